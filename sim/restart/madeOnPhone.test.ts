@@ -137,7 +137,9 @@ test('a night without a network leaves each source once on each day', async () =
   carrier.suffer()
   await time.passes(8 * MINUTE)
 
-  const day = ['Center Creek Feeder Cattle', 'Webster County Hay', 'Phelps County Stockyard', 'North Pit']
-  expect(namesOf(stopsAtCarrier())).toEqual([...day, ...day])
-  expect(namesOf(app.jobList.joblistAll).slice(-8)).toEqual([...day, ...day])
+  // The phone had taken all four over into the new day, until it heard what the office has planned for that.
+  const planned = ['Center Creek Feeder Cattle', 'Webster County Hay', 'Phelps County Stockyard']
+  const days = [...planned, 'North Pit', ...planned]
+  expect(namesOf(stopsAtCarrier())).toEqual(days)
+  expect(namesOf(app.jobList.joblistAll).slice(-7)).toEqual(days)
 })

@@ -2,7 +2,9 @@
  * `sync/` asks the carrier for the job list every minute, and by its answer the carrier also steers the
  * phone: a field of it is a line in `reply/switches.ts`, and what a folder above must do goes out through
  * `wishes.ts`. Only `setupJobListAll` (`route/`) writes the route days: hand it the new list. Whoever waits,
- * and every screen, holds a stop's id and asks `stopOf`, as the next list brings other items.
+ * and every screen, holds a stop's id and asks `stopOf`, as the next list brings other items. After each answer, or where none
+ * comes, `completeRoute` (`made/`) makes what today lacks; what it took over from yesterday goes when the office plans the day.
+ * What the driver has said of a stop himself (`said`) no track changes.
  *
  * Whoever adds stops or takes some off hands `changeStops` (`made/`) the log day that he means, never the one
  * that is shown; `opensDay` asks first to unlock a certified one.
@@ -31,10 +33,11 @@ import { snapshotRestored } from '../config/snapshot/loadMemorySnapShot.ts'
 import { build } from '../core/build.ts'
 import type { Folder } from '../core/folder.ts'
 import { MINUTE } from '../core/text/units.ts'
-import { todayMidnight } from '../core/time/clock.ts'
+import { dayDelta, todayMidnight } from '../core/time/clock.ts'
 import { routeSaveWished } from '../engine/wishes.ts'
 import { dashboardRead } from '../link_wifi_ble/screens/deviceCheck.ts'
 import { jobListWanted } from '../location/post/postReply.ts'
+import { routeOf } from '../location/stops/routeDay.ts'
 import { dayClocked } from '../recording/day/dayClock.ts'
 import { dayBegan, dayCameBack } from '../recording/day/midnight.ts'
 import { breakTaken } from '../recording/popup/takenBreak.ts'
@@ -44,15 +47,15 @@ import { settingsApplied } from '../server/mobileSettings.ts'
 import { bringBackBillingTimer } from './billing/billingTimer.ts'
 import { billedTimesQueue } from './billing/rateLog.ts'
 import { bringBackMadeThings } from './made/bringBackMadeThings.ts'
-import { beginRouteDay } from './made/routeDays.ts'
 import { newAssetsQueue } from './made/upload/assetUpload.ts'
 import { newLocationsQueue } from './made/upload/locationUpload.ts'
 import { routeChangesQueue } from './made/upload/stopUpload.ts'
-import { carrySourcesOn } from './route/carrySourcesOn.ts'
 import { setupJobListAll } from './route/dayLists.ts'
+import { goToTodayRoute } from './route/stepRouteDay.ts'
 import { getFirstJobs, getJobs, WHOLE_LIST } from './sync/getJobs.ts'
 import { arrivalsQueue } from './times/arrivalQueue.ts'
 import { followBreak } from './times/breakStop.ts'
+import { isUntold } from './times/carriersTimes.ts'
 import { endRouteDay } from './times/endOfRoute.ts'
 import { uploadPastRouteTimes } from './times/pastRouteTimes.ts'
 import { reprocessFullRoute, setAllRouteTimes } from './times/replay.ts'
@@ -82,12 +85,11 @@ export default {
     snapshotRestored.on(bringBackRoute)
     breakTaken.on((turn) => void followBreak(turn))
     dayClocked.on((clocked) => clocked === 'out' && endRouteDay())
-    dayBegan.on(({ day, last }) => {
-      void beginRouteDay(day)
+    dayBegan.on(({ last }) => {
+      beginRouteDay()
       void saveLastOdometer(last)
     })
-    // The carrier believes that the phone still holds today's route.
-    dayCameBack.on(({ day }) => void beginRouteDay(day).then(() => getJobs(WHOLE_LIST)))
+    dayCameBack.on(beginRouteDay)
     jobListWanted.on(() => void getJobs(WHOLE_LIST))
     settingsApplied.on(({ occasion }) => occasion === 'start' && void getJobs(WHOLE_LIST))
     routeStored.on(() => void uploadRouteDetails())
@@ -96,7 +98,6 @@ export default {
     dashboardRead.on(({ dash, engine }) => void initDashBoard(dash, engine))
   },
   driverLoops: [
-    [MINUTE, carrySourcesOn],
     [5 * MINUTE, replayToday],
     [5 * MINUTE, uploadPastRouteTimes],
     [30 * MINUTE, () => build.server40 && setAllRouteTimes(), 5 * MINUTE],
@@ -111,9 +112,20 @@ function followPlates(_: Asset[], before: Asset[]): void {
   if (takePapersFromList(before)) void saveRouteDetails()
 }
 
-function replayToday(): Promise<void> {
+/** The carrier may have planned it yesterday, and believe that the phone still holds it. */
+function beginRouteDay(): void {
+  goToTodayRoute()
+  void saveRouteDetails()
+  void getJobs(WHOLE_LIST)
+}
+
+async function replayToday(): Promise<void> {
   if (tabletPair.assetID) takeTruck(tabletPair.assetID)
-  return reprocessFullRoute(todayMidnight(), { send: true })
+  const today = todayMidnight()
+  const yesterday = dayDelta(today, -1)
+  // He may have left a stop since midnight.
+  if (routeOf(yesterday).some(isUntold)) await reprocessFullRoute(yesterday, { send: true })
+  await reprocessFullRoute(today, { send: true })
 }
 
 function bringBackRoute(): void {

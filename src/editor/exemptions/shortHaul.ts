@@ -10,7 +10,6 @@ import { type DayRow, isDutyRow, planTo } from '../../elog/rows/dayRows.ts'
 import { hasNote, SHORT_HAUL_16, withNote } from '../../elog/rows/notes.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
 import { getViolations } from '../../hos/violations.ts'
-import { createMissingJobDays } from '../../jobs/made/routeDays.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
@@ -76,7 +75,6 @@ const withSixteenHours =
 export async function goToShortHaulSourceList(): Promise<void> {
   if (mustWait()) return
   if (!isShortHaul100Exemption() && !eLogData.logIsSigned && !(await offerShortHaul())) return
-  void createMissingJobDays()
   await showSourceList()
 }
 

@@ -7,9 +7,7 @@ import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { APP_EVENT, AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
-import { updateMissingJobDays } from '../../jobs/made/routeDays.ts'
 import { changeStops } from '../../jobs/made/stops.ts'
-import { uploadUnscheduledStop } from '../../jobs/made/upload/stopUpload.ts'
 import { stopPage } from '../../manifest/sources/kindOfStop.ts'
 import { agExemption } from '../../records/log/agExemption.ts'
 import { type RouteItem, sourcesOf } from '../../records/route/jobList.ts'
@@ -32,8 +30,10 @@ export async function offerSourcesForToday(): Promise<void> {
   if (button !== 1) return
 
   if (hasYesterdays) {
-    await updateMissingJobDays(yesterday, today)
-    void uploadUnscheduledStop()
+    const added = sourcesOf(yesterday).map(
+      (place) => ({ place, fullEmpty: place.WorkName === '1' ? 1 : 0 }) as const,
+    )
+    await changeStops(today, { added })
   } else await goToUnscheduledStop(today)
   const done = hasYesterdays ? 'Assigning sources from yesterday' : 'Manually assigning sources'
   await saveEldEdits(`${done} for ${formatDate(today, 5)}`, { type: AUDIT_NOTE })

@@ -1,7 +1,6 @@
 import { setConfigSettingsStr } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
-import { createMissingJobDays } from '../../jobs/made/routeDays.ts'
 import { jobList } from '../../records/route/jobList.ts'
 import { showPanel } from '../panels.ts'
 import SourceList from './SourceList.vue'
@@ -12,7 +11,6 @@ export async function goToCommoditySourceList(): Promise<void> {
   if (mustWait()) return
   jobList.enterCommodityList = Date.now()
   if (build.agriculture) await setConfigSettingsStr('SHORT_HAUL_150_AG_EXCEPTION', 1)
-  void createMissingJobDays()
   await showSourceList()
 }
 

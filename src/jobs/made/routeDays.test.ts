@@ -1,14 +1,19 @@
 import { expect, test } from 'vitest'
+import { PLACES } from '../../../sim/carrier/places.ts'
+import { simulatedDay } from '../../../sim/day.ts'
 import { office } from '../../../sim/office.ts'
 import { build, buildOf, type EditionFlags } from '../../core/build.ts'
+import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { instantOf, setHomeTimeZone, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
-import { AG_SOURCE, jobList, type RouteItem } from '../../records/route/jobList.ts'
+import { referenceLists } from '../../records/carrier/referenceLists.ts'
+import { AG_SOURCE, getTodayList, jobList, type RouteItem, sourcesOf } from '../../records/route/jobList.ts'
 import { setupJobListAll } from '../route/dayLists.ts'
 import { emptyRouteDay, routeItem } from '../route/routeItem.ts'
 import { waitingRouteChanges } from './changes/routeChanges.ts'
 import { createMissingReportingLocations } from './reportingLocations.ts'
-import { beginRouteDay, createMissingJobDays, updateMissingJobDays } from './routeDays.ts'
+import { completeRoute } from './routeDays.ts'
+import { changeStops } from './stops.ts'
 
 setHomeTimeZone(-6, false)
 
@@ -33,8 +38,7 @@ const waiting = async () =>
 
 test('whoever misses the days up to today, each is made once, with the sources of the day before', async () => {
   await lateList({ agriculture: 1 }, source('Farm', 70, june(7, 9, 30)))
-  const makers = [createMissingJobDays(), beginRouteDay(june(10)), updateMissingJobDays(june(9), june(10))]
-  await Promise.all([...makers, createMissingJobDays()])
+  await Promise.all([completeRoute(), completeRoute()])
   expect(daysOf(jobList.joblistAll.slice(3))).toEqual(
     ['06-08-2026', '06-09-2026', '06-10-2026'].flatMap((day) => [
       `${day} 04:00 Start of Route`,
@@ -47,29 +51,54 @@ test('whoever misses the days up to today, each is made once, with the sources o
   expect(routes).toEqual([4707, 100000000, 100000001, 100000002])
 })
 
-test('a day with sources of its own keeps them', async () => {
-  await lateList({ agriculture: 1 }, source('Farm', 70, june(7, 9)))
-  setupJobListAll([...jobList.joblistAll, source('Mill', 71, june(8, 9))])
-  await updateMissingJobDays(june(7), june(8))
-  expect(await waiting()).toEqual([])
-})
+test.each([
+  { when: 'has none', settles: () => undefined, names: ['Farm'] },
+  {
+    when: 'has its own',
+    settles: () => setupJobListAll([...jobList.joblistAll, source('Mill', 71, june(10, 9))]),
+    names: ['Mill'],
+  },
+  {
+    when: 'is settled by the driver',
+    settles: () => {
+      jobList.enterCommodityList = Date.now()
+    },
+    names: [],
+  },
+])(
+  "a day that the carrier has sent goes on with yesterday's sources when it $when",
+  async ({ settles, names }) => {
+    await lateList({ agriculture: 1 }, source('Farm', 70, june(9, 9)))
+    setupJobListAll([...jobList.joblistAll, ...emptyRouteDay(june(10), [0, 23], 4710)])
+    settles()
+    for (const _ of [1, 2]) await completeRoute()
+    expect(sourcesOf(june(10)).map(({ JobName }) => JobName)).toEqual(names)
+  },
+)
 
 test('a clock that ran far ahead makes no days for years', async () => {
   const { time } = await lateList({ agriculture: 1 })
   time.is('2031-01-05T09:00')
-  await createMissingJobDays()
+  await completeRoute()
   expect(jobList.joblistAll.length).toBeLessThan(40)
 })
 
-test('without a category today’s route is the only one', async () => {
-  await lateList({}, source('Farm', 70, june(7, 9)))
-  await beginRouteDay(todayMidnight())
-  expect(daysOf(jobList.joblistAll)).toEqual([
-    '06-10-2026 04:00 Start of Route',
-    '06-10-2026 21:00 End of Route',
-  ])
-  expect(await waiting()).toEqual([])
-})
+test.each([
+  { at: 'has left his last stop', ItemDepart: june(9, 22), days: ['06/10', '06/11'] },
+  { at: 'still stands at his last stop', ItemDepart: 0, days: ['06/09', '06/10', '06/11'] },
+])(
+  'without a category, who $at at midnight has today’s route, and what was planned ahead',
+  async ({ ItemDepart, days }) => {
+    await lateList({})
+    const times = { ItemStart: june(9, 20), ItemArrive: june(9, 21), ItemDepart, ItemEnd: ItemDepart }
+    const [start, end] = emptyRouteDay(june(9), [0, 23], 4709)
+    const tomorrow = emptyRouteDay(june(11), [0, 23], 4711)
+    setupJobListAll([start, { ...source('Mill', 70, june(9, 9)), ...times }, end, ...tomorrow])
+    await completeRoute()
+    expect([...new Set(jobList.joblistAll.map(({ routeDay }) => formatDate(routeDay, 13)))]).toEqual(days)
+    expect(getTodayList()).toMatchObject({ routeDay: june(10), weekDayToday: '(TODAY)' })
+  },
+)
 
 test('a short-haul driver reports from his usual place on a day without a stop', async () => {
   await lateList({ shortHaulDriver: 1 }, source('Yard', 70, june(7, 5, 30)))
@@ -80,4 +109,27 @@ test('a short-haul driver reports from his usual place on a day without a stop',
   ])
   await createMissingReportingLocations()
   expect(await waiting()).toEqual(['06-08-2026 12:00 70', '06-09-2026 14:00 70'])
+})
+
+test("yesterday's sources go when the office plans today's, and what the driver has added stays", async () => {
+  const { server, time } = await simulatedDay({ edition: { agriculture: 1 } })
+  const names = () => {
+    const atCarrier = server.holdings.routes[dale.id].filter(({ routeDay }) => routeDay === todayMidnight())
+    const stops = [sourcesOf(todayMidnight()), atCarrier.filter(({ JobID }) => JobID !== 0)]
+    return stops.map((list) => list.map(({ JobName }) => JobName).toSorted())
+  }
+  const dale = server.driver('Dale')
+  const [yesterdays] = names()
+  server.holdings.isRegular = false
+  time.sleeps(17 * HOUR - MINUTE)
+  await time.passes(5 * MINUTE)
+  expect(names()).toEqual([yesterdays, yesterdays])
+
+  const yard = referenceLists.activejobs.find(({ JobID }) => JobID === PLACES.yard.JobID)!
+  await changeStops(todayMidnight(), { added: [{ place: yard }] })
+  await time.passes(MINUTE)
+  server.plans(dale, todayMidnight(), [{ place: PLACES.hayBarn, due: '09:00' }])
+  await time.passes(3 * MINUTE)
+  const planned = [PLACES.yard.JobName, PLACES.hayBarn.JobName]
+  expect(names()).toEqual([planned, planned])
 })

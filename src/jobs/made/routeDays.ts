@@ -2,61 +2,66 @@ import { build } from '../../core/build.ts'
 import { DAY_UNIX, MINUTE } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
 import { turns } from '../../platform/turns.ts'
-import { jobList, type RouteItem, sourcesOf } from '../../records/route/jobList.ts'
+import { AG_SOURCE, jobList, type RouteItem, sourcesOf } from '../../records/route/jobList.ts'
 import { setupJobListAll } from '../route/dayLists.ts'
-import { goToTodayRoute } from '../route/stepRouteDay.ts'
+import { presentRoute } from '../route/presentRoute.ts'
 import { keepRouteTimes } from '../times/pastRouteTimes.ts'
-import { saveRouteDetails } from '../vehicle/saveRouteDetails.ts'
+import { carriedOn, needlessSources } from './carriedOn.ts'
 import { madeRouteDay } from './changes/withRouteChanges.ts'
-import { addAStopBackgroundAg } from './stops.ts'
+import { ownIDs } from './ownIDs.ts'
+import { addAStopBackgroundAg, takeOff } from './stops.ts'
+import { hasRouteChanges, uploadUnscheduledStop } from './upload/stopUpload.ts'
 
-/** Each log day has a route of its own. Today's begins as yesterday's ended. */
-export async function beginRouteDay(today: number): Promise<void> {
-  if (build.server40) await createMissingJobDays()
-  else {
-    await keepRouteTimes(jobList.joblistAll)
-    setupJobListAll(madeRouteDay([], today))
-  }
-  goToTodayRoute()
-  await saveRouteDetails()
-}
-
-/**
- * Midnight, a job list that didn't come, the log's page and the minute may all want the same day: each looks again when its
- * turn has come.
- */
 const inTurn = turns()
 
-/** Every day from the last route day up to today gets one, with the sources of the day before. */
-export const createMissingJobDays = (): Promise<void> =>
+/**
+ * When the carrier has spoken, or can't be reached: what it hasn't planned, the phone makes. Today has a route, and where
+ * sources count, those of the day before.
+ */
+export const completeRoute = (): Promise<void> =>
   inTurn(async () => {
-    const last = jobList.joblistAll.at(-1)?.routeDay
-    if (last === undefined) return
-    let before = last
-    for (let day = firstMissing(last); day <= todayMidnight(); day = dayDelta(day, 1)) {
-      if (itemsOf(day).length === 0) await copyRouteDay(before, day)
-      before = day
-    }
+    // None has come since the sign-in.
+    if (jobList.joblistAll.length === 0) return
+    if (build.server40) {
+      await dropNeedlessSources()
+      await makeMissingDays()
+      void uploadUnscheduledStop()
+    } else keepPresentRoute()
   })
 
-/** No older day can still be changed. */
-const firstMissing = (last: number) => Math.max(dayDelta(last, 1), twoWeeksAgo())
-
-/** The sources of one route day become those of another one too, unless that has some. */
-export const updateMissingJobDays = (from: number, to: number): Promise<void> =>
-  inTurn(() => copyRouteDay(from, to))
-
-const itemsOf = (day: number) => jobList.joblistAll.filter(({ routeDay }) => routeDay === day)
 const placesOf = (day: number) => sourcesOf(day).filter(({ JobID }) => JobID !== 0)
 
-async function copyRouteDay(from: number, to: number): Promise<void> {
-  if (placesOf(to).length > 0) return
-  if (itemsOf(to).length === 0)
-    setupJobListAll([...jobList.joblistAll, ...madeRouteDay(jobList.joblistAll, to)])
-  for (const source of placesOf(from))
-    await addAStopBackgroundAg(source, { at: dayLater(source, to), workName: source.WorkName })
+async function dropNeedlessSources(): Promise<void> {
+  const sources = jobList.joblistAll.filter(
+    ({ JobLocationBased, JobID }) => JobLocationBased === AG_SOURCE && JobID !== 0,
+  )
+  const needless = needlessSources(sources, carriedOn(), await ownIDs())
+  // The carrier may have one already under an id that the phone hasn't heard.
+  if (needless.length > 0 && !(await hasRouteChanges())) await takeOff(needless)
+}
+
+async function makeMissingDays(): Promise<void> {
+  const today = todayMidnight()
+  // No older day can still be changed.
+  const firstMissing = Math.max(dayDelta(jobList.joblistAll.at(-1)!.routeDay, 1), twoWeeksAgo())
+  for (let day = Math.min(firstMissing, today); day <= today; day = dayDelta(day, 1)) {
+    if (!jobList.joblistAll.some(({ routeDay }) => routeDay === day))
+      setupJobListAll([...jobList.joblistAll, ...madeRouteDay(jobList.joblistAll, day)])
+    const isSettled = day === today && jobList.enterCommodityList >= today
+    if (placesOf(day).length > 0 || isSettled) continue
+    for (const source of placesOf(dayDelta(day, -1)))
+      await addAStopBackgroundAg(source, { at: dayLater(source, day), workName: source.WorkName })
+  }
 }
 
 /** After 24 hours, which the clock may tell as an hour more or less; but on that day. */
 const dayLater = ({ ScheduleDate }: RouteItem, day: number) =>
   Math.min(Math.max(ScheduleDate + DAY_UNIX, day), dayDelta(day, 1) - MINUTE)
+
+function keepPresentRoute(): void {
+  const held = jobList.joblistAll
+  const present = presentRoute(held, todayMidnight())
+  if (present.length === held.length && present.every((item) => held.includes(item))) return
+  void keepRouteTimes(held.filter((item) => !present.includes(item)))
+  setupJobListAll(present)
+}

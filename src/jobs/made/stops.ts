@@ -11,6 +11,7 @@ import { routeData } from '../../records/route/routeData.ts'
 import { request } from '../../server/request.ts'
 import { setupJobListAll } from '../route/dayLists.ts'
 import { tellNotStored } from '../tellNotStored.ts'
+import { noteCarriedOn } from './carriedOn.ts'
 import { queueRouteChanges, type RouteChange } from './changes/routeChanges.ts'
 import { type Place, withRouteChanges } from './changes/withRouteChanges.ts'
 import { opensDay } from './opensDay.ts'
@@ -95,6 +96,9 @@ async function changeRoute(changes: RouteChange[], added: { place: Place }[] = [
   return isStored
 }
 
+/** By the app itself. */
+export const takeOff = (stops: RouteItem[]): Promise<boolean> => changeRoute(stops.map(removalOf))
+
 /** `text` is "HH:MM". */
 export const timeOn = (day: number, text: string): number => {
   const [hour, minute] = text.split(':').map(Number)
@@ -113,15 +117,15 @@ export function timeOfNextStop(items: RouteItem[], day: number): number {
 }
 
 /**
- * The app itself adds a source or a reporting location to the route day that holds this time. Whoever adds several calls
- * `uploadUnscheduledStop` when he is done.
+ * The app itself adds a source or a reporting location to the route day that holds this time, until the office plans some.
+ * Whoever adds several calls `uploadUnscheduledStop` when he is done.
  */
 export async function addAStopBackgroundAg(
   place: Place,
   due: { at: number; workName: string },
 ): Promise<boolean> {
   const fld2 = await newLocalID()
-  if (fld2 === undefined) return false
+  if (fld2 === undefined || !(await noteCarriedOn(fld2))) return false
   const routeid = routeIDOf(setToMidnightTz(due.at))
   return changeRoute(
     [{ ...additionOf(place, fld2), stoptime: due.at, routeid, fld3: due.workName }],

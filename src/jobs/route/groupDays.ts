@@ -10,11 +10,12 @@ const dateOf = (day: number) => `${getWeekDay(calendarOf(day).weekDay)} ${format
 export const groupDays = (items: RouteItem[], today: number): RouteDay[] => joinDays([], items, today)
 
 /**
- * The editions without a category hold the present route only. Its first item begins today's entry, whatever its date: a
- * route that began before midnight is still the one that the driver works.
+ * The editions without a category hold the present route only: from today on. The first item begins today's entry, whatever
+ * its date: a route that began before midnight is still the one that the driver works, while he has no other.
  */
 export function groupPresentRoute(items: RouteItem[], today: number, isRouting: boolean): RouteDay[] {
-  const [first, ...others] = items
+  const present = items.filter(({ routeDay }) => routeDay >= today)
+  const [first, ...others] = present.length > 0 ? present : items
   if (!first) return []
   const trip = isRouting ? `Trip #${first.RouteID} for ` : ''
   const day = { ...entryOf(first, today), weekDay: `${trip}${dateOf(today)}`, weekDayToday: TODAY }

@@ -102,6 +102,7 @@ function deliveryIn(sent: Reply, held: RouteItem | undefined): Partial<RouteItem
 
 /** The carrier knows nothing of these, and the phone needs them. */
 const foundByPhone = (held: RouteItem): Partial<RouteItem> => ({
+  said: held.said,
   StartJobLAT: held.StartJobLAT,
   StartJobLONG: held.StartJobLONG,
   nauticalDistance: held.nauticalDistance,

@@ -16,7 +16,7 @@ import { turns } from '../../platform/turns.ts'
 import { jobList } from '../../records/route/jobList.ts'
 import { getApiServer } from '../../server/hosts/serverChoice.ts'
 import { exchange } from '../../server/request.ts'
-import { createMissingJobDays } from '../made/routeDays.ts'
+import { completeRoute } from '../made/routeDays.ts'
 import { jobsRequest } from './jobsRequest.ts'
 import { forgetRejections } from './rejectedKeys.ts'
 import { presentReport } from './report.ts'
@@ -83,6 +83,7 @@ async function exchangeJobs({ forceDownload, fullJobComm, sixMonths }: JobsWish)
   }
   checkResponseConnectionStatus(answer.value)
   const taken = await takeReply(answer.value, asked)
+  await completeRoute()
   if (taken === 'driver refused') return false
   requests.mayLackNews = taken === 'in part'
   return true
@@ -101,5 +102,5 @@ async function goOnWithout(why: string): Promise<void> {
   if (build.liteVer) void getApiServer()
   forgetRejections()
   deviceLog(`[js] Failed getting Job Assignments ${why}`)
-  if (jobList.joblistAll.length > 0) await createMissingJobDays()
+  await completeRoute()
 }

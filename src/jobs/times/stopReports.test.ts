@@ -42,6 +42,30 @@ test('the driver says that he has arrived, without a position, and that he has l
   expect(clock(customer().ItemDepart)).toBe('07:01')
 })
 
+test('what the driver has said of a stop stays, wherever that is listed and also without a network', async () => {
+  const { time, server, driver, truck } = await simulatedDay()
+  await driver.goes(ON_DUTY)
+  truck.crawl()
+  await time.passes(3 * MINUTE)
+  truck.brake()
+  const id = customer().RouteDetailID
+  server.goesAway()
+  void setArrival(id)
+  await time.passes(12 * MINUTE)
+  server.comesBack()
+  await time.passes(6 * MINUTE)
+  const atCarrier = () => {
+    const stop = Object.values(server.holdings.routes)
+      .flat()
+      .find(({ RouteDetailID }) => RouteDetailID === id)!
+    return [stop.ItemArrive.slice(11, 16), stop.ItemDepart.slice(11, 16)]
+  }
+  expect([clock(customer().ItemArrive), ...atCarrier()]).toEqual(['07:03', '07:03', ''])
+  void setDepart(id)
+  await time.passes(12 * MINUTE)
+  expect(atCarrier()).toEqual(['07:03', '07:21'])
+})
+
 test("the carrier's old times don't bring the driver back to a stop that he has left", async () => {
   await simulatedDay()
   const [arrivedAt, leftAt] = [Date.now() - 30 * MINUTE, Date.now() - 10 * SECOND]

@@ -8,6 +8,8 @@ import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
 import { showToast } from '../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { wait } from '../../core/time/timers.ts'
+import { changeRoute, routeOf } from '../../location/stops/routeDay.ts'
+import { sayArrival, sayDeparture, withStop } from '../../location/stops/stopTimes.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
 import type { Tried } from '../../platform/tried.ts'
 import { type RouteItem, stopOf } from '../../records/route/jobList.ts'
@@ -16,17 +18,23 @@ import { type Reply, type RequestFailure, request } from '../../server/request.t
 import { mergeRouteTimes } from './mergeRouteTimes.ts'
 import { sendArrival } from './sendArrival.ts'
 
-const TRY_AGAIN = 'Make sure you have a data connections and try again.'
-
 export async function setTravel(routeDetailID: number): Promise<void> {
-  await report(routeDetailID, 'Travel To', (stop) => request(SET_TRAVEL, scheduleOf(stop)))
+  const reply = await report(routeDetailID, 'Travel To', (stop) => request(SET_TRAVEL, scheduleOf(stop)))
+  if (reply?.ok) mergeRouteTimes(reply.value, routeDetailID)
+  else if (reply)
+    showToast(
+      'Failed to set Travel To. Make sure you have a data connections and try again.',
+      'long',
+      'center',
+    )
   void storeJobState()
 }
 
 export async function setArrival(routeDetailID: number): Promise<void> {
   await takeFreshPosition('Setting Arrival Location')
+  const at = await says(routeDetailID, 'ItemArrive')
   await report(routeDetailID, 'Arrival', ({ JobID: jobID, JobName: jobName, RouteID: routeID }) =>
-    sendArrival({ id: 0, jobID, jobName, at: Date.now(), routeID, routeDetailID }),
+    sendArrival({ id: 0, jobID, jobName, at, routeID, routeDetailID }),
   )
 }
 
@@ -35,10 +43,12 @@ export async function setDepart(routeDetailID: number): Promise<void> {
   await sendDepart(routeDetailID)
 }
 
-export const sendDepart = (routeDetailID: number): Promise<void> =>
-  report(routeDetailID, 'Departure', (stop) =>
+export async function sendDepart(routeDetailID: number): Promise<void> {
+  await says(routeDetailID, 'ItemDepart')
+  await report(routeDetailID, 'Departure', (stop) =>
     request(SET_DEPART, { ...scheduleOf(stop), JOBID: stop.JobID, LAT: getLastLAT(), LON: getLastLON() }),
   )
+}
 
 const scheduleOf = ({ ScheduleID, RouteDetailID }: RouteItem) => ({
   SCHEDULEID: ScheduleID,
@@ -46,20 +56,29 @@ const scheduleOf = ({ ScheduleID, RouteDetailID }: RouteItem) => ({
   ROUTEDETAILID: RouteDetailID,
 })
 
+/** His word counts at once and stays: where the carrier doesn't hear it now, it goes up with the times of the route. */
+async function says(id: number, what: 'ItemArrive' | 'ItemDepart'): Promise<number> {
+  const at = Math.floor(Date.now() / SECOND) * SECOND
+  const day = stopOf(id)?.routeDay ?? 0
+  const route = routeOf(day)
+  const index = route.findIndex(({ RouteDetailID }) => RouteDetailID === id)
+  if (index < 0) return at
+  const here = { lat: getLastLAT(), lon: getLastLON() }
+  const told = what === 'ItemArrive' ? sayArrival(route, index, at, here) : sayDeparture(route, index, at)
+  changeRoute(day, withStop(told, index, { said: { ...route[index].said, [what]: at } }))
+  await storeJobState('forced')
+  return at
+}
+
 async function report(
   id: number,
   what: string,
   send: (stop: RouteItem) => Promise<Tried<Reply, RequestFailure>>,
-): Promise<void> {
+): Promise<Tried<Reply, RequestFailure> | undefined> {
   const stop = stopOf(id)
-  if (!stop) return
-  const reply = await send(stop)
-  if (reply.ok) {
-    mergeRouteTimes(reply.value, id)
-    return
-  }
-  deviceLog(`[js] Failed to set ${what} Server ${reply.detail ?? reply.why}`)
-  showToast(`Failed to set ${what}. ${TRY_AGAIN}`, 'long', 'center')
+  const reply = stop && (await send(stop))
+  if (reply && !reply.ok) deviceLog(`[js] Failed to set ${what} Server ${reply.detail ?? reply.why}`)
+  return reply
 }
 
 /** Where the phone can't tell, its last position goes with the report. */

@@ -2,7 +2,7 @@ import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { build, isShortHaulBuild } from '../../core/build.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
-import { todayMidnight } from '../../core/time/clock.ts'
+import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import type { Fix } from '../../platform/senses/position.ts'
 import { duty } from '../../records/log/duty.ts'
@@ -11,10 +11,10 @@ import { tellLeftRadius } from '../radius/leftRadius.ts'
 import { NOT_LEAVING, processRoute } from './processRoute.ts'
 import { changeRoute, lastStopBefore, routeOf } from './routeDay.ts'
 import { type Sample, stopRules } from './stopRules.ts'
-import { clearTravel, countTravel, type Route } from './stopTimes.ts'
+import { clearTravel, countTravel, isAtStop, type Route } from './stopTimes.ts'
 import { noticeYard } from './yard.ts'
 
-const live = record(() => ({ leaving: NOT_LEAVING }))
+const live = record(() => ({ leaving: NOT_LEAVING, leavingYesterdays: NOT_LEAVING }))
 
 /** Today's stops are begun, arrived at and left by the positions of a driver at work. */
 export function followStops(fix: Fix): void {
@@ -22,6 +22,7 @@ export function followStops(fix: Fix): void {
   const before = routeOf(today)
   const isAtWork = duty.currentDuty > SLEEPER
   const sample = sampleOf(fix)
+  leaveYesterdays(dayDelta(today, -1), sample)
   if (before.length === 0 || !(isAtWork || build.server40) || !(before.length > 2 || isShortHaulBuild())) {
     noticeYard(before, sample.speed)
     return
@@ -35,6 +36,16 @@ export function followStops(fix: Fix): void {
   if (changeRoute(today, after)) void storeJobState()
   if (after[1]?.outside100Nautical === sample.at) void tellLeftRadius(today, sample)
   noticeYard(after, sample.speed)
+}
+
+/** Who stood at a stop over midnight leaves it on the next day. */
+function leaveYesterdays(yesterday: number, sample: Sample): void {
+  const before = routeOf(yesterday)
+  if (!isAtStop(before)) return
+  const rules = stopRules(yesterday, { isAtWork: true })
+  const { route, leaving } = processRoute(before, live.leavingYesterdays, sample, rules)
+  live.leavingYesterdays = leaving
+  if (changeRoute(yesterday, route)) void storeJobState()
 }
 
 const sampleOf = ({ at, lat, lon, speedMetersPerSecond = 0, accuracyMeters }: Fix): Sample => ({

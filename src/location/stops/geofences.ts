@@ -35,6 +35,12 @@ export function isInRange(route: Route, index: number, place: Place, rules: Stop
   return miles < arrivalRadius(route, stop, rules) && FindLocationInPolygon(route, place) === 0
 }
 
+/** Statute miles. */
+const DOOR = 0.15
+
+/** A source counts from a mile off when it is the next one. Whoever stands at another one's door has passed that one over. */
+export const isAtDoor = (stop: RouteItem, place: Place) => milesTo(stop, place) < DOOR
+
 /** Two customers next door share the ground between them. */
 function arrivalRadius(
   route: Route,

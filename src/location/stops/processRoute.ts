@@ -1,6 +1,8 @@
 // Moves the stops of a route day by one position. The live positions and the replay of a day both pass here.
+
+import { HOUR } from '../../core/text/units.ts'
 import { NOT_LOCATION_BASED, type RouteItem } from '../../records/route/jobList.ts'
-import { FindLocationInPolygon, isDeparting, isInRange, milesBetween } from './geofences.ts'
+import { FindLocationInPolygon, isAtDoor, isDeparting, isInRange, milesBetween } from './geofences.ts'
 import { measureRadius } from './shortHaulDistance.ts'
 import type { Sample, StopRules } from './stopRules.ts'
 import {
@@ -30,6 +32,7 @@ type Step = { route: Route; leaving: Leaving; goesOn?: boolean }
 const POSITIONS_TO_LEAVE = 2
 /** Metres a second at which a truck counts as standing. */
 const STANDING = 2
+const LONG_BEFORE = 3 * HOUR
 /** One position may end a stay, begin a drive and end it. */
 const MOST_STEPS = 5
 
@@ -137,7 +140,8 @@ function leaveStop(route: Route, here: number, entered: number, sample: Sample, 
   const open = reopen(route, route.length - 1)
   const { ItemStart, ItemArrive } = route[here]
   const stay = at - ItemArrive
-  if (here > 0 && stay >= 0 && stay < rules.MAXIMUM_ARRIVAL_TIME)
+  const isOnlyPassing = stay >= 0 && stay < rules.MAXIMUM_ARRIVAL_TIME
+  if (here > 0 && (isOnlyPassing || isYesterdaysStay(route[here], at)))
     return startNextActiveStop(clearTravel(open, here), ItemStart)
 
   // The clock was set back while the driver was there: nobody knows since when he was.
@@ -148,6 +152,10 @@ function leaveStop(route: Route, here: number, entered: number, sample: Sample, 
   const going = startNextActiveStop(left, at, here)
   return rules.isAgriculture ? passNeighbour(going, sample, rules) : going
 }
+
+/** Who leaves in the night where he is due today will come back. */
+const isYesterdaysStay = ({ ItemArrive, routeDay, ScheduleDate }: RouteItem, at: number) =>
+  ItemArrive < routeDay && at < ScheduleDate - LONG_BEFORE
 
 /** Two sources on the same ground are one stop. */
 function passNeighbour(route: Route, sample: Sample, rules: StopRules): Route {
@@ -167,7 +175,7 @@ function lookForArrival(route: Route, sample: Sample, rules: StopRules): Step {
   }
   const isReached = (stop: RouteItem, index: number) =>
     index > 0 &&
-    (!rules.isAgriculture || index === travelled) &&
+    (!rules.isAgriculture || index === travelled || isAtDoor(stop, sample)) &&
     stopReady(stop) &&
     stop.ForceArrive <= sample.at &&
     isInRange(route, index, sample, rules)

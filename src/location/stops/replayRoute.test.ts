@@ -60,6 +60,31 @@ test.each([
     track: [...MORNING, '8:00 at 30'],
     become: [`${START_OF_ROUTE} 7:00 7:00-7:06`, 'Mill 7:06 7:30-7:30', END_OF_ROUTE],
   },
+  {
+    day: 'on which he said himself that he was there, a mile from the listed place',
+    mill: { said: { ItemArrive: clock('8:05') }, ArriveLAT: latAt(11), ArriveLONG: -90 },
+    track: [...MORNING, '8:00 at 11', '8:10 at 11', '8:30 at 13, 25 m/s', '8:32 at 15, 25 m/s'],
+    become: [`${START_OF_ROUTE} 7:00 7:00-7:06`, 'Mill 7:06 8:05-8:32', `${END_OF_ROUTE} 8:32`],
+  },
+  {
+    day: 'on which he said himself that he left, and went on standing there',
+    mill: { said: { ItemDepart: clock('8:20') } },
+    track: [...MORNING, '8:00 at 10', '8:10 at 10', '8:30 at 10', '8:50 at 15, 25 m/s'],
+    become: [`${START_OF_ROUTE} 7:00 7:00-7:06`, 'Mill 7:06 8:00-8:20', `${END_OF_ROUTE} 8:20`],
+  },
+  {
+    day: 'whose last stop he left after midnight, to pass the next one',
+    mill: {},
+    track: [
+      ...MORNING,
+      '23:40 at 10',
+      '24:10 at 10',
+      '24:30 at 12, 25 m/s',
+      '24:32 at 14, 25 m/s',
+      '25:00 at 20',
+    ],
+    become: [`${START_OF_ROUTE} 7:00 7:00-7:06`, 'Mill 7:06 23:40-0:32', `${END_OF_ROUTE} 0:32`],
+  },
 ])('the replay of a day $day', async ({ mill, track, become }) => {
   expect(await replay(dayOf([stop('Mill', 10, mill)]), track)).toEqual(become)
 })

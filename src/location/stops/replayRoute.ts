@@ -10,7 +10,16 @@ import type { RouteItem } from '../../records/route/jobList.ts'
 import { DRIVING_AWAY } from './geofences.ts'
 import { type Leaving, NOT_LEAVING, processRoute } from './processRoute.ts'
 import type { Sample, StopRules } from './stopRules.ts'
-import { isArrived, type Route, stopComplete, stopReady, withStop } from './stopTimes.ts'
+import {
+  isArrived,
+  isAtStop,
+  type Route,
+  sayArrival,
+  sayDeparture,
+  stopComplete,
+  stopReady,
+  withStop,
+} from './stopTimes.ts'
 
 /** On a fast road far from every stop, the track is read in larger steps. */
 export type Thinning = { fasterThanMph: number; milesFromStops: number; minutesApart: number }
@@ -27,14 +36,16 @@ type Day = StopRules & {
  */
 export async function replayRoute(recorded: Route, track: GpsPoint[], day: Day): Promise<Route | undefined> {
   const { routeDay } = day
-  const points = pointsBetween(track, routeDay, dayDelta(routeDay, 1) - 1)
+  const midnight = dayDelta(routeDay, 1)
+  const points = pointsBetween(track, routeDay, midnight - 1)
   // At midnight itself stands the last position of the day before.
   const first = points.find(({ ts }) => ts > routeDay)
   if (!first || recorded.length === 0) return undefined
 
   const cleared = recorded.map((stop) => asOf(first.ts, stop))
-  const worked = recorded.length > 2 ? fromWork(points, recorded[0], day) : []
-  const replayed = worked.length > 0 ? await walk(cleared, recorded, worked, day) : cleared
+  const worked = recorded.length > 2 ? fromWork(points, recorded, day) : []
+  const dayAfter = pointsBetween(track, midnight, dayDelta(routeDay, 2) - 1)
+  const replayed = worked.length > 0 ? await walk(cleared, recorded, { worked, dayAfter }, day) : cleared
   return withEnd(replayed, recorded, day).map(filledByHand)
 }
 
@@ -59,35 +70,60 @@ function asOf(time: number, stop: RouteItem): RouteItem {
  * The track knows that the truck stood there all night. The route begins with the driver's work: when the live positions
  * saw it begin, or when the truck first moves.
  */
-function fromWork(points: GpsPoint[], start: RouteItem, { DISTANCE_FOR_DEPARTING }: StopRules): GpsPoint[] {
+function fromWork(points: GpsPoint[], route: Route, { DISTANCE_FOR_DEPARTING }: StopRules): GpsPoint[] {
   const { lat, lon } = points[0]
   const isAway = (point: GpsPoint) => distance(lat, lon, point.lat, point.lon, 'M') >= DISTANCE_FOR_DEPARTING
   const away = points.findIndex(isAway)
   const movedAt = points[away]?.ts ?? Number.POSITIVE_INFINITY
-  const { ItemArrive: begunAt, ArriveLAT, ArriveLONG } = start
+  const { ItemArrive: begunAt, ArriveLAT, ArriveLONG } = route[0]
   if (begunAt && begunAt < movedAt && ArriveLAT !== null && ArriveLONG !== null) {
     const begun = { ...points[0], ts: begunAt, lat: ArriveLAT, lon: ArriveLONG, speed: 0 }
     return [begun, ...points.filter(({ ts }) => ts > begunAt)]
   }
-  return away < 0 ? [] : points.slice(Math.max(0, away - 1))
+  if (away < 0) return route.some(({ said }) => said) ? points : []
+  return points.slice(Math.max(0, away - 1))
 }
 
-/** A position, and whether it still says something as the stops stand by then. */
-type Seen = { sample: Sample; counts: (route: Route) => boolean }
+type Seen = {
+  sample: Sample
+  /** Whether it still tells something, as the stops stand by then. */
+  counts: (route: Route) => boolean
+  /** What the driver said there needs no position to bear it out. */
+  says?: (route: Route) => Route
+}
+
+/** `dayAfter`: who stood at a stop over midnight leaves it then. */
+type Points = { worked: GpsPoint[]; dayAfter: GpsPoint[] }
 
 /** So many positions move the stops before the screen gets its turn. */
 const SLICE = 50
 
-async function walk(cleared: Route, recorded: Route, points: GpsPoint[], day: Day): Promise<Route> {
-  const track = points.map(sampleOf)
-  const seen = [...recorded.flatMap((stop, index) => witnessed(stop, index, track)), ...thinned(points, day)]
+async function walk(cleared: Route, recorded: Route, { worked, dayAfter }: Points, day: Day): Promise<Route> {
+  const track = [...worked, ...dayAfter].map(sampleOf)
+  const seen: Seen[] = [
+    ...recorded.flatMap((stop, index) => [...witnessed(stop, index, track), ...said(stop, index)]),
+    ...thinned(worked, day),
+    ...dayAfter.map((point) => ({ sample: sampleOf(point), counts: isAtStop })),
+  ]
   let moved: { route: Route; leaving: Leaving } = { route: cleared, leaving: NOT_LEAVING }
   const inOrder = seen.toSorted((one, other) => one.sample.at - other.sample.at)
-  for (const [index, { sample, counts }] of inOrder.entries()) {
+  for (const [index, { sample, counts, says }] of inOrder.entries()) {
     if (index % SLICE === SLICE - 1) await wait(0)
-    if (counts(moved.route)) moved = processRoute(moved.route, moved.leaving, sample, day)
+    if (says) moved = { route: says(moved.route), leaving: NOT_LEAVING }
+    else if (counts(moved.route)) moved = processRoute(moved.route, moved.leaving, sample, day)
   }
   return moved.route
+}
+
+function said({ said = {}, ArriveLAT, ArriveLONG, JobLat, JobLon }: RouteItem, index: number): Seen[] {
+  const { ItemArrive, ItemDepart } = said
+  const place = { lat: ArriveLAT ?? JobLat, lon: ArriveLONG ?? JobLon }
+  const saysAt = (at: number | undefined, says: (route: Route) => Route): Seen[] =>
+    at ? [{ sample: { at, ...place, speed: 0, accuracy: 0 }, counts: () => true, says }] : []
+  return [
+    ...saysAt(ItemArrive, (route) => sayArrival(route, index, ItemArrive!, place)),
+    ...saysAt(ItemDepart, (route) => sayDeparture(route, index, ItemDepart!)),
+  ]
 }
 
 /** The track has a point every few minutes. The live positions, seconds apart, know exactly when the driver came and went. */

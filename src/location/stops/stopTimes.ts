@@ -17,6 +17,9 @@ const isInTravel = (stop: RouteItem) => stop.ItemStart > 0 && stopReady(stop)
 export const isArrived = ({ ItemStart, ItemArrive, ItemDepart, ItemEnd }: RouteItem) =>
   ItemStart > 0 && ItemArrive > 0 && !ItemDepart && !ItemEnd
 
+/** At a place: the first and the last item of a day are none. */
+export const isAtStop = (route: Route) => route.some((stop) => stop.JobID !== 0 && isArrived(stop))
+
 export const stopComplete = ({ ItemStart, ItemArrive, ItemDepart, ItemEnd }: RouteItem) =>
   ItemStart > 0 && ItemArrive > 0 && ItemDepart > 0 && ItemEnd > 0
 
@@ -73,3 +76,20 @@ export function startNextActiveStop(route: Route, time: number, after = 0): Rout
   const next = route.findIndex((stop, index) => index > after && stopActive(stop))
   return next < 0 ? route : setItemStart(route, next, time)
 }
+
+/** He says himself that he is there. That counts, wherever the truck is, and he has left the stop before. */
+export function sayArrival(
+  route: Route,
+  index: number,
+  at: number,
+  place: { lat: number; lon: number },
+): Route {
+  const here = findArrival(route)
+  const left = here >= 0 && here !== index ? setItemDepart(route, here, at) : route
+  const started = left[index].ItemStart ? left : setItemStart(left, index, at)
+  return withStop(setItemArrive(started, index, at, place), index, { ItemDepart: 0, ItemEnd: 0 })
+}
+
+/** He says himself that he is gone. */
+export const sayDeparture = (route: Route, index: number, at: number): Route =>
+  startNextActiveStop(setItemDepart(route, index, at), at, index)

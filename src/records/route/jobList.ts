@@ -47,8 +47,10 @@ export type RouteItem = {
   /** Where the day's route began; on its first item only. */
   StartJobLAT?: number
   StartJobLONG?: number
-  /** An arrival that the driver entered by hand. */
+  /** An arrival that the driver entered by hand in his log. */
   ForceArrive: number
+  /** What he has said himself of his arrival and departure. The track doesn't change it. */
+  said?: { ItemArrive?: number; ItemDepart?: number }
   /** "1" on an agriculture source whose exemption counts. */
   WorkName: string
   /** "1": the source's commodity lifts the 30-minute break. */

@@ -11,6 +11,7 @@ import { jobList } from '../../../records/route/jobList.ts'
 import type { UnscheduledstopRow } from '../../../records/rows/route/unscheduledstop.ts'
 import { type Reply, request } from '../../../server/request.ts'
 import { uploader, whereUnchanged } from '../../../server/uploader.ts'
+import { carriedOn } from '../carriedOn.ts'
 import { noteRoute, seekRoutes } from '../changes/lostChanges.ts'
 import { waitingRouteChanges } from '../changes/routeChanges.ts'
 import { type Named, routeOf, type Standing, standingsOf, twinOf } from '../changes/standing.ts'
@@ -111,8 +112,11 @@ const fieldsOf = (row: UnscheduledstopRow, isLast: boolean): Reply => ({
   RECTIME: row.fld5 || 0,
 })
 
+/** What the app took over from the day before gives way to the office's plan, its twin too. */
 async function dropTwins(): Promise<void> {
+  const carried = carriedOn()
   for (const row of await waitingRouteChanges()) {
+    if (row.fld2 && carried.includes(row.fld2)) continue
     const twin = twinOf(row, jobList.joblistAll)
     if (twin) await acknowledge(row, { NEWROUTEDETAILID: twin.RouteDetailID })
   }

@@ -16,6 +16,7 @@ import { isLocalID } from '../../made/ownIDs.ts'
 import { createMissingReportingLocations } from '../../made/reportingLocations.ts'
 import { hasRouteChanges, openRouteChanges, uploadUnscheduledStop } from '../../made/upload/stopUpload.ts'
 import { setupJobListAll } from '../../route/dayLists.ts'
+import { joinPresent } from '../../route/presentRoute.ts'
 import { keepRouteTimes } from '../../times/pastRouteTimes.ts'
 import { logCopyWished } from '../wishes.ts'
 import { createHomeTerminal } from './homeTerminal.ts'
@@ -41,7 +42,9 @@ export async function takeStops(reply: Reply, { sixMonths }: { sixMonths: boolea
   const held = jobList.joblistAll
   const sent = sentJobs(reply, held)
   if (sent) {
-    const items = build.server40 && !sixMonths ? mergeJobs(held, sent) : sent
+    const items = build.server40
+      ? mergeJobs(sixMonths ? [] : held, sent)
+      : joinPresent(held, sent, todayMidnight())
     const stops = withRouteChanges(items, changes, placeOf)
     const staying = new Set(stops.map(({ RouteDetailID }) => RouteDetailID))
     void keepRouteTimes(held.filter(({ RouteDetailID }) => !staying.has(RouteDetailID)))

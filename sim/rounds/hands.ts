@@ -1,0 +1,3 @@
+// What the driver taps on, in the app that was started last.
+export { reportsOf } from '../../src/home/panels/stopList.ts'
+export { getTodayList, jobList } from '../../src/records/route/jobList.ts'

@@ -1,0 +1,78 @@
+// An office like many: it plans in the evening for tomorrow, in the night, or when the driver is under way already; for a
+// trip of several days at once, and some days not at all. Its list has some places wrong.
+import { HOUR, MINUTE } from '../../src/core/text/units.ts'
+import { dayDelta } from '../../src/core/time/clock.ts'
+import { formatDate } from '../../src/core/time/dateTexts.ts'
+import { CUSTOMER, LIVESTOCK, OWN_COMPANY, type Place, SOURCE, YARD } from '../carrier/places.ts'
+import type { Planned } from '../carrier/route/routeDays.ts'
+import type { Random } from '../random.ts'
+
+export type Edition = 'plain' | 'farms' | 'short haul'
+
+/** A place has its door where the truck really stops. */
+export type Spot = { lat: number; lon: number }
+export type Known = Place & { door: Spot }
+
+export const HOME: Spot = { lat: 37.08, lon: -94.51 }
+const KM = 1 / 111.2
+/** Farther than a farm's arrival radius. */
+const WRONG_BY = 3 * KM
+
+function placeAt(index: number, kind: number, isWrong: boolean): Known {
+  const door = { lat: HOME.lat + index * 7 * KM, lon: HOME.lon }
+  const name = `${kind === SOURCE ? 'Farm' : 'Customer'} ${index}${isWrong ? ', listed elsewhere' : ''}`
+  return {
+    ...{
+      JobID: 900 + index,
+      JobName: name,
+      JobAddress: `${index} Mill Rd`,
+      JobCity: 'Jasper',
+      JobState: 'MO',
+    },
+    ...{ JobZipcode: '64755', JobLat: door.lat, JobLon: door.lon - (isWrong ? WRONG_BY * 1.25 : 0) },
+    ...{ JobLocationBased: kind, Polygon: [], CompanyID: OWN_COMPANY },
+    CTIDX: kind === SOURCE && index % 2 === 0 ? LIVESTOCK : 0,
+    door,
+  }
+}
+
+export const placesOf = (edition: Edition): Known[] =>
+  Array.from({ length: 6 }, (_, index) =>
+    placeAt(index + 1, edition === 'farms' ? SOURCE : CUSTOMER, index % 3 === 2),
+  )
+
+export const TERMINAL: Known = {
+  ...placeAt(-1, YARD, false),
+  JobName: 'Jasper Terminal',
+}
+
+/** What the office does, and when. */
+export type Plan = { at: number; day: number; stops: Planned[]; name: string }
+
+const HABITS = {
+  'in the evening': -5 * HOUR,
+  'just after midnight': MINUTE,
+  'in the night': 4 * HOUR,
+  'when he is under way': 7 * HOUR + 10 * MINUTE,
+}
+const NAMES = Object.keys(HABITS) as (keyof typeof HABITS)[]
+
+/** Of the days from `day` on. Now and then a trip of several, planned at once. */
+export function plansFrom(day: number, edition: Edition, random: Random): Plan[] {
+  if (random.chance(15)) return [{ at: day, day, stops: [], name: 'not at all' }]
+  const name = random.oneOf(NAMES)
+  const days = random.chance(25) ? 2 + random.below(2) : 1
+  return Array.from({ length: days }, (_, after) => {
+    const planned = dayDelta(day, after)
+    return { at: day + HABITS[name], day: planned, stops: stopsOn(planned, edition, random), name }
+  })
+}
+
+function stopsOn(day: number, edition: Edition, random: Random): Planned[] {
+  const places = placesOf(edition).filter(() => random.chance(40))
+  const first = edition === 'short haul' ? [TERMINAL] : []
+  return [...first, ...places].map((place, index) => ({
+    place,
+    due: formatDate(day + (7 + index) * HOUR + random.below(6) * 10 * MINUTE, 9),
+  }))
+}
