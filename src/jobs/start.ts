@@ -59,6 +59,7 @@ import { isUntold } from './times/carriersTimes.ts'
 import { endRouteDay } from './times/endOfRoute.ts'
 import { uploadPastRouteTimes } from './times/pastRouteTimes.ts'
 import { reprocessFullRoute, setAllRouteTimes } from './times/replay.ts'
+import { setRouteTimes } from './times/routeTimes.ts'
 import { initDashBoard } from './vehicle/initDashBoard.ts'
 import { saveLastOdometer } from './vehicle/lastOdometer.ts'
 import { routeStored, saveRouteDetails } from './vehicle/saveRouteDetails.ts'
@@ -122,9 +123,9 @@ function beginRouteDay(): void {
 async function replayToday(): Promise<void> {
   if (tabletPair.assetID) takeTruck(tabletPair.assetID)
   const today = todayMidnight()
-  const yesterday = dayDelta(today, -1)
-  // He may have left a stop since midnight.
-  if (routeOf(yesterday).some(isUntold)) await reprocessFullRoute(yesterday, { send: true })
+  // He may have left a stop since midnight, and have certified that day before.
+  const yesterdays = routeOf(dayDelta(today, -1))
+  if (yesterdays.some(isUntold)) await setRouteTimes(yesterdays)
   await reprocessFullRoute(today, { send: true })
 }
 
