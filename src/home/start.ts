@@ -1,7 +1,7 @@
 /*
- * What tells of truck and phone goes into `.states`; sideways there is room for two lines of it beside the
- * hours. `HomeFrame`, `DutyView`, `DutyBadge` and `HoursView` also draw the first sight (`start/glance/`), so they take
- * all that they show as props.
+ * What the driver must know now is a row of `panels/mustKnow.ts`, the weightiest first, and leads to the page that settles it.
+ * `HomeFrame`, `DutyView`, `DutyBadge` and `HoursView` also draw the first sight (`start/glance/`), so they take all that they
+ * show as props.
  */
 
 import { watch } from 'vue'
