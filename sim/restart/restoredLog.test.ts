@@ -3,6 +3,8 @@ import { expect, test } from 'vitest'
 import { DATABASE } from '../../src/config/database/databaseName.ts'
 import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { setHomeTimeZone, todayMidnight } from '../../src/core/time/clock.ts'
+import type { Database } from '../../src/platform/storage/database.ts'
+import { done, refused } from '../../src/platform/tried.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
 import { CERTIFIED, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { openCarrier } from '../carrier/carrier.ts'
@@ -88,6 +90,22 @@ test('what only the lost database knew comes back, and reaches the carrier', asy
   expect(atCarrier.filter(({ DUTYSTATUS }) => DUTYSTATUS === SLEEPER)).toHaveLength(1)
 })
 
+/** What lies on a page that can't be read ends each statement that meets it. */
+function losesDay({ databases }: Handset, day: number): void {
+  const { openSetAside } = databases
+  databases.openSetAside = async (name) => {
+    const opened = await openSetAside(name)
+    if (!opened.ok) return opened
+    const transact: Database['transact'] = async (statements) => {
+      const tried = await opened.value.transact(statements)
+      const isMet =
+        tried.ok && tried.value.some(({ rows }) => rows.some((row) => row.rowid && row.logdate === day))
+      return isMet ? refused('failed', 'SQLITE_CORRUPT') : tried
+    }
+    return done({ transact })
+  }
+}
+
 test('what waited for the carrier in a database that was set aside waits in the new one, once, and its log is a backup', async () => {
   setHomeTimeZone(-6, false)
   const time = steppedTime('2026-06-10T07:00')
@@ -109,13 +127,19 @@ test('what waited for the carrier in a database that was set aside waits in the 
   for (const jobid of [7, 8])
     await before.db.write('INSERT INTO sendarrival (peopleid, jobid) VALUES (?, ?)', [id, jobid])
   await before.db.write('INSERT INTO sendarrival (peopleid, jobid) VALUES (999, 9)')
+  await before.db.write('INSERT INTO clockdaylog (peopleid, clockin) VALUES (?, ?)', [id, Date.now()])
+  await before.db.write('INSERT INTO elog (peopleid, logdate, status, starttime) VALUES (?, 1, 0, 1)', [id])
   before.life.ends()
   await tablet.databases.setAside(DATABASE)
+  losesDay(tablet, 1)
 
   const app = await works()
   await app.db.write('INSERT INTO sendarrival (peopleid, jobid) VALUES (?, 6)', [id])
   await time.passes(2 * MINUTE)
   expect(await app.db.read(arrivals)).toEqual([{ jobid: 6 }, { jobid: 7 }, { jobid: 8 }])
+  // His working day ran on there.
+  const days = 'SELECT count(*) AS days FROM clockdaylog WHERE clockout >= clockin'
+  expect(await app.db.read(days)).toEqual([{ days: 1 }])
   const { getBackupFileList } = await thisRun()
   expect(await getBackupFileList(`elogs-${id}-2026`)).toContainEqual(
     expect.stringMatching(/-\d{8}-\d{6}\.txt$/),
@@ -126,3 +150,39 @@ test('what waited for the carrier in a database that was set aside waits in the 
   await time.passes(3 * MINUTE)
   expect(await next.db.read(arrivals)).toHaveLength(3)
 })
+
+test.each([
+  { who: 'Renee', earlier: [] },
+  { who: 'Dale', earlier: [5] },
+])(
+  'the routes that waited in a database that was set aside are no other driver’s, nor newer than today’s: $who',
+  async ({ who, earlier }) => {
+    setHomeTimeZone(-6, false)
+    const time = steppedTime('2026-06-10T07:00')
+    const [carrier, tablet] = [openCarrier(), newHandset()]
+    const works = async (name: string) => {
+      carrier.suffer()
+      const app = await startApp(tablet, carrier)
+      await time.passes(20 * SECOND)
+      void app.signIn(carrier.driver(name))
+      await time.passes(SECOND)
+      app.choosesZone(CENTRAL)
+      await time.passes(20 * SECOND)
+      carrier.suffer({ kind: 'down' })
+      return app
+    }
+    const before = await works('Dale')
+    const { routeKey } = await import('../../src/jobs/vehicle/routeRows.ts')
+    const insert = 'INSERT INTO routedetails (routeid, routetractorid) VALUES (?, 999)'
+    for (const route of [5, routeKey()]) await before.db.write(insert, [route])
+    before.life.ends()
+    await tablet.databases.setAside(DATABASE)
+
+    const app = await works(who)
+    await time.passes(2 * MINUTE)
+    const { routeData } = await import('../../src/records/route/routeData.ts')
+    const rows = await app.db.read('SELECT routeid, routetractorid FROM routedetails')
+    const present = { routeid: routeData.RouteID, routetractorid: routeData.routeTractorID }
+    expect(rows).toEqual(earlier.flatMap((routeid) => [{ routeid, routetractorid: 999 }, present]))
+  },
+)

@@ -2,8 +2,10 @@ import { DATABASE } from '../../config/database/databaseName.ts'
 import { TABLES } from '../../config/database/tables.ts'
 import { configText, storeSettingsWith } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
-import { allQueues, isWaiting, type QueueTable } from '../../core/queues.ts'
+import { allQueues, ofDriver, type QueueTable } from '../../core/queues.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
+import { tellsTime } from '../../elog/rows/dayRows.ts'
+import { savedRoute } from '../../jobs/vehicle/routeRows.ts'
 import { phone } from '../../platform/phone.ts'
 import type { Database, SqlRow, Statement } from '../../platform/storage/database.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
@@ -20,36 +22,70 @@ export async function bringBackSetAside(): Promise<void> {
   if (driver <= 0 || done.includes(String(driver))) return
   const opened = await phone.databases.openSetAside(DATABASE)
   // What can't be opened now is tried again at the next start.
-  if (!opened.ok || !(await keepAsBackup(opened.value, driver))) return
-  const waiting = await Promise.all(allQueues().map((queue) => waitingIn(opened.value, queue, driver)))
+  if (!opened.ok) return
+  const log = await readLog(opened.value, driver)
+  if (!(await keepAsBackup(log, driver))) return
+  const logEnd = Math.max(0, ...log.filter(tellsTime).map(({ endtime }) => endtime))
+  const waiting = await Promise.all(
+    allQueues().map((queue) => waitingIn(opened.value, queue, driver, logEnd)),
+  )
   // In one transaction with the note, so that nothing comes twice.
   await storeSettingsWith(waiting.flat(), { SET_ASIDE_READ_FOR: [...done, driver].join(';') })
 }
 
 /** None where they can't be read. */
-async function rowsOf(old: Database, sql: string, driver: number): Promise<SqlRow[]> {
-  const read = await old.transact([{ sql, values: [driver] }])
-  return read.ok ? read.value[0].rows : []
+const rowsOf = async (old: Database, sql: string, ...values: number[]) => (await read(old, sql, values)) ?? []
+
+async function read(old: Database, sql: string, values: number[]): Promise<SqlRow[] | undefined> {
+  const tried = await old.transact([{ sql, values }])
+  return tried.ok ? tried.value[0].rows : undefined
+}
+
+/** A part that can't be read costs him the days that lie there, and no others. */
+async function readLog(old: Database, driver: number): Promise<ElogRow[]> {
+  const rows = (and: string) =>
+    `SELECT rowid, * FROM elog WHERE peopleid = ? ${and} ORDER BY starttime, rowid`
+  const whole = await read(old, rows(''), [driver])
+  if (whole) return whole as ElogRow[]
+  const days = await rowsOf(
+    old,
+    'SELECT DISTINCT logdate FROM elog WHERE peopleid = ? ORDER BY logdate',
+    driver,
+  )
+  const parts = days.map(({ logdate }) => rowsOf(old, rows('AND logdate = ?'), driver, Number(logdate)))
+  return (await Promise.all(parts)).flat() as ElogRow[]
 }
 
 /** Named by its last row: a time stands in the name of what a lost database has left. */
-async function keepAsBackup(old: Database, driver: number): Promise<boolean> {
-  const sql = 'SELECT rowid, * FROM elog WHERE peopleid = ? ORDER BY starttime, rowid'
-  const log = (await rowsOf(old, sql, driver)) as ElogRow[]
+async function keepAsBackup(log: ElogRow[], driver: number): Promise<boolean> {
   if (log.length === 0) return true
   const last = log.at(-1)!.starttime
   const name = `elogs-${driver}-${formatDate(last, 20)}-${formatDate(last, 22).replaceAll(':', '')}.txt`
   return (await writeBackupFile(name, [headerLine(name), ...log.map(lineOf)])).ok
 }
 
-async function waitingIn(old: Database, queue: QueueTable, driver: number): Promise<Statement[]> {
-  const { table } = queue
-  const rows = await rowsOf(old, `SELECT * FROM ${table} WHERE ${isWaiting(queue)}`, driver)
-  return rows.map((row) => {
+/** Rows that name nobody are those of the last driver there. */
+const IS_LAST_DRIVER =
+  "EXISTS (SELECT 1 FROM settings WHERE cfgid = 'PERSON_ID' AND CAST(value AS INTEGER) = ?1)"
+
+/** What still ran there ended with his log. */
+async function waitingIn(
+  old: Database,
+  queue: QueueTable,
+  driver: number,
+  logEnd: number,
+): Promise<Statement[]> {
+  const { table, isPresentDrivers, lasts } = queue
+  const whose = isPresentDrivers ? IS_LAST_DRIVER : ofDriver(queue)
+  const rows = await rowsOf(old, `SELECT * FROM ${table} WHERE ${whose}`, driver)
+  const inserts = rows.map((row) => {
+    if (lasts) row[lasts[1]] ||= Math.max(Number(row[lasts[0]]), logEnd)
     // The new table counts its rows by itself.
     if (TABLES[table].created.includes('PRIMARY KEY')) delete row.id
     const columns = Object.keys(row)
     const sql = `INSERT INTO ${table} (${columns}) VALUES (${columns.map(() => '?')})`
     return { sql, values: Object.values(row) }
   })
+  // What he drives by now is newer than any route from there.
+  return table === 'routedetails' && rows.length > 0 ? [...inserts, ...savedRoute()] : inserts
 }

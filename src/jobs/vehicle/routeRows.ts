@@ -23,11 +23,16 @@ export const isPresentRoute = (routeid: number) =>
 export const presentRouteAnew = () => updateOf(fieldsOfRoute())
 
 export async function storeRoute(pastRoute?: PastRoute): Promise<boolean> {
+  return (await db.transact(savedRoute(pastRoute))).ok
+}
+
+/** Its row comes after all others: the last one tells the driver's vehicle. */
+export function savedRoute(pastRoute?: PastRoute): Statement[] {
   const fields = fieldsOfRoute()
   const past = pastRoute
     ? { fld1: pastRoute.date, fld2: JSON.stringify(pastRoute) }
     : { fld1: null, fld2: null }
-  const stored = await db.transact([
+  return [
     // All rows of the route: an older copy must not reach the server behind a newer one.
     updateOf(fields),
     {
@@ -35,8 +40,7 @@ export async function storeRoute(pastRoute?: PastRoute): Promise<boolean> {
       values: [fields.routeid, past.fld1],
     },
     insertOf({ ...fields, ...past }),
-  ])
-  return stored.ok
+  ]
 }
 
 /** The routes that wait. Those of days that a clock had run ahead to are today's: the carrier knows no route of theirs. */
