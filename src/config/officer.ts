@@ -10,7 +10,9 @@ import { isSignedIn } from './signIn.ts'
  */
 export const isPhoneLocked = () => isSignedIn() && configNumber('CURRENTLY_IN_INSPECT_MODE') !== 0
 
-export const lockPhone = () => storeSettings({ CURRENTLY_IN_INSPECT_MODE: 3 })
+/** `code` is the one that the driver has read. It opens the phone also when the carrier's is another by then. */
+export const lockPhone = (code: string) =>
+  storeSettings({ CURRENTLY_IN_INSPECT_MODE: 3, SHOWN_UNLOCK_CODE: code })
 export const unlockPhone = () => storeSettings({ CURRENTLY_IN_INSPECT_MODE: 0 })
 
 /** Nobody but the driver may change his log, nor answer for him. */

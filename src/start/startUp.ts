@@ -18,6 +18,7 @@ import { getPtsForDate } from '../location/track/pointList.ts'
 import { appState } from '../records/app/appState.ts'
 import { gateOpened } from '../records/app/gates.ts'
 import { areHoursKnown } from '../records/log/hoursLeft.ts'
+import { returnToOfficer } from '../roadside/view/openRecap.ts'
 import { FOLDERS } from './folders.ts'
 import { goOnWorking } from './run/goOnWorking.ts'
 import { hearLifeCycle } from './run/lifeCycle.ts'
@@ -64,6 +65,7 @@ async function showHome(): Promise<void> {
     // The log is read and judged while the page is drawn: what the driver has seen already never gives way to nothing.
     const judged = judgeTodayIfOld().catch(reportException)
     await Promise.all([readDutyBegin(), judged, resetToPages('home'), goOnWorking()])
+    void returnToOfficer()
     await hoursTold()
   } finally {
     modalHideTry()

@@ -131,6 +131,7 @@ const OF_THE_DRIVER = {
 
   // His home terminal, his view of the app and his addresses
   DOT_INSPECT_UNLOCK_CODE: text(''), // ends the view that an officer reads
+  SHOWN_UNLOCK_CODE: text(''), // the one that the driver read as he last locked his phone
   HOME_TIMEZONE: int(NOT_CHOSEN), // a `tzSetting` of the time-zone list
   REMEMBER_TIME_ZONE_ON_LOGIN: int(0), // the `ID` of the zone that his next login takes without asking
   AZ_TIME_ZONE: int(0), // the home terminal keeps standard time all year
@@ -162,6 +163,7 @@ const OF_THE_PHONE = {
   APP_ABNORMALLY_EXITED: int(0), // 1 from the start to an orderly end
   ALLOW_SAFE_MODE: int(0),
   CURRENTLY_IN_INSPECT_MODE: int(0), // not 0: locked for an officer
+  OFFICERS_VIEW_ON_TRIAL: int(0), // 1 until it has stood for a minute: it may end the run that opens it
   CHECK_FOR_MISSING_INFO: int(1),
   AUTOMATIC_ELOG: stored('true'),
   ELD_UPDATE_FREQ: int(1),

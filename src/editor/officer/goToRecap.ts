@@ -4,7 +4,6 @@ import { todayMidnight } from '../../core/time/clock.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
 import { processMidnight } from '../../recording/day/midnight.ts'
 import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
-import { roadside } from '../../records/log/roadside.ts'
 import { openRecap } from '../../roadside/view/openRecap.ts'
 import { unlockCode } from '../../roadside/view/unlockCode.ts'
 import { getDOTInspectionUnlockCode } from '../../server/lists/onDemand.ts'
@@ -13,6 +12,7 @@ import { closePanel, showPanel } from '../panels.ts'
 import LockPanel from './LockPanel.vue'
 
 const SHORTEST = 4
+const NOT_STORED = 'The phone could not store your change. Keep the app open: it tries again until it can.'
 
 /** The driver is about to hand his phone to an officer. With a code he chooses whether it locks the view. */
 export async function goToRecap(): Promise<void> {
@@ -33,11 +33,10 @@ export async function saveInspectUnlockCode(): Promise<void> {
     await showMessage('Code must be 4 characters', 'BAD CODE', 'Ok')
     return goToRecap()
   }
-  // The carrier's answer may bring another one that he hasn't read.
-  roadside.unlockCode1 = code
   // Before all else: an end of the app from here on is no way out of an inspection.
-  await lockPhone()
+  const isStored = await lockPhone(code)
   await closePanel()
+  if (!isStored) await showMessage(NOT_STORED, 'NOT STORED YET', 'Ok')
   await inspectToday()
 }
 

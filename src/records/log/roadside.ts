@@ -5,8 +5,6 @@ export const roadside = record(() => ({
   /** It is open: it is in English, and nobody dims the screen. */
   startedRecap: false,
   hideEngineLine: false,
-  /** The one that the driver read as he locked it; empty after a restart. */
-  unlockCode1: '',
   /** Goes into every ELD output file from now on. */
   inspectorMessage: '',
 }))

@@ -1,9 +1,9 @@
 import { isPhoneLocked, unlockPhone } from '../../config/officer.ts'
+import { configText } from '../../config/settings.ts'
 import { closePage } from '../../core/screen/pages/pageStack.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { modalShowMessage } from '../../core/screen/prompts/prompt.ts'
 import { phone } from '../../platform/phone.ts'
-import { roadside } from '../../records/log/roadside.ts'
 import { getDOTInspectionUnlockCode } from '../../server/lists/onDemand.ts'
 import { RECAP_PAGE } from './officersPages.ts'
 import { unlockCode } from './unlockCode.ts'
@@ -38,6 +38,7 @@ async function unlockRecap(): Promise<void> {
   const { button, inputFld1 } = await modalShowMessage({
     title: 'Unlock Inspection',
     msg: 'The driver enters his unlock code.',
+    msg2: 'His carrier can tell it, too.',
     inputFld1: { inputLabel: 'Code', inputFld: '' },
     buttons: ['Unlock', 'Continue Inspecting'],
   })
@@ -47,7 +48,7 @@ async function unlockRecap(): Promise<void> {
 async function exitRecapUnlock(typed: string): Promise<void> {
   const code = unlockCode()
   const entered = typed.trim().toUpperCase()
-  const isShownCode = entered !== '' && entered === roadside.unlockCode1
+  const isShownCode = entered !== '' && entered === configText('SHOWN_UNLOCK_CODE')
   if (!code || isShownCode || entered === code.trim()) return leave()
   await showMessage('Incorrect Code!', 'BAD CODE', 'Ok')
 }
