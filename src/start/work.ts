@@ -10,6 +10,8 @@ import { connectParts } from './connectParts.ts'
 import { FOLDERS } from './folders.ts'
 import { noteGlance } from './glance/noteGlance.ts'
 import { openLog } from './openLog.ts'
+// It gives a locked phone back, also where no more of the app can be loaded.
+import '../roadside/view/LockNotice.vue'
 import { keepGlance, noteSignedIn } from './signedIn.ts'
 import { startUp } from './startUp.ts'
 

@@ -74,6 +74,7 @@ test('neither Back nor a reload, nor a page that opens over the view, gives a lo
 test('a driver whose locked view can not be drawn has his phone back by his code', async ({ page }) => {
   const broken = 'export default { setup() { throw new Error("broken") } }'
   await page.route(FILE_OF_VIEW, (route) => route.fulfill({ contentType: 'text/javascript', body: broken }))
+  await page.route('**/LockNotice-*.js', (route) => route.abort())
   await lock(page)
   await expect(page.getByText('This page did not load')).toBeVisible()
   await press(page, 'OK')
