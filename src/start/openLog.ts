@@ -19,6 +19,11 @@ const STILL_THERE = {
   msg: 'What you have recorded is still on the phone. If the app is open in a second window, close it there.',
   buttons: ['Try again'],
 }
+const MAY_BE_FULL = {
+  title: TITLE,
+  msg: 'What you have recorded is still on the phone. The phone may be full: delete pictures or apps that you do not need.',
+  buttons: ['Try again'],
+}
 const ANEW =
   'You can set its file aside and begin a new log. Nothing is deleted. When you sign in, your log comes back from your carrier. What has not reached your carrier is under App Maintenance, Restore Logs.'
 const MAY_BEGIN_ANEW = { title: TITLE, msg: ANEW, buttons: ['Try again', 'Begin a new log'] }
@@ -37,7 +42,8 @@ export async function openLog(): Promise<boolean> {
     }
     // Nothing that the last run knew stays in sight.
     modalHideTry()
-    const { button } = await modalShowMessage(isDamage(opened.detail) ? offer : STILL_THERE)
+    const others = opened.why === 'in use' ? STILL_THERE : MAY_BE_FULL
+    const { button } = await modalShowMessage(isDamage(opened.detail) ? offer : others)
     if (button === 2) await phone.databases.setAside(DATABASE)
     modalShowTry('Starting up . . .')
   }
