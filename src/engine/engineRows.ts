@@ -1,6 +1,6 @@
 // How the records of every device get into their tables.
 import { db } from '../config/db.ts'
-import { truckOfEngine } from '../config/lookups/routeVehicle.ts'
+import { truckOfEngine } from '../config/lookups/whoseEngine.ts'
 import { configNumber } from '../config/settings.ts'
 import { build } from '../core/build.ts'
 import type { SqlValue, Statement } from '../platform/storage/database.ts'

@@ -1,4 +1,4 @@
-import { isEngineOfRoute } from '../config/lookups/routeVehicle.ts'
+import { isEngineOfRoute } from '../config/lookups/whoseEngine.ts'
 import { SECOND } from '../core/text/units.ts'
 import { isPhoneRiding } from '../engine/motion/speeds.ts'
 import { isDue } from '../engine/signsOfLife.ts'

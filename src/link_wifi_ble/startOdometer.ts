@@ -1,5 +1,5 @@
 import { convertOdometerToCountry, getDistText } from '../config/facts/measures.ts'
-import { isEngineOfRoute } from '../config/lookups/routeVehicle.ts'
+import { isEngineOfRoute } from '../config/lookups/whoseEngine.ts'
 import { driverHasPhone } from '../config/officer.ts'
 import { isConfigTrue } from '../config/settings.ts'
 import { build } from '../core/build.ts'

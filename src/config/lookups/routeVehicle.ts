@@ -8,15 +8,9 @@ import { obdData } from '../../records/engine/obdData.ts'
 import type { DaySummary } from '../../records/log/eldSummaryObj.ts'
 import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import { noteSettings } from '../settings.ts'
-import {
-  getAssetIDFromName,
-  getAssetIDFromOVin,
-  getAssetNameFromID,
-  getAssetOVinDVinFromID,
-  getOdometerOffsetsFromAssetID,
-  plainVin,
-} from './assets.ts'
+import { getAssetIDFromName, getAssetNameFromID, getOdometerOffsetsFromAssetID, plainVin } from './assets.ts'
 import { sameText } from './names.ts'
+import { isEngineOf } from './whoseEngine.ts'
 
 /** The route has another truck, or its first one: whoever said so. 0 is none. */
 export const truckChanged = signal<{ before: number; now: number }>()
@@ -37,21 +31,9 @@ export function takeTruck(assetID: number): void {
   truckChanged.emit({ before, now: truck })
 }
 
-/** The truck whose engine was heard last: by its VIN, where the carrier knows that, and else the route's. */
-export function truckOfEngine(): number {
-  const { routeTractorID } = routeData
-  if (getAssetOVinDVinFromID(routeTractorID) === `-${obdData.lastVIN}`) return routeTractorID
-  const told = getAssetIDFromOVin(obdData.lastVIN)
-  return told > 0 ? told : routeTractorID
-}
-
-/** Its odometer is the route's then. A route without a truck takes any. */
-export const isEngineOfRoute = () => [0, truckOfEngine()].includes(routeData.routeTractorID)
-
 /** 0 until its engine tells one. What it told before somebody else drove it is none. */
 const odometerOf = (truck: number) =>
-  getAssetIDFromOVin(obdData.lastVIN) === truck &&
-  Date.now() - obdData.lastTruckDistanceTimeStamp < 10 * SECOND
+  isEngineOf(truck) && Date.now() - obdData.lastTruckDistanceTimeStamp < 10 * SECOND
     ? Math.max(0, obdData.lastTruckDistance)
     : 0
 

@@ -1,7 +1,7 @@
 // The routes that wait for the server: one row each, as it was last saved. What the driver added to a past day has a row
 // of its own, so that a later save can't replace it.
 import { db } from '../../config/db.ts'
-import { isEngineOfRoute } from '../../config/lookups/routeVehicle.ts'
+import { isEngineOfRoute } from '../../config/lookups/whoseEngine.ts'
 import { configText } from '../../config/settings.ts'
 import { cleanReason } from '../../core/text/texts.ts'
 import type { Statement } from '../../platform/storage/database.ts'

@@ -1,25 +1,35 @@
 import { computed, ref } from 'vue'
-import { getAssetIDFromOVin, getAssetOVinDVinFromID } from '../../config/lookups/assets.ts'
+import { ownTruck, whoseEngine } from '../../config/lookups/whoseEngine.ts'
 import { validateVin } from '../../core/text/validation.ts'
 import { kindOf } from '../../engine/iosix/lineKinds.ts'
 import { parseLiveLine } from '../../engine/iosix/live/liveLine.ts'
 import { appState } from '../../records/app/appState.ts'
-import { isHeldToTruck, isItPaired, isOfRouteTruck, isOtherTrucks, ownTruck } from '../devices/fobCheck.ts'
+import { isHeldToTruck, isItPaired, isOfRouteTruck } from '../devices/fobCheck.ts'
+import { deviceNamed, forgetLastDevice, mayRideAlong } from '../devices/nearDevices.ts'
 
 /**
  * For a link that runs: asked with each piece of its text, before the engine hears it. The route may have changed its
- * truck since, and a browser tells no serial: there the engine's VIN must do. What isn't known ends no link.
+ * truck since, and a VIN tells more than a serial. What isn't known ends no link, nor what rides along where any device may.
  */
 export function watchForOtherTruck(serial: string): (lines: string) => boolean {
   const vin = ref('')
-  const isOther = computed(() => {
-    if (appState.adminMode || !ownTruck() || !isHeldToTruck()) return false
-    if (serial) return isOtherTrucks(serial) || (isItPaired() !== '' && !isOfRouteTruck(serial))
-    return getAssetIDFromOVin(vin.value) > 0 && getAssetOVinDVinFromID(ownTruck()) !== `-${vin.value}`
-  })
+  const isOther = computed(() => whoseEngine({ serial, vin: vin.value }) === 'other')
+  const isBarred = computed(
+    () =>
+      isHeldToTruck() && (isOther.value || (serial !== '' && isItPaired() !== '' && !isOfRouteTruck(serial))),
+  )
   return (lines) => {
-    if (!serial && !vin.value) vin.value = lines.split('\r\n').map(vinOf).find(validateVin) ?? ''
-    return isOther.value
+    if (!vin.value) noteVin(lines.split('\r\n').map(vinOf).find(validateVin) ?? '')
+    if (appState.adminMode || !ownTruck()) return false
+    const isLeft = isBarred.value || (isOther.value && !mayRideAlong(serial))
+    if (isLeft) forgetLastDevice()
+    return isLeft
+  }
+
+  function noteVin(told: string): void {
+    vin.value = told
+    const device = deviceNamed(serial)
+    if (device && told) device.vin = told
   }
 }
 

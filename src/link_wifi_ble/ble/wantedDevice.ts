@@ -6,7 +6,7 @@ import { text } from '../../i18n/text.ts'
 import { appState } from '../../records/app/appState.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
-import { checkFob, isHeldToTruck, isItPaired, isOfRouteTruck, isOtherTrucks } from '../devices/fobCheck.ts'
+import { checkFob, isHeldToTruck, isItPaired, whoseDevice } from '../devices/fobCheck.ts'
 import { addressOf, type Device, serialOf } from '../devices/names.ts'
 import { deviceNamed, iosixNear, mayBeOnBoard } from '../devices/nearDevices.ts'
 import { deviceOfDriver } from '../devices/ownPairing.ts'
@@ -17,7 +17,7 @@ import '../texts.ts'
 export function deviceByAddress(lost?: Device): Device | undefined {
   // Any device that was heard lands in `MODEM_ADDRESS`: where a change of truck must be confirmed, the name holds.
   const usual = isConfirmTruckChange() ? configText('MODEM_NAME') : ''
-  const last = lost && !isOtherTrucks(lost.serial) ? lost.serial : ''
+  const last = lost && whoseDevice(lost) !== 'other' ? lost.serial : ''
   const serial = allowedSerial(usual || configText('MODEM_ADDRESS') || last)
   return serial ? { id: addressOf(serial), serial, make: deviceNamed(serial)?.make } : undefined
 }
@@ -55,6 +55,6 @@ function allowedSerial(candidate: string): string {
 function familiarDevice(): string | undefined {
   const near = engineLink.devices.filter(isNear)
   const familiar =
-    near.find(({ serial }) => isOfRouteTruck(serial)) ?? near.find(({ wasLinked }) => wasLinked)
+    near.find((device) => whoseDevice(device) === 'his') ?? near.find(({ wasLinked }) => wasLinked)
   return familiar?.serial
 }

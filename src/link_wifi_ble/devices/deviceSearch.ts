@@ -25,7 +25,7 @@ import {
 } from '../linkState.ts'
 import { isSilent } from '../supervisor.ts'
 import { getConnectedToIoSixNet, mayJoinNetworks } from '../wifi/deviceNetwork.ts'
-import { isHeldToTruck, isOfRouteTruck, isOtherTrucks } from './fobCheck.ts'
+import { isHeldToTruck, isOfRouteTruck, whoseDevice } from './fobCheck.ts'
 import { addressOf, isSameDevice, isSecondGeneration, nameOf, serialOf } from './names.ts'
 import { initializeIoSix, iosixNear, mayBeOnBoard, storeModem } from './nearDevices.ts'
 import { deviceOfDriver } from './ownPairing.ts'
@@ -58,7 +58,7 @@ function deviceInRange(): string | undefined {
   const usual = isConfirmTruckChange() || deviceOfDriver() ? configText('MODEM_NAME') : ''
   const wanted = usual
     ? near.find(({ serial }) => isSameDevice(serial, usual))
-    : (near.find(({ serial }) => isOfRouteTruck(serial)) ??
+    : (near.find((device) => whoseDevice(device) === 'his') ??
       near.find(({ wasLinked }) => wasLinked) ??
       near[0])
   return wanted?.serial
@@ -68,7 +68,7 @@ function deviceInRange(): string | undefined {
 function lastDevice(): string | undefined {
   const addresses = [configText('LAST_MODEM_ADDRESS_DRIVING'), configText('LAST_MODEM_ADDRESS')]
   const serial = serialOf(addresses.find((address) => address.length >= 17) ?? '')
-  return serial && !isOtherTrucks(serial) ? serial : undefined
+  return serial && whoseDevice({ serial }) !== 'other' ? serial : undefined
 }
 
 /** An iPhone or a browser: the app sees no networks and joins none. */

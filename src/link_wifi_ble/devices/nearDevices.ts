@@ -1,17 +1,18 @@
 // The one list of the engine devices that the phone knows of.
 import { getAssetIDFromFob } from '../../config/lookups/assets.ts'
-import { configText, setConfigSettingsStr } from '../../config/settings.ts'
+import { configText, setConfigSettingsStr, storeSettings } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { HOUR } from '../../core/text/units.ts'
-import { isNear, ridesAlong } from '../../engine/motion/truck/ride.ts'
+import { isNear, isUnderWay, ridesAlong } from '../../engine/motion/truck/ride.ts'
 import { isDue } from '../../engine/signsOfLife.ts'
 import type { LeDevice } from '../../platform/links/bluetoothLe.ts'
 import { engineLink, IOSIX, type NearbyDevice, PT30 } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { positionLoss } from '../../records/route/positionLoss.ts'
+import { linkState } from '../linkState.ts'
 import { KavrinWifiWizard, unquoted } from '../wifi/wifiControl.ts'
-import { isOtherTrucks } from './fobCheck.ts'
+import { whoseDevice } from './fobCheck.ts'
 import { type Device, deviceOf, isIoSixName, isSameDevice, nameOf, serialOf } from './names.ts'
 
 export const deviceNamed = (name: string) =>
@@ -62,8 +63,15 @@ export function dropGoneDevices(): void {
 export const iosixNear = () => engineLink.devices.filter((device) => device.make === IOSIX && isNear(device))
 
 /** Another truck's device only looks like this one's until the truck moves. A phone without a position can't tell that it does. */
-export const mayBeOnBoard = (device: NearbyDevice) =>
-  device.wasLinked || !isOtherTrucks(device.serial) || ridesAlong(device) || positionLoss.locationError
+export function mayBeOnBoard(device: NearbyDevice): boolean {
+  return device.wasLinked || whoseDevice(device) !== 'other' || mayRideAlong(device.serial)
+}
+
+/** A browser's device has no serial: its link is up, and it would have been left behind. */
+export function mayRideAlong(serial: string): boolean {
+  const device = deviceNamed(serial)
+  return positionLoss.locationError || (device ? ridesAlong(device) : isUnderWay())
+}
 
 /** Looks for the networks of older devices, and takes the only device that the phone knows while none is chosen. */
 export async function initializeIoSix(): Promise<void> {
@@ -97,6 +105,14 @@ export function storeModem(modem: { name?: string; serial?: string; address?: st
   void setConfigSettingsStr('MODEM_NAME', modem.name)
   void setConfigSettingsStr('MODEM_SN', modem.serial)
   void setConfigSettingsStr('MODEM_ADDRESS', modem.address)
+}
+
+/** Also what a search falls back on when it hears nothing. */
+export function forgetLastDevice(): void {
+  forgetModem()
+  forgetLastLink()
+  linkState.chosenByDriver = undefined
+  void storeSettings({ LAST_MODEM_ADDRESS: '', LAST_MODEM_ADDRESS_DRIVING: '', LAST_IOS_BLE_CONNECTED: '' })
 }
 
 export const forgetModem = () => storeModem({ name: '', serial: '', address: '' })

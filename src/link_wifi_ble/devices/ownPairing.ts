@@ -1,5 +1,5 @@
+import { ownTruck } from '../../config/lookups/whoseEngine.ts'
 import { configText, storeSettings } from '../../config/settings.ts'
-import { ownTruck } from './fobCheck.ts'
 
 const pairing = (serial: string, truck = ownTruck()) => (serial ? `${truck} ${serial}` : '')
 

@@ -1,8 +1,9 @@
 import { getCurrentEngineConnection, isConfirmTruckChange } from '../../config/facts/engineDevice.ts'
 import { getVehicleType } from '../../config/facts/ruleChoices.ts'
-import { getAssetIDFromFob, getAssetIDFromOVin } from '../../config/lookups/assets.ts'
+import { getAssetIDFromFob } from '../../config/lookups/assets.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
-import { configText, noteSettings, setConfigSettingsStr, storeSettings } from '../../config/settings.ts'
+import { linkedEngine, nameTruckOfRide, whoseEngine } from '../../config/lookups/whoseEngine.ts'
+import { configText, noteSettings, setConfigSettingsStr } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
@@ -14,17 +15,20 @@ import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { hasDevice } from '../ble/connection.ts'
 import { closeObd, startIoSixConnection, stopIoSixConnection } from '../engineLink.ts'
-import { IOSIX_BLE, IOSIX_WIFI, isUpdateStarting, linkState } from '../linkState.ts'
+import { IOSIX_BLE, IOSIX_WIFI, isUpdateStarting } from '../linkState.ts'
 import { isSilent } from '../supervisor.ts'
 import { isSameDevice, isSecondGeneration, nameOf } from './names.ts'
-import { forgetLastLink, forgetModem, iosixNear, storeModem } from './nearDevices.ts'
+import { forgetLastDevice, iosixNear, storeModem } from './nearDevices.ts'
 import { deviceOfDriver, takePairingAlong } from './ownPairing.ts'
 
 /** The route has another truck: the phone lets go of the last one's device, and looks for this one's. */
 export async function followTruck({ before, now }: { before: number; now: number }): Promise<void> {
-  if (before === 0) takePairingAlong()
+  if (before === 0) {
+    takePairingAlong()
+    nameTruckOfRide(now)
+  }
   // A device that gets a new program keeps its link for now.
-  if (now === 0 || isUpdateStarting() || isSitting() || isInTruck(now, before)) return
+  if (now === 0 || isUpdateStarting() || isSitting() || isInTruck(before)) return
   closeObd()
   forgetEngine()
   await stopIoSixConnection()
@@ -38,14 +42,6 @@ function forgetEngine(): void {
   noteSettings({ LAST_TRUCK_DISTANCE: 0 })
 }
 
-/** Also what a search falls back on when it hears nothing. */
-function forgetLastDevice(): void {
-  forgetModem()
-  forgetLastLink()
-  linkState.chosenByDriver = undefined
-  void storeSettings({ LAST_MODEM_ADDRESS: '', LAST_MODEM_ADDRESS_DRIVING: '', LAST_IOS_BLE_CONNECTED: '' })
-}
-
 /** The tablet's own device, or this truck's by the driver's word. */
 const isSitting = () =>
   tabletPair.assetID !== 0 ||
@@ -53,11 +49,9 @@ const isSitting = () =>
   (build.liteVer === 1 && isSecondGeneration(configText('MODEM_SN')))
 
 /** What nobody knows may well sit in the first truck, but hardly in two. */
-function isInTruck(truck: number, before: number): boolean {
-  const byFob = getAssetIDFromFob(configText('MODEM_SN'))
-  const byVin = hasDevice() ? getAssetIDFromOVin(obdData.lastVIN) : -1
-  if (byFob === truck || byVin === truck) return true
-  return before === 0 && byFob <= 0 && byVin <= 0
+function isInTruck(before: number): boolean {
+  const whose = whoseEngine(hasDevice() ? linkedEngine() : { serial: configText('MODEM_SN'), vin: '' })
+  return whose === 'his' || (before === 0 && whose === 'unknown')
 }
 
 const question = record<{ open?: RaisedPrompt }>(() => ({}))

@@ -11,7 +11,7 @@ import { firmware } from '../../records/engine/firmware.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { DEVICE_HOST, registerForConnection, unregisterForConnection } from '../accessPoint/routing.ts'
 import { closeIOSixSocket } from '../accessPoint/socket.ts'
-import { checkFob } from '../devices/fobCheck.ts'
+import { whoseDevice } from '../devices/fobCheck.ts'
 import { isIoSixName, isSameDevice, serialOf } from '../devices/names.ts'
 import { storeModem } from '../devices/nearDevices.ts'
 import { linkState } from '../linkState.ts'
@@ -44,7 +44,7 @@ async function upload(update: Update, serial: string): Promise<Outcome> {
   if (!update.version) return 'not for this device'
   const name = await wifi.getConnectedSSID()
   if (!isIoSixName(name) || !isSameDevice(name, serial)) return 'not on its Wi-Fi'
-  if (!checkFob(name)) return 'other truck'
+  if (whoseDevice({ serial: serialOf(name) }) !== 'his') return 'other truck'
   if (!update.isWanted()) return 'stopped'
   firmware.iOSixSocketDownloadInProcess = Date.now()
   storeModem({ serial: serialOf(name) })

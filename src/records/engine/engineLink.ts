@@ -21,6 +21,8 @@ export type NearbyDevice = {
   saved: boolean
   /** In dBm. */
   rssi?: number
+  /** What its engine told while the phone was linked to it. */
+  vin?: string
 }
 
 export type EngineLinkState = {

@@ -1,7 +1,7 @@
 import { currentEngineHours } from '../../config/facts/engineDevice.ts'
 import { getTimeZoneShortName } from '../../config/facts/homeTerminal.ts'
 import { getDistText } from '../../config/facts/measures.ts'
-import { isEngineOfRoute } from '../../config/lookups/routeVehicle.ts'
+import { isEngineOfRoute } from '../../config/lookups/whoseEngine.ts'
 import { build } from '../../core/build.ts'
 import { cleanReason } from '../../core/text/texts.ts'
 import { todayMidnight } from '../../core/time/clock.ts'

@@ -62,7 +62,7 @@ export function beginHistory(): void {
 export function hearBuffer(text: string, line: DeviceLine): void {
   engineLink.buffer = text.slice(6)
   if (engineLink.wifiConnectTime === Infinity) engineLink.wifiConnectTime = Date.now()
-  if (mayPullHistory()) engineLink.okToPullHistory = true
+  engineLink.okToPullHistory = mayPullHistory()
 
   const held = parseBuffer(text)
   if (held) noteNewRecord(held)

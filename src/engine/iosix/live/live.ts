@@ -10,7 +10,7 @@ import { endSilence, isLiveTextDue, keepLiveText } from '../../signsOfLife.ts'
 import { storeEngineStateAscii } from '../../values/ignition.ts'
 import { storeOdometerAscii, storeRpmAscii, storeVinAscii } from '../../values/readings.ts'
 import { storeSpeedAscii } from '../../values/speed.ts'
-import { isRouteTrucksFob } from '../history/permission.ts'
+import { mayPullHistory } from '../history/permission.ts'
 import { bodyOf } from '../lineKinds.ts'
 import { isComplete, isCurrent, type Place, placeOf } from './devicePosition.ts'
 import { watchBraking } from './hardStop.ts'
@@ -69,7 +69,7 @@ function readEngine(live: LiveLine, ignition: number): void {
   const place = placeOf(live, whereabouts())
   const isValid = place !== undefined && believe(live, place)
   if (!isValid) obdData.ioSixPosition = undefined
-  engineLink.okToPullHistory ||= isRouteTrucksFob(configText('MODEM_SN'))
+  engineLink.okToPullHistory = mayPullHistory()
   noteTrouble(live)
 
   sampleEngine(live, place)

@@ -8,10 +8,12 @@ import {
   setFobIDForAssetID,
 } from '../../../config/lookups/assets.ts'
 import { takeTruck } from '../../../config/lookups/routeVehicle.ts'
+import { linkedEngine, noteRide, seatEngine, whoseEngine } from '../../../config/lookups/whoseEngine.ts'
 import { showNotice } from '../../../config/notices.ts'
 import { getLastJobGetTime } from '../../../config/serverContact.ts'
 import { configNumber, configText, storeSettings } from '../../../config/settings.ts'
 import { storeJobState } from '../../../config/snapshot/storeJobState.ts'
+import { record } from '../../../core/record.ts'
 import { todayMidnight } from '../../../core/time/clock.ts'
 import { MANIFEST_EDIT, saveEldEdits } from '../../../elog/events/eldEvents.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
@@ -29,12 +31,18 @@ export function findTruck(): { lacksDevice: boolean } {
   followRide(Math.max(obdData.lastTruckSpeed, obdData.gpsLastTruckSpeed) > FAST)
   if (pairingReport.companyTabletPairing) return { lacksDevice: false }
   const { assign, pair, isSearching } = judgeTruck(truckFacts())
-  if (assign) assignTruck(assign.truck, assign.by)
+  if (assign) correctTruck(assign.truck, assign.by)
+  else if (isUnderWay() && isDeviceConnected() && obdData.lastTruckSpeed > FAST) noteRide()
   if (pair) pairDevice(pair)
   const lacksDevice = isSearching === true && !isDeviceConnected()
   if (lacksDevice) forgetAbsentDevice()
   return { lacksDevice }
 }
+
+/** Which truck the app has last named, by which engine. */
+const corrected = record(() => ({ word: '' }))
+
+const engineOnBoard = () => (isDeviceConnected() ? linkedEngine() : { serial: onlySerialOnBoard(), vin: '' })
 
 function truckFacts(): TruckFacts {
   const { lastVIN } = obdData
@@ -47,6 +55,7 @@ function truckFacts(): TruckFacts {
     isUnderWay: isUnderWay(),
     speedBroadcasting: obdData.speedBroadcasting,
     routeTruck: truck,
+    isHis: whoseEngine(engineOnBoard()) === 'his',
     serial,
     truckOfSerial: serial ? getAssetIDFromFob(serial) : -1,
     truckOfVin: engineLink.deviceConnected && !lastVIN.includes('-') ? getAssetIDFromOVin(lastVIN) : -1,
@@ -64,6 +73,16 @@ function onlySerialOnBoard(): string {
   const own = serials.filter((serial) => getAssetIDFromFob(serial) > 0)
   const [serial, ...others] = own.length > 0 ? own : serials
   return others.length > 0 ? '' : (serial ?? '')
+}
+
+/** Once: who names another truck after that knows better. */
+function correctTruck(truck: number, by: 'fob' | 'VIN'): void {
+  const engine = engineOnBoard()
+  const word = `${truck} ${engine.serial || engine.vin}`
+  const isRefuted = corrected.word === word
+  corrected.word = isRefuted ? '' : word
+  if (isRefuted) void seatEngine(engine)
+  else assignTruck(truck, by)
 }
 
 function assignTruck(truck: number, by: 'fob' | 'VIN'): void {

@@ -6,6 +6,8 @@ export type TruckFacts = {
   isUnderWay: boolean
   speedBroadcasting: boolean
   routeTruck: number
+  /** Device list, engine or driver say that the route's truck is the one. */
+  isHis: boolean
   /** The serial of the only device on board, and the truck that carries it. Empty and -1 for none. */
   serial: string
   truckOfSerial: number
@@ -42,8 +44,8 @@ export function judgeTruck(facts: TruckFacts): TruckVerdict {
   return { isSearching: true, ...judgeOnlyDevice(facts) }
 }
 
-const assigned = (truck: number, by: 'fob' | 'VIN', { routeTruck }: TruckFacts): TruckVerdict =>
-  truck !== routeTruck ? { assign: { truck, by } } : {}
+const assigned = (truck: number, by: 'fob' | 'VIN', { routeTruck, isHis }: TruckFacts): TruckVerdict =>
+  truck !== routeTruck && !isHis ? { assign: { truck, by } } : {}
 
 function judgeOnlyDevice(facts: TruckFacts): TruckVerdict {
   if (facts.truckOfSerial > 0) return assigned(facts.truckOfSerial, 'fob', facts)

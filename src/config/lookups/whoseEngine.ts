@@ -1,0 +1,91 @@
+// What an engine is to the driver. Whoever links to one, believes it, stores its records or gives its device a program, asks here.
+import { validateVin } from '../../core/text/validation.ts'
+import { type Asset, referenceLists } from '../../records/carrier/referenceLists.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { configText, storeSettings } from '../settings.ts'
+import { plainVin } from './assets.ts'
+import { sameText } from './names.ts'
+
+/** His truck's, another one's, or nobody can tell yet: that one becomes his by riding along. */
+export type Whose = 'his' | 'other' | 'unknown'
+
+/** What is known of it; a browser tells no serial, and a silent engine no VIN. */
+export type Engine = { serial: string; vin: string }
+
+export type TruckFacts = {
+  /** 0 while nobody has named one. */
+  truck: number
+  /** Engines that are known to sit in a truck: they rode along, or the driver has said so. */
+  seats: string[]
+  assets: (Pick<Asset, 'ID' | 'VIN'> & Partial<Pick<Asset, 'FI' | 'OVIN'>>)[]
+}
+
+/** The route's truck, or the tablet's while there is no route; 0 for none. */
+export const ownTruck = () => routeData.routeTractorID || tabletPair.assetID
+
+const truckFacts = (truck = ownTruck()): TruckFacts => {
+  const { routeTractorID: ID, driverEnteredVin: VIN } = routeData
+  const seats = [configText('PAIRED_BY_DRIVER'), configText('RODE_ALONG')]
+  return { truck, seats, assets: [...referenceLists.assetList, { ID, VIN }] }
+}
+
+const seatOf = ({ serial, vin }: Engine, truck: number) => `${truck} ${serial || vin}`
+
+const vinOf = ({ OVIN, VIN }: TruckFacts['assets'][number]) => plainVin(OVIN || VIN)
+
+const trucksWith = ({ serial, vin }: Engine, assets: TruckFacts['assets']) =>
+  assets
+    .filter((asset) => asset.ID && (sameText(asset.FI, serial) || (validateVin(vin) && vinOf(asset) === vin)))
+    .map(({ ID }) => ID)
+
+/** Device list and engine may disagree: whichever of them names his truck is believed. */
+export function whoseEngine(engine: Engine, { truck, seats, assets } = truckFacts()): Whose {
+  if (!engine.serial && !engine.vin) return 'unknown'
+  if (seats.includes(seatOf(engine, truck))) return 'his'
+  if (!truck) return 'unknown'
+  const named = trucksWith(engine, assets)
+  if (named.length > 0) return named.includes(truck) ? 'his' : 'other'
+
+  const own = assets.filter(({ ID }) => ID === truck)
+  const hasAnother =
+    seats.some((seat) => seat.startsWith(`${truck} `)) ||
+    (engine.serial && own.some(({ FI }) => FI)) ||
+    (engine.vin && own.some((asset) => validateVin(vinOf(asset))))
+  return hasAnother ? 'other' : 'unknown'
+}
+
+/** The engine that the phone is linked to, or was so last. A "-" tells that the VIN is the list's. */
+export const linkedEngine = (): Engine => ({
+  serial: obdData.lastOBDLinkSN,
+  vin: obdData.lastVIN.includes('-') ? '' : plainVin(obdData.lastVIN),
+})
+
+/** Would it be his if he were in that truck? */
+export const isEngineOf = (truck: number) => whoseEngine(linkedEngine(), truckFacts(truck)) === 'his'
+
+/** Its odometer is the route's then. */
+export const isEngineOfRoute = () => isEngineOf(ownTruck())
+
+/** For the records of the engine that talks; -1 for one of which nobody knows the truck. */
+export function truckOfEngine(): number {
+  if (isEngineOfRoute()) return ownTruck()
+  return trucksWith(linkedEngine(), referenceLists.assetList).at(-1) ?? -1
+}
+
+/** Whatever the lists say: it has ridden with him in this truck, or he has named it after the app had named another one. */
+export const seatEngine = (engine: Engine) => storeSettings({ RODE_ALONG: seatOf(engine, ownTruck()) })
+
+/** The engine moves as the phone moves. One that a list gives to another truck is still that truck's. */
+export function noteRide(): void {
+  const engine = linkedEngine()
+  const isNew = whoseEngine(engine) !== 'his' && trucksWith(engine, referenceLists.assetList).length === 0
+  if (isNew && (engine.serial || engine.vin)) void seatEngine(engine)
+}
+
+/** Who had no truck yet has ridden in this one. */
+export function nameTruckOfRide(truck: number): void {
+  const [before, engine] = configText('RODE_ALONG').split(' ')
+  if (before === '0') void storeSettings({ RODE_ALONG: `${truck} ${engine}` })
+}
