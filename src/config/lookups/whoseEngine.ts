@@ -14,24 +14,35 @@ export type Whose = 'his' | 'other' | 'unknown'
 /** What is known of it; a browser tells no serial, and a silent engine no VIN. */
 export type Engine = { serial: string; vin: string }
 
+/** An engine that is known to sit in a truck: it rode with him there, or he has said so. */
+type Seat = { truck: number; engine: string }
+
 export type TruckFacts = {
   /** 0 while nobody has named one. */
   truck: number
-  /** Engines that are known to sit in a truck: they rode along, or the driver has said so. */
-  seats: string[]
+  seats: Seat[]
   assets: (Pick<Asset, 'ID' | 'VIN'> & Partial<Pick<Asset, 'FI' | 'OVIN'>>)[]
 }
 
 /** The route's truck, or the tablet's while there is no route; 0 for none. */
 export const ownTruck = () => routeData.routeTractorID || tabletPair.assetID
 
-const truckFacts = (truck = ownTruck()): TruckFacts => {
+const MOST_SEATS = 20
+const rode = () => readSeats(configText('RODE_ALONG'))
+const readSeats = (text: string): Seat[] =>
+  text
+    .split(',')
+    .filter(Boolean)
+    .map((seat) => seat.split(' '))
+    .map(([truck, engine]) => ({ truck: Number(truck), engine }))
+
+function truckFacts(truck = ownTruck()): TruckFacts {
   const { routeTractorID: ID, driverEnteredVin: VIN } = routeData
-  const seats = [configText('PAIRED_BY_DRIVER'), configText('RODE_ALONG')]
+  const seats = [...readSeats(configText('PAIRED_BY_DRIVER')), ...rode()]
   return { truck, seats, assets: [...referenceLists.assetList, { ID, VIN }] }
 }
 
-const seatOf = ({ serial, vin }: Engine, truck: number) => `${truck} ${serial || vin}`
+export const nameOf = ({ serial, vin }: Engine) => serial || vin
 
 const vinOf = ({ OVIN, VIN }: TruckFacts['assets'][number]) => plainVin(OVIN || VIN)
 
@@ -42,15 +53,15 @@ const trucksWith = ({ serial, vin }: Engine, assets: TruckFacts['assets']) =>
 
 /** Device list and engine may disagree: whichever of them names his truck is believed. */
 export function whoseEngine(engine: Engine, { truck, seats, assets } = truckFacts()): Whose {
-  if (!engine.serial && !engine.vin) return 'unknown'
-  if (seats.includes(seatOf(engine, truck))) return 'his'
+  const ofTruck = seats.filter((seat) => seat.truck === truck)
+  if (ofTruck.some((seat) => seat.engine === nameOf(engine))) return 'his'
   if (!truck) return 'unknown'
   const named = trucksWith(engine, assets)
   if (named.length > 0) return named.includes(truck) ? 'his' : 'other'
 
   const own = assets.filter(({ ID }) => ID === truck)
   const hasAnother =
-    seats.some((seat) => seat.startsWith(`${truck} `)) ||
+    (nameOf(engine) && ofTruck.length > 0) ||
     (engine.serial && own.some(({ FI }) => FI)) ||
     (engine.vin && own.some((asset) => validateVin(vinOf(asset))))
   return hasAnother ? 'other' : 'unknown'
@@ -58,7 +69,7 @@ export function whoseEngine(engine: Engine, { truck, seats, assets } = truckFact
 
 /** The engine that the phone is linked to, or was so last. A "-" tells that the VIN is the list's. */
 export const linkedEngine = (): Engine => ({
-  serial: obdData.lastOBDLinkSN,
+  serial: obdData.lastOBDLinkSN || configText('MODEM_ADDRESS').replaceAll(':', ''),
   vin: obdData.lastVIN.includes('-') ? '' : plainVin(obdData.lastVIN),
 })
 
@@ -74,18 +85,27 @@ export function truckOfEngine(): number {
   return trucksWith(linkedEngine(), referenceLists.assetList).at(-1) ?? -1
 }
 
-/** Whatever the lists say: it has ridden with him in this truck, or he has named it after the app had named another one. */
-export const seatEngine = (engine: Engine) => storeSettings({ RODE_ALONG: seatOf(engine, ownTruck()) })
+/** Whatever the lists say, it sits in his truck. */
+export function seatEngine(engine: Engine): void {
+  const seat = { truck: ownTruck(), engine: nameOf(engine) }
+  storeSeats([seat, ...rode().filter(({ truck, engine }) => truck !== seat.truck && engine !== seat.engine)])
+}
+
+const storeSeats = (seats: Seat[]) =>
+  void storeSettings({
+    RODE_ALONG: seats
+      .slice(0, MOST_SEATS)
+      .map(({ truck, engine }) => `${truck} ${engine}`)
+      .join(),
+  })
 
 /** The engine moves as the phone moves. One that a list gives to another truck is still that truck's. */
 export function noteRide(): void {
   const engine = linkedEngine()
-  const isNew = whoseEngine(engine) !== 'his' && trucksWith(engine, referenceLists.assetList).length === 0
-  if (isNew && (engine.serial || engine.vin)) void seatEngine(engine)
+  if (whoseEngine(engine) !== 'his' && trucksWith(engine, referenceLists.assetList).length === 0)
+    seatEngine(engine)
 }
 
 /** Who had no truck yet has ridden in this one. */
-export function nameTruckOfRide(truck: number): void {
-  const [before, engine] = configText('RODE_ALONG').split(' ')
-  if (before === '0') void storeSettings({ RODE_ALONG: `${truck} ${engine}` })
-}
+export const nameTruckOfRide = (truck: number) =>
+  storeSeats(rode().map((seat) => (seat.truck === 0 ? { ...seat, truck } : seat)))

@@ -3,7 +3,7 @@ import { db } from '../../config/db.ts'
 import type { DeviceLine } from '../deviceLine.ts'
 import { beginDeviceRecords, onDataProcess } from '../deviceText.ts'
 
-export const VIN = '1FUJGLDR5CLBP8834'
+export const VIN = '1XKYDP9X1KJ253118'
 
 export function openWire(road: DeviceLine['road'] = 'Bluetooth LE') {
   const written: string[] = []

@@ -8,14 +8,22 @@ import {
   setFobIDForAssetID,
 } from '../../../config/lookups/assets.ts'
 import { takeTruck } from '../../../config/lookups/routeVehicle.ts'
-import { linkedEngine, noteRide, seatEngine, whoseEngine } from '../../../config/lookups/whoseEngine.ts'
+import {
+  linkedEngine,
+  nameOf,
+  noteRide,
+  seatEngine,
+  whoseEngine,
+} from '../../../config/lookups/whoseEngine.ts'
 import { showNotice } from '../../../config/notices.ts'
 import { getLastJobGetTime } from '../../../config/serverContact.ts'
 import { configNumber, configText, storeSettings } from '../../../config/settings.ts'
 import { storeJobState } from '../../../config/snapshot/storeJobState.ts'
 import { record } from '../../../core/record.ts'
+import { MINUTE } from '../../../core/text/units.ts'
 import { todayMidnight } from '../../../core/time/clock.ts'
 import { MANIFEST_EDIT, saveEldEdits } from '../../../elog/events/eldEvents.ts'
+import { phoneMotion } from '../../../location/motionSpeed.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
 import { obdData } from '../../../records/engine/obdData.ts'
 import { pairingReport } from '../../../records/engine/pairingReport.ts'
@@ -28,19 +36,27 @@ import { FAST, judgeTruck, type TruckFacts } from './truckRule.ts'
 
 /** Puts the truck that the phone rides in on the route. `lacksDevice`: it moves, and no engine device is heard. */
 export function findTruck(): { lacksDevice: boolean } {
-  followRide(Math.max(obdData.lastTruckSpeed, obdData.gpsLastTruckSpeed) > FAST)
+  followRide(isPhoneFast())
   if (pairingReport.companyTabletPairing) return { lacksDevice: false }
   const { assign, pair, isSearching } = judgeTruck(truckFacts())
   if (assign) correctTruck(assign.truck, assign.by)
-  else if (isUnderWay() && isDeviceConnected() && obdData.lastTruckSpeed > FAST) noteRide()
+  else if (isUnderWay() && isDeviceConnected() && obdData.lastTruckSpeed > FAST) {
+    if (corrected.engine !== nameOf(linkedEngine())) corrected.truck = 0
+    noteRide()
+  }
   if (pair) pairDevice(pair)
   const lacksDevice = isSearching === true && !isDeviceConnected()
   if (lacksDevice) forgetAbsentDevice()
   return { lacksDevice }
 }
 
-/** Which truck the app has last named, by which engine. */
-const corrected = record(() => ({ word: '' }))
+/** An engine may drive off without him: it speaks for a phone that knows no position of its own. */
+const isPhoneFast = () =>
+  obdData.gpsLastTruckSpeed > FAST ||
+  (obdData.lastTruckSpeed > FAST && phoneMotion(Date.now() - MINUTE) !== 'stands')
+
+/** Which truck the app has last named, and by which engine. */
+const corrected = record(() => ({ truck: 0, engine: '' }))
 
 const engineOnBoard = () => (isDeviceConnected() ? linkedEngine() : { serial: onlySerialOnBoard(), vin: '' })
 
@@ -78,10 +94,9 @@ function onlySerialOnBoard(): string {
 /** Once: who names another truck after that knows better. */
 function correctTruck(truck: number, by: 'fob' | 'VIN'): void {
   const engine = engineOnBoard()
-  const word = `${truck} ${engine.serial || engine.vin}`
-  const isRefuted = corrected.word === word
-  corrected.word = isRefuted ? '' : word
-  if (isRefuted) void seatEngine(engine)
+  const isRefuted = corrected.truck === truck && corrected.engine === nameOf(engine)
+  Object.assign(corrected, { truck: isRefuted ? 0 : truck, engine: nameOf(engine) })
+  if (isRefuted) seatEngine(engine)
   else assignTruck(truck, by)
 }
 
