@@ -43,6 +43,8 @@ export function storeSample(sample: Omit<EcuRow, 'id'>): void {
 }
 
 async function store(table: string, row: Record<string, SqlValue>, twins: Statement[]): Promise<Stored> {
+  // Nobody knows the truck yet: a device that keeps its records tells them again.
+  if (row.assetid === -1) return 'failed'
   const names = Object.keys(row)
   const sql = `INSERT INTO ${table} (${names.join(', ')}) VALUES (${names.map(() => '?').join(', ')})`
   const tests = twins.map((twin): Statement => ({ ...twin, refuseWhenFound: true }))

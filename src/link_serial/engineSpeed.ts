@@ -1,4 +1,4 @@
-import { isEngineOfRoute } from '../config/lookups/whoseEngine.ts'
+import { linkedEngine, whoseEngine } from '../config/lookups/whoseEngine.ts'
 import { SECOND } from '../core/text/units.ts'
 import { isPhoneRiding } from '../engine/motion/speeds.ts'
 import { isDue } from '../engine/signsOfLife.ts'
@@ -17,7 +17,8 @@ export function takeEngineSpeed(mph: number): void {
 }
 
 /** The adapter of the truck that the driver has left is heard until a colleague drives it off. */
-const isLeftBehind = () => !isEngineOfRoute() && !isPhoneRiding() && !positionLoss.locationError
+const isLeftBehind = () =>
+  whoseEngine(linkedEngine()) === 'other' && !isPhoneRiding() && !positionLoss.locationError
 
 /** The engine was switched off while the truck still rolled, or its bus is silent: nobody drives on at the last speed for ever. */
 export function dropOldSpeed(): void {

@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { becomesBrowser, becomesIPhone, isLinked, linkedDay, ridesIn } from '../../sim/linkedDay.ts'
 import { getCurrentEngineConnection } from '../config/facts/engineDevice.ts'
+import { setOdometers } from '../config/lookups/routeOdometers.ts'
+import { takeTruck } from '../config/lookups/routeVehicle.ts'
 import { storeSettings } from '../config/settings.ts'
 import { prompt } from '../core/screen/prompts/prompt.ts'
 import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'
@@ -120,7 +122,9 @@ test.each([
   stopIOSix()
   becomesBrowser(day)
   await storeSettings(HELD)
-  Object.assign(routeData, { routeTractorID: route, routeODStart: 0 })
+  takeTruck(route)
+  await day.time.passes(SECOND)
+  setOdometers({ routeODStart: 0 })
   day.truck.startEngine()
   await chooseDevice()
   await day.time.passes(2 * MINUTE)

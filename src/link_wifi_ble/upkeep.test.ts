@@ -20,14 +20,14 @@ test.each([
   await driver.goes(ON_DUTY)
   await storeSettings({ METRIC: 1 })
   Object.assign(routeData, { RouteID: 1, routeTractorID: 0, routeODStart: known })
-  obdData.lastVIN = '1XKYDP9X7KJ253118'
+  obdData.lastVIN = '1XKYDP9X1KJ253118'
   takeStartOdometer()
   await time.passes(20 * SECOND)
   expect(routeData.routeODStart).toBe(known)
 
+  Object.assign(routeData, { routeTractorID: 41 })
   storeOdometerAscii(100_000)
   await time.passes(3 * SECOND)
-  Object.assign(routeData, { routeTractorID: 41 })
   await time.passes(7 * SECOND)
   expect(routeData.routeODStart).toBe(first)
   expect(phone.dialogs.toasts.at(-1)?.message).toBe(`Setting the starting odometer to ${told} km`)

@@ -1,10 +1,17 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { resetRecords } from '../../core/record.ts'
 import { HOUR } from '../../core/text/units.ts'
+import { obdData } from '../../records/engine/obdData.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { followEngine, setOdometers } from './routeOdometers.ts'
 
-beforeEach(resetRecords)
+const VIN = '1XKYDP9X1KJ253118'
+
+beforeEach(() => {
+  resetRecords()
+  Object.assign(routeData, { routeTractorID: 41, driverEnteredVin: VIN })
+  obdData.lastVIN = VIN
+})
 
 test.each([
   { engine: 'counts on', tells: [412_001, 412_002], odometers: [412_000, 412_002] },

@@ -4,6 +4,7 @@ import { type Asset, referenceLists } from '../../records/carrier/referenceLists
 import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { routeData } from '../../records/route/routeData.ts'
+import { isSerialDevice } from '../facts/engineDevice.ts'
 import { configText, storeSettings } from '../settings.ts'
 import { plainVin } from './assets.ts'
 import { sameText } from './names.ts'
@@ -11,8 +12,8 @@ import { sameText } from './names.ts'
 /** His truck's, another one's, or nobody can tell yet: that one becomes his by riding along. */
 export type Whose = 'his' | 'other' | 'unknown'
 
-/** What is known of it; a browser tells no serial, and a silent engine no VIN. */
-export type Engine = { serial: string; vin: string }
+/** What is known of it; a browser tells no serial, and a silent engine no VIN. No list has a device over Bluetooth serial. */
+export type Engine = { serial: string; vin: string; isNeverListed?: boolean }
 
 /** An engine that is known to sit in a truck: it rode with him there, or he has said so. */
 type Seat = { truck: number; engine: string }
@@ -38,7 +39,10 @@ const readSeats = (text: string): Seat[] =>
 
 function truckFacts(truck = ownTruck()): TruckFacts {
   const { routeTractorID: ID, driverEnteredVin: VIN } = routeData
-  const seats = [...readSeats(configText('PAIRED_BY_DRIVER')), ...rode()]
+  const tablets = { truck: tabletPair.assetID, engine: tabletPair.fobID }
+  const seats = [tablets, ...readSeats(configText('PAIRED_BY_DRIVER')), ...rode()].filter(
+    ({ engine }) => engine,
+  )
   return { truck, seats, assets: [...referenceLists.assetList, { ID, VIN }] }
 }
 
@@ -62,7 +66,7 @@ export function whoseEngine(engine: Engine, { truck, seats, assets } = truckFact
   const own = assets.filter(({ ID }) => ID === truck)
   const hasAnother =
     (nameOf(engine) && ofTruck.length > 0) ||
-    (engine.serial && own.some(({ FI }) => FI)) ||
+    (engine.serial && !engine.isNeverListed && own.some(({ FI }) => FI)) ||
     (engine.vin && own.some((asset) => validateVin(vinOf(asset))))
   return hasAnother ? 'other' : 'unknown'
 }
@@ -71,6 +75,7 @@ export function whoseEngine(engine: Engine, { truck, seats, assets } = truckFact
 export const linkedEngine = (): Engine => ({
   serial: obdData.lastOBDLinkSN || configText('MODEM_ADDRESS').replaceAll(':', ''),
   vin: obdData.lastVIN.includes('-') ? '' : plainVin(obdData.lastVIN),
+  isNeverListed: isSerialDevice(),
 })
 
 /** Would it be his if he were in that truck? */

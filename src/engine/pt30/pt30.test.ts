@@ -2,6 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { setOdometers } from '../../config/lookups/routeOdometers.ts'
+import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { refused } from '../../platform/tried.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
@@ -44,6 +45,7 @@ test('joined history records are stored once each and acknowledged each time, an
 
 test("a record isn't acknowledged before it is stored, nor taken for another truck's", async () => {
   const { says, written } = await linked()
+  obdData.lastVIN = VIN
   const { transact } = db
   const disk = vi.spyOn(db, 'transact').mockImplementation(async (statements) => {
     const isRecord = statements.some(({ sql }) => sql.includes('INTO periodic'))
@@ -53,7 +55,8 @@ test("a record isn't acknowledged before it is stored, nor taken for another tru
   expect(written).toEqual([])
   disk.mockRestore()
   await says(past('PER', 1))
-  Object.assign(routeData, { routeTractorID: 8 })
+  takeTruck(42)
+  obdData.lastVIN = '1FUJHHDR8LLMA7124'
   await says(past('PER', 1))
   expect(await column('assetid', 'periodic')).toHaveLength(2)
 })

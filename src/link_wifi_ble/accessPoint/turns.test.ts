@@ -171,6 +171,7 @@ test.each(CHANGES)('the truck gets another device, and its own back: %s, %s', as
   for (const make of [other, own]) {
     const device = cab.fit(make)
     learn(server, { vin: truck.state.vin, make, serial: device.serial })
+    referenceLists.assetList = structuredClone(server.holdings.assets)
     await loadMobileSettings({ force: true })
     for (let tries = 0; tries < 24 && !device.isHeard(); tries++) await time.passes(10 * SECOND)
     expect(device.isHeard()).toBe(true)

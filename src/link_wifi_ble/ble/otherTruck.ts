@@ -5,7 +5,7 @@ import { kindOf } from '../../engine/iosix/lineKinds.ts'
 import { parseLiveLine } from '../../engine/iosix/live/liveLine.ts'
 import { appState } from '../../records/app/appState.ts'
 import { isHeldToTruck, isItPaired, isOfRouteTruck } from '../devices/fobCheck.ts'
-import { deviceNamed, forgetLastDevice, mayRideAlong } from '../devices/nearDevices.ts'
+import { deviceNamed, forgetLastLink, forgetModem, mayRideAlong } from '../devices/nearDevices.ts'
 
 /**
  * For a link that runs: asked with each piece of its text, before the engine hears it. The route may have changed its
@@ -22,7 +22,10 @@ export function watchForOtherTruck(serial: string): (lines: string) => boolean {
     if (!vin.value) noteVin(lines.split('\r\n').map(vinOf).find(validateVin) ?? '')
     if (appState.adminMode || !ownTruck()) return false
     const isLeft = isBarred.value || (isOther.value && !mayRideAlong(serial))
-    if (isLeft) forgetLastDevice()
+    if (isLeft) {
+      forgetModem()
+      forgetLastLink()
+    }
     return isLeft
   }
 

@@ -27,7 +27,7 @@ import { isSilent } from '../supervisor.ts'
 import { getConnectedToIoSixNet, mayJoinNetworks } from '../wifi/deviceNetwork.ts'
 import { isHeldToTruck, isOfRouteTruck, whoseDevice } from './fobCheck.ts'
 import { addressOf, isSameDevice, isSecondGeneration, nameOf, serialOf } from './names.ts'
-import { initializeIoSix, iosixNear, mayBeOnBoard, storeModem } from './nearDevices.ts'
+import { deviceNamed, initializeIoSix, iosixNear, mayBeOnBoard, storeModem } from './nearDevices.ts'
 import { deviceOfDriver } from './ownPairing.ts'
 
 const storeFamily = (family: number) => void setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', family)
@@ -68,7 +68,7 @@ function deviceInRange(): string | undefined {
 function lastDevice(): string | undefined {
   const addresses = [configText('LAST_MODEM_ADDRESS_DRIVING'), configText('LAST_MODEM_ADDRESS')]
   const serial = serialOf(addresses.find((address) => address.length >= 17) ?? '')
-  return serial && whoseDevice({ serial }) !== 'other' ? serial : undefined
+  return serial && whoseDevice(deviceNamed(serial) ?? { serial }) !== 'other' ? serial : undefined
 }
 
 /** An iPhone or a browser: the app sees no networks and joins none. */

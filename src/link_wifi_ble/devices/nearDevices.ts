@@ -4,7 +4,7 @@ import { configText, setConfigSettingsStr, storeSettings } from '../../config/se
 import { build } from '../../core/build.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { HOUR } from '../../core/text/units.ts'
-import { isNear, isUnderWay, ridesAlong } from '../../engine/motion/truck/ride.ts'
+import { FORGOTTEN_AFTER, isNear, isUnderWay, ridesAlong } from '../../engine/motion/truck/ride.ts'
 import { isDue } from '../../engine/signsOfLife.ts'
 import type { LeDevice } from '../../platform/links/bluetoothLe.ts'
 import { engineLink, IOSIX, type NearbyDevice, PT30 } from '../../records/engine/engineLink.ts'
@@ -18,12 +18,14 @@ import { type Device, deviceOf, isIoSixName, isSameDevice, nameOf, serialOf } fr
 export const deviceNamed = (name: string) =>
   engineLink.devices.find(({ serial }) => isSameDevice(serial, name))
 
-const UNHEARD = { id: '', heardAt: 0, wasLinked: false, saved: false }
+const UNHEARD = { id: '', heardAt: 0, heardSince: 0, wasLinked: false, saved: false }
 
 function enter(serial: string, news: Partial<NearbyDevice>): void {
   const known = deviceNamed(serial)
-  if (known) Object.assign(known, news)
-  else engineLink.devices.push({ ...UNHEARD, serial, ...news })
+  const { heardAt = 0 } = news
+  const heardSince = known && heardAt - known.heardAt < FORGOTTEN_AFTER ? known.heardSince : heardAt
+  if (known) Object.assign(known, news, { heardSince })
+  else engineLink.devices.push({ ...UNHEARD, serial, ...news, heardSince })
 }
 
 /** What a search over Bluetooth LE hears. Nothing is kept of what can't be an engine device. */

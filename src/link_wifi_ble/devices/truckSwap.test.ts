@@ -85,7 +85,9 @@ test.each([becomesIPhone, becomesBrowser])('%o lets go of the last truck, too', 
 test("a device on the truck's own cable takes the place of a neighbour's that nobody knows", async () => {
   const { cab, server, time } = await linkedDay({ engineDevice: false })
   server.holdings.settings = { ...server.holdings.settings, ...WITH_ENGINE_DEVICES }
-  for (const asset of [...server.holdings.assets, ...referenceLists.assetList]) asset.FI = ''
+  for (const asset of [...server.holdings.assets, ...referenceLists.assetList])
+    Object.assign(asset, { FI: '', VIN: '', OVIN: '' })
+  Object.assign(routeData, { driverEnteredVin: '' })
   await storeSettings({ ENABLE_ENGINE_CONNECTION: 4 })
   const neighbour = cab.neighbourParks()
   await time.passes(3 * MINUTE)

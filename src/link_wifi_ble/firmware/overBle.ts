@@ -1,3 +1,4 @@
+import { isEngineOfRoute } from '../../config/lookups/whoseEngine.ts'
 import { configNumber, configText } from '../../config/settings.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { wait } from '../../core/time/timers.ts'
@@ -7,7 +8,7 @@ import { deviceFamily } from '../../engine/iosix/targetFirmware.ts'
 import { engineLink, IOSIX } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { type BleConnection, ble, IOSIX_DATA } from '../ble/connection.ts'
-import { whoseDevice } from '../devices/fobCheck.ts'
+import { checkFob } from '../devices/fobCheck.ts'
 import { isIos } from '../linkState.ts'
 import { countRecords, flashCommand, flashRecord } from './flashPackets.ts'
 import { readImage } from './image.ts'
@@ -21,7 +22,7 @@ async function writeBLEFW(update: Update): Promise<Outcome> {
   const isFlashable = engineLink.pluginDeviceType === IOSIX && deviceFamily() !== 'V1'
   if (!connection || !isFlashable || !update.version) return 'not for this device'
   const serial = configText('MODEM_SN')
-  if (whoseDevice({ serial }) !== 'his') return 'other truck'
+  if ((serial && !checkFob(serial)) || !isEngineOfRoute()) return 'other truck'
   const image = await readImage(update.version)
   if (!image) return 'no image'
 

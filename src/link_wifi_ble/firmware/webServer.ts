@@ -11,9 +11,9 @@ import { firmware } from '../../records/engine/firmware.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { DEVICE_HOST, registerForConnection, unregisterForConnection } from '../accessPoint/routing.ts'
 import { closeIOSixSocket } from '../accessPoint/socket.ts'
-import { whoseDevice } from '../devices/fobCheck.ts'
+import { checkFob, whoseDevice } from '../devices/fobCheck.ts'
 import { isIoSixName, isSameDevice, serialOf } from '../devices/names.ts'
-import { storeModem } from '../devices/nearDevices.ts'
+import { deviceNamed, storeModem } from '../devices/nearDevices.ts'
 import { linkState } from '../linkState.ts'
 import { KavrinWifiWizard as wifi } from '../wifi/wifiControl.ts'
 import { type Image, readImage, type Slot } from './image.ts'
@@ -44,7 +44,8 @@ async function upload(update: Update, serial: string): Promise<Outcome> {
   if (!update.version) return 'not for this device'
   const name = await wifi.getConnectedSSID()
   if (!isIoSixName(name) || !isSameDevice(name, serial)) return 'not on its Wi-Fi'
-  if (whoseDevice({ serial: serialOf(name) }) !== 'his') return 'other truck'
+  if (!checkFob(name) || whoseDevice(deviceNamed(name) ?? { serial: serialOf(name) }) !== 'his')
+    return 'other truck'
   if (!update.isWanted()) return 'stopped'
   firmware.iOSixSocketDownloadInProcess = Date.now()
   storeModem({ serial: serialOf(name) })

@@ -15,6 +15,8 @@ export type NearbyDevice = {
   id: string
   /** 0 for one that the settings name. */
   heardAt: number
+  /** Since when it has been heard without a long pause. */
+  heardSince: number
   /** The phone is linked to it, or was so last. */
   wasLinked: boolean
   /** The phone can reach it without being asked. */

@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import { simulatedDay } from '../../../../sim/day.ts'
 import { db } from '../../../config/db.ts'
+import { takeTruck } from '../../../config/lookups/routeVehicle.ts'
 import { HOUR, MINUTE, SECOND } from '../../../core/text/units.ts'
 import { refused } from '../../../platform/tried.ts'
 import { deviceTalk } from '../../../records/engine/deviceTalk.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
 import { tabletPair } from '../../../records/engine/tabletPair.ts'
-import { routeData } from '../../../records/route/routeData.ts'
 import type { DeviceLine } from '../../deviceLine.ts'
 import { column, engineLine, liveLine, openWire, periodicLine } from '../../testing/wire.ts'
 
@@ -14,7 +14,7 @@ const PAUSE = 3 * SECOND
 
 async function pulling(road?: DeviceLine['road']) {
   const { time } = await simulatedDay()
-  tabletPair.assetID = 7
+  tabletPair.assetID = 41
   const wire = openWire(road)
   wire.says('Buffer: 100,110')
   await time.passes(PAUSE)
@@ -85,7 +85,7 @@ test("a row within 30 s makes a record a twin only if it is the same truck's", a
   tabletPair.assetID = 8
   wire.says(periodicLine(102, hourAgo + 10))
   await time.settled()
-  expect(await column('assetid', 'periodic')).toEqual([7, 8])
+  expect(await column('assetid', 'periodic')).toEqual([41, 8])
   expect(wire.commands().slice(1)).toEqual(['DELETE,100', 'DELETE,101', 'DELETE,102'])
 })
 
@@ -133,7 +133,7 @@ test.each([
   async (firmware, seesSatellites) => {
     const { time, cab, device, truck } = await simulatedDay({ engineDevice: true })
     Object.assign(device.setUp, { firmware, seesSatellites })
-    tabletPair.assetID = 7
+    tabletPair.assetID = 41
     truck.startEngine()
     await time.passes(10 * SECOND)
     truck.stopEngine()
@@ -165,7 +165,7 @@ test("a record whose number can't be read doesn't hold up the history for ever",
 
 test("a device that isn't known to sit in the route's truck keeps its history", async () => {
   const { time } = await simulatedDay()
-  Object.assign(routeData, { routeTractorID: 7 })
+  takeTruck(42)
   const wire = openWire()
   wire.says(liveLine(), 'Buffer: 100,110', periodicLine(100, Date.now() / SECOND - 3600))
   await time.passes(MINUTE)

@@ -126,7 +126,7 @@ test('31 broken lines in a row stop the link', async () => {
   const broken = (count: number) => Array<string>(count).fill(liveLine().slice(0, -4))
   for (const text of [...broken(30), liveLine(), ...broken(31)]) wire.says(text)
   expect(wishes).toEqual([])
-  expect(engineLink.lastIoSixMsg).toMatch(/^2026-06-10 07:00:00,1,1FUJ.*,417 - malformed messge$/)
+  expect(engineLink.lastIoSixMsg).toMatch(/^2026-06-10 07:00:00,1,1XKY.*,417 - malformed messge$/)
   wire.says(liveLine())
   expect(wishes).toEqual(['restartLink'])
 })

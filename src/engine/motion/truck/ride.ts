@@ -8,7 +8,7 @@ import { isDeviceConnected, isDue } from '../../signsOfLife.ts'
 const OUT_OF_THE_YARD = 30 * SECOND
 
 /** The phone listens once a minute. */
-const FORGOTTEN_AFTER = 100 * SECOND
+export const FORGOTTEN_AFTER = 100 * SECOND
 
 /** Since when the truck has been fast without a break; Infinity while it isn't. */
 const ride = record(() => ({ since: Infinity }))
@@ -21,7 +21,9 @@ export const isNear = ({ heardAt }: NearbyDevice) => !isDue(heardAt, FORGOTTEN_A
 
 export const isUnderWay = () => Date.now() - ride.since > OUT_OF_THE_YARD
 
-export const ridesAlong = ({ heardAt }: NearbyDevice) => heardAt - ride.since > OUT_OF_THE_YARD
+/** Who meets another truck on the road hears it once. */
+export const ridesAlong = ({ heardAt, heardSince }: NearbyDevice) =>
+  heardAt - Math.max(ride.since, heardSince) > OUT_OF_THE_YARD
 
 /** What talks to the phone, or else all that it hears. */
 export function devicesOnBoard(): NearbyDevice[] {

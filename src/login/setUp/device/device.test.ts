@@ -28,7 +28,14 @@ const asked = ({ phone }: Awaited<ReturnType<typeof simulatedDay>>) => phone.dia
 
 /** In the list of devices in range. */
 function lieAround(...serials: string[]): void {
-  const heard = { make: IOSIX, id: '', heardAt: Date.now(), wasLinked: false, saved: false } as const
+  const heard = {
+    make: IOSIX,
+    id: '',
+    heardAt: Date.now(),
+    heardSince: 0,
+    wasLinked: false,
+    saved: false,
+  } as const
   engineLink.devices = serials.map((serial) => ({ ...heard, serial }))
 }
 
