@@ -1,6 +1,6 @@
 // Which devices are near, and which ride along. In a yard and at a truck stop many are heard; on the road only the truck's own stays.
 import { record } from '../../../core/record.ts'
-import { SECOND } from '../../../core/text/units.ts'
+import { MINUTE, SECOND } from '../../../core/text/units.ts'
 import { engineLink, type NearbyDevice } from '../../../records/engine/engineLink.ts'
 import { isDeviceConnected, isDue } from '../../signsOfLife.ts'
 
@@ -9,6 +9,8 @@ const OUT_OF_THE_YARD = 30 * SECOND
 
 /** The phone listens once a minute. */
 export const FORGOTTEN_AFTER = 100 * SECOND
+
+const TIME_TO_LINK = 3 * MINUTE
 
 /** Since when the truck has been fast without a break; Infinity while it isn't. */
 const ride = record(() => ({ since: Infinity }))
@@ -25,9 +27,10 @@ export const isUnderWay = () => Date.now() - ride.since > OUT_OF_THE_YARD
 export const ridesAlong = ({ heardAt, heardSince }: NearbyDevice) =>
   heardAt - Math.max(ride.since, heardSince) > OUT_OF_THE_YARD
 
-/** What talks to the phone, or else all that it hears. */
+/** What talks to the phone; or else what it hears for so long that it would have linked to it if it could: an engine tells more. */
 export function devicesOnBoard(): NearbyDevice[] {
   const heard = engineLink.devices.filter(ridesAlong)
   const linked = heard.filter(({ wasLinked }) => wasLinked)
-  return isDeviceConnected() && linked.length > 0 ? linked : heard
+  if (isDeviceConnected() && linked.length > 0) return linked
+  return heard.filter(({ heardAt }) => heardAt - ride.since > TIME_TO_LINK)
 }
