@@ -1,6 +1,6 @@
 import { getCurrentEngineConnection, isConfirmTruckChange } from '../../config/facts/engineDevice.ts'
 import { getVehicleType } from '../../config/facts/ruleChoices.ts'
-import { getAssetIDFromFob } from '../../config/lookups/assets.ts'
+import { getAssetIDFromFob, getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { linkedEngine, nameTruckOfRide, whoseEngine } from '../../config/lookups/whoseEngine.ts'
 import { configText, noteSettings, setConfigSettingsStr } from '../../config/settings.ts'
@@ -54,7 +54,8 @@ function isInTruck(before: number): boolean {
   return whose === 'his' || (before === 0 && whose === 'unknown')
 }
 
-const question = record<{ open?: RaisedPrompt }>(() => ({}))
+/** Whom he doesn't mean isn't asked for again while his usual device is silent. */
+const question = record<{ open?: RaisedPrompt; declined: string[] }>(() => ({ declined: [] }))
 
 /** Offers the change to another truck whose device is near while the usual one is silent. */
 export async function checkTruckInRange(): Promise<void> {
@@ -63,28 +64,35 @@ export async function checkTruckInRange(): Promise<void> {
     storeModem({ name: tabletPair.fobID, serial: tabletPair.fobID })
     startAccelerometerMotionCheck()
   }
-  if (!isSilent()) return question.open?.withdraw()
+  if (!isSilent()) {
+    question.declined = []
+    return question.open?.withdraw()
+  }
   const other = otherInRange()
   if (!other || !isConfirmTruckChange() || question.open || whyNotNow()) return
 
-  question.open = askForChange()
+  question.open = askForChange(other)
   const { button } = await question.open.answer
   question.open = undefined
   if (button === 1) changeTo(other)
+  if (button === 2) question.declined.push(other)
 }
 
-/** Another device than the usual one, while that isn't heard. */
+/** Another device than the usual one, while that isn't heard: the carrier's trucks come before what nobody knows. */
 function otherInRange(): string | undefined {
   const near = iosixNear().map(({ serial }) => serial)
-  return near.some((serial) => isSameDevice(serial, configText('MODEM_NAME'))) ? undefined : near[0]
+  if (near.some((serial) => isSameDevice(serial, configText('MODEM_NAME')))) return undefined
+  const others = near.filter((serial) => !question.declined.includes(serial))
+  return others.find((serial) => getAssetIDFromFob(serial) > 0) ?? others[0]
 }
 
-function askForChange(): RaisedPrompt {
+function askForChange(serial: string): RaisedPrompt {
   const word = getVehicleType()
   const vehicle = word.toLowerCase()
+  const name = getAssetNameFromID(getAssetIDFromFob(serial)) || nameOf(serial)
   return raisePrompt({
     title: `CHANGE ${word.toUpperCase()}?`,
-    msg: `You are in range of a different ${vehicle}. If you are trying to connect to a different ${vehicle} or device than usual tap "New ${word}"`,
+    msg: `You are in range of a different ${vehicle}. If you are trying to connect to a different ${vehicle} or device than usual tap "New ${word}": ${name}`,
     buttons: [`New ${word}`, 'No Change'],
   })
 }
