@@ -2,11 +2,10 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { faultsOf } from './judge.ts'
 import { tell } from './steps.ts'
-import { stillBroken } from './stillBroken.ts'
 
 const oneLine = (history: string) => history.replaceAll(/\s+/g, ' ')
 
-const HOLDS = [
+const HISTORIES = [
   'on duty; drives 10 minutes',
   'the carrier rolls out 325; off duty; 60 minutes; the device of Truck 118 runs 325',
 
@@ -25,10 +24,7 @@ const HOLDS = [
   // He writes late of the truck that he has left.
   `the carrier holds phones to their trucks; on duty; drives 10 minutes; takes Truck 207;
     writes the post-trip of Truck 118; drives 10 minutes`,
-].map(oneLine)
 
-/** What the app still gets wrong. Whoever mends one moves it up. */
-const BREAKS = [
   // Another company's truck is near, and his own isn't.
   'the carrier lists no devices; on duty; walks to the pumps; 5 minutes; somebody drives off in a red truck; 20 minutes',
   'the carrier lists no devices; the carrier rolls out 325; off duty; walks to the pumps; 60 minutes',
@@ -60,5 +56,4 @@ async function holds(history: string): Promise<void> {
   if (faults.length > 0) expect.fail(['', ...yard.story, '', ...faults].join('\n'))
 }
 
-test.each(HOLDS)('%s', holds)
-stillBroken.each(BREAKS)('%s', holds)
+test.each(HISTORIES)('%s', holds)

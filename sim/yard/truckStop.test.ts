@@ -1,4 +1,4 @@
-import { expect, onTestFinished, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { MINUTE } from '../../src/core/text/units.ts'
 import { ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { WITH_ENGINE_DEVICES } from '../carrier/company.ts'
@@ -6,7 +6,6 @@ import type { Row } from '../carrier/holdings.ts'
 import { seeds } from '../weeks/beginning.ts'
 import { faultsOf } from './judge.ts'
 import { somebodyDrives, strangersPark } from './others.ts'
-import { stillBroken } from './stillBroken.ts'
 import { arrives, ROADS, takes } from './trucker.ts'
 import { getsIn, getsOut, walksToPumps } from './walks.ts'
 import { drive, openYard, type Trucker, type Yard, type YardTruck } from './yard.ts'
@@ -68,8 +67,7 @@ async function evening(yard: Yard): Promise<void> {
   await time.passes(20 * MINUTE)
 }
 
-// The phone believes engines that it doesn't ride with.
-stillBroken.each(seeds('1-2'))(
+test.each(seeds('1-2'))(
   'whoever drives what beside him, his log and his truck have what is theirs (%i)',
   async (seed) => {
     onTestFinished(() => void vi.clearAllTimers())

@@ -1,6 +1,6 @@
 /*
  * A family of devices is an `EngineLink` in the table of `engineLink.ts`, and asks `checkFob` before it talks
- * to a device. There is one `BleConnection` at a time, deaf after its end; `supervisor.ts` reopens whatever
+ * to a device: that is the carrier's leave. Whose engine it is says `whoseEngine` (`config/lookups/`). There is one `BleConnection` at a time, deaf after its end; `supervisor.ts` reopens whatever
  * is silent for 30 s. Test an interval with `isDue`: the clock may be set back.
  *
  * The route's truck's device and the last one come before any other (`ble/wantedDevice.ts`); a link to
