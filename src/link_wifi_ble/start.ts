@@ -1,10 +1,11 @@
 /*
  * A family of devices is an `EngineLink` in the table of `engineLink.ts`, and asks `checkFob` before it talks
- * to a device: that is the carrier's leave. Whose engine it is says `whoseEngine` (`config/lookups/`). There is one `BleConnection` at a time, deaf after its end; `supervisor.ts` reopens whatever
- * is silent for 30 s. Test an interval with `isDue`: the clock may be set back.
+ * to a device: that is the carrier's leave. Whose engine it is says `whoseEngine` (`config/lookups/`).
+ * There is one `BleConnection` at a time, deaf after its end; `supervisor.ts` reopens whatever is silent for
+ * 30 s. Test an interval with `isDue`: the clock may be set back.
  *
  * The route's truck's device and the last one come before any other (`ble/wantedDevice.ts`); a link to
- * another truck ends before the engine hears it (`ble/otherTruck.ts`, by the VIN in a browser).
+ * another truck ends before the engine hears it (`ble/otherTruck.ts`).
  * `engineLink.devices` is the one list of what is near, with the time at which each was heard: another
  * truck's device counts only when it rides along (`engine/motion/truck/ride.ts`). An iPhone and a browser
  * have ids of their own for devices (`hasOwnIds`); read `MODEM_NAME` through `serialOf`.
