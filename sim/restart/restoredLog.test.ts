@@ -151,6 +151,37 @@ test('what waited for the carrier in a database that was set aside waits in the 
   expect(await next.db.read(arrivals)).toHaveLength(3)
 })
 
+test('hours that only a database knew that was set aside come back by one tap, and reach the carrier', async () => {
+  setHomeTimeZone(-6, false)
+  const time = steppedTime('2026-06-10T07:00')
+  const [carrier, tablet] = [openCarrier(), newHandset()]
+  const { id } = carrier.driver('Dale')
+  const works = async () => {
+    const app = await startApp(tablet, carrier)
+    await time.passes(20 * SECOND)
+    void app.signIn(carrier.driver('Dale'))
+    await time.passes(SECOND)
+    app.choosesZone(CENTRAL)
+    await time.passes(2 * MINUTE)
+    return app
+  }
+  const offline = await works()
+  carrier.suffer({ kind: 'down' })
+  void offline.setCurrentDuty(SLEEPER)
+  await time.passes(HOUR)
+  offline.life.ends()
+  await tablet.databases.setAside(DATABASE)
+  carrier.suffer()
+
+  const app = await works()
+  const slept = () => carrier.holdings.logs[id].filter(({ DUTYSTATUS }) => DUTYSTATUS === SLEEPER)
+  const before = slept().length
+  expect(app.prompt.shown?.modalTitle).toBe('Your earlier log')
+  app.modalButton(1)
+  await time.passes(2 * MINUTE)
+  expect(slept()).toHaveLength(before + 1)
+})
+
 test.each([
   { who: 'Renee', earlier: [] },
   { who: 'Dale', earlier: [5] },

@@ -3,6 +3,7 @@ import { TABLES } from '../../config/database/tables.ts'
 import { configText, storeSettingsWith } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { allQueues, ofDriver, type QueueTable } from '../../core/queues.ts'
+import { raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { tellsTime } from '../../elog/rows/dayRows.ts'
 import { savedRoute } from '../../jobs/vehicle/routeRows.ts'
@@ -11,10 +12,11 @@ import type { Database, SqlRow, Statement } from '../../platform/storage/databas
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { writeBackupFile } from '../folder/backupFolder.ts'
 import { headerLine, lineOf } from './logText.ts'
+import { updateLogFromFile } from './restoreLog.ts'
 
 /**
  * A database that was set aside may still be read, whole or in part. Once, what waited there for the carrier goes into the
- * queues of the one that took its place; its log becomes a backup like the others, for the driver to restore.
+ * queues of the one that took its place; its log becomes a backup like the others, which the driver is asked to restore.
  */
 export async function bringBackSetAside(): Promise<void> {
   const driver = getPeopleID()
@@ -24,13 +26,24 @@ export async function bringBackSetAside(): Promise<void> {
   // What can't be opened now is tried again at the next start.
   if (!opened.ok) return
   const log = await readLog(opened.value, driver)
-  if (!(await keepAsBackup(log, driver))) return
+  const name = nameOf(log, driver)
+  if (name && !(await writeBackupFile(name, [headerLine(name), ...log.map(lineOf)])).ok) return
   const logEnd = Math.max(0, ...log.filter(tellsTime).map(({ endtime }) => endtime))
   const waiting = await Promise.all(
     allQueues().map((queue) => waitingIn(opened.value, queue, driver, logEnd)),
   )
   // In one transaction with the note, so that nothing comes twice.
-  await storeSettingsWith(waiting.flat(), { SET_ASIDE_READ_FOR: [...done, driver].join(';') })
+  const note = { SET_ASIDE_READ_FOR: [...done, driver].join(';') }
+  const stored = await storeSettingsWith(waiting.flat(), note)
+  if (!stored.ok || !name) return
+  const { button } = await raisePrompt(EARLIER_LOG).answer
+  if (button === 1) await updateLogFromFile(name)
+}
+
+const EARLIER_LOG = {
+  title: 'Your earlier log',
+  msg: 'The log that was set aside can still be read. Restore it, so that nothing is missing that your carrier has not got.',
+  buttons: ['Restore', 'Cancel'],
 }
 
 /** None where they can't be read. */
@@ -56,12 +69,11 @@ async function readLog(old: Database, driver: number): Promise<ElogRow[]> {
   return (await Promise.all(parts)).flat() as ElogRow[]
 }
 
-/** Named by its last row: a time stands in the name of what a lost database has left. */
-async function keepAsBackup(log: ElogRow[], driver: number): Promise<boolean> {
-  if (log.length === 0) return true
-  const last = log.at(-1)!.starttime
-  const name = `elogs-${driver}-${formatDate(last, 20)}-${formatDate(last, 22).replaceAll(':', '')}.txt`
-  return (await writeBackupFile(name, [headerLine(name), ...log.map(lineOf)])).ok
+/** By its last row: a time stands in the name of what a lost database has left. */
+function nameOf(log: ElogRow[], driver: number): string | undefined {
+  const last = log.at(-1)?.starttime
+  if (last === undefined) return undefined
+  return `elogs-${driver}-${formatDate(last, 20)}-${formatDate(last, 22).replaceAll(':', '')}.txt`
 }
 
 /** Rows that name nobody are those of the last driver there. */
