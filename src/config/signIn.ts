@@ -146,7 +146,9 @@ type LastPosition = {
   at: number
   accuracyMeters: number
   bearing: number
-  /** In m/s; NaN, which no threshold meets, before the first. */
+  /** In m/s, of the truck or the phone: whichever found the place. */
+  speedThere: number
+  /** The phone's own, in m/s; NaN, which no threshold meets, before the first. */
   speed: number
   /** When it came, by the phone's clock: a position's own time may be the satellites'. */
   speedAt: number
@@ -160,6 +162,7 @@ const last = record<LastPosition>(() => ({
   at: 0,
   accuracyMeters: 10000,
   bearing: 0,
+  speedThere: 0,
   speed: Number.NaN,
   speedAt: 0,
   city: '',
@@ -171,6 +174,7 @@ export const getLastLON = () => last.lon
 export const getLastTimestamp = () => last.at
 export const getLastAccuracy = () => last.accuracyMeters
 export const getLastBearing = () => last.bearing
+export const getSpeedThere = () => last.speedThere
 export const getLastSpeed = () => last.speed
 export const getLastSpeedAt = () => last.speedAt
 export const getLastCity = () => last.city
@@ -205,6 +209,10 @@ export function setLastAccuracy(meters: number): void {
 
 export function setLastBearing(degrees: number | null | undefined): void {
   last.bearing = degrees ?? 0
+}
+
+export function setSpeedThere(metersPerSecond = 0): void {
+  last.speedThere = metersPerSecond
 }
 
 /** Only location/ sets it: it knows which speeds to believe. */

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
+import { ROAD_NAMES } from '../../../sim/truck/roads.ts'
 import { setConfigID } from '../../config/settings.ts'
 import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
@@ -7,6 +8,7 @@ import { lockElog } from '../../elog/certification.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { noteLeftRadius } from '../../location/radius/leftRadius.ts'
 import { carrier } from '../../records/carrier/carrier.ts'
+import { duty, IN_YARD_MOVE } from '../../records/log/duty.ts'
 import { LEFT_RADIUS, ON_DUTY } from '../../records/log/elogRow.ts'
 import { jobList, joblist } from '../../records/route/jobList.ts'
 import { reprocessFullRoute } from './replay.ts'
@@ -49,4 +51,20 @@ test('who left the radius around his terminal has left it after a replay, too', 
   await reprocessFullRoute(todayMidnight())
   await time.settled()
   expect((await readDay(todayMidnight())).some(({ status }) => status === LEFT_RADIUS)).toBe(true)
+})
+
+test('who rolls into a yard has arrived there, although his phone tells no position after the halt', async () => {
+  const { driver, phone, server, time, truck } = await simulatedDay({ engineDevice: true })
+  const { moveTo } = phone.position
+  phone.position.moveTo = (fix) => {
+    if (fix.speedMetersPerSecond! > 3) moveTo(fix)
+  }
+  truck.take(ROAD_NAMES[0])
+  server.sends(ROAD_NAMES[0])
+  await time.passes(2 * MINUTE)
+  await driver.goes(ON_DUTY)
+  truck.driveToNextStop()
+  await time.passes(5 * MINUTE)
+  await reprocessFullRoute(todayMidnight())
+  expect(duty.moveType).toBe(IN_YARD_MOVE)
 })

@@ -4,8 +4,8 @@ import {
   getLastBearing,
   getLastLAT,
   getLastLON,
-  getLastSpeed,
   getLastTimestamp,
+  getSpeedThere,
 } from '../../config/signIn.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { build } from '../../core/build.ts'
@@ -68,7 +68,7 @@ function dayRules(day: number) {
 function presentPoint(track: GpsPoint[]): GpsPoint[] {
   const ts = getLastTimestamp()
   if (ts <= (track.at(-1)?.ts ?? 0)) return []
-  const [lat, lon, speed] = [getLastLAT(), getLastLON(), getLastSpeed()]
+  const [lat, lon, speed] = [getLastLAT(), getLastLON(), getSpeedThere()]
   const row = { lat, lon, speed, accuracy: getLastAccuracy(), bearing: getLastBearing(), src: 'O' }
   return [pointOf({ ts, row })]
 }

@@ -1,10 +1,10 @@
 import { isCanadian } from '../../config/facts/ruleChoices.ts'
 import { configNumber } from '../../config/settings.ts'
-import { getLastSpeed } from '../../config/signIn.ts'
 import { build, pluginNoDataMsg } from '../../core/build.ts'
 import { record } from '../../core/record.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { saveEldEvent } from '../../elog/events/eldEvents.ts'
+import { phoneSpeed } from '../../engine/motion/speeds.ts'
 import { engineTuning } from '../../records/engine/engineTuning.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -17,7 +17,7 @@ const power = record(() => ({ iOSixPluginCheck: Date.now(), startInMotion: Infin
 /** A truck that has rolled for a while without a word from its device: the log owns up to a power malfunction. */
 export function checkPluginPower(): void {
   const now = Date.now()
-  const mph = (getLastSpeed() ?? 0) * 2.23694
+  const mph = phoneSpeed() * 2.23694
   const isFast = mph > motion.gpsMotionThreshHoldPluginReport
   if (mph <= 0) power.startInMotion = Infinity
   if (isFast) power.startInMotion = Math.min(power.startInMotion, now)

@@ -8,6 +8,7 @@ import {
   setLastLAT,
   setLastLON,
   setLastTimestamp,
+  setSpeedThere,
 } from '../../config/signIn.ts'
 import { getDistFromZip } from '../../core/geometry.ts'
 import { record } from '../../core/record.ts'
@@ -43,6 +44,7 @@ export function keepAsLast(fix: Fix): boolean {
   setLastAccuracy(accuracyMeters)
   if (accuracyMeters !== DEVICE_ACCURACY) noteSpeed(fix)
   setLastBearing(fix.headingDegrees)
+  setSpeedThere(fix.speedMetersPerSecond)
   if (Math.abs(Date.now() - kept.at) >= MINUTE) keepForNextRun(fix)
   void nameTown(lat, lon)
   return true

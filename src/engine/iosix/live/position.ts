@@ -11,6 +11,7 @@ import {
   setLastLAT,
   setLastLON,
   setLastTimestamp,
+  setSpeedThere,
 } from '../../../config/signIn.ts'
 import { record } from '../../../core/record.ts'
 import { HOUR, MINUTE, SECOND } from '../../../core/text/units.ts'
@@ -52,6 +53,7 @@ export function acceptPosition({ at, lat, lon, course, isBorrowed }: Place, kmh:
   setLastTimestamp(at)
   setLastAccuracy(DEVICE_ACCURACY)
   setLastBearing(course)
+  setSpeedThere(speedMetersPerSecond)
 }
 
 function addToSilentTrack(fix: Fix): void {
