@@ -66,6 +66,12 @@ const HISTORIES = [
   `takes A; sleeper; all is sent; no network; 17:00 next day; on duty; 8:00 the day after; 8:50 the day after; takes B;
     12:00 the day after; takes A`,
 
+  'takes A; 12:00; on duty; 16:28; all is sent; no network; sleeper; 18:03; takes B; 23:00; takes A',
+  `takes A; 17:00; on duty; 22:50; all is sent; no network; 0:11 next day; takes B; 8:00 next day;
+    the office turns the off duty of yesterday into on duty; takes A`,
+
+  'takes A; 20:00; no network; sleeper; 7:00 three days later; takes B; 8:00 three days later; takes A',
+
   // A phone that he has left goes on telling work.
   'takes A; on duty; 7:00; no network; takes B; 7:30; sleeper; 12:00; takes A',
   'takes A; on duty; 9:00; all is sent; no network; takes B; off duty; 20:00; takes A',

@@ -47,11 +47,11 @@ const timeOf = (clock: string, day = 'today') => {
   return dayOf(day) + hour * HOUR + minute * MINUTE
 }
 
-/** Of a day's duties, as the carrier has them. */
-const dutyOf = (dale: Trucker, day: string, duty?: string) =>
-  serverDay(dale, dayOf(day)).find(
-    (row) => isDuty(row) && (!duty || row.status === DUTIES[duty as DutyName]),
-  )!
+/** A day's first duty, or the last one of a kind, as the carrier has them. */
+function dutyOf(dale: Trucker, day: string, name?: string) {
+  const duties = serverDay(dale, dayOf(day)).filter(isDuty)
+  return name ? duties.findLast(({ status }) => status === DUTIES[name as DutyName])! : duties[0]
+}
 
 const STEPS: Record<string, Step> = {
   async '(\\d+):(\\d+)( next day| the day after| three days later)?'(_, fleet, hour, minute, later = '') {
@@ -146,8 +146,8 @@ const STEPS: Record<string, Step> = {
   [`the office notes something on ${DAY}`]: (dale, _, day) => officeNotes(dale, dutyOf(dale, day)),
   [`the office turns ${DAY} into ${DUTY}`]: (dale, _, day, name) =>
     officeChanges(dale, dutyOf(dale, day), DUTIES[name as DutyName]),
-  [`the office turns the ${DUTY} into ${DUTY}`]: (dale, _, before, name) =>
-    officeChanges(dale, dutyOf(dale, 'today', before), DUTIES[name as DutyName]),
+  [`the office turns the ${DUTY}( of yesterday)? into ${DUTY}`]: (dale, _, before, day, name) =>
+    officeChanges(dale, dutyOf(dale, day ? 'yesterday' : 'today', before), DUTIES[name as DutyName]),
 }
 
 /** Tells a history, and answers with its fleet. */

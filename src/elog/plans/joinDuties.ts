@@ -9,7 +9,7 @@ import {
   shared,
   tellsTime,
 } from '../rows/dayRows.ts'
-import { ASSUMED, heardPart, heardUntil, tellsBeginning } from '../rows/heard.ts'
+import { ASSUMED, heardPart, heardUntil, tellsBeginning, UNHEARD } from '../rows/heard.ts'
 import { isSaidAlike } from './joinSaid.ts'
 
 /** Where the other copy comes from. */
@@ -32,6 +32,8 @@ export type Known = {
   /** The days around, as each of the two tells them: a duty may have begun before midnight. */
   ownLog?: DayRow[]
   copysLog?: DayRow[]
+  /** What the carrier had heard of all these days when the phone last knew. */
+  heardLog?: DayRow[]
   /** Duties of the carrier's that this phone can't read: what it only assumed leaves them their time. */
   unread?: Span[]
 }
@@ -70,13 +72,17 @@ export function joinDuties(
 ): { mine: DayRow[]; theirs: DayRow[] } {
   const { source, agreed = own.flatMap(heardPart), ownLog = own, copysLog = copy, unread = [] } = known
   const words = own.filter(tellsTime).map((row) => wordOf(row, ownLog))
-  const others = copy.filter(tellsTime).map((row) => wordOf(row, copysLog, ownLog))
+  const others = copy.filter(tellsTime).map((row) => wordOf(row, copysLog, known.heardLog ?? agreed))
 
   const mine = words.flatMap((word) => {
     const lost = others.flatMap((other) =>
       common(word, other, -Infinity, partingOf(word, other, source, agreed)),
     )
-    return besides(word.row, word.by === 'assumed' ? [...lost, ...unread] : lost)
+    if (!isFilled(word.row)) return besides(word.row, lost)
+    // What holds against the other's duty is more than a guess.
+    return besides(word.row, [...lost, ...unread]).map((row) =>
+      copy.some((other) => tellsTime(other) && overlap(other, row)) ? { ...row, uploaded: UNHEARD } : row,
+    )
   })
   const theirs = others.flatMap((other) => {
     const lost = words.flatMap((word) =>
@@ -87,9 +93,9 @@ export function joinDuties(
   return { mine, theirs }
 }
 
-/** `log` is that of its teller; for a duty of the carrier's copy, `ownLog` is the phone's. */
-function wordOf(row: DayRow, log: DayRow[], ownLog?: DayRow[]): Word {
-  const isOwn = ownLog === undefined
+/** `log` is that of its teller; for a duty of the carrier's copy, `heardLog` is what he had heard from the phone. */
+function wordOf(row: DayRow, log: DayRow[], heardLog?: DayRow[]): Word {
+  const isOwn = heardLog === undefined
   const duties = log.filter(tellsTime)
   const before = (row: DayRow) =>
     duties.find((other) => {
@@ -103,8 +109,11 @@ function wordOf(row: DayRow, log: DayRow[], ownLog?: DayRow[]): Word {
   const since = first.starttime
   const beginsDay = since === first.logdate
   const left = duties.find(({ endtime }) => endtime === since)
-  if (row.uploaded === ASSUMED || (ownLog && isGuess(row, since, beginsDay, left, ownLog)))
-    return { row, isOwn, since, by: 'assumed' }
+  const isFirst = beginsDay && !left
+  // A phone that knows nothing puts its driver to rest, or lets him go on. Where he takes it, a row of his own begins.
+  const isUnsaid = row.eventstatus !== BY_DRIVER && (row.status === OFF_DUTY || row.status === left?.status)
+  const isGuess = heardLog && isUnsaid && (isFirst || isBehind(heardLog, since, left))
+  if (first.uploaded === ASSUMED || isGuess) return { row, isOwn, since, by: 'assumed' }
 
   const goesOn = duties.every(({ status, starttime }) => starttime < row.starttime || status === row.status)
   // "Driving since midnight" is all that he could answer to a phone without his log.
@@ -113,42 +122,29 @@ function wordOf(row: DayRow, log: DayRow[], ownLog?: DayRow[]): Word {
   // The row with which he took this phone looks like one that he has entered.
   if (isEntered && first !== row) return { row, isOwn, since: row.starttime, by: 'chosen' }
   if (isEntered) return { row, isOwn, since, by: 'entered' }
-  return { row, isOwn, since, by: beginsDay && !left ? 'answered' : 'chosen' }
+  return { row, isOwn, since, by: isFirst ? 'answered' : 'chosen' }
 }
 
-/**
- * A phone that knows nothing puts its driver to rest: since midnight, or since another one's last word. Not so one that has told
- * the duty before it.
- */
-function isGuess(
-  row: DayRow,
-  since: number,
-  beginsDay: boolean,
-  left: DayRow | undefined,
-  ownLog: DayRow[],
-): boolean {
-  const own = ownLog.filter(tellsTime)
-  const isCutOff = own.some((other) => heardUntil(other) === since && since < other.endtime)
-  const isOwn = (told: DayRow) =>
-    // The office may have changed it since.
-    (isCutOff && told.eventstatus === BY_OFFICE) ||
-    own.some(
-      (other) =>
-        other.status === told.status &&
-        // He may have completed it there.
-        (other.eventstatus === told.eventstatus || other.starttime === told.starttime) &&
-        overlap(other, told),
-    )
-  // Or it goes on with what another one had told. Where he takes it, a row of his own begins.
-  const isUnsaid = row.eventstatus !== BY_DRIVER && (row.status === OFF_DUTY || row.status === left?.status)
-  return isUnsaid && (beginsDay || isCutOff) && (!left || isOwn(left))
+/** Whether nobody has said anything between the last word that the carrier had heard and this duty, or only the office. */
+function isBehind(heardLog: DayRow[], since: number, left?: DayRow): boolean {
+  const heard = heardLog.filter(tellsTime)
+  const isEnd = (time: number) =>
+    heard.some(({ endtime }) => endtime === time) &&
+    !heard.some(({ starttime, endtime }) => starttime <= time && time < endtime)
+  if (left?.eventstatus === BY_OFFICE && isEnd(left.starttime)) return true
+  const isAnothers =
+    left?.eventstatus === BY_DRIVER && !heard.some(({ starttime }) => starttime === left.starttime)
+  return isEnd(since) && !isAnothers
 }
+
+const isFilled = ({ uploaded }: DayRow) => uploaded === ASSUMED
 
 /** Up to when the other copy has the time that both tell. From then on it is the phone's. */
 function partingOf(word: Word, other: Word, source: Source, agreed: DayRow[]): number {
   const [own, copys] = [word.row, other.row]
-  // What a phone has only filled is no word against anybody's.
-  if (word.by === 'assumed') return Infinity
+  // What a phone has only filled is no word against anybody's. Where it was left, his last choice went on.
+  const isLost = source !== 'another phone' || agreed.some((told) => tellsTime(told) && overlap(told, own))
+  if (word.by === 'assumed' || (isFilled(own) && isLost)) return Infinity
   if (source === 'own copy') return -Infinity
   const before = agreed.find((told) => tellsBeginning(told, own))
   const isSameDuty = own.status === copys.status && own.eventstatus === copys.eventstatus

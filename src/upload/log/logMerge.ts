@@ -1,3 +1,4 @@
+import { readAgreedFrom } from '../../config/agreed.ts'
 import { appType } from '../../config/facts/appType.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { tuning } from '../../core/build.ts'
@@ -9,8 +10,8 @@ import { lacksServerCopy } from '../../elog/joinedLog.ts'
 import { planJoin } from '../../elog/plans/joinDay.ts'
 import type { Known } from '../../elog/plans/joinDuties.ts'
 import { toldOn } from '../../elog/plans/toldOn.ts'
-import type { DayPlan } from '../../elog/rows/dayRows.ts'
-import { goesAgain, isWaiting } from '../../elog/rows/heard.ts'
+import type { DayPlan, DayRow } from '../../elog/rows/dayRows.ts'
+import { goesAgain, heardPart, isWaiting } from '../../elog/rows/heard.ts'
 import { isKeptUnread, keepUnread, unreadDuties } from '../../elog/unreadRows.ts'
 import { CERTIFIED, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
@@ -55,6 +56,9 @@ async function planWith(driver: number, list: NewElogRow[]) {
   // A duty may have begun the day before.
   const firstDay = Math.min(...list.map(({ logdate }) => dayDelta(logdate, -1)))
   const ownLog = await readDay(firstDay, { lastDay: Number.MAX_SAFE_INTEGER })
+  const agreed = await readAgreedFrom<DayRow[]>('log', driver, firstDay, Number.MAX_SAFE_INTEGER)
+  const agreedLog = agreed.ok ? agreed.value.flatMap(({ copy }) => copy) : []
+  const heardLog = [...ownLog.flatMap(heardPart), ...agreedLog]
   const copy = source === 'another phone' ? toldOn(list, ownLog, Date.now()) : list
   // The server leaves out the days that it has as the phone has them.
   const listed = new Set(copy.map(({ logdate }) => logdate))
@@ -62,7 +66,7 @@ async function planWith(driver: number, list: NewElogRow[]) {
   const plan = (rows: ElogRow[], copy: NewElogRow[], known: Partial<Known>): DayPlan =>
     source === 'own copy' && rows.some((row) => isWaiting(row) || row.status === CERTIFIED)
       ? NO_CHANGE
-      : planJoin(rows, copy, { ...known, source, ownLog, copysLog })
+      : planJoin(rows, copy, { ...known, source, ownLog, copysLog, heardLog })
   return { copy, plan }
 }
 
