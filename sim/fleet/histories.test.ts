@@ -122,6 +122,8 @@ const HISTORIES = [
   // A clock that ran ahead has told the carrier of days to come.
   `takes A; 1:00 next day; takes B; 6:00 next day; the clocks run ahead by 69 hours; 16:00 next day; on duty; 17:00 next day;
     takes A; 17:10 next day; takes C`,
+  `takes A; 7:00; on duty; 8:00; takes B; 12:00; the clocks run ahead by 1 hours; 12:10; sleeper; 7:00 three days later;
+    takes A`,
   `takes A; 21:00; on duty; 22:50; the clocks run ahead by 17 hours; 0:11 next day; takes C; 8:00 next day`,
 
   // What he has taken back stays so.

@@ -15,7 +15,13 @@ const WAIT = 'wait for the clock'
 /** A clock that lags no more than this is simply waited for. */
 const TOLERATED = 10 * MINUTE
 
-const clock = record(() => ({ waiters: [] as (() => void)[], lag: 0, beganAt: 0, outweighsPositions: false }))
+const clock = record(() => ({
+  waiters: [] as (() => void)[],
+  lag: 0,
+  beganAt: 0,
+  slept: 0,
+  outweighsPositions: false,
+}))
 
 /** The log has begun to wait, and would wait long. */
 export const clockFellBehind = signal()
@@ -40,8 +46,8 @@ export const clockLag = () => (isRunning(WAIT) ? clock.lag : lag())
 /** When the log began to wait in this run, by the clock as it is set now. */
 export const waitsSince = () => (isRunning(WAIT) ? reckoned(clock.beganAt) : Date.now())
 
-/** `performance.now` counts on, whatever is done to the clock. */
-const reckoned = (count: number) => Date.now() - Math.round(performance.now() - count)
+/** `performance.now` counts on, whatever is done to the clock, but not while the phone sleeps. */
+const reckoned = (count: number) => Date.now() - clock.slept - Math.round(performance.now() - count)
 
 /** The log tells the present minute. */
 export const trustClock = () => setConfigSettingsStr('NEWEST_LOG_MINUTE', roundLastMin(Date.now()))
@@ -85,5 +91,7 @@ function goOn(waited: number): void {
   // the wait doesn't account for since then was.
   const isToldRight = appState.lastAwakeAt >= newestLogMinute()
   appState.lastAwakeAt = Math.min(Date.now(), isToldRight ? appState.lastAwakeAt + waited : Infinity)
+  clock.slept = Date.now() - appState.lastAwakeAt
   for (const waiter of clock.waiters.splice(0)) waiter()
+  clock.slept = 0
 }
