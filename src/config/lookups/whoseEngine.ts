@@ -12,7 +12,7 @@ import { sameText } from './names.ts'
 /** His truck's, another one's, or nobody can tell yet: that one becomes his by riding along. */
 export type Whose = 'his' | 'other' | 'unknown'
 
-/** What is known of it; a browser tells no serial, and a silent engine no VIN. No list has a device over Bluetooth serial. */
+/** What is known of it; a silent engine tells no VIN. No list has a device over Bluetooth serial, nor a browser's own name for one. */
 export type Engine = { serial: string; vin: string; isNeverListed?: boolean }
 
 /** An engine that is known to sit in a truck: it rode with him there, or he has said so. */
@@ -75,7 +75,7 @@ export function whoseEngine(engine: Engine, { truck, seats, assets } = truckFact
 export const linkedEngine = (): Engine => ({
   serial: obdData.lastOBDLinkSN || configText('MODEM_ADDRESS').replaceAll(':', ''),
   vin: obdData.lastVIN.includes('-') ? '' : plainVin(obdData.lastVIN),
-  isNeverListed: isSerialDevice(),
+  isNeverListed: isSerialDevice() || !obdData.lastOBDLinkSN,
 })
 
 /** Would it be his if he were in that truck? */

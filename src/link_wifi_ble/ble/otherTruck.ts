@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { ownTruck, whoseEngine } from '../../config/lookups/whoseEngine.ts'
+import { linkedEngine, ownTruck, whoseEngine } from '../../config/lookups/whoseEngine.ts'
 import { validateVin } from '../../core/text/validation.ts'
 import { kindOf } from '../../engine/iosix/lineKinds.ts'
 import { parseLiveLine } from '../../engine/iosix/live/liveLine.ts'
@@ -13,7 +13,10 @@ import { deviceNamed, forgetLastLink, forgetModem, mayRideAlong } from '../devic
  */
 export function watchForOtherTruck(serial: string): (lines: string) => boolean {
   const vin = ref('')
-  const isOther = computed(() => whoseEngine({ serial, vin: vin.value }) === 'other')
+  // A browser tells no serial.
+  const isOther = computed(
+    () => whoseEngine({ ...(serial ? { serial } : linkedEngine()), vin: vin.value }) === 'other',
+  )
   const isBarred = computed(
     () =>
       isHeldToTruck() && (isOther.value || (serial !== '' && isItPaired() !== '' && !isOfRouteTruck(serial))),
