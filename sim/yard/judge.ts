@@ -89,7 +89,7 @@ function logFaults({ carrier }: Yard, { driver, drives }: Trucker): string[] {
     const row = rows.find(({ STARTTIME, ENDTIME }) => STARTTIME < to - MINUTE && ENDTIME > from + MINUTE)
     if (!row) return [`${whose} is not in his log`]
     // A short halt ends no drive.
-    const { odometer } = drives.find((drive) => drive.to > row.STARTTIME)!
+    const { odometer } = drives.find((drive) => drive.to - MINUTE > row.STARTTIME)!
     return [
       ...(row.ASSETID === truck.ID || isCorrected ? [] : [`${whose} is logged under ${row.ASSETID}`]),
       ...(isOdometerOf(truck, row.ODOMETER, odometer)

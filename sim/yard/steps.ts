@@ -24,6 +24,10 @@ const OF_CARRIER: Record<string, CarriersStep> = {
     carrier.holdings.settings = { PendingEngineConnection: 4 }
     for (const asset of carrier.holdings.assets) asset.FI = ''
   },
+  'the carrier lists neither devices nor VINs'({ carrier }) {
+    carrier.holdings.settings = { PendingEngineConnection: 4 }
+    for (const asset of carrier.holdings.assets) Object.assign(asset, { FI: '', VIN: '', OVIN: '' })
+  },
   'the carrier rolls out (.*)'({ carrier }, version) {
     carrier.holdings.settings.UseBLEFWUpdate = 1
     carrier.holdings.switches.UPDATE_FW2 = version

@@ -10,7 +10,7 @@ import { TUESDAY } from './testing/story.ts'
 
 const at = (hour: number, minute = 0) => TUESDAY + hour * HOUR + minute * MINUTE
 const drive = (starttime: number, endtime: number): DayRow =>
-  newRow({ status: DRIVING, starttime, endtime, lat: '40', lon: '-90', odometer: 5 })
+  newRow({ status: DRIVING, starttime, endtime, lat: '40', lon: '-90', odometer: 5, assetid: 41 })
 const hourly = (hour: number): DayRow =>
   newRow({ status: INTERMEDIATE_LOG, starttime: at(hour), endtime: at(hour) })
 
@@ -28,8 +28,13 @@ test.each([
 
 test.each([
   {
-    from: 'the nearest engine record',
-    records: [record(at(10, 55), 40.1), record(at(11, 4), 40.2), record(at(11, 2), -95)],
+    from: 'the nearest engine record of his truck',
+    records: [
+      record(at(10, 55), 40.1),
+      record(at(11, 4), 40.2),
+      record(at(11, 2), -95),
+      record(at(11), 41, 42),
+    ],
     is: { lat: '40.2', lon: '-97.5', odometer: 621, engineHours: '12.5' },
   },
   {
@@ -63,6 +68,6 @@ test('while the engine records can not be read, a row waits', () => {
   expect(hours(withHourlyRows([drive(at(10), at(12)), hourly(15)], []))).toEqual([])
 })
 
-function record(transtime: number, lat: number) {
-  return { transtime, iosixstr: `800,90,1000.9,12.5,${lat},-97.5` }
+function record(transtime: number, lat: number, assetid = 41) {
+  return { assetid, transtime, iosixstr: `800,90,1000.9,12.5,${lat},-97.5` }
 }

@@ -25,7 +25,7 @@ export function withHourlyRows(rows: DayRow[], track: GpsPoint[], records?: Engi
     hoursWithin(duty)
       .filter((hour) => !present.includes(hour))
       .map((hour) =>
-        hourlyRow(duty, hour, readingAt(hour, records) ?? placeAt(hour, track) ?? placeOf(duty)),
+        hourlyRow(duty, hour, readingAt(duty, hour, records) ?? placeAt(hour, track) ?? placeOf(duty)),
       ),
   )
   return [...kept, ...missing]
@@ -56,11 +56,11 @@ function hourlyRow(duty: DayRow, hour: number, { lat, lon, odometer = 0, engineH
 
 const placeOf = ({ lat, lon }: DayRow): Reading => ({ lat, lon })
 
-/** Of two equally near records the earlier. */
-function readingAt(hour: number, records: EngineRecord[]): Reading | undefined {
+/** By the records of the truck that he drives; of two equally near ones by the earlier. */
+function readingAt({ assetid }: DayRow, hour: number, records: EngineRecord[]): Reading | undefined {
   const distanceTo = ({ transtime }: EngineRecord) => Math.abs(transtime - hour)
   const near = records
-    .filter((record) => distanceTo(record) < NEAR)
+    .filter((record) => record.assetid === assetid && distanceTo(record) < NEAR)
     .sort((a, b) => distanceTo(a) - distanceTo(b))
   return near.map(placedReading).find((reading) => reading !== undefined)
 }

@@ -75,7 +75,7 @@ const NEAR = 10 * MINUTE
 export async function engineRecordsOf(day: number): Promise<EngineRecord[] | undefined> {
   const end = Math.min(Date.now(), dayDelta(day, 1))
   const records = await db.tryRead<EngineRecord>(
-    `SELECT transtime, iosixstr FROM periodic
+    `SELECT assetid, transtime, iosixstr FROM periodic
      WHERE transtime >= ? AND transtime < ? AND (transtime + ${NEAR}) % ${HOUR} < ${2 * NEAR}
      ORDER BY transtime`,
     [day, end],

@@ -66,7 +66,7 @@ export const CHOICES = [
 export type Choices = Pick<Rules, (typeof CHOICES)[number]>
 
 type ByCountry = { us: number; canadian: number }
-export type EngineRecord = Pick<PeriodicRow, 'transtime' | 'iosixstr'>
+export type EngineRecord = Pick<PeriodicRow, 'assetid' | 'transtime' | 'iosixstr'>
 
 /** Where the driver and the truck stand. */
 export type Moment = {

@@ -38,7 +38,7 @@ export async function followTruck({ before, now }: { before: number; now: number
 
 /** What it told would go to the carrier as this truck's. */
 function forgetEngine(): void {
-  Object.assign(obdData, { lastVIN: '', lastTruckDistance: -1 })
+  Object.assign(obdData, { lastVIN: '', lastTruckDistance: -1, engineHours: 0, currEngineHours: 0 })
   noteSettings({ LAST_TRUCK_DISTANCE: 0 })
 }
 

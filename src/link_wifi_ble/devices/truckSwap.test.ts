@@ -5,6 +5,7 @@ import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { storeSettings } from '../../config/settings.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
+import { obdData } from '../../records/engine/obdData.ts'
 import { duty } from '../../records/log/duty.ts'
 import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -51,6 +52,7 @@ test.each([{ isHeld: 1 }, { isHeld: 0 }])(
     left.truck.drive()
     await time.passes(3 * MINUTE)
     expect([left.device.isHeard(), duty.currentDuty, routeData.routeTractorID]).toEqual([false, ON_DUTY, OWN])
+    expect([obdData.currEngineHours, obdData.engineHours]).toEqual([0, 0])
   },
 )
 
