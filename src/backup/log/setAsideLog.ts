@@ -42,7 +42,7 @@ export async function bringBackSetAside(): Promise<void> {
 
 const EARLIER_LOG = {
   title: 'Your earlier log',
-  msg: 'The log that was set aside can still be read. Restore it, so that nothing is missing that your carrier has not got.',
+  msg: 'The log that was set aside can still be read. Restore it to get back what had not reached your carrier.',
   buttons: ['Restore', 'Cancel'],
 }
 
