@@ -1,5 +1,6 @@
 import { configNumber, noteSettings } from '../config/settings.ts'
 import { storeJobState } from '../config/snapshot/storeJobState.ts'
+import { record } from '../core/record.ts'
 import { showToast } from '../core/screen/prompts/messages.ts'
 import { signal } from '../core/signal.ts'
 import { getCurrentLogDate } from '../elog/day/shownDay.ts'
@@ -14,6 +15,11 @@ export const colleagueNoticed = signal<'drives' | 'stopped' | 'had stopped'>()
 
 /** He sits beside the one who drives: what watches the engine ends. */
 export const becameCoDriver = signal()
+
+/** When the carrier last said that he doesn't drive. */
+const heard = record(() => ({ idleAt: 0 }))
+
+export const colleagueIdleAt = () => heard.idleAt
 
 const DRIVES = 1
 const HAS_DRIVEN = 2
@@ -39,6 +45,7 @@ export function forgetColleague(): void {
  * minutes after they have changed seats.
  */
 export async function hearOfColleague(drives: boolean): Promise<void> {
+  if (!drives) heard.idleAt = Date.now()
   const known = configNumber('CO_DRIVER_DRIVES')
   if (known !== UNSURE && drives === (known === DRIVES)) return
   noteSettings({ CO_DRIVER_DRIVES: drives ? DRIVES : HAS_DRIVEN })

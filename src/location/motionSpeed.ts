@@ -34,9 +34,10 @@ export type PhoneMotion = 'moves' | 'stands' | 'unknown'
  * found by the truck's own Wi-Fi stays the same for the whole drive.
  */
 export function phoneMotion(since: number): PhoneMotion {
-  const [latest] = seen.gpt
+  const [latest, ...older] = seen.gpt
   if (latest?.speedMetersPerSecond === undefined || latest.receivedAt < since) return 'unknown'
-  return latest.speedMetersPerSecond > WALKING ? 'moves' : 'stands'
+  // Some phones tell a speed of 0 on the whole drive: their way shows it.
+  return latest.speedMetersPerSecond > WALKING || speedOfWay(latest, older, 0) > 0 ? 'moves' : 'stands'
 }
 
 const isFast = (metersPerSecond = 0) => metersPerSecond * MPS_TO_MPH > motion.gpsMotionThreshHold
@@ -45,7 +46,9 @@ const isFast = (metersPerSecond = 0) => metersPerSecond * MPS_TO_MPH > motion.gp
 export function saveGPSPoint(fix: Fix): void {
   if (fix.accuracyMeters > configNumber('GPS_MOTION_ACCURACY_ALLOWED')) return
   const others = seen.gpt.filter(({ at }) => at !== fix.at && !isMisdated(at, fix))
-  const newestFirst = [{ ...fix, receivedAt: Date.now() }, ...others].sort((one, other) => other.at - one.at)
+  // A phone without satellites may tell its last place again and again.
+  const { receivedAt = Date.now() } = seen.gpt.find(({ at }) => at === fix.at) ?? {}
+  const newestFirst = [{ ...fix, receivedAt }, ...others].sort((one, other) => other.at - one.at)
   seen.gpt = markRaw(newestFirst.slice(0, configNumber('GPS_MOTION_SAMPLE_SIZE')))
 }
 
@@ -70,7 +73,11 @@ export function getCalcSpeed(): number {
     fixes.slice(-2).every((fix) => isFast(fix.speedMetersPerSecond))
   const shortest = countsShortWays ? 0 : configNumber('GPS_MOTION_MINIMUM_DISTANCE')
   const [newest, ...older] = fixes
-  const speeds = older.map((fix) => speedBetween(fix, newest, shortest))
+  return speedOfWay(newest, older, shortest)
+}
+
+function speedOfWay(newest: Fix, older: Fix[], shortestMiles: number): number {
+  const speeds = older.map((fix) => speedBetween(fix, newest, shortestMiles))
   return speeds.find((speed) => speed > motion.gpsMotionThreshHold && speed < TOO_FAST) ?? 0
 }
 

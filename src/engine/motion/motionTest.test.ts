@@ -10,6 +10,7 @@ import { readDay } from '../../elog/changeDay.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
 import { toggleMenu } from '../../home/menus/menus.ts'
 import { menus } from '../../records/app/menus.ts'
+import type { Fix } from '../../platform/senses/position.ts'
 import { duty } from '../../records/log/duty.ts'
 import { BY_DRIVER, DRIVING, OFF_DUTY, ON_DUTY, RECORDED } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -108,6 +109,25 @@ test('a truck that a mechanic drives away from him is no driving of his, and bar
   truck.drive()
   await time.passes(3 * MINUTE)
   expect([duty.currentDuty, whyNotNow()]).toEqual([ON_DUTY, undefined])
+})
+
+test.each<[string, (fix: Fix, parked: Fix) => Fix]>([
+  ['tells a speed of 0 on the whole drive', (fix) => ({ ...fix, speedMetersPerSecond: 0 })],
+  ['tells no speed', ({ speedMetersPerSecond: _, ...fix }) => fix],
+  ['tells its last place again and again', (_, parked) => ({ ...parked, speedMetersPerSecond: 0 })],
+])('driving begins by the engine, also where the phone %s', async (_, told) => {
+  const { driver, truck, phone, time } = await simulatedDay({ engineDevice: true })
+  await driver.goes(ON_DUTY)
+  await time.passes(2 * MINUTE)
+  const { current } = phone.position
+  const parked = await current({ timeoutMs: SECOND, oldestMs: 0, highAccuracy: true })
+  phone.position.current = async (wish) => {
+    const found = await current(wish)
+    return found.ok && parked.ok ? { ok: true, value: told(found.value, parked.value) } : found
+  }
+  truck.drive()
+  await time.passes(MINUTE)
+  expect(duty.currentDuty).toBe(DRIVING)
 })
 
 test('what the app has to tell on the road waits until the truck stands', async () => {

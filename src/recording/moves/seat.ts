@@ -2,6 +2,7 @@
 import { configNumber, noteSettings } from '../../config/settings.ts'
 import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { isTruckMoving } from '../../engine/motion/speeds.ts'
+import { colleagueIdleAt } from '../../location/coDriver.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { OFF_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -14,7 +15,8 @@ const LATEST_WORD = 10 * MINUTE
 export function followColleague(news: 'drives' | 'stopped' | 'had stopped'): void {
   // A truck that moves has a driver: once the other one has stopped, it is he. So it is if he has gone to work since.
   const isAlone = news === 'had stopped' || (news === 'stopped' && isTruckMoving(motion.gpsMotionThreshHold))
-  if (news === 'drives') void become({ colleague: 'drives' }, { seenAt: Date.now() - LATEST_WORD })
+  const begunAt = Math.max(colleagueIdleAt(), Date.now() - LATEST_WORD)
+  if (news === 'drives') void become({ colleague: 'drives' }, { seenAt: begunAt })
   else if (isAlone) void become({ colleague: 'gone' })
 }
 

@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest'
+import { linkedDay } from '../../../sim/linkedDay.ts'
+import { MINUTE } from '../../core/text/units.ts'
+import { NO_MOVE } from '../../records/log/duty.ts'
+import { ON_DUTY } from '../../records/log/elogRow.ts'
+import { become } from '../dutyChange.ts'
+
+test.each([
+  { when: 'has stopped by now', isOld: true, log: /, drive 7:03-7:\d+$/ },
+  { when: 'has taken over again since', isOld: false, log: /, drive 7:03-7:08, on 7:08-7:\d+$/ },
+])('he moves the truck for a few minutes, and the colleague $when', async ({ isOld, log }) => {
+  const { driver, server, time, truck } = await linkedDay({ engineDevice: true })
+  const carrierSays = (drives: 0 | 1) =>
+    (server.holdings.positionReply = { S: `11,,,${drives}`, UpdateJobs: 0 })
+  await driver.goes(ON_DUTY)
+  await become({ seat: 'beside' })
+  await time.passes(2 * MINUTE)
+  carrierSays(isOld ? 1 : 0)
+  await become({ move: NO_MOVE })
+  truck.drive()
+  await time.passes(4 * MINUTE)
+  truck.brake()
+  await time.passes(MINUTE)
+  carrierSays(1)
+  truck.drive()
+  await time.passes(20 * MINUTE)
+  expect(await driver.log()).toMatch(log)
+})
