@@ -9,8 +9,8 @@ import { todayMidnight } from '../../core/time/clock.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
 import { toggleMenu } from '../../home/menus/menus.ts'
-import { menus } from '../../records/app/menus.ts'
 import type { Fix } from '../../platform/senses/position.ts'
+import { menus } from '../../records/app/menus.ts'
 import { duty } from '../../records/log/duty.ts'
 import { BY_DRIVER, DRIVING, OFF_DUTY, ON_DUTY, RECORDED } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -119,11 +119,13 @@ test.each<[string, (fix: Fix, parked: Fix) => Fix]>([
   const { driver, truck, phone, time } = await simulatedDay({ engineDevice: true })
   await driver.goes(ON_DUTY)
   await time.passes(2 * MINUTE)
-  const { current } = phone.position
+  const { current, moveTo } = phone.position
   const parked = await current({ timeoutMs: SECOND, oldestMs: 0, highAccuracy: true })
+  if (!parked.ok) return expect.unreachable()
+  phone.position.moveTo = (fix) => moveTo(told(fix, parked.value))
   phone.position.current = async (wish) => {
     const found = await current(wish)
-    return found.ok && parked.ok ? { ok: true, value: told(found.value, parked.value) } : found
+    return found.ok ? { ok: true, value: told(found.value, parked.value) } : found
   }
   truck.drive()
   await time.passes(MINUTE)
