@@ -10,6 +10,8 @@ const HISTORIES = [
   'the carrier rolls out 325; off duty; 60 minutes; the device of Truck 118 runs 325',
 
   // Another company's truck was near, and his own wasn't.
+  `the carrier lists neither devices nor VINs; on duty; drives 5 minutes; the device of Truck 118 is exchanged; 10 minutes;
+    drives 10 minutes; takes Truck 124; drives 5 minutes; midnight`,
   'the carrier lists no devices; on duty; walks to the pumps; 5 minutes; gets in; drives 10 minutes; midnight',
   'on duty; walks to the pumps; 5 minutes; gets in; drives 10 minutes; midnight',
 

@@ -14,7 +14,7 @@ export const faultsOf = (yard: Yard): string[] => [
     ...drivingFaults(yard, trucker),
     ...logFaults(yard, trucker),
     ...dayFaults(yard, trucker),
-    ...trucker.days.flatMap((day) => pastDayFaults(yard, trucker, day)),
+    ...trucker.days.filter(({ truck }) => truck.ID).flatMap((day) => pastDayFaults(yard, trucker, day)),
   ]),
 ]
 
@@ -100,18 +100,25 @@ function logFaults({ carrier }: Yard, { driver, drives }: Trucker): string[] {
 }
 
 function dayFaults({ carrier }: Yard, trucker: Trucker): string[] {
-  const { driver, truck, load } = trucker
+  const { driver, truck, drives, load } = trucker
   const [taken, driven] = firstOdometers(trucker)
   const day = carrier.holdings.days[driver.id]?.[todayMidnight()] ?? {}
   const told = (what: string, is: unknown, should: unknown, isRight = is === should) =>
     isRight ? [] : [`${driver.name}'s ${what} is ${is}, not ${should}`]
   const trailer = carrier.holdings.assets.find(({ ID }) => ID === Number(day.TRAILERID))
   const [start, end] = [Number(day.STARTODOMETER), Number(day.ENDODOMETER)]
+  // One that he hasn't driven may not have been heard.
+  const isDriven = drives.some((drive) => drive.truck === truck && drive.to > todayMidnight())
   return [
     ...told('truck', Number(day.TRACTORID), truck.ID),
     ...told('document', day.ROUTETRACKINGID, load.document),
     ...told('trailer', trailer?.AN ?? '', load.trailer),
-    ...told('first odometer', start, taken, isOdometerOf(truck, start, taken, driven)),
+    ...told(
+      'first odometer',
+      start,
+      taken,
+      isOdometerOf(truck, start, taken, driven) || (start === 0 && !isDriven),
+    ),
     // As it was when he last said something of his vehicle.
     ...told('last odometer', end, milesOf(truck), end >= start && end <= milesOf(truck) + TOLERANCE),
   ]

@@ -81,6 +81,7 @@ const OF_DALE: Record<string, Step> = {
     await yard.time.passes(Number(seconds) * SECOND)
     setUp.slipsToKm = undefined
   },
+  'the device of (.*) is exchanged': (yard, _, name) => truckNamed(yard, name).exchangeDevice('98CDAC5E7007'),
   'the device of (.*) (dies|works again)': (yard, _, name, how) => {
     const device = truckNamed(yard, name).device!
     if (how === 'dies') device.unplug()

@@ -20,6 +20,8 @@ export type YardTruck = Asset & {
   /** A phone has been able to hear its odometer all day. */
   isHeard: boolean
   settleAir(): void
+  /** The workshop does. */
+  exchangeDevice(serial: string): void
 }
 
 /** Of one driver in one truck. */
@@ -147,10 +149,20 @@ export function parks(yard: Yard, asset: Asset, saved: SavedTruck): YardTruck {
       spot: feet ? spotAt(feet.km) : own.truck.state.spot,
     })),
   )
-  const device = asset.FI ? engineDevice('IOSiX', asset.FI, truck) : undefined
-  device?.meets(air.phones)
-  device?.plugIn()
-  return { ...asset, truck, device, isHeard: device !== undefined, settleAir: air.settle }
+  function fit(serial: string): EngineDevice {
+    const device = engineDevice('IOSiX', serial, truck)
+    device.meets(air.phones)
+    device.plugIn()
+    return device
+  }
+  const device = asset.FI ? fit(asset.FI) : undefined
+  return {
+    ...{ ...asset, truck, device, isHeard: device !== undefined, settleAir: air.settle },
+    exchangeDevice(serial) {
+      this.device?.unplug()
+      this.device = fit(serial)
+    },
+  }
 }
 
 export const newTrucker = (yard: Yard, name: string): Omit<Trucker, 'app' | 'hands'> => {
