@@ -1,6 +1,6 @@
 import { resolve } from 'node:path'
 import vue from '@vitejs/plugin-vue'
-import { defineConfig } from 'vite'
+import { defineConfig, type Plugin } from 'vite'
 import { VitePWA } from 'vite-plugin-pwa'
 import { readBuildSettings } from './scripts/readBuildSettings.ts'
 import { simulatedCarrier } from './sim/carrier/vitePlugin.ts'
@@ -47,6 +47,29 @@ const title = {
   transformIndexHtml: (html: string) => html.replace('PRODUCT', () => productName),
 }
 
+/** Of what a signed-in driver sees first: `public/ahead.js` has them loaded for him. */
+const filesAhead: Plugin = {
+  name: 'files ahead',
+  transformIndexHtml: {
+    order: 'post',
+    handler(_, { bundle = {} }) {
+      const { path } = settings.hosting
+      const glance = Object.values(bundle).find(({ name }) => name === 'glance')
+      if (glance?.type !== 'chunk') return []
+      const link = (rel: string, file: string, as = 'script') => ({
+        tag: 'link',
+        injectTo: 'head' as const,
+        attrs: { 'data-signed-in': rel, as, crossorigin: true, href: path + file },
+      })
+      return [
+        link('modulepreload', glance.fileName),
+        ...[...(glance.viteMetadata?.importedCss ?? [])].map((file) => link('preload', file, 'style')),
+        { tag: 'script', attrs: { async: true, src: `${path}ahead.js` }, injectTo: 'head' },
+      ]
+    },
+  },
+}
+
 const NO_CONFERENCE_CLIENT = 'src/platform/browser/senses/noConferenceClient.ts'
 
 export default defineConfig({
@@ -60,7 +83,7 @@ export default defineConfig({
   preview: {
     headers: process.env.SECURITY_POLICY ? { 'Content-Security-Policy': process.env.SECURITY_POLICY } : {},
   },
-  plugins: [vue(), title, installable, simulatedCarrier(settings.edition)],
+  plugins: [vue(), title, filesAhead, installable, simulatedCarrier(settings.edition)],
   build: {
     target: 'es2023',
     rolldownOptions: {

@@ -79,7 +79,7 @@ async function storeWork({ context, url }, assets, days) {
         if (!ok) throw new Error(detail)
       }
     },
-    [`${url}assets/${worker}`, ['kavrindb', workOf(days)]],
+    [`${url}assets/${worker}`, [{ name: 'kavrindb' }, workOf(days)]],
   )
   await page.close()
 }
