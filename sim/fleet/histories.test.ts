@@ -94,6 +94,7 @@ const HISTORIES = [
     takes B; 13:10; takes A`,
 
   // Several phones tell the same hours.
+  `takes A; 7:00; all is sent; no network; takes B; 12:00; goes on with A; on duty; 12:10`,
   `takes B; 11:00; takes A; 12:00; no network; 6:44 next day; sleeper; 14:57 next day; takes C; 20:00 next day`,
   `takes A; 7:00; all is sent; no network; takes B; 8:00; goes on with A; on duty; 11:00; off duty; 11:10; goes on with B;
     12:00; sleeper; 20:00; takes A`,

@@ -27,12 +27,13 @@ export function dutyAfterSignIn(
 ): Duty {
   // A clock that ran ahead has told of times to come.
   const begun = log.filter(({ starttime }) => starttime <= now)
-  const last = lastDuty(isTakenOver ? begun.filter(isHeard) : begun)
+  const isUnjoined = isTakenOver && told !== undefined
+  const last = lastDuty(isUnjoined ? begun.filter(isHeard) : begun)
   if (!last) return startingDuty(told ?? OFF_DUTY)
   // The phone that told his work was lost, or has been laid aside.
   const isLost = last.status !== OFF_DUTY && dutyUntold(last.status, now - last.endtime) === OFF_DUTY
   if (isLost || last.uploaded === ASSUMED) return OFF_DUTY
-  return startingDuty(isTakenOver && told !== undefined ? told : last.status)
+  return startingDuty(isUnjoined ? told : last.status)
 }
 
 const isHeard = (row: DayRow) => heardUntil(row) > row.starttime
