@@ -66,17 +66,20 @@ test.each<[string, Parameters<typeof standing>[0], (number | undefined)[]]>([
 
 test.each([
   { when: 'at full speed: driving goes on until the truck stands', mph: 60, begins: true, ends: 60 },
-  { when: 'while it rolls into its place: that holds', mph: 3, begins: false, ends: undefined },
-])('he chooses to rest $when', ({ mph, begins, ends }) => {
+  { when: 'and drives on for an hour: a jam is no rest', mph: 60, begins: true, drivesOn: 60, ends: 360 },
+  { when: 'while it rolls into its place: that holds', mph: 3, begins: false },
+])('he chooses to rest $when', ({ mph, begins, drivesOn = 0, ends }) => {
   const driven = nextMotion({ testSpeed: 0 }, facts({ duty: DRIVING, engineMph: 60, isUnderWay: true }), 0)
   // Off duty, the engine's speed doesn't count.
   const chosen = nextMotion(driven.state, facts({ duty: OFF_DUTY, isUnderWay: mph > 5 }), 10 * SECOND)
   expect(chosen.actions.includes('begin driving')).toBe(begins)
   if (!begins) return
 
-  let { state } = chosen
+  const rolling = facts({ duty: DRIVING, engineMph: 60, isUnderWay: true })
+  const haltsAt = drivesOn * MINUTE
+  let { state } = nextMotion(chosen.state, rolling, haltsAt)
   for (let second = 0; second <= 6 * 60; second += 10) {
-    const step = nextMotion(state, facts({ duty: DRIVING }), second * SECOND)
+    const step = nextMotion(state, facts({ duty: DRIVING }), haltsAt + second * SECOND)
     state = step.state
     if (step.actions.includes('end driving')) return expect(second).toBe(ends)
   }

@@ -11,7 +11,7 @@ export type MotionState = {
   /** It hasn't stood since he drove. */
   rolls?: boolean
   /** He chose to rest while it still rolled: driving goes on until it stands, and his rest begins then. */
-  restWaits?: boolean
+  restChosenAt?: number
 }
 
 export type MotionInputs = {
@@ -49,19 +49,23 @@ const ASK_AFTER = 5 * MINUTE - SECOND
 const END_AFTER = 6 * MINUTE - SECOND
 /** No more than a traffic light: he has said already that he rests. */
 const REST_AFTER = MINUTE - SECOND
+/** Who drives on for longer wasn't about to park: a jam hours later must not send him off duty. */
+const REST_WAITS_FOR = 10 * MINUTE
 
 export function nextMotion(state: MotionState, inputs: MotionInputs, now: number): MotionStep {
   const { testSpeed, isByGps } = speedOf(state, inputs)
   const { duty, isUnderWay, threshold } = inputs
   const rolls = isUnderWay && (duty === DRIVING || state.rolls === true)
   const isRestEarly = rolls && leavesRest(inputs)
-  const restWaits = duty === DRIVING ? state.restWaits : isRestEarly
+  const chosenAt = duty === DRIVING ? state.restChosenAt : isRestEarly ? now : undefined
+  const restChosenAt =
+    chosenAt !== undefined && Math.abs(now - chosenAt) < REST_WAITS_FOR ? chosenAt : undefined
   const { stop, actions } =
     testSpeed > threshold || isRestEarly
       ? { stop: undefined, actions: move(inputs) }
-      : stand({ ...state, restWaits }, inputs, now)
+      : stand({ ...state, restChosenAt }, inputs, now)
   return {
-    state: { testSpeed, stop, rolls, restWaits },
+    state: { testSpeed, stop, rolls, restChosenAt },
     actions: isByGps ? ['take gps speed', ...actions] : actions,
   }
 }
@@ -85,7 +89,7 @@ function move(inputs: MotionInputs): MotionAction[] {
 
 type Standing = { stop?: MotionState['stop']; actions: MotionAction[] }
 
-function stand({ stop: known, restWaits }: MotionState, inputs: MotionInputs, now: number): Standing {
+function stand({ stop: known, restChosenAt }: MotionState, inputs: MotionInputs, now: number): Standing {
   const samples: MotionAction[] = inputs.duty === DRIVING ? ['sample position'] : []
   if (inputs.phoneMph > inputs.threshold) return { actions: [...samples, 'moves by the phone only'] }
   if (inputs.duty !== DRIVING) return { actions: [] }
@@ -93,7 +97,7 @@ function stand({ stop: known, restWaits }: MotionState, inputs: MotionInputs, no
   // After the clock was set back the stop is seen anew.
   const stop = known && known.since <= now ? known : { since: now, isAsked: false }
   const stood = now - stop.since
-  if (stood >= (restWaits ? REST_AFTER : END_AFTER)) return { actions: ['end driving'] }
+  if (stood >= (restChosenAt !== undefined ? REST_AFTER : END_AFTER)) return { actions: ['end driving'] }
   if (stood < ASK_AFTER || stop.isAsked) return { stop, actions: samples }
   return { stop: { ...stop, isAsked: true }, actions: [...samples, 'ask'] }
 }

@@ -150,7 +150,7 @@ const ACTIONS = {
   ask: askWhetherDriving,
   'end driving': () =>
     endDriving(
-      test.state.restWaits
+      test.state.restChosenAt
         ? 'Duty set to Off-Duty: chosen while the truck still moved'
         : 'Duty set to On-Duty after 6 minutes of no motion',
     ),
@@ -190,7 +190,7 @@ async function askWhetherDriving(): Promise<void> {
 }
 
 /** What the end of driving leads to. */
-export const dutyAfterDriving = () => (test.state.restWaits ? OFF_DUTY : ON_DUTY)
+export const dutyAfterDriving = () => (test.state.restChosenAt ? OFF_DUTY : ON_DUTY)
 
 async function endDriving(note: string): Promise<void> {
   dutyWished.emit({ to: dutyAfterDriving() })
