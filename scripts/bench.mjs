@@ -309,7 +309,7 @@ async function printStarts() {
     print('  the same with half a year', homeLater.usable)
     const times = (one, other) => (one / other).toFixed(1)
     console.log(
-      `  ${times(login.seen, empty.seen)} times the empty page (the goal is 2), signed in ${times(home.seen, empty.seen)} times (3); half a year makes it ${(homeLater.usable / home.usable).toFixed(2)} times as long (1.25)`,
+      `  ${times(login.seen, empty.seen)} times the empty page (the goal is 2), signed in ${times(home.seen, empty.seen)} times (2); half a year makes it ${(homeLater.usable / home.usable).toFixed(2)} times as long (1.25)`,
     )
   }
 }
@@ -326,7 +326,7 @@ async function printDrive() {
     for (const [type, typeMs] of Object.entries(byProcess)) print(`    ${type}`, typeMs)
   }
   console.log(
-    `  ${(app.ms / talking.ms).toFixed(1)} times the talking page (the goal is 2), ${(app.ms / empty.ms).toFixed(1)} times the empty one`,
+    `  ${(app.ms / talking.ms).toFixed(1)} times the talking page (the goal is 1.5), ${(app.ms / empty.ms).toFixed(1)} times the empty one`,
   )
 }
 
