@@ -40,6 +40,8 @@ export function listHeard(heard: LeDevice): Device {
 
 /** From here on it is the last one, whatever becomes of the link. */
 export function noteLinked(serial: string, known: Partial<NearbyDevice>): void {
+  // An engine may keep its VIN to itself: the last one's isn't its.
+  if (serial !== obdData.lastOBDLinkSN) obdData.lastVIN = ''
   forgetLastLink()
   obdData.lastOBDLinkSN = serial
   if (serial) enter(serial, { ...known, heardAt: Date.now(), wasLinked: true, saved: true, rssi: undefined })

@@ -100,6 +100,21 @@ test("a device on the truck's own cable takes the place of a neighbour's that no
   expect([neighbour.device.isHeard(), own.isHeard()]).toEqual([false, true])
 })
 
+test("a stranger's engine without a VIN isn't taken for his by the last one's", async () => {
+  const { cab, device, driver, server, time } = await linkedDay()
+  for (const asset of [...server.holdings.assets, ...referenceLists.assetList])
+    Object.assign(asset, { FI: '', VIN: '', OVIN: '' })
+  Object.assign(routeData, { driverEnteredVin: cab.truck.state.vin })
+  await driver.goes(ON_DUTY)
+  await time.passes(MINUTE)
+  device.leavesRange()
+  const stranger = cab.neighbourParks()
+  Object.assign(stranger.truck.state, { vin: '' })
+  stranger.truck.startEngine()
+  await time.passes(8 * MINUTE)
+  expect([stranger.device.isHeard(), routeData.routeODEnd]).toEqual([true, 256_389])
+})
+
 test("a browser's device that has ridden with him, and stands in no list, stays linked when he stops", async () => {
   const day = await linkedDay()
   for (const asset of [...day.server.holdings.assets, ...referenceLists.assetList])

@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest'
+import { type Engine, type TruckFacts, type Whose, whoseEngine } from './whoseEngine.ts'
+
+const [TRUCK, OTHER] = [41, 42]
+const [VIN, OTHERS, UNLISTED] = ['1XKYDP9X1KJ253118', '1FUJGLDR8CSBM3124', '3AKJHHDR2KSKB4471']
+const [FOB, OTHERS_FOB, NEW] = ['98CDAC5E0118', '98CDAC5E0124', '98CDAC5E7007']
+
+const listed = (FI: string, VIN: string): TruckFacts['assets'] => [
+  { ID: TRUCK, FI, VIN },
+  { ID: OTHER, FI: FI && OTHERS_FOB, VIN: VIN && OTHERS },
+]
+const [BOTH, DEVICES, VINS, NEITHER] = [listed(FOB, VIN), listed(FOB, ''), listed('', VIN), listed('', '')]
+const rode = (engine: string, truck = TRUCK) => [{ truck, engine }]
+
+test.each<[string, Engine, Partial<TruckFacts>, Whose]>([
+  ['his device, before its engine says anything', { serial: FOB, vin: '' }, { assets: BOTH }, 'his'],
+  ['a new device in his truck', { serial: NEW, vin: VIN }, { assets: BOTH }, 'his'],
+  [
+    'his device in a truck with another engine computer',
+    { serial: FOB, vin: OTHERS },
+    { assets: BOTH },
+    'his',
+  ],
+  ["a colleague's truck", { serial: OTHERS_FOB, vin: OTHERS }, { assets: BOTH }, 'other'],
+  ['a stranger, where devices are listed', { serial: NEW, vin: '' }, { assets: DEVICES }, 'other'],
+  ['a stranger, where VINs are listed', { serial: NEW, vin: UNLISTED }, { assets: VINS }, 'other'],
+  ['a silent device, where VINs are listed', { serial: NEW, vin: '' }, { assets: VINS }, 'unknown'],
+  ['anything, where nothing is listed', { serial: NEW, vin: UNLISTED }, { assets: NEITHER }, 'unknown'],
+  ['what rode with him', { serial: NEW, vin: UNLISTED }, { assets: BOTH, seats: rode(NEW) }, 'his'],
+  [
+    'what rode with him in another truck',
+    { serial: NEW, vin: '' },
+    { assets: NEITHER, seats: rode(NEW, OTHER) },
+    'unknown',
+  ],
+  ['one beside what rode with him', { serial: NEW, vin: '' }, { assets: NEITHER, seats: rode(FOB) }, 'other'],
+  [
+    'an adapter that no list has',
+    { serial: NEW, vin: '', isNeverListed: true },
+    { assets: DEVICES },
+    'unknown',
+  ],
+  ['any, before he has a truck', { serial: FOB, vin: VIN }, { truck: 0, assets: BOTH }, 'unknown'],
+])('whose engine it is: %s', (_, engine, facts, whose) => {
+  expect(whoseEngine(engine, { truck: TRUCK, seats: [], assets: NEITHER, ...facts })).toBe(whose)
+})
