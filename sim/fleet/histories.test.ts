@@ -69,6 +69,8 @@ const HISTORIES = [
   'takes A; 12:00; on duty; 16:28; all is sent; no network; sleeper; 18:03; takes B; 23:00; takes A',
   `takes A; 17:00; on duty; 22:50; all is sent; no network; 0:11 next day; takes B; 8:00 next day;
     the office turns the off duty of yesterday into on duty; takes A`,
+  `takes A; on duty; 9:00; all is sent; no network; takes B; off duty; 12:00; all is sent;
+    the office turns the off duty into sleeper; 15:00; all is sent; 20:00; all is sent; takes A`,
 
   'takes A; 20:00; no network; sleeper; 7:00 three days later; takes B; 8:00 three days later; takes A',
 

@@ -112,7 +112,7 @@ function wordOf(row: DayRow, log: DayRow[], heardLog?: DayRow[]): Word {
   const isFirst = beginsDay && !left
   // A phone that knows nothing puts its driver to rest, or lets him go on. Where he takes it, a row of his own begins.
   const isUnsaid = row.eventstatus !== BY_DRIVER && (row.status === OFF_DUTY || row.status === left?.status)
-  const isGuess = heardLog && isUnsaid && (isFirst || isBehind(heardLog, since, left))
+  const isGuess = heardLog && isUnsaid && (isFirst || isBehind(heardLog, log, since))
   if (first.uploaded === ASSUMED || isGuess) return { row, isOwn, since, by: 'assumed' }
 
   const goesOn = duties.every(({ status, starttime }) => starttime < row.starttime || status === row.status)
@@ -125,16 +125,17 @@ function wordOf(row: DayRow, log: DayRow[], heardLog?: DayRow[]): Word {
   return { row, isOwn, since, by: isFirst ? 'answered' : 'chosen' }
 }
 
-/** Whether nobody has said anything between the last word that the carrier had heard and this duty, or only the office. */
-function isBehind(heardLog: DayRow[], since: number, left?: DayRow): boolean {
+/** Whether nobody has said anything between the last word that the carrier had heard and this time, or only the office. */
+function isBehind(heardLog: DayRow[], copysLog: DayRow[], since: number): boolean {
   const heard = heardLog.filter(tellsTime)
-  const isEnd = (time: number) =>
-    heard.some(({ endtime }) => endtime === time) &&
-    !heard.some(({ starttime, endtime }) => starttime <= time && time < endtime)
-  if (left?.eventstatus === BY_OFFICE && isEnd(left.starttime)) return true
+  const left = copysLog.find((row) => tellsTime(row) && row.endtime === since)
+  const isEnd =
+    heard.some(({ endtime }) => endtime === since) &&
+    !heard.some(({ starttime, endtime }) => starttime <= since && since < endtime)
   const isAnothers =
     left?.eventstatus === BY_DRIVER && !heard.some(({ starttime }) => starttime === left.starttime)
-  return isEnd(since) && !isAnothers
+  if (isEnd) return !isAnothers
+  return left?.eventstatus === BY_OFFICE && isBehind(heardLog, copysLog, left.starttime)
 }
 
 const isFilled = ({ uploaded }: DayRow) => uploaded === ASSUMED
