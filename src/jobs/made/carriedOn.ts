@@ -1,6 +1,8 @@
 // The sources and reporting locations that the app itself puts on a day that lacks them, as they were on the day before. The
 // office may plan that day later: then they go.
 import { configText, storeSettings } from '../../config/settings.ts'
+import { build } from '../../core/build.ts'
+import { MINUTE } from '../../core/text/units.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
 import { isLocalID, type OwnIDs } from './ownIDs.ts'
 
@@ -14,17 +16,20 @@ export const carriedOn = () => configText('CARRIED_ON_STOPS').split(',').filter(
 export const noteCarriedOn = (id: number): Promise<boolean> =>
   storeSettings({ CARRIED_ON_STOPS: [...carriedOn(), id].slice(-MOST).join(',') })
 
-/** Of these sources, those on days that the office has planned itself. What the driver has said of one makes it his own. */
+/** Of these sources, those whose place the office's plan takes. What the driver has said of one makes it his own. */
 export function needlessSources(sources: RouteItem[], carried: number[], own: OwnIDs): RouteItem[] {
   const made = new Set(own.values())
-  const planned = new Set(
-    sources
-      .filter(({ RouteDetailID: id }) => !isLocalID(id) && !made.has(id))
-      .map(({ routeDay }) => routeDay),
-  )
+  const planned = sources.filter(({ RouteDetailID: id }) => !isLocalID(id) && !made.has(id))
   const ids = new Set(carried.flatMap((id) => [id, own.get(id) ?? id]))
-  return sources.filter(
-    ({ RouteDetailID, routeDay, ForceArrive, said }) =>
-      ids.has(RouteDetailID) && planned.has(routeDay) && !ForceArrive && !said,
-  )
+  return sources.filter((source) => {
+    const { RouteDetailID, routeDay, JobID, ForceArrive, said } = source
+    const plan = planned.filter((stop) => stop.routeDay === routeDay)
+    const isLeftOut = plan.length > 0 && !plan.some((stop) => stop.JobID === JobID)
+    const isHis = ForceArrive > 0 || said !== undefined || (isLeftOut && hasLoaded(source))
+    return ids.has(RouteDetailID) && plan.length > 0 && !isHis
+  })
 }
+
+/** He has driven there on that day, before he had a plan. Whoever stood there all night hasn't. */
+const hasLoaded = ({ routeDay, ItemStart, ItemArrive }: RouteItem) =>
+  build.agriculture === 1 && ItemArrive > Math.max(ItemStart, routeDay) + MINUTE

@@ -52,17 +52,19 @@ export function readRouteItem(row: unknown, held?: RouteItem): RouteItem | undef
   const ScheduleDate = reFormatDateToISO(textOf(sent.ScheduleDate))
   if (ScheduleDate === undefined) return undefined
   const kind = STOP_KINDS.find((known) => known === wholeOf(sent.JobLocationBased))
+  const times = stopTimesOf(sent, held)
+  const JobID = wholeOf(sent.JobID)
 
   return routeItem({
-    ...(held && foundByPhone(held)),
-    ...stopTimesOf(sent, held),
+    ...(held ? foundByPhone(held) : JobID !== 0 && saidBefore(times)),
+    ...times,
     RouteID: wholeOf(sent.RouteID),
     RouteDetailID: wholeOf(sent.RouteDetailID),
     ScheduleID: wholeOf(sent.ScheduleID),
     routeDay: setToMidnightTz(ScheduleDate),
     ScheduleDate,
     ScheduleDescription: textOf(sent.ScheduleDescription),
-    JobID: wholeOf(sent.JobID),
+    JobID,
     JobName: textOf(sent.JobName),
     JobAddress: textOf(sent.JobAddress),
     JobCity: textOf(sent.JobCity),
@@ -99,6 +101,10 @@ function deliveryIn(sent: Reply, held: RouteItem | undefined): Partial<RouteItem
   const { ContactName, StopNotes, CheckNum, AmountPaid, Signed } = held
   return { ContactName, StopNotes, CheckNum, AmountPaid, Signed, toldDelivery }
 }
+
+/** A phone that is new to the stop can't tell which of its times the driver has said himself: each may be one. */
+const saidBefore = ({ ItemArrive, ItemDepart, ForceArrive }: StopTimes) =>
+  ItemArrive > 0 && !ForceArrive && { said: { ItemArrive, ItemDepart } }
 
 /** The carrier knows nothing of these, and the phone needs them. */
 const foundByPhone = (held: RouteItem): Partial<RouteItem> => ({

@@ -17,7 +17,7 @@ import { checkElogLock } from '../../elog/certification.ts'
 import { nearestPoint } from '../../hos/track.ts'
 import { tellLeftRadius } from '../../location/radius/leftRadius.ts'
 import { replayRoute } from '../../location/stops/replayRoute.ts'
-import { changeRoute, copyOfRoute, isStillSo, lastStopBefore } from '../../location/stops/routeDay.ts'
+import { changeRoute, copyOfRoute, isStillSo, nightStop } from '../../location/stops/routeDay.ts'
 import { stopRules } from '../../location/stops/stopRules.ts'
 import type { Route } from '../../location/stops/stopTimes.ts'
 import { noticeYard } from '../../location/stops/yard.ts'
@@ -54,7 +54,7 @@ function dayRules(day: number) {
   return {
     // Whatever the driver does now: his stops of that day count.
     ...stopRules(day, { isAtWork: true }),
-    yesterdays: lastStopBefore(day),
+    yesterdays: nightStop(day),
     isOver: day < todayMidnight() || !duty.dayClockedIn,
     thinning: {
       fasterThanMph: configNumber('HIGH_SPEED_GPS_THRESHOLD'),

@@ -9,7 +9,7 @@ import { duty } from '../../records/log/duty.ts'
 import { SLEEPER } from '../../records/log/elogRow.ts'
 import { tellLeftRadius } from '../radius/leftRadius.ts'
 import { NOT_LEAVING, processRoute } from './processRoute.ts'
-import { changeRoute, lastStopBefore, routeOf } from './routeDay.ts'
+import { changeRoute, nightStop, routeOf } from './routeDay.ts'
 import { type Sample, stopRules } from './stopRules.ts'
 import { clearTravel, countTravel, isAtStop, type Route } from './stopTimes.ts'
 import { noticeYard } from './yard.ts'
@@ -28,7 +28,7 @@ export function followStops(fix: Fix): void {
     return
   }
 
-  const rules = { ...stopRules(today, { isAtWork }), yesterdays: lastStopBefore(today) }
+  const rules = { ...stopRules(today, { isAtWork }), yesterdays: nightStop(today) }
   const { route, leaving } = processRoute(before, live.leaving, sample, rules)
   live.leaving = leaving
   const after = withOneTravel(route)

@@ -183,6 +183,27 @@ test("a night at yesterday's last stop goes on, unless the driver left it", () =
   expect(today({ ...last, ItemDepart: clock('-0:30'), ItemEnd: clock('-0:30') })).toBe(0)
 })
 
+test.each([
+  { what: 'that is none of its visits', mill: {}, times: 'Mill 14:20 14:50' },
+  {
+    what: 'unless he says so',
+    mill: { ItemStart: clock('0:01'), ItemArrive: clock('0:01'), said: { ItemArrive: clock('0:01') } },
+    times: 'Mill 0:01 0:01',
+  },
+])('who leaves after midnight where he is due again in the afternoon: $what', ({ mill, times }) => {
+  const due = stop('Mill', 30, { ScheduleDate: clock('15:00'), ...mill })
+  const yesterdays = {
+    ...due,
+    ItemStart: clock('-2:00'),
+    ItemArrive: clock('-1:00'),
+    ItemDepart: clock('0:32'),
+  }
+  const night = ['0:01 at 30', '0:30 at 32, 25 m/s', '0:32 at 34, 25 m/s'].map(seen)
+  const day = ['14:00 at 10', '14:18 at 12, 25 m/s', '14:20 at 14, 25 m/s', '14:50 at 30'].map(seen)
+  const route = drive(dayOf([stop('Yard', 10), due]), [...night, ...day], { yesterdays })
+  expect(timesOf(route)[2].split('-')[0]).toBe(times)
+})
+
 test('the day begins where its first position finds the truck', () => {
   const [start] = drive(dayOf([stop('Mill', 30)]), [seen('7:00 at 3'), seen('7:01 at 3')])
   expect(start).toMatchObject({

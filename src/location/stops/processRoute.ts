@@ -11,7 +11,6 @@ import {
   clearTravel,
   findArrival,
   findTravel,
-  isArrived,
   type Route,
   setItemArrive,
   setItemDepart,
@@ -68,10 +67,12 @@ function begin(route: Route, sample: Sample, rules: StopRules): Route {
   return rules.isAgriculture ? setItemDepart(placed, 0, at) : placed
 }
 
+const isThere = ({ ItemDepart }: RouteItem, at: number) => !ItemDepart || ItemDepart > at
+
 /** Where the driver spent the night at yesterday's last stop, which is today's first one, he is still there or has left it unseen. */
 function stayOn(route: Route, sample: Sample, rules: StopRules): Route {
   const { yesterdays } = rules
-  if (!yesterdays || !isArrived(yesterdays) || route.length < 3) return route
+  if (!yesterdays || !isThere(yesterdays, sample.at) || route.length < 3) return route
   const first = route[1]
   if (first.JobID !== yesterdays.JobID || first.ItemArrive) return route
   const { ItemStart, ItemArrive } = yesterdays
@@ -141,7 +142,7 @@ function leaveStop(route: Route, here: number, entered: number, sample: Sample, 
   const { ItemStart, ItemArrive } = route[here]
   const stay = at - ItemArrive
   const isOnlyPassing = stay >= 0 && stay < rules.MAXIMUM_ARRIVAL_TIME
-  if (here > 0 && (isOnlyPassing || isYesterdaysStay(route[here], at)))
+  if (here > 0 && (isOnlyPassing || isYesterdaysStay(route[here], at, rules)))
     return startNextActiveStop(clearTravel(open, here), ItemStart)
 
   // The clock was set back while the driver was there: nobody knows since when he was.
@@ -154,8 +155,11 @@ function leaveStop(route: Route, here: number, entered: number, sample: Sample, 
 }
 
 /** Who leaves in the night where he is due today will come back. */
-const isYesterdaysStay = ({ ItemArrive, routeDay, ScheduleDate }: RouteItem, at: number) =>
-  ItemArrive < routeDay && at < ScheduleDate - LONG_BEFORE
+function isYesterdaysStay(stop: RouteItem, at: number, { yesterdays }: StopRules): boolean {
+  const { JobID, ItemArrive, routeDay, ScheduleDate, said } = stop
+  const isSame = !said && yesterdays?.JobID === JobID && isThere(yesterdays, ItemArrive)
+  return (ItemArrive < routeDay || isSame) && at < ScheduleDate - LONG_BEFORE
+}
 
 /** Two sources on the same ground are one stop. */
 function passNeighbour(route: Route, sample: Sample, rules: StopRules): Route {

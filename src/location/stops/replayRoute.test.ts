@@ -89,6 +89,17 @@ test.each([
   expect(await replay(dayOf([stop('Mill', 10, mill)]), track)).toEqual(become)
 })
 
+test('who is far away when his phone is on again has left the radius of that day, and not of the day before', async () => {
+  const track = [...MORNING, '23:40 at 10', '32:00 at 200, 25 m/s', '32:02 at 202, 25 m/s'].map(tracked)
+  const day = { ...DAY, measuresRadius: true, shortHaulMiles: 172.5 }
+  const [, mill] = (await replayRoute(dayOf([stop('Mill', 10)]), track, day))!
+  expect(mill).toMatchObject({
+    ItemDepart: clock('32:02'),
+    outside100Nautical: 0,
+    outsideNonCDL150Nautical: 0,
+  })
+})
+
 test('the end of the route that was noted at the clock-out stays, until the driver works on', async () => {
   const recorded = dayOf([stop('Mill', 10)], times('18:00', '18:00', '18:00'))
   const endOf = async (isOver: boolean) => (await replay(recorded, MORNING, { isOver }))?.at(-1)

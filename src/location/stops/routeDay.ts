@@ -1,7 +1,7 @@
 import { toRaw } from 'vue'
 import { dayDelta } from '../../core/time/clock.ts'
 import { jobList, type RouteItem } from '../../records/route/jobList.ts'
-import type { Route } from './stopTimes.ts'
+import { type Route, stoodAt } from './stopTimes.ts'
 
 // Every list of the app holds the same items: a stop that changes here has changed everywhere.
 
@@ -10,11 +10,9 @@ const itemsOf = (day: number): RouteItem[] => jobList.joblistAll.filter(({ route
 /** The stops of a log day as they are now. Nothing watches who reads them: a replay asks thousands of times. */
 export const routeOf = (day: number): Route => itemsOf(day).map(toRaw)
 
-/** Where the driver may have spent the night. */
-export function lastStopBefore(day: number): RouteItem | undefined {
-  const before = routeOf(dayDelta(day, -1))
-  return before.length > 2 ? before.at(-2) : undefined
-}
+/** Yesterday's stop where the driver was when this day began. */
+export const nightStop = (day: number): RouteItem | undefined =>
+  routeOf(dayDelta(day, -1)).findLast((stop) => stoodAt(day, stop))
 
 /** A copy of the day's stops, for who takes longer over them. */
 export const copyOfRoute = (day: number): Route => routeOf(day).map((stop) => ({ ...stop }))

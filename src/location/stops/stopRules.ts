@@ -17,7 +17,7 @@ export type StopRules = ReturnType<typeof stopDistances> & {
   /** The stops of a route that is done can still be arrived at. */
   goesOnWhenDone: boolean
   routeDay: number
-  /** The last stop of the day before, where the truck may still stand. */
+  /** The stop of the day before where the truck stood at midnight, and may still stand. */
   yesterdays?: RouteItem
   /** Statute miles around the day's first stop; undefined where no exemption depends on it. */
   shortHaulMiles?: number

@@ -20,6 +20,10 @@ export const isArrived = ({ ItemStart, ItemArrive, ItemDepart, ItemEnd }: RouteI
 /** At a place: the first and the last item of a day are none. */
 export const isAtStop = (route: Route) => route.some((stop) => stop.JobID !== 0 && isArrived(stop))
 
+/** He was there at midnight, and may have left since. */
+export const stoodAt = (midnight: number, { JobID, ItemArrive, ItemDepart }: RouteItem) =>
+  JobID !== 0 && ItemArrive > 0 && (!ItemDepart || ItemDepart >= midnight)
+
 export const stopComplete = ({ ItemStart, ItemArrive, ItemDepart, ItemEnd }: RouteItem) =>
   ItemStart > 0 && ItemArrive > 0 && ItemDepart > 0 && ItemEnd > 0
 

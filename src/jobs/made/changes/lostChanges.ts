@@ -9,6 +9,7 @@ import { referenceLists } from '../../../records/carrier/referenceLists.ts'
 import type { UnscheduledstopRow } from '../../../records/rows/route/unscheduledstop.ts'
 import { getELDSummary } from '../../../server/lists/daySummaries.ts'
 import { whereUnchanged } from '../../../server/uploader.ts'
+import { carriedOn } from '../carriedOn.ts'
 import { noteRefusal } from '../ownIDs.ts'
 
 /** So long the carrier may take to plan a day that the phone had begun by itself. */
@@ -34,7 +35,9 @@ export async function seekRoutes(rows: UnscheduledstopRow[]): Promise<void> {
     if (row.fld2) noteRefusal(row.fld2)
   }
   await db.transact(lost.map((row) => whereUnchanged('DELETE FROM unscheduledstop', row)))
-  tellLost(lost.filter(({ type }) => type === 'N'))
+  // What the app itself took over from the day before, he doesn't miss.
+  const carried = carriedOn()
+  tellLost(lost.filter(({ type, fld2 }) => type === 'N' && !carried.includes(fld2 ?? 0)))
 
   state.missing = new Map(rows.map(({ fld5 }) => [fld5, state.missing.get(fld5) ?? Date.now()]))
   if (rows.length === lost.length || Math.abs(Date.now() - state.askedAt) < MINUTE) return

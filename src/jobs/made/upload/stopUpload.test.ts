@@ -13,6 +13,7 @@ import { routeData } from '../../../records/route/routeData.ts'
 import { getActiveJobs } from '../../../server/lists/companyLists.ts'
 import { setupJobListAll } from '../../route/dayLists.ts'
 import { routeItem } from '../../route/routeItem.ts'
+import { noteCarriedOn } from '../carriedOn.ts'
 import { queueRouteChanges, waitingRouteChanges } from '../changes/routeChanges.ts'
 import { madeRouteDay } from '../changes/withRouteChanges.ts'
 import { nameByCarrier, newLocalID } from '../ownIDs.ts'
@@ -100,14 +101,18 @@ test('a stop of a day without a network goes to the carrier’s route of that da
 
 test('a stop of a day that the carrier doesn’t know is given up only after its route has come for minutes, and the driver hears of it', async () => {
   const stoptime = todayMidnight() - 20 * DAY_UNIX
-  await queueRouteChanges([{ type: 'N', jobid: 301, routeid: 100000009, stoptime, fld2: 100000001 }])
+  // The second one the app itself took over from the day before.
+  await noteCarriedOn(100000002)
+  const added = { type: 'N', jobid: 301, routeid: 100000009, stoptime } as const
+  await queueRouteChanges([100000001, 100000002].map((fld2) => ({ ...added, fld2 })))
   const left = async () => (await waitingRouteChanges()).length
   await uploadUnscheduledStop()
   await day.time.passes(20 * MINUTE)
   await uploadUnscheduledStop()
-  expect(await left()).toBe(1)
+  expect(await left()).toBe(2)
   await uploadUnscheduledStop({ routeCame: true })
   expect([await left(), sent, prompt.shown?.modalTitle]).toEqual([0, [], 'STOP NOT ADDED'])
+  expect(prompt.shown?.modalMsg.match(/ on /g)).toHaveLength(1)
 })
 
 test('a stop at a location that the carrier names in the same moment goes by the carrier’s id', async () => {
