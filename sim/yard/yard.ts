@@ -62,7 +62,7 @@ export type Trucker = {
   /** He isn't in it, and has his phone with him. */
   feet?: Feet
   drives: Drive[]
-  /** When he took this truck, or at midnight. */
+  /** When he took this truck, or after his last drive of the day before. */
   odometer: number
   /** Those that are over. */
   days: TruckDay[]
@@ -123,7 +123,8 @@ function endDay(trucker: Trucker, day: number): void {
     ...{ day, truck, isDriven: last !== undefined },
     ...{ first: firstOdometers(trucker), last: [last?.endOdometer ?? odometer, atMidnight] },
   })
-  trucker.odometer = atMidnight
+  // Others may have it at midnight: his day begins where his last one ended.
+  trucker.odometer = last?.endOdometer ?? odometer
 }
 
 /** Others may have driven it between, and the app may have had him in another one until he set it right. */
@@ -149,18 +150,18 @@ export function parks(yard: Yard, asset: Asset, saved: SavedTruck): YardTruck {
       spot: feet ? spotAt(feet.km) : own.truck.state.spot,
     })),
   )
-  function fit(serial: string): EngineDevice {
+  function plugIn(serial: string): EngineDevice {
     const device = engineDevice('IOSiX', serial, truck)
     device.meets(air.phones)
     device.plugIn()
     return device
   }
-  const device = asset.FI ? fit(asset.FI) : undefined
+  const device = asset.FI ? plugIn(asset.FI) : undefined
   return {
     ...{ ...asset, truck, device, isHeard: device !== undefined, settleAir: air.settle },
     exchangeDevice(serial) {
       this.device?.unplug()
-      this.device = fit(serial)
+      this.device = plugIn(serial)
     },
   }
 }
