@@ -85,6 +85,20 @@ test('without a device the phone tells that the truck drives, and the driver may
   expect(duty.currentDuty).toBe(ON_DUTY)
 })
 
+test('without a device driving ends in time, also where the last position came from a rolling truck', async () => {
+  const { truck, phone, time } = await onTheRoad({})
+  truck.brake()
+  await time.passes(5 * SECOND)
+  phone.position.moveTo = () => undefined
+  const { current } = phone.position
+  phone.position.current = async (wish) => {
+    const found = await current(wish)
+    return found.ok ? { ok: true, value: { ...found.value, speedMetersPerSecond: 0 } } : found
+  }
+  await time.passes(9 * MINUTE)
+  expect(duty.currentDuty).toBe(ON_DUTY)
+})
+
 test('an engine that tells its device nothing leaves the word to the phone', async () => {
   const { device, driver, truck, time } = await simulatedDay({ engineDevice: true })
   device.setUp.hearsEngine = false

@@ -3,7 +3,7 @@ import { configNumber } from '../../config/settings.ts'
 import { getLastTimestamp } from '../../config/signIn.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
-import { getCalcSpeed, saveGPSPoint } from '../../location/motionSpeed.ts'
+import { getCalcSpeed, noteSpeed, saveGPSPoint } from '../../location/motionSpeed.ts'
 import { isFromTheFuture } from '../../location/track/lastPosition.ts'
 import { getGeolocationCoordinates } from '../../location/tracker.ts'
 import type { Fix } from '../../platform/senses/position.ts'
@@ -18,6 +18,8 @@ export async function samplePosition(): Promise<void> {
 function saveAggressivePoint(fix: Fix): void {
   if (isFromTheFuture(fix) || Math.floor(fix.at / SECOND) * SECOND === getLastTimestamp()) return
   saveGPSPoint(fix)
+  // The last speed that it told by itself may be that of a truck that still rolled.
+  noteSpeed(fix)
   const told = [
     formatDate(Date.now(), 22),
     formatDate(fix.at, 22),
