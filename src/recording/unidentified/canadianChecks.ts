@@ -1,5 +1,6 @@
 // What a Canadian ELD must own up to, each once a day: too much driving without a driver, too long without the engine.
 import { db } from '../../config/db.ts'
+import { ownTruck } from '../../config/lookups/whoseEngine.ts'
 import { configNumber } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { MINUTE } from '../../core/text/units.ts'
@@ -8,7 +9,6 @@ import { readDay } from '../../elog/changeDay.ts'
 import { saveEldEvent } from '../../elog/events/eldEvents.ts'
 import { reportMalfunction } from '../../elog/events/reportMalfunction.ts'
 import type { DayRow, Span } from '../../elog/rows/dayRows.ts'
-import { truckOfDevice } from '../../engine/engineRows.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
@@ -21,7 +21,7 @@ const LONGEST_SILENCE = 30 * MINUTE
 export async function checkCanadianPowerMalfunction(): Promise<void> {
   if (!build.canadaSpecific && configNumber('HOME_COUNTRY') === 0) return
   const today = todayMidnight()
-  const truck = truckOfDevice()
+  const truck = ownTruck()
   obdData.lastStreamResponseBLE ||= Date.now() - 2 * MINUTE
   await coverDrivingLocal(today)
   if (!build.canadaSpecific) return
