@@ -10,6 +10,7 @@ import { tabletPair } from '../records/engine/tabletPair.ts'
 import { duty } from '../records/log/duty.ts'
 import { SLEEPER } from '../records/log/elogRow.ts'
 import { routeData } from '../records/route/routeData.ts'
+import { getAssetList } from '../server/lists/companyLists.ts'
 import { syncWanted } from '../server/syncWanted.ts'
 import { accessPointSocket, closeIOSixSocket, openIOSixSocket } from './accessPoint/socket.ts'
 import { forgetEngineValues } from './ble/afterLoss.ts'
@@ -163,6 +164,8 @@ const WIFI_DIRECT = -1
 
 /** The carrier may have chosen another road: the link over the last one gives way. */
 export async function followRoad({ occasion }: { occasion: string }): Promise<void> {
+  // Then the truck may have got another device, too: his list tells.
+  if (occasion !== 'start') await getAssetList()
   // A device that gets a new program keeps its link for now.
   if (isUpdateStarting()) return
   const last = linkState.road

@@ -10,7 +10,6 @@ import { goToElogEditPage } from '../../editor/logPage.ts'
 import { hearOfColleague } from '../../location/coDriver.ts'
 import { logOut } from '../../login/signOut/logOut.ts'
 import { appState } from '../../records/app/appState.ts'
-import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
@@ -172,7 +171,6 @@ test.each(CHANGES)('the truck gets another device, and its own back: %s, %s', as
   for (const make of [other, own]) {
     const device = cab.fit(make)
     learn(server, { vin: truck.state.vin, make, serial: device.serial })
-    for (const asset of referenceLists.assetList) if (asset.VIN === truck.state.vin) asset.FI = device.serial
     await loadMobileSettings({ force: true })
     for (let tries = 0; tries < 24 && !device.isHeard(); tries++) await time.passes(10 * SECOND)
     expect(device.isHeard()).toBe(true)
