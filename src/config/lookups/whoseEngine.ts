@@ -1,4 +1,5 @@
 // What an engine is to the driver. Whoever links to one, believes it, stores its records or gives its device a program, asks here.
+import { computed } from 'vue'
 import { validateVin } from '../../core/text/validation.ts'
 import { type Asset, referenceLists } from '../../records/carrier/referenceLists.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -60,10 +61,10 @@ export function whoseEngine(engine: Engine, { truck, seats, assets } = truckFact
   const ofTruck = seats.filter((seat) => seat.truck === truck)
   if (ofTruck.some((seat) => seat.engine === nameOf(engine))) return 'his'
   if (!truck) return 'unknown'
-  const named = trucksWith(engine, assets)
-  if (named.length > 0) return named.includes(truck) ? 'his' : 'other'
-
   const own = assets.filter(({ ID }) => ID === truck)
+  if (trucksWith(engine, own).length > 0) return 'his'
+  if (trucksWith(engine, assets).length > 0) return 'other'
+
   const hasAnother =
     (nameOf(engine) && ofTruck.length > 0) ||
     (engine.serial && !engine.isNeverListed && own.some(({ FI }) => FI)) ||
@@ -81,14 +82,17 @@ export const linkedEngine = (): Engine => ({
 /** Would it be his if he were in that truck? */
 export const isEngineOf = (truck: number) => whoseEngine(linkedEngine(), truckFacts(truck)) === 'his'
 
+// Each word of the engine asks these two, and a carrier may have thousands of trucks: they are reckoned anew only after a change.
+const isHis = computed(() => isEngineOf(ownTruck()))
+const truckNow = computed(() =>
+  isHis.value ? ownTruck() : (trucksWith(linkedEngine(), referenceLists.assetList).at(-1) ?? -1),
+)
+
 /** Its odometer is the route's then. */
-export const isEngineOfRoute = () => isEngineOf(ownTruck())
+export const isEngineOfRoute = () => isHis.value
 
 /** For the records of the engine that talks; -1 for one of which nobody knows the truck. */
-export function truckOfEngine(): number {
-  if (isEngineOfRoute()) return ownTruck()
-  return trucksWith(linkedEngine(), referenceLists.assetList).at(-1) ?? -1
-}
+export const truckOfEngine = () => truckNow.value
 
 /** Whatever the lists say, it sits in his truck. */
 export function seatEngine(engine: Engine): void {
