@@ -4,6 +4,7 @@ import { noteSettings } from '../config/settings.ts'
 import { record } from '../core/record.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import { formatDate } from '../core/time/dateTexts.ts'
+import { isDue } from '../core/time/timeSince.ts'
 import { engineExtras } from '../location/post/postFields.ts'
 import { addExtras, type PostExtras } from '../location/serviceOptions.ts'
 import { refreshGPSConfig } from '../location/tracker.ts'
@@ -11,9 +12,6 @@ import { engineLink } from '../records/engine/engineLink.ts'
 import { obdData } from '../records/engine/obdData.ts'
 
 const told = record(() => ({ lastIoSixMessageUpdate: 0, lastStored: 0, lastSetGPSConfig: 0 }))
-
-/** A clock that was set back doesn't make it wait. */
-export const isDue = (lastAt: number, period: number) => Math.abs(Date.now() - lastAt) > period
 
 /** A link is open, and its last record is fresh. An adapter over Bluetooth serial is asked only every 10 s. */
 export function isDeviceConnected(): boolean {

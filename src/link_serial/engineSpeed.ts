@@ -1,7 +1,7 @@
 import { linkedEngine, whoseEngine } from '../config/lookups/whoseEngine.ts'
 import { SECOND } from '../core/text/units.ts'
+import { isDue } from '../core/time/timeSince.ts'
 import { isPhoneRiding } from '../engine/motion/speeds.ts'
-import { isDue } from '../engine/signsOfLife.ts'
 import { forgetEngineValues } from '../link_wifi_ble/ble/afterLoss.ts'
 import { engineTuning } from '../records/engine/engineTuning.ts'
 import { obdData } from '../records/engine/obdData.ts'

@@ -3,10 +3,10 @@ import { isUsingV2 } from '../../config/facts/engineDevice.ts'
 import { configNumber } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { SECOND } from '../../core/text/units.ts'
+import { isDue } from '../../core/time/timeSince.ts'
 import { deviceTalk, isAnsweringDebug } from '../../records/engine/deviceTalk.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { type DeviceLine, linkWished } from '../deviceLine.ts'
-import { isDue } from '../signsOfLife.ts'
 
 const CHATTER = /Sending COMM|Attempting OBD|Trying CAN|ERROR FREEING|End of search cycle/
 const IPV4 = /^(25[0-5]|2[0-4]\d|1?\d?\d)(\.(25[0-5]|2[0-4]\d|1?\d?\d)){3}$/

@@ -2,6 +2,7 @@
 import { motionThreshHold } from '../../config/facts/aobrd.ts'
 import { getLastSpeed, getLastSpeedAt } from '../../config/signIn.ts'
 import { MINUTE, MPS_TO_MPH, SECOND } from '../../core/text/units.ts'
+import { isDue } from '../../core/time/timeSince.ts'
 import { getCalcSpeed, phoneMotion } from '../../location/motionSpeed.ts'
 import { handedIn } from '../../location/track/lastPosition.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
@@ -10,7 +11,7 @@ import { obdData } from '../../records/engine/obdData.ts'
 import { duty, NO_MOVE } from '../../records/log/duty.ts'
 import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { isDeviceConnected, isDue } from '../signsOfLife.ts'
+import { isDeviceConnected } from '../signsOfLife.ts'
 
 const FRESH_FOR = 5 * MINUTE
 

@@ -2,9 +2,9 @@ import { isWithOfficer } from '../../config/officer.ts'
 import { record } from '../../core/record.ts'
 import { confirmMessage } from '../../core/screen/prompts/messages.ts'
 import { HOUR } from '../../core/text/units.ts'
+import { isDue } from '../../core/time/timeSince.ts'
 import { phone } from '../../platform/phone.ts'
 import { motion } from '../../records/engine/motion.ts'
-import { isDue } from '../signsOfLife.ts'
 import { whyNotNow } from './motionGate.ts'
 
 /** A phone in the hand doesn't lie still, and what can wait leaves its user alone. */

@@ -5,9 +5,9 @@ import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
+import { isDue } from '../../core/time/timeSince.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { obdData } from '../../records/engine/obdData.ts'
-import { isDue } from '../signsOfLife.ts'
 
 const { every, cancel, isRunning } = ownTimers()
 

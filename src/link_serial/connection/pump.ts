@@ -2,7 +2,7 @@
 
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
-import { isDue } from '../../engine/signsOfLife.ts'
+import { isDue } from '../../core/time/timeSince.ts'
 import { engineTuning } from '../../records/engine/engineTuning.ts'
 import { dropOldSpeed } from '../engineSpeed.ts'
 import { headOfQueue, removeHead, sendRunCommand } from './commandQueue.ts'

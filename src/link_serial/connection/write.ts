@@ -1,6 +1,6 @@
 import { toHexVals } from '../../core/bytes/bytes.ts'
 import { SECOND } from '../../core/text/units.ts'
-import { isDue } from '../../engine/signsOfLife.ts'
+import { isDue } from '../../core/time/timeSince.ts'
 import { phone } from '../../platform/phone.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 import { engineTuning } from '../../records/engine/engineTuning.ts'

@@ -3,7 +3,7 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { confirmMessage } from '../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { wait } from '../../core/time/timers.ts'
-import { isDue } from '../../engine/signsOfLife.ts'
+import { isDue } from '../../core/time/timeSince.ts'
 import { saveToActionLog, showQuorMessage } from './actionLog.ts'
 import {
   converse,

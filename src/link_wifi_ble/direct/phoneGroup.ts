@@ -10,7 +10,7 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
-import { isDue } from '../../engine/signsOfLife.ts'
+import { isDue } from '../../core/time/timeSince.ts'
 import { phone } from '../../platform/phone.ts'
 import { deviceTalk } from '../../records/engine/deviceTalk.ts'
 

@@ -3,6 +3,7 @@ import { getLastLAT, getLastLON, getPeopleID } from '../../../config/signIn.ts'
 import { record } from '../../../core/record.ts'
 import { HOUR, MINUTE, SECOND } from '../../../core/text/units.ts'
 import { formatDate } from '../../../core/time/dateTexts.ts'
+import { isDue } from '../../../core/time/timeSince.ts'
 import { APP_EVENT, saveEldEdits } from '../../../elog/events/eldEvents.ts'
 import type { Statement } from '../../../platform/storage/database.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
@@ -18,7 +19,6 @@ import {
   truckOfDevice,
 } from '../../engineRows.ts'
 import { decimal, whole } from '../../fields.ts'
-import { isDue } from '../../signsOfLife.ts'
 import { savePowerCycle } from '../../upkeep/powerCycle.ts'
 import { dropWaitingRows, notePowerOn, processRelativeTimeStamps } from '../../upkeep/relativeTimes.ts'
 import {

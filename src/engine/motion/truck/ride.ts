@@ -1,8 +1,9 @@
 // Which devices are near, and which ride along. In a yard and at a truck stop many are heard; on the road only the truck's own stays.
 import { record } from '../../../core/record.ts'
 import { MINUTE, SECOND } from '../../../core/text/units.ts'
+import { isDue } from '../../../core/time/timeSince.ts'
 import { engineLink, type NearbyDevice } from '../../../records/engine/engineLink.ts'
-import { isDeviceConnected, isDue } from '../../signsOfLife.ts'
+import { isDeviceConnected } from '../../signsOfLife.ts'
 
 /** At 10 mph the truck has left behind by then whatever stood beside it. */
 const OUT_OF_THE_YARD = 30 * SECOND

@@ -1,0 +1,4 @@
+/** Ms since `at`, never negative: by a clock that was set back meanwhile `at` lies ahead, and nobody waits for it. */
+export const timeSince = (at: number) => Math.abs(Date.now() - at)
+
+export const isDue = (lastAt: number, period: number) => timeSince(lastAt) > period
