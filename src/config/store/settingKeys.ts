@@ -63,7 +63,6 @@ const OF_THE_DRIVER = {
   SENT_ELOG_BACKUP_FILE_TIME: int(0),
   SAVE_ELOGS_TO_DOWNLOADS: int(0), // the day of the last copy
   WAITING_ROUTE_TIMES: text(''), // JSON: stop times of past routes that the carrier hasn't heard
-  CARRIED_ON_STOPS: text(''), // ids of the sources that the app itself took over from the day before
   UNREAD_LOG_ROWS: text(''), // JSON: rows of the carrier's log that the phone can't read, as they came
   DAY_BEGUN_UNTOLD: int(0), // the log day whose beginning the driver has still to tell
   SPECIAL_MOVE_TYPE: int(0), // 1 yard move, 2 personal conveyance
@@ -164,6 +163,7 @@ const OF_THE_PHONE = {
   ALLOW_SAFE_MODE: int(0),
   CURRENTLY_IN_INSPECT_MODE: int(0), // not 0: locked for an officer
   OFFICERS_VIEW_ON_TRIAL: int(0), // 1 until it has stood for a minute: it may end the run that opens it
+  CARRIED_ON_STOPS: text(''), // ids of the sources that the app itself took over from the day before
   CHECK_FOR_MISSING_INFO: int(1),
   AUTOMATIC_ELOG: stored('true'),
   ELD_UPDATE_FREQ: int(1),
