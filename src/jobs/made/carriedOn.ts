@@ -16,7 +16,7 @@ export const carriedOn = () => configText('CARRIED_ON_STOPS').split(',').filter(
 export const noteCarriedOn = (id: number): Promise<boolean> =>
   storeSettings({ CARRIED_ON_STOPS: [...carriedOn(), id].slice(-MOST).join(',') })
 
-/** Of these sources, those whose place the office's plan takes. What the driver has said of one makes it his own. */
+/** Of these sources, those whose place the office's plan takes. One that it leaves out is the driver's own if he has been there. */
 export function needlessSources(sources: RouteItem[], carried: number[], own: OwnIDs): RouteItem[] {
   const made = new Set(own.values())
   const planned = sources.filter(({ RouteDetailID: id }) => !isLocalID(id) && !made.has(id))
@@ -24,9 +24,9 @@ export function needlessSources(sources: RouteItem[], carried: number[], own: Ow
   return sources.filter((source) => {
     const { RouteDetailID, routeDay, JobID, ForceArrive, said } = source
     const plan = planned.filter((stop) => stop.routeDay === routeDay)
-    const isLeftOut = plan.length > 0 && !plan.some((stop) => stop.JobID === JobID)
-    const isHis = ForceArrive > 0 || said !== undefined || (isLeftOut && hasLoaded(source))
-    return ids.has(RouteDetailID) && plan.length > 0 && !isHis
+    const isLeftOut = !plan.some((stop) => stop.JobID === JobID)
+    const isHis = ForceArrive > 0 || said !== undefined || hasLoaded(source)
+    return ids.has(RouteDetailID) && plan.length > 0 && !(isLeftOut && isHis)
   })
 }
 
