@@ -134,7 +134,7 @@ export async function passes(week: Week, ms: number, move?: (share: number) => S
     const { phone, prompt, modalButton } = week.app
     const { lat, lon } = week.spot
     const fix = { at: Date.now(), lat, lon, accuracyMeters: 6, headingDegrees: 0 }
-    phone.position.moveTo({ ...fix, speedMetersPerSecond: week.speed })
+    if (!phone.position.trouble) phone.position.moveTo({ ...fix, speedMetersPerSecond: week.speed })
     if (prompt.shown) {
       tell(week, `is asked: ${prompt.shown.modalTitle} ${prompt.shown.buttons}`)
       modalButton(prompt.shown.buttons.length)

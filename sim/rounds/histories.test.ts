@@ -1,49 +1,123 @@
+// Days that went wrong once, told step by step.
 import { expect, test } from 'vitest'
-import { MINUTE, SECOND } from '../../src/core/text/units.ts'
-import { todayMidnight } from '../../src/core/time/clock.ts'
+import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
 import { ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { startApp } from '../restart/startApp.ts'
-import { beginWeek, drivesTo, passes, type Week } from './driver.ts'
-import { HOME, placesOf } from './office.ts'
+import { beginWeek, drivesTo, passes, sleepsUntil, type Week } from './driver.ts'
+import { type Edition, HOME, type Known, placesOf } from './office.ts'
 
 const [, , CENTRAL] = timezoneList
+const EDITIONS: Edition[] = ['plain', 'farms', 'short haul']
 
-async function signsOutAndIn(week: Week): Promise<void> {
+/** On this first day the office sends him to the first two places of its list. */
+const dayIn = (edition: Edition) => beginWeek(3 + EDITIONS.indexOf(edition))
+
+async function signsOut(week: Week): Promise<void> {
   const { logOut } = await import('../../src/login/signOut/logOut.ts')
   void logOut({ kind: 1 })
   await passes(week, 40 * SECOND)
+}
+
+async function signsIn(week: Week, driver = week.driver): Promise<void> {
   week.app = await startApp(week.handset, week.carrier)
   week.app.phone.network.switchTo('4g')
   await passes(week, 20 * SECOND)
-  void week.app.signIn(week.driver)
+  void week.app.signIn(driver)
   await passes(week, 5 * SECOND)
   week.app.choosesZone(CENTRAL)
   await passes(week, 2 * MINUTE)
 }
 
+async function taps(what: 'arrive' | 'depart', { JobID }: Known): Promise<void> {
+  const { getTodayList, reportsOf } = await import('./hands.ts')
+  const stop = getTodayList()!.weekDayItems.find((item) => item.JobID === JobID)!
+  void reportsOf(stop)
+    .find(({ name }) => name === `home.${what}`)!
+    .act()
+}
+
+async function plans(week: Week, ...places: Known[]): Promise<void> {
+  const stops = places.map((place) => ({ place, due: '10:00' }))
+  week.carrier.plans(week.driver, todayMidnight(), stops, Date.now())
+  await passes(week, 10 * MINUTE)
+}
+
+async function awakeOverMidnight(week: Week): Promise<void> {
+  await sleepsUntil(week, dayDelta(todayMidnight(), 1) - 5 * MINUTE)
+  await passes(week, 15 * MINUTE)
+}
+
+/** "Farm 1 07:10-07:30", by the carrier. */
+const todaysStops = ({ carrier, driver }: Week) =>
+  carrier.holdings.routes[driver.id]
+    .filter(({ routeDay, JobID }) => routeDay === todayMidnight() && JobID !== 0)
+    .map(({ JobName, ItemArrive, ItemDepart }) =>
+      `${JobName} ${[ItemArrive, ItemDepart].map((time) => time.slice(11, 16)).join('-')}`.replace(/ -$/, ''),
+    )
+
 test('what he said of a stop that is listed elsewhere stays when he signs out and in again', async () => {
-  const week = await beginWeek(3)
-  const wrong = placesOf(week.edition).find(({ JobName }) => JobName.includes('elsewhere'))!
-  week.carrier.plans(week.driver, todayMidnight(), [{ place: wrong, due: '10:00' }], Date.now())
-  const timesAtCarrier = () => {
-    const stops = week.carrier.holdings.routes[week.driver.id]
-    const { ItemArrive, ItemDepart } = stops.findLast(({ JobID }) => JobID === wrong.JobID)!
-    return [ItemArrive, ItemDepart].map((time) => time.slice(11, 16))
-  }
+  const week = await dayIn('plain')
+  const wrong = placesOf('plain')[2]
+  await plans(week, wrong)
   await week.app.setCurrentDuty(ON_DUTY)
   await drivesTo(week, wrong.door)
-  const { getTodayList, reportsOf } = await import('./hands.ts')
-  const stop = getTodayList()!.weekDayItems.find(({ JobID }) => JobID === wrong.JobID)!
-  void reportsOf(stop)[0].act()
+  await taps('arrive', wrong)
   await passes(week, 12 * MINUTE)
-  const [arrival] = timesAtCarrier()
-  expect(arrival).not.toBe('')
+  const said = todaysStops(week).at(-1)
+  expect(said).toMatch(/elsewhere 06:\d\d-$/)
 
-  await signsOutAndIn(week)
+  await signsOut(week)
+  await signsIn(week)
   await passes(week, 12 * MINUTE)
-  expect(timesAtCarrier()).toEqual([arrival, ''])
+  expect(todaysStops(week).at(-1)).toBe(said)
   await drivesTo(week, HOME)
   await passes(week, 6 * MINUTE)
-  expect(timesAtCarrier()).toEqual([arrival, expect.stringMatching(/^0/)])
+  expect(todaysStops(week).at(-1)).toMatch(new RegExp(`^${said}0\\d:\\d\\d$`))
+})
+
+test("yesterday's farms go with the office's plan, also when a colleague had the phone meanwhile", async () => {
+  const week = await dayIn('farms')
+  await awakeOverMidnight(week)
+  expect(todaysStops(week)).toEqual(['Farm 1', 'Farm 2'])
+  await signsOut(week)
+  await signsIn(week, week.carrier.driver('Renee'))
+  await signsOut(week)
+  await signsIn(week)
+  await plans(week, placesOf('farms')[4])
+  expect(todaysStops(week)).toEqual(['Farm 5'])
+})
+
+test("what he said at yesterday's farm is true of the same one, when the office plans that", async () => {
+  const week = await dayIn('farms')
+  const wrong = placesOf('farms')[2]
+  await plans(week, wrong)
+  await awakeOverMidnight(week)
+  await sleepsUntil(week, todayMidnight() + 7 * HOUR)
+  await week.app.setCurrentDuty(ON_DUTY)
+  await drivesTo(week, wrong.door)
+  await taps('arrive', wrong)
+  await passes(week, 10 * MINUTE)
+  const said = todaysStops(week).at(-1)!
+  expect(said).toMatch(/elsewhere 07:\d\d-$/)
+  await plans(week, wrong)
+  expect(todaysStops(week)).toEqual([said])
+})
+
+test('who says under a roof that he has arrived leaves when he leaves', async () => {
+  const week = await dayIn('plain')
+  const [customer] = placesOf('plain')
+  await week.app.setCurrentDuty(ON_DUTY)
+  await drivesTo(week, { ...customer.door, lat: customer.door.lat - 0.03 })
+  week.app.phone.position.trouble = 'no fix'
+  await drivesTo(week, customer.door)
+  await taps('arrive', customer)
+  await passes(week, 10 * MINUTE)
+  week.app.phone.position.trouble = undefined
+  await passes(week, 20 * MINUTE)
+  expect(todaysStops(week)[0]).toMatch(/^Customer 1 06:1\d-$/)
+  await drivesTo(week, HOME)
+  await passes(week, 6 * MINUTE)
+  expect(todaysStops(week)[0]).toMatch(/^Customer 1 06:1\d-06:4\d$/)
 })

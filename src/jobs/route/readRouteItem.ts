@@ -33,15 +33,15 @@ export type StopTimes = Pick<
 
 export function stopTimesOf(sent: Reply, held?: RouteItem): StopTimes {
   const ItemArrive = stopTimeOf(sent.ItemArrive, held?.ItemArrive)
-  // The phone tells the carrier when it arrived, and not where: that it must remember itself.
-  const place = held?.ItemArrive === ItemArrive ? held : undefined
+  // Where it arrived, the phone must remember itself: the carrier may have its last known place, which lies miles off.
+  const own = held?.ItemArrive === ItemArrive ? held : undefined
   return {
     ItemStart: stopTimeOf(sent.ItemStart, held?.ItemStart),
     ItemArrive,
     ItemDepart: stopTimeOf(sent.ItemDepart, held?.ItemDepart),
     ItemEnd: stopTimeOf(sent.ItemEnd, held?.ItemEnd),
-    ArriveLAT: numberOrNull(sent.ArriveLAT) ?? place?.ArriveLAT ?? null,
-    ArriveLONG: numberOrNull(sent.ArriveLONG) ?? place?.ArriveLONG ?? null,
+    ArriveLAT: own ? own.ArriveLAT : numberOrNull(sent.ArriveLAT),
+    ArriveLONG: own ? own.ArriveLONG : numberOrNull(sent.ArriveLONG),
     ForceArrive: stopTimeOf(sent.ForceArrive, held?.ForceArrive),
   }
 }
@@ -56,8 +56,8 @@ export function readRouteItem(row: unknown, held?: RouteItem): RouteItem | undef
   const JobID = wholeOf(sent.JobID)
 
   return routeItem({
-    ...(held ? foundByPhone(held) : JobID !== 0 && saidBefore(times)),
     ...times,
+    ...(held ? foundByPhone(held) : JobID !== 0 && saidBefore(times, sent)),
     RouteID: wholeOf(sent.RouteID),
     RouteDetailID: wholeOf(sent.RouteDetailID),
     ScheduleID: wholeOf(sent.ScheduleID),
@@ -102,9 +102,17 @@ function deliveryIn(sent: Reply, held: RouteItem | undefined): Partial<RouteItem
   return { ContactName, StopNotes, CheckNum, AmountPaid, Signed, toldDelivery }
 }
 
-/** A phone that is new to the stop can't tell which of its times the driver has said himself: each may be one. */
-const saidBefore = ({ ItemArrive, ItemDepart, ForceArrive }: StopTimes) =>
-  ItemArrive > 0 && !ForceArrive && { said: { ItemArrive, ItemDepart } }
+/**
+ * A phone that is new to the stop can't tell which of its times the driver has said himself: each may be one. The carrier
+ * was told where he said so; elsewhere he was at the listed place.
+ */
+const saidBefore = ({ ItemArrive, ItemDepart, ForceArrive, ...at }: StopTimes, sent: Reply) =>
+  ItemArrive > 0 &&
+  !ForceArrive && {
+    said: { ItemArrive, ItemDepart },
+    ArriveLAT: at.ArriveLAT ?? numberOf(sent.JobLat),
+    ArriveLONG: at.ArriveLONG ?? numberOf(sent.JobLon),
+  }
 
 /** The carrier knows nothing of these, and the phone needs them. */
 const foundByPhone = (held: RouteItem): Partial<RouteItem> => ({

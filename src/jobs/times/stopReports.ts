@@ -1,6 +1,6 @@
 // The driver says himself that he is on his way to a stop, there, or gone. Stops are named by id: the list may change meanwhile.
 
-import { getLastLAT, getLastLON } from '../../config/signIn.ts'
+import { getLastLAT, getLastLON, getLastTimestamp } from '../../config/signIn.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { SET_DEPART, SET_TRAVEL } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
@@ -56,6 +56,9 @@ const scheduleOf = ({ ScheduleID, RouteDetailID }: RouteItem) => ({
   ROUTEDETAILID: RouteDetailID,
 })
 
+/** No position is waited for any longer. */
+const LONGEST_SEARCH = 30 * SECOND
+
 /** His word counts at once and stays: where the carrier doesn't hear it now, it goes up with the times of the route. */
 async function says(id: number, what: 'ItemArrive' | 'ItemDepart'): Promise<number> {
   const at = Math.floor(Date.now() / SECOND) * SECOND
@@ -63,8 +66,10 @@ async function says(id: number, what: 'ItemArrive' | 'ItemDepart'): Promise<numb
   const route = routeOf(day)
   const index = route.findIndex(({ RouteDetailID }) => RouteDetailID === id)
   if (index < 0) return at
-  const here = { lat: getLastLAT(), lon: getLastLON() }
-  const told = what === 'ItemArrive' ? sayArrival(route, index, at, here) : sayDeparture(route, index, at)
+  // Without satellites, the last position may lie miles back on the road.
+  const isHere = Math.abs(Date.now() - getLastTimestamp()) < LONGEST_SEARCH
+  const place = isHere ? { lat: getLastLAT(), lon: getLastLON() } : undefined
+  const told = what === 'ItemArrive' ? sayArrival(route, index, at, place) : sayDeparture(route, index, at)
   changeRoute(day, withStop(told, index, { said: { ...route[index].said, [what]: at } }))
   await storeJobState('forced')
   return at

@@ -112,6 +112,10 @@ function lookForDeparture(
   rules: StopRules,
 ): Step {
   const stop = route[here]
+  if (stop.said?.ItemArrive && stop.ArriveLAT === null) {
+    const { lat: ArriveLAT, lon: ArriveLONG } = sample
+    return { route: withStop(route, here, { ArriveLAT, ArriveLONG }), leaving: NOT_LEAVING }
+  }
   const isLeaving = isDeparting(stop, sample, rules)
   const isExact = sample.accuracy < rules.MAXIMUM_ACCURACY_TO_LEAVE_POLYGON
   const mayEnter = !isLeaving && isExact && stop.JobLocationBased !== NOT_LOCATION_BASED

@@ -88,9 +88,10 @@ type Seen = {
   sample: Sample
   /** Whether it still tells something, as the stops stand by then. */
   counts: (route: Route) => boolean
-  /** What the driver said there needs no position to bear it out. */
-  says?: (route: Route) => Route
 }
+
+type Moved = { route: Route; leaving: Leaving }
+type Happened = { at: number; moves: (moved: Moved) => Moved }
 
 /** `dayAfter`: who stood at a stop over midnight leaves it then. */
 type Points = { worked: GpsPoint[]; dayAfter: GpsPoint[] }
@@ -101,28 +102,35 @@ const SLICE = 50
 async function walk(cleared: Route, recorded: Route, { worked, dayAfter }: Points, day: Day): Promise<Route> {
   const track = [...worked, ...dayAfter].map(sampleOf)
   const seen: Seen[] = [
-    ...recorded.flatMap((stop, index) => [...witnessed(stop, index, track), ...said(stop, index)]),
+    ...recorded.flatMap((stop, index) => witnessed(stop, index, track)),
     ...thinned(worked, day),
     ...dayAfter.map((point) => ({ sample: sampleOf(point), counts: isAtStop })),
   ]
-  let moved: { route: Route; leaving: Leaving } = { route: cleared, leaving: NOT_LEAVING }
-  const inOrder = seen.toSorted((one, other) => one.sample.at - other.sample.at)
-  for (const [index, { sample, counts, says }] of inOrder.entries()) {
+  const happened: Happened[] = [
+    ...seen.map(({ sample, counts }) => ({
+      at: sample.at,
+      moves: (moved: Moved) =>
+        counts(moved.route) ? processRoute(moved.route, moved.leaving, sample, day) : moved,
+    })),
+    ...recorded.flatMap(said),
+  ]
+  let moved: Moved = { route: cleared, leaving: NOT_LEAVING }
+  for (const [index, { moves }] of happened.toSorted((one, other) => one.at - other.at).entries()) {
     if (index % SLICE === SLICE - 1) await wait(0)
-    if (says) moved = { route: says(moved.route), leaving: NOT_LEAVING }
-    else if (counts(moved.route)) moved = processRoute(moved.route, moved.leaving, sample, day)
+    moved = moves(moved)
   }
   return moved.route
 }
 
-function said({ said = {}, ArriveLAT, ArriveLONG, JobLat, JobLon }: RouteItem, index: number): Seen[] {
+/** It needs no position to bear it out. */
+function said({ said = {}, ArriveLAT: lat, ArriveLONG: lon }: RouteItem, index: number): Happened[] {
   const { ItemArrive, ItemDepart } = said
-  const place = { lat: ArriveLAT ?? JobLat, lon: ArriveLONG ?? JobLon }
-  const saysAt = (at: number | undefined, says: (route: Route) => Route): Seen[] =>
-    at ? [{ sample: { at, ...place, speed: 0, accuracy: 0 }, counts: () => true, says }] : []
+  const place = lat !== null && lon !== null ? { lat, lon } : undefined
+  const saysAt = (at: number | undefined, says: (route: Route, at: number) => Route): Happened[] =>
+    at ? [{ at, moves: ({ route }) => ({ route: says(route, at), leaving: NOT_LEAVING }) }] : []
   return [
-    ...saysAt(ItemArrive, (route) => sayArrival(route, index, ItemArrive!, place)),
-    ...saysAt(ItemDepart, (route) => sayDeparture(route, index, ItemDepart!)),
+    ...saysAt(ItemArrive, (route, at) => sayArrival(route, index, at, place)),
+    ...saysAt(ItemDepart, (route, at) => sayDeparture(route, index, at)),
   ]
 }
 

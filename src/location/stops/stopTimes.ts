@@ -57,6 +57,8 @@ export const NOT_BEGUN = {
 
 export const clearTravel = (route: Route, index: number) => withStop(route, index, NOT_BEGUN)
 
+type Position = { lat: number; lon: number }
+
 /** The driver is on his way there. He was on his way since before, if it was to another stop until now. */
 export function setItemStart(route: Route, index: number, time: number): Route {
   const travelled = findTravel(route)
@@ -65,12 +67,12 @@ export function setItemStart(route: Route, index: number, time: number): Route {
   return withStop(clearTravel(route, travelled), index, { ItemStart })
 }
 
-export const setItemArrive = (
-  route: Route,
-  index: number,
-  time: number,
-  { lat, lon }: { lat: number; lon: number },
-) => withStop(route, index, { ItemArrive: time, ArriveLAT: lat, ArriveLONG: lon })
+export const setItemArrive = (route: Route, index: number, time: number, place?: Position) =>
+  withStop(route, index, {
+    ItemArrive: time,
+    ArriveLAT: place?.lat ?? null,
+    ArriveLONG: place?.lon ?? null,
+  })
 
 export const setItemDepart = (route: Route, index: number, time: number) =>
   withStop(route, index, { ItemDepart: time, ItemEnd: time })
@@ -81,13 +83,11 @@ export function startNextActiveStop(route: Route, time: number, after = 0): Rout
   return next < 0 ? route : setItemStart(route, next, time)
 }
 
-/** He says himself that he is there. That counts, wherever the truck is, and he has left the stop before. */
-export function sayArrival(
-  route: Route,
-  index: number,
-  at: number,
-  place: { lat: number; lon: number },
-): Route {
+/**
+ * He says himself that he is there. That counts, wherever the truck is, and he has left the stop before. Without a `place`,
+ * it is where the truck is seen next.
+ */
+export function sayArrival(route: Route, index: number, at: number, place?: Position): Route {
   const here = findArrival(route)
   const left = here >= 0 && here !== index ? setItemDepart(route, here, at) : route
   const started = left[index].ItemStart ? left : setItemStart(left, index, at)
