@@ -4,6 +4,7 @@ import { SECOND } from '../core/text/units.ts'
 import { todayMidnight } from '../core/time/clock.ts'
 import { secondsToHHMMSS } from '../core/time/dateTexts.ts'
 import { ownTimers } from '../core/time/timers.ts'
+import { isDue } from '../core/time/timeSince.ts'
 import { HARD_STOP, saveEldEdits } from '../elog/events/eldEvents.ts'
 import { motion } from '../records/engine/motion.ts'
 import { sampleUploadWished } from './wishes.ts'
@@ -12,7 +13,7 @@ const { after } = ownTimers()
 
 /** `details` is asked after `wait`, so that it shows the end of the braking too. False when this stop is known. */
 export function noteHardStop(details: () => string, wait = 5 * SECOND): boolean {
-  if (Date.now() - motion.lastHardChange <= 10 * SECOND) return false
+  if (!isDue(motion.lastHardChange, 10 * SECOND)) return false
   motion.lastHardChange = Date.now()
   motion.hardBrakingEvent = true
   after('notice', 30 * SECOND, () => (motion.hardBrakingEvent = false))

@@ -4,6 +4,7 @@ import { getPeopleID } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
+import { timeSince } from '../../core/time/timeSince.ts'
 import { addToLog, engineLink } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -92,7 +93,7 @@ function hearLive(record: PT30Record, line: DeviceLine): void {
   if (isLiveTextDue()) keepLiveText(liveText(record, { ignitionOn, vin, version }))
 
   sample(record)
-  if (record.event === 'PER' && ignitionOn && rpm && Date.now() - link.lastPTLiveSaved >= MINUTE) {
+  if (record.event === 'PER' && ignitionOn && rpm && timeSince(link.lastPTLiveSaved) >= MINUTE) {
     link.lastPTLiveSaved = Date.now()
     void storeReading(record)
   }

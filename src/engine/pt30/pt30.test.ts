@@ -3,7 +3,7 @@ import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
-import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { refused } from '../../platform/tried.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -94,4 +94,12 @@ test('a record that only describes the device leaves a driving truck driving', a
   expect(engineLink.lastIoSixMsg).toBe(
     `2026-06-10 07:01:00,1,${VIN},1250,97,160934,5120.5,,,,06/10/2026,12:01:00,37.08,-94.51,96,0,9,,0.9,9,None`,
   )
+})
+
+test("a minute's record is stored also in the hour after the phone's clock was set back by one", async () => {
+  const { says, time } = await linked()
+  await says(driving)
+  time.sleeps(-HOUR)
+  await says(driving)
+  expect(await column('iosixstr', 'periodic')).toHaveLength(1)
 })
