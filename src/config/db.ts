@@ -1,6 +1,7 @@
 import { deviceLog } from '../core/deviceLog.ts'
 import { signal } from '../core/signal.ts'
 import { MINUTE } from '../core/text/units.ts'
+import { isDue } from '../core/time/timeSince.ts'
 import { phone } from '../platform/phone.ts'
 import {
   type Database,
@@ -90,7 +91,7 @@ function noteFailure(statements: readonly Statement[], detail = ''): void {
   if (isDamage(detail)) damageFound.emit()
   const since = malfunctions.unableToRecordData
   if (since === 0) malfunctions.unableToRecordData = Date.now()
-  else if (Date.now() - since > 2 * MINUTE && since !== toldSince) {
+  else if (isDue(since, 2 * MINUTE) && since !== toldSince) {
     toldSince = since
     databaseKeepsFailing.emit()
   }

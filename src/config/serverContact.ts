@@ -1,5 +1,6 @@
 import { tuning } from '../core/build.ts'
 import { record } from '../core/record.ts'
+import { isDue } from '../core/time/timeSince.ts'
 import { uploads } from '../records/carrier/uploads.ts'
 
 /** In ms; 0 is never. */
@@ -27,4 +28,4 @@ export function setGPSStatus(isFailing: boolean): void {
 
 /** The position service has failed for so long that the driver must hear of it. */
 export const getGPSStatus = () =>
-  contact.gpsErrorSince > 0 && Date.now() - contact.gpsErrorSince > tuning.g_GPSStatusWaitTime
+  contact.gpsErrorSince > 0 && isDue(contact.gpsErrorSince, tuning.g_GPSStatusWaitTime)

@@ -5,6 +5,7 @@ import { deviceLog } from '../core/deviceLog.ts'
 import { MINUTE } from '../core/text/units.ts'
 import { dayDelta, roundNextXMin, setToMidnightTz, todayMidnight } from '../core/time/clock.ts'
 import { formatDate } from '../core/time/dateTexts.ts'
+import { isDue, timeSince } from '../core/time/timeSince.ts'
 import { appState } from '../records/app/appState.ts'
 import { motion } from '../records/engine/motion.ts'
 import { duty } from '../records/log/duty.ts'
@@ -24,7 +25,7 @@ export const hasSleptWhileDriving = () =>
   duty.currentDuty === DRIVING &&
   appState.lastAwakeAt > 0 &&
   Date.now() - appState.lastAwakeAt > SLEPT &&
-  Date.now() - appState.lastResume > MINUTE
+  isDue(appState.lastResume, MINUTE)
 
 /**
  * Repairs a log day: holes are filled, overlaps cut, doubles removed. `filled`: time that the log didn't tell is told now.
@@ -65,7 +66,7 @@ function isDayStart(day: number): boolean {
 }
 
 const isHeldBack = (force: boolean) =>
-  logLoading.getElogActive || hasSleptWhileDriving() || (!force && Date.now() - motion.lastUserTap < MINUTE)
+  logLoading.getElogActive || hasSleptWhileDriving() || (!force && timeSince(motion.lastUserTap) < MINUTE)
 
 /** Whether the signed-in driver has any log row, up to a log day if one is given. */
 export async function checkForEmptyElog(lastDay = Number.MAX_SAFE_INTEGER): Promise<boolean> {

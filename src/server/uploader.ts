@@ -1,5 +1,6 @@
 import { getPeopleID } from '../config/signIn.ts'
 import { record } from '../core/record.ts'
+import { timeSince } from '../core/time/timeSince.ts'
 import type { Statement } from '../platform/storage/database.ts'
 import type { Tried } from '../platform/tried.ts'
 import type { Reply, RequestFailure } from './request.ts'
@@ -61,8 +62,7 @@ export function uploader<Batch, Why extends string = RequestFailure>(queue: Queu
     }
   }
 
-  // A clock that was set back must not halt the queue until it has caught up.
-  const isDue = () => Math.abs(Date.now() - state.lastSentAt) >= (queue.spacing?.() ?? 0)
+  const isDue = () => timeSince(state.lastSentAt) >= (queue.spacing?.() ?? 0)
 
   async function run(): Promise<void> {
     const driver = getPeopleID()

@@ -1,5 +1,6 @@
 import { build } from '../../core/build.ts'
 import { MINUTE } from '../../core/text/units.ts'
+import { timeSince } from '../../core/time/timeSince.ts'
 import { appUpdate } from '../../records/app/appUpdate.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { configNumber, configText } from '../settings.ts'
@@ -23,6 +24,6 @@ export const appNeedsUpdate = () => appUpdate.updateAppVer > getAppNumericVer()
 export const isThereARestBreak = () => eLogData.items.some(({ restBreakOnDuty }) => restBreakOnDuty === 'B')
 
 export function timeSinceLastServerUpload(): string {
-  const minutes = Math.floor((Date.now() - configNumber('LAST_SERVER_UPLOAD')) / MINUTE)
+  const minutes = Math.floor(timeSince(configNumber('LAST_SERVER_UPLOAD')) / MINUTE)
   return minutes > 60 ? `${Math.floor(minutes / 60)} hrs ago` : `${minutes} min ago`
 }

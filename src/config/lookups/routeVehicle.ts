@@ -2,6 +2,7 @@
 import { signal } from '../../core/signal.ts'
 import { cleanReason } from '../../core/text/texts.ts'
 import { SECOND } from '../../core/text/units.ts'
+import { timeSince } from '../../core/time/timeSince.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
 import { type Asset, referenceLists } from '../../records/carrier/referenceLists.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -33,7 +34,7 @@ export function takeTruck(assetID: number): void {
 
 /** 0 until its engine tells one. What it told before somebody else drove it is none. */
 const odometerOf = (truck: number) =>
-  isEngineOf(truck) && Date.now() - obdData.lastTruckDistanceTimeStamp < 10 * SECOND
+  isEngineOf(truck) && timeSince(obdData.lastTruckDistanceTimeStamp) < 10 * SECOND
     ? Math.max(0, obdData.lastTruckDistance)
     : 0
 

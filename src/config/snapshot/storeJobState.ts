@@ -3,6 +3,7 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
+import { timeSince } from '../../core/time/timeSince.ts'
 import { phone } from '../../platform/phone.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
 import { turns } from '../../platform/turns.ts'
@@ -36,9 +37,8 @@ export const hasFiles = async () => (await phone.device.details()).platform !== 
 export async function storeJobState(forced?: 'forced'): Promise<void> {
   const peopleID = getPeopleID()
   if (!appState.memorySnapShotLoaded || eldSummaryObj.days.length === 0 || peopleID <= 0) return
-  // Below 0 when the clock was set back.
-  const age = Date.now() - writer.lastStoreJobState
-  if (age >= 0 && age < MINUTE && !forced) return after(PUT_OFF, MINUTE - age, () => void storeJobState())
+  const age = timeSince(writer.lastStoreJobState)
+  if (age < MINUTE && !forced) return after(PUT_OFF, MINUTE - age, () => void storeJobState())
 
   cancel(PUT_OFF)
   writer.lastStoreJobState = Date.now()

@@ -4,6 +4,7 @@ import { SEND_JOBRATE_LOG } from '../../core/commands.ts'
 import type { QueueTable } from '../../core/queues.ts'
 import { record } from '../../core/record.ts'
 import { MINUTE } from '../../core/text/units.ts'
+import { timeSince } from '../../core/time/timeSince.ts'
 import type { JobratelogRow } from '../../records/rows/route/jobratelog.ts'
 import { textOf } from '../../server/fields.ts'
 import { request } from '../../server/request.ts'
@@ -31,7 +32,7 @@ const rates = uploader<JobratelogRow>({
   async acknowledge(row, { STOPTIMER }) {
     if (row.stoptimer === null || ['', '0'].includes(textOf(STOPTIMER))) return false
     // Behind the end, it would have the timer run again: the end is told once more.
-    if (Math.abs(Date.now() - runningNews.lostAt) < ARRIVES_WITHIN) return false
+    if (timeSince(runningNews.lostAt) < ARRIVES_WITHIN) return false
     return (await db.transact([whereUnchanged('DELETE FROM jobratelog', row)])).ok
   },
   failed({ detail }, { stoptimer }) {

@@ -24,6 +24,7 @@ import { hideGeoLocating, showGeoLocating } from '../../core/screen/prompts/busy
 import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
 import { signal } from '../../core/signal.ts'
 import { SECOND } from '../../core/text/units.ts'
+import { isDue } from '../../core/time/timeSince.ts'
 import { text } from '../../i18n/text.ts'
 import { keepAsLast } from '../../location/track/lastPosition.ts'
 import { getGeolocationCoordinates } from '../../location/tracker.ts'
@@ -118,7 +119,7 @@ async function clockIn({ JobID, ScheduleID, RouteDetailID }: Job): Promise<boole
 
 /** Ends the driver's time in his job. False when the phone didn't store it: then it runs on. */
 export async function clockOut(): Promise<boolean> {
-  if (Date.now() - getLastTimestamp() > tuning.g_sinceLastLatLon) await takeFreshPosition()
+  if (isDue(getLastTimestamp(), tuning.g_sinceLastLatLon)) await takeFreshPosition()
   const rows: Statement = {
     sql: 'UPDATE clocklog SET clockout = max(?, clockin), clockoutlatlon = ? WHERE clockout IS NULL',
     values: [Date.now(), lastPosition()],

@@ -1,6 +1,7 @@
 // The phone works out the times of the stops and tells them to the carrier, which sends them back with whatever it answers.
 import { record } from '../../core/record.ts'
 import { MINUTE } from '../../core/text/units.ts'
+import { timeSince } from '../../core/time/timeSince.ts'
 import { stopActive } from '../../location/stops/stopTimes.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
 import { timeLine } from './timeList.ts'
@@ -32,5 +33,5 @@ export const isUntold = (stop: RouteItem) =>
  */
 export function isAheadOfCarrier(stop: RouteItem): boolean {
   const { toldAt = 0 } = carriers.known.get(stop.RouteDetailID) ?? {}
-  return isUntold(stop) || (!stopActive(stop) && Math.abs(Date.now() - toldAt) < LONGEST_ANSWER)
+  return isUntold(stop) || (!stopActive(stop) && timeSince(toldAt) < LONGEST_ANSWER)
 }

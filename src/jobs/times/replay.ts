@@ -13,6 +13,7 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { wait } from '../../core/time/timers.ts'
+import { isDue } from '../../core/time/timeSince.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import { nearestPoint } from '../../hos/track.ts'
 import { tellLeftRadius } from '../../location/radius/leftRadius.ts'
@@ -87,7 +88,7 @@ export async function setAllRouteTimes(): Promise<void> {
   for (let back = 0; back <= DAYS_BACK; back++) {
     await wait(SECOND)
     await reprocessFullRoute(dayDelta(today, -back), { send: true })
-    if (Date.now() - motion.lastUserTap <= 3 * MINUTE) return
+    if (!isDue(motion.lastUserTap, 3 * MINUTE)) return
   }
 }
 

@@ -5,6 +5,7 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
+import { timeSince } from '../../core/time/timeSince.ts'
 import { isArrived } from '../../location/stops/stopTimes.ts'
 import { joblist, type RouteItem } from '../../records/route/jobList.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -20,7 +21,7 @@ const last = record(() => ({ lastSetRouteTime: 0 }))
 export async function setRouteTimes(stops: readonly RouteItem[]): Promise<void> {
   if (stops.length === 0) return
   if (stops[0].routeDay === todayMidnight()) {
-    if (Math.abs(Date.now() - last.lastSetRouteTime) < 30 * SECOND) return
+    if (timeSince(last.lastSetRouteTime) < 30 * SECOND) return
     last.lastSetRouteTime = Date.now()
   }
   const TIMELIST = timeList(stops)

@@ -12,6 +12,7 @@ import { cleanReason } from '../../core/text/texts.ts'
 import { DAY_UNIX, MINUTE, SECOND } from '../../core/text/units.ts'
 import { setToMidnightTz } from '../../core/time/clock.ts'
 import { wait } from '../../core/time/timers.ts'
+import { timeSince } from '../../core/time/timeSince.ts'
 import { fromJson } from '../../core/values.ts'
 import { appState } from '../../records/app/appState.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
@@ -41,7 +42,7 @@ async function isOfficeHeard(): Promise<boolean> {
   // Where nothing reaches the carrier, the list isn't at fault: it comes with the network.
   const isListAtFault = !isHeard && (await exchange(CHECK_PRIMARY, {})).ok
   listening.inVainSince = isListAtFault ? listening.inVainSince || askedAt : 0
-  return isHeard || (isListAtFault && Math.abs(Date.now() - listening.inVainSince) >= patience())
+  return isHeard || (isListAtFault && timeSince(listening.inVainSince) >= patience())
 }
 
 const tellableRoutes = async () =>

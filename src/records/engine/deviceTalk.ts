@@ -2,6 +2,7 @@
 // debug text away.
 import { record } from '../../core/record.ts'
 import { SECOND } from '../../core/text/units.ts'
+import { timeSince } from '../../core/time/timeSince.ts'
 
 export type DeviceTalk = {
   /** When the server asked for the device's debug text; 0 while it doesn't. */
@@ -25,4 +26,4 @@ export const deviceTalk = record<DeviceTalk>(() => ({
 }))
 
 /** While the device gathers its debug text, nothing else is written to it. */
-export const isAnsweringDebug = () => Date.now() - deviceTalk.debugDataRequestInProgress < 5 * SECOND
+export const isAnsweringDebug = () => timeSince(deviceTalk.debugDataRequestInProgress) < 5 * SECOND

@@ -10,6 +10,7 @@ import { checkConnection } from '../../core/screen/connection.ts'
 import { cleanReason } from '../../core/text/texts.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
+import { timeSince } from '../../core/time/timeSince.ts'
 import {
   agreedSummaries,
   type DayInspection,
@@ -27,7 +28,7 @@ const asked = record(() => ({ lastGetELDSummary: 0 }))
 
 /** With `checkLast`, once a minute at most. Resolves when the summaries are there, or can't come. */
 export async function getELDSummary({ checkLast = false } = {}): Promise<void> {
-  if (checkLast && Math.abs(Date.now() - asked.lastGetELDSummary) < MINUTE) return
+  if (checkLast && timeSince(asked.lastGetELDSummary) < MINUTE) return
   if (!checkConnection()) return
   asked.lastGetELDSummary = Date.now()
   const reply = await request(GET_ELD_SUMMARY, {})

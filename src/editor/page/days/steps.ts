@@ -2,6 +2,7 @@ import { record } from '../../../core/record.ts'
 import { showToast } from '../../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../../core/time/clock.ts'
+import { timeSince } from '../../../core/time/timeSince.ts'
 import { missingCerts } from '../../../elog/day/missingCerts.ts'
 import { currentLogDate, setCurrentLogDate } from '../../../elog/day/shownDay.ts'
 import { fillEldGaps } from '../../../elog/fillEldGaps.ts'
@@ -37,7 +38,7 @@ export async function setPrevLogDate(): Promise<void> {
 
 /** The second tap of a double tap doesn't count. */
 export async function setNextLogDate(): Promise<void> {
-  if (mustWait() || logIsToday() || Math.abs(Date.now() - lastStep.at) < SECOND) return
+  if (mustWait() || logIsToday() || timeSince(lastStep.at) < SECOND) return
   lastStep.at = Date.now()
   await showDay(dayDelta(currentLogDate(), 1))
 }

@@ -4,6 +4,7 @@ import { record } from '../../../core/record.ts'
 import { raisePrompt } from '../../../core/screen/prompts/prompt.ts'
 import { MINUTE } from '../../../core/text/units.ts'
 import { formatDate } from '../../../core/time/dateTexts.ts'
+import { timeSince } from '../../../core/time/timeSince.ts'
 import { jobListWanted } from '../../../location/post/postReply.ts'
 import { referenceLists } from '../../../records/carrier/referenceLists.ts'
 import type { UnscheduledstopRow } from '../../../records/rows/route/unscheduledstop.ts'
@@ -40,7 +41,7 @@ export async function seekRoutes(rows: UnscheduledstopRow[]): Promise<void> {
   tellLost(lost.filter(({ type, fld2 }) => type === 'N' && !carried.includes(fld2 ?? 0)))
 
   state.missing = new Map(rows.map(({ fld5 }) => [fld5, state.missing.get(fld5) ?? Date.now()]))
-  if (rows.length === lost.length || Math.abs(Date.now() - state.askedAt) < MINUTE) return
+  if (rows.length === lost.length || timeSince(state.askedAt) < MINUTE) return
   state.askedAt = Date.now()
   jobListWanted.emit()
   void getELDSummary({ checkLast: true })

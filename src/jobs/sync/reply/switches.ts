@@ -14,6 +14,7 @@ import { record } from '../../../core/record.ts'
 import { HOUR, MINUTE } from '../../../core/text/units.ts'
 import { setToMidnightTz } from '../../../core/time/clock.ts'
 import { formatDate } from '../../../core/time/dateTexts.ts'
+import { isDue } from '../../../core/time/timeSince.ts'
 import { APP_EVENT, saveEldEdits, saveEldEvent } from '../../../elog/events/eldEvents.ts'
 import { queueAgain } from '../../../elog/wholeDays.ts'
 import { KavrinWifiWizard } from '../../../link_wifi_ble/wifi/wifiControl.ts'
@@ -142,7 +143,7 @@ const orders = record(() => ({ daysSentAgainAt: 0 }))
 /** Log days that the office misses. It goes on asking until they are there: once in four hours is enough. */
 async function sendDaysAgain(sent: unknown[]): Promise<void> {
   const days = sent.map(instant).filter((day) => day !== undefined)
-  if (days.length === 0 || Math.abs(Date.now() - orders.daysSentAgainAt) <= 4 * HOUR) return
+  if (days.length === 0 || !isDue(orders.daysSentAgainAt, 4 * HOUR)) return
   orders.daysSentAgainAt = Date.now()
   for (const day of days.map((time) => setToMidnightTz(time))) {
     const outcome = await queueAgain(day, day)
