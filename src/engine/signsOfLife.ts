@@ -4,7 +4,7 @@ import { noteSettings } from '../config/settings.ts'
 import { record } from '../core/record.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import { formatDate } from '../core/time/dateTexts.ts'
-import { isDue } from '../core/time/timeSince.ts'
+import { isDue, timeSince } from '../core/time/timeSince.ts'
 import { engineExtras } from '../location/post/postFields.ts'
 import { addExtras, type PostExtras } from '../location/serviceOptions.ts'
 import { refreshGPSConfig } from '../location/tracker.ts'
@@ -18,7 +18,7 @@ export function isDeviceConnected(): boolean {
   if (!engineLink.deviceConnected) return false
   return isSerialDevice()
     ? !isDue(obdData.lastStreamResponse, 30 * SECOND)
-    : Date.now() - engineLink.lastIoSixMessageReport < 5 * SECOND
+    : timeSince(engineLink.lastIoSixMessageReport) < 5 * SECOND
 }
 
 /** A record has come over the air, and ends a silence. */

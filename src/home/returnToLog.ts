@@ -6,6 +6,7 @@ import { prompt } from '../core/screen/prompts/prompt.ts'
 import { MINUTE } from '../core/text/units.ts'
 import { todayMidnight } from '../core/time/clock.ts'
 import { ownTimers } from '../core/time/timers.ts'
+import { isDue } from '../core/time/timeSince.ts'
 import { goToTodayLog } from '../editor/page/days/steps.ts'
 import { openPanel } from '../editor/panels.ts'
 import { setCurrentLogDate } from '../elog/day/shownDay.ts'
@@ -19,7 +20,7 @@ const { after } = ownTimers()
 /** The home page always shows today, and so does a log page that nobody touches any more. */
 export function returnToToday(): void {
   const minutes = configNumber('RETURN_TO_CURRENT_DAY_WAIT')
-  const isLeft = minutes > 0 && Date.now() - motion.lastUserTap > minutes * MINUTE
+  const isLeft = minutes > 0 && isDue(motion.lastUserTap, minutes * MINUTE)
   if (eLogData.currentLogDate === todayMidnight() || hasBegunSomething()) return
   if (topPage() === 'home') void setCurrentLogDate(todayMidnight())
   else if (topPage() === 'elogedit' && isLeft) void goToTodayLog({ force: true })

@@ -5,6 +5,7 @@ import { signal } from '../core/signal.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../core/time/clock.ts'
 import { wait } from '../core/time/timers.ts'
+import { isDue, timeSince } from '../core/time/timeSince.ts'
 import { changeDay, NO_CHANGE } from '../elog/changeDay.ts'
 import { planTo } from '../elog/rows/dayRows.ts'
 import { agExemption } from '../records/log/agExemption.ts'
@@ -39,7 +40,7 @@ export function holdRulesWhile(test: () => boolean): void {
 const disabled = record(() => ({ at: 0 }))
 
 /** A clock that was set back doesn't make the minute longer. */
-const isDisabledNow = () => Math.abs(Date.now() - disabled.at) < MINUTE
+const isDisabledNow = () => timeSince(disabled.at) < MINUTE
 
 /** While a page asks something that a new violation would disturb. It lapses after a minute. */
 export function disableViolationProcessing(isDisabled: boolean): void {
@@ -76,7 +77,7 @@ const judged = record(() => ({ todayAt: 0 }))
 
 /** For who looks every now and then: as a rule the minute's update has just judged today. */
 export async function judgeTodayIfOld(): Promise<void> {
-  const isOld = Math.abs(Date.now() - judged.todayAt) > MINUTE
+  const isOld = isDue(judged.todayAt, MINUTE)
   if (isOld || !areHoursKnown()) await getViolations(todayMidnight())
 }
 

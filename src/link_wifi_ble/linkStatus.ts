@@ -2,6 +2,7 @@ import { getCurrentEngineConnection } from '../config/facts/engineDevice.ts'
 import { companyHasFobs } from '../config/lookups/assets.ts'
 import { configNumber, configText } from '../config/settings.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
+import { timeSince } from '../core/time/timeSince.ts'
 import { isDeviceConnected } from '../engine/signsOfLife.ts'
 import { appState } from '../records/app/appState.ts'
 import { engineLink } from '../records/engine/engineLink.ts'
@@ -27,14 +28,14 @@ export function engineConnStatus(): 0 | 1 | 2 {
 export const usePulse = () => configNumber('LAST_FW_VER') === 109 && configNumber('USE_PULSE_V1') !== 0
 
 const waitingForPluginConnection = (now: number) =>
-  now - appState.appStartTime < MINUTE && !engineLink.isTheDeviceConnected
+  timeSince(appState.appStartTime, now) < MINUTE && !engineLink.isTheDeviceConnected
 
 /** What the screens show of the link. A short silence changes nothing there. */
 export function updateLinkDisplay(): void {
   firmware.isUpdatingFirmware = isUpdateStarting() && configNumber('USE_BLE_FW_UPDATE') === 1
   const isFresh = isDeviceConnected()
   if (isFresh) engineLink.isTheDeviceConnectedLast = Date.now()
-  const silence = Math.abs(Date.now() - engineLink.isTheDeviceConnectedLast)
+  const silence = timeSince(engineLink.isTheDeviceConnectedLast)
   if (isFresh || silence > configNumber('PLUGIN_DISPLAY_TIMEOUT'))
     Object.assign(engineLink, { isTheDeviceConnected: isFresh, isBuffering: false })
   else if (silence > 30 * SECOND) engineLink.isBuffering = true

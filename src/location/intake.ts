@@ -4,6 +4,7 @@ import { hasDriver } from '../config/signIn.ts'
 import { build, isShortHaulFreight } from '../core/build.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import { formatDate } from '../core/time/dateTexts.ts'
+import { timeSince } from '../core/time/timeSince.ts'
 import type { Fix } from '../platform/senses/position.ts'
 import { addToLog } from '../records/engine/engineLink.ts'
 import { obdData } from '../records/engine/obdData.ts'
@@ -51,7 +52,7 @@ const isExact = (fix: Fix) => isBelievable(trackPosition(fix))
 function devicePosition(): Fix | undefined {
   const told = obdData.ioSixPosition
   if (!told || told.isBorrowed || kavrinAdmin()) return undefined
-  return Math.abs(Date.now() - told.receivedAt) < 5 * SECOND && isUsable(told) ? told : undefined
+  return timeSince(told.receivedAt) < 5 * SECOND && isUsable(told) ? told : undefined
 }
 
 const POINTS_APART = 2 * MINUTE

@@ -5,6 +5,7 @@ import { setAcceptedSpeed } from '../config/signIn.ts'
 import { distance } from '../core/geometry.ts'
 import { record } from '../core/record.ts'
 import { HOUR, MPS_TO_MPH, SECOND } from '../core/text/units.ts'
+import { isDue } from '../core/time/timeSince.ts'
 import type { Fix } from '../platform/senses/position.ts'
 import { motion } from '../records/engine/motion.ts'
 import { isMisdated } from './track/savePosition.ts'
@@ -63,7 +64,7 @@ export function getCalcSpeed(): number {
   const age = configNumber('GPS_MOTION_SAMPLE_AGE')
   // Their own time is compared among them only. Old ones are forgotten: a clock that is set back would make them young again.
   const fixes = seen.gpt.filter(
-    ({ at, receivedAt }) => seen.gpt[0].at - at <= age && Math.abs(now - receivedAt) <= age,
+    ({ at, receivedAt }) => seen.gpt[0].at - at <= age && !isDue(receivedAt, age, now),
   )
   seen.gpt = markRaw(fixes)
   if (fixes.length < configNumber('GPS_MOTION_MIN_SAMPLE_SIZE')) return 0

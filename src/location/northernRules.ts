@@ -1,5 +1,6 @@
 import { record } from '../core/record.ts'
 import { SECOND } from '../core/text/units.ts'
+import { isDue } from '../core/time/timeSince.ts'
 import { getViolations } from '../hos/violations.ts'
 import { eLogData } from '../records/log/eLogData.ts'
 
@@ -11,7 +12,7 @@ const isNorthern = (lat: number) => lat > 60
 export function noticeParallel(lat: number): void {
   const hasCrossed = isNorthern(lat) !== isNorthern(last.lastProcess60Lat)
   last.lastProcess60Lat = lat
-  if (!hasCrossed || Math.abs(Date.now() - last.lastProcess60) <= 30 * SECOND) return
+  if (!hasCrossed || !isDue(last.lastProcess60, 30 * SECOND)) return
   last.lastProcess60 = Date.now()
   void getViolations(eLogData.currentLogDate, { force: true })
 }

@@ -5,6 +5,7 @@ import { record } from '../core/record.ts'
 import { signal } from '../core/signal.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import { ownTimers } from '../core/time/timers.ts'
+import { isDue, timeSince } from '../core/time/timeSince.ts'
 import { phone } from '../platform/phone.ts'
 import type { Fix } from '../platform/senses/position.ts'
 import type { Stop } from '../platform/stop.ts'
@@ -74,8 +75,8 @@ export async function bgGeoStop(): Promise<void> {
 
 /** A service that says nothing while the driver is at work may have died. */
 async function restartWhenSilent(): Promise<void> {
-  const silence = Date.now() - Math.max(handedIn.lastTabletPosition?.receivedAt ?? 0, service.startedAt)
-  if (duty.currentDuty <= SLEEPER || silence <= LONGEST_SILENCE) return
+  const signs = [handedIn.lastTabletPosition?.receivedAt ?? 0, service.startedAt]
+  if (duty.currentDuty <= SLEEPER || signs.some((at) => !isDue(at, LONGEST_SILENCE))) return
   deviceLog('There was a problem starting the Background GIS')
   await bgGeoStop()
   await bgGeoStart()
@@ -106,8 +107,7 @@ export function hearPosition(fix: Fix): void {
 /** Asks for a position now and then, until it is stopped. */
 export function startBackgroundLocating(source: string): void {
   every(POLLING, tuning.g_BackGroundGetLoc, () => {
-    // After the clock was set back, the last position lies ahead of it for hours.
-    const silence = Math.abs(Date.now() - getLastTimestamp())
+    const silence = timeSince(getLastTimestamp())
     deviceLog(`Started from ${source}: getCurrentPosition TIME = ${silence}`)
     if (duty.currentDuty > SLEEPER && silence > tuning.g_BackGroundGetLoc / 2) void takePosition()
   })

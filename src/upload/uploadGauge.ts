@@ -2,6 +2,7 @@ import { configNumber } from '../config/settings.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { DAY_UNIX, SECOND } from '../core/text/units.ts'
 import { todayMidnight } from '../core/time/clock.ts'
+import { isDue } from '../core/time/timeSince.ts'
 import { saveEldEvent } from '../elog/events/eldEvents.ts'
 import { reportMalfunction } from '../elog/events/reportMalfunction.ts'
 import { uploads } from '../records/carrier/uploads.ts'
@@ -41,11 +42,11 @@ export async function updatePendingUpload(): Promise<void> {
 function reportOldUpload(age: number): void {
   const now = Date.now()
   const period = configNumber('SERVER_STATUS_CHECK')
-  if (age > period && now - malfunctions.lastDataTxReport > period) {
+  if (age > period && isDue(malfunctions.lastDataTxReport, period)) {
     malfunctions.lastDataTxReport = now
     report('Data transfer data diagnostic event', '4', period)
   }
-  if (age > 3 * period && now - malfunctions.lastDataTxMalfunctionReport > period) {
+  if (age > 3 * period && isDue(malfunctions.lastDataTxMalfunctionReport, period)) {
     malfunctions.lastDataTxMalfunctionReport = now
     report('Data transfer compliance malfunction', 'S', period)
   }

@@ -1,4 +1,4 @@
 /** Ms since `at`, never negative: by a clock that was set back meanwhile `at` lies ahead, and nobody waits for it. */
-export const timeSince = (at: number) => Math.abs(Date.now() - at)
+export const timeSince = (at: number, now = Date.now()) => Math.abs(now - at)
 
-export const isDue = (lastAt: number, period: number) => timeSince(lastAt) > period
+export const isDue = (lastAt: number, period: number, now = Date.now()) => timeSince(lastAt, now) > period

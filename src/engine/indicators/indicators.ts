@@ -5,6 +5,7 @@ import { configNumber } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { MINUTE } from '../../core/text/units.ts'
+import { isDue } from '../../core/time/timeSince.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { engineTuning } from '../../records/engine/engineTuning.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
@@ -26,8 +27,8 @@ function noEngineConnection(now: number): boolean {
   // Raw: the engine speaks each second, and the screen only needs to ask with its own clock.
   const { lastStreamResponseBLE } = toRaw(obdData)
   if (duty.currentDuty <= SLEEPER || routeData.coDriverNotDriving || !lastStreamResponseBLE) return false
-  const silence = now - Math.max(lastStreamResponseBLE, engineLink.lastPluginCheck)
-  return silence > (engineTuning.localReportPluginNotPowered || 10 * MINUTE)
+  const patience = engineTuning.localReportPluginNotPowered || 10 * MINUTE
+  return [lastStreamResponseBLE, engineLink.lastPluginCheck].every((at) => isDue(at, patience, now))
 }
 
 type Source = { line: string; isOn(now: number): boolean; isError?: true }
@@ -58,7 +59,7 @@ const INDICATORS = {
     line: 'System is not able to record data',
     isOn(now) {
       const { unableToRecordData, startReportingEldEvents } = malfunctions
-      return startReportingEldEvents && unableToRecordData !== 0 && now - unableToRecordData > HOLD_OFF
+      return startReportingEldEvents && unableToRecordData !== 0 && isDue(unableToRecordData, HOLD_OFF, now)
     },
     isError: true,
   },
@@ -67,7 +68,7 @@ const INDICATORS = {
     isOn: (now) =>
       hasLink() &&
       malfunctions.unableToTransferData &&
-      now - malfunctions.unableToTransferDataTime > HOLD_OFF,
+      isDue(malfunctions.unableToTransferDataTime, HOLD_OFF, now),
     isError: true,
   },
   pluginProgramFailure: {

@@ -3,6 +3,7 @@ import { isUsingV2 } from '../../config/facts/engineDevice.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { isDue } from '../../core/time/timeSince.ts'
 import { deviceTalk } from '../../records/engine/deviceTalk.ts'
 import { engineTuning } from '../../records/engine/engineTuning.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -21,7 +22,7 @@ export function switchDueStreamsOn(): void {
   if (engineTuning.eLDFeatureStreamLength === 0 || !isUsingV2()) return
   for (const { idx } of STREAMS) {
     const wait = engineTuning.eLDFeatureWait[idx]
-    if (wait && Date.now() - deviceTalk.eLDFeatureStatus[idx] > wait) streamWished.emit({ idx, on: true })
+    if (wait && isDue(deviceTalk.eLDFeatureStatus[idx], wait)) streamWished.emit({ idx, on: true })
   }
 }
 
@@ -30,11 +31,11 @@ export function hearStream(text: string): void {
   const now = Date.now()
   // A second colon is the head of another line that ran into this one.
   if (text.split(':').length === 2) Object.assign(streams.latest[idx], { text, at: now })
-  if (now - deviceTalk.eLDFeatureStatus[idx] > MINUTE) streamWished.emit({ idx, on: false })
+  if (isDue(deviceTalk.eLDFeatureStatus[idx], MINUTE)) streamWished.emit({ idx, on: false })
 
   // An engine without trouble codes says nothing, and the carrier is to know that there are none.
   const diagnostic = streams.latest[DIAGNOSTIC]
-  if (idx === FUEL && now - diagnostic.at > engineTuning.eLDFeatureWait[DIAGNOSTIC] + 5 * MINUTE)
+  if (idx === FUEL && isDue(diagnostic.at, engineTuning.eLDFeatureWait[DIAGNOSTIC] + 5 * MINUTE))
     Object.assign(diagnostic, { text: 'Diagnostic: ,0,0', at: now })
 }
 

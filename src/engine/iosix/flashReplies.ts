@@ -3,6 +3,7 @@ import { configNumber } from '../../config/settings.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { signal } from '../../core/signal.ts'
 import { MINUTE } from '../../core/text/units.ts'
+import { isDue, timeSince } from '../../core/time/timeSince.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { targetFirmware } from './targetFirmware.ts'
@@ -31,7 +32,7 @@ export function watchFirmwareTransfer(): void {
   const { startiOSixSocketDownloadInProcess: startedAt, lastWrittenfwUpdatePercent } = firmware
   const allowed = configNumber('USE_BLE_FW_UPDATE') === 1 ? 40 * MINUTE : 2 * MINUTE
   if (!startedAt) firmware.iOSixSocketDownloadInProcess = 0
-  else if (Date.now() - startedAt > allowed && Date.now() - lastWrittenfwUpdatePercent >= 2 * MINUTE) {
+  else if (isDue(startedAt, allowed) && timeSince(lastWrittenfwUpdatePercent) >= 2 * MINUTE) {
     deviceLog('The firmware transfer has stalled, and is over')
     firmware.startiOSixSocketDownloadInProcess = 0
   }

@@ -45,8 +45,9 @@ export function checkSynchronisation(): void {
   // The app itself keeps it silent while an officer has the phone.
   if (engineLink.disableIoSixConnection) tries.heldOffAt = now
   const freq = malfunctions.eldEventReportFrequency
-  if (now - Math.max(heardAt, tries.heldOffAt) <= configNumber('CANADA_FREQ_PLUGIN_SYNC_TEST')) return
-  if (now - malfunctions.lastSyncMalfunctionReport <= freq) return
+  const patience = configNumber('CANADA_FREQ_PLUGIN_SYNC_TEST')
+  if ([heardAt, tries.heldOffAt].some((at) => !isDue(at, patience))) return
+  if (!isDue(malfunctions.lastSyncMalfunctionReport, freq)) return
 
   malfunctions.lastSyncMalfunctionReport = now
   void reportMalfunction('E')

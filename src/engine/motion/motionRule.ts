@@ -1,5 +1,6 @@
 // What one tick of the motion test makes of the speeds: when driving begins, and when it ends.
 import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { timeSince } from '../../core/time/timeSince.ts'
 import { IN_YARD_MOVE, type MoveType, NO_MOVE } from '../../records/log/duty.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 
@@ -59,7 +60,7 @@ export function nextMotion(state: MotionState, inputs: MotionInputs, now: number
   const isRestEarly = rolls && leavesRest(inputs)
   const chosenAt = duty === DRIVING ? state.restChosenAt : isRestEarly ? now : undefined
   const restChosenAt =
-    chosenAt !== undefined && Math.abs(now - chosenAt) < REST_WAITS_FOR ? chosenAt : undefined
+    chosenAt !== undefined && timeSince(chosenAt, now) < REST_WAITS_FOR ? chosenAt : undefined
   const { stop, actions } =
     testSpeed > threshold || isRestEarly
       ? { stop: undefined, actions: move(inputs) }

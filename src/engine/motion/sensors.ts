@@ -6,6 +6,7 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
+import { timeSince } from '../../core/time/timeSince.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
 import { phone } from '../../platform/phone.ts'
 import type { Axes } from '../../platform/senses/motion.ts'
@@ -80,7 +81,7 @@ function onSuccessHard(axes: Axes, limits: Limits): void {
 
 function isPhonesTurn(): boolean {
   const isEnginesTurn =
-    Date.now() - obdData.lastStreamResponse < 5 * SECOND &&
+    timeSince(obdData.lastStreamResponse) < 5 * SECOND &&
     configNumber('REGISTER_BEHAVIOR_CHANGES_V2') !== 0 &&
     configNumber('REGISTER_BEHAVIOR_CHANGES_V2_OVERRIDE') !== 0
   const drives = duty.dayClockedIn && duty.currentDuty === DRIVING && obdData.lastTruckSpeed > SLOWEST_MPH
@@ -107,5 +108,5 @@ function noteStillness(axes: Axes): void {
   const motionVal = configNumber('DETECT_ACCEL_MOTION_VALUE')
   const change = Math.max(...(['x', 'y', 'z'] as const).map((axis) => Math.abs(axes[axis] - last[axis])))
   if (change > motionVal || (change < motionVal && motion.stationary === 0)) motion.stationary = axes.at
-  if (motion.stationary) motion.elapsedStationaryTime = Date.now() - motion.stationary
+  if (motion.stationary) motion.elapsedStationaryTime = timeSince(motion.stationary)
 }

@@ -3,6 +3,7 @@ import { getLastLAT, getLastLON, getPeopleID } from '../../config/signIn.ts'
 import { HOUR, KM_CONV, MINUTE, SECOND } from '../../core/text/units.ts'
 import { setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
 import { wait } from '../../core/time/timers.ts'
+import { timeSince } from '../../core/time/timeSince.ts'
 import { changeDay, logDownloaded, NO_CHANGE } from '../../elog/changeDay.ts'
 import { checkForEmptyElog } from '../../elog/fillEldGaps.ts'
 import { setAuthority } from '../../elog/rows/authority.ts'
@@ -23,8 +24,7 @@ export async function savePowerCycle(status: 131 | 132 | 133, at: number, asseti
   if (!readings || (await isBeforeFirstDay(day))) return
 
   const next = readings.find((one) => isSameTruck(one.assetid, assetid) && isOnEarth(one.lat, one.lon))
-  const isPresent =
-    Math.abs(Date.now() - at) < 5 * MINUTE || (status === SHUT_DOWN && day === todayMidnight())
+  const isPresent = timeSince(at) < 5 * MINUTE || (status === SHUT_DOWN && day === todayMidnight())
   const { odometer, engineHours, lat, lon } = next ? valuesOf(next) : isPresent ? presentValues() : UNKNOWN
   const row = newRow({
     status,

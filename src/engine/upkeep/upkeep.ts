@@ -3,6 +3,7 @@ import { record } from '../../core/record.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
+import { isDue } from '../../core/time/timeSince.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { storeTransition, truckOfDevice } from '../engineRows.ts'
@@ -21,7 +22,7 @@ const turn = record(() => ({ updateOdometerFromHistoryCnt: 1 }))
 export async function keepUpHistory(): Promise<void> {
   noteIdling()
   await processRelativeTimeStamps()
-  if (Math.abs(Date.now() - motion.lastUserTap) <= MINUTE) return
+  if (!isDue(motion.lastUserTap, MINUTE)) return
   after('a past day', 15 * SECOND, updatePastDay)
   after('another past day', 30 * SECOND, updatePastDay)
   await updateOdometerFromHistory()

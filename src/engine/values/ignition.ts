@@ -5,6 +5,7 @@ import { record } from '../../core/record.ts'
 import { showToast } from '../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
+import { isDue } from '../../core/time/timeSince.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
@@ -37,7 +38,7 @@ export function storeEngineStateAscii(state: number): void {
     ignition.ignitionOffTimer = 0
   } else if (state === 0) {
     ignition.ignitionOffTimer ||= Date.now()
-    if (Date.now() - ignition.ignitionOffTimer > 5 * SECOND) {
+    if (isDue(ignition.ignitionOffTimer, 5 * SECOND)) {
       if (obdData.ignitionOn && build.canadaSpecific) void askAboutMove()
       engineIsOff('IOSix')
     }

@@ -5,6 +5,7 @@ import { followEngine } from '../../config/lookups/routeOdometers.ts'
 import { noteSettings } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { KM_CONV, MINUTE } from '../../core/text/units.ts'
+import { isDue } from '../../core/time/timeSince.ts'
 import { engineExtras } from '../../location/post/postFields.ts'
 import { setGpsOdometer } from '../../location/track/gpsOdometer.ts'
 import { refreshGPSConfig } from '../../location/tracker.ts'
@@ -60,13 +61,12 @@ export function storeOdometerAscii(km: number): void {
 }
 
 function tellPositionService(): void {
-  const now = Date.now()
-  if (now - told.odometerUpdateTime > MINUTE) {
-    told.odometerUpdateTime = now
+  if (isDue(told.odometerUpdateTime, MINUTE)) {
+    told.odometerUpdateTime = Date.now()
     void refreshGPSConfig({ p: engineExtras() })
   }
-  if (now - told.gpsOdometerTime > 2 * MINUTE) {
-    told.gpsOdometerTime = now
+  if (isDue(told.gpsOdometerTime, 2 * MINUTE)) {
+    told.gpsOdometerTime = Date.now()
     void setGpsOdometer('forced')
   }
 }

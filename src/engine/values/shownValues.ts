@@ -1,6 +1,7 @@
 // Speed, rpm and odometer as the screens show them: figures that changed every second couldn't be read.
 import { record } from '../../core/record.ts'
 import { SECOND } from '../../core/text/units.ts'
+import { isDue } from '../../core/time/timeSince.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 
 const firstTimes = () => ({ cSpeed: 0, cRpm: 0, cOdometer: 0 })
@@ -9,7 +10,7 @@ const refreshedAt = record(firstTimes)
 /** A start or a stop shows at once: `received` tells one. */
 export function show(name: keyof typeof refreshedAt, value: number, received = value): void {
   const startsOrStops = (received === 0) !== (obdData[name] === 0)
-  if (!startsOrStops && Date.now() - refreshedAt[name] <= 5 * SECOND) return
+  if (!startsOrStops && !isDue(refreshedAt[name], 5 * SECOND)) return
   refreshedAt[name] = Date.now()
   obdData[name] = value
 }

@@ -1,6 +1,7 @@
 import { configNumber } from '../../config/settings.ts'
 import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { getMidnight, todayMidnight } from '../../core/time/clock.ts'
+import { timeSince } from '../../core/time/timeSince.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty } from '../../records/log/duty.ts'
@@ -59,7 +60,7 @@ function factsAt(mph: number): SpeedFacts {
   const mustBeAsked = currentDuty !== DRIVING && configNumber('PROMPT_WHEN_DRIVING_BEGINS') !== 0
   return {
     mph,
-    movingFor: Date.now() - motion.motionActivated,
+    movingFor: timeSince(motion.motionActivated),
     qualifies: isWatched && !routeData.coDriverNotDriving,
     mustBeAsked,
     isAsked: holdsSpeed(),

@@ -2,6 +2,7 @@ import { configNumber } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { connection } from '../../core/screen/connection.ts'
 import { SECOND } from '../../core/text/units.ts'
+import { timeSince } from '../../core/time/timeSince.ts'
 import { text } from '../../i18n/text.ts'
 import { dutyClock } from '../panels/dutyClock.ts'
 import { waiting } from '../panels/waiting.ts'
@@ -13,7 +14,7 @@ export const sync = record(() => ({ begunAt: 0 }))
 const LONGEST = 30 * SECOND
 
 export const isSyncing = () =>
-  configNumber('LAST_SERVER_UPLOAD') < sync.begunAt && dutyClock.now - sync.begunAt < LONGEST
+  configNumber('LAST_SERVER_UPLOAD') < sync.begunAt && timeSince(sync.begunAt, dutyClock.now) < LONGEST
 
 export function syncState(): string {
   if (isSyncing()) return text('menu.syncing')

@@ -7,6 +7,7 @@ import { checkConnection } from '../../core/screen/connection.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
+import { timeSince } from '../../core/time/timeSince.ts'
 import { logChanged } from '../../elog/changeDay.ts'
 import { phone } from '../../platform/phone.ts'
 import type { Stop } from '../../platform/stop.ts'
@@ -34,7 +35,7 @@ function serverHeardUntil(): number {
   // Today is held back until they have come.
   if (earlierDays.areMissing) return 0
   const lastUpload = uploads.todaySentAsOf
-  const isInTouch = checkConnection() && Date.now() - lastUpload < LONGEST_SILENCE
+  const isInTouch = checkConnection() && timeSince(lastUpload) < LONGEST_SILENCE
   // A new row begins with its minute, so it may seem older than the last upload.
   return isInTouch && lastUpload >= waiting.dutyChangedAt ? lastUpload : 0
 }

@@ -3,6 +3,7 @@
 import { record } from '../../core/record.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { calendarOf, dayOfYear, instantOf, offsetAt } from '../../core/time/clock.ts'
+import { isDue } from '../../core/time/timeSince.ts'
 import { packetToQ } from '../connection/commandQueue.ts'
 import { hPacket } from '../connection/packet.ts'
 
@@ -27,7 +28,7 @@ export function forgetDeviceClock(): void {
 }
 
 /** What was under way when the clock was set still has the time before. */
-export const isClockSet = () => clock.setAt > 0 && Math.abs(Date.now() - clock.setAt) > 10 * SECOND
+export const isClockSet = () => clock.setAt > 0 && isDue(clock.setAt, 10 * SECOND)
 
 /** By the time at which its turn comes: commands wait for one another. */
 export function setDeviceTime(): void {

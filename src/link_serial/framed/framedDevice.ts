@@ -3,6 +3,7 @@ import { configText, setConfigSettingsStr } from '../../config/settings.ts'
 import { concatTypedArrays, toHexVals } from '../../core/bytes/bytes.ts'
 import { record } from '../../core/record.ts'
 import { SECOND } from '../../core/text/units.ts'
+import { isDue } from '../../core/time/timeSince.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 import { engineTuning } from '../../records/engine/engineTuning.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -55,7 +56,7 @@ function hProcessObdData(bytes: Uint8Array): void {
   if (received.length > 2 && received[0] !== SYNC)
     addToLog(`BAD PACKET (hProcessObdData): Invalid Sync Byte, "}" != ${received[0]}`)
   const { found, rest } = cutPackets(received, {
-    isStale: before.length > 0 && Math.abs(Date.now() - stream.waitsSince) > LONGEST_PACKET,
+    isStale: before.length > 0 && isDue(stream.waitsSince, LONGEST_PACKET),
     recordCount: bootloader.hBLMode ? undefined : engineTuning.HistoryRecordCount,
   })
   const stillWaits = before.length > 0 && rest.length === received.length

@@ -3,6 +3,7 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
+import { isDue } from '../../core/time/timeSince.ts'
 import { engineIsOff } from '../../engine/values/ignition.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { sendRunCommand } from '../connection/commandQueue.ts'
@@ -31,7 +32,7 @@ export function noteRunning(): void {
 function noteWaiting(): void {
   if (!isRunning('run command')) every('run command', 10 * SECOND, issueRunCommand)
   status.ignitionOffTimer ||= Date.now()
-  if (Date.now() - status.ignitionOffTimer <= 20 * SECOND) return
+  if (!isDue(status.ignitionOffTimer, 20 * SECOND)) return
   if (obdData.ignitionOn) deviceLog('vehiclePowerChange: state OFF')
   engineIsOff('HEG')
 }

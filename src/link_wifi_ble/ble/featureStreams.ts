@@ -1,6 +1,7 @@
 import { isUsingV2 } from '../../config/facts/engineDevice.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
+import { timeSince } from '../../core/time/timeSince.ts'
 import { deviceTalk, isAnsweringDebug } from '../../records/engine/deviceTalk.ts'
 import { engineTuning } from '../../records/engine/engineTuning.ts'
 import { isUpdateStarting } from '../linkState.ts'
@@ -19,7 +20,7 @@ export function toggleELDFeatures({ idx, on }: { idx: number; on: boolean }): vo
   const length = engineTuning.eLDFeatureStreamLength
   if (!canSwitch() || !(engineTuning.eLDFeatureWait[idx] > 0)) return
   if (on) {
-    if (!length || Date.now() - deviceTalk.eLDFeatureStatus[idx] < length + SECOND) return
+    if (!length || timeSince(deviceTalk.eLDFeatureStatus[idx]) < length + SECOND) return
     deviceTalk.eLDFeatureStatus[idx] = Date.now()
     after(`end of ${idx}`, length, () => toggleELDFeatures({ idx, on: false }))
   }

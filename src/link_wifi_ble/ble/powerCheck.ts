@@ -3,6 +3,7 @@ import { configNumber } from '../../config/settings.ts'
 import { build, pluginNoDataMsg } from '../../core/build.ts'
 import { record } from '../../core/record.ts'
 import { MINUTE } from '../../core/text/units.ts'
+import { isDue } from '../../core/time/timeSince.ts'
 import { saveEldEvent } from '../../elog/events/eldEvents.ts'
 import { phoneSpeed } from '../../engine/motion/speeds.ts'
 import { engineTuning } from '../../records/engine/engineTuning.ts'
@@ -24,8 +25,10 @@ export function checkPluginPower(): void {
 
   const isDriven = isFast && now - power.startInMotion > 2 * MINUTE
   const isHisWork = duty.currentDuty >= DRIVING && !routeData.coDriverNotDriving
-  const silence = now - Math.max(power.iOSixPluginCheck, obdData.lastStreamResponseBLE)
-  if (!isDriven || !isHisWork || silence <= engineTuning.localReportPluginNotPowered) return
+  const isSilent = [power.iOSixPluginCheck, obdData.lastStreamResponseBLE].every((at) =>
+    isDue(at, engineTuning.localReportPluginNotPowered),
+  )
+  if (!isDriven || !isHisWork || !isSilent) return
   if (configNumber('PLUGIN_POWERED_DETECTION_ON') === 0) return
 
   power.iOSixPluginCheck = now

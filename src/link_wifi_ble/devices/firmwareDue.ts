@@ -1,4 +1,5 @@
 import { configNumber } from '../../config/settings.ts'
+import { isDue } from '../../core/time/timeSince.ts'
 import { deviceFamily } from '../../engine/iosix/targetFirmware.ts'
 import { appState } from '../../records/app/appState.ts'
 import { engineLink, IOSIX } from '../../records/engine/engineLink.ts'
@@ -26,7 +27,7 @@ export function decideUpdate(known: Firmware, { now, isSecondGeneration, isGood 
   if (known.forceFWUpdate) return true
 
   const fits = Number.parseInt(running, 10) >= FIRST_OF_SECOND_GENERATION === isSecondGeneration
-  const hasWaited = Math.abs(now - known.lastOpenIOSixSocketDownload) > known.timeBetweenTries
+  const hasWaited = isDue(known.lastOpenIOSixSocketDownload, known.timeBetweenTries, now)
   return running !== target && fits && hasWaited
 }
 

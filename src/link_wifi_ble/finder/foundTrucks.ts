@@ -2,6 +2,7 @@
 import { getAssetIDFromFob, getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { record } from '../../core/record.ts'
 import { SECOND } from '../../core/text/units.ts'
+import { isDue } from '../../core/time/timeSince.ts'
 import type { LeDevice } from '../../platform/links/bluetoothLe.ts'
 import { deviceOf, isIoSixName, isSameDevice } from '../devices/names.ts'
 
@@ -69,7 +70,7 @@ export function showTrucks(): void {
 }
 
 export function dropGoneTrucks(): void {
-  finder.trucks = finder.trucks.filter(({ editDev, lastTime }) => editDev || Date.now() - lastTime <= GONE)
+  finder.trucks = finder.trucks.filter(({ editDev, lastTime }) => editDev || !isDue(lastTime, GONE))
   showTrucks()
 }
 

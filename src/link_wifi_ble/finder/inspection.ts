@@ -3,6 +3,7 @@ import { configText, setConfigSettingsStr, storeSettings } from '../../config/se
 import { record } from '../../core/record.ts'
 import { kilometersToMiles, SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
+import { isDue } from '../../core/time/timeSince.ts'
 import { phone } from '../../platform/phone.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
@@ -97,7 +98,7 @@ function inspect(): void {
   if (truck && Date.now() - bleConnectTime > READING) {
     readOut(truck)
     endInspection()
-  } else if (!truck || Date.now() - inspection.begunAt > PATIENCE) endInspection()
+  } else if (!truck || isDue(inspection.begunAt, PATIENCE)) endInspection()
   else if (!deviceConnected) void startIOSixBLE()
 }
 

@@ -6,7 +6,7 @@ import { setConnection } from '../../core/screen/connection.ts'
 import { signal } from '../../core/signal.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
-import { isDue } from '../../core/time/timeSince.ts'
+import { isDue, timeSince } from '../../core/time/timeSince.ts'
 import { phone } from '../../platform/phone.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { checkFob, isItPaired, isOfRouteTruck } from '../devices/fobCheck.ts'
@@ -59,7 +59,7 @@ export function leaveEngineNetworkAtStart(tries = 3): void {
 /** Off the access point while the records come another way, or are the co-driver's. */
 export async function sweepWifi(): Promise<void> {
   const family = getCurrentEngineConnection()
-  const isInGroup = !wiFiOnly() && Date.now() - linkState.lastWiFiDirTime < 2 * SECOND
+  const isInGroup = !wiFiOnly() && timeSince(linkState.lastWiFiDirTime) < 2 * SECOND
   const isUnused =
     family === IOSIX_BLE || (family === IOSIX_WIFI && (routeData.coDriverNotDriving || isInGroup))
   if (isUnused && !(await isIos())) await disconnectIoSixWiFi()

@@ -6,6 +6,7 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { DAY_UNIX, MINUTE, SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
+import { timeSince } from '../../core/time/timeSince.ts'
 import { phone } from '../../platform/phone.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { motion } from '../../records/engine/motion.ts'
@@ -37,8 +38,8 @@ function isAtWork(now: number): boolean {
   if (seen.duty > SLEEPER && !isOnDuty) seen.offDutyAt = now
   Object.assign(seen, { isIgnitionOn, duty: duty.currentDuty })
 
-  const justEnded =
-    now - Math.max(seen.ignitionOffAt, seen.offDutyAt) < configNumber('STOP_RAPID_GPS_WAIT_TIME')
+  const ends = [seen.ignitionOffAt, seen.offDutyAt]
+  const justEnded = ends.some((at) => timeSince(at, now) < configNumber('STOP_RAPID_GPS_WAIT_TIME'))
   const justMoved = tabletPair.assetID !== 0 && motion.elapsedStationaryTime < tabletPair.connectLoggedOut
   return (isOnDuty && hasDriver()) || (isIgnitionOn && engineLink.deviceConnected) || justEnded || justMoved
 }

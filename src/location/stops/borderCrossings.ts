@@ -5,6 +5,7 @@ import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../../core/cycles.ts
 import { record } from '../../core/record.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { roundLastMin, todayMidnight } from '../../core/time/clock.ts'
+import { isDue } from '../../core/time/timeSince.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { isDutyRow, type Span } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
@@ -54,7 +55,7 @@ export async function processBorderCrossings(): Promise<void> {
   const route = routeOf(today)
   // Most days have no border, and then nobody reads the log every half a minute.
   const isCrossed = route.some((stop) => stop.JobLocationBased === BORDER_CROSSING && stopComplete(stop))
-  if (!isCrossed || Math.abs(Date.now() - last.lastProcessBorder) <= 30 * SECOND) return
+  if (!isCrossed || !isDue(last.lastProcessBorder, 30 * SECOND)) return
   last.lastProcessBorder = Date.now()
 
   const rows = await readDay(today)

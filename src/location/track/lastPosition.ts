@@ -13,6 +13,7 @@ import {
 import { getDistFromZip } from '../../core/geometry.ts'
 import { record } from '../../core/record.ts'
 import { DAY_UNIX, MINUTE, SECOND } from '../../core/text/units.ts'
+import { timeSince } from '../../core/time/timeSince.ts'
 import { NEAR_CITY } from '../../places/cityCache.ts'
 import { getCityStateFromService } from '../../places/locationText.ts'
 import { getContinent } from '../../places/outlines.ts'
@@ -45,7 +46,7 @@ export function keepAsLast(fix: Fix): boolean {
   if (accuracyMeters !== DEVICE_ACCURACY) noteSpeed(fix)
   setLastBearing(fix.headingDegrees)
   setSpeedThere(fix.speedMetersPerSecond)
-  if (Math.abs(Date.now() - kept.at) >= MINUTE) keepForNextRun(fix)
+  if (timeSince(kept.at) >= MINUTE) keepForNextRun(fix)
   void nameTown(lat, lon)
   return true
 }

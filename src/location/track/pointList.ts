@@ -3,6 +3,7 @@ import { configNumber } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { wait } from '../../core/time/timers.ts'
+import { timeSince } from '../../core/time/timeSince.ts'
 import { pointAt } from '../../hos/track.ts'
 import { type GpsPoint, gpsList, setGpsPoints } from '../../records/route/gpsList.ts'
 import { pickPoints, pointOf, type StoredPosition } from './trackPoints.ts'
@@ -15,7 +16,7 @@ let rebuilding: { driver: number; ended: Promise<void> } | undefined
 export async function getPtsForDate(day: number, { force = false } = {}): Promise<GpsPoint[]> {
   const driver = getPeopleID()
   if (driver <= 0) return gpsList.points
-  const isFresh = Math.abs(Date.now() - lastLoadGPS) < configNumber('MINUTES_BETWEEN_GPS_LOAD') * MINUTE
+  const isFresh = timeSince(lastLoadGPS) < configNumber('MINUTES_BETWEEN_GPS_LOAD') * MINUTE
   if (!force && isFresh && gpsList.points.length > 0) return gpsList.points
 
   // Who forces it has stored something that a rebuild under way may have missed.

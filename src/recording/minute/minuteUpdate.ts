@@ -2,6 +2,7 @@ import { record } from '../../core/record.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
+import { isDue } from '../../core/time/timeSince.ts'
 import { cleanEndTimes } from '../../elog/day/cleanEndTimes.ts'
 import { checkForEmptyElog, fillEldGaps } from '../../elog/fillEldGaps.ts'
 import { getViolations } from '../../hos/violations.ts'
@@ -53,7 +54,7 @@ export const stopUpdateElog = () => cancel(TIMER)
 export function watchUpdateElog(): void {
   every('minute update watchdog', MINUTE, () => {
     // The clock may have been set either way since.
-    if (Math.abs(Date.now() - update.lastUpdateElog) > LONGEST_STOP) void startUpdateElog()
+    if (isDue(update.lastUpdateElog, LONGEST_STOP)) void startUpdateElog()
   })
 }
 

@@ -2,6 +2,7 @@ import { setConfigSettingsStr } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
+import { timeSince } from '../../core/time/timeSince.ts'
 import { startMotionTest } from '../../engine/motion/motionTest.ts'
 import { isTruckMoving, movesBesideLog } from '../../engine/motion/speeds.ts'
 import { linkEngineSoon } from '../../link_wifi_ble/engineLink.ts'
@@ -25,7 +26,7 @@ export function noteMotion(): void {
   // The driver is led to it as soon as he stands.
   if (wasBesideLog && !seen.besideLog) after('drive beside the log', MINUTE, findUnidentifiedDriving)
   const { lastStartDriveCheck } = motion
-  if (lastStartDriveCheck && Date.now() - lastStartDriveCheck < 10 * MINUTE) void goOnDriving()
+  if (lastStartDriveCheck && timeSince(lastStartDriveCheck) < 10 * MINUTE) void goOnDriving()
 }
 
 const isMoving = () => isTruckMoving(motion.gpsMotionThreshHold)

@@ -18,6 +18,7 @@ import { isEmpty } from '../../core/text/texts.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
+import { isDue } from '../../core/time/timeSince.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
@@ -129,7 +130,7 @@ async function leavesBreak(): Promise<boolean> {
 }
 
 /** The phone won't say where it is, and no engine device has of late. */
-export const isPlaceDenied = () => locationAccess.isDenied && Date.now() - getLastTimestamp() > 5 * MINUTE
+export const isPlaceDenied = () => locationAccess.isDenied && isDue(getLastTimestamp(), 5 * MINUTE)
 
 /** Without a position, or with one that he has left since, the driver's word is all that the log has. */
 function keepTypedTown(): void {

@@ -13,6 +13,7 @@ import { record } from '../../core/record.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
+import { isDue } from '../../core/time/timeSince.ts'
 import { isDateAOBRD } from '../../elog/aobrd.ts'
 import { routeSaveWished } from '../../engine/wishes.ts'
 import { carrier } from '../../records/carrier/carrier.ts'
@@ -113,7 +114,7 @@ function inspectedTrailer({ AssetID, AssetID2, AssetType, TrailerName }: DayInsp
 const route = record(() => ({ savedAt: 0 }))
 
 function saveRoute(): void {
-  if (Math.abs(Date.now() - route.savedAt) <= 5 * MINUTE) return
+  if (!isDue(route.savedAt, 5 * MINUTE)) return
   route.savedAt = Date.now()
   routeSaveWished.emit()
 }

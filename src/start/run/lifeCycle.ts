@@ -2,6 +2,7 @@ import { deviceLog, flushDeviceLog } from '../../core/deviceLog.ts'
 import { setConnection } from '../../core/screen/connection.ts'
 import { topPage } from '../../core/screen/pages/pageStack.ts'
 import { MINUTE } from '../../core/text/units.ts'
+import { isDue } from '../../core/time/timeSince.ts'
 import { goToTodayLog } from '../../editor/page/days/steps.ts'
 import { hasBegunSomething } from '../../home/returnToLog.ts'
 import { dashCam, recordDash, stopRecordDashCam } from '../../inspection/dashcam/dashCam.ts'
@@ -36,9 +37,9 @@ function resume(): void {
   deviceLog('APP STATE CHANGE: App has Resumed')
   const now = Date.now()
   const hasSlept = appState.lastAwakeAt > 0 && now - appState.lastAwakeAt > 6 * MINUTE
-  if (now - appState.lastResume > MINUTE && hasSlept) void checkForExcessDriving()
+  if (isDue(appState.lastResume, MINUTE) && hasSlept) void checkForExcessDriving()
   appState.lastResume = now
   const showsLog = topPage() === 'home' || topPage() === 'elogedit'
-  if (showsLog && now - pausedAt > 3 * MINUTE && !hasBegunSomething()) void goToTodayLog({ force: true })
+  if (showsLog && isDue(pausedAt, 3 * MINUTE) && !hasBegunSomething()) void goToTodayLog({ force: true })
   if (dashCam.dashCamOn) void recordDash()
 }

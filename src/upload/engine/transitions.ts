@@ -4,6 +4,7 @@ import { SEND_ENGINE_DATA } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { SECOND } from '../../core/text/units.ts'
+import { timeSince } from '../../core/time/timeSince.ts'
 import type { EnginetransRow } from '../../records/rows/engine/enginetrans.ts'
 import { isUnreached, request } from '../../server/request.ts'
 import { uploader } from '../../server/uploader.ts'
@@ -48,7 +49,7 @@ function transitionLine(row: Transition): string {
 
 /** Sends what the engine did and what its device recorded, twice a minute at most. */
 export async function uploadEngineData(): Promise<void> {
-  if (Math.abs(Date.now() - state.lastUploadEngineData) < 30 * SECOND)
+  if (timeSince(state.lastUploadEngineData) < 30 * SECOND)
     return deviceLog('Waiting to upload Periodic records')
   state.lastUploadEngineData = Date.now()
   deviceLog('GO upload ENGINETRANS records')

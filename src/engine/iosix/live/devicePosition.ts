@@ -1,6 +1,7 @@
 // Whether the position in a live line can be believed, and how the device's receiver is doing.
 import { distance } from '../../../core/geometry.ts'
 import { MINUTE, SECOND } from '../../../core/text/units.ts'
+import { isDue, timeSince } from '../../../core/time/timeSince.ts'
 import type { SeenFix } from '../../../location/motionSpeed.ts'
 import { decimal, isOnEarth, whole } from '../../fields.ts'
 import type { LiveLine } from './liveLine.ts'
@@ -19,7 +20,7 @@ export type Place = { at: number; lat: number; lon: number; course: number; isBo
 /** Undefined without a time. What can't be read is NaN. */
 export function placeOf({ gps, gpsAt }: LiveLine, { now, last }: Whereabouts): Place | undefined {
   const lacks = gpsAt === undefined || gps.lat === '' || gps.lon === ''
-  if (lacks && Math.abs(now - last.at) < MINUTE) {
+  if (lacks && timeSince(last.at, now) < MINUTE) {
     const at = Math.floor(now / SECOND) * SECOND
     return {
       at,
@@ -43,15 +44,15 @@ export const isComplete = ({ lat, lon, course }: Place) => isOnEarth(lat, lon) &
 
 /** A receiver that has frozen goes on telling its last place and time. */
 export function isCurrent({ at, lat, lon }: Place, { now, lastTabletPosition: phone }: Whereabouts): boolean {
-  if (Math.abs(now - at) > 5 * MINUTE || (lat === 0 && lon === 0)) return false
+  if (isDue(at, 5 * MINUTE, now) || (lat === 0 && lon === 0)) return false
   // Without satellites the phone stays where it last saw them.
-  const isPhoneSure = phone !== undefined && Math.abs(now - phone.receivedAt) < MINUTE
+  const isPhoneSure = phone !== undefined && timeSince(phone.receivedAt, now) < MINUTE
   return !isPhoneSure || !(distance(lat, lon, phone.lat, phone.lon, 'M') > 1)
 }
 
 export function troubleOf({ gps, gpsAt, firmware }: LiveLine, now: number, lastUnplugReset: number) {
   // The clock of version 109 is wrong all the time.
-  if (gpsAt && Math.abs(now - gpsAt) > 15 * MINUTE && Number(firmware) !== 109) return 'stuck'
+  if (gpsAt && isDue(gpsAt, 15 * MINUTE, now) && Number(firmware) !== 109) return 'stuck'
   const isBlind = gps.lat === '' || gps.lon === ''
-  return isBlind && now - lastUnplugReset > 2 * MINUTE ? 'no satellite' : 'well'
+  return isBlind && isDue(lastUnplugReset, 2 * MINUTE, now) ? 'no satellite' : 'well'
 }

@@ -69,5 +69,5 @@ export function noteTrouble(live: LiveLine): void {
   engineLink.troubleNoSatillite = trouble === 'no satellite'
   engineLink.troubleSatilliteStuck = trouble === 'stuck'
   if (trouble !== 'stuck' || configNumber('USE_LAST_IOSIX_BLE_RESET') <= 0) return
-  if (Date.now() - engineLink.lastIosixBLEReset > 2 * HOUR) linkWished.emit('iOSixReset')
+  if (isDue(engineLink.lastIosixBLEReset, 2 * HOUR)) linkWished.emit('iOSixReset')
 }

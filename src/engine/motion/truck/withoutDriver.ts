@@ -3,6 +3,7 @@ import { getLoginStatus } from '../../../config/signIn.ts'
 import { deviceLog } from '../../../core/deviceLog.ts'
 import { record } from '../../../core/record.ts'
 import { MINUTE } from '../../../core/text/units.ts'
+import { isDue } from '../../../core/time/timeSince.ts'
 import { isTruckMoving } from '../speeds.ts'
 
 /** Slower than this, the phone may be anywhere but in the truck. */
@@ -15,7 +16,7 @@ const drive = record(noDrive)
 export function watchMotionWithoutDriver(): void {
   if (getLoginStatus() || !isTruckMoving(PHONE_MPH)) return void Object.assign(drive, noDrive())
   drive.startMovingNoDriver ||= Date.now()
-  if (drive.reportedMovingNoDriver || Date.now() - drive.startMovingNoDriver <= MINUTE) return
+  if (drive.reportedMovingNoDriver || !isDue(drive.startMovingNoDriver, MINUTE)) return
   deviceLog('IN motion logged out:', 'always')
   drive.reportedMovingNoDriver = Date.now()
 }
