@@ -50,9 +50,9 @@ async function awakeOverMidnight(week: Week): Promise<void> {
 }
 
 /** "Farm 1 07:10-07:30", by the carrier. */
-const todaysStops = ({ carrier, driver }: Week) =>
+const todaysStops = ({ carrier, driver }: Week, day = todayMidnight()) =>
   carrier.holdings.routes[driver.id]
-    .filter(({ routeDay, JobID }) => routeDay === todayMidnight() && JobID !== 0)
+    .filter(({ routeDay, JobID }) => routeDay === day && JobID !== 0)
     .map(({ JobName, ItemArrive, ItemDepart }) =>
       `${JobName} ${[ItemArrive, ItemDepart].map((time) => time.slice(11, 16)).join('-')}`.replace(/ -$/, ''),
     )
@@ -120,4 +120,25 @@ test('who says under a roof that he has arrived leaves when he leaves', async ()
   await drivesTo(week, HOME)
   await passes(week, 6 * MINUTE)
   expect(todaysStops(week)[0]).toMatch(/^Customer 1 06:1\d-06:4\d$/)
+})
+
+test('who is late over midnight still has his stop before him, and can say that he is there', async () => {
+  const week = await dayIn('plain')
+  const today = todayMidnight()
+  const [, , wrong, customer] = placesOf('plain')
+  await plans(week, wrong, customer)
+  await sleepsUntil(week, today + 23.5 * HOUR)
+  await week.app.setCurrentDuty(ON_DUTY)
+  await passes(week, 25 * MINUTE)
+  await drivesTo(week, wrong.door)
+  await taps('arrive', wrong)
+  await passes(week, 10 * MINUTE)
+  await drivesTo(week, customer.door)
+  await passes(week, 10 * MINUTE)
+  await drivesTo(week, HOME)
+  await passes(week, 6 * MINUTE)
+  expect(todaysStops(week, today).slice(2)).toEqual([
+    expect.stringMatching(/elsewhere 00:1\d-00:2\d$/),
+    expect.stringMatching(/^Customer 4 00:3\d-00:4\d$/),
+  ])
 })

@@ -7,6 +7,8 @@ import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { instantOf, setHomeTimeZone, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
+import { duty } from '../../records/log/duty.ts'
+import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { AG_SOURCE, getTodayList, jobList, type RouteItem, sourcesOf } from '../../records/route/jobList.ts'
 import { setupJobListAll } from '../route/dayLists.ts'
 import { emptyRouteDay, routeItem } from '../route/routeItem.ts'
@@ -83,14 +85,29 @@ test('a clock that ran far ahead makes no days for years', async () => {
   expect(jobList.joblistAll.length).toBeLessThan(40)
 })
 
+const LEFT = { ItemDepart: june(9, 22), ItemEnd: june(9, 22) }
+
 test.each([
-  { at: 'has left his last stop', ItemDepart: june(9, 22), days: ['06/10', '06/11'] },
-  { at: 'still stands at his last stop', ItemDepart: 0, days: ['06/09', '06/10', '06/11'] },
+  { at: 'has left his last stop', times: LEFT, currentDuty: ON_DUTY, days: ['06/10', '06/11'] },
+  { at: 'still stands at his last stop', currentDuty: OFF_DUTY, days: ['06/09', '06/10', '06/11'] },
+  {
+    at: 'is on his way to his last stop',
+    times: { ItemArrive: 0 },
+    currentDuty: ON_DUTY,
+    days: ['06/09', '06/10', '06/11'],
+  },
+  {
+    at: 'has gone home before it',
+    times: { ItemArrive: 0 },
+    currentDuty: OFF_DUTY,
+    days: ['06/10', '06/11'],
+  },
 ])(
   'without a category, who $at at midnight has today’s route, and what was planned ahead',
-  async ({ ItemDepart, days }) => {
+  async ({ times: known, currentDuty, days }) => {
     await lateList({})
-    const times = { ItemStart: june(9, 20), ItemArrive: june(9, 21), ItemDepart, ItemEnd: ItemDepart }
+    duty.currentDuty = currentDuty
+    const times = { ItemStart: june(9, 20), ItemArrive: june(9, 21), ...known }
     const [start, end] = emptyRouteDay(june(9), [0, 23], 4709)
     const tomorrow = emptyRouteDay(june(11), [0, 23], 4711)
     setupJobListAll([start, { ...source('Mill', 70, june(9, 9)), ...times }, end, ...tomorrow])

@@ -1,5 +1,6 @@
 import { calendarOf } from '../../core/time/clock.ts'
 import { formatDate, getWeekDay } from '../../core/time/dateTexts.ts'
+import { isOpen } from '../../location/stops/stopTimes.ts'
 import type { RouteDay, RouteItem } from '../../records/route/jobList.ts'
 
 const TODAY = '(TODAY)'
@@ -11,7 +12,8 @@ export const groupDays = (items: RouteItem[], today: number): RouteDay[] => join
 
 /**
  * The editions without a category hold the present route only: from today on. The first item begins today's entry, whatever
- * its date: a route that began before midnight is still the one that the driver works, while he has no other.
+ * its date: a route that began before midnight is still the one that the driver works, while he has no other. What he
+ * still has to do of yesterday's comes before it.
  */
 export function groupPresentRoute(items: RouteItem[], today: number, isRouting: boolean): RouteDay[] {
   const present = items.filter(({ routeDay }) => routeDay >= today)
@@ -19,7 +21,8 @@ export function groupPresentRoute(items: RouteItem[], today: number, isRouting: 
   if (!first) return []
   const trip = isRouting ? `Trip #${first.RouteID} for ` : ''
   const day = { ...entryOf(first, today), weekDay: `${trip}${dateOf(today)}`, weekDayToday: TODAY }
-  return joinDays([{ ...day, weekDayItems: [first] }], others, today)
+  const late = items.filter((item) => item.routeDay < first.routeDay && isOpen(item))
+  return joinDays([{ ...day, weekDayItems: [...late, first] }], others, today)
 }
 
 function joinDays(days: RouteDay[], items: RouteItem[], today: number): RouteDay[] {

@@ -17,6 +17,9 @@ const isInTravel = (stop: RouteItem) => stop.ItemStart > 0 && stopReady(stop)
 export const isArrived = ({ ItemStart, ItemArrive, ItemDepart, ItemEnd }: RouteItem) =>
   ItemStart > 0 && ItemArrive > 0 && !ItemDepart && !ItemEnd
 
+/** A place where the driver is, or can still arrive. */
+export const isOpen = ({ JobID, ItemDepart, ItemEnd }: RouteItem) => JobID !== 0 && !ItemDepart && !ItemEnd
+
 /** At a place: the first and the last item of a day are none. */
 export const isAtStop = (route: Route) => route.some((stop) => stop.JobID !== 0 && isArrived(stop))
 
