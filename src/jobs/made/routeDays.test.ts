@@ -8,7 +8,7 @@ import { instantOf, setHomeTimeZone, todayMidnight } from '../../core/time/clock
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { duty } from '../../records/log/duty.ts'
-import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
+import { type Duty, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { AG_SOURCE, getTodayList, jobList, type RouteItem, sourcesOf } from '../../records/route/jobList.ts'
 import { setupJobListAll } from '../route/dayLists.ts'
 import { emptyRouteDay, routeItem } from '../route/routeItem.ts'
@@ -87,7 +87,7 @@ test('a clock that ran far ahead makes no days for years', async () => {
 
 const LEFT = { ItemDepart: june(9, 22), ItemEnd: june(9, 22) }
 
-test.each([
+test.each<{ at: string; times?: Partial<RouteItem>; currentDuty: Duty; days: string[] }>([
   { at: 'has left his last stop', times: LEFT, currentDuty: ON_DUTY, days: ['06/10', '06/11'] },
   { at: 'still stands at his last stop', currentDuty: OFF_DUTY, days: ['06/09', '06/10', '06/11'] },
   {

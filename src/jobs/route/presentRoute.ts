@@ -1,6 +1,7 @@
 import { configNumber } from '../../config/settings.ts'
 import { HOUR } from '../../core/text/units.ts'
 import { dayDelta } from '../../core/time/clock.ts'
+import { timeSince } from '../../core/time/timeSince.ts'
 import { isOpen, stoodAt } from '../../location/stops/stopTimes.ts'
 import { duty } from '../../records/log/duty.ts'
 import { SLEEPER } from '../../records/log/elogRow.ts'
@@ -11,7 +12,7 @@ import { madeRouteDay } from '../made/changes/withRouteChanges.ts'
 const LONGEST_BREAK = 2 * HOUR
 
 const isAtWork = () =>
-  duty.currentDuty > SLEEPER || Date.now() - configNumber('CURRENT_DUTY_SINCE') < LONGEST_BREAK
+  duty.currentDuty > SLEEPER || timeSince(configNumber('CURRENT_DUTY_SINCE')) < LONGEST_BREAK
 
 /**
  * Yesterday's route, where the driver stood at one of its stops at midnight, or is still on his way to one. What he hasn't

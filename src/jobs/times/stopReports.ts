@@ -8,6 +8,7 @@ import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
 import { showToast } from '../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { wait } from '../../core/time/timers.ts'
+import { timeSince } from '../../core/time/timeSince.ts'
 import { changeRoute, routeOf } from '../../location/stops/routeDay.ts'
 import { sayArrival, sayDeparture, withStop } from '../../location/stops/stopTimes.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
@@ -67,7 +68,7 @@ async function says(id: number, what: 'ItemArrive' | 'ItemDepart'): Promise<numb
   const index = route.findIndex(({ RouteDetailID }) => RouteDetailID === id)
   if (index < 0) return at
   // Without satellites, the last position may lie miles back on the road.
-  const isHere = Math.abs(Date.now() - getLastTimestamp()) < LONGEST_SEARCH
+  const isHere = timeSince(getLastTimestamp()) < LONGEST_SEARCH
   const place = isHere ? { lat: getLastLAT(), lon: getLastLON() } : undefined
   const told = what === 'ItemArrive' ? sayArrival(route, index, at, place) : sayDeparture(route, index, at)
   changeRoute(day, withStop(told, index, { said: { ...route[index].said, [what]: at } }))
