@@ -1,6 +1,7 @@
 import { takeTruck } from '../src/config/lookups/routeVehicle.ts'
 import { MINUTE, SECOND } from '../src/core/text/units.ts'
 import { saveRouteDetails } from '../src/jobs/vehicle/saveRouteDetails.ts'
+import { engineHeard, hearing } from '../src/records/engine/engineHeard.ts'
 import { engineLink } from '../src/records/engine/engineLink.ts'
 import { simulatedDay } from './day.ts'
 
@@ -13,8 +14,7 @@ export async function linkedDay(wish: Parameters<typeof simulatedDay>[0] = {}) {
 
 export type Day = Awaited<ReturnType<typeof linkedDay>>
 
-export const isLinked = () =>
-  engineLink.deviceConnected && Date.now() - engineLink.lastIoSixMessageReport < 2 * SECOND
+export const isLinked = () => engineHeard() === 'talks' && Date.now() - hearing.spokeAt < 2 * SECOND
 
 /** Its Bluetooth takes and tells only ids of its own. */
 function usesOwnIds({ phone: { bluetoothLe: radio } }: Day): void {

@@ -9,7 +9,7 @@ import { changeTabletPair } from '../../src/link_wifi_ble/pairing/pairingFile.ts
 import { become, setCurrentDuty } from '../../src/recording/dutyChange.ts'
 import { startUpdateElog, stopUpdateElog } from '../../src/recording/minute/minuteUpdate.ts'
 import { getUnassignedDrivingFromLocal } from '../../src/recording/unidentified/unidentifiedDriving.ts'
-import { engineLink } from '../../src/records/engine/engineLink.ts'
+import { engineHeard } from '../../src/records/engine/engineHeard.ts'
 import { duty, IN_PERSONAL_CONVEYANCE, NO_MOVE } from '../../src/records/log/duty.ts'
 import { BY_DRIVER, DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { unassignedDriving } from '../../src/records/log/unassignedDriving.ts'
@@ -121,7 +121,7 @@ function checkHomePage(world: World): void {
   const isTold = duty.currentDuty === DRIVING || duty.moveType !== NO_MOVE || routeData.coDriverNotDriving
   const isFast = truck.state.speedKmh > 50 && truth.now.seat !== 'outside' && !truth.now.isBlind
   // A resting driver's phone tells no speed of its own: he may sit in another car. In the berth it looks for no lost device.
-  const isSeen = world.make !== false && engineLink.deviceConnected
+  const isSeen = world.make !== false && engineHeard() !== 'none'
   if (isFast && isSeen && !isTold && !movesBesideLog()) fault(world, 'The home page is silent')
 }
 

@@ -1,33 +1,15 @@
 // What the app and the carrier learn of a device by its talking at all, whatever its make.
-import { isSerialDevice } from '../config/facts/engineDevice.ts'
 import { noteSettings } from '../config/settings.ts'
 import { record } from '../core/record.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import { formatDate } from '../core/time/dateTexts.ts'
-import { isDue, timeSince } from '../core/time/timeSince.ts'
+import { isDue } from '../core/time/timeSince.ts'
 import { engineExtras } from '../location/post/postFields.ts'
 import { addExtras, type PostExtras } from '../location/serviceOptions.ts'
 import { refreshGPSConfig } from '../location/tracker.ts'
 import { engineLink } from '../records/engine/engineLink.ts'
-import { obdData } from '../records/engine/obdData.ts'
 
 const told = record(() => ({ lastIoSixMessageUpdate: 0, lastStored: 0, lastSetGPSConfig: 0 }))
-
-/** A link is open, and its last record is fresh. An adapter over Bluetooth serial is asked only every 10 s. */
-export function isDeviceConnected(): boolean {
-  if (!engineLink.deviceConnected) return false
-  return isSerialDevice()
-    ? !isDue(obdData.lastStreamResponse, 30 * SECOND)
-    : timeSince(engineLink.lastIoSixMessageReport) < 5 * SECOND
-}
-
-/** A record has come over the air, and ends a silence. */
-export function endSilence(): void {
-  const now = Date.now()
-  const starttime = obdData.lastStreamResponseBLE
-  if (starttime && now - starttime > 2 * MINUTE) obdData.silences.push({ starttime, endtime: now })
-  obdData.lastStreamResponseBLE = now
-}
 
 export const isLiveTextDue = () => isDue(told.lastIoSixMessageUpdate, 15 * SECOND)
 

@@ -1,16 +1,15 @@
 import { linkedEngine, whoseEngine } from '../config/lookups/whoseEngine.ts'
-import { SECOND } from '../core/text/units.ts'
 import { isDue } from '../core/time/timeSince.ts'
 import { isPhoneRiding } from '../engine/motion/speeds.ts'
 import { forgetEngineValues } from '../link_wifi_ble/ble/afterLoss.ts'
-import { engineTuning } from '../records/engine/engineTuning.ts'
+import { deviceSpoke, hearing } from '../records/engine/engineHeard.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { positionLoss } from '../records/route/positionLoss.ts'
 
 /** The speed that a device over Bluetooth serial tells, in whole mph. */
 export function takeEngineSpeed(mph: number): void {
   const now = Date.now()
-  obdData.lastStreamResponse = now
+  deviceSpoke()
   if (isLeftBehind()) return
   Object.assign(obdData, { lastTruckSpeed: mph, rawSpeed: mph, speedBroadcasting: true })
   obdData.lastEngineSpeedTime = obdData.speedHeardAt = now
@@ -22,8 +21,7 @@ const isLeftBehind = () =>
 
 /** The engine was switched off while the truck still rolled, or its bus is silent: nobody drives on at the last speed for ever. */
 export function dropOldSpeed(): void {
-  const patience = Math.max(30 * SECOND, 3 * engineTuning.modemReadFrequency)
-  if (!obdData.speedBroadcasting || !isDue(obdData.lastEngineSpeedTime, patience)) return
+  if (!obdData.speedBroadcasting || !isDue(obdData.lastEngineSpeedTime, hearing.patience)) return
   obdData.lastTruckSpeed = 0
   forgetEngineValues()
 }

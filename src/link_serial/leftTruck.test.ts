@@ -2,8 +2,8 @@ import { expect, test } from 'vitest'
 import { linkedDay } from '../../sim/linkedDay.ts'
 import { takeTruck } from '../config/lookups/routeVehicle.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
-import { isDeviceConnected } from '../engine/signsOfLife.ts'
 import { saveRouteDetails } from '../jobs/vehicle/saveRouteDetails.ts'
+import { engineHeard } from '../records/engine/engineHeard.ts'
 import { duty } from '../records/log/duty.ts'
 import { ON_DUTY } from '../records/log/elogRow.ts'
 import { routeData } from '../records/route/routeData.ts'
@@ -20,7 +20,7 @@ test.each(['OBD-II', 'J1939'] as const)(
     takeTruck(NEXT_TRUCK)
     await saveRouteDetails()
     await time.passes(3 * MINUTE)
-    expect(isDeviceConnected()).toBe(true)
+    expect(engineHeard()).toBe('talks')
 
     phone.position.moveTo = () => undefined
     truck.drive()

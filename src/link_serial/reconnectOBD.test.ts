@@ -2,8 +2,8 @@ import { expect, test } from 'vitest'
 import { simulatedDay } from '../../sim/day.ts'
 import { busy } from '../core/screen/prompts/busy.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
-import { isDeviceConnected } from '../engine/signsOfLife.ts'
 import { closeObd } from '../link_wifi_ble/engineLink.ts'
+import { engineHeard } from '../records/engine/engineHeard.ts'
 import { SLEEPER } from '../records/log/elogRow.ts'
 import { reconnectOBD } from './reconnectOBD.ts'
 
@@ -13,10 +13,10 @@ test('a tap brings back a link that nothing else would, and the screen is free a
   await time.passes(MINUTE)
   closeObd()
   await time.passes(2 * MINUTE)
-  expect(isDeviceConnected()).toBe(false)
+  expect(engineHeard()).not.toBe('talks')
 
   void reconnectOBD()
   expect(busy.isShown).toBe(true)
   await time.passes(40 * SECOND)
-  expect([isDeviceConnected(), busy.isShown]).toEqual([true, false])
+  expect([engineHeard() === 'talks', busy.isShown]).toEqual([true, false])
 })

@@ -1,10 +1,10 @@
 import { getCurrentEngineConnection } from '../config/facts/engineDevice.ts'
 import { modalDisplay, modalHideTry } from '../core/screen/prompts/busy.ts'
 import { SECOND } from '../core/text/units.ts'
-import { isDeviceConnected } from '../engine/signsOfLife.ts'
 import { startInternetRedirect } from '../link_wifi_ble/devices/deviceSearch.ts'
 import { closeObd, startLinkOfDevice, startOBD } from '../link_wifi_ble/engineLink.ts'
 import { IOSIX_BLE, IOSIX_WIFI, wiFiOnly } from '../link_wifi_ble/linkState.ts'
+import { engineHeard } from '../records/engine/engineHeard.ts'
 import { checkBlueTooth } from './connection/link.ts'
 
 /** The driver has tapped the line that says that his engine device is missing. */
@@ -18,7 +18,7 @@ export async function reconnectOBD(): Promise<void> {
   try {
     if (family === IOSIX_BLE) return await startLinkOfDevice()
     // A link may be open, and its device silent.
-    if (!isDeviceConnected()) closeObd()
+    if (engineHeard() !== 'talks') closeObd()
     await checkBlueTooth({ byTap: true })
   } finally {
     modalHideTry()

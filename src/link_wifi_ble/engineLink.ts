@@ -5,6 +5,7 @@ import { connection } from '../core/screen/connection.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import { ownTimers } from '../core/time/timers.ts'
 import { appState } from '../records/app/appState.ts'
+import { engineHeard } from '../records/engine/engineHeard.ts'
 import { engineLink } from '../records/engine/engineLink.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
 import { duty } from '../records/log/duty.ts'
@@ -56,13 +57,13 @@ const wifi: EngineLink = {
     await startInternetRedirect()
   },
   stop: () => void (wiFiOnly() && stopIOSix()),
-  isUp: () => engineLink.deviceConnected,
+  isUp: () => engineHeard() !== 'none',
 }
 
 const bluetoothLe: EngineLink = {
   start: startInternetRedirect,
   stop: stopIOSix,
-  isUp: () => engineLink.deviceConnected,
+  isUp: () => engineHeard() !== 'none',
 }
 
 const LINKS: Partial<Record<number, EngineLink>> = {
@@ -95,7 +96,6 @@ export const isLinkUp = () => chosenLink()?.isUp() ?? false
 export function stopIOSix(): void {
   stopIOSixHeartBeat()
   void closeIOSixSocket()
-  engineLink.deviceConnected = serialRoad()?.isUp() ?? false
   const id = ble.connection?.id ?? (configText('MODEM_ADDRESS') || configText('LAST_MODEM_ADDRESS'))
   if (id) disconnectBLE(id)
   else deviceLog('BLE: stopIOSix: Failed to disconnect MODEM_ADDRESS BLE - Blank address')
@@ -117,7 +117,7 @@ export async function startLinkOfDevice(): Promise<void> {
 
 /** A link that is silent, garbled or can't be written to. */
 export function restartLink(): void {
-  if (engineLink.deviceConnected) forgetEngineValues()
+  if (engineHeard() !== 'none') forgetEngineValues()
   closeObd()
   after('restart', 6 * SECOND, async () => {
     const family = getCurrentEngineConnection()

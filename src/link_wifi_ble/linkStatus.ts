@@ -3,23 +3,20 @@ import { companyHasFobs } from '../config/lookups/assets.ts'
 import { configNumber, configText } from '../config/settings.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import { timeSince } from '../core/time/timeSince.ts'
-import { isDeviceConnected } from '../engine/signsOfLife.ts'
 import { appState } from '../records/app/appState.ts'
-import { engineLink } from '../records/engine/engineLink.ts'
-import { firmware } from '../records/engine/firmware.ts'
+import { engineHeard, hearing } from '../records/engine/engineHeard.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { isItPaired, isOfRouteTruck } from './devices/fobCheck.ts'
 import { serialOf } from './devices/names.ts'
 import { iosixNear } from './devices/nearDevices.ts'
 import { hasChooser, isUpdateStarting, NO_DEVICE } from './linkState.ts'
-import { isSilent } from './supervisor.ts'
 
 export const NOT_IN_RANGE = 0
 export const IN_RANGE = 1
 export const CONNECTED = 2
 
 export function engineConnStatus(): 0 | 1 | 2 {
-  if (getCurrentEngineConnection() !== NO_DEVICE && !isSilent()) return CONNECTED
+  if (getCurrentEngineConnection() !== NO_DEVICE && engineHeard() === 'talks') return CONNECTED
   const isInRange = iosixNear().some(({ serial }) => !companyHasFobs() || isOfRouteTruck(serial))
   return isInRange ? IN_RANGE : NOT_IN_RANGE
 }
@@ -27,31 +24,19 @@ export function engineConnStatus(): 0 | 1 | 2 {
 /** The log page's header shows the link as a pulse. */
 export const usePulse = () => configNumber('LAST_FW_VER') === 109 && configNumber('USE_PULSE_V1') !== 0
 
-const waitingForPluginConnection = (now: number) =>
-  timeSince(appState.appStartTime, now) < MINUTE && !engineLink.isTheDeviceConnected
-
-/** What the screens show of the link. A short silence changes nothing there. */
-export function updateLinkDisplay(): void {
-  firmware.isUpdatingFirmware = isUpdateStarting() && configNumber('USE_BLE_FW_UPDATE') === 1
-  const isFresh = isDeviceConnected()
-  if (isFresh) engineLink.isTheDeviceConnectedLast = Date.now()
-  const silence = timeSince(engineLink.isTheDeviceConnectedLast)
-  if (isFresh || silence > configNumber('PLUGIN_DISPLAY_TIMEOUT'))
-    Object.assign(engineLink, { isTheDeviceConnected: isFresh, isBuffering: false })
-  else if (silence > 30 * SECOND) engineLink.isBuffering = true
-}
-
 export type Shown =
   'updating' | 'buffering' | 'connected' | 'coDriver' | 'connecting' | 'waiting' | 'inRange' | 'down'
 
+/** What the screens show of the link. A short silence changes nothing there. */
 export function shownLink(now: number): Shown {
-  if (firmware.isUpdatingFirmware) return 'updating'
-  if (engineLink.isBuffering) return 'buffering'
-  if (engineLink.isTheDeviceConnected) return 'connected'
+  if (isUpdateStarting() && configNumber('USE_BLE_FW_UPDATE') === 1) return 'updating'
+  const silence = timeSince(hearing.spokeAt, now)
+  if (silence <= configNumber('PLUGIN_DISPLAY_TIMEOUT'))
+    return silence > 30 * SECOND ? 'buffering' : 'connected'
   if (routeData.coDriverNotDriving) return 'coDriver'
-  if (engineLink.bleConnectTime !== Infinity) return 'connecting'
+  if (engineHeard() === 'open') return 'connecting'
   // A browser finds nothing by waiting.
-  if (waitingForPluginConnection(now) && !hasChooser()) return 'waiting'
+  if (timeSince(appState.appStartTime, now) < MINUTE && !hasChooser()) return 'waiting'
   return engineConnStatus() === IN_RANGE ? 'inRange' : 'down'
 }
 

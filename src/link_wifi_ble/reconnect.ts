@@ -5,6 +5,7 @@ import { build } from '../core/build.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import { ownTimers } from '../core/time/timers.ts'
 import { deviceTalk } from '../records/engine/deviceTalk.ts'
+import { engineHeard } from '../records/engine/engineHeard.ts'
 import { engineLink } from '../records/engine/engineLink.ts'
 import { motion } from '../records/engine/motion.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
@@ -17,7 +18,6 @@ import { forgetModem, initializeIoSix } from './devices/nearDevices.ts'
 import { startWiFiDirect } from './direct/group.ts'
 import { isLinkUp, startOBD } from './engineLink.ts'
 import { IOSIX_BLE, IOSIX_WIFI, isIos, isUpdateStarting, linkState, wiFiOnly } from './linkState.ts'
-import { isSilent } from './supervisor.ts'
 import { disconnectIoSixWiFi } from './wifi/deviceNetwork.ts'
 
 const { after, every } = ownTimers()
@@ -54,7 +54,8 @@ function connectPaired(): void {
 export async function keepWFOnlyAlive(): Promise<void> {
   const family = getCurrentEngineConnection()
   if (family === IOSIX_WIFI && wiFiOnly() && isInternetsTurn()) return void disconnectIoSixWiFi()
-  if (![IOSIX_WIFI, IOSIX_BLE].includes(family) || !isSilent() || duty.currentDuty < DRIVING) return
+  if (![IOSIX_WIFI, IOSIX_BLE].includes(family) || engineHeard() === 'talks' || duty.currentDuty < DRIVING)
+    return
   if (family === IOSIX_WIFI && (await isIos())) forgetModem()
   await initializeIoSix()
   await startInternetRedirect()
@@ -63,7 +64,7 @@ export async function keepWFOnlyAlive(): Promise<void> {
 export async function keepWDAlive(): Promise<void> {
   if (getCurrentEngineConnection() !== IOSIX_WIFI || wiFiOnly() || (await isIos())) return
   // A device that talks on its own network keeps the phone off the internet.
-  if (!isSilent() && !accessPointSocket()) return
+  if (engineHeard() === 'talks' && !accessPointSocket()) return
   deviceTalk.wifiDirectIP = ''
   await startWiFiDirect()
 }

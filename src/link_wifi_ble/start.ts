@@ -37,7 +37,6 @@ import { type LinkWish, linkWished, liveRecordCame, streamWished } from '../engi
 import { becameCoDriver } from '../location/coDriver.ts'
 import { pairingWished } from '../location/post/postReply.ts'
 import { gateOpened } from '../records/app/gates.ts'
-import { engineLink } from '../records/engine/engineLink.ts'
 import { duty } from '../records/log/duty.ts'
 import { SLEEPER } from '../records/log/elogRow.ts'
 import { settingsApplied } from '../server/mobileSettings.ts'
@@ -64,7 +63,6 @@ import {
 import { startDueUpdate } from './firmware/dueUpdate.ts'
 import { followActivity, wakeUpPlugin } from './idle.ts'
 import { IOSIX_WIFI, NO_DEVICE, wiFiOnly } from './linkState.ts'
-import { updateLinkDisplay } from './linkStatus.ts'
 import { showLocationNotice } from './pairing/locationNotice.ts'
 import { changeTabletPair } from './pairing/pairingFile.ts'
 import { connectLoggedOut, keepWDAlive, keepWFOnlyAlive, startReconnects } from './reconnect.ts'
@@ -118,7 +116,6 @@ export default {
     liveRecordCame.on(({ road }) => {
       if (road === 'access point') keepTurns()
       startIOSixHeartBeat()
-      if (!engineLink.isTheDeviceConnected) updateLinkDisplay()
     })
     settingsLoaded.on(
       () => configText('LAST_MODEM_ADDRESS') && disconnectBLE(configText('LAST_MODEM_ADDRESS')),
@@ -148,7 +145,6 @@ export default {
     [15 * MINUTE, findDeviceInFastTruck],
     [30 * SECOND, checkTruckInRange],
     [MINUTE, connectLoggedOut],
-    [15 * SECOND, updateLinkDisplay],
     [45 * SECOND, keepWDAlive],
     [30 * SECOND, keepWFOnlyAlive],
     [MINUTE, noteJoinedNetwork],

@@ -6,7 +6,7 @@ import { takeTruck } from '../config/lookups/routeVehicle.ts'
 import { storeSettings } from '../config/settings.ts'
 import { prompt } from '../core/screen/prompts/prompt.ts'
 import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'
-import { engineLink } from '../records/engine/engineLink.ts'
+import { engineHeard } from '../records/engine/engineHeard.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
 import { routeData } from '../records/route/routeData.ts'
@@ -49,7 +49,7 @@ test.each(['lost', 'silent'])('a link is %s just after the clock was set back', 
   else device.air.trouble = () => 'lost'
   time.sleeps(-HOUR)
   await time.passes(100 * SECOND)
-  expect(how === 'lost' ? isLinked() : engineLink.deviceConnected).toBe(how === 'lost')
+  expect(how === 'lost' ? isLinked() : engineHeard() === 'talks').toBe(how === 'lost')
 })
 
 test('the last speed of a device that falls silent leaves the screen', async () => {

@@ -12,7 +12,7 @@ import { AUDIT_NOTE, eldEdit } from '../../elog/events/eldEvents.ts'
 import { insertDuty } from '../../elog/insertDuty.ts'
 import { setAuthority } from '../../elog/rows/authority.ts'
 import { type DayRow, isDutyRow, isMoveRow } from '../../elog/rows/dayRows.ts'
-import { isDeviceConnected } from '../../engine/signsOfLife.ts'
+import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, MOVE_STATUS, NO_MOVE } from '../../records/log/duty.ts'
 import { eLogData, type LogItem } from '../../records/log/eLogData.ts'
 import { BY_DRIVER, DRIVING } from '../../records/log/elogRow.ts'
@@ -130,7 +130,7 @@ const circumstances = (day: number): Circumstances => ({
     driven: personalConveyance.totalPCOdometerForDay,
     allowed: build.canadaSpecific || isCanadian() ? maxAllowedPCOdometerForDay() : Infinity,
   },
-  lacksDevice: build.canadaSpecific === 1 && day === todayMidnight() && !isDeviceConnected(),
+  lacksDevice: build.canadaSpecific === 1 && day === todayMidnight() && engineHeard() !== 'talks',
 })
 
 function auditOf(entry: Entry, choice: EditChoice, time: Carets) {

@@ -2,12 +2,12 @@ import { maxAllowedPCOdometerForDay } from '../../config/facts/ruleChoices.ts'
 import { build } from '../../core/build.ts'
 import { modalShowMessage } from '../../core/screen/prompts/prompt.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
-import { isDeviceConnected } from '../../engine/signsOfLife.ts'
 import { become } from '../../recording/dutyChange.ts'
 import { totalPCOdometerForDayExceeded } from '../../recording/moves/personalConveyance.ts'
 import { openToday } from '../../recording/popup/certificationGates.ts'
 import type { PresentEvent } from '../../recording/present.ts'
 import { tellUnstored } from '../../recording/tellUnstored.ts'
+import { engineHeard } from '../../records/engine/engineHeard.ts'
 import {
   BY_EXEMPTION,
   duty,
@@ -63,7 +63,7 @@ function refusalOf(choice: MoveChoice): string | undefined {
     },
   }
   const { name, on, unless } = moves[choice]
-  if (build.canadaSpecific && !isDeviceConnected())
+  if (build.canadaSpecific && engineHeard() !== 'talks')
     return `You cannot select ${name} unless you are connected to the engine.`
   return duty.currentDuty === on ? undefined : `You cannot select ${unless}`
 }

@@ -6,11 +6,11 @@ import { build } from '../../core/build.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
+import { hearing } from '../../records/engine/engineHeard.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { engineTuning } from '../../records/engine/engineTuning.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
 import { motion } from '../../records/engine/motion.ts'
-import { obdData } from '../../records/engine/obdData.ts'
 import { duty } from '../../records/log/duty.ts'
 import { SLEEPER } from '../../records/log/elogRow.ts'
 import { positionLoss } from '../../records/route/positionLoss.ts'
@@ -25,10 +25,10 @@ function noEngineConnection(now: number): boolean {
   if (getCurrentEngineConnection() <= OBD_ADAPTER || configNumber('PLUGIN_POWERED_DETECTION_ON') === 0)
     return false
   // Raw: the engine speaks each second, and the screen only needs to ask with its own clock.
-  const { lastStreamResponseBLE } = toRaw(obdData)
-  if (duty.currentDuty <= SLEEPER || routeData.coDriverNotDriving || !lastStreamResponseBLE) return false
+  const { spokeAt } = toRaw(hearing)
+  if (duty.currentDuty <= SLEEPER || routeData.coDriverNotDriving || !spokeAt) return false
   const patience = engineTuning.localReportPluginNotPowered || 10 * MINUTE
-  return [lastStreamResponseBLE, engineLink.lastPluginCheck].every((at) => isDue(at, patience, now))
+  return [spokeAt, engineLink.lastPluginCheck].every((at) => isDue(at, patience, now))
 }
 
 type Source = { line: string; isOn(now: number): boolean; isError?: true }

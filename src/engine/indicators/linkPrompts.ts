@@ -5,7 +5,7 @@ import { build } from '../../core/build.ts'
 import { confirmMessage } from '../../core/screen/prompts/messages.ts'
 import { raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
-import { engineLink } from '../../records/engine/engineLink.ts'
+import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { pairingReport } from '../../records/engine/pairingReport.ts'
 import { routeData } from '../../records/route/routeData.ts'
 
@@ -16,7 +16,7 @@ const STANDARD =
 
 /** A driver who begins without a link to the engine must say that he knows it. */
 export async function checkForEngineLink(): Promise<void> {
-  if (engineLink.deviceConnected || !(build.canadaSpecific || configNumber('CHECK_FOR_ENGINE_LINK') === 1))
+  if (engineHeard() === 'talks' || !(build.canadaSpecific || configNumber('CHECK_FOR_ENGINE_LINK') === 1))
     return
   const { button } = await raisePrompt({
     title: 'NO ENGINE LINK',

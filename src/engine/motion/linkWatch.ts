@@ -7,9 +7,9 @@ import { MINUTE } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { saveEldEvent } from '../../elog/events/eldEvents.ts'
 import { reportMalfunction } from '../../elog/events/reportMalfunction.ts'
+import { engineHeard, hearing } from '../../records/engine/engineHeard.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
-import { obdData } from '../../records/engine/obdData.ts'
 import { duty } from '../../records/log/duty.ts'
 import { SLEEPER } from '../../records/log/elogRow.ts'
 import { linkWished } from '../deviceLine.ts'
@@ -28,7 +28,7 @@ const pluginTimeout = () =>
 export function keepLinkAlive(): void {
   const family = getCurrentEngineConnection()
   if (family <= 0) return
-  if (engineLink.deviceConnected || duty.currentDuty === SLEEPER) return
+  if (engineHeard() !== 'none' || duty.currentDuty === SLEEPER) return
   if (!isDue(tries.lastRetryConnect, pluginTimeout())) return
 
   tries.lastRetryConnect = Date.now()
@@ -39,8 +39,9 @@ export function keepLinkAlive(): void {
 /** Canada counts an engine that is silent while the driver works as a malfunction. */
 export function checkSynchronisation(): void {
   const isOfCanada = build.canadaSpecific || configNumber('HOME_COUNTRY') !== 0
-  const heardAt = obdData.lastStreamResponseBLE
-  if (!isOfCanada || getCurrentEngineConnection() === 0 || !isAtWork() || heardAt === 0) return
+  const heardAt = hearing.spokeAt
+  if (!isOfCanada || getCurrentEngineConnection() <= LAST_SERIAL_FAMILY || !isAtWork() || heardAt === 0)
+    return
   const now = Date.now()
   // The app itself keeps it silent while an officer has the phone.
   if (engineLink.disableIoSixConnection) tries.heldOffAt = now

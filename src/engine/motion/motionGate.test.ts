@@ -4,7 +4,7 @@ import { setAcceptedSpeed } from '../../config/signIn.ts'
 import { tapped } from '../../core/screen/taps.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { become, setCurrentDuty } from '../../recording/dutyChange.ts'
-import { engineLink } from '../../records/engine/engineLink.ts'
+import { hearing, linkOpened } from '../../records/engine/engineHeard.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty, IN_PERSONAL_CONVEYANCE } from '../../records/log/duty.ts'
@@ -21,9 +21,9 @@ function engineSaid(mph: number, ago = 0): void {
   Object.assign(obdData, {
     speedBroadcasting: true,
     lastTruckSpeed: mph,
-    lastStreamResponseBLE: Date.now() - ago,
   })
-  engineLink.lastIoSixMessageReport = Date.now() - ago
+  linkOpened('Bluetooth LE')
+  Object.assign(hearing, { hasSpoken: true, spokeAt: Date.now() - ago })
 }
 
 function phoneSaid(metersPerSecond: number, ago = 0): void {

@@ -13,6 +13,7 @@ import { APP_EVENT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { hasSleptWhileDriving } from '../../elog/fillEldGaps.ts'
 import { noticeSpeed } from '../../location/stops/yard.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
+import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty, IN_PERSONAL_CONVEYANCE } from '../../records/log/duty.ts'
@@ -23,7 +24,7 @@ import { dutyWished, sampleUploadWished, sleepNoticed } from '../wishes.ts'
 import { beginDriving } from './driveStart.ts'
 import { checkSynchronisation, keepLinkAlive } from './linkWatch.ts'
 import { type MotionAction, type MotionInputs, type MotionState, nextMotion } from './motionRule.ts'
-import { gpsMph, isDeviceSilent, isEngineMute, isTruckMoving, phoneSpeed } from './speeds.ts'
+import { gpsMph, isEngineMute, isTruckMoving, phoneSpeed } from './speeds.ts'
 import { samplePosition } from './stopPositions.ts'
 import { findTruck } from './truck/truckAssignment.ts'
 
@@ -79,7 +80,7 @@ function tick(): void {
   if (!lock.isKnownOpen) void checkLock()
   if (motion.todayIsLocked === todayMidnight()) return
 
-  if (isDeviceSilent()) {
+  if (engineHeard() !== 'talks') {
     obdData.speedBroadcasting = false
     motion.motionActivated = 0
   }

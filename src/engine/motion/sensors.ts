@@ -10,6 +10,7 @@ import { timeSince } from '../../core/time/timeSince.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
 import { phone } from '../../platform/phone.ts'
 import type { Axes } from '../../platform/senses/motion.ts'
+import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -81,7 +82,7 @@ function onSuccessHard(axes: Axes, limits: Limits): void {
 
 function isPhonesTurn(): boolean {
   const isEnginesTurn =
-    timeSince(obdData.lastStreamResponse) < 5 * SECOND &&
+    engineHeard() === 'talks' &&
     configNumber('REGISTER_BEHAVIOR_CHANGES_V2') !== 0 &&
     configNumber('REGISTER_BEHAVIOR_CHANGES_V2_OVERRIDE') !== 0
   const drives = duty.dayClockedIn && duty.currentDuty === DRIVING && obdData.lastTruckSpeed > SLOWEST_MPH

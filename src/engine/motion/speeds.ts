@@ -5,13 +5,12 @@ import { MINUTE, MPS_TO_MPH, SECOND } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { getCalcSpeed, phoneMotion } from '../../location/motionSpeed.ts'
 import { handedIn } from '../../location/track/lastPosition.ts'
-import { engineLink } from '../../records/engine/engineLink.ts'
+import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty, NO_MOVE } from '../../records/log/duty.ts'
 import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { isDeviceConnected } from '../signsOfLife.ts'
 
 const FRESH_FOR = 5 * MINUTE
 
@@ -37,19 +36,9 @@ export function isPhoneRiding(): boolean {
   return !isDue(receivedAt, 2 * MINUTE) && speedMetersPerSecond * MPS_TO_MPH > motion.gpsMotionThreshHold
 }
 
-export function isDeviceSilent(): boolean {
-  const { lastStreamResponseBLE } = obdData
-  const lastWords = [engineLink.lastIoSixMessageReport, engineLink.lastSerialMsg]
-  return (
-    lastStreamResponseBLE > 0 &&
-    isDue(lastStreamResponseBLE, 6 * SECOND) &&
-    lastWords.every((at) => isDue(at, 30 * SECOND))
-  )
-}
-
 /** Its device talks, but the engine tells it no speed. An engine that is off, or says 0, counts: the truck is on a ferry. */
 export const isEngineMute = () =>
-  isDeviceConnected() && obdData.ignitionOn !== false && isDue(obdData.speedHeardAt, 30 * SECOND)
+  engineHeard() === 'talks' && obdData.ignitionOn !== false && isDue(obdData.speedHeardAt, 30 * SECOND)
 
 /** By the engine while it tells its speed; else by the phone, which must show more than `phoneMph`. */
 export function isTruckMoving(phoneMph: number): boolean {
@@ -72,6 +61,4 @@ export function movesBesideLog(): boolean {
 }
 
 const tellsSpeed = () =>
-  obdData.speedBroadcasting
-    ? !isDeviceSilent()
-    : isDeviceConnected() && !isDue(obdData.speedHeardAt, 30 * SECOND)
+  engineHeard() === 'talks' && (obdData.speedBroadcasting || !isDue(obdData.speedHeardAt, 30 * SECOND))

@@ -5,6 +5,7 @@ import { record } from '../../core/record.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { timeSince } from '../../core/time/timeSince.ts'
+import { deviceSpoke } from '../../records/engine/engineHeard.ts'
 import { addToLog, engineLink } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -18,7 +19,7 @@ import {
   truckOfDevice,
 } from '../engineRows.ts'
 import { whole } from '../fields.ts'
-import { endSilence, isLiveTextDue, keepLiveText, refreshPostExtras } from '../signsOfLife.ts'
+import { isLiveTextDue, keepLiveText, refreshPostExtras } from '../signsOfLife.ts'
 import { savePowerCycle } from '../upkeep/powerCycle.ts'
 import { storeEngineStateAscii } from '../values/ignition.ts'
 import { storeOdometerAscii, storeRpmAscii } from '../values/readings.ts'
@@ -50,8 +51,7 @@ export function beginPT30(): void {
 }
 
 export function hearRecord(line: DeviceLine, text: string): void {
-  endSilence()
-  obdData.lastStreamResponse = Date.now()
+  deviceSpoke()
   obdData.isPT = true
   engineLink.broadcastMsgCnt++
   addToLog(text)
@@ -87,7 +87,6 @@ async function hearHistory(record: PT30Record, line: DeviceLine): Promise<void> 
 
 function hearLive(record: PT30Record, line: DeviceLine): void {
   const { isEngineRecord, rpm } = record
-  engineLink.lastIoSixMessageReport = Date.now()
   takeValues(record)
   const { ignitionOn, lastVIN: vin, pt30MainVersion: version } = obdData
   if (isLiveTextDue()) keepLiveText(liveText(record, { ignitionOn, vin, version }))

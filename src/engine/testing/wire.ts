@@ -1,5 +1,6 @@
 // For tests: a device's lines written by hand, and a connection that notes what the app writes.
 import { db } from '../../config/db.ts'
+import { linkOpened } from '../../records/engine/engineHeard.ts'
 import type { DeviceLine } from '../deviceLine.ts'
 import { beginDeviceRecords, onDataProcess } from '../deviceText.ts'
 
@@ -9,6 +10,7 @@ export function openWire(road: DeviceLine['road'] = 'Bluetooth LE') {
   const written: string[] = []
   const line: DeviceLine = { road, write: async (command) => written.push(command) > 0 }
   beginDeviceRecords()
+  linkOpened(road)
   return {
     line,
     written,

@@ -17,7 +17,8 @@ import { startWiFiDirect } from '../../link_wifi_ble/direct/group.ts'
 import { startIoSixConnection } from '../../link_wifi_ble/engineLink.ts'
 import { openIOSixSocketDownload } from '../../link_wifi_ble/firmware/webServer.ts'
 import { connectOverUsb } from '../../link_wifi_ble/usb/serial.ts'
-import { addToLog, engineLink } from '../../records/engine/engineLink.ts'
+import { engineHeard } from '../../records/engine/engineHeard.ts'
+import { addToLog } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 
 const { after, cancel } = ownTimers()
@@ -41,7 +42,7 @@ export const liveValues = () => ({
   Odometer: obdData.lastTruckDistance < 0 ? 'N/A' : String(Math.round(obdData.lastTruckDistance)),
   ECU: shown(obdData.lastECUName),
   Ignition: shown(obdData.ignitionOn),
-  Connected: String(engineLink.deviceConnected),
+  Connected: engineHeard(),
   'Engine Connection': String(getCurrentEngineConnection()),
   'Boot Mode': String(bootloader.hBLDownloadToFlash),
 })

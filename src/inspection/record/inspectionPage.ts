@@ -13,7 +13,7 @@ import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { text } from '../../i18n/text.ts'
 import { initDashBoard } from '../../jobs/vehicle/initDashBoard.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
-import { engineLink } from '../../records/engine/engineLink.ts'
+import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -121,7 +121,7 @@ async function askForDashboard(form: InspectionForm): Promise<void> {
 /** Undefined where the two can't be compared: the engine is heard only now, and only that of the route's truck. */
 function differenceToEngine(form: InspectionForm): number | undefined {
   const { assetType, inspectionID = 0, inspectOD = 0, inspectionTime } = form
-  const isHeard = engineLink.deviceConnected && obdData.lastTruckDistance > 0
+  const isHeard = engineHeard() === 'talks' && obdData.lastTruckDistance > 0
   const isRoutes = assetType !== TRAILER_ALONE && inspectionID === routeData.routeTractorID
   const isNow =
     eLogData.loadedDay === todayMidnight() && inspectionTime >= (eLogData.items.at(-1)?.startTime ?? 0)

@@ -18,7 +18,7 @@ import { insertDuty } from '../../elog/insertDuty.ts'
 import { refused } from '../../platform/tried.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
-import { engineLink } from '../../records/engine/engineLink.ts'
+import { deviceSpoke, linkOpened } from '../../records/engine/engineHeard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { eldSummaryObj, summaryOf } from '../../records/log/eldSummaryObj.ts'
@@ -330,7 +330,8 @@ test.each([
   }
   page.shownOdometer.value = 184_200
   dashboard.localMileDiffDashBoardOffset = 50
-  engineLink.deviceConnected = true
+  linkOpened('Bluetooth LE')
+  deviceSpoke()
   obdData.lastTruckDistance = found.distance
   setOdometers({ routeODEnd: 100_000 })
 

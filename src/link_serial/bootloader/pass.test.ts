@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { type Day, linkedDay } from '../../../sim/linkedDay.ts'
 import { prompt } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
-import { isDeviceConnected } from '../../engine/signsOfLife.ts'
+import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
 import { bootloader, toggleBootMode } from './plan.ts'
@@ -15,7 +15,7 @@ async function dayWithImage(content?: string): Promise<Day> {
   const day = await linkedDay({ engineDevice: 'J1939' })
   day.truck.startEngine()
   await day.time.passes(30 * SECOND)
-  expect(isDeviceConnected()).toBe(true)
+  expect(engineHeard()).toBe('talks')
   firmware.UPDATE_FW = 'program.hex'
   if (content !== undefined) await day.phone.files.write('cache/program.hex', content)
   return day
@@ -37,7 +37,7 @@ test('a device takes its new firmware, and reports again', async () => {
   const program = Array.from({ length: 300 }, (_, at) => (at < 4 ? [44, 1, 0, 0][at] : (at * 7 + 3) % 251))
   expect(programOf(day)).toEqual([...program, 255, 255, 255, 255])
   expect(told()).toBe('The engine device has its new firmware.')
-  expect([isDeviceConnected(), bootloader.hBLDownloadToFlash, bootloader.flashFile]).toEqual([
+  expect([engineHeard() === 'talks', bootloader.hBLDownloadToFlash, bootloader.flashFile]).toEqual([
     true,
     false,
     '',
@@ -59,7 +59,7 @@ test.each([
   await day.time.passes(MINUTE)
   expect(told()).toContain(text)
   expect(day.device.setUp.program).toBeUndefined()
-  expect(isDeviceConnected()).toBe(true)
+  expect(engineHeard()).toBe('talks')
 })
 
 test('a part that is never confirmed ends the flash, and the next one mends it', async () => {
@@ -74,7 +74,7 @@ test('a part that is never confirmed ends the flash, and the next one mends it',
 
   toggleBootMode()
   await day.time.passes(MINUTE)
-  expect([programOf(day).length, malfunctions.pluginProgramFail, isDeviceConnected()]).toEqual([
+  expect([programOf(day).length, malfunctions.pluginProgramFail, engineHeard() === 'talks']).toEqual([
     304,
     false,
     true,
@@ -92,7 +92,7 @@ test('a link that is lost during the flash is told, and the flash begins again w
   expect(told()).toContain('begins again')
   await day.time.passes(2 * MINUTE)
   expect(told()).toBe('The engine device has its new firmware.')
-  expect([programOf(day).length, isDeviceConnected()]).toEqual([304, true])
+  expect([programOf(day).length, engineHeard() === 'talks']).toEqual([304, true])
 })
 
 test('a device whose flash ended with the app is flashed at its next connection, and no other is', async () => {
@@ -108,9 +108,9 @@ test('a device whose flash ended with the app is flashed at its next connection,
   await day.time.passes(8 * SECOND)
   expect(programOf(day).length).toBeGreaterThan(0)
   await next()
-  expect([programOf(day).length, isDeviceConnected()]).toEqual([304, true])
+  expect([programOf(day).length, engineHeard() === 'talks']).toEqual([304, true])
   const erased = () => day.device.commands.filter((command) => command === 'BOOT,17').length
   const before = erased()
   await next()
-  expect([erased(), isDeviceConnected()]).toEqual([before, true])
+  expect([erased(), engineHeard() === 'talks']).toEqual([before, true])
 })

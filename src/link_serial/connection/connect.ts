@@ -9,7 +9,9 @@ import { isIos } from '../../link_wifi_ble/linkState.ts'
 import type { SerialDevice } from '../../platform/links/bluetoothSerial.ts'
 import { phone } from '../../platform/phone.ts'
 import type { Stop } from '../../platform/stop.ts'
+import { linkEnded, linkOpened } from '../../records/engine/engineHeard.ts'
 import { addToLog, engineLink } from '../../records/engine/engineLink.ts'
+import { engineTuning } from '../../records/engine/engineTuning.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { pairedAdapters, rememberAdapter } from './adapters.ts'
@@ -123,10 +125,9 @@ function begin(adapter: SerialDevice): void {
   serial.openFor = family
   serial.lastCommandResponse = Date.now()
   noteProcessedResponse()
-  engineLink.deviceConnected = true
+  linkOpened('Bluetooth serial', engineTuning.modemReadFrequency)
   engineLink.broadcastMsgCnt = 0
-  // What a device over Bluetooth LE has said is no sign of this one.
-  Object.assign(obdData, { ...NOTHING_HEARD, lastStreamResponseBLE: 0, lastOBDLinkSN: '', lastVIN: '' })
+  Object.assign(obdData, { ...NOTHING_HEARD, lastOBDLinkSN: '', lastVIN: '' })
   obdData.protocol = configText('OBD_PROTOCOL')
   stopReading = read(device)
   addToLog('BLUETOOTH: We are connected to the device')
@@ -166,7 +167,7 @@ function markDown(): void {
   stopHB()
   families[serial.openFor]?.end()
   serial.openFor = 0
-  engineLink.deviceConnected = false
+  linkEnded('Bluetooth serial')
   engineLink.broadcastMsgCnt = 0
   Object.assign(obdData, { ...NOTHING_HEARD, lastTruckSpeed: 0 })
   forgetEngineValues()

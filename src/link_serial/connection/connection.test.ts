@@ -7,9 +7,9 @@ import { learn } from '../../../sim/truck/equip.ts'
 import { configText, setConfigSettingsStr, storeSettings } from '../../config/settings.ts'
 import { toHexVals } from '../../core/bytes/bytes.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
-import { isDeviceConnected } from '../../engine/signsOfLife.ts'
 import { closeObd, startOBD } from '../../link_wifi_ble/engineLink.ts'
 import { refused } from '../../platform/tried.ts'
+import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { serialLink } from '../../records/engine/serialLink.ts'
@@ -170,7 +170,7 @@ test('the truck gets another kind of device, and its own back', async () => {
     learn(server, { vin: truck.state.vin, make, serial })
     await loadMobileSettings({ force: true })
     await time.passes(3 * MINUTE)
-    return [cab.device.isHeard(), isDeviceConnected(), obdData.lastVIN]
+    return [cab.device.isHeard(), engineHeard() === 'talks', obdData.lastVIN]
   }
   expect(await fits('OBD-II')).toEqual([true, true, truck.state.vin])
   expect(await fits('IOSiX')).toEqual([true, true, truck.state.vin])

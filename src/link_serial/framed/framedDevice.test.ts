@@ -6,9 +6,9 @@ import { scriptedFarEnd } from '../../../sim/phone/line.ts'
 import { db } from '../../config/db.ts'
 import { setConfigSettingsStr } from '../../config/settings.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
-import { isDeviceConnected } from '../../engine/signsOfLife.ts'
 import { closeObd, startOBD } from '../../link_wifi_ble/engineLink.ts'
 import { phone } from '../../platform/phone.ts'
+import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { serialLink } from '../../records/engine/serialLink.ts'
@@ -58,7 +58,7 @@ test('with the engine off for twenty seconds the driver is on duty, and driving 
   await time.passes(10 * SECOND)
   expect([duty.currentDuty, obdData.ignitionOn]).toEqual([ON_DUTY, false])
   await time.passes(MINUTE)
-  expect(isDeviceConnected()).toBe(true)
+  expect(engineHeard()).toBe('talks')
   const notes = await db.read("SELECT 1 FROM eventlog WHERE msg LIKE 'SetCurrentDuty: HEG%'")
   expect(notes).toHaveLength(1)
 
@@ -75,7 +75,7 @@ test('a device that still reports is called into its bootloader, and reports aga
   void startOBD()
   await time.passes(20 * SECOND)
   expect(device.commands.slice(asked, asked + 2)).toEqual(['BOOT', 'JUMP'])
-  expect([isDeviceConnected(), malfunctions.synchronizeError]).toEqual([true, 0])
+  expect([engineHeard() === 'talks', malfunctions.synchronizeError]).toEqual([true, 0])
   expect(obdData.lastTruckSpeed).toBeGreaterThan(20)
 })
 
@@ -114,7 +114,7 @@ test('what the device stored without a phone is stored once, and forgotten there
   const rows = await db.read('SELECT vin, max(ignition) AS ignition FROM hist GROUP BY obdtime')
   expect(rows).toHaveLength(length)
   expect(rows.at(-1)).toEqual({ vin: truck.state.vin, ignition: 1 })
-  expect([device.history.held.length, isDeviceConnected()]).toEqual([0, true])
+  expect([device.history.held.length, engineHeard() === 'talks']).toEqual([0, true])
 })
 
 test('the next truck may tell only the distance that the last one told better', async () => {
@@ -184,7 +184,7 @@ test('no bytes, cut anywhere, stop the link or have a program erased', async () 
   fc.assert(fc.property(bytes, (noise) => hearBytes(Uint8Array.from(noise))))
   await time.passes(2 * MINUTE)
   expect(device.commands).not.toContain('BOOT,17')
-  expect([isDeviceConnected(), duty.currentDuty]).toEqual([true, DRIVING])
+  expect([engineHeard() === 'talks', duty.currentDuty]).toEqual([true, DRIVING])
 })
 
 test('the carrier reads fuel, odometer and the present duty beside each position', async () => {

@@ -5,6 +5,7 @@ import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { engineIsOff } from '../../engine/values/ignition.ts'
+import { deviceSpoke } from '../../records/engine/engineHeard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { sendRunCommand } from '../connection/commandQueue.ts'
 
@@ -18,7 +19,7 @@ const status = record(() => ({ ignitionOffTimer: 0 }))
 
 export function takeStatus(byte: number): void {
   // With the engine off it tells nothing else, and is there all the same.
-  obdData.lastStreamResponse = Date.now()
+  deviceSpoke()
   if (byte === RUNS) noteRunning()
   else if (byte === WAITS) noteWaiting()
 }

@@ -19,6 +19,7 @@ import { saveEldEvent } from '../../elog/events/eldEvents.ts'
 import { refreshPostExtras } from '../../engine/signsOfLife.ts'
 import { routeSaveWished } from '../../engine/wishes.ts'
 import { tellStartOdometer } from '../../link_wifi_ble/startOdometer.ts'
+import { deviceSpoke, hearing } from '../../records/engine/engineHeard.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
 import { motion } from '../../records/engine/motion.ts'
@@ -73,7 +74,7 @@ function take(message: Message, sample: Sample): void {
     takeVin(message.vin)
   } else if (!message.isTrip || !truck.foundxF5) {
     sample.at = liveTimeOf(message.time)
-    obdData.lastStreamResponse = Date.now()
+    deviceSpoke()
     takeValue(message, sample)
     if (message.isTimed) testTiming(sample.at)
   }
@@ -143,9 +144,9 @@ function testTiming(readAt: number): void {
 
 /** It goes along with the next request for jobs. */
 function keepForCarrier(speed: number): void {
-  const { lastStreamResponse, ignitionOn, lastVIN, engineHours } = obdData
+  const { ignitionOn, lastVIN, engineHours } = obdData
   engineLink.lastIoSixMsg = [
-    ...[formatDate(lastStreamResponse, 7), ignitionOn ? 1 : 0, lastVIN, '', speed],
+    ...[formatDate(hearing.spokeAt, 7), ignitionOn ? 1 : 0, lastVIN, '', speed],
     ...[getCurrentOdometer() ?? '', '', engineHours.toFixed(2), '', '', 0],
   ].join(',')
 }

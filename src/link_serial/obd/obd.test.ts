@@ -7,7 +7,7 @@ import { db } from '../../config/db.ts'
 import { configText, setConfigSettingsStr } from '../../config/settings.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
-import { isDeviceConnected } from '../../engine/signsOfLife.ts'
+import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { engineTuning } from '../../records/engine/engineTuning.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { serialLink } from '../../records/engine/serialLink.ts'
@@ -45,7 +45,7 @@ test('an adapter that was plugged in before the engine ran finds the truck once 
   truck.startEngine()
   await time.passes(MINUTE)
   expect(obdData.lastVIN).toBe(truck.state.vin)
-  expect(isDeviceConnected()).toBe(true)
+  expect(engineHeard()).toBe('talks')
 })
 
 /** An adapter that says only what the test has it say, and has told its serial number. */

@@ -12,6 +12,7 @@ import { refreshPostExtras } from '../../engine/signsOfLife.ts'
 import { routeSaveWished } from '../../engine/wishes.ts'
 import type { PostExtras } from '../../location/serviceOptions.ts'
 import { setGpsOdometer } from '../../location/track/gpsOdometer.ts'
+import { deviceSpoke, hearing } from '../../records/engine/engineHeard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty } from '../../records/log/duty.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
@@ -22,9 +23,9 @@ const told = record(() => ({ gpsOdometerTime: 0 }))
 
 export function takeReading(reply: Reply): void {
   if (reply.kind === 'other') return
-  obdData.lastStreamResponse = Date.now()
+  deviceSpoke()
   if (reply.kind === 'speed') takeEngineSpeed(reply.value)
-  else if (reply.kind === 'rpm') obdData.lastTruckRPM = reply.value
+  else if (reply.kind === 'rpm') obdData.lastTruckRpm = reply.value
   else if (reply.kind === 'vin') takeVin(reply.value)
   else if (reply.kind === 'distance') takeDistance(reply.value)
   else if (reply.kind === 'mileage with the lamp on') void setGpsOdometer()
@@ -83,10 +84,9 @@ const INSERT = `INSERT INTO obddata
 
 /** What is known by now, whether anything of it is new or not. */
 export async function storeValues(): Promise<void> {
-  const { lastStreamResponse, lastTruckSpeed, lastTruckRPM, lastOBDLinkSN, lastVIN, lastTruckDistance } =
-    obdData
+  const { lastTruckSpeed, lastTruckRpm, lastOBDLinkSN, lastVIN, lastTruckDistance } = obdData
   await db.write(INSERT, [
-    ...[lastStreamResponse, lastTruckSpeed, lastTruckRPM, lastOBDLinkSN, lastVIN, lastTruckDistance],
+    ...[hearing.spokeAt, lastTruckSpeed, lastTruckRpm, lastOBDLinkSN, lastVIN, lastTruckDistance],
     ...[getLastLAT(), getLastLON(), getLastCity(), getLastState(), getLastTimestamp(), getCurrentOdometer()],
   ])
 }

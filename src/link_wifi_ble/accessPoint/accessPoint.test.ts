@@ -5,6 +5,7 @@ import { setFobIDForAssetID } from '../../config/lookups/assets.ts'
 import { storeSettings } from '../../config/settings.ts'
 import { setConnection } from '../../core/screen/connection.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { hearing } from '../../records/engine/engineHeard.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
@@ -42,7 +43,7 @@ test('a phone without cellular hears the engine and reaches the carrier in turns
   }
   expect(server.duties()).toEqual([OFF_DUTY, DRIVING])
   expect(Math.max(...silences.slice(2))).toBeLessThan(3 * MINUTE)
-  expect(Date.now() - engineLink.lastIoSixMessageReport).toBeLessThan(2 * MINUTE)
+  expect(Date.now() - hearing.spokeAt).toBeLessThan(2 * MINUTE)
 })
 
 const TROUBLES = {

@@ -9,7 +9,7 @@ import { logUploadWanted } from '../../elog/uploadWanted.ts'
 import { forgetWay, getCalcSpeed } from '../../location/motionSpeed.ts'
 import { phone } from '../../platform/phone.ts'
 import { mobileSettings } from '../../records/carrier/mobileSettings.ts'
-import { engineLink } from '../../records/engine/engineLink.ts'
+import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { startIoSixConnection, stopIoSixConnection } from '../engineLink.ts'
@@ -68,7 +68,7 @@ async function startAPIWiFiConnectTimer(): Promise<void> {
 
 /** Of an engine that has lately told a speed, too: some never do. The phone's speed takes over from here. */
 const engineSaysItStands = () =>
-  engineLink.deviceConnected && obdData.rawSpeed === 0 && !isDue(obdData.lastEngineSpeedTime, 10 * MINUTE)
+  engineHeard() !== 'none' && obdData.rawSpeed === 0 && !isDue(obdData.lastEngineSpeedTime, 10 * MINUTE)
 
 function goBack(): void {
   void startIoSixConnection()
@@ -80,7 +80,7 @@ function lookAtDevice(): void {
   if (getCurrentEngineConnection() !== IOSIX_WIFI || isUpdateStarting()) return
   const { UPDATE_FW, ioSixFwVersion } = firmware
   const isOutdated = UPDATE_FW !== '' && ioSixFwVersion !== 0 && String(ioSixFwVersion) !== UPDATE_FW
-  const isMissed = !connection.hasCellConnection && (isFast() || !engineLink.deviceConnected)
+  const isMissed = !connection.hasCellConnection && (isFast() || engineHeard() === 'none')
   if (isOutdated || isMissed) goBack()
 }
 

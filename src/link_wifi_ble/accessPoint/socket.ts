@@ -9,6 +9,7 @@ import { ownTimers, wait } from '../../core/time/timers.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { beginDeviceRecords } from '../../engine/deviceText.ts'
 import { deviceTalk } from '../../records/engine/deviceTalk.ts'
+import { engineHeard, linkEnded, linkOpened } from '../../records/engine/engineHeard.ts'
 import { addToLog, engineLink, IOSIX } from '../../records/engine/engineLink.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { forgetEngineValues } from '../ble/afterLoss.ts'
@@ -37,7 +38,7 @@ export const accessPointSocket = () => link.socket
 
 /** Looks for the device, and talks to it once the phone is on its network. */
 export async function openIOSixSocket(): Promise<void> {
-  if (engineLink.deviceConnected || !isDue(link.iOSixOpenAttempt, 15 * SECOND)) return
+  if (engineHeard() !== 'none' || !isDue(link.iOSixOpenAttempt, 15 * SECOND)) return
   link.iOSixOpenAttempt = Date.now()
   // The two roads never run together.
   if (!isDue(engineLink.lastBLEMsg, 10 * SECOND) || isUpdateStarting()) return
@@ -69,7 +70,7 @@ const mayOpen = async () =>
   (wiFiOnly() || !configText('MODEM_NAME')) &&
   !engineLink.disableIoSixConnection &&
   !routeData.coDriverNotDriving &&
-  !engineLink.deviceConnected &&
+  engineHeard() === 'none' &&
   !isUpdateStarting()
 
 async function open(serial: string): Promise<void> {
@@ -82,7 +83,8 @@ async function open(serial: string): Promise<void> {
   if (!(await mayOpen())) return socket.close()
   link.socket = markRaw(socket)
   beginDeviceRecords()
-  Object.assign(engineLink, { deviceConnected: true, wifiConnectTime: Date.now(), pluginDeviceType: IOSIX })
+  linkOpened('access point')
+  engineLink.pluginDeviceType = IOSIX
   noteLinked(serial, { make: IOSIX })
   storeModem({ serial })
   await askForDetails(socket)
@@ -101,7 +103,6 @@ async function askForDetails({ line }: TextSocket): Promise<void> {
 
 function lose(): void {
   forget()
-  engineLink.deviceConnected = false
   forgetEngineValues()
   accessPointLost.emit()
 }
@@ -110,7 +111,7 @@ function forget(): void {
   cancel('DEBUG')
   cancel('INFO')
   link.socket = undefined
-  engineLink.wifiConnectTime = Infinity
+  linkEnded('access point')
 }
 
 export async function closeIOSixSocket(): Promise<void> {

@@ -10,7 +10,7 @@ import { goToElogEditPage } from '../../editor/logPage.ts'
 import { hearOfColleague } from '../../location/coDriver.ts'
 import { logOut } from '../../login/signOut/logOut.ts'
 import { appState } from '../../records/app/appState.ts'
-import { engineLink } from '../../records/engine/engineLink.ts'
+import { hearing } from '../../records/engine/engineHeard.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { loadMobileSettings } from '../../server/mobileSettings.ts'
@@ -106,7 +106,7 @@ test.each([0, 1])("the phone passes by a neighbour's old device (any device allo
     await time.passes(MINUTE)
     expect([neighbour.isHeard(), phone.wifi.joined.includes('50002')]).toEqual([false, false])
   }
-  expect(Date.now() - engineLink.lastIoSixMessageReport).toBeLessThan(7 * MINUTE)
+  expect(Date.now() - hearing.spokeAt).toBeLessThan(7 * MINUTE)
 })
 
 test('whose driver signs out, that phone stays on the internet until all is sent', async () => {

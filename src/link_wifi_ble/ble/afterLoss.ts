@@ -1,7 +1,7 @@
 import { configNumber } from '../../config/settings.ts'
 import { ownTimers } from '../../core/time/timers.ts'
-import { isDeviceConnected } from '../../engine/signsOfLife.ts'
 import { closeDrivingRequest } from '../../engine/values/drivingRequest.ts'
+import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -10,12 +10,12 @@ const { after, isRunning } = ownTimers()
 
 /** The engine says nothing any more. The screens keep its last word for a while: most losses are short. */
 export function forgetEngineValues(): void {
-  Object.assign(obdData, { rawSpeed: 0, speedBroadcasting: false, lastTruckRPM: 0 })
+  Object.assign(obdData, { rawSpeed: 0, speedBroadcasting: false, lastTruckRpm: 0 })
   engineLink.lastIoSixMsg = ''
   motion.motionActivated = 0
   closeDrivingRequest()
   if (isRunning('shown values')) return
   after('shown values', configNumber('PLUGIN_DISPLAY_TIMEOUT'), () => {
-    if (!isDeviceConnected()) Object.assign(obdData, { cSpeed: 0, cRpm: 0 })
+    if (engineHeard() !== 'talks') Object.assign(obdData, { cSpeed: 0, cRpm: 0 })
   })
 }

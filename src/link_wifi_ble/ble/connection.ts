@@ -7,6 +7,7 @@ import type { DeviceLine } from '../../engine/deviceLine.ts'
 import type { BluetoothLe, Characteristic } from '../../platform/links/bluetoothLe.ts'
 import { phone } from '../../platform/phone.ts'
 import type { Stop } from '../../platform/stop.ts'
+import { linkEnded, linkOpened } from '../../records/engine/engineHeard.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { isIos } from '../linkState.ts'
 
@@ -26,9 +27,6 @@ type Listener = {
 export const ble = record<{ connection?: BleConnection; openings: number; stopWaiting?: Stop }>(() => ({
   openings: 0,
 }))
-
-/** Also before its first record. */
-export const hasDevice = () => engineLink.deviceConnected || engineLink.bleConnectTime !== Infinity
 
 /** Whatever comes for it after its end, a late answer, a timer or a notification, falls on deaf ears. */
 export class BleConnection {
@@ -64,7 +62,7 @@ export class BleConnection {
     const made = await this.radio.connect(this.id, () => end('lost'))
     if (!made.ok) return end('failed')
     if (this.isCurrent) {
-      engineLink.bleConnectTime = Date.now()
+      linkOpened('Bluetooth LE')
       listener.connected()
     } else if (ble.connection?.id !== this.id) await this.radio.disconnect(this.id)
   }
@@ -103,7 +101,8 @@ export class BleConnection {
     cancel('next step')
     this.stopHearing?.()
     ble.connection = undefined
-    Object.assign(engineLink, { deviceConnected: false, bleConnectTime: Infinity, troubleAllIsWell: false })
+    linkEnded('Bluetooth LE')
+    engineLink.troubleAllIsWell = false
   }
 }
 

@@ -11,8 +11,8 @@ import { beginDeviceRecords, onDataProcess } from '../../engine/deviceText.ts'
 import type { BluetoothLe, LeDevice } from '../../platform/links/bluetoothLe.ts'
 import { phone } from '../../platform/phone.ts'
 import { appState } from '../../records/app/appState.ts'
+import { deviceSpoke, engineHeard } from '../../records/engine/engineHeard.ts'
 import { engineLink, IOSIX, PT30 } from '../../records/engine/engineLink.ts'
-import { obdData } from '../../records/engine/obdData.ts'
 import { isItPaired } from '../devices/fobCheck.ts'
 import { addressOf, type Device, nameOf } from '../devices/names.ts'
 import { deviceNamed, listHeard, noteLinked, storeModem } from '../devices/nearDevices.ts'
@@ -38,7 +38,7 @@ export async function startIOSixBLE(lost?: Device): Promise<void> {
   if (!radio || !mayAttempt() || !isDue(linkState.lastStartIOSixBLE, 5 * SECOND)) return
   linkState.lastStartIOSixBLE = Date.now()
   await checkBluetoothIsOn()
-  if (engineLink.deviceConnected || ble.connection) return startIOSixHeartBeat()
+  if (engineHeard() !== 'none' || ble.connection) return startIOSixHeartBeat()
 
   const device = (await hasOwnIds()) ? await findById() : deviceByAddress(lost)
   // The search took its time.
@@ -126,7 +126,7 @@ function ioSixNotifyFcn(line: DeviceLine, device: Device): (packet: Uint8Array) 
   return (packet) => {
     const now = Date.now()
     engineLink.lastBLEMsg = now
-    if (packet.length > 1) obdData.lastStreamResponse = now
+    if (packet.length > 1) deviceSpoke()
     const taken = convertECUDataAndTag(order, packet, missingPacketMax)
     order = taken.order
     if (!taken.lines) return

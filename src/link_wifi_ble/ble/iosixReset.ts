@@ -1,4 +1,4 @@
-import { isDeviceConnected } from '../../engine/signsOfLife.ts'
+import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { addToLog, engineLink, IOSIX } from '../../records/engine/engineLink.ts'
 import { isUpdateStarting } from '../linkState.ts'
 import { ble } from './connection.ts'
@@ -6,7 +6,8 @@ import { ble } from './connection.ts'
 /** Restarts the connected device. The carrier's request for it stands until the command has gone out. */
 export async function iOSixReset(): Promise<void> {
   const line = ble.connection?.line
-  if (!line || isUpdateStarting() || !isDeviceConnected() || engineLink.pluginDeviceType !== IOSIX) return
+  if (!line || isUpdateStarting() || engineHeard() !== 'talks' || engineLink.pluginDeviceType !== IOSIX)
+    return
   addToLog('SOCKET: iOSixReset: RESET')
   const before = engineLink.lastIosixBLEReset
   // Set at once: the next record must not ask for a second one.

@@ -6,9 +6,9 @@ import { MINUTE } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { saveEldEvent } from '../../elog/events/eldEvents.ts'
 import { phoneSpeed } from '../../engine/motion/speeds.ts'
+import { hearing } from '../../records/engine/engineHeard.ts'
 import { engineTuning } from '../../records/engine/engineTuning.ts'
 import { motion } from '../../records/engine/motion.ts'
-import { obdData } from '../../records/engine/obdData.ts'
 import { duty } from '../../records/log/duty.ts'
 import { DRIVING } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -25,7 +25,7 @@ export function checkPluginPower(): void {
 
   const isDriven = isFast && now - power.startInMotion > 2 * MINUTE
   const isHisWork = duty.currentDuty >= DRIVING && !routeData.coDriverNotDriving
-  const isSilent = [power.iOSixPluginCheck, obdData.lastStreamResponseBLE].every((at) =>
+  const isSilent = [power.iOSixPluginCheck, hearing.spokeAt].every((at) =>
     isDue(at, engineTuning.localReportPluginNotPowered),
   )
   if (!isDriven || !isHisWork || !isSilent) return

@@ -1,13 +1,12 @@
 import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
 import { setConfigSettingsStr } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
-import { HOUR, SECOND } from '../../core/text/units.ts'
-import { isDue } from '../../core/time/timeSince.ts'
+import { HOUR } from '../../core/text/units.ts'
 import { getCurrentGpsPos } from '../../location/tracker.ts'
 import type { LeDevice } from '../../platform/links/bluetoothLe.ts'
 import { appState } from '../../records/app/appState.ts'
-import { engineLink, IOSIX, PT30 } from '../../records/engine/engineLink.ts'
-import { obdData } from '../../records/engine/obdData.ts'
+import { engineHeard, hearing } from '../../records/engine/engineHeard.ts'
+import { IOSIX, PT30 } from '../../records/engine/engineLink.ts'
 import { addressOf, type Device, isIoSixName } from '../devices/names.ts'
 import {
   deviceNamed,
@@ -19,7 +18,6 @@ import {
 } from '../devices/nearDevices.ts'
 import { deviceOfDriver } from '../devices/ownPairing.ts'
 import { IOSIX_BLE, IOSIX_WIFI, isBleBarred, isUpdateStarting, NO_DEVICE } from '../linkState.ts'
-import { hasDevice } from './connection.ts'
 import { checkPluginPower } from './powerCheck.ts'
 import { goBLE } from './pt30Link.ts'
 import { scan, scanFor } from './scan.ts'
@@ -28,8 +26,9 @@ import { scan, scanFor } from './scan.ts'
 export async function checkForV2InRange(): Promise<void> {
   // The truck finder listens for itself, and chooses the device.
   if (isUpdateStarting() || appState.adminMode) return
-  if (engineLink.bleConnectTime !== Infinity) promote([IOSIX_WIFI])
-  else if (getCurrentEngineConnection() === IOSIX_WIFI && !hasDevice() && !deviceOfDriver()) forgetModem()
+  if (hearing.road === 'Bluetooth LE') promote([IOSIX_WIFI])
+  else if (getCurrentEngineConnection() === IOSIX_WIFI && engineHeard() === 'none' && !deviceOfDriver())
+    forgetModem()
   checkPluginPower()
   dropGoneDevices()
   await scan(25, hear)
@@ -44,12 +43,12 @@ function hear(heard: LeDevice): void {
 function hearIoSix({ serial }: Device): void {
   const listed = deviceNamed(serial)
   if (!listed || deviceOfDriver()) return
-  if (!hasDevice() && mayBeOnBoard(listed)) storeModem({ serial, address: addressOf(serial) })
+  if (engineHeard() === 'none' && mayBeOnBoard(listed)) storeModem({ serial, address: addressOf(serial) })
   promote([IOSIX_WIFI])
 }
 
 function hearPt30(device: Device, name: string): void {
-  if (isDue(obdData.lastStreamResponseBLE, 5 * SECOND)) goBLE(device)
+  if (engineHeard() !== 'talks') goBLE(device)
   if (name.includes('PT30_')) promote([NO_DEVICE, IOSIX_WIFI])
 }
 

@@ -42,7 +42,7 @@ function isChosen({ id, serial }: Device): boolean {
 function beginLink(connection: BleConnection, { id, serial }: Device): void {
   storeModem({ name: serial, serial, address: id })
   void setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', IOSIX_BLE)
-  Object.assign(engineLink, { pluginDeviceType: PT30, deviceConnected: true })
+  engineLink.pluginDeviceType = PT30
   noteLinked(serial, { id, make: PT30 })
   beginDeviceRecords()
   renewHeartBeat()

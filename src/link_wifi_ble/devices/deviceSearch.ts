@@ -6,10 +6,10 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { appState } from '../../records/app/appState.ts'
+import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { hasDevice } from '../ble/connection.ts'
 import { startIOSixBLE } from '../ble/iosixLink.ts'
 import { isLeftAlone } from '../ble/linkGate.ts'
 import { checkForV2InRange } from '../ble/presence.ts'
@@ -23,7 +23,6 @@ import {
   linkState,
   wiFiOnly,
 } from '../linkState.ts'
-import { isSilent } from '../supervisor.ts'
 import { getConnectedToIoSixNet, mayJoinNetworks } from '../wifi/deviceNetwork.ts'
 import { isHeldToTruck, isOfRouteTruck, whoseDevice } from './fobCheck.ts'
 import { addressOf, isSameDevice, isSecondGeneration, nameOf, serialOf } from './names.ts'
@@ -73,7 +72,7 @@ function lastDevice(): string | undefined {
 
 /** An iPhone or a browser: the app sees no networks and joins none. */
 async function searchWithoutWifi(): Promise<void> {
-  if (hasDevice()) return
+  if (engineHeard() !== 'none') return
   const serial = serialOf(configText('MODEM_SN') || (deviceInRange() ?? ''))
   const isSecond = isSecondGeneration(serial) || linkState.chosenByDriver !== undefined
   if (!isSecond && !isDownloading()) storeFamily(IOSIX_WIFI)
@@ -91,8 +90,8 @@ async function searchWithoutWifi(): Promise<void> {
 async function searchWithWifi(): Promise<void> {
   if (!isDue(linkState.lastStartInternetRedirect, 5 * SECOND) || routeData.coDriverNotDriving) return
   linkState.lastStartInternetRedirect = Date.now()
-  if (!hasDevice()) await initializeIoSix()
-  const serial = hasDevice() ? undefined : deviceInRange()
+  if (engineHeard() === 'none') await initializeIoSix()
+  const serial = engineHeard() !== 'none' ? undefined : deviceInRange()
   if (!serial) return
   if (isSecondGeneration(serial) && !isBleBarred() && !isWifiNeeded()) await goOverBle(serial)
   else await goOverWifi(nameOf(serial))
@@ -115,6 +114,6 @@ async function goOverWifi(name: string): Promise<void> {
   // The search took its time.
   if ((!linkState.okToConnectWifiIoSix && wiFiOnly()) || routeData.coDriverNotDriving) return
   if (isHeldToTruck() && !isOfRouteTruck(name)) return
-  if (isSilent()) storeFamily(IOSIX_WIFI)
+  if (engineHeard() !== 'talks') storeFamily(IOSIX_WIFI)
   await getConnectedToIoSixNet(name)
 }

@@ -11,12 +11,11 @@ import { whyNotNow } from '../../engine/motion/motionGate.ts'
 import { startAccelerometerMotionCheck } from '../../engine/motion/sensors.ts'
 import { routeSaveWished } from '../../engine/wishes.ts'
 import { appState } from '../../records/app/appState.ts'
+import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
-import { hasDevice } from '../ble/connection.ts'
 import { closeObd, startIoSixConnection, stopIoSixConnection } from '../engineLink.ts'
 import { IOSIX_BLE, IOSIX_WIFI, isUpdateStarting } from '../linkState.ts'
-import { isSilent } from '../supervisor.ts'
 import { isSameDevice, isSecondGeneration, nameOf } from './names.ts'
 import { forgetLastDevice, iosixNear, storeModem } from './nearDevices.ts'
 import { deviceOfDriver, takePairingAlong } from './ownPairing.ts'
@@ -50,7 +49,9 @@ const isSitting = () =>
 
 /** What nobody knows may well sit in the first truck, but hardly in two. */
 function isInTruck(before: number): boolean {
-  const whose = whoseEngine(hasDevice() ? linkedEngine() : { serial: configText('MODEM_SN'), vin: '' })
+  const whose = whoseEngine(
+    engineHeard() !== 'none' ? linkedEngine() : { serial: configText('MODEM_SN'), vin: '' },
+  )
   return whose === 'his' || (before === 0 && whose === 'unknown')
 }
 
@@ -64,7 +65,7 @@ export async function checkTruckInRange(): Promise<void> {
     storeModem({ name: tabletPair.fobID, serial: tabletPair.fobID })
     startAccelerometerMotionCheck()
   }
-  if (!isSilent()) {
+  if (engineHeard() === 'talks') {
     question.declined = []
     return question.open?.withdraw()
   }

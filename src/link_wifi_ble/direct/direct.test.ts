@@ -6,6 +6,7 @@ import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { hearOfColleague } from '../../location/coDriver.ts'
 import { done, refused } from '../../platform/tried.ts'
 import { deviceTalk } from '../../records/engine/deviceTalk.ts'
+import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { ON_DUTY } from '../../records/log/elogRow.ts'
@@ -87,7 +88,7 @@ test('a device that was only told of the group doesn’t count as connected', as
   const offItsNetwork: boolean[] = []
   for (let step = 0; step < 60; step++) {
     await time.passes(10 * SECOND)
-    if (!phone.wifi.joined) offItsNetwork.push(engineLink.deviceConnected)
+    if (!phone.wifi.joined) offItsNetwork.push(engineHeard() !== 'none')
   }
   expect(new Set(offItsNetwork)).toEqual(new Set([false]))
 })

@@ -11,6 +11,7 @@ import { isDue } from '../../core/time/timeSince.ts'
 import { type DeviceLine, linkWished } from '../../engine/deviceLine.ts'
 import { beginDeviceRecords } from '../../engine/deviceText.ts'
 import { deviceTalk } from '../../records/engine/deviceTalk.ts'
+import { linkEnded, linkOpened } from '../../records/engine/engineHeard.ts'
 import { engineLink, IOSIX } from '../../records/engine/engineLink.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -94,7 +95,6 @@ async function inviteDevice(): Promise<boolean> {
   storeModem({ name, serial: serialOf(name) })
 
   await closeIOSixSocket()
-  noteClosing()
   await registerForConnection()
   const socket = await openTextSocket(
     'access point',
@@ -105,11 +105,11 @@ async function inviteDevice(): Promise<boolean> {
   )
   void unregisterForConnection()
   if (!socket) return false
-  noteOpening()
+  noteOpening('access point')
   await socket.line.write(`SETUP,${group.wfiDirSSID},${group.wfiDirPassphrase}`)
   const hasJoined = await waitForAddress(socket)
   await socket.close()
-  noteClosing()
+  linkEnded('access point')
   // Without an address, too: that network leads to no server.
   return (await disconnectIoSixWiFi()) && hasJoined
 }
@@ -123,18 +123,11 @@ async function waitForAddress({ line }: TextSocket): Promise<boolean> {
   return deviceTalk.wifiDirectIP !== ''
 }
 
-function noteOpening(): void {
+function noteOpening(road: DeviceLine['road']): void {
   beginDeviceRecords()
-  Object.assign(engineLink, {
-    deviceConnected: true,
-    wifiConnectTime: Date.now(),
-    okToPullHistory: false,
-    pluginDeviceType: IOSIX,
-  })
+  linkOpened(road)
+  Object.assign(engineLink, { okToPullHistory: false, pluginDeviceType: IOSIX })
 }
-
-/** Else the positions would tell the speed of an engine that nobody hears. */
-const noteClosing = () => Object.assign(engineLink, { deviceConnected: false, wifiConnectTime: Infinity })
 
 async function openWiFiDir(): Promise<void> {
   stopWiFiDir()
@@ -148,7 +141,7 @@ async function openWiFiDir(): Promise<void> {
   // Stopped while it opened.
   if (openings !== link.openings) return sk.close()
   link.sk = markRaw(sk)
-  noteOpening()
+  noteOpening('Wi-Fi Direct')
   after('INFO', SECOND, () => sk.line.write('INFO'))
   after('DEBUG', 3 * SECOND, () => {
     deviceTalk.iOSixDebugResponse = ''
@@ -168,7 +161,7 @@ export function stopWiFiDir(): void {
   if (!link.sk) return
   void link.sk.close()
   link.sk = undefined
-  noteClosing()
+  linkEnded('Wi-Fi Direct')
 }
 
 /** With each live record, whatever its road. */

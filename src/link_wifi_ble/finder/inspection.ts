@@ -6,6 +6,7 @@ import { ownTimers } from '../../core/time/timers.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { phone } from '../../platform/phone.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
+import { engineHeard, hearing } from '../../records/engine/engineHeard.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { getAssetListAdmin } from '../../server/lists/companyLists.ts'
@@ -89,17 +90,17 @@ function listen(): void {
 }
 
 function inspect(): void {
-  const { searchingForVinID, deviceConnected, bleConnectTime } = engineLink
+  const { searchingForVinID } = engineLink
   if (!searchingForVinID) {
     beginNext()
     return
   }
   const truck = finder.trucks.find(({ deviceID }) => isSameDevice(deviceID, searchingForVinID))
-  if (truck && Date.now() - bleConnectTime > READING) {
+  if (truck && hearing.road && isDue(hearing.linkedAt, READING)) {
     readOut(truck)
     endInspection()
   } else if (!truck || isDue(inspection.begunAt, PATIENCE)) endInspection()
-  else if (!deviceConnected) void startIOSixBLE()
+  else if (engineHeard() === 'none') void startIOSixBLE()
 }
 
 /** Whoever has waited longest; a device that didn't answer gets another turn after the others. */

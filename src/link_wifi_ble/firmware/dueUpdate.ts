@@ -1,6 +1,6 @@
 import { configNumber } from '../../config/settings.ts'
 import { SECOND } from '../../core/text/units.ts'
-import { engineLink } from '../../records/engine/engineLink.ts'
+import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { startInternetRedirect } from '../devices/deviceSearch.ts'
 import { isIoSixName } from '../devices/names.ts'
@@ -16,7 +16,7 @@ export const isFlashedOverBle = () => configNumber('USE_BLE_FW_UPDATE') === 1
 /** Begins the update that the supervisor finds due. Over Bluetooth LE it waits until the device is connected. */
 export async function startDueUpdate(): Promise<void> {
   if (isFlashedOverBle()) {
-    if (!engineLink.deviceConnected) return
+    if (engineHeard() !== 'talks') return
     firmware.forceFWUpdate = false
     return openIOSixBLEDownload()
   }

@@ -7,8 +7,7 @@ import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { targetFirmware } from '../../engine/iosix/targetFirmware.ts'
-import { isDeviceConnected } from '../../engine/signsOfLife.ts'
-import { engineLink } from '../../records/engine/engineLink.ts'
+import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { clearIoSixAPIConnectTimers, startIoSixConnectTimer } from '../accessPoint/alternation.ts'
@@ -40,7 +39,7 @@ export function openFwUpdate() {
       target: versionOf(targetFirmware()),
       isUpdating: isUpdating(),
       hasFailed: firmware.fmUpdateStatusError !== '',
-      isReachable: isOverBle ? engineLink.deviceConnected : page.iosixWiFiConnected,
+      isReachable: isOverBle ? engineHeard() !== 'none' : page.iosixWiFiConnected,
     }),
   )
 
@@ -92,7 +91,7 @@ async function openLink(isOverBle: boolean): Promise<void> {
 }
 
 async function keepLink(isOverBle: boolean): Promise<void> {
-  if (isUpdating() || (isOverBle ? engineLink.deviceConnected : isDeviceConnected())) return
+  if (isUpdating() || engineHeard() !== 'none') return
   if (!isOverBle) {
     void setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', IOSIX_WIFI)
     disconnectCurrent()

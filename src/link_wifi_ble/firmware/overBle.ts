@@ -5,8 +5,8 @@ import { wait } from '../../core/time/timers.ts'
 import { linkWished } from '../../engine/deviceLine.ts'
 import { flashReplied } from '../../engine/iosix/flashReplies.ts'
 import { deviceFamily } from '../../engine/iosix/targetFirmware.ts'
+import { deviceSpoke } from '../../records/engine/engineHeard.ts'
 import { engineLink, IOSIX } from '../../records/engine/engineLink.ts'
-import { obdData } from '../../records/engine/obdData.ts'
 import { type BleConnection, ble, IOSIX_DATA } from '../ble/connection.ts'
 import { checkFob } from '../devices/fobCheck.ts'
 import { isIos } from '../linkState.ts'
@@ -65,6 +65,6 @@ function hearReplies(update: Update): { isReady: boolean; verdict?: Outcome } {
 const writer = (update: Update, connection: BleConnection) => async (packet: Uint8Array) => {
   if (!update.isWanted() || !(await connection.write(IOSIX_DATA, packet, 'unanswered'))) return false
   // It tells nothing of its engine meanwhile, and must not count as lost.
-  obdData.lastStreamResponse = Date.now()
+  deviceSpoke()
   return true
 }

@@ -9,8 +9,8 @@ import { SECOND } from '../../core/text/units.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
-import { isDeviceConnected } from '../../engine/signsOfLife.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
+import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -94,7 +94,7 @@ function presetOdometer(): void {
 async function searchAndConnect(): Promise<void> {
   await initializeIoSix()
   await startInternetRedirect()
-  if (!isDeviceConnected()) await startIoSixConnection()
+  if (engineHeard() !== 'talks') await startIoSixConnection()
 }
 
 /** False, and nothing is stored, when the driver has entered no odometer. */

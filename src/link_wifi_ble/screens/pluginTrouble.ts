@@ -1,7 +1,7 @@
 // What the driver can do himself when the engine device is silent or blind.
 import { configNumber, setConfigSettingsStr } from '../../config/settings.ts'
-import { SECOND } from '../../core/text/units.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 
 export type Guide = { title: string; steps: string[]; done: string }
@@ -20,7 +20,7 @@ const CONNECTION = guide('connection', 4, 'Engine Connection Issue')
 export function guideNow(): Guide | undefined {
   if (engineLink.troubleSatilliteStuck) return CLOCK
   if (engineLink.troubleNoSatillite) return SATELLITE
-  return engineLink.isTheDeviceConnected ? undefined : CONNECTION
+  return engineHeard() === 'talks' ? undefined : CONNECTION
 }
 
 /** The hint that points at the panel. */
@@ -41,14 +41,11 @@ export async function pluginTroubleStepsComplete(): Promise<void> {
   if (followed) await saveEldEdits(followed.done, { type: AUDIT_NOTE })
 }
 
-/** It counts as silent until its next record, and may be reset again at once. */
+/** It may be reset again at once. */
 function lookAtDeviceAnew(): void {
-  const now = Date.now()
   Object.assign(engineLink, {
-    lastIoSixMessageReport: 0,
     troubleSatilliteStuck: false,
     lastIosixBLEReset: 0,
-    lastUnplugReset: now,
-    isTheDeviceConnectedLast: now - 30 * SECOND,
+    lastUnplugReset: Date.now(),
   })
 }

@@ -91,17 +91,20 @@ test('an empty field stores nothing; a reset ends the offset', async () => {
   expect(server.holdings.assets[0]).toMatchObject({ DOD: 0, EOD: 0 })
 })
 
-test.each([
+type Trouble = { isLost?: boolean; troubleSatilliteStuck?: boolean; troubleNoSatillite?: boolean }
+
+test.each<[Trouble, string[]]>([
   [
     { troubleSatilliteStuck: true, troubleNoSatillite: true },
     ['Completed troubleshooting for Timestamp Processing Issue'],
   ],
   [{ troubleNoSatillite: true }, ['Completed troubleshooting for Connection to the Satillite Issue']],
-  [{ isTheDeviceConnected: false }, ['Completed troubleshooting for Engine Connection Issue']],
+  [{ isLost: true }, ['Completed troubleshooting for Engine Connection Issue']],
   [{}, []],
-])('with %o the followed guide is noted', async (trouble, noted) => {
-  await linkedDay()
-  Object.assign(engineLink, { isTheDeviceConnected: true }, trouble)
+])('with %o the followed guide is noted', async ({ isLost, ...trouble }: Trouble, noted) => {
+  const { device } = await linkedDay()
+  if (isLost) device.dropsLink()
+  Object.assign(engineLink, trouble)
   setShowPluginTrouble()
   await pluginTroubleStepsComplete()
   expect([await notes('Completed%'), engineLink.showPluginTrouble]).toEqual([noted, false])

@@ -9,11 +9,11 @@ import { beginDeviceRecords, onDataProcess } from '../../engine/deviceText.ts'
 import { cableNoticed } from '../../location/coDriver.ts'
 import { phone } from '../../platform/phone.ts'
 import type { Stop } from '../../platform/stop.ts'
+import { engineHeard, hearing, linkEnded, linkOpened } from '../../records/engine/engineHeard.ts'
 import { engineLink, IOSIX } from '../../records/engine/engineLink.ts'
-import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { forgetEngineValues } from '../ble/afterLoss.ts'
-import { ble, disconnectCurrent } from '../ble/connection.ts'
+import { disconnectCurrent } from '../ble/connection.ts'
 import { addressOf, isSameDevice, nameOf } from '../devices/names.ts'
 import { noteLinked, storeModem } from '../devices/nearDevices.ts'
 import { stopIOSix } from '../engineLink.ts'
@@ -49,7 +49,7 @@ async function open(): Promise<void> {
   usb.isOpen = true
   const line: DeviceLine = { road: 'USB', write: async () => false }
   usb.rest = ''
-  if (!engineLink.deviceConnected) beginDeviceRecords()
+  if (engineHeard() === 'none') beginDeviceRecords()
   const opened = await phone.usbSerial.open(BAUD, (bytes) => hear(line, bytes))
   if (opened.ok) return
   usb.isOpen = false
@@ -59,6 +59,7 @@ async function open(): Promise<void> {
 function hear(line: DeviceLine, bytes: Uint8Array): void {
   if (bytes.length === 0) return
   engineLink.lastSerialMsg = Date.now()
+  if (engineHeard() === 'none') linkOpened('USB')
   const { heard, rest } = readSerial(usb.rest, String.fromCharCode(...bytes))
   usb.rest = rest
   for (const { record, deviceID } of heard) {
@@ -87,14 +88,12 @@ function noteDevice(deviceID: string): void {
 function pulledOut(): void {
   usb.isOpen = false
   // Its last speed must not go on for ever.
-  if (!ble.connection?.hasSpoken && engineLink.lastSerialMsg) {
-    engineLink.deviceConnected = false
-    forgetEngineValues()
-  }
+  if (hearing.road === 'USB') forgetEngineValues()
+  linkEnded('USB')
   if (tabletPair.pluginType !== 'S') return
   leaveTruck()
   Object.assign(engineLink, { lastBLEMsg: 0, lastSerialMsg: 0, lastPluginCheck: Date.now() })
-  Object.assign(obdData, { lastStreamResponse: 0, lastStreamResponseBLE: 0 })
+  hearing.spokeAt = 0
 }
 
 /** A tablet that is paired by its cable is in the truck only while the device talks. */

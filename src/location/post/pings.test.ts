@@ -6,7 +6,7 @@ import { configNumber, setConfigID } from '../../config/settings.ts'
 import { setUserKey } from '../../config/signIn.ts'
 import { build, buildOf } from '../../core/build.ts'
 import { DAY_UNIX, HOUR, MINUTE } from '../../core/text/units.ts'
-import { engineLink } from '../../records/engine/engineLink.ts'
+import { linkOpened } from '../../records/engine/engineHeard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { duty } from '../../records/log/duty.ts'
@@ -46,7 +46,7 @@ test('a truck at work is told of each minute, and two minutes longer', async () 
 
   Object.assign(obdData, { ignitionOn: true })
   expect(await pingsIn(3)).toBe(0)
-  engineLink.deviceConnected = true
+  linkOpened('Bluetooth LE')
   expect(await pingsIn(3)).toBe(3)
   Object.assign(obdData, { ignitionOn: false })
   expect(await pingsIn(5)).toBe(2)

@@ -8,7 +8,7 @@ import { DAY_UNIX, MINUTE, SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { timeSince } from '../../core/time/timeSince.ts'
 import { phone } from '../../platform/phone.ts'
-import { engineLink } from '../../records/engine/engineLink.ts'
+import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
@@ -41,7 +41,7 @@ function isAtWork(now: number): boolean {
   const ends = [seen.ignitionOffAt, seen.offDutyAt]
   const justEnded = ends.some((at) => timeSince(at, now) < configNumber('STOP_RAPID_GPS_WAIT_TIME'))
   const justMoved = tabletPair.assetID !== 0 && motion.elapsedStationaryTime < tabletPair.connectLoggedOut
-  return (isOnDuty && hasDriver()) || (isIgnitionOn && engineLink.deviceConnected) || justEnded || justMoved
+  return (isOnDuty && hasDriver()) || (isIgnitionOn && engineHeard() !== 'none') || justEnded || justMoved
 }
 
 async function ping(extras: Record<string, string>): Promise<void> {

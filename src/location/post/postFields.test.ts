@@ -4,7 +4,7 @@ import { setLastLAT, setLastLON, setPeopleID, setUserKey } from '../../config/si
 import { resetRecords } from '../../core/record.ts'
 import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { setHomeTimeZone } from '../../core/time/clock.ts'
-import { engineLink } from '../../records/engine/engineLink.ts'
+import { deviceSpoke, linkOpened } from '../../records/engine/engineHeard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { agExemption } from '../../records/log/agExemption.ts'
@@ -63,6 +63,7 @@ test('the engine speaks beside each position as far as it is there', () => {
     lastTruckDistanceTimeStamp: 5999,
   })
   expect([extrasAtStart(), pingExtras()]).toEqual(['61,1400,412618,12,3,5', '0,0,412618,12,3,5'])
-  engineLink.deviceConnected = true
+  linkOpened('Bluetooth LE')
+  deviceSpoke()
   expect(pingExtras()).toBe('62,1400,412618,12,3,5')
 })

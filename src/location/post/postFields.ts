@@ -5,7 +5,7 @@ import { isDST } from '../../core/time/clock.ts'
 import { formatDate, secondsToHHMM } from '../../core/time/dateTexts.ts'
 import { getCountry } from '../../places/outlines.ts'
 import type { QueuedPosition } from '../../platform/senses/backgroundPosition.ts'
-import { engineLink } from '../../records/engine/engineLink.ts'
+import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { agExemption } from '../../records/log/agExemption.ts'
@@ -62,7 +62,7 @@ export const extrasAtStart = () => (getCurrentOdometer() ? engineExtras() : `0,0
 
 /** The same; without an engine device, the phone tells the speed. */
 export const pingExtras = () =>
-  engineLink.deviceConnected ? extrasOf(obdData.rawSpeed, obdData.lastTruckRpm) : extrasOf(getCalcSpeed(), 0)
+  engineHeard() === 'talks' ? extrasOf(obdData.rawSpeed, obdData.lastTruckRpm) : extrasOf(getCalcSpeed(), 0)
 
 function extrasOf(speed: number, rpm: number): string {
   const { lastTruckDistanceTimeStamp: readAt } = obdData

@@ -9,7 +9,7 @@ import { modalButton } from '../../core/screen/prompts/prompt.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { logOut as menuLogOut } from '../../home/menus/sideMenu.ts'
 import { appState } from '../../records/app/appState.ts'
-import { engineLink } from '../../records/engine/engineLink.ts'
+import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { duty } from '../../records/log/duty.ts'
 import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
@@ -79,11 +79,11 @@ test.each([{ kind: 'breaks' }, { kind: 'slow', ms: 3 * MINUTE }] as const)(
 test('the truck’s records are sent, too, and who can’t leave has his engine link again', async () => {
   const { time, driver, server, hasLeft } = await atWork({ engineDevice: true })
   const unsent = () => db.read('SELECT 1 FROM periodic WHERE uploaded = 0')
-  expect(engineLink.deviceConnected).toBe(true)
+  expect(engineHeard()).toBe('talks')
   server.goesAway()
   void logOut()
   await time.passes(3 * MINUTE)
-  expect([isSignedIn(), engineLink.deviceConnected]).toEqual([true, true])
+  expect([isSignedIn(), engineHeard()]).toEqual([true, 'talks'])
 
   driver.answers('Ok')
   server.comesBack()

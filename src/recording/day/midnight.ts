@@ -12,8 +12,8 @@ import { ownTimers } from '../../core/time/timers.ts'
 import { logDownloaded } from '../../elog/changeDay.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { fillEldGaps } from '../../elog/fillEldGaps.ts'
+import { hearing } from '../../records/engine/engineHeard.ts'
 import { motion } from '../../records/engine/motion.ts'
-import { obdData } from '../../records/engine/obdData.ts'
 import { begunDays } from '../../records/log/begunDays.ts'
 import { type DaySummary, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { positionLoss } from '../../records/route/positionLoss.ts'
@@ -97,7 +97,7 @@ async function beginDay(today: number): Promise<void> {
   begunDays.lastDayBegun = today
   if (routeData.RouteDate < today) beginRoute(today)
   beginOdometers()
-  obdData.silences = []
+  hearing.silences = []
   Object.assign(positionLoss, { locationErrorOdometerCumulativeTime: 0, locationErrorReport: 0 })
   if (configNumber('MOVE_TO_CURRENT_DAY_AT_MIDNIGHT') !== 0) void setCurrentLogDate(today)
   dayBegan.emit({ day: today, last })

@@ -9,8 +9,8 @@ import { readDay } from '../../elog/changeDay.ts'
 import { saveEldEvent } from '../../elog/events/eldEvents.ts'
 import { reportMalfunction } from '../../elog/events/reportMalfunction.ts'
 import type { DayRow, Span } from '../../elog/rows/dayRows.ts'
+import { hearing } from '../../records/engine/engineHeard.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
-import { obdData } from '../../records/engine/obdData.ts'
 import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
 import { IS_MOVING } from '../../records/rows/engine/periodic.ts'
 import { coverDrivingLocal } from './coverage.ts'
@@ -22,7 +22,7 @@ export async function checkCanadianPowerMalfunction(): Promise<void> {
   if (!build.canadaSpecific && configNumber('HOME_COUNTRY') === 0) return
   const today = todayMidnight()
   const truck = ownTruck()
-  obdData.lastStreamResponseBLE ||= Date.now() - 2 * MINUTE
+  hearing.spokeAt ||= Date.now() - 2 * MINUTE
   await coverDrivingLocal(today)
   if (!build.canadaSpecific) return
   // Records without a truck are never covered: the driver's own would count.
@@ -41,7 +41,7 @@ async function checkUnidentified(truck: number, today: number): Promise<void> {
 }
 
 async function checkPower(today: number): Promise<void> {
-  const silences = [...obdData.silences, { starttime: obdData.lastStreamResponseBLE, endtime: Date.now() }]
+  const silences = [...hearing.silences, { starttime: hearing.spokeAt, endtime: Date.now() }]
   if (timeAtWork(silences, await readDay(today)) <= LONGEST_SILENCE) return
 
   // The run before this one may have reported it.

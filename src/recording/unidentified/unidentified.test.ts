@@ -12,7 +12,6 @@ import { checkElogLock, lockElog } from '../../elog/certification.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { isDutyRow } from '../../elog/rows/dayRows.ts'
 import { at, DAY, rowsOf, textOf } from '../../elog/testing/testLog.ts'
-import { endSilence } from '../../engine/signsOfLife.ts'
 import { column } from '../../engine/testing/wire.ts'
 import {
   minutesOf,
@@ -22,6 +21,7 @@ import {
   storeRecords,
   TRUCK,
 } from '../../engine/upkeep/testing/records.ts'
+import { deviceSpoke } from '../../records/engine/engineHeard.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
@@ -202,7 +202,7 @@ test("in Canada, half an hour of silence at work is a power malfunction; a parke
   await time.passes(40 * MINUTE)
   await driver.goes(ON_DUTY)
   await time.passes(20 * MINUTE)
-  endSilence()
+  deviceSpoke()
   await time.passes(8 * MINUTE)
   expect(await reported()).not.toContain('P')
 

@@ -28,16 +28,8 @@ export type NearbyDevice = {
 }
 
 export type EngineLinkState = {
-  deviceConnected: boolean
   /** A page is open for which the phone's Wi-Fi must stay free of the device. */
   disableIoSixConnection: boolean
-  /** What the screens show: connected, though silent for a while, and when it last spoke. */
-  isTheDeviceConnected: boolean
-  isBuffering: boolean
-  isTheDeviceConnectedLast: number
-  /** Since when each link is up; Infinity without one. */
-  wifiConnectTime: number
-  bleConnectTime: number
   lastSerialMsg: number
   lastBLEMsg: number
   pluginDeviceType: typeof IOSIX | typeof PT30
@@ -68,8 +60,6 @@ export type EngineLinkState = {
   intitialStartIoSixConnection: boolean
   /** The last live record, with its time. */
   lastIoSixMsg: string
-  /** When the last live line came, whole or not. */
-  lastIoSixMessageReport: number
   /** Engine records since the link began. */
   broadcastMsgCnt: number
   /** The panel that helps with a silent device is open, and what it found. */
@@ -91,13 +81,7 @@ export type EngineLinkState = {
 }
 
 export const engineLink = record<EngineLinkState>(() => ({
-  deviceConnected: false,
   disableIoSixConnection: false,
-  isTheDeviceConnected: false,
-  isBuffering: false,
-  isTheDeviceConnectedLast: 0,
-  wifiConnectTime: Infinity,
-  bleConnectTime: Infinity,
   lastSerialMsg: 0,
   lastBLEMsg: 0,
   pluginDeviceType: IOSIX,
@@ -116,7 +100,6 @@ export const engineLink = record<EngineLinkState>(() => ({
   readyForContinuousDriveCheck: false,
   intitialStartIoSixConnection: false,
   lastIoSixMsg: '',
-  lastIoSixMessageReport: 0,
   broadcastMsgCnt: 0,
   showPluginTrouble: false,
   troubleAllIsWell: false,

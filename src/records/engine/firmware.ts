@@ -24,7 +24,6 @@ export type Firmware = {
   forceFWUpdate: boolean
   /** The page for an update by hand is open. */
   manualButtonCommInProcess: boolean
-  isUpdatingFirmware: boolean
   /** The version of the last image that set out. */
   sentVersion: string
   /** How much of it is on the device. */
@@ -49,7 +48,6 @@ export const firmware = record<Firmware>(() => ({
   lastOpenIOSixSocketDownload: 0,
   forceFWUpdate: false,
   manualButtonCommInProcess: false,
-  isUpdatingFirmware: false,
   sentVersion: '',
   fwUpdatePercent: 0,
   fmUpdateStatusError: '',

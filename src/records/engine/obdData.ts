@@ -17,9 +17,7 @@ export type ObdData = {
   cOdometer: number
   /** The phone's own speed in mph. */
   gpsLastTruckSpeed: number
-  /** Of an IOSiX or PT30, and of an OBD-II adapter: the one never stands in for the other. */
   lastTruckRpm: number
-  lastTruckRPM: number
   /** How an OBD-II adapter talks to the engine: "CAN 11", "CAN 29" or "j1939". */
   protocol: string
   /** The engine's odometer in whole miles; -1 before the first. */
@@ -46,11 +44,6 @@ export type ObdData = {
   ignitionOn: boolean | undefined
   speedBroadcasting: boolean
   odometerBroadcasting: boolean
-  /** The last data of any device, and the last live record of an IOSiX or PT30. */
-  lastStreamResponse: number
-  lastStreamResponseBLE: number
-  /** The day's silences of more than two minutes between live records. */
-  silences: { starttime: number; endtime: number }[]
   /** The device's own position by its last live line, and when the phone got it. A borrowed one is only the app's last. */
   ioSixPosition: (Fix & { receivedAt: number; isBorrowed: boolean }) | undefined
 }
@@ -65,7 +58,6 @@ export const obdData = record<ObdData>(() => ({
   cOdometer: 0,
   gpsLastTruckSpeed: 0,
   lastTruckRpm: 0,
-  lastTruckRPM: 0,
   protocol: '',
   lastTruckDistance: -1,
   lastTruckDistanceTimeStamp: 0,
@@ -85,8 +77,5 @@ export const obdData = record<ObdData>(() => ({
   ignitionOn: undefined,
   speedBroadcasting: false,
   odometerBroadcasting: false,
-  lastStreamResponse: 0,
-  lastStreamResponseBLE: 0,
-  silences: [],
   ioSixPosition: undefined,
 }))

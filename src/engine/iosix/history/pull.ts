@@ -6,6 +6,7 @@ import { MINUTE, SECOND } from '../../../core/text/units.ts'
 import { ownTimers } from '../../../core/time/timers.ts'
 import { isDue } from '../../../core/time/timeSince.ts'
 import { deviceTalk } from '../../../records/engine/deviceTalk.ts'
+import { engineHeard } from '../../../records/engine/engineHeard.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
 import { engineTuning } from '../../../records/engine/engineTuning.ts'
 import { firmware } from '../../../records/engine/firmware.ts'
@@ -61,7 +62,6 @@ export function beginHistory(): void {
 
 export function hearBuffer(text: string, line: DeviceLine): void {
   engineLink.buffer = text.slice(6)
-  if (engineLink.wifiConnectTime === Infinity) engineLink.wifiConnectTime = Date.now()
   engineLink.okToPullHistory = mayPullHistory()
 
   const held = parseBuffer(text)
@@ -151,7 +151,7 @@ async function take(record: HistoryRecord, line: DeviceLine): Promise<void> {
 }
 
 /** By a live line that came since the phone's clock was last set. */
-const doClocksAgree = () => engineLink.troubleAllIsWell && !isDue(obdData.lastStreamResponseBLE, MINUTE)
+const doClocksAgree = () => engineLink.troubleAllIsWell && engineHeard() === 'talks'
 
 function acknowledge(number: number, line: DeviceLine): void {
   const mustWait = line.road === 'Bluetooth LE' && isDeviceBusy()
@@ -163,5 +163,5 @@ async function send(line: DeviceLine, command: string): Promise<void> {
   if ((await line.write(command)) || pull !== current.pull) return
   cancel(PUMP)
   // A link that is known to be down is being opened again, and that attempt must go on.
-  if (line.road === 'Bluetooth LE' && engineLink.deviceConnected) linkWished.emit('restartLink')
+  if (line.road === 'Bluetooth LE' && engineHeard() !== 'none') linkWished.emit('restartLink')
 }

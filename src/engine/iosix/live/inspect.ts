@@ -14,7 +14,6 @@ export function inspectTruck({ road }: DeviceLine, texts: string[]): void {
   for (const text of texts) {
     const live = kindOf(text) === 'live' ? parseLiveLine(text) : 'malformed'
     if (live === 'malformed') continue
-    engineLink.deviceConnected = true
     // An engine leaves its VIN out now and then.
     engineLink.adminVin = live.vin || engineLink.adminVin
     if (live.ignition === 0 || live.ignition === 1) obdData.ignitionOn = live.ignition === 1

@@ -1,12 +1,13 @@
 // What a live line sets going. It comes every second, so nothing here reads the database.
 import { configText, setConfigSettingsStr } from '../../../config/settings.ts'
 import { record } from '../../../core/record.ts'
+import { deviceSpoke } from '../../../records/engine/engineHeard.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
 import { firmware } from '../../../records/engine/firmware.ts'
 import { malfunctions } from '../../../records/engine/malfunctions.ts'
 import { obdData } from '../../../records/engine/obdData.ts'
 import { type DeviceLine, linkWished, liveRecordCame } from '../../deviceLine.ts'
-import { endSilence, isLiveTextDue, keepLiveText } from '../../signsOfLife.ts'
+import { isLiveTextDue, keepLiveText } from '../../signsOfLife.ts'
 import { storeEngineStateAscii } from '../../values/ignition.ts'
 import { storeOdometerAscii, storeRpmAscii, storeVinAscii } from '../../values/readings.ts'
 import { storeSpeedAscii } from '../../values/speed.ts'
@@ -30,8 +31,7 @@ export function giveUpGarbledLink(): boolean {
 
 export function hearLive(text: string, line: DeviceLine): void {
   const live = parseLiveLine(text)
-  engineLink.deviceConnected = true
-  engineLink.lastIoSixMessageReport = Date.now()
+  deviceSpoke()
   if (live === 'malformed') {
     garbled.malformedCount++
     keepLiveText(`${bodyOf(text)} - malformed messge`)
@@ -39,7 +39,7 @@ export function hearLive(text: string, line: DeviceLine): void {
   }
   garbled.malformedCount = 0
   if (isLiveTextDue()) refresh(text, live)
-  noteDevice(live, line)
+  noteDevice(live)
   if (live.ignition !== undefined) readEngine(live, live.ignition)
   liveRecordCame.emit(line)
 }
@@ -50,11 +50,9 @@ function refresh(text: string, { ignition, kmh = 0 }: LiveLine): void {
     void setConfigSettingsStr('LAST_MODEM_ADDRESS_DRIVING', configText('LAST_MODEM_ADDRESS'))
 }
 
-function noteDevice(live: LiveLine, { road }: DeviceLine): void {
+function noteDevice(live: LiveLine): void {
   firmware.ioSixFwVersion = /^\d+$/.test(live.firmware) ? Number(live.firmware) : live.firmware
   void setConfigSettingsStr('LAST_FW_VER', live.firmware)
-  obdData.lastStreamResponse = Date.now()
-  if (road !== 'USB') endSilence()
 }
 
 function readEngine(live: LiveLine, ignition: number): void {

@@ -2,8 +2,8 @@
 import { record } from '../../../core/record.ts'
 import { MINUTE, SECOND } from '../../../core/text/units.ts'
 import { isDue } from '../../../core/time/timeSince.ts'
+import { engineHeard } from '../../../records/engine/engineHeard.ts'
 import { engineLink, type NearbyDevice } from '../../../records/engine/engineLink.ts'
-import { isDeviceConnected } from '../../signsOfLife.ts'
 
 /** At 10 mph the truck has left behind by then whatever stood beside it. */
 const OUT_OF_THE_YARD = 30 * SECOND
@@ -32,6 +32,6 @@ export const ridesAlong = ({ heardAt, heardSince }: NearbyDevice) =>
 export function devicesOnBoard(): NearbyDevice[] {
   const heard = engineLink.devices.filter(ridesAlong)
   const linked = heard.filter(({ wasLinked }) => wasLinked)
-  if (isDeviceConnected() && linked.length > 0) return linked
+  if (engineHeard() === 'talks' && linked.length > 0) return linked
   return heard.filter(({ heardAt }) => heardAt - ride.since > TIME_TO_LINK)
 }

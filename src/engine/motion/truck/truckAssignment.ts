@@ -24,12 +24,12 @@ import { MINUTE } from '../../../core/text/units.ts'
 import { todayMidnight } from '../../../core/time/clock.ts'
 import { MANIFEST_EDIT, saveEldEdits } from '../../../elog/events/eldEvents.ts'
 import { phoneMotion } from '../../../location/motionSpeed.ts'
+import { engineHeard } from '../../../records/engine/engineHeard.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
 import { obdData } from '../../../records/engine/obdData.ts'
 import { pairingReport } from '../../../records/engine/pairingReport.ts'
 import { routeData } from '../../../records/route/routeData.ts'
 import { linkWished } from '../../deviceLine.ts'
-import { isDeviceConnected } from '../../signsOfLife.ts'
 import { routeSaveWished } from '../../wishes.ts'
 import { devicesOnBoard, followRide, isNear, isUnderWay } from './ride.ts'
 import { FAST, judgeTruck, type TruckFacts } from './truckRule.ts'
@@ -40,12 +40,12 @@ export function findTruck(): { lacksDevice: boolean } {
   if (pairingReport.companyTabletPairing) return { lacksDevice: false }
   const { assign, pair, isSearching } = judgeTruck(truckFacts())
   if (assign) correctTruck(assign.truck, assign.by)
-  else if (isUnderWay() && isDeviceConnected() && obdData.lastTruckSpeed > FAST) {
+  else if (isUnderWay() && engineHeard() === 'talks' && obdData.lastTruckSpeed > FAST) {
     if (corrected.engine !== nameOf(linkedEngine())) corrected.truck = 0
     noteRide()
   }
   if (pair) pairDevice(pair)
-  const lacksDevice = isSearching === true && !isDeviceConnected()
+  const lacksDevice = isSearching === true && engineHeard() !== 'talks'
   if (lacksDevice) forgetAbsentDevice()
   return { lacksDevice }
 }
@@ -58,7 +58,8 @@ const isPhoneFast = () =>
 /** Which truck the app has last named, and by which engine. */
 const corrected = record(() => ({ truck: 0, engine: '' }))
 
-const engineOnBoard = () => (isDeviceConnected() ? linkedEngine() : { serial: onlySerialOnBoard(), vin: '' })
+const engineOnBoard = () =>
+  engineHeard() === 'talks' ? linkedEngine() : { serial: onlySerialOnBoard(), vin: '' }
 
 function truckFacts(): TruckFacts {
   const { lastVIN } = obdData
@@ -74,7 +75,7 @@ function truckFacts(): TruckFacts {
     isHis: whoseEngine(engineOnBoard()) === 'his',
     serial,
     truckOfSerial: serial ? getAssetIDFromFob(serial) : -1,
-    truckOfVin: engineLink.deviceConnected && !lastVIN.includes('-') ? getAssetIDFromOVin(lastVIN) : -1,
+    truckOfVin: engineHeard() === 'talks' && !lastVIN.includes('-') ? getAssetIDFromOVin(lastVIN) : -1,
     companyHasFobs: companyHasFobs(),
     mayPair: truck > 0 && !getFobFromAssetID(truck) && nothingWaits,
     allowsUnpaired: configNumber('ALLOW_CONNECT_TO_PLUGINS_NOT_PAIRED_TO_ASSET') === 1,
@@ -125,7 +126,7 @@ function pairDevice(serial: string): void {
 /** The chosen device was left behind, in another truck. */
 function forgetAbsentDevice(): void {
   // One that has just been connected hasn't had the time to speak, and a browser's has no serial.
-  if (!configText('MODEM_ADDRESS') || engineLink.bleConnectTime !== Infinity) return
+  if (!configText('MODEM_ADDRESS') || engineHeard() !== 'none') return
   const chosen = configText('MODEM_SN')
   if (engineLink.devices.some((device) => device.serial === chosen && isNear(device))) return
   if (!chosen) linkWished.emit('disconnectBLE')

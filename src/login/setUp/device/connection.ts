@@ -3,7 +3,6 @@ import { getCurrentEngineConnection } from '../../../config/facts/engineDevice.t
 import { record } from '../../../core/record.ts'
 import { SECOND } from '../../../core/text/units.ts'
 import { ownTimers } from '../../../core/time/timers.ts'
-import { isDeviceConnected } from '../../../engine/signsOfLife.ts'
 import {
   clearIoSixAPIConnectTimers,
   startIoSixConnectTimer,
@@ -13,6 +12,7 @@ import { initializeIoSix } from '../../../link_wifi_ble/devices/nearDevices.ts'
 import { startIoSixConnection } from '../../../link_wifi_ble/engineLink.ts'
 import { IOSIX_WIFI, linkState } from '../../../link_wifi_ble/linkState.ts'
 import { KavrinWifiWizard } from '../../../link_wifi_ble/wifi/wifiControl.ts'
+import { engineHeard } from '../../../records/engine/engineHeard.ts'
 import { obdData } from '../../../records/engine/obdData.ts'
 
 const { every, cancel } = ownTimers()
@@ -64,7 +64,7 @@ async function searchAndConnect(): Promise<void> {
   await initializeIoSix()
   await startInternetRedirect()
   // The attempt may be over by now.
-  if (deviceStep.attempt === 'running' && !isDeviceConnected()) await startIoSixConnection()
+  if (deviceStep.attempt === 'running' && engineHeard() !== 'talks') await startIoSixConnection()
 }
 
 /** However the page closes: the phone must not stay on the device's network, which leads to no server. */

@@ -10,6 +10,7 @@ import { checkForV2InRange } from '../../../link_wifi_ble/ble/presence.ts'
 import { deviceOfDriver } from '../../../link_wifi_ble/devices/ownPairing.ts'
 import { startOBD } from '../../../link_wifi_ble/engineLink.ts'
 import { wiFiOnly } from '../../../link_wifi_ble/linkState.ts'
+import { engineHeard } from '../../../records/engine/engineHeard.ts'
 import { engineLink, IOSIX } from '../../../records/engine/engineLink.ts'
 import { obdData } from '../../../records/engine/obdData.ts'
 import { pairingReport } from '../../../records/engine/pairingReport.ts'
@@ -95,11 +96,11 @@ test('a device that the driver has paired in a yard full of trucks is the one th
   await day.time.passes(MINUTE)
   void checkForV2InRange()
   await day.time.passes(2 * MINUTE)
-  expect([configText('MODEM_SN'), engineLink.deviceConnected]).toEqual([day.device.serial, false])
+  expect([configText('MODEM_SN'), engineHeard()]).toEqual([day.device.serial, 'none'])
   day.device.comesInRange()
   void startOBD()
   await day.time.passes(MINUTE)
-  expect([engineLink.deviceConnected, obdData.lastVIN]).toEqual([true, day.truck.state.vin])
+  expect([engineHeard(), obdData.lastVIN]).toEqual(['talks', day.truck.state.vin])
 })
 
 test('a device that is paired before the driver has a truck sits in the one that he takes next', async () => {
@@ -150,9 +151,9 @@ test.each([
 ])('asked whether to unpair, the driver says %s', async (answer, isLinked, reported) => {
   const day = await simulatedDay({ engineDevice: true })
   await day.time.passes(MINUTE)
-  expect(engineLink.deviceConnected).toBe(true)
+  expect(engineHeard()).toBe('talks')
   pairingReport.fobIDAssign = ''
   day.driver.answers(answer)
   await unpairTruckQS()
-  expect([engineLink.deviceConnected, pairingReport.fobIDAssign]).toEqual([isLinked, reported])
+  expect([engineHeard() === 'talks', pairingReport.fobIDAssign]).toEqual([isLinked, reported])
 })
