@@ -3,6 +3,7 @@ import { simulatedDay } from '../../../sim/day.ts'
 import { topPage } from '../../core/screen/pages/pageStack.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { getJobs, WHOLE_LIST } from '../../jobs/sync/getJobs.ts'
+import { deviceSpoke, linkOpened } from '../../records/engine/engineHeard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { goToBannerURL } from './openBanner.ts'
 import { homeBanner } from './rotation.ts'
@@ -49,6 +50,8 @@ test('no banner changes while the truck moves', async () => {
   const { hears, sees } = await home()
   await hears([TIRES, WINTER, FUEL])
   await sees(2)
+  linkOpened('Bluetooth serial', MINUTE)
+  deviceSpoke()
   Object.assign(obdData, { speedBroadcasting: true, lastTruckSpeed: 60 })
   await hears([FUEL, TIRES])
   expect(await sees(60)).toEqual(['winter.png'])
