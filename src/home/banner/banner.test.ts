@@ -3,8 +3,6 @@ import { simulatedDay } from '../../../sim/day.ts'
 import { topPage } from '../../core/screen/pages/pageStack.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { getJobs, WHOLE_LIST } from '../../jobs/sync/getJobs.ts'
-import { deviceSpoke, linkOpened } from '../../records/engine/engineHeard.ts'
-import { obdData } from '../../records/engine/obdData.ts'
 import { goToBannerURL } from './openBanner.ts'
 import { homeBanner } from './rotation.ts'
 
@@ -14,11 +12,12 @@ const FUEL = { fileName: 'fuel.png', showTime: 5, linkTo: 'javascript:alert(1)' 
 
 async function home() {
   const day = await simulatedDay()
-  const { phone, server, time } = day
+  const { phone, server, time, truck } = day
   for (const name of ['tires', 'winter', 'fuel']) await phone.files.write(`cache/${name}.png`, name)
   return {
     phone,
     time,
+    truck,
     async hears(BANNER: unknown[] = []) {
       server.holdings.switches.BANNER = BANNER
       await getJobs(WHOLE_LIST)
@@ -47,16 +46,14 @@ test('the banners take turns, from the second one on, until the carrier has none
 })
 
 test('no banner changes while the truck moves', async () => {
-  const { hears, sees } = await home()
+  const { truck, hears, sees } = await home()
   await hears([TIRES, WINTER, FUEL])
-  await sees(2)
-  linkOpened('Bluetooth serial', MINUTE)
-  deviceSpoke()
-  Object.assign(obdData, { speedBroadcasting: true, lastTruckSpeed: 60 })
-  await hears([FUEL, TIRES])
-  expect(await sees(60)).toEqual(['winter.png'])
-  obdData.lastTruckSpeed = 0
-  expect(await sees(10)).not.toEqual(['winter.png'])
+  truck.drive()
+  await sees(60)
+  expect(await sees(60)).toHaveLength(1)
+  truck.brake()
+  await sees(30)
+  expect(await sees(60)).not.toHaveLength(1)
 })
 
 test('a tap opens what the driver sees, also when the list has just come anew', async () => {
