@@ -175,16 +175,17 @@ const TO_BEGUN: Addition[] = [
   (trucker, { starttime }, number) => entersOdometer(trucker, starttime, 100_000 + number),
 ]
 
-/** To a duty of the last two days that is over, and that his phone doesn't join to the one before it. */
+/** To a duty of the last two days that is over, and that his phone doesn't join to the one before it. He completes only what he did. */
 export async function addsSomething(trucker: Trucker): Promise<void> {
-  const { app, phone, random, signed } = trucker
+  const { app, phone, random, signed, diary } = trucker
   const day = dayDelta(todayMidnight(), -random.below(2))
   if (app.life.isDoomed() || phone?.zone !== CENTRAL || signed.has(day)) return
   const duties = (await toldOfDay(trucker, day)).filter(isDuty)
   const isFit = ({ starttime, endtime, status }: Told, place: number) =>
     endtime - starttime > HOUR / 2 &&
     endtime < roundLastMin(Date.now()) &&
-    status !== duties[place - 1]?.status
+    status !== duties[place - 1]?.status &&
+    diary.dutiesAt(starttime + HOUR / 4)?.includes(status as Duty) !== false
   const fit = duties.filter(isFit)
   if (fit.length === 0) return
   const duty = random.oneOf(fit)

@@ -118,14 +118,14 @@ export const freePhones = ({ phones, truckers }: Fleet): Phone[] =>
   phones.filter((phone) => truckers.every((trucker) => trucker.phone !== phone))
 
 /** Where a colleague went on elsewhere without a network, the carrier still takes this phone for his. */
-const isColleagues = ({ truckers }: Fleet, phone: Phone, trucker: Trucker) =>
-  truckers.some((other) => other !== trucker && phone.user === other && isSignedInOn(other, phone))
+export const colleagueOn = ({ truckers }: Fleet, phone: Phone, trucker: Trucker) =>
+  truckers.find((other) => other !== trucker && phone.user === other && isSignedInOn(other, phone))
 
 /** Sometimes he picks the wrong home terminal there. */
 export async function takesOther(trucker: Trucker, fleet: Fleet): Promise<void> {
   const { random } = trucker
   const zone = random.chance(10) ? EASTERN : CENTRAL
-  const free = freePhones(fleet).filter((phone) => !isColleagues(fleet, phone, trucker))
+  const free = freePhones(fleet).filter((phone) => !colleagueOn(fleet, phone, trucker))
   if (free.length > 0) await takes(trucker, random.oneOf(free), zone)
 }
 

@@ -3,7 +3,7 @@ import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { OFF_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { type Random, randomFrom } from '../random.ts'
 import { type Fault, type Fleet, newFleet, type Trucker } from './fleet.ts'
-import { freePhones, goes, isInRightZone, someTime, somethingHappens } from './happenings.ts'
+import { colleagueOn, freePhones, goes, isInRightZone, someTime, somethingHappens } from './happenings.ts'
 import { faultsOf, faultsOfRest } from './judge.ts'
 import { tellLongSleep } from './longSleep.ts'
 import { comesToRest, sendsWhatWaits, signsOut, switchesOff, takes, unsent } from './phones.ts'
@@ -73,6 +73,11 @@ export async function settle(fleet: Fleet, firstDay: number): Promise<Fault[]> {
       if (phone === trucker.phone || (await unsent(phone, trucker)).length === 0) continue
       const holder = truckers.find((other) => other.phone === phone)
       if (holder) await signsOut(holder)
+      const colleague = colleagueOn(fleet, phone, trucker)
+      if (colleague) {
+        await takes(colleague, phone)
+        await signsOut(colleague)
+      }
       const last = trucker.phone
       await takes(trucker, phone)
       if (last) switchesOff(last)
