@@ -95,6 +95,10 @@ const HISTORIES = [
   `takes A; on duty; all is sent; no network; 9:00; takes B; 10:00; takes A; all is sent; no network; on duty; 12:00; 13:00;
     takes B; 13:10; takes A`,
 
+  // The answer to his phone's last upload got lost, and another one asks for the carrier's log.
+  `takes A; 7:00; on duty; 9:00; all is sent; no answers come; 12:00; sends today again; the carrier takes no log; 13:00;
+    sends today again; no network; 15:00; takes B; 17:00; takes A`,
+
   // Several phones tell the same hours.
   `takes A; 7:00; all is sent; no network; takes B; 12:00; goes on with A; on duty; 12:10`,
   `takes B; 11:00; takes A; 12:00; no network; 6:44 next day; sleeper; 14:57 next day; takes C; 20:00 next day`,
@@ -128,6 +132,9 @@ const HISTORIES = [
   `takes A; 7:00; on duty; 8:00; takes B; 12:00; the clocks run ahead by 1 hours; 12:10; sleeper; 7:00 three days later;
     takes A`,
   `takes A; 21:00; on duty; 22:50; the clocks run ahead by 17 hours; 0:11 next day; takes C; 8:00 next day`,
+
+  `takes A; 13:00; on duty; the clocks run ahead by 85 hours; 20:00; 14:43 next day; takes C`,
+  `takes C; 12:00; takes A; 13:00; on duty; the clocks run ahead by 85 hours; Renee works on C until 15:00; 15:10; takes C`,
 
   // What he has taken back stays so.
   `takes A; 9:00; on duty; 11:00; off duty; 7:00 next day; makes yesterday 9:30-10:30 a yard move; all is sent;

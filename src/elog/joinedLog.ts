@@ -39,14 +39,29 @@ export async function joinedDays(): Promise<(day: number) => boolean> {
   return (day) => day !== firstDay && !isLogInDoubt(driver)
 }
 
-/** It was sent, and the phone hasn't stored the answer: that may have been the office's version. */
-export const isUnanswered = (driver: number, day: number) =>
-  entriesOf(UNANSWERED).includes(`${driver} ${day}`)
+/** Up to when the day was told in an upload whose answer the phone hasn't stored: that may have been the office's version. */
+export function unansweredUntil(driver: number, day: number): number | undefined {
+  const sent = entriesOf(UNANSWERED).find(isOfDay(driver, day))
+  // An earlier version of the app has noted the day alone.
+  return sent === undefined ? undefined : Number(sent.split(' ')[2] ?? 0)
+}
 
-export const noteSent = (driver: number, days: number[]) =>
-  store(UNANSWERED, [...entriesOf(UNANSWERED), ...days.map((day) => `${driver} ${day}`)])
+export const isUnanswered = (driver: number, day: number) => unansweredUntil(driver, day) !== undefined
 
-export const noteAnswered = (driver: number, day: number) => takeOut(UNANSWERED, `${driver} ${day}`)
+export const noteSent = (driver: number, sent: { day: number; until: number }[]) =>
+  store(UNANSWERED, [
+    ...entriesOf(UNANSWERED).filter((entry) => !sent.some(({ day }) => isOfDay(driver, day)(entry))),
+    ...sent.map(({ day, until }) => `${driver} ${day} ${until}`),
+  ])
+
+export const noteAnswered = (driver: number, day: number) =>
+  store(
+    UNANSWERED,
+    entriesOf(UNANSWERED).filter((entry) => !isOfDay(driver, day)(entry)),
+  )
+
+const isOfDay = (driver: number, day: number) => (entry: string) =>
+  `${entry} `.startsWith(`${driver} ${day} `)
 
 /** Over a restart, too: from now on a day that differs from the server's is one that the driver has changed. */
 export const noteLogJoined = (driver: number) =>

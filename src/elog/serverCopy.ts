@@ -1,9 +1,12 @@
 // What the server's answer makes of a log day that was sent. The driver may have gone on with it meanwhile.
+
+import { getPeopleID } from '../config/signIn.ts'
 import { BY_DRIVER, type ElogRow, type NewElogRow } from '../records/log/elogRow.ts'
 import { changeDay, type DayChange, IN_STEP_WITH_SERVER, NO_CHANGE, TAKEN_FROM_SERVER } from './changeDay.ts'
+import { unansweredUntil } from './joinedLog.ts'
 import { isOffices, planJoin } from './plans/joinDay.ts'
 import type { Known, Source } from './plans/joinDuties.ts'
-import { type DayPlan, isRecordedDriving, isSameRow, overlap, planTo, tellsTime } from './rows/dayRows.ts'
+import { type DayPlan, isSameRow, overlap, planTo, tellsTime } from './rows/dayRows.ts'
 import { goesAgain, HEARD, heardOf, isSameEvent, UNHEARD } from './rows/heard.ts'
 import { driversText } from './rows/notes.ts'
 
@@ -18,7 +21,12 @@ export const takeServerDay = (
   copy: NewElogRow[],
   source: Source = 'office',
 ): Promise<DayChange> =>
-  changeDay(day, (rows, agreed) => planServerDay(rows, sent, copy, { source, agreed }), TAKEN_FROM_SERVER)
+  changeDay(
+    day,
+    (rows, agreed) =>
+      planServerDay(rows, sent, copy, { source, agreed, sentUntil: unansweredUntil(getPeopleID(), day) }),
+    TAKEN_FROM_SERVER,
+  )
 
 /** Whether the server's copy tells a duty of the office's that the phone has never held. */
 export const hasOfficesNews = (rows: ElogRow[], copy: NewElogRow[]) =>
@@ -51,17 +59,8 @@ function planServerDay(rows: ElogRow[], sent: ElogRow[], copy: NewElogRow[], kno
   if (copy.length === 0) return NO_CHANGE
   const removed = removedFrom(rows, sent)
   const left = copy.filter((row) => !removed.some((other) => isSameEvent(row, other)))
-  const own = rows.map((row) => (row.uploaded === HEARD ? row : withHeard(row, copy)))
-  const plan = planJoin(own, removed.length > 0 ? left.map(goesAgain) : left, known)
+  const plan = planJoin(rows, removed.length > 0 ? left.map(goesAgain) : left, known)
   return { ...plan, agreed: copy }
-}
-
-/** A duty of the office's in just the time of a drive was that drive, whose answer got lost: the server has heard it. */
-function withHeard(row: ElogRow, copy: NewElogRow[]): ElogRow {
-  const told = copy.find(
-    (other) => isOffices(other) && other.starttime === row.starttime && other.endtime <= row.endtime,
-  )
-  return told && isRecordedDriving(row) ? { ...row, uploaded: Math.max(row.uploaded, told.endtime) } : row
 }
 
 /** A new row may have taken the number of one. */

@@ -201,6 +201,20 @@ test('joined once more before the server has heard of it, the day stays as it is
   expect(textOf(joinDay(once, copy, { source: 'another phone' }))).toBe(textOf(once))
 })
 
+test('what another phone has gone on from yields where this one had told that wrongly, and has corrected it', () => {
+  const own = rowsOf('on 5-12').map((row) => ({ ...row, uploaded: at('7') }))
+  const copy = rowsOf('on 5-7, off 7-12, off* 12-13').map(withoutID)
+  const day = joinDay(own, copy, { source: 'another phone', agreed: rowsOf('on 5-7, off 7-9') })
+  expect(textOf(day)).toBe('on 5-12, off* 12-13')
+})
+
+test('the rest with which he took this phone counts, whatever the phone had assumed before it', () => {
+  const marks = [HEARD, ASSUMED, 0]
+  const own = rowsOf('on 7-9, off 9-10, off* 10-11').map((row, place) => ({ ...row, uploaded: marks[place] }))
+  const day = joinDay(own, rowsOf('on 7-11').map(withoutID), { source: 'another phone' })
+  expect(textOf(day)).toBe('on 7-10, off* 10-11')
+})
+
 const NOTE = 'Waited at the dock'
 
 test.each([

@@ -36,6 +36,7 @@ import {
   isWaiting,
   tellsBeginning,
   timeOf,
+  withLostAnswer,
 } from '../rows/heard.ts'
 import { dutyUnder } from '../specialMoves.ts'
 import { isWanted, joinDuties, type Known, type Source } from './joinDuties.ts'
@@ -197,7 +198,8 @@ const timeIn = (rows: DayRow[]) =>
 
 /** The plan that joins the carrier's copy to a stored day. Where he doesn't hold it so, it goes to him again. */
 export function planJoin(own: ElogRow[], copy: NewElogRow[], known: Known): DayPlan {
-  const day = joinDay(own, copy, known)
+  const heard = own.map((row) => withLostAnswer(row, copy, known.sentUntil))
+  const day = joinDay(heard, copy, known)
   const marked = day.map((row) => {
     if (row.uploaded === ASSUMED) return row
     const twin = copy.find((other) => isSameTelling(row, other))

@@ -34,6 +34,8 @@ export type Known = {
   copysLog?: DayRow[]
   /** What the carrier had heard of all these days when the phone last knew. */
   heardLog?: DayRow[]
+  /** Up to when the phone has told the day in an upload whose answer it never stored. */
+  sentUntil?: number
   /** Duties of the carrier's that this phone can't read: what it only assumed leaves them their time. */
   unread?: Span[]
 }
@@ -72,7 +74,11 @@ export function joinDuties(
 ): { mine: DayRow[]; theirs: DayRow[] } {
   const { source, agreed = own.flatMap(heardPart), ownLog = own, copysLog = copy, unread = [] } = known
   const words = own.filter(tellsTime).map((row) => wordOf(row, ownLog))
-  const others = copy.filter(tellsTime).map((row) => wordOf(row, copysLog, known.heardLog ?? agreed))
+  const heardLog = known.heardLog ?? agreed
+  const others = copy.filter(tellsTime).map((row) => {
+    const word = wordOf(row, copysLog, heardLog)
+    return isTakenBack(word, heardLog, ownLog) ? { ...word, by: 'assumed' as const } : word
+  })
 
   const mine = words.flatMap((word) => {
     const lost = others.flatMap((other) =>
@@ -113,17 +119,32 @@ function wordOf(row: DayRow, log: DayRow[], heardLog?: DayRow[]): Word {
   // A phone that knows nothing puts its driver to rest, or lets him go on. Where he takes it, a row of his own begins.
   const isUnsaid = row.eventstatus !== BY_DRIVER && (row.status === OFF_DUTY || row.status === left?.status)
   const isGuess = heardLog && isUnsaid && (isFirst || isBehind(heardLog, log, since))
-  if (first.uploaded === ASSUMED || isGuess) return { row, isOwn, since, by: 'assumed' }
+  const isAssumed = first.uploaded === ASSUMED || isGuess
+  // With that row he took this phone, whatever it had filled before.
+  const isTakenOver = isOwn && row.eventstatus === BY_DRIVER && row.uploaded !== ASSUMED
+  if (isAssumed && !isTakenOver) return { row, isOwn, since, by: 'assumed' }
 
   const goesOn = duties.every(({ status, starttime }) => starttime < row.starttime || status === row.status)
   // "Driving since midnight" is all that he could answer to a phone without his log.
   const isAnswer = beginsDay && row.status === DRIVING
   const isEntered = isOwn && row.eventstatus === BY_DRIVER && !goesOn && !isAnswer
   // The row with which he took this phone looks like one that he has entered.
-  if (isEntered && first !== row) return { row, isOwn, since: row.starttime, by: 'chosen' }
+  if (isAssumed || (isEntered && first !== row)) return { row, isOwn, since: row.starttime, by: 'chosen' }
   if (isEntered) return { row, isOwn, since, by: 'entered' }
   return { row, isOwn, since, by: isFirst ? 'answered' : 'chosen' }
 }
+
+/** The phone had told the carrier so, and tells it otherwise now: who has gone on from there didn't know that. */
+const isTakenBack = ({ row: { status }, since }: Word, heardLog: DayRow[], ownLog: DayRow[]) =>
+  heardLog.some((told) => tellsTime(told) && told.status === status && told.starttime === since) &&
+  ownLog.some(
+    (own) =>
+      tellsTime(own) &&
+      !isFilled(own) &&
+      own.status !== status &&
+      own.starttime <= since &&
+      since < own.endtime,
+  )
 
 /** Whether nobody has said anything between the last word that the carrier had heard and this time, or only the office. */
 function isBehind(heardLog: DayRow[], copysLog: DayRow[], since: number): boolean {

@@ -14,6 +14,7 @@ import { getNearDBAPI } from '../../server/hosts/addresses.ts'
 import { undoLongSleep } from '../day/longSleep.ts'
 import { isLivedTime, withoutTimeAhead, withTimeMovedBack } from './timeAhead.ts'
 import {
+  isClockBehind,
   isClockFarBehind,
   newestLogMinute,
   newestTrustedTime,
@@ -78,15 +79,25 @@ async function moveLogBack(): Promise<void> {
   await vouchForClock(Math.min(since, newestLogMinute()))
 }
 
-/** On his word alone. */
-async function goBackWithClock(): Promise<void> {
-  const now = roundLastMin(Date.now())
+/** For a driver who takes this phone: a colleague may have said since then that its clock had run ahead, and the log with it. */
+export async function leaveTimeAhead(): Promise<void> {
+  if (!isClockBehind()) await takeTimeBack(roundLastMin(Date.now()) + MINUTE)
+}
+
+async function takeTimeBack(now: number) {
   let isLived = false
   const plan = (rows: ElogRow[]) => {
     isLived = isLivedTime(rows, now)
     return isLived ? NO_CHANGE : planTo(rows, withoutTimeAhead(rows, now))
   }
-  const outcome = await changeDay(todayMidnight(), plan, { lastDay: Number.MAX_SAFE_INTEGER, once: true })
+  const options = { lastDay: Number.MAX_SAFE_INTEGER, once: true, evenDuringDownload: true }
+  return { outcome: await changeDay(todayMidnight(), plan, options), isLived }
+}
+
+/** On his word alone. */
+async function goBackWithClock(): Promise<void> {
+  const now = roundLastMin(Date.now())
+  const { outcome, isLived } = await takeTimeBack(now)
   if (isLived) return void (await showMessage(text('clock.lived', dateAndTime(now)), TITLE, 'Ok'))
   if (outcome === 'failed') return
   const times = `${formatDate(newestTrustedTime(), 8)} to ${formatDate(now, 8)}`

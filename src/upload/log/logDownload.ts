@@ -13,6 +13,7 @@ import { isLogInDoubt, lacksServerCopy, noteLogJoined } from '../../elog/joinedL
 import { checkDayTotals } from '../../elog/rows/dayTotals.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
 import { dropSentDays } from '../../elog/wholeDays.ts'
+import { leaveTimeAhead } from '../../recording/clock/wrongClock.ts'
 import { restSinceLostPhone } from '../../recording/day/todayReady.ts'
 import { startUpdateElog } from '../../recording/minute/minuteUpdate.ts'
 import { checkUncertifiedLogs } from '../../recording/popup/certificationGates.ts'
@@ -69,6 +70,7 @@ async function bringLog(driver: number, startDate?: number): Promise<void> {
   }
   if (!(await canTakeCopy(driver, startDate))) return
   const isJoining = startDate === undefined && (await lacksServerCopy(driver))
+  if (isJoining) await leaveTimeAhead()
   const reply = await takeCopy(driver, startDate)
   if (!reply) return
   if (isJoining) await restSinceLostPhone()

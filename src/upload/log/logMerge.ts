@@ -6,12 +6,12 @@ import { modalShowTry } from '../../core/screen/prompts/busy.ts'
 import { dateDiffInDays, dayDelta } from '../../core/time/clock.ts'
 import { changeDay, NO_CHANGE, readDay, TAKEN_FROM_SERVER } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
-import { lacksServerCopy } from '../../elog/joinedLog.ts'
+import { lacksServerCopy, unansweredUntil } from '../../elog/joinedLog.ts'
 import { planJoin } from '../../elog/plans/joinDay.ts'
 import type { Known } from '../../elog/plans/joinDuties.ts'
 import { toldOn } from '../../elog/plans/toldOn.ts'
 import type { DayPlan, DayRow } from '../../elog/rows/dayRows.ts'
-import { goesAgain, heardPart, isWaiting } from '../../elog/rows/heard.ts'
+import { goesAgain, heardPart, isWaiting, withLostAnswer } from '../../elog/rows/heard.ts'
 import { isKeptUnread, keepUnread, unreadDuties } from '../../elog/unreadRows.ts'
 import { CERTIFIED, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
@@ -55,7 +55,10 @@ async function planWith(driver: number, list: NewElogRow[]) {
   const source = (await lacksServerCopy(driver)) ? 'another phone' : 'own copy'
   // A duty may have begun the day before.
   const firstDay = Math.min(...list.map(({ logdate }) => dayDelta(logdate, -1)))
-  const ownLog = await readDay(firstDay, { lastDay: Number.MAX_SAFE_INTEGER })
+  const sentUntil = (day: number) => unansweredUntil(driver, day)
+  const ownLog = (await readDay(firstDay, { lastDay: Number.MAX_SAFE_INTEGER })).map((row) =>
+    withLostAnswer(row, list, sentUntil(row.logdate)),
+  )
   const agreed = await readAgreedFrom<DayRow[]>('log', driver, firstDay, Number.MAX_SAFE_INTEGER)
   const agreedLog = agreed.ok ? agreed.value.flatMap(({ copy }) => copy) : []
   const heardLog = [...ownLog.flatMap(heardPart), ...agreedLog]
@@ -66,7 +69,14 @@ async function planWith(driver: number, list: NewElogRow[]) {
   const plan = (rows: ElogRow[], copy: NewElogRow[], known: Partial<Known>): DayPlan =>
     source === 'own copy' && rows.some((row) => isWaiting(row) || row.status === CERTIFIED)
       ? NO_CHANGE
-      : planJoin(rows, copy, { ...known, source, ownLog, copysLog, heardLog })
+      : planJoin(rows, copy, {
+          ...known,
+          source,
+          ownLog,
+          copysLog,
+          heardLog,
+          sentUntil: sentUntil(copy[0].logdate),
+        })
   return { copy, plan }
 }
 

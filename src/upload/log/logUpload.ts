@@ -97,8 +97,11 @@ async function readWaitingDays(): Promise<Day[]> {
   await joinLog()
   const days = await hearServer(await readDays())
   // Without a network nothing leaves the phone.
-  const sent = checkConnection() ? days.map(({ day }) => day) : []
-  await noteSent(getPeopleID(), sent)
+  const sent = checkConnection() ? days : []
+  await noteSent(
+    getPeopleID(),
+    sent.map(({ day, rows }) => ({ day, until: Math.max(...rows.map(({ endtime }) => endtime)) })),
+  )
   return days
 }
 
@@ -143,10 +146,11 @@ async function hearDay(driver: number, told: Day, listed: unknown[]): Promise<bo
   const isOffices = hasOfficesNews(rows, list(storedRow)(copy) ?? [])
   // Another driver may have the phone by now.
   if (getPeopleID() !== driver) return false
-  const isTaken =
-    !(isOffices || isTorn(told)) || (await takeCopy(day, rows, copy, isOffices ? 'office' : 'own copy'))
-  if (isTaken) await noteAnswered(driver, day)
-  return isTaken
+  // All else is answered when the day goes up, which it does now.
+  if (!isOffices && !isTorn(told)) return true
+  if (!(await takeCopy(day, rows, copy, isOffices ? 'office' : 'own copy'))) return false
+  await noteAnswered(driver, day)
+  return true
 }
 
 const isTorn = ({ day, rows }: Day) => day < todayMidnight() && !isWholeDay(day, rows)
