@@ -10,8 +10,8 @@ const TIRES = { fileName: '../docs/tires.png', showTime: 10, linkTo: 'https://ti
 const WINTER = { fileName: 'winter.png', showTime: 20, linkTo: 'banner.html', bannerPageTitle: 'Winter' }
 const FUEL = { fileName: 'fuel.png', showTime: 5, linkTo: 'javascript:alert(1)' }
 
-async function home() {
-  const day = await simulatedDay()
+async function home(wish: Parameters<typeof simulatedDay>[0] = {}) {
+  const day = await simulatedDay(wish)
   const { phone, server, time, truck } = day
   for (const name of ['tires', 'winter', 'fuel']) await phone.files.write(`cache/${name}.png`, name)
   return {
@@ -46,7 +46,7 @@ test('the banners take turns, from the second one on, until the carrier has none
 })
 
 test('no banner changes while the truck moves', async () => {
-  const { truck, hears, sees } = await home()
+  const { truck, hears, sees } = await home({ engineDevice: true })
   await hears([TIRES, WINTER, FUEL])
   truck.drive()
   await sees(60)
