@@ -1,3 +1,4 @@
+import { goToMessages } from '../comms/messages/goToMessages.ts'
 import { getVehicleType, isCanadian } from '../config/facts/ruleChoices.ts'
 import { getGPSStatus } from '../config/serverContact.ts'
 import {
@@ -50,9 +51,7 @@ export async function goToRouteDetails(): Promise<void> {
 
 export async function showMessages(): Promise<void> {
   closeMenus()
-  if (mustWait()) return
-  modalDisplay(text('Loading Messages . . .'), 10 * SECOND)
-  await pushPage('messages').finally(modalHideTry)
+  await goToMessages()
 }
 
 export const goToInspection = () =>

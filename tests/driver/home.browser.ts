@@ -38,7 +38,7 @@ for (const viewport of [
       await expect(page.locator(selector)).toHaveCount(count)
       for (const one of await page.locator(selector).all()) await expect(one).toBeInViewport({ ratio: 0.99 })
     }
-    await expectInSight('.duty-now, .hours > p, .hours dl > div', 8)
+    await expectInSight('.duty-now, .hours > p, .hours dl > div', 7)
     await page.getByRole('button', { name: 'Change duty status' }).click()
     await expectInSight('button.duty', 4)
   })
@@ -85,7 +85,7 @@ test('the home page names the truck and what the driver has broken', async ({ pa
   await startApp(page)
   await signIn(page)
   await expect(page.getByRole('heading', { name: 'Truck 118' })).toBeVisible()
-  await expect(page.locator('.hours dd')).toHaveCount(6)
+  await expect(page.locator('.hours dd')).toHaveCount(5)
 
   await driveTooLong(page)
   await expect(page.locator('.log-graph g[data-band="violation"]')).not.toHaveCount(0)

@@ -2,6 +2,8 @@ import { addTexts } from '../../i18n/text.ts'
 
 addTexts({
   'messages.title': 'Messages',
+  'messages.one': '1 message',
+  'messages.many': '{0} messages',
   'messages.none': 'You have no messages from the office.',
   'messages.loading': 'Loading Messages . . .',
   'messages.notLoaded': 'The messages could not be loaded. Check your internet connection and try again.',

@@ -63,6 +63,7 @@ const OF_THE_DRIVER = {
   SENT_ELOG_BACKUP_FILE_TIME: int(0),
   SAVE_ELOGS_TO_DOWNLOADS: int(0), // the day of the last copy
   WAITING_ROUTE_TIMES: text(''), // JSON: stop times of past routes that the carrier hasn't heard
+  CHANGED_BY_CARRIER: text(''), // of truck, trailer and co-driver, until the driver has opened his manifest
   UNREAD_LOG_ROWS: text(''), // JSON: rows of the carrier's log that the phone can't read, as they came
   DAY_BEGUN_UNTOLD: int(0), // the log day whose beginning the driver has still to tell
   SPECIAL_MOVE_TYPE: int(0), // 1 yard move, 2 personal conveyance

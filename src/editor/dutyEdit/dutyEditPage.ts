@@ -3,7 +3,7 @@ import { maxAllowedPCOdometerForDay } from '../../config/facts/ruleChoices.ts'
 import { getLastLAT, getLastLON } from '../../config/signIn.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { callVibrate } from '../../core/handset.ts'
-import { showMessage } from '../../core/screen/prompts/messages.ts'
+import { showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { modalShowMessage } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { calendarOf, dayDelta, todayMidnight } from '../../core/time/clock.ts'
@@ -39,7 +39,7 @@ const specialMove = (msg: string) => () =>
   modalShowMessage({ title: 'Special Move', msg: text(msg), buttons: [text('Continue')] })
 
 const TELLERS: Record<EditOutcome, () => unknown> = {
-  changed: () => undefined,
+  changed: () => showToast('Your log is changed.'),
   unchanged: () => undefined,
   dismissed: () => undefined,
   'too far in person': () =>
@@ -62,14 +62,14 @@ const TELLERS: Record<EditOutcome, () => unknown> = {
 export function openDutyEdit({ city = '', state = '', ...span }: DutyEditOptions) {
   const day = currentLogDate()
   const { startTime = day, endTime = dayDelta(day, 1) } = span
-  const page = reactive<Entry & { isSaving: boolean }>({
+  const page = reactive<Entry>({
     day,
     carets: caretsOf({ startTime, endTime }, day),
     city: city.trim(),
     state: state.trim(),
     changeNotes: '',
-    isSaving: false,
   })
+  let isSaving = false
   let located: Promise<unknown> = Promise.resolve()
   let saving: ReturnType<typeof saveEditDuty> | Promise<void> = Promise.resolve()
   // A note is stored with the duty that he taps next.
@@ -121,10 +121,10 @@ export function openDutyEdit({ city = '', state = '', ...span }: DutyEditOptions
       if (answer !== 'cancelled') move(picked(page.carets, caret, answer, day))
     },
     async save(choice: EditChoice): Promise<void> {
-      if (page.isSaving) return
-      page.isSaving = true
+      if (isSaving) return
+      isSaving = true
       saving = saveEditDuty(page, choice).finally(() => {
-        page.isSaving = false
+        isSaving = false
       })
       const saved = await saving
       located = Promise.all([located, saved.located])

@@ -28,7 +28,7 @@ test('what spoils his log comes first, and what can be settled leads there', () 
   locationAccess.isDenied = true
 
   expect(told().map(({ text, tap }) => [text, tap !== undefined])).toEqual([
-    ['Location is denied. Allow it for this app in the phone’s settings.', false],
+    ['Location is denied to this app.', true],
     ['12 minutes of unidentified driving', true],
     ['4 messages', true],
     ['The office asks for a change of your log', true],

@@ -1,6 +1,7 @@
-import { unopenedMessages } from '../../comms/messages/unopened.ts'
-import { checkMissingDataForFMCSA } from '../../config/facts/ruleChoices.ts'
+import { MESSAGES_LINE } from '../../comms/messages/goToMessages.ts'
+import { checkMissingDataForFMCSA, getVehicleType } from '../../config/facts/ruleChoices.ts'
 import type { LineOf } from '../../core/screen/lines/line.ts'
+import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { certifyMultipleLogs } from '../../editor/certify/manyDays.ts'
 import { goToChangeRequests } from '../../editor/changes/changeRequests.ts'
@@ -8,6 +9,7 @@ import { getStatusDesc } from '../../elog/rows/status.ts'
 import { movesBesideLog } from '../../engine/motion/speeds.ts'
 import { getSplitSleeperRemaining } from '../../hos/gauges/splitNotice.ts'
 import { text } from '../../i18n/text.ts'
+import { type Changed, changedByCarrier } from '../../jobs/vehicle/changedByCarrier.ts'
 import { viewMissingDataForFMCSA } from '../../recording/required/missingDataPage.ts'
 import { minutesUnassigned, openUnassignedDriving } from '../../recording/unidentified/review.ts'
 import { officeMessages } from '../../records/carrier/officeMessages.ts'
@@ -15,7 +17,7 @@ import { certification } from '../../records/log/certification.ts'
 import { duty } from '../../records/log/duty.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
 import { locationAccess } from '../../records/route/locationAccess.ts'
-import { showMessages } from '../navigation.ts'
+import { goToRouteDetails } from '../navigation.ts'
 import { dutyClock } from './dutyClock.ts'
 import { earlierDays } from './earlierDays.ts'
 import '../texts.ts'
@@ -27,6 +29,17 @@ const showsHours = () =>
 const counted = (name: string, count: number) =>
   count > 0 && (count === 1 ? text(`home.one.${name}`) : text(`home.many.${name}`, count))
 
+function newFromCarrier(): string | false {
+  const changed = changedByCarrier().map(({ what, name }) => `${LABELS[what]()} ${name || text('None')}`)
+  return changed.length > 0 && text('home.fromCarrier', changed.join(', '))
+}
+
+const LABELS: Record<Changed, () => string> = {
+  routeTractorID: () => `${text(getVehicleType())}:`,
+  routeTrailerID: () => `${text('Trailer')}:`,
+  routeCoDriverID: () => text('Co-Driver:'),
+}
+
 /** What the driver must know now, the weightiest first: what makes his log or his hours wrong, who waits for him, what he has still to settle. */
 export const MUST_KNOW: LineOf<{ now: number }>[] = [
   {
@@ -34,14 +47,19 @@ export const MUST_KNOW: LineOf<{ now: number }>[] = [
     tone: 'warning',
   },
   { text: () => dutyClock.isBehind && text('home.clockBehind'), tone: 'warning' },
-  { text: () => locationAccess.isDenied && text('home.locationDenied'), tone: 'warning' },
+  {
+    text: () => locationAccess.isDenied && text('home.locationDenied'),
+    tone: 'warning',
+    tap: () => showMessage(text('home.allowLocation'), 'LOCATION', 'Ok'),
+  },
   { text: () => earlierDays.areMissing && showsHours() && text('home.incomplete'), tone: 'warning' },
   {
     text: () => counted('unidentified', Math.round(minutesUnassigned(todayMidnight()))),
     tone: 'warning',
     tap: () => openUnassignedDriving(),
   },
-  { text: () => counted('messages', unopenedMessages()), tap: showMessages },
+  MESSAGES_LINE,
+  { text: newFromCarrier, tap: goToRouteDetails },
   {
     text: () => counted('changes', officeMessages.changeRequestCount),
     tap: goToChangeRequests,

@@ -6,7 +6,7 @@ import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { isConfigTrue } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
-import { closePage } from '../../core/screen/pages/pageStack.ts'
+import { closePage, pushPage } from '../../core/screen/pages/pageStack.ts'
 import { cleanReason, isEmpty } from '../../core/text/texts.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
@@ -115,6 +115,12 @@ export function openStartDay() {
     }
   }
 
+  /** For who has a document already, and today another one. */
+  async function openManifest(): Promise<void> {
+    finder.stop()
+    await pushPage(build.liteVer ? 'routedetails-lite' : 'routedetails')
+  }
+
   /** The next page, once what lies before it is settled. Undefined where the driver has to do something else first. */
   async function passActs(position: number): Promise<number | undefined> {
     const step = sdSteps[position]
@@ -165,6 +171,7 @@ export function openStartDay() {
     nextStartDayStep,
     prevStartDayStep,
     doStep,
+    openManifest,
     selectTruck,
     close() {
       page.isOpen = false

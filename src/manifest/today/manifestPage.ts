@@ -14,6 +14,7 @@ import { entersOdometers } from '../../elog/aobrd.ts'
 import { openForm, told } from '../../engine/motion/formPage.ts'
 import { text } from '../../i18n/text.ts'
 import { trailerNamed } from '../../jobs/made/trailers.ts'
+import { forgetChanges } from '../../jobs/vehicle/changedByCarrier.ts'
 import { openManifestOdometers } from '../../jobs/vehicle/manifestOdometers.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -32,6 +33,7 @@ import { openTruckFinder } from './truckFinder.ts'
 export function openManifest() {
   if (!build.liteVer) takeTruck(tabletPair.assetID || routeData.routeTractorID)
   takeTrailer(routeData.routeTrailerID)
+  forgetChanges()
   void getAssetList()
   void getActiveJobs()
   if (!routeData.RouteID) void leaveWithoutRoute()

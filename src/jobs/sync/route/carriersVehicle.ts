@@ -16,6 +16,7 @@ import { routeSaves } from '../../../records/route/routeSaves.ts'
 import { isOn, numberOrNull, textOf, wholeOf } from '../../../server/fields.ts'
 import { getELDSummary } from '../../../server/lists/daySummaries.ts'
 import type { Reply } from '../../../server/request.ts'
+import { noteChanges } from '../../vehicle/changedByCarrier.ts'
 import { presentRouteAnew } from '../../vehicle/routeRows.ts'
 import { saveRouteDetails } from '../../vehicle/saveRouteDetails.ts'
 
@@ -97,6 +98,8 @@ function takeVehicle({ agreed, told, stronger }: Word): number {
     takeTruck(tabletPair.assetID || joined.routeTractorID)
     takeTrailer(joined.routeTrailerID)
     takeCoDriver(joined.routeCoDriverID)
+    // His first word is no change.
+    if (agreed) noteChanges(mine)
   }
 
   // What he says of another one is nothing of this one. Of one that the phone learns from him, all counts.

@@ -17,6 +17,7 @@ import { routeItem } from '../../route/routeItem.ts'
 import { noteTold } from '../../times/carriersTimes.ts'
 import { uploadPastRouteTimes } from '../../times/pastRouteTimes.ts'
 import { timeLine } from '../../times/timeList.ts'
+import { changedByCarrier, forgetChanges } from '../../vehicle/changedByCarrier.ts'
 import { saveRouteDetails } from '../../vehicle/saveRouteDetails.ts'
 import { getJobs, WHOLE_LIST } from '../getJobs.ts'
 import { sentJobs } from './sentJobs.ts'
@@ -30,6 +31,7 @@ const job = (day: number, JobName: string) => ({
 })
 const held = (day: number, JobName: string, RouteID = 4700 + day) =>
   routeItem({ JobName, RouteID, RouteDetailID: 10 * day + 1, ScheduleDate: june(day, 9) })
+const asset = (ID: number, AN: string) => ({ ID, AN }) as (typeof referenceLists.assetList)[0]
 const names = () => jobList.joblistAll.map(({ JobName }) => JobName)
 
 test('agriculture servers send the values of a stop as one text, and each fence once', () => {
@@ -249,4 +251,24 @@ test('a paired phone keeps its truck', async () => {
   day.says = { NOCHANGE: 'F', RouteID: 4710, routeTractorID: 23, JOBS: [] }
   await getJobs(WHOLE_LIST)
   expect(routeData.routeTractorID).toBe(17)
+})
+
+test('what the office changes of truck, trailer and co-driver is news, and what the driver chooses is none', async () => {
+  const day = await office()
+  const RouteID = todayMidnight()
+  referenceLists.assetList = [asset(41, 'Truck 118'), asset(42, 'Truck 124'), asset(61, 'Trailer 5302')]
+  const hears = async (said: object) => {
+    day.says = { NOCHANGE: 'F', RouteID, ...said }
+    await getJobs(WHOLE_LIST)
+    return changedByCarrier()
+  }
+  expect(await hears({ routeTractorID: 41, routeTrailerID: 61 })).toEqual([])
+  expect(await hears({ routeTractorID: 41, routeTrailerID: 61 })).toEqual([])
+  expect(await hears({ routeTractorID: 42, routeTrailerID: 0 })).toEqual([
+    { what: 'routeTractorID', name: 'Truck 124' },
+    { what: 'routeTrailerID', name: '' },
+  ])
+  forgetChanges()
+  takeTruck(41)
+  expect(await hears({ routeTractorID: 42, routeTrailerID: 0 })).toEqual([])
 })

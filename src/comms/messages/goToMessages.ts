@@ -1,0 +1,23 @@
+import type { LineOf } from '../../core/screen/lines/line.ts'
+import { pushPage } from '../../core/screen/pages/pageStack.ts'
+import { modalDisplay, modalHideTry } from '../../core/screen/prompts/busy.ts'
+import { SECOND } from '../../core/text/units.ts'
+import { mustWait } from '../../engine/motion/motionGate.ts'
+import { text } from '../../i18n/text.ts'
+import { unopenedMessages } from './unopened.ts'
+import './texts.ts'
+
+export async function goToMessages(): Promise<void> {
+  if (mustWait()) return
+  modalDisplay(text('messages.loading'), 10 * SECOND)
+  await pushPage('messages').finally(modalHideTry)
+}
+
+/** On the home page and on the log page: the driver may have either before him while he drives. */
+export const MESSAGES_LINE: LineOf<unknown> = {
+  text() {
+    const count = unopenedMessages()
+    return count > 0 && text(count === 1 ? 'messages.one' : 'messages.many', count)
+  },
+  tap: goToMessages,
+}
