@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { getLastCity } from '../src/config/signIn.ts'
 import { HOUR, MINUTE } from '../src/core/text/units.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY } from '../src/records/log/elogRow.ts'
+import { lastPosition } from '../src/records/route/lastPosition.ts'
 import { simulatedDay } from './day.ts'
 
 test('a morning without the server reaches it when it is back', async () => {
@@ -9,7 +9,7 @@ test('a morning without the server reaches it when it is back', async () => {
 
   server.goesAway()
   await driver.goes(ON_DUTY)
-  expect(getLastCity()).toBe('Joplin')
+  expect(lastPosition.city).toBe('Joplin')
   await time.passes(30 * MINUTE)
   await driver.goes(DRIVING)
   truck.drive()

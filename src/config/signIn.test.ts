@@ -3,24 +3,18 @@ import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
 import { steppedTime } from '../../sim/time.ts'
 import { build } from '../core/build.ts'
 import { resetRecords } from '../core/record.ts'
-import { DAY_UNIX, SECOND } from '../core/text/units.ts'
+import { SECOND } from '../core/text/units.ts'
 import { usePhone } from '../platform/phone.ts'
 import { getAppNumericVer, getAppVer } from './facts/version.ts'
 import { getGPSStatus, setGPSStatus } from './serverContact.ts'
 import { setConfigID } from './settings.ts'
-import { getLastTimestamp, setCompanyID, setLastTimestamp, setStartDayClockTime } from './signIn.ts'
+import { setCompanyID, setStartDayClockTime } from './signIn.ts'
 
 const phone = simulatedPhone()
 
 beforeEach(() => {
   resetRecords()
   usePhone(phone)
-})
-
-test('a position from next year is not believed', () => {
-  setLastTimestamp(1_700_000_000_999)
-  setLastTimestamp(Date.now() + 366 * DAY_UNIX)
-  expect(getLastTimestamp()).toBe(1_700_000_000_000)
 })
 
 test.each([

@@ -1,16 +1,10 @@
 import { record } from '../core/record.ts'
-import { DAY_UNIX, SECOND } from '../core/text/units.ts'
+import { SECOND } from '../core/text/units.ts'
 import type { Statement } from '../platform/storage/database.ts'
 import { lte } from '../records/carrier/lte.ts'
 import { duty } from '../records/log/duty.ts'
 import { geoBackgroundMode } from './backgroundMode.ts'
-import {
-  configNumber,
-  type Settings,
-  setConfigSettingsStr,
-  storeSettings,
-  storeSettingsWith,
-} from './settings.ts'
+import { configNumber, type Settings, storeSettings, storeSettingsWith } from './settings.ts'
 
 /** Who is signed in, and the job that he is clocked into. */
 type SignIn = {
@@ -136,95 +130,4 @@ export function setStartDayClockTime(time: number): void {
   signIn.startDayClockTime = wholeSeconds(time)
   duty.dayClockedIn = signIn.startDayClockTime !== 0
   geoBackgroundMode(duty.dayClockedIn && configNumber('RUN_BACKGROUND_MODE') === 1)
-}
-
-/** Where the phone was last. */
-type LastPosition = {
-  lat: number
-  lon: number
-  /** Whole seconds, in ms. */
-  at: number
-  accuracyMeters: number
-  bearing: number
-  /** In m/s, of the truck or the phone: whichever found the place. */
-  speedThere: number
-  /** The phone's own, in m/s; NaN, which no threshold meets, before the first. */
-  speed: number
-  /** When it came, by the phone's clock: a position's own time may be the satellites'. */
-  speedAt: number
-  city: string
-  state: string
-}
-
-const last = record<LastPosition>(() => ({
-  lat: 0,
-  lon: 0,
-  at: 0,
-  accuracyMeters: 10000,
-  bearing: 0,
-  speedThere: 0,
-  speed: Number.NaN,
-  speedAt: 0,
-  city: '',
-  state: '',
-}))
-
-export const getLastLAT = () => last.lat
-export const getLastLON = () => last.lon
-export const getLastTimestamp = () => last.at
-export const getLastAccuracy = () => last.accuracyMeters
-export const getLastBearing = () => last.bearing
-export const getSpeedThere = () => last.speedThere
-export const getLastSpeed = () => last.speed
-export const getLastSpeedAt = () => last.speedAt
-export const getLastCity = () => last.city
-export const getLastState = () => last.state
-
-export function setLastLAT(lat: number): void {
-  last.lat = lat
-}
-
-export function setLastLON(lon: number): void {
-  last.lon = lon
-}
-
-export function setLastLATStr(lat: number): void {
-  setLastLAT(lat)
-  void setConfigSettingsStr('LAST_LAT', lat)
-}
-
-export function setLastLONStr(lon: number): void {
-  setLastLON(lon)
-  void setConfigSettingsStr('LAST_LON', lon)
-}
-
-/** A time more than a year ahead is a fault of the position service. */
-export function setLastTimestamp(time: number): void {
-  if (time < Date.now() + 365 * DAY_UNIX) last.at = wholeSeconds(time)
-}
-
-export function setLastAccuracy(meters: number): void {
-  last.accuracyMeters = meters
-}
-
-export function setLastBearing(degrees: number | null | undefined): void {
-  last.bearing = degrees ?? 0
-}
-
-export function setSpeedThere(metersPerSecond = 0): void {
-  last.speedThere = metersPerSecond
-}
-
-/** Only location/ sets it: it knows which speeds to believe. */
-export function setAcceptedSpeed(metersPerSecond: number): void {
-  last.speed = metersPerSecond
-  last.speedAt = Date.now()
-}
-
-export function setLastCity(city: string): void {
-  last.city = city.trim()
-}
-
-export function setLastState(state: string): void {
-  last.state = state.trim()
 }

@@ -3,7 +3,7 @@ import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
 import { steppedTime } from '../../sim/time.ts'
 import { createTables } from '../config/database/schema.ts'
 import { db, openKVDDatabase } from '../config/db.ts'
-import { setLastCity, setPeopleID } from '../config/signIn.ts'
+import { setPeopleID } from '../config/signIn.ts'
 import { resetRecords } from '../core/record.ts'
 import { MINUTE } from '../core/text/units.ts'
 import { usePhone } from '../platform/phone.ts'
@@ -11,6 +11,7 @@ import { appState } from '../records/app/appState.ts'
 import { motion } from '../records/engine/motion.ts'
 import { duty } from '../records/log/duty.ts'
 import { DRIVING } from '../records/log/elogRow.ts'
+import { setLastPosition } from '../records/route/lastPosition.ts'
 import { lockElog } from './certification.ts'
 import { changeDay, NO_CHANGE, readDay } from './changeDay.ts'
 import { fillEldGaps } from './fillEldGaps.ts'
@@ -35,7 +36,7 @@ test('a repair tells whether it closed a hole, and finds nothing to do the next 
 })
 
 test('a first log day without any duty begins in the last known town', async () => {
-  setLastCity('Laredo')
+  setLastPosition({ city: 'Laredo' })
   await write('inspection 8-8:10')
   expect([await fillEldGaps(DAY), await log()]).toEqual(['filled', 'off 0-24, inspection 8-8:10'])
   expect((await readDay(DAY))[0].city).toBe('Laredo')

@@ -1,6 +1,6 @@
 import { db } from '../config/db.ts'
 import { configNumber } from '../config/settings.ts'
-import { getLastCity, getLastState, getPeopleID } from '../config/signIn.ts'
+import { getPeopleID } from '../config/signIn.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { MINUTE } from '../core/text/units.ts'
 import { dayDelta, roundNextXMin, setToMidnightTz, todayMidnight } from '../core/time/clock.ts'
@@ -11,6 +11,7 @@ import { motion } from '../records/engine/motion.ts'
 import { duty } from '../records/log/duty.ts'
 import { DRIVING, type ElogRow, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
 import { logLoading } from '../records/log/logLoading.ts'
+import { lastPosition } from '../records/route/lastPosition.ts'
 import { changeDay, type DayChange } from './changeDay.ts'
 import { type Around, repairDay, timeTold } from './plans/repairDay.ts'
 import { planTo } from './rows/dayRows.ts'
@@ -83,7 +84,13 @@ async function dutyBefore(day: number): Promise<ElogRow | undefined> {
   return row
 }
 
-const lastTown = () => ({ lat: null, lon: null, city: getLastCity(), state: getLastState(), citydist: null })
+const lastTown = () => ({
+  lat: null,
+  lon: null,
+  city: lastPosition.city,
+  state: lastPosition.state,
+  citydist: null,
+})
 
 /** While the driver is asked what he did since midnight, nobody makes it up. */
 const untoldBeginning = (day: number) =>

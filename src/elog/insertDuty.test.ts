@@ -4,13 +4,14 @@ import { steppedTime } from '../../sim/time.ts'
 import { createTables } from '../config/database/schema.ts'
 import { db, openKVDDatabase } from '../config/db.ts'
 import { setConfigID } from '../config/settings.ts'
-import { getLastCity, setLastCity, setLastLAT, setLastLON, setPeopleID } from '../config/signIn.ts'
+import { setPeopleID } from '../config/signIn.ts'
 import { resetRecords } from '../core/record.ts'
 import { MINUTE } from '../core/text/units.ts'
 import { addCity } from '../places/cityCache.ts'
 import { usePhone } from '../platform/phone.ts'
 import { IN_PERSONAL_CONVEYANCE, NO_MOVE } from '../records/log/duty.ts'
 import { type Duty, OFF_DUTY, ON_DUTY } from '../records/log/elogRow.ts'
+import { lastPosition, setLastPosition } from '../records/route/lastPosition.ts'
 import { addNewDuty } from './addNewDuty.ts'
 import { lockElog } from './certification.ts'
 import { changeDay, NO_CHANGE, readDay } from './changeDay.ts'
@@ -25,7 +26,7 @@ beforeEach(async () => {
   await createTables()
   resetRecords()
   setPeopleID(7)
-  setLastCity('Laredo')
+  setLastPosition({ city: 'Laredo' })
 })
 
 const write = (text: string) => changeDay(DAY, () => ({ ...NO_CHANGE, inserts: rowsOf(text) }))
@@ -90,8 +91,7 @@ test('an edit whose row can’t be stored takes nothing away, and comes whole as
 test('a duty entered where the truck stands keeps its town, and has its location text before it can be certified', async () => {
   setConfigID('USE_CITY_CACHE', 1)
   await addCity({ ...TULSA, country: 'US' })
-  setLastLAT(TULSA.lat)
-  setLastLON(TULSA.lon)
+  setLastPosition({ lat: TULSA.lat, lon: TULSA.lon })
   await write('off 0-24')
   await (await insertDuty({ ...from(ON_DUTY, '9', '10'), city: 'Dock 4' })).located
   const named = { city: 'Dock 4', citydist: expect.stringMatching(/^Tulsa, OK -- /) }
@@ -103,5 +103,5 @@ test('the place of an entered duty is looked up, but is not where the driver is 
   await addCity({ ...TULSA, country: 'US' })
   await (await insertDuty({ ...from(ON_DUTY, '9', '10'), lat: TULSA.lat, lon: TULSA.lon })).located
   expect(await readDay(DAY)).toMatchObject([{ city: 'Tulsa', state: 'OK' }])
-  expect(getLastCity()).toBe('Laredo')
+  expect(lastPosition.city).toBe('Laredo')
 })

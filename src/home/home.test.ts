@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { simulatedDay } from '../../sim/day.ts'
 import { db } from '../config/db.ts'
 import { setConfigID } from '../config/settings.ts'
-import { getPeopleID, setCurrentJobID, setLastCity, setRouteDetailID } from '../config/signIn.ts'
+import { getPeopleID, setCurrentJobID, setRouteDetailID } from '../config/signIn.ts'
 import { pageStack, topPage } from '../core/screen/pages/pageStack.ts'
 import { modalButton, prompt } from '../core/screen/prompts/prompt.ts'
 import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'
@@ -14,6 +14,7 @@ import { duty } from '../records/log/duty.ts'
 import { eLogData } from '../records/log/eLogData.ts'
 import { OFF_DUTY, ON_DUTY } from '../records/log/elogRow.ts'
 import { jobList } from '../records/route/jobList.ts'
+import { setLastPosition } from '../records/route/lastPosition.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { uploadELD } from '../upload/log/logUpload.ts'
 import { runBackgroundUpload } from '../upload/uploadCycle.ts'
@@ -52,7 +53,7 @@ test('a duty is shown with the place where it began, wherever the phone is now',
   await driver.goes(ON_DUTY)
   await time.passes(MINUTE)
   const begun = (await readDay(todayMidnight())).find(({ status }) => status === ON_DUTY)!
-  setLastCity('Tulsa')
+  setLastPosition({ city: 'Tulsa' })
   await time.passes(HOUR)
   expect(dutyClock.place).toBe(`${begun.city}, ${begun.state}`)
   stop()

@@ -3,10 +3,6 @@ import { getVehicleType, isCanadian } from '../config/facts/ruleChoices.ts'
 import { getGPSStatus } from '../config/serverContact.ts'
 import {
   getCompanyID,
-  getLastCity,
-  getLastLAT,
-  getLastLON,
-  getLastState,
   getPeopleID,
   getRouteDetailID,
   isSetCurrentJobID,
@@ -23,13 +19,14 @@ import { MINUTE, SECOND } from '../core/text/units.ts'
 import { formatDate } from '../core/time/dateTexts.ts'
 import { mustWait } from '../engine/motion/motionGate.ts'
 import { text } from '../i18n/text.ts'
+import { findTown } from '../location/track/lastTown.ts'
 import { getBackgroundPoint } from '../location/tracker.ts'
 import { stopPage } from '../manifest/sources/kindOfStop.ts'
-import { getCityStateFromService } from '../places/locationText.ts'
 import { phone } from '../platform/phone.ts'
 import { carrierKeys } from '../records/carrier/carrierKeys.ts'
 import { referenceLists } from '../records/carrier/referenceLists.ts'
 import { type RouteItem, stopOf } from '../records/route/jobList.ts'
+import { lastPosition } from '../records/route/lastPosition.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { getAccountPage } from '../server/hosts/addresses.ts'
 import { getAssetList } from '../server/lists/companyLists.ts'
@@ -101,9 +98,9 @@ export async function showMap(): Promise<void> {
 }
 
 async function navigateHere(): Promise<void> {
-  const [lat, lon] = [getLastLAT(), getLastLON()]
-  await getCityStateFromService(lat, lon)
-  phone.browser.navigateTo({ lat, lon, name: `${getLastCity()},${getLastState()}` })
+  const { lat, lon } = lastPosition
+  await findTown()
+  phone.browser.navigateTo({ lat, lon, name: `${lastPosition.city},${lastPosition.state}` })
 }
 
 const refuseOffline = (message: string) => showMessage(message, 'NO INTERNET', 'Close')

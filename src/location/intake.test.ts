@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../sim/day.ts'
 import { db } from '../config/db.ts'
-import { getLastLAT } from '../config/signIn.ts'
 import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { OFF_DUTY, ON_DUTY } from '../records/log/elogRow.ts'
+import { lastPosition } from '../records/route/lastPosition.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { saveGISFromBackground } from './intake.ts'
-import { DEVICE_ACCURACY } from './track/lastPosition.ts'
+import { DEVICE_ACCURACY } from './track/keepPosition.ts'
 
 const [PHONE, DEVICE] = [37.1, 37.101]
 
@@ -25,7 +25,7 @@ test.each([
   obdData.ioSixPosition = { ...fix, ...told }
 
   saveGISFromBackground(fix)
-  expect(getLastLAT()).toBe(lat)
+  expect(lastPosition.lat).toBe(lat)
   await time.passes(SECOND)
   expect(await db.read('SELECT src, lat FROM gpslog')).toEqual([{ src, lat }])
 })

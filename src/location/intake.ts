@@ -17,7 +17,7 @@ import { noteLeftRadius } from './radius/leftRadius.ts'
 import { processBorderCrossings } from './stops/borderCrossings.ts'
 import { followStops } from './stops/followStops.ts'
 import { takeGpsOdometer } from './track/gpsOdometer.ts'
-import { DEVICE_ACCURACY, handedIn, isUsable, keepAsLast } from './track/lastPosition.ts'
+import { DEVICE_ACCURACY, handedIn, isUsable, keepAsLast } from './track/keepPosition.ts'
 import { isBelievable, isMisdated, saveGisPt, trackPosition } from './track/savePosition.ts'
 import { pointOf } from './track/trackPoints.ts'
 

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { steppedTime } from '../../sim/time.ts'
 import { setConfigID } from '../config/settings.ts'
-import { getLastSpeed } from '../config/signIn.ts'
 import { resetRecords } from '../core/record.ts'
 import { HOUR, SECOND } from '../core/text/units.ts'
+import { lastPosition } from '../records/route/lastPosition.ts'
 import { getCalcSpeed, noteSpeed, phoneMotion, saveGPSPoint } from './motionSpeed.ts'
 
 beforeEach(() => {
@@ -59,7 +59,7 @@ test('a short way never counts where the carrier wants it so', () => {
 test('of the speeds that the phone tells, a high one counts from the third in a row', () => {
   const accepted = [undefined, 10, 10, 3, 10, 10, 10, 11, undefined].map((speedMetersPerSecond, at) => {
     noteSpeed({ at, lat: 37, lon: -94, accuracyMeters: 6, speedMetersPerSecond })
-    return getLastSpeed()
+    return lastPosition.speed
   })
   expect(accepted).toEqual([0, 0, 0, 3, 3, 3, 10, 11, 0])
 })

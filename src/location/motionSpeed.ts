@@ -1,13 +1,13 @@
 // How the phone itself moves, by its own positions only: what a device says of its truck is no word of the phone's.
 import { markRaw } from 'vue'
 import { configNumber } from '../config/settings.ts'
-import { setAcceptedSpeed } from '../config/signIn.ts'
 import { distance } from '../core/geometry.ts'
 import { record } from '../core/record.ts'
 import { HOUR, MPS_TO_MPH, SECOND } from '../core/text/units.ts'
 import { isDue } from '../core/time/timeSince.ts'
 import type { Fix } from '../platform/senses/position.ts'
 import { motion } from '../records/engine/motion.ts'
+import { setLastPosition } from '../records/route/lastPosition.ts'
 import { isMisdated } from './track/savePosition.ts'
 
 /** Its own time may be the satellites'; `receivedAt` is by the phone's clock. */
@@ -95,5 +95,5 @@ export function noteSpeed({ at, speedMetersPerSecond: metersPerSecond }: Fix): v
   if (at === seen.spokeAt) return
   seen.spokeAt = at
   seen.fast = isFast(metersPerSecond) ? seen.fast + 1 : 0
-  if (seen.fast === 0 || seen.fast > 2) setAcceptedSpeed(metersPerSecond ?? 0)
+  if (seen.fast === 0 || seen.fast > 2) setLastPosition({ speed: metersPerSecond ?? 0, speedAt: Date.now() })
 }

@@ -1,4 +1,3 @@
-import { getLastTimestamp } from '../config/signIn.ts'
 import { tuning } from '../core/build.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { record } from '../core/record.ts'
@@ -12,11 +11,12 @@ import type { Stop } from '../platform/stop.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
 import { duty } from '../records/log/duty.ts'
 import { SLEEPER } from '../records/log/elogRow.ts'
+import { lastPosition } from '../records/route/lastPosition.ts'
 import { locationAccess } from '../records/route/locationAccess.ts'
 import { saveGISFromBackground } from './intake.ts'
 import { extrasAtStart } from './post/postFields.ts'
 import { addExtras, type PostExtras, serviceOptions } from './serviceOptions.ts'
-import { handedIn, isFromTheFuture, keepAsLast } from './track/lastPosition.ts'
+import { handedIn, isFromTheFuture, keepAsLast } from './track/keepPosition.ts'
 
 const { cancel, every } = ownTimers()
 
@@ -107,7 +107,7 @@ export function hearPosition(fix: Fix): void {
 /** Asks for a position now and then, until it is stopped. */
 export function startBackgroundLocating(source: string): void {
   every(POLLING, tuning.g_BackGroundGetLoc, () => {
-    const silence = timeSince(getLastTimestamp())
+    const silence = timeSince(lastPosition.at)
     deviceLog(`Started from ${source}: getCurrentPosition TIME = ${silence}`)
     if (duty.currentDuty > SLEEPER && silence > tuning.g_BackGroundGetLoc / 2) void takePosition()
   })

@@ -1,11 +1,11 @@
 import { getAppNumericVer } from '../config/facts/version.ts'
 import { setConfigSettingsStr } from '../config/settings.ts'
-import { getLastLAT, getLastLON } from '../config/signIn.ts'
 import { build } from '../core/build.ts'
 import { GET_ELDUSER_SETTINGS } from '../core/commands.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { checkConnection, connection } from '../core/screen/connection.ts'
 import { SECOND } from '../core/text/units.ts'
+import { lastPosition } from '../records/route/lastPosition.ts'
 import { deviceDetails } from '../server/deviceDetails.ts'
 import { numberOf, textOf, wholeOf } from '../server/fields.ts'
 import { getApiServer } from '../server/hosts/serverChoice.ts'
@@ -61,8 +61,8 @@ async function loginFields(form: LoginForm, force: boolean): Promise<Reply> {
     ELDPASSWORD: form.password,
     MOBILE_DETAILS: JSON.stringify(await deviceDetails()),
     ELDCREATE: form.isNew ? 'C' : '',
-    LAT: getLastLAT(),
-    LON: getLastLON(),
+    LAT: lastPosition.lat,
+    LON: lastPosition.lon,
     FORCE_LOGIN: force ? 1 : undefined,
   }
 }

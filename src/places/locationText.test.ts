@@ -3,15 +3,14 @@ import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
 import { createTables } from '../config/database/schema.ts'
 import { db, openKVDDatabase } from '../config/db.ts'
 import { setConfigID } from '../config/settings.ts'
-import { getLastCity, getLastState, setPeopleID } from '../config/signIn.ts'
+import { setPeopleID } from '../config/signIn.ts'
 import { resetRecords } from '../core/record.ts'
 import { DAY_UNIX } from '../core/text/units.ts'
 import { todayMidnight } from '../core/time/clock.ts'
-import { pending } from '../platform/pending.ts'
 import { usePhone } from '../platform/phone.ts'
 import { clearCities } from './cityCache.ts'
 import { updateCitiesFromServer } from './cityServer.ts'
-import { getCityStateFromService, getCountryFromZip, getDistanceFromCity } from './locationText.ts'
+import { getCountryFromZip, getDistanceFromCity } from './locationText.ts'
 
 const TULSA = { CITY: 'Tulsa', STATE: 'OK', LAT: 36.154, LON: -95.993, COUNTRY: 'US' }
 const PASSED = { RESULT: 'SUCCESS', KEYSTATUS: 'PASS' }
@@ -55,20 +54,8 @@ test('a truck that has hardly moved costs no question', async () => {
   expect(asked).toHaveLength(2)
 })
 
-test("a late answer about an earlier position doesn't become the driver's town", async () => {
-  const late = pending<string>()
-  phone.http.server = () => late.promise
-  const earlier = getCityStateFromService(TULSA.LAT, TULSA.LON)
-  await new Promise(setImmediate)
-  serverNames({ ...TULSA, CITY: 'Claremore', LAT: 36.31, LON: -95.61 })
-  await getCityStateFromService(36.3, -95.6)
-  late.settle(JSON.stringify({ ...PASSED, ...TULSA }))
-  expect([(await earlier)?.city, getLastCity()]).toEqual(['Tulsa', 'Claremore'])
-})
-
 test('a missing position has no place', async () => {
   expect(await getDistanceFromCity(0, 0)).toMatchObject({ direction: '* Unidentified Location', city: '' })
-  expect(await getCityStateFromService(0, 0)).toBeUndefined()
   expect(asked).toEqual([])
 })
 
@@ -86,11 +73,9 @@ test.each([
 
 test('far from any place the text waits for the server, which is asked again', async () => {
   phone.http.server = () => undefined
-  const found = await getCityStateFromService(58.5, -100)
-  expect(found?.direction).toMatch(/^Pending location from cloud \(.+ -- \d+ Miles [NSEW]+\)$/)
-  // The place of an old log row isn't where the driver is.
-  expect((await getDistanceFromCity(62, -105)).city).toContain('Pending')
-  expect([getLastCity(), getLastState()]).toEqual([found?.city, 'MB'])
+  expect((await getDistanceFromCity(58.5, -100)).direction).toMatch(
+    /^Pending location from cloud \(.+ -- \d+ Miles [NSEW]+\)$/,
+  )
 
   serverNames({ ...TULSA, LAT: 58.5, LON: -100.01, CITY: 'Tadoule', STATE: 'MB', COUNTRY: 'CA' })
   expect((await getDistanceFromCity(58.5, -100)).city).toBe('Tadoule')

@@ -1,6 +1,5 @@
 import { getDistText, getMetricMultiplier } from '../config/facts/measures.ts'
 import { configNumber } from '../config/settings.ts'
-import { setLastCity, setLastState } from '../config/signIn.ts'
 import { getBearing, getCompassDirection, getDistFromZip, howFar } from '../core/geometry.ts'
 import { record } from '../core/record.ts'
 import { nearestPlace } from '../data/gazetteer/gazetteer.ts'
@@ -28,7 +27,7 @@ export const PENDING_LOCATION = 'Pending location from cloud'
 const SAME_PLACE = 0.1
 
 type LastAnswer = { lat: number; lon: number; unit: string; found: LocationRecord }
-const last = record<{ dist?: LastAnswer; asked: number; kept: number }>(() => ({ asked: 0, kept: 0 }))
+const last = record<{ dist?: LastAnswer }>(() => ({}))
 
 /** Names a position by the last answer, the cities that the server named before, the server, or the built-in table. */
 export async function getDistanceFromCity(lat: number, lon: number): Promise<LocationRecord> {
@@ -67,19 +66,6 @@ function named(lat: number, lon: number, place: NamedPlace): LocationRecord {
   const distance = Math.round(howFar(lat, lon, place.lat, place.lon) * getMetricMultiplier())
   const compass = getCompassDirection(getBearing(lat, lon, place.lat, place.lon))
   return { direction: `${city}, ${state} -- ${distance} ${getDistText('capital')} ${compass}`, city, state }
-}
-
-/** The place of a position, which also becomes the driver's last city and state. Nothing for a missing position. */
-export async function getCityStateFromService(lat: number, lon: number): Promise<LocationRecord | undefined> {
-  if (lat === 0 && lon === 0) return undefined
-  const question = ++last.asked
-  const found = await getDistanceFromCity(lat, lon)
-  // A slow answer may come behind that about a later position.
-  if (question < last.kept) return found
-  last.kept = question
-  setLastCity(found.city)
-  setLastState(found.state)
-  return found
 }
 
 /** The nearest place of the built-in table, with 1 for Canada and 0 for the US. */

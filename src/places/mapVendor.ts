@@ -1,10 +1,10 @@
 // The map vendor names positions and finds addresses.
 import { configText } from '../config/settings.ts'
-import { getLastCity, getLastState } from '../config/signIn.ts'
 import { tuning } from '../core/build.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { fromJson } from '../core/values.ts'
 import { phone } from '../platform/phone.ts'
+import { lastPosition } from '../records/route/lastPosition.ts'
 import { listOf, numberOrNull, objectOf, textOf } from '../server/fields.ts'
 import { getGeocoder } from '../server/hosts/addresses.ts'
 import { type Reply, whileConnected } from '../server/request.ts'
@@ -18,8 +18,8 @@ export async function getGoogleLocation(lat: number, lon: number): Promise<Town>
   const reply = await ask(query)
   if (typeof reply === 'string') {
     const { city, state } = (await getCountryFromZip(lat, lon)) ?? {
-      city: getLastCity(),
-      state: getLastState(),
+      city: lastPosition.city,
+      state: lastPosition.state,
     }
     return { city, state }
   }

@@ -1,14 +1,14 @@
 import { configNumber } from '../config/settings.ts'
-import { getLastCity, getLastLAT, getLastLON, getLastState } from '../config/signIn.ts'
 import { MINUTE } from '../core/text/units.ts'
 import { dayDelta, roundLastMin } from '../core/time/clock.ts'
 import { type ChangeOptions, changeDay, type DayChange, NO_CHANGE } from '../elog/changeDay.ts'
 import { nameTown } from '../elog/nameTown.ts'
 import { certifiedDays, type DayRow, isDutyRow, planTo } from '../elog/rows/dayRows.ts'
 import { dutyRow } from '../elog/rows/dutyRow.ts'
-import { getCityStateFromService } from '../places/locationText.ts'
+import { findTown } from '../location/track/lastTown.ts'
 import { duty } from '../records/log/duty.ts'
 import type { ElogRow } from '../records/log/elogRow.ts'
+import { lastPosition } from '../records/route/lastPosition.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { isClockBehind, trustClock } from './clock/trustedClock.ts'
 import { carryOn, isDrivingPast, type Running, runOut, withoutFuture } from './minute/runningDuty.ts'
@@ -54,7 +54,7 @@ export const tellChange = (before: Running, present: Running, { hasSlept = false
   changeToday(present.row.endtime, (rows) => carryOn(runOut(rows, before, hasSlept), present))
 
 async function nameTowns(begun: DayRow[]): Promise<void> {
-  if (begun.length > 0) await getCityStateFromService(getLastLAT(), getLastLON())
+  if (begun.length > 0) await findTown()
   for (const duty of begun) await nameTown(duty)
 }
 
@@ -68,15 +68,15 @@ export function presentDuty(): Running {
     status: duty.currentDuty,
     starttime: endtime - MINUTE,
     endtime,
-    city: getLastCity().replaceAll("'", ''),
-    state: getLastState().replaceAll("'", ''),
+    city: lastPosition.city.replaceAll("'", ''),
+    state: lastPosition.state.replaceAll("'", ''),
     assetid: routeData.routeTractorID,
     moveType: duty.moveType,
     eventstatus: duty.lastEventStatus,
     waitTime: duty.currentDutyWait,
     restBreakOnDuty: duty.currentDutyRestBreakOnDuty,
     // The track would say where the truck was at the clock's time.
-    ...(isClockBehind() ? { lat: getLastLAT(), lon: getLastLON() } : {}),
+    ...(isClockBehind() ? { lat: lastPosition.lat, lon: lastPosition.lon } : {}),
   })
   return { row, moveType: duty.moveType, since: configNumber('CURRENT_DUTY_SINCE') }
 }

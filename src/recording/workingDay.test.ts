@@ -4,7 +4,7 @@ import { type SteppedTime, steppedTime } from '../../sim/time.ts'
 import { createTables } from '../config/database/schema.ts'
 import { db, openKVDDatabase } from '../config/db.ts'
 import { setConfigID } from '../config/settings.ts'
-import { setLastLAT, setLastLON, setPeopleID } from '../config/signIn.ts'
+import { setPeopleID } from '../config/signIn.ts'
 import { resetRecords } from '../core/record.ts'
 import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'
 import { cancelAll } from '../core/time/timers.ts'
@@ -19,6 +19,7 @@ import { duty, IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, NO_MOVE } from '../records/
 import { eLogData } from '../records/log/eLogData.ts'
 import { BY_DRIVER, DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
 import { logLoading } from '../records/log/logLoading.ts'
+import { setLastPosition } from '../records/route/lastPosition.ts'
 import { become, setCurrentDuty } from './dutyChange.ts'
 import { checkForExcessDriving } from './minute/excessDriving.ts'
 import { startUpdateElog, stopUpdateElog, updateElog, watchUpdateElog } from './minute/minuteUpdate.ts'
@@ -110,8 +111,7 @@ test('driving goes on over midnight, on both log days, from where the truck is t
   await startUpdateElog()
   setConfigID('USE_CITY_CACHE', 1)
   await addCity({ city: 'Tulsa', state: 'OK', lat: 36.154, lon: -95.993, country: 'US' })
-  setLastLAT(36.154)
-  setLastLON(-95.993)
+  setLastPosition({ lat: 36.154, lon: -95.993 })
   await time.reaches('2026-06-11T01:00:20')
   expect(await log()).toBe('off 0-8, drive 8-24')
   expect(await log(at('24'))).toBe('drive 0-1:01')

@@ -3,10 +3,10 @@ import type { Driver } from '../../../sim/carrier/company.ts'
 import { write } from '../../../sim/carrier/dispatch.ts'
 import { unpack } from '../../../sim/carrier/envelope.ts'
 import { office } from '../../../sim/office.ts'
-import { setAcceptedSpeed, setLastTimestamp } from '../../config/signIn.ts'
 import { GET_MESSAGES } from '../../core/commands.ts'
 import { resetToPages, topPage } from '../../core/screen/pages/pageStack.ts'
 import { officeMessages } from '../../records/carrier/officeMessages.ts'
+import { setLastPosition } from '../../records/route/lastPosition.ts'
 import { openMessages } from './messagesPage.ts'
 import { followRead, unopenedMessages } from './unopened.ts'
 
@@ -181,8 +181,7 @@ test('an unfinished answer waits for its own message, also when he leaves the pa
   expect(page.reply).toBe('')
   closeReply()
 
-  setLastTimestamp(Date.now())
-  setAcceptedSpeed(20)
+  setLastPosition({ at: Date.now(), speed: 20, speedAt: Date.now() })
   await resetToPages('home', 'messages')
   leaveMessages()
   await at.time.settled()

@@ -2,9 +2,9 @@ import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { configNumber } from '../../config/settings.ts'
-import { setAcceptedSpeed, setLastTimestamp } from '../../config/signIn.ts'
 import { pageStack, pushPage } from '../../core/screen/pages/pageStack.ts'
 import { MINUTE } from '../../core/text/units.ts'
+import { setLastPosition } from '../../records/route/lastPosition.ts'
 import { askForPhoneEntry, openTicketPage } from './ticketPage.ts'
 import { cleanDetails, faultOf, notesOf } from './ticketText.ts'
 
@@ -51,8 +51,7 @@ test('a ticket reaches the support with what the app knows', async () => {
 
 test('who goes back in a moving truck finds what he wrote; after “Cancel” it is gone', async () => {
   const { leave, cancelTicket } = await ticket()
-  setLastTimestamp(Date.now())
-  setAcceptedSpeed(20)
+  setLastPosition({ at: Date.now(), speed: 20, speedAt: Date.now() })
   await leave()
   expect([isOpen(), openTicketPage().page.ticketDetails]).toEqual([false, DETAILS])
   await cancelTicket()

@@ -8,6 +8,7 @@ import { duty, type MoveOrigin, type MoveType } from '../../records/log/duty.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { type Duty, SLEEPER } from '../../records/log/elogRow.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
+import { setLastPosition } from '../../records/route/lastPosition.ts'
 import { geoBackgroundMode } from '../backgroundMode.ts'
 import { rulesOfProfile } from '../facts/ruleChoices.ts'
 import { setOdometers } from '../lookups/routeOdometers.ts'
@@ -15,9 +16,6 @@ import { configNumber, configText, isConfigTrue, type Settings, setConfigID } fr
 import {
   setCompanyID,
   setCurrentJobID,
-  setLastLAT,
-  setLastLON,
-  setLastTimestamp,
   setPeopleID,
   setRouteDetailID,
   setScheduleID,
@@ -62,9 +60,8 @@ function restoreSignIn(): void {
   setCurrentJobID(configNumber('JOB_ID'))
   setScheduleID(configNumber('SCHEDULE_ID'))
   setRouteDetailID(configNumber('ROUTEDETAIL_ID'))
-  setLastLAT(configNumber('LAST_LAT'))
-  setLastLON(configNumber('LAST_LON'))
-  setLastTimestamp(configNumber('LAST_TIMESTAMP'))
+  const [lat, lon, at] = [configNumber('LAST_LAT'), configNumber('LAST_LON'), configNumber('LAST_TIMESTAMP')]
+  setLastPosition({ lat, lon, at })
 }
 
 function restoreHomeZone(): void {

@@ -1,6 +1,5 @@
 import { reactive, watch } from 'vue'
 import { maxAllowedPCOdometerForDay } from '../../config/facts/ruleChoices.ts'
-import { getLastLAT, getLastLON } from '../../config/signIn.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { callVibrate } from '../../core/handset.ts'
 import { showMessage, showToast } from '../../core/screen/prompts/messages.ts'
@@ -16,7 +15,7 @@ import { openForm } from '../../engine/motion/formPage.ts'
 import { updateOdometerFromHistory } from '../../engine/upkeep/logFromHistory.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { text } from '../../i18n/text.ts'
-import { getCityStateFromService } from '../../places/locationText.ts'
+import { findTown } from '../../location/track/lastTown.ts'
 import { phone } from '../../platform/phone.ts'
 import { startUpdateElog, stopUpdateElog } from '../../recording/minute/minuteUpdate.ts'
 import { noteLostPosition } from '../../recording/popup/locationError.ts'
@@ -89,7 +88,7 @@ export function openDutyEdit({ city = '', state = '', ...span }: DutyEditOptions
 
   async function showPlace(): Promise<boolean> {
     const shown = { city: page.city, state: page.state }
-    const place = await getCityStateFromService(getLastLAT(), getLastLON())
+    const place = await findTown()
     if (!place) noteLostPosition()
     const isTypedOver = page.city !== shown.city || page.state !== shown.state
     if (!place?.city || isTypedOver) return false

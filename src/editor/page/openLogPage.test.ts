@@ -2,11 +2,11 @@ import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { setConfigSettingsStr } from '../../config/settings.ts'
-import { setAcceptedSpeed, setLastLAT, setLastLON, setLastTimestamp } from '../../config/signIn.ts'
 import { topPage } from '../../core/screen/pages/pageStack.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
 import { duty, IN_PERSONAL_CONVEYANCE } from '../../records/log/duty.ts'
+import { setLastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { goToElogEditPage } from '../logPage.ts'
 import { openLogPage } from './openLogPage.ts'
@@ -28,8 +28,7 @@ test('a look at the log ends no personal conveyance, and makes a driver of whom 
 test('a log that is opened without any position has that noted, once', async () => {
   const { time } = await simulatedDay()
   malfunctions.startReportingEldEvents = true
-  setLastLAT(0)
-  setLastLON(0)
+  setLastPosition({ lat: 0, lon: 0 })
   for (let look = 0; look < 2; look++) {
     openLogPage({}).close()
     await time.passes(SECOND)
@@ -42,8 +41,7 @@ test('who sets off with the log open gets back to his hours', async () => {
   const { time } = await simulatedDay()
   await goToElogEditPage()
   const { leave, close } = openLogPage({})
-  setLastTimestamp(Date.now())
-  setAcceptedSpeed(20)
+  setLastPosition({ at: Date.now(), speed: 20, speedAt: Date.now() })
   void leave()
   await time.settled()
   expect(topPage()).toBe('home')

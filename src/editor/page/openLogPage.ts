@@ -1,7 +1,6 @@
 import { watch } from 'vue'
 import { saveElogToFile } from '../../backup/log/saveLog.ts'
 import { configNumber, storeSettings } from '../../config/settings.ts'
-import { getLastLAT, getLastLON } from '../../config/signIn.ts'
 import { popPage } from '../../core/screen/pages/pageStack.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
@@ -26,6 +25,7 @@ import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { duty, NO_MOVE } from '../../records/log/duty.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { SLEEPER } from '../../records/log/elogRow.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { getAssetList } from '../../server/lists/companyLists.ts'
 import { getELDSummary } from '../../server/lists/daySummaries.ts'
@@ -103,7 +103,7 @@ function bringWhatIsMissing(): void {
   updateManifestFromSummary()
   if (isEmptyObj(routeData.manifest)) void getAllManifest()
   if (referenceLists.assetList.length === 0) void getAssetList()
-  if (!getLastLAT() && !getLastLON()) noteLostPosition()
+  if (!lastPosition.lat && !lastPosition.lon) noteLostPosition()
   if (duty.currentDuty > SLEEPER) void clockDeviceIn()
   // Where nobody can say that he is the co-driver, the phone's user drives. A special move goes on: he only looks.
   if (configNumber('HIDE_NON_CDL_MODE') !== 0 && routeData.coDriverNotDriving) selectMoveType(NO_MOVE)

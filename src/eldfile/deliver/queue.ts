@@ -1,6 +1,7 @@
 import { db } from '../../config/db.ts'
-import { getLastLAT, getLastLON, getPeopleID } from '../../config/signIn.ts'
+import { getPeopleID } from '../../config/signIn.ts'
 import { uploads } from '../../records/carrier/uploads.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { uploadSendQueue } from '../../upload/sendQueue/sendQueue.ts'
 import type { DayRange } from '../load/load.ts'
 
@@ -29,8 +30,8 @@ export async function queueForOfficer(row: QueueRow): Promise<'queued' | 'failed
       getPeopleID(),
       type,
       Date.now(),
-      getLastLAT(),
-      getLastLON(),
+      lastPosition.lat,
+      lastPosition.lon,
       day,
       address,
       Number(copy),

@@ -2,7 +2,7 @@ import { db } from '../../config/db.ts'
 import { getAssetNameFromID, getAssetVinFromID } from '../../config/lookups/assets.ts'
 import { getDriverEmailFromID, getDriverIDFromName } from '../../config/lookups/names.ts'
 import { configNumber, configText } from '../../config/settings.ts'
-import { getCompanyID, getLastLAT, getLastLON, getPeopleID } from '../../config/signIn.ts'
+import { getCompanyID, getPeopleID } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { guid } from '../../core/eldValues.ts'
@@ -22,6 +22,7 @@ import { type DayInspection, type DaySummary, eldSummaryObj } from '../../record
 import { type ElogRow, TRAILER_POST_TRIP, TRAILER_PRE_TRIP } from '../../records/log/elogRow.ts'
 import { roadside } from '../../records/log/roadside.ts'
 import { type UnassignedDrive, unassignedDriving } from '../../records/log/unassignedDriving.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { type Manifest, NO_CO_DRIVER, routeData } from '../../records/route/routeData.ts'
 import type { EventlogRow } from '../../records/rows/log/eventlog.ts'
 import { plainText } from '../lines/plainText.ts'
@@ -200,7 +201,7 @@ async function positionBefore(driver: number, day: number): Promise<Position> {
   )
   return row
     ? { lat: Number(row.lat) || 0, lon: Number(row.lon) || 0 }
-    : { lat: getLastLAT(), lon: getLastLON() }
+    : { lat: lastPosition.lat, lon: lastPosition.lon }
 }
 
 /** Until midnight has been noted the first summary is still yesterday's. */

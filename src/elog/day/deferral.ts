@@ -1,6 +1,6 @@
-import { getLastCity, getLastState } from '../../config/signIn.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import { type ElogRow, HOURS_DEFERRED, HOURS_MADE_UP, type NewElogRow } from '../../records/log/elogRow.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { getCurrentOdometer } from '../../records/route/routeData.ts'
 import { changeDay, NO_CHANGE } from '../changeDay.ts'
 import { type DayPlan, movedHours } from '../rows/dayRows.ts'
@@ -26,8 +26,8 @@ export const dayMarker = (status: number, day: number): NewElogRow =>
     status,
     starttime: day,
     endtime: dayDelta(day, 1),
-    city: getLastCity(),
-    state: getLastState(),
+    city: lastPosition.city,
+    state: lastPosition.state,
     odometer: getCurrentOdometer(),
     assetid: truckOf(day),
   })

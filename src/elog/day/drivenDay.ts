@@ -1,8 +1,8 @@
 // What a driver drove on a log day, and where that left him: whoever tells others of it asks here. All in miles.
-import { getLastCity, getLastLAT, getLastLON, getLastState } from '../../config/signIn.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { duty } from '../../records/log/duty.ts'
 import { DRIVING, type NewElogRow, OFF_DUTY } from '../../records/log/elogRow.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { isDutyRow } from '../rows/dayRows.ts'
 import { dutyRow } from '../rows/dutyRow.ts'
@@ -49,11 +49,11 @@ const presentRow = () =>
     status: duty.currentDuty,
     starttime: Date.now(),
     endtime: Date.now(),
-    city: getLastCity(),
-    state: getLastState(),
+    city: lastPosition.city,
+    state: lastPosition.state,
     assetid: routeData.routeTractorID,
-    lat: getLastLAT(),
-    lon: getLastLON(),
+    lat: lastPosition.lat,
+    lon: lastPosition.lon,
   })
 
 /** By truck, in the order in which he took them. */

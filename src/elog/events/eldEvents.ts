@@ -1,11 +1,12 @@
 import { db } from '../../config/db.ts'
-import { getLastLAT, getLastLON, getPeopleID } from '../../config/signIn.ts'
+import { getPeopleID } from '../../config/signIn.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { withoutQuotes } from '../../core/text/texts.ts'
 import { getMidnight } from '../../core/time/clock.ts'
 import type { SqlValue, Statement } from '../../platform/storage/database.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
 import { obdData } from '../../records/engine/obdData.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 
 export const MALFUNCTION = 2
@@ -75,8 +76,8 @@ const notedSince = (text: string, time: number): Statement => ({
 
 const editRow = (text: string, { type, logDate, peopleID }: Edit) => ({
   peopleid: peopleID ?? getPeopleID(),
-  lat: String(getLastLAT()),
-  lon: String(getLastLON()),
+  lat: String(lastPosition.lat),
+  lon: String(lastPosition.lon),
   eventtype: type || LOG_EDIT,
   msg: text,
   uploaded: 0,

@@ -1,9 +1,9 @@
-import { getLastLAT, getLastLON } from '../../config/signIn.ts'
 import { convertToEventTime } from '../../core/eldValues.ts'
 import { cleanReason } from '../../core/text/texts.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { positionLoss } from '../../records/route/positionLoss.ts'
 import type { SeqEvent } from './sequence.ts'
 
@@ -57,8 +57,8 @@ export const zoneEvent = ({ zone, comment, location }: ZoneChange, eventtime = D
     ZONE_CHANGE,
     zone,
     ...dateAndTime(eventtime),
-    getLastLAT(),
-    getLastLON(),
+    lastPosition.lat,
+    lastPosition.lon,
     kmWithoutPosition(),
     cleanReason(comment.trim().slice(0, 60)),
     cleanReason(location.trim()),

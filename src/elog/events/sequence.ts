@@ -1,9 +1,10 @@
 import { db } from '../../config/db.ts'
-import { getLastLAT, getLastLON, getPeopleID } from '../../config/signIn.ts'
+import { getPeopleID } from '../../config/signIn.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { randomString } from '../../core/text/texts.ts'
 import { phone } from '../../platform/phone.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import type { SeqeventRow } from '../../records/rows/log/seqevent.ts'
 
 /** The id issued last, -1 before the first, and the name under which this device issues them. */
@@ -75,8 +76,8 @@ export async function addSeqEvent({ eventtype, eventtime, fields }: SeqEvent): P
       eldID,
       seqnum,
       eventtime,
-      String(getLastLAT()),
-      String(getLastLON()),
+      String(lastPosition.lat),
+      String(lastPosition.lon),
       eventtype,
       record.map(withoutSeparator).join('|'),
     ],

@@ -1,7 +1,7 @@
-import { getLastLAT, getLastLON } from '../../config/signIn.ts'
 import { UNIDENTIFIED_LOCATION } from '../../places/locationText.ts'
 import { getContinent } from '../../places/outlines.ts'
 import type { NewElogRow } from '../../records/log/elogRow.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { setAuthority } from './authority.ts'
 import { isDutyRow, isViolationRow } from './dayRows.ts'
 import { withRegulationNotes } from './notes.ts'
@@ -26,6 +26,6 @@ const isOnContinent = ({ lat, lon }: Place) =>
   lat !== null && lon !== null && getContinent(Number(lat), Number(lon)) !== 'None'
 
 function lastPlace(): Place {
-  const place = { lat: String(getLastLAT()), lon: String(getLastLON()), citydist: null }
+  const place = { lat: String(lastPosition.lat), lon: String(lastPosition.lon), citydist: null }
   return isOnContinent(place) ? place : { ...place, lat: '0', lon: '0' }
 }

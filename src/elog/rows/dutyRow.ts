@@ -1,8 +1,8 @@
-import { getLastLAT, getLastLON, getLastTimestamp } from '../../config/signIn.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import type { MoveType } from '../../records/log/duty.ts'
 import { type Duty, type NewElogRow, RECORDED } from '../../records/log/elogRow.ts'
 import { type GpsPoint, gpsList } from '../../records/route/gpsList.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 import { isDateAOBRD } from '../aobrd.ts'
 import { setAuthority } from './authority.ts'
@@ -57,12 +57,11 @@ function spotAt(time: number): { lat: string; lon: string } {
   const distance = (at: number) => Math.abs(at - time)
   const nearer = (best: GpsPoint, point: GpsPoint) => (distance(point.ts) < distance(best.ts) ? point : best)
   const point = gpsList.points.length > 0 && gpsList.points.reduce(nearer)
-  const isTracked =
-    point && !isDateAOBRD(dayDelta(time, 0)) && distance(point.ts) < distance(getLastTimestamp())
-  const { lat, lon } = isTracked ? point : { lat: getLastLAT(), lon: getLastLON() }
+  const isTracked = point && !isDateAOBRD(dayDelta(time, 0)) && distance(point.ts) < distance(lastPosition.at)
+  const { lat, lon } = isTracked ? point : { lat: lastPosition.lat, lon: lastPosition.lon }
   return { lat: String(lat), lon: String(lon) }
 }
 
 /** The truck has moved on since: the last known town isn't the row's. */
 export const isElsewhere = ({ lat, lon }: NewElogRow) =>
-  lat !== String(getLastLAT()) && lon !== String(getLastLON())
+  lat !== String(lastPosition.lat) && lon !== String(lastPosition.lon)

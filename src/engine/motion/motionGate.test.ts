@@ -1,6 +1,5 @@
 import { expect, test, vi } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
-import { setAcceptedSpeed } from '../../config/signIn.ts'
 import { tapped } from '../../core/screen/taps.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { become, setCurrentDuty } from '../../recording/dutyChange.ts'
@@ -10,6 +9,7 @@ import { obdData } from '../../records/engine/obdData.ts'
 import { duty, IN_PERSONAL_CONVEYANCE } from '../../records/log/duty.ts'
 import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
+import { setLastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { storeEngineStateAscii } from '../values/ignition.ts'
 import { storeSpeedAscii } from '../values/speed.ts'
@@ -27,7 +27,7 @@ function engineSaid(mph: number, ago = 0): void {
 }
 
 function phoneSaid(metersPerSecond: number, ago = 0): void {
-  setAcceptedSpeed(metersPerSecond)
+  setLastPosition({ speed: metersPerSecond, speedAt: Date.now() })
   vi.setSystemTime(Date.now() + ago)
 }
 

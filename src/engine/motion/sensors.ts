@@ -1,7 +1,6 @@
 // The phone's accelerometer and gyroscope: they tell of hard braking, and of how long the phone has lain still.
 import { markRaw } from 'vue'
 import { configNumber } from '../../config/settings.ts'
-import { getLastLAT, getLastLON } from '../../config/signIn.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
@@ -16,6 +15,7 @@ import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty } from '../../records/log/duty.ts'
 import { DRIVING } from '../../records/log/elogRow.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { noteHardStop } from '../hardStops.ts'
 import { type Limits, nextShaking, type Shaking, shakingDetails } from './hardBraking.ts'
 
@@ -70,7 +70,7 @@ function onSuccessHard(axes: Axes, limits: Limits): void {
     return
   }
   const speed = obdData.lastTruckSpeed
-  const sample = { ...axes, isTurned: sensed.isTurned, speed, lat: getLastLAT(), lon: getLastLON() }
+  const sample = { ...axes, isTurned: sensed.isTurned, speed, lat: lastPosition.lat, lon: lastPosition.lon }
   sensed.shaking = markRaw(nextShaking(sensed.shaking, sample, limits))
 
   const { accelQue, startAcceleration } = sensed.shaking

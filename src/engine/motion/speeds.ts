@@ -1,21 +1,21 @@
 // How fast the truck is by its engine and by the phone. Neither is believed for ever.
 import { motionThreshHold } from '../../config/facts/aobrd.ts'
-import { getLastSpeed, getLastSpeedAt } from '../../config/signIn.ts'
 import { MINUTE, MPS_TO_MPH, SECOND } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { getCalcSpeed, phoneMotion } from '../../location/motionSpeed.ts'
-import { handedIn } from '../../location/track/lastPosition.ts'
+import { handedIn } from '../../location/track/keepPosition.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty, NO_MOVE } from '../../records/log/duty.ts'
 import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
 
 const FRESH_FOR = 5 * MINUTE
 
 /** Positions of a driver who rests don't count: he may sit in another car. */
-const hasFreshSpeed = () => !isDue(getLastSpeedAt(), FRESH_FOR)
+const hasFreshSpeed = () => !isDue(lastPosition.speedAt, FRESH_FOR)
 
 /** By the way between the last positions. */
 export function gpsMph(): number {
@@ -25,7 +25,8 @@ export function gpsMph(): number {
 }
 
 /** As the phone told it with its last position, in m/s. */
-export const phoneSpeed = () => (hasFreshSpeed() && !hasStoodSince(getLastSpeedAt()) ? getLastSpeed() : 0)
+export const phoneSpeed = () =>
+  hasFreshSpeed() && !hasStoodSince(lastPosition.speedAt) ? lastPosition.speed : 0
 
 /** A phone in a truck that stands tells no new position: its last one was taken while the truck still rolled. */
 const hasStoodSince = (at: number) => obdData.rawSpeed === 0 && obdData.speedHeardAt - at > 20 * SECOND

@@ -1,10 +1,8 @@
 // While a driving truck stands, the phone is asked where it is: it would tell too late by itself that the truck goes on.
 import { configNumber } from '../../config/settings.ts'
-import { getLastTimestamp } from '../../config/signIn.ts'
-import { SECOND } from '../../core/text/units.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { getCalcSpeed, noteSpeed, saveGPSPoint } from '../../location/motionSpeed.ts'
-import { isFromTheFuture } from '../../location/track/lastPosition.ts'
+import { isAtLastTime, isFromTheFuture } from '../../location/track/keepPosition.ts'
 import { getGeolocationCoordinates } from '../../location/tracker.ts'
 import type { Fix } from '../../platform/senses/position.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
@@ -16,7 +14,7 @@ export async function samplePosition(): Promise<void> {
 }
 
 function saveAggressivePoint(fix: Fix): void {
-  if (isFromTheFuture(fix) || Math.floor(fix.at / SECOND) * SECOND === getLastTimestamp()) return
+  if (isFromTheFuture(fix) || isAtLastTime(fix)) return
   saveGPSPoint(fix)
   // The last speed that it told by itself may be that of a truck that still rolled.
   noteSpeed(fix)

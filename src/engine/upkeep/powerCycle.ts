@@ -1,5 +1,5 @@
 import { db } from '../../config/db.ts'
-import { getLastLAT, getLastLON, getPeopleID } from '../../config/signIn.ts'
+import { getPeopleID } from '../../config/signIn.ts'
 import { HOUR, KM_CONV, MINUTE, SECOND } from '../../core/text/units.ts'
 import { setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
 import { wait } from '../../core/time/timers.ts'
@@ -9,6 +9,7 @@ import { checkForEmptyElog } from '../../elog/fillEldGaps.ts'
 import { setAuthority } from '../../elog/rows/authority.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { obdData } from '../../records/engine/obdData.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { getCurrentOdometer } from '../../records/route/routeData.ts'
 import { isOnEarth } from '../fields.ts'
 import { isSameTruck, type Reading, readingsBetween } from './readings.ts'
@@ -67,6 +68,6 @@ const valuesOf = (reading: Reading) => ({ ...reading, odometer: Math.round(readi
 const presentValues = () => ({
   odometer: getCurrentOdometer() ?? 0,
   engineHours: obdData.currEngineHours,
-  lat: getLastLAT(),
-  lon: getLastLON(),
+  lat: lastPosition.lat,
+  lon: lastPosition.lon,
 })

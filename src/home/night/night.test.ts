@@ -2,10 +2,10 @@ import { getPosition } from 'suncalc'
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { setConfigID } from '../../config/settings.ts'
-import { setLastLAT, setLastLON } from '../../config/signIn.ts'
 import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { display } from '../../records/app/display.ts'
 import { roadside } from '../../records/log/roadside.ts'
+import { setLastPosition } from '../../records/route/lastPosition.ts'
 import { isDark, sunTimes } from './sun.ts'
 
 const PLACES = { Joplin: [37.08, -94.51], Anchorage: [61.2, -149.9], Inuvik: [68.36, -133.7] } as const
@@ -65,8 +65,7 @@ test.each([
   { of: 'no night yet', hours: [0, 0], isNight: false },
 ])('before the first position the hours of $of count', async ({ hours: [start, end], isNight }) => {
   const { time } = await simulatedDay({ from: '2026-01-14T03:00' })
-  setLastLAT(0)
-  setLastLON(0)
+  setLastPosition({ lat: 0, lon: 0 })
   setConfigID('NIGHT_START', start * HOUR)
   setConfigID('NIGHT_END', end * HOUR)
   setConfigID('AUTO_NIGHT_DETECT', 1)

@@ -1,12 +1,12 @@
 // After sunset the screen must not dazzle the driver in his cab.
 import { configNumber, isConfigTrue, setConfigSettingsStr } from '../../config/settings.ts'
-import { getLastLAT, getLastLON } from '../../config/signIn.ts'
 import { usualBrightness } from '../../core/handset.ts'
 import { DAY_UNIX, HOUR, MINUTE } from '../../core/text/units.ts'
 import { calendarOf } from '../../core/time/clock.ts'
 import { phone } from '../../platform/phone.ts'
 import { display } from '../../records/app/display.ts'
 import { roadside } from '../../records/log/roadside.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { isDark, type SunTimes, sunTimes } from './sun.ts'
 
 /** Once it is switched off, a screen that is dim gets its own brightness back. An officer's view is never dimmed. */
@@ -21,7 +21,7 @@ export async function checkForNight(): Promise<void> {
 /** Until the first position of a run, the hours of the last night count. */
 function nightColor(): boolean {
   const now = Date.now()
-  const [lat, lon] = [getLastLAT(), getLastLON()]
+  const { lat, lon } = lastPosition
   if (lat === 0 && lon === 0) return isInLastNight(now)
   const sun = sunTimes(now, lat, lon)
   setSunriseSunset(sun)

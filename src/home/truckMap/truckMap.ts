@@ -1,10 +1,10 @@
 import { type FeatureGroup, type LatLngTuple, type Map as LeafletMap, marker } from 'leaflet'
-import { getLastLAT, getLastLON } from '../../config/signIn.ts'
 import { GET_PRO_LOCATIONS } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { isOnEarth } from '../../engine/fields.ts'
 import { pinIcon, truckIcon } from '../../manifest/sources/map/icons.ts'
 import { carrier } from '../../records/carrier/carrier.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { listOf, numberOf, objectOf, textOf } from '../../server/fields.ts'
 import { request } from '../../server/request.ts'
 
@@ -31,7 +31,7 @@ const truckOf = ({ Lat, Lon, AssetName, LastComm }: Record<string, unknown>): Co
 export const REGION_ZOOM = 9
 const STREET_ZOOM = 14
 
-const here = (): LatLngTuple => [getLastLAT(), getLastLON()]
+const here = (): LatLngTuple => [lastPosition.lat, lastPosition.lon]
 const isKnown = ([lat, lon]: LatLngTuple) => lat !== 0 || lon !== 0
 
 /** Before the phone's first position, the company's own place. */

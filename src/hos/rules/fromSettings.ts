@@ -13,7 +13,6 @@ import {
 } from '../../config/facts/ruleChoices.ts'
 import { getCA_AGFromID } from '../../config/lookups/assets.ts'
 import { configNumber, isConfigTrue } from '../../config/settings.ts'
-import { getLastCity, getLastLAT, getLastState } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
 import { HOUR, MINUTE } from '../../core/text/units.ts'
@@ -22,6 +21,7 @@ import { agExemption } from '../../records/log/agExemption.ts'
 import { duty } from '../../records/log/duty.ts'
 import { eldSummaryObj, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { jobList } from '../../records/route/jobList.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { getCurrentOdometer, hasCoDriver, routeData } from '../../records/route/routeData.ts'
 import { choicesOf, knownExemptions } from './earlierChoices.ts'
 import type { EngineRecord, Rules } from './rules.ts'
@@ -52,9 +52,9 @@ export const currentRules = (day: number): Omit<Rules, 'engineRecords'> => ({
     duty: duty.currentDuty,
     coDriverNotDriving: routeData.coDriverNotDriving,
     agExempt: agExemption.agExempt,
-    latitude: getLastLAT(),
-    city: getLastCity(),
-    state: getLastState(),
+    latitude: lastPosition.lat,
+    city: lastPosition.city,
+    state: lastPosition.state,
     odometer: getCurrentOdometer(),
     tractor: routeData.routeTractorID,
   },

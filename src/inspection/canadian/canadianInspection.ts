@@ -1,8 +1,7 @@
 import { reactive } from 'vue'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
-import { getLastLAT, getLastLON } from '../../config/signIn.ts'
 import { pushPage } from '../../core/screen/pages/pageStack.ts'
-import { getCityStateFromService } from '../../places/locationText.ts'
+import { findTown } from '../../location/track/lastTown.ts'
 import { isEntryOf, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { CANADIAN_PRE_TRIP, type ElogRow } from '../../records/log/elogRow.ts'
 import { getAssetList } from '../../server/lists/companyLists.ts'
@@ -39,7 +38,7 @@ export function openCanadianInspection(options: CanadianInspectionOptions) {
   const vehicles = openVehicles(form, { truck, odometer })
 
   void getAssetList()
-  if (!form.place) void getCityStateFromService(getLastLAT(), getLastLON())
+  if (!form.place) void findTown()
 
   return {
     ...openInspectionPage(options, form, vehicles.filled),

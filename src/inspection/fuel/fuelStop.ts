@@ -1,6 +1,5 @@
 import { computed, reactive } from 'vue'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
-import { getLastCity, getLastLAT, getLastLON, getLastState } from '../../config/signIn.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { cleanReason, withoutQuotes } from '../../core/text/texts.ts'
@@ -14,10 +13,11 @@ import { mustWait } from '../../engine/motion/motionGate.ts'
 import { shownOnDash, typedFromDash } from '../../jobs/vehicle/odometerScales.ts'
 import { saveRouteDetails } from '../../jobs/vehicle/saveRouteDetails.ts'
 import { setGpsOdometerValue } from '../../location/track/gpsOdometer.ts'
-import { getCityStateFromService } from '../../places/locationText.ts'
+import { findTown } from '../../location/track/lastTown.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { FUEL } from '../../records/log/elogRow.ts'
 import { fuelDraft } from '../../records/route/fuelDraft.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 import { currentID, storeVehicleRecord } from '../maintenance/storeVehicleRecord.ts'
 import { openTruckChoice } from '../maintenance/truckChoice.ts'
@@ -33,7 +33,7 @@ export function openFuelStop() {
   const fuelLogTime = Date.now()
   const choice = openTruckChoice()
   const { truck, truckAssetName } = choice
-  void getCityStateFromService(getLastLAT(), getLastLON())
+  void findTown()
 
   const own = reactive({
     /** From the truck's dashboard, in the driver's unit; undefined while he leaves it alone. */
@@ -134,7 +134,7 @@ function areNotesTooShort(): boolean {
 
 function fuelEvent(fuelLogTime: number, assetid: number, odometer: number) {
   const time = Math.floor(fuelLogTime / SECOND) * SECOND
-  const [city, state] = [getLastCity(), getLastState()].map((name) => withoutQuotes(name).trim())
+  const [city, state] = [lastPosition.city, lastPosition.state].map((name) => withoutQuotes(name).trim())
   return newRow({ status: FUEL, starttime: time, endtime: time, city, state, odometer, assetid })
 }
 
@@ -148,5 +148,5 @@ type Purchase = Record<
 const noteOf = ({ assetid, routeid, fuelcost, odometer, fuelgallons, notes, logtime }: Purchase) =>
   [
     `User created a fuel log for AssetID = ${assetid} and RouteID = ${routeid}`,
-    ...[getLastLAT(), getLastLON(), fuelcost, odometer, fuelgallons, notes, formatDate(logtime, 7)],
+    ...[lastPosition.lat, lastPosition.lon, fuelcost, odometer, fuelgallons, notes, formatDate(logtime, 7)],
   ].join(', ')

@@ -3,12 +3,12 @@ import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { setDODAndEODForAssetID } from '../../config/lookups/assets.ts'
 import { takeTrailer } from '../../config/lookups/routeVehicle.ts'
-import { setAcceptedSpeed, setLastTimestamp } from '../../config/signIn.ts'
 import { pageStack, popPage, pushPage, topPage } from '../../core/screen/pages/pageStack.ts'
 import type { Signature } from '../../core/screen/signature.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { refused } from '../../platform/tried.ts'
 import { referenceLists, TRAILER, TRUCK } from '../../records/carrier/referenceLists.ts'
+import { setLastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { uploadSignature } from '../signature/signatureUpload.ts'
 import { openFieldMaintenance } from './fieldMaintenance.ts'
@@ -108,13 +108,12 @@ test('who leaves is asked before he loses anything; in a moving truck it waits f
   driver.answers('Keep')
   expect(await leaves()).toBe('fieldmaint2')
 
-  setAcceptedSpeed(20)
-  setLastTimestamp(Date.now())
+  setLastPosition({ speed: 20, speedAt: Date.now(), at: Date.now() })
   expect(await leaves()).toBe('home')
   const next = openFieldMaintenance({ inspectionTime: Date.now() })
   expect(next.fldMaint).toMatchObject(WORK)
 
-  setAcceptedSpeed(0)
+  setLastPosition({ speed: 0, speedAt: Date.now() })
   await pushPage('fieldmaint2')
   driver.answers('Discard')
   void next.leave()

@@ -1,5 +1,5 @@
 import { db } from '../../config/db.ts'
-import { getLastLAT, getLastLON, getPeopleID } from '../../config/signIn.ts'
+import { getPeopleID } from '../../config/signIn.ts'
 import { setToMidnightTz } from '../../core/time/clock.ts'
 import { changeDay, type DayChange } from '../../elog/changeDay.ts'
 import type { DayPlan } from '../../elog/rows/dayRows.ts'
@@ -8,6 +8,7 @@ import { isLocalID, nameInTables, ownIDs } from '../../jobs/made/ownIDs.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { unLockELog } from '../../recording/popup/certificationGates.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { insertRecord, type VehicleRecord } from '../record/insertRecord.ts'
 import { pictureIDOf } from '../signature/signatureUpload.ts'
 
@@ -26,7 +27,7 @@ export async function storeVehicleRecord(
   inLog?: InLog,
 ): Promise<'stored' | 'declined' | 'failed'> {
   const isMadeHere = isLocalID(record.assetid)
-  const about = { peopleid: getPeopleID(), lat: getLastLAT(), lon: getLastLON() }
+  const about = { peopleid: getPeopleID(), lat: lastPosition.lat, lon: lastPosition.lon }
   // The carrier may name the vehicle while this is being stored.
   const statements = [insertRecord({ ...about, ...record }), ...(isMadeHere ? nameInTables() : [])]
   const outcome = inLog ? await storeWithLog(inLog, statements) : await storeAlone(statements)

@@ -1,6 +1,6 @@
 // A photo goes first. What was drawn and said on it follows under the carrier's id of the photo.
 import { db } from '../../config/db.ts'
-import { getLastLAT, getLastLON, getPeopleID } from '../../config/signIn.ts'
+import { getPeopleID } from '../../config/signIn.ts'
 import { STORE_IMAGE_FROM_PHONE } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { callVibrate } from '../../core/handset.ts'
@@ -15,6 +15,7 @@ import { isIos } from '../../link_wifi_ble/linkState.ts'
 import { phone } from '../../platform/phone.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import type { PictureRow } from '../../records/rows/inspection/picture.ts'
 import { textOf } from '../../server/fields.ts'
 import { type UploadFailure, uploadFile } from '../../server/files/fileUpload.ts'
@@ -100,7 +101,7 @@ const sentMark = (column: Addition['column']) =>
   `UPDATE picture SET ${ADDITIONS[column].isSent} = 'Y' WHERE ${IS_PHOTO}`
 
 function sendPic(file: string, kind: number, row: PictureRow) {
-  const place = { PICLAT: getLastLAT(), PICLON: getLastLON(), ROUTEDETAILID: row.routedetailid ?? '' }
+  const place = { PICLAT: lastPosition.lat, PICLON: lastPosition.lon, ROUTEDETAILID: row.routedetailid ?? '' }
   const fields = { ...place, ...fieldsOf(row, kind) }
   return uploadFile(
     STORE_IMAGE_FROM_PHONE,

@@ -1,8 +1,9 @@
 import { db } from '../../config/db.ts'
-import { getLastLAT, getLastLON, getPeopleID } from '../../config/signIn.ts'
+import { getPeopleID } from '../../config/signIn.ts'
 import { ownIDs } from '../../jobs/made/ownIDs.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import type { PictureRow } from '../../records/rows/inspection/picture.ts'
 import type { SignatureRow } from '../../records/rows/inspection/signature.ts'
 
@@ -50,8 +51,8 @@ export async function storePicture(picture: Picture): Promise<boolean> {
     sigtype: ON_PHOTO,
     timesigned: Date.now(),
     pictime: picture.pictime,
-    signlat: getLastLAT(),
-    signlon: getLastLON(),
+    signlat: lastPosition.lat,
+    signlon: lastPosition.lon,
     status: 'N',
   }
   const rows = [insert('picture', photo), ...(picture.signature ? [insert('signature', signature)] : [])]

@@ -1,7 +1,7 @@
-import { getLastCity, getLastLAT, getLastLON, getLastState } from '../../config/signIn.ts'
 import { setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
 import type { Span } from '../../elog/rows/dayRows.ts'
 import type { Inspection } from '../../records/route/inspection.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 
 /** What both inspection pages are opened with. The log editor gives the `replace` ones to have an inspection done anew. */
 export type InspectionOptions = {
@@ -73,8 +73,8 @@ export const dayOf = ({ dutyRow, inspectionTime }: Pick<InspectionForm, 'dutyRow
   setToMidnightTz(dutyRow?.starttime ?? inspectionTime)
 
 export const lastPlace = (): Place => ({
-  lat: getLastLAT(),
-  lon: getLastLON(),
-  city: getLastCity(),
-  state: getLastState(),
+  lat: lastPosition.lat,
+  lon: lastPosition.lon,
+  city: lastPosition.city,
+  state: lastPosition.state,
 })

@@ -1,6 +1,7 @@
-import { getLastLAT, getLastLON, getPeopleID } from '../../config/signIn.ts'
+import { getPeopleID } from '../../config/signIn.ts'
 import type { Signature } from '../../core/screen/signature.ts'
 import type { Statement } from '../../platform/storage/database.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 
 /** Among the signatures of deliveries and photos. */
 export const OF_LOG_DAY = '2'
@@ -24,5 +25,14 @@ export const insertSignature = ({
   sql: `INSERT INTO signature
     (sigtype, timesigned, pictime, signlat, signlon, filepath, status, jobcontact, rectime, peopleid)
     VALUES (?1, ?2, ?2, ?3, ?4, ?5, 'N', ?6, ?7, ?8)`,
-  values: [sigtype, signedAt, getLastLAT(), getLastLON(), filePath, sigJobContact, rectime, getPeopleID()],
+  values: [
+    sigtype,
+    signedAt,
+    lastPosition.lat,
+    lastPosition.lon,
+    filePath,
+    sigJobContact,
+    rectime,
+    getPeopleID(),
+  ],
 })

@@ -4,7 +4,6 @@ import { db } from '../../config/db.ts'
 import { setDODAndEODForAssetID } from '../../config/lookups/assets.ts'
 import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { storeSettings } from '../../config/settings.ts'
-import { setAcceptedSpeed, setLastTimestamp } from '../../config/signIn.ts'
 import { loadMemorySnapShot } from '../../config/snapshot/loadMemorySnapShot.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { pageStack, popPage, pushPage, topPage } from '../../core/screen/pages/pageStack.ts'
@@ -23,6 +22,7 @@ import { obdData } from '../../records/engine/obdData.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { eldSummaryObj, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { ON_DUTY } from '../../records/log/elogRow.ts'
+import { setLastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import type { AssetlogRow } from '../../records/rows/inspection/assetlog.ts'
 import { getAssetList } from '../../server/lists/companyLists.ts'
@@ -109,13 +109,12 @@ test('a form that waits while he rolls off the ramp comes back with photo, signa
   await phone.files.write('storage/tempfiles/1.png', new Uint8Array([1]))
   signed({ dataURL: '', filePath: 'storage/tempfiles/1.png', sigJobContact: '' })
   await signing
-  setAcceptedSpeed(20)
-  setLastTimestamp(Date.now())
+  setLastPosition({ speed: 20, speedAt: Date.now(), at: Date.now() })
   void first.leave()
   await time.passes(5 * MINUTE)
   expect(topPage()).toBe('home')
 
-  setAcceptedSpeed(0)
+  setLastPosition({ speed: 0, speedAt: Date.now() })
   const page = await opens()
   expect([page.form.comments, page.page.numPics, page.shownOdometer.value]).toEqual([
     ...['Left one is cracked', 1, 184_200],
@@ -359,11 +358,10 @@ test('who leaves keeps what he entered until he gives it up', async () => {
   const page = await opens()
   Object.assign(page.form, PRE_TRIP, { comments: 'All in order' })
   expect(await leaves(page, 'Keep')).toBe('inspection')
-  setAcceptedSpeed(20)
-  setLastTimestamp(Date.now())
+  setLastPosition({ speed: 20, speedAt: Date.now(), at: Date.now() })
   expect(await leaves(page)).toBe('home')
 
-  setAcceptedSpeed(0)
+  setLastPosition({ speed: 0, speedAt: Date.now() })
   await time.passes(MINUTE)
   const next = await opens()
   expect(next.form).toMatchObject({ ...PRE_TRIP, comments: 'All in order', inspectionTime: Date.now() })
@@ -373,8 +371,7 @@ test('who leaves keeps what he entered until he gives it up', async () => {
 
   Object.assign(last.form, PRE_TRIP)
   last.shownOdometer.value = 184_200
-  setAcceptedSpeed(20)
-  setLastTimestamp(Date.now())
+  setLastPosition({ speed: 20, speedAt: Date.now(), at: Date.now() })
   expect(await saves(last, 'Yes')).toBe('home')
 })
 

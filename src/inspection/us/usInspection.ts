@@ -2,11 +2,10 @@ import { reactive } from 'vue'
 import { isPassengerCarrying } from '../../config/facts/ruleChoices.ts'
 import { companyHasFobs } from '../../config/lookups/assets.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
-import { getLastLAT, getLastLON } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { saveRouteDetails } from '../../jobs/vehicle/saveRouteDetails.ts'
+import { findTown } from '../../location/track/lastTown.ts'
 import { openTruckFinder } from '../../manifest/today/truckFinder.ts'
-import { getCityStateFromService } from '../../places/locationText.ts'
 import { referenceLists, TRAILER } from '../../records/carrier/referenceLists.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { TRAILER_PRE_TRIP, TRUCK_POST_TRIP, TRUCK_PRE_TRIP } from '../../records/log/elogRow.ts'
@@ -56,7 +55,7 @@ export function openUsInspection(options: UsInspectionOptions) {
 
   const common = openInspectionPage(options, form, vehicles.filled)
   void getAssetList()
-  if (!form.place) void getCityStateFromService(getLastLAT(), getLastLON())
+  if (!form.place) void findTown()
   if (isToday && companyHasFobs() && !build.liteVer) finder.findTrucks({ inBackground: true })
 
   return {

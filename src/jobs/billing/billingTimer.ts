@@ -1,8 +1,9 @@
 import { db } from '../../config/db.ts'
-import { getLastLAT, getLastLON, getPeopleID } from '../../config/signIn.ts'
+import { getPeopleID } from '../../config/signIn.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { billingTimer } from '../../records/route/billingTimer.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import type { JobratelogRow } from '../../records/rows/route/jobratelog.ts'
 import { uploadJobRateLog } from './rateLog.ts'
 
@@ -20,7 +21,7 @@ export async function startTimer(): Promise<boolean> {
   const startedAt = Date.now()
   const stored = await db.write(
     'INSERT INTO jobratelog (peopleid, rateid, starttimer, startlat, startlon) VALUES (?, ?, ?, ?, ?)',
-    [getPeopleID(), billingTimer.jobRateID, startedAt, getLastLAT(), getLastLON()],
+    [getPeopleID(), billingTimer.jobRateID, startedAt, lastPosition.lat, lastPosition.lon],
   )
   deviceLog(stored.ok ? 'Done insert jobratelog rec' : `Data Error save jobratelog: ${stored.detail}`)
   if (stored.ok) settle(startedAt)
@@ -31,7 +32,7 @@ export async function startTimer(): Promise<boolean> {
 export async function stopTimer(): Promise<boolean> {
   const stored = await db.write(
     'UPDATE jobratelog SET stoptimer = max(?, starttimer), stoplat = ?, stoplon = ? WHERE stoptimer IS NULL',
-    [Date.now(), getLastLAT(), getLastLON()],
+    [Date.now(), lastPosition.lat, lastPosition.lon],
   )
   deviceLog(stored.ok ? 'Done update jobratelog rec' : `Data Error update jobratelog: ${stored.detail}`)
   if (stored.ok) settle(0)

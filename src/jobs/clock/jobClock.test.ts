@@ -4,11 +4,11 @@ import { steppedTime } from '../../../sim/time.ts'
 import { createTables } from '../../config/database/schema.ts'
 import { db, openKVDDatabase } from '../../config/db.ts'
 import { configNumber } from '../../config/settings.ts'
-import { getLastLAT } from '../../config/signIn.ts'
 import { resetRecords } from '../../core/record.ts'
 import { HOUR } from '../../core/text/units.ts'
 import { usePhone } from '../../platform/phone.ts'
 import { jobList } from '../../records/route/jobList.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import type { ClocklogRow } from '../../records/rows/route/clocklog.ts'
 import { routeItem } from '../route/routeItem.ts'
 import { clockOut, isClockedInto, selectJob } from './jobClock.ts'
@@ -50,7 +50,7 @@ test('a tap clocks the driver in where he is, and the next one out', async () =>
   expect(isClockedInto(GROCER)).toBe(true)
   const clockin = Date.now()
   expect([configNumber('CLOCK_IN'), configNumber('SCHEDULE_ID')]).toEqual([clockin, 71])
-  expect(getLastLAT()).toBe(37.0655)
+  expect(lastPosition.lat).toBe(37.0655)
 
   await day.time.passes(HOUR)
   const tap = selectJob(GROCER)

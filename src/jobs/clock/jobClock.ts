@@ -3,10 +3,6 @@
 import { isConfigTrue, storeSettingsWith } from '../../config/settings.ts'
 import {
   clearJobs,
-  getLastAccuracy,
-  getLastLAT,
-  getLastLON,
-  getLastTimestamp,
   getRouteDetailID,
   getScheduleID,
   isSetCurrentJobID,
@@ -26,10 +22,11 @@ import { signal } from '../../core/signal.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { text } from '../../i18n/text.ts'
-import { keepAsLast } from '../../location/track/lastPosition.ts'
+import { keepAsLast } from '../../location/track/keepPosition.ts'
 import { getGeolocationCoordinates } from '../../location/tracker.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { type RouteItem, stopOf } from '../../records/route/jobList.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { getCurrentOdometer } from '../../records/route/routeData.ts'
 import '../texts.ts'
 
@@ -98,7 +95,7 @@ async function clockIn({ JobID, ScheduleID, RouteDetailID }: Job): Promise<boole
   const row: Statement = {
     sql: `INSERT INTO clocklog (jobid, scheduleid, routedetailid, clockin, clockinlatlon, clockoutlatlon)
       VALUES ('', ?, ?, ?, ?, '')`,
-    values: [ScheduleID, RouteDetailID, clockin, lastPosition()],
+    values: [ScheduleID, RouteDetailID, clockin, placeText()],
   }
   const stored = await storeSettingsWith([row], {
     CLOCK_IN: clockin,
@@ -119,10 +116,10 @@ async function clockIn({ JobID, ScheduleID, RouteDetailID }: Job): Promise<boole
 
 /** Ends the driver's time in his job. False when the phone didn't store it: then it runs on. */
 export async function clockOut(): Promise<boolean> {
-  if (isDue(getLastTimestamp(), tuning.g_sinceLastLatLon)) await takeFreshPosition()
+  if (isDue(lastPosition.at, tuning.g_sinceLastLatLon)) await takeFreshPosition()
   const rows: Statement = {
     sql: 'UPDATE clocklog SET clockout = max(?, clockin), clockoutlatlon = ? WHERE clockout IS NULL',
-    values: [Date.now(), lastPosition()],
+    values: [Date.now(), placeText()],
   }
   const ended = { CLOCK_IN: 0, SCHEDULE_ID: 0, ROUTEDETAIL_ID: 0, JOB_ID: 0 }
   const stored = await storeSettingsWith([rows], ended)
@@ -145,14 +142,14 @@ async function takeFreshPosition(): Promise<void> {
   if (fix) keepAsLast(fix)
 }
 
-const lastPosition = () => `${getLastLAT()}, ${getLastLON()}`
+const placeText = () => `${lastPosition.lat}, ${lastPosition.lon}`
 
 /** For whoever asks later whether the driver was there. */
 function noteDistance({ JobLat, JobLon }: Job): void {
-  const [lat, lon] = [getLastLAT(), getLastLON()]
+  const { lat, lon } = lastPosition
   const miles = distance(JobLat, JobLon, lat, lon, 'M')
   const distanceFromJob = miles < 10 ? Math.round(miles * 100) / 100 : Math.round(miles)
   deviceLog(
-    `Distance ${distanceFromJob}, ${JobLat}, ${JobLon}, ${lat}, ${lon} -- Last Accuracy:${getLastAccuracy()} -- Max Accuracy:${tuning.g_MaxAccuracyConsidered}`,
+    `Distance ${distanceFromJob}, ${JobLat}, ${JobLon}, ${lat}, ${lon} -- Last Accuracy:${lastPosition.accuracyMeters} -- Max Accuracy:${tuning.g_MaxAccuracyConsidered}`,
   )
 }

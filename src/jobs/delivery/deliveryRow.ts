@@ -1,9 +1,10 @@
 // The proof of delivery of a stop: one row, from its first entry until the carrier has it.
 import { db } from '../../config/db.ts'
-import { getLastLAT, getLastLON, getPeopleID } from '../../config/signIn.ts'
+import { getPeopleID } from '../../config/signIn.ts'
 import { signal } from '../../core/signal.ts'
 import type { SqlValue, Statement } from '../../platform/storage/database.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import type { SignatureRow } from '../../records/rows/inspection/signature.ts'
 import { isLocalID, ownIDs } from '../made/ownIDs.ts'
 
@@ -46,7 +47,12 @@ export async function storeDelivery(
 ): Promise<boolean> {
   // A stop that the phone made may have got the carrier's id while its page was open.
   const own = isLocalID(RouteDetailID) ? (await ownIDs()).get(RouteDetailID) : undefined
-  const here = { timesigned: Date.now(), signlat: getLastLAT(), signlon: getLastLON(), pictureid: PictureID }
+  const here = {
+    timesigned: Date.now(),
+    signlat: lastPosition.lat,
+    signlon: lastPosition.lon,
+    pictureid: PictureID,
+  }
   const stored = await db.transact(deliveryStatements(own ?? RouteDetailID, here, delivery, receipt))
   return stored.ok
 }

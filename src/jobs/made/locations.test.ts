@@ -1,10 +1,10 @@
 import { beforeEach, expect, test } from 'vitest'
 import { office } from '../../../sim/office.ts'
 import { db } from '../../config/db.ts'
-import { setLastLAT, setLastLON } from '../../config/signIn.ts'
 import { ADD_NEW_JOB } from '../../core/commands.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { uploads } from '../../records/carrier/uploads.ts'
+import { setLastPosition } from '../../records/route/lastPosition.ts'
 import { getActiveJobs } from '../../server/lists/companyLists.ts'
 import { createAJobFromLocation, type NewLocation, uploadNewJob } from './locations.ts'
 
@@ -13,8 +13,7 @@ let day: Awaited<ReturnType<typeof office>>
 beforeEach(async () => {
   day = await office()
   await getActiveJobs()
-  setLastLAT(37.1)
-  setLastLON(-94.4)
+  setLastPosition({ lat: 37.1, lon: -94.4 })
   uploads.dataConnected = true
 })
 

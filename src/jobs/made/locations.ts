@@ -1,4 +1,4 @@
-import { getCompanyID, getLastLAT, getLastLON } from '../../config/signIn.ts'
+import { getCompanyID } from '../../config/signIn.ts'
 import { isShortHaulBuild } from '../../core/build.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { badLang } from '../../core/text/validation.ts'
@@ -6,6 +6,7 @@ import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { turns } from '../../platform/turns.ts'
 import { type Location, referenceLists, setActivejobs } from '../../records/carrier/referenceLists.ts'
 import { uploads } from '../../records/carrier/uploads.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { newLocalID } from './ownIDs.ts'
 import { queueNewJob } from './upload/locationUpload.ts'
 
@@ -62,7 +63,7 @@ export async function createAJobFromLocation(
 }
 
 async function create(location: NewLocation): Promise<{ jobID: number } | LocationRefused> {
-  const position = location.position ?? { lat: getLastLAT(), lon: getLastLON() }
+  const position = location.position ?? { lat: lastPosition.lat, lon: lastPosition.lon }
   const refusal = refusalOf(location, position)
   if (refusal) return refusal
 

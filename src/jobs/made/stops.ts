@@ -1,4 +1,3 @@
-import { getLastLAT, getLastLON } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { DELETE_ROUTE_ITEM } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
@@ -7,6 +6,7 @@ import { SECOND } from '../../core/text/units.ts'
 import { calendarOf, instantOf, setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { END_OF_ROUTE, jobList, type RouteItem, START_OF_ROUTE, stopOf } from '../../records/route/jobList.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { request } from '../../server/request.ts'
 import { setupJobListAll } from '../route/dayLists.ts'
@@ -78,7 +78,7 @@ const placeAmong = (added: { place: Place }[]) => (jobID: number) =>
   added.find(({ place }) => place.JobID === jobID)?.place
 
 const additionOf = ({ JobID: jobid }: Place, fld2: number) =>
-  ({ type: 'N', jobid, fld2, lat: getLastLAT(), lon: getLastLON() }) as const
+  ({ type: 'N', jobid, fld2, lat: lastPosition.lat, lon: lastPosition.lon }) as const
 
 const removalOf = ({
   RouteDetailID: fld2,

@@ -1,8 +1,7 @@
 import { getJobIDFromName, sameText } from '../../config/lookups/names.ts'
-import { getLastLAT, getLastLON } from '../../config/signIn.ts'
 import { roundLastMin } from '../../core/time/clock.ts'
-
 import { joblist } from '../../records/route/jobList.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { queueRouteChanges, type RouteChange } from '../made/changes/routeChanges.ts'
 import { uploadUnscheduledStop } from '../made/upload/stopUpload.ts'
@@ -22,7 +21,7 @@ export async function followBreak(turn: 'begins' | 'ends'): Promise<void> {
 async function addBreak(): Promise<void> {
   const jobid = getJobIDFromName(BREAK)
   if (jobid <= 0) return
-  const here = { lat: getLastLAT(), lon: getLastLON() }
+  const here = { lat: lastPosition.lat, lon: lastPosition.lon }
   const stop: RouteChange = {
     type: 'N',
     jobid,

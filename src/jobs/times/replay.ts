@@ -1,12 +1,4 @@
 import { configNumber } from '../../config/settings.ts'
-import {
-  getLastAccuracy,
-  getLastBearing,
-  getLastLAT,
-  getLastLON,
-  getLastTimestamp,
-  getSpeedThere,
-} from '../../config/signIn.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { build } from '../../core/build.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
@@ -27,6 +19,7 @@ import { pointOf } from '../../location/track/trackPoints.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { duty } from '../../records/log/duty.ts'
 import type { GpsPoint } from '../../records/route/gpsList.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { setRouteTimes } from './routeTimes.ts'
 
 /**
@@ -67,10 +60,17 @@ function dayRules(day: number) {
 
 /** The track ends up to two minutes ago. Without the last position, a stop that was left since would be arrived at again. */
 function presentPoint(track: GpsPoint[]): GpsPoint[] {
-  const ts = getLastTimestamp()
+  const ts = lastPosition.at
   if (ts <= (track.at(-1)?.ts ?? 0)) return []
-  const [lat, lon, speed] = [getLastLAT(), getLastLON(), getSpeedThere()]
-  const row = { lat, lon, speed, accuracy: getLastAccuracy(), bearing: getLastBearing(), src: 'O' }
+  const [lat, lon, speed] = [lastPosition.lat, lastPosition.lon, lastPosition.speedThere]
+  const row = {
+    lat,
+    lon,
+    speed,
+    accuracy: lastPosition.accuracyMeters,
+    bearing: lastPosition.bearing,
+    src: 'O',
+  }
   return [pointOf({ ts, row })]
 }
 

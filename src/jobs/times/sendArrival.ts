@@ -1,5 +1,5 @@
-import { getLastLAT, getLastLON } from '../../config/signIn.ts'
 import { SET_ARRIVAL } from '../../core/commands.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { request } from '../../server/request.ts'
 
 /** The carrier's copy of an arrival. Without a place it is where the driver is. */
@@ -24,6 +24,6 @@ export const sendArrival = ({ id, jobID, jobName, at, routeID, routeDetailID, la
     ARRIVAL_DATE: at,
     ROUTEID: routeID,
     ROUTEDETAILID: routeDetailID,
-    LAT: lat || getLastLAT(),
-    LON: lon || getLastLON(),
+    LAT: lat || lastPosition.lat,
+    LON: lon || lastPosition.lon,
   })

@@ -1,6 +1,5 @@
 // The driver says himself that he is on his way to a stop, there, or gone. Stops are named by id: the list may change meanwhile.
 
-import { getLastLAT, getLastLON, getLastTimestamp } from '../../config/signIn.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { SET_DEPART, SET_TRAVEL } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
@@ -14,6 +13,7 @@ import { sayArrival, sayDeparture, withStop } from '../../location/stops/stopTim
 import { getBackgroundPoint } from '../../location/tracker.ts'
 import type { Tried } from '../../platform/tried.ts'
 import { type RouteItem, stopOf } from '../../records/route/jobList.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { type Reply, type RequestFailure, request } from '../../server/request.ts'
 import { mergeRouteTimes } from './mergeRouteTimes.ts'
@@ -47,7 +47,12 @@ export async function setDepart(routeDetailID: number): Promise<void> {
 export async function sendDepart(routeDetailID: number): Promise<void> {
   await says(routeDetailID, 'ItemDepart')
   await report(routeDetailID, 'Departure', (stop) =>
-    request(SET_DEPART, { ...scheduleOf(stop), JOBID: stop.JobID, LAT: getLastLAT(), LON: getLastLON() }),
+    request(SET_DEPART, {
+      ...scheduleOf(stop),
+      JOBID: stop.JobID,
+      LAT: lastPosition.lat,
+      LON: lastPosition.lon,
+    }),
   )
 }
 
@@ -68,8 +73,8 @@ async function says(id: number, what: 'ItemArrive' | 'ItemDepart'): Promise<numb
   const index = route.findIndex(({ RouteDetailID }) => RouteDetailID === id)
   if (index < 0) return at
   // Without satellites, the last position may lie miles back on the road.
-  const isHere = timeSince(getLastTimestamp()) < LONGEST_SEARCH
-  const place = isHere ? { lat: getLastLAT(), lon: getLastLON() } : undefined
+  const isHere = timeSince(lastPosition.at) < LONGEST_SEARCH
+  const place = isHere ? { lat: lastPosition.lat, lon: lastPosition.lon } : undefined
   const told = what === 'ItemArrive' ? sayArrival(route, index, at, place) : sayDeparture(route, index, at)
   changeRoute(day, withStop(told, index, { said: { ...route[index].said, [what]: at } }))
   await storeJobState('forced')

@@ -1,5 +1,5 @@
 // What was done with the doser, and where: a file a day, which goes to the doser's maker after each dose.
-import { getLastLAT, getLastLON, getLastTimestamp, getPeopleID } from '../../config/signIn.ts'
+import { getPeopleID } from '../../config/signIn.ts'
 import { SEND_LOG_TO_SERVER } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
@@ -8,6 +8,7 @@ import { SECOND } from '../../core/text/units.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { phone } from '../../platform/phone.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { deviceDetails } from '../../server/deviceDetails.ts'
 import { getAccessoryLogAPI } from '../../server/hosts/addresses.ts'
 import { exchange } from '../../server/request.ts'
@@ -24,7 +25,7 @@ export async function saveToActionLog(text: string): Promise<void> {
 }
 
 function getLocation(): void {
-  const position = { lat: getLastLAT(), lon: getLastLON(), posTimeStamp: getLastTimestamp() }
+  const position = { lat: lastPosition.lat, lon: lastPosition.lon, posTimeStamp: lastPosition.at }
   Object.assign(quor, position, { locationError: '' })
 }
 

@@ -1,14 +1,7 @@
 // Takes what the framed device tells of the truck into the engine's record, the day's route and the table of samples.
 import { db } from '../../config/db.ts'
 import { configNumber, configText, setConfigSettingsStr } from '../../config/settings.ts'
-import {
-  getCompanyID,
-  getLastCity,
-  getLastLAT,
-  getLastLON,
-  getLastState,
-  getLastTimestamp,
-} from '../../config/signIn.ts'
+import { getCompanyID } from '../../config/signIn.ts'
 import { stringToBytes } from '../../core/bytes/bytes.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
@@ -26,6 +19,7 @@ import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty } from '../../records/log/duty.ts'
 import { SLEEPER } from '../../records/log/elogRow.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 import { hCommandToQ } from '../connection/commandQueue.ts'
 import { takeEngineSpeed } from '../engineSpeed.ts'
@@ -159,7 +153,14 @@ async function storeSample({ at, speed }: Sample, j1939: boolean, j1708: boolean
   const { lastOBDLinkSN, lastVIN, lastTruckDistance } = obdData
   await db.write(INSERT, [
     ...[at, speed, lastOBDLinkSN, lastVIN, lastTruckDistance],
-    ...[getLastLAT(), getLastLON(), getLastCity(), getLastState(), getLastTimestamp(), getCurrentOdometer()],
+    ...[
+      lastPosition.lat,
+      lastPosition.lon,
+      lastPosition.city,
+      lastPosition.state,
+      lastPosition.at,
+      getCurrentOdometer(),
+    ],
     ...[j1939 ? 1 : 0, j1708 ? 1 : 0],
   ])
 }

@@ -4,7 +4,6 @@ import { db } from '../../config/db.ts'
 import { isAdjustEngineOdometer } from '../../config/facts/engineDevice.ts'
 import { followEngine } from '../../config/lookups/routeOdometers.ts'
 import { noteSettings } from '../../config/settings.ts'
-import { getLastCity, getLastLAT, getLastLON, getLastState, getLastTimestamp } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
@@ -15,6 +14,7 @@ import { setGpsOdometer } from '../../location/track/gpsOdometer.ts'
 import { deviceSpoke, hearing } from '../../records/engine/engineHeard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty } from '../../records/log/duty.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 import { takeEngineSpeed } from '../engineSpeed.ts'
 import type { Reply } from './reply.ts'
@@ -87,6 +87,13 @@ export async function storeValues(): Promise<void> {
   const { lastTruckSpeed, lastTruckRpm, lastOBDLinkSN, lastVIN, lastTruckDistance } = obdData
   await db.write(INSERT, [
     ...[hearing.spokeAt, lastTruckSpeed, lastTruckRpm, lastOBDLinkSN, lastVIN, lastTruckDistance],
-    ...[getLastLAT(), getLastLON(), getLastCity(), getLastState(), getLastTimestamp(), getCurrentOdometer()],
+    ...[
+      lastPosition.lat,
+      lastPosition.lon,
+      lastPosition.city,
+      lastPosition.state,
+      lastPosition.at,
+      getCurrentOdometer(),
+    ],
   ])
 }

@@ -3,12 +3,13 @@ import { COMPANY } from '../../../sim/carrier/company.ts'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { configNumber, configText } from '../../config/settings.ts'
-import { getLastLAT, setLoginStatus } from '../../config/signIn.ts'
+import { setLoginStatus } from '../../config/signIn.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { appState } from '../../records/app/appState.ts'
 import { finderLogin } from '../../records/carrier/finderLogin.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { addressOf } from '../devices/names.ts'
 import { disablePairButton, editBeaconName } from './assignTruck.ts'
@@ -126,7 +127,7 @@ test('what an inspected truck tells becomes nobody’s record, and stays on its 
   const before = [...held]
   const own = { ...routeData, lastVIN: obdData.lastVIN, lastTruckDistance: obdData.lastTruckDistance }
   const settings = () => [configNumber('LAST_TRUCK_DISTANCE'), configText('LAST_FW_VER')]
-  const [stored, position] = [settings(), getLastLAT()]
+  const [stored, position] = [settings(), lastPosition.lat]
 
   await time.passes(2 * MINUTE)
   expect(finder.trucks.map(({ vin }) => vin)).toContain(neighbour.truck.state.vin)
@@ -134,7 +135,7 @@ test('what an inspected truck tells becomes nobody’s record, and stays on its 
   expect(await db.read('SELECT vin FROM periodic UNION ALL SELECT vin FROM enginetrans')).toEqual([])
   const { lastVIN, lastTruckDistance } = obdData
   expect({ ...routeData, lastVIN, lastTruckDistance }).toEqual(own)
-  expect([settings(), getLastLAT()]).toEqual([stored, position])
+  expect([settings(), lastPosition.lat]).toEqual([stored, position])
 
   await close()
   const chosen = ['MODEM_NAME', 'MODEM_SN', 'MODEM_ADDRESS', 'LAST_MODEM_ADDRESS'] as const

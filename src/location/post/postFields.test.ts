@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { steppedTime } from '../../../sim/time.ts'
-import { setLastLAT, setLastLON, setPeopleID, setUserKey } from '../../config/signIn.ts'
+import { setPeopleID, setUserKey } from '../../config/signIn.ts'
 import { resetRecords } from '../../core/record.ts'
 import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { setHomeTimeZone } from '../../core/time/clock.ts'
@@ -11,6 +11,7 @@ import { agExemption } from '../../records/log/agExemption.ts'
 import { duty } from '../../records/log/duty.ts'
 import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
+import { setLastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { extrasAtStart, getPostKey, pingExtras } from './postFields.ts'
 
@@ -40,15 +41,14 @@ test('a position tells whose it is, and what the rules of the country leave him'
   signIn()
   expect(getPostKey()).toBe('1,k3wT9xQa,7')
 
-  setLastLAT(41.5)
-  setLastLON(-93.6)
+  setLastPosition({ lat: 41.5, lon: -93.6 })
   Object.assign(hoursLeft.us, hours(5 * HOUR + 7 * MINUTE))
   Object.assign(hoursLeft.canadian, hours(6 * HOUR))
   hoursLeft.nextBreak = 90 * MINUTE
   expect(getPostKey()).toBe(`1,k3wT9xQa,7,US,${NOW},5:07,8:00,61:30,1:30,05/01/2026 06:00:00`)
   agExemption.currExempt = true
   expect(getPostKey()).toContain('61:30,0,')
-  setLastLAT(52)
+  setLastPosition({ lat: 52 })
   expect(getPostKey()).toBe(`1,k3wT9xQa,7,CA,${NOW},6:00,8:00,61:30,0,05/01/2026 06:00:00`)
 })
 

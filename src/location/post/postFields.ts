@@ -1,5 +1,5 @@
 // What the carrier reads beside each position that the phone posts.
-import { getLastLAT, getLastLON, getPeopleID, getUserKey, hasDriver } from '../../config/signIn.ts'
+import { getPeopleID, getUserKey, hasDriver } from '../../config/signIn.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { isDST } from '../../core/time/clock.ts'
 import { formatDate, secondsToHHMM } from '../../core/time/dateTexts.ts'
@@ -11,6 +11,7 @@ import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { agExemption } from '../../records/log/agExemption.ts'
 import { duty } from '../../records/log/duty.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 import { getCalcSpeed } from '../motionSpeed.ts'
 
@@ -40,7 +41,7 @@ export function withPresentKey(position: QueuedPosition): QueuedPosition {
 
 /** Nothing before the rules have been asked: no hours known is not the same as no hours left. */
 function getHoursStatus(): (string | number)[] {
-  const country = getCountry(getLastLAT(), getLastLON())
+  const country = getCountry(lastPosition.lat, lastPosition.lon)
   const hours = country === 'US' ? hoursLeft.us : hoursLeft.canadian
   const { driveHoursRemaining, shiftHoursRemaining = 0, cycleHoursRemaining = 0, lastCycleReset } = hours
   if (!hasDriver() || driveHoursRemaining === undefined) return []

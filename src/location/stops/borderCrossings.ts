@@ -1,6 +1,5 @@
 // The log tells when the driver crossed a border of his route, and the rules of the country that he enters count from then on.
 import { configNumber } from '../../config/settings.ts'
-import { getLastLAT, getLastLON } from '../../config/signIn.ts'
 import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../../core/cycles.ts'
 import { record } from '../../core/record.ts'
 import { SECOND } from '../../core/text/units.ts'
@@ -14,6 +13,7 @@ import { getCountryFromZip } from '../../places/locationText.ts'
 import { getCountry } from '../../places/outlines.ts'
 import { BORDER_CROSSED, type ElogRow } from '../../records/log/elogRow.ts'
 import { BORDER_CROSSING } from '../../records/route/jobList.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 import { routeOf } from './routeDay.ts'
 import { type Route, stopComplete } from './stopTimes.ts'
@@ -86,7 +86,7 @@ async function countryOf(row: ElogRow | undefined): Promise<RuleCountry | undefi
 }
 
 async function tell(today: number, crossing: Crossing): Promise<void> {
-  const [lat, lon] = [getLastLAT(), getLastLON()]
+  const { lat, lon } = lastPosition
   const town = await getCountryFromZip(lat, lon)
   const row = newRow({
     status: BORDER_CROSSED + crossing.cycle,

@@ -5,7 +5,7 @@ import { simulatedDay } from '../../../sim/day.ts'
 import type { SimulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
 import { type SteppedTime, steppedTime } from '../../../sim/time.ts'
 import { db } from '../../config/db.ts'
-import { getLastCity, getLastLAT, setUserKey } from '../../config/signIn.ts'
+import { setUserKey } from '../../config/signIn.ts'
 import { deviceLogWishes, flushDeviceLog } from '../../core/deviceLog.ts'
 import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
@@ -17,6 +17,7 @@ import { openGate } from '../../records/app/gates.ts'
 import { duty } from '../../records/log/duty.ts'
 import { type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { gpsList } from '../../records/route/gpsList.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { bgGeoStop, getBackgroundPoint, restartBgGeo } from '../tracker.ts'
 import { getPtsForDate } from './pointList.ts'
@@ -76,7 +77,7 @@ test('the town is known as soon as the driver can work', async () => {
   void startPositions()
   openGate('deferredLogin')
   await time.passes(SECOND)
-  expect(getLastCity()).toBe('Joplin')
+  expect(lastPosition.city).toBe('Joplin')
 })
 
 test('a position that waits for a network belongs to the driver of then', async () => {
@@ -135,7 +136,7 @@ test('a position that is too inexact for the track still tells where the phone i
   await startPositions()
   await goes(ON_DUTY)
   await standsAt(37.5, { accuracyMeters: 2000 })
-  expect([getLastLAT(), await stored()]).toEqual([37.5, []])
+  expect([lastPosition.lat, await stored()]).toEqual([37.5, []])
 })
 
 test('a driver who was signed out is no longer followed', async () => {
@@ -155,10 +156,10 @@ test.each([
   await time.passes(MINUTE)
   await goes(ON_DUTY)
   await standsAt(lat, fix)
-  expect([getLastLAT(), await stored()]).toEqual([0, []])
+  expect([lastPosition.lat, await stored()]).toEqual([0, []])
   await standsAt(37.6)
   await getBackgroundPoint()
-  expect([getLastLAT(), await stored()]).toEqual([37.6, [37.6]])
+  expect([lastPosition.lat, await stored()]).toEqual([37.6, [37.6]])
 })
 
 test.each([
@@ -170,12 +171,12 @@ test.each([
   await goes(ON_DUTY)
   await standsAt(37)
   await standsAt(37.1)
-  expect(getLastLAT()).toBe(kept)
+  expect(lastPosition.lat).toBe(kept)
   await bgGeoStop()
   await standsAt(37.2)
-  expect(getLastLAT()).toBe(kept)
+  expect(lastPosition.lat).toBe(kept)
   await getBackgroundPoint()
-  expect(getLastLAT()).toBe(kept && 37.2)
+  expect(lastPosition.lat).toBe(kept && 37.2)
 })
 
 test('the track goes on after a position that was dated tomorrow', async () => {
@@ -201,7 +202,7 @@ test('a service that died at work is started again; in the sleeper berth it rest
   expect(await isTracking()).toBe(false)
   await standsAt(37.4)
   await getBackgroundPoint()
-  expect([getLastLAT(), await isTracking()]).toEqual([37.4, false])
+  expect([lastPosition.lat, await isTracking()]).toEqual([37.4, false])
   await goes(OFF_DUTY)
   expect(await isTracking()).toBe(true)
 })

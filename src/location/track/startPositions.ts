@@ -1,10 +1,9 @@
 import { watch } from 'vue'
 import { setGPSStatus } from '../../config/serverContact.ts'
-import { getCurrentJobID, getLastLAT, getLastLON, getPeopleID, getUserKey } from '../../config/signIn.ts'
+import { getCurrentJobID, getPeopleID, getUserKey } from '../../config/signIn.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
-import { getCityStateFromService } from '../../places/locationText.ts'
 import { phone } from '../../platform/phone.ts'
 import type { BackgroundPosition } from '../../platform/senses/backgroundPosition.ts'
 import { gateOpened } from '../../records/app/gates.ts'
@@ -15,7 +14,8 @@ import { getFirstPostKey, withPresentKey } from '../post/postFields.ts'
 import { hearReply } from '../post/postReply.ts'
 import { isAtRest, serviceOptions } from '../serviceOptions.ts'
 import { getCurrentGpsPos, hearPosition, locationFailed, setGPSConfig } from '../tracker.ts'
-import { keepAsLast } from './lastPosition.ts'
+import { keepAsLast } from './keepPosition.ts'
+import { findTown } from './lastTown.ts'
 import { saveLatLon, trackPosition } from './savePosition.ts'
 
 const { after } = ownTimers()
@@ -77,5 +77,5 @@ async function takeFirstPosition(): Promise<void> {
   const fix = await phone.position?.current({ timeoutMs: 30 * SECOND, oldestMs: 0, highAccuracy: true })
   if (fix?.ok && keepAsLast(fix.value) && getCurrentJobID()) void saveLatLon(trackPosition(fix.value, 'F'))
   await gateOpened('deferredLogin')
-  await getCityStateFromService(getLastLAT(), getLastLON())
+  await findTown()
 }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { configText, storeSettings } from '../../config/settings.ts'
-import { isSignedIn, setAcceptedSpeed, setLastTimestamp } from '../../config/signIn.ts'
+import { isSignedIn } from '../../config/signIn.ts'
 import { GET_JOBS, SEND_ASSET_LOG, SEND_SENDQUEUE, SET_LOGOUT } from '../../core/commands.ts'
 import { topPage } from '../../core/screen/pages/pageStack.ts'
 import { modalButton } from '../../core/screen/prompts/prompt.ts'
@@ -14,6 +14,7 @@ import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { duty } from '../../records/log/duty.ts'
 import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { joblist } from '../../records/route/jobList.ts'
+import { setLastPosition } from '../../records/route/lastPosition.ts'
 import { endQuickSetup } from '../setUp/endQuickSetup.ts'
 import { logOut } from './logOut.ts'
 
@@ -155,8 +156,7 @@ test('a photo that has just failed arrives before he leaves', async () => {
 test('nobody goes off duty and out whose truck has set off while he was asked', async () => {
   const { time } = await atWork()
   void menuLogOut()
-  setLastTimestamp(Date.now())
-  setAcceptedSpeed(20)
+  setLastPosition({ at: Date.now(), speed: 20, speedAt: Date.now() })
   modalButton(1)
   await time.passes(SECOND)
   expect([appState.logoutInProcess, duty.currentDuty]).toEqual([false, ON_DUTY])

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
-import { setAcceptedSpeed, setLastTimestamp } from '../../config/signIn.ts'
 import { modalButton, prompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { logoutWished } from '../../jobs/sync/wishes.ts'
@@ -9,6 +8,7 @@ import { appState } from '../../records/app/appState.ts'
 import { duty } from '../../records/log/duty.ts'
 import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { roadside } from '../../records/log/roadside.ts'
+import { setLastPosition } from '../../records/route/lastPosition.ts'
 import { logOut } from './logOut.ts'
 
 async function ordered({ isInspected = false, isAsked = false } = {}) {
@@ -25,8 +25,7 @@ async function ordered({ isInspected = false, isAsked = false } = {}) {
     return rows.map(({ msg }) => msg.replace(/ \d\d:\d\d:\d\d$/, ''))
   }
   const setsOff = () => {
-    setLastTimestamp(Date.now())
-    setAcceptedSpeed(20)
+    setLastPosition({ at: Date.now(), speed: 20, speedAt: Date.now() })
   }
   return { ...day, order, notes, setsOff }
 }

@@ -1,8 +1,8 @@
-import { getLastLAT, getLastLON } from '../../config/signIn.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { SET_LOGOUT } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { bgGeoStop } from '../../location/tracker.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { deviceDetails } from '../../server/deviceDetails.ts'
 import { commonFields, exchange, type Reply } from '../../server/request.ts'
 import { formOf } from '../../server/requestForms.ts'
@@ -27,8 +27,8 @@ export async function shutItDown(): Promise<boolean> {
 /** In the name of whom the phone has forgotten when it goes. */
 const logoutReport = async (): Promise<Reply> => ({
   ...(await commonFields(formOf(SET_LOGOUT).common)),
-  LAT: getLastLAT(),
-  LON: getLastLON(),
+  LAT: lastPosition.lat,
+  LON: lastPosition.lon,
   DEVICE_DETAILS: JSON.stringify(await deviceDetails()),
 })
 

@@ -1,5 +1,4 @@
 import { configNumber } from '../../config/settings.ts'
-import { getLastCity, getLastState } from '../../config/signIn.ts'
 import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
 import { modalShowMessage } from '../../core/screen/prompts/prompt.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
@@ -16,6 +15,7 @@ import { minutesUnassigned, openUnassignedDriving } from '../../recording/uniden
 import { NO_MOVE } from '../../records/log/duty.ts'
 import { summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { OFF_DUTY } from '../../records/log/elogRow.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import type { Outcome } from './outcome.ts'
 
 const TOLERATED_MINUTES = 15
@@ -78,8 +78,8 @@ async function restFrom(end: number, day: number): Promise<void> {
     status: OFF_DUTY,
     starttime: end,
     endtime: dayDelta(day, 1),
-    city: getLastCity().replaceAll("'", ''),
-    state: getLastState().replaceAll("'", ''),
+    city: lastPosition.city.replaceAll("'", ''),
+    state: lastPosition.state.replaceAll("'", ''),
     assetid: vehicle?.RouteTractorID ?? null,
     odometer: Math.trunc(vehicle?.RouteODEnd ?? 0),
     moveType: NO_MOVE,

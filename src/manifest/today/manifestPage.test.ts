@@ -3,7 +3,6 @@ import { simulatedDay } from '../../../sim/day.ts'
 import { isLinked } from '../../../sim/linkedDay.ts'
 import { db } from '../../config/db.ts'
 import { configText, storeSettings } from '../../config/settings.ts'
-import { setAcceptedSpeed, setLastTimestamp } from '../../config/signIn.ts'
 import { pushPage, topPage } from '../../core/screen/pages/pageStack.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
@@ -13,6 +12,7 @@ import { refused } from '../../platform/tried.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { ON_DUTY } from '../../records/log/elogRow.ts'
+import { setLastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { getAssetList } from '../../server/lists/companyLists.ts'
 import { openManifest } from './manifestPage.ts'
@@ -223,12 +223,11 @@ test('who sets off with the page open can leave it, and what he has typed waits 
   const { open } = await atManifest()
   const { leave, type } = await open()
   type('driverEnteredVin', 'half a VIN')
-  setLastTimestamp(Date.now())
-  setAcceptedSpeed(20)
+  setLastPosition({ at: Date.now(), speed: 20, speedAt: Date.now() })
   await leave()
   expect([topPage(), routeData.driverEnteredVin]).toEqual(['home', '1XKYDP9X1KJ253118'])
 
-  setAcceptedSpeed(0)
+  setLastPosition({ speed: 0, speedAt: Date.now() })
   const { fieldOf } = await open()
   expect(fieldOf('driverEnteredVin').modelValue).toBe('half a VIN')
 })

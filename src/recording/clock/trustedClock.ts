@@ -1,11 +1,12 @@
 import { configNumber, setConfigSettingsStr, storeSettings } from '../../config/settings.ts'
-import { getLastTimestamp, setLastTimestamp } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
 import { signal } from '../../core/signal.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { roundLastMin } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
+import { dateBackPosition } from '../../location/track/keepPosition.ts'
 import { appState } from '../../records/app/appState.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 
 const { cancel, every, isRunning } = ownTimers()
 
@@ -30,8 +31,8 @@ export const newestLogMinute = () => configNumber('NEWEST_LOG_MINUTE')
 
 /** The last minute that the log has told, or the time of the last position where that is far later than the clock's. */
 export function newestTrustedTime(): number {
-  const isContradicted = !clock.outweighsPositions && getLastTimestamp() - Date.now() > TOLERATED
-  return Math.max(newestLogMinute(), isContradicted ? getLastTimestamp() : 0)
+  const isContradicted = !clock.outweighsPositions && lastPosition.at - Date.now() > TOLERATED
+  return Math.max(newestLogMinute(), isContradicted ? lastPosition.at : 0)
 }
 
 const lag = () => newestTrustedTime() - Date.now()
@@ -55,8 +56,8 @@ export const trustClock = () => setConfigSettingsStr('NEWEST_LOG_MINUTE', roundL
 /** The driver says that the clock is right, and whatever told of a later time was not. The log goes on from `minute`. */
 export function vouchForClock(minute: number): Promise<boolean> {
   clock.outweighsPositions = true
-  setLastTimestamp(Math.min(getLastTimestamp(), Date.now()))
-  return storeSettings({ NEWEST_LOG_MINUTE: minute, LAST_TIMESTAMP: getLastTimestamp() })
+  dateBackPosition()
+  return storeSettings({ NEWEST_LOG_MINUTE: minute, LAST_TIMESTAMP: lastPosition.at })
 }
 
 /** `at` lies before `toldUntil` where the clock wasn't set right, but has only caught up with the log. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
-import { getPeopleID, setLastTimestamp } from '../../config/signIn.ts'
+import { getPeopleID } from '../../config/signIn.ts'
 import { SEND_CLOCKING_DAY } from '../../core/commands.ts'
 import { DAY_UNIX, HOUR, MINUTE } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
@@ -13,6 +13,7 @@ import { getViolations } from '../../hos/violations.ts'
 import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
+import { setLastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
 
 const WEEK = 7 * DAY_UNIX
@@ -72,7 +73,7 @@ test.each([
   { ahead: HOUR, log: 'off 0-7, on 7-7:11' },
 ])('when the satellites are $ahead ms ahead of the clock, the log is $log', async ({ ahead, log }) => {
   const { driver, time } = await atWork()
-  setLastTimestamp(Date.now() + ahead)
+  setLastPosition({ at: Date.now() + ahead })
   await time.passes(0.6 * MINUTE)
   expect(await driver.log()).toBe(log)
 })

@@ -1,13 +1,7 @@
 import { markRaw } from 'vue'
 import { geoBackgroundMode } from '../../config/backgroundMode.ts'
 import { configNumber, storeSettingsWith } from '../../config/settings.ts'
-import {
-  getLastLAT,
-  getLastLON,
-  getPeopleID,
-  getStartDayClockTime,
-  setStartDayClockTime,
-} from '../../config/signIn.ts'
+import { getPeopleID, getStartDayClockTime, setStartDayClockTime } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
 import { signal } from '../../core/signal.ts'
 import { SECOND } from '../../core/text/units.ts'
@@ -15,6 +9,7 @@ import { ownTimers } from '../../core/time/timers.ts'
 import { restartBgGeo, startBackgroundLocating, stopBackgroundGetLocation } from '../../location/tracker.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { turns } from '../../platform/turns.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { rightTime } from '../clock/trustedClock.ts'
 
 const { after } = ownTimers()
@@ -32,7 +27,7 @@ const inTurn = turns()
 export async function clockDeviceIn(logged: Promise<boolean> = Promise.resolve(true)): Promise<void> {
   if (getStartDayClockTime()) return
   setStartDayClockTime(Date.now())
-  const position = lastPosition()
+  const position = placeText()
   const clockin = Math.floor((await rightTime()) / SECOND) * SECOND
   if (!(await logged)) return setStartDayClockTime(0)
   void restartBgGeo()
@@ -68,12 +63,12 @@ export async function closeLeftClock(lastTimeInApp: number): Promise<void> {
 const closing = (time: number): Entry => ({
   row: {
     sql: 'UPDATE clockdaylog SET clockout = max(?, clockin), clockoutlatlon = ? WHERE clockout IS NULL',
-    values: [time, lastPosition()],
+    values: [time, placeText()],
   },
   CLOCK_IN_DAY: 0,
 })
 
-const lastPosition = () => `${getLastLAT()}, ${getLastLON()}`
+const placeText = () => `${lastPosition.lat}, ${lastPosition.lon}`
 
 function store(entry: Entry): Promise<boolean> {
   clock.unstored.push(entry)

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { storeSettings } from '../../config/settings.ts'
-import { setLastTimestamp } from '../../config/signIn.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, dayLength, todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
@@ -12,6 +11,7 @@ import { textOf } from '../../elog/testing/testLog.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { eldSummaryObj, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
+import { setLastPosition } from '../../records/route/lastPosition.ts'
 import { positionLoss } from '../../records/route/positionLoss.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { getELDSummary } from '../../server/lists/daySummaries.ts'
@@ -126,7 +126,7 @@ test('a clock that lags behind the last position begins no day', async () => {
   const { time } = await begin('2026-06-12T08:00')
   const before = summarised()
   time.is('2026-06-15T08:00')
-  setLastTimestamp(Date.now())
+  setLastPosition({ at: Date.now() })
   time.is('2026-06-13T08:00')
   await time.passes(MINUTE)
   expect(summarised()).toEqual(before)

@@ -1,6 +1,6 @@
 // What the driver did on a day that the app finds without any duty, before it started.
 import { configNumber, storeSettings } from '../../config/settings.ts'
-import { getLastCity, getLastState, getPeopleID } from '../../config/signIn.ts'
+import { getPeopleID } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { roundLastMin, todayMidnight } from '../../core/time/clock.ts'
@@ -13,6 +13,7 @@ import { UNHEARD } from '../../elog/rows/heard.ts'
 import { getStatusDesc } from '../../elog/rows/status.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
 import { BY_DRIVER, DRIVING, type Duty, RECORDED } from '../../records/log/elogRow.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { minuteEnd, presentDuty, tellChange } from '../todaysLog.ts'
 
@@ -54,8 +55,8 @@ export async function tellSinceMidnight(day: number, status: Duty, uploaded = UN
     status,
     starttime: day,
     endtime: minuteEnd(),
-    city: getLastCity(),
-    state: getLastState(),
+    city: lastPosition.city,
+    state: lastPosition.state,
     assetid: routeData.routeTractorID,
     eventstatus: status === DRIVING ? BY_DRIVER : RECORDED,
   })

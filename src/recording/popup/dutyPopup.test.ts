@@ -5,14 +5,7 @@ import { type SteppedTime, steppedTime } from '../../../sim/time.ts'
 import { createTables } from '../../config/database/schema.ts'
 import { openKVDDatabase } from '../../config/db.ts'
 import { configNumber, setConfigID } from '../../config/settings.ts'
-import {
-  setLastCity,
-  setLastLAT,
-  setLastLON,
-  setLastState,
-  setLastTimestamp,
-  setPeopleID,
-} from '../../config/signIn.ts'
+import { setPeopleID } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { resetRecords } from '../../core/record.ts'
 import { topPage } from '../../core/screen/pages/pageStack.ts'
@@ -32,6 +25,7 @@ import { eLogData } from '../../records/log/eLogData.ts'
 import { DRIVING, type ElogRow, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
+import { setLastPosition } from '../../records/route/lastPosition.ts'
 import { locationAccess } from '../../records/route/locationAccess.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
@@ -50,8 +44,7 @@ beforeEach(async () => {
   resetRecords()
   setPeopleID(7)
   logLoading.downloadEldDay = -1
-  setLastCity('Laredo')
-  setLastState('TX')
+  setLastPosition({ city: 'Laredo', state: 'TX' })
   duty.todayIsReady = true
   breakDue.isOwed = true
   hoursLeft.us.startBreak = Date.now() - 20 * MINUTE
@@ -75,8 +68,7 @@ test.each([
   async (town) => {
     setConfigID('USE_CITY_CACHE', 1)
     await addCity({ city: 'Tulsa', state: 'OK', lat: 36.154, lon: -95.993, country: 'US' })
-    setLastLAT(36.154)
-    setLastLON(-95.993)
+    setLastPosition({ lat: 36.154, lon: -95.993 })
     const type = () =>
       Object.assign(dutyPopup, { dutyChangeLocationCity: town.typed || dutyPopup.dutyChangeLocationCity })
     watch(() => dutyPopup.dutyChangeLocationState, type, { flush: 'sync', once: true })
@@ -91,9 +83,7 @@ test.each([
 ])('location is denied, and the last position $minutesOld min old: the log says $logged', async (place) => {
   setConfigID('USE_CITY_CACHE', 1)
   await addCity({ city: 'Tulsa', state: 'OK', lat: 36.154, lon: -95.993, country: 'US' })
-  setLastLAT(36.154)
-  setLastLON(-95.993)
-  setLastTimestamp(Date.now() - place.minutesOld * MINUTE)
+  setLastPosition({ lat: 36.154, lon: -95.993, at: Date.now() - place.minutesOld * MINUTE })
   await chooseCurrentDuty()
   locationAccess.isDenied = true
   Object.assign(dutyPopup, { dutyChangeLocationCity: 'Amarillo', dutyChangeLocationState: 'TX' })
@@ -145,8 +135,7 @@ test('a break that the truck ended by driving off is not asked about', async () 
 test('the town of the last position shows while a fresh one keeps the phone waiting', async () => {
   setConfigID('USE_CITY_CACHE', 1)
   await addCity({ city: 'Tulsa', state: 'OK', lat: 36.154, lon: -95.993, country: 'US' })
-  setLastLAT(36.154)
-  setLastLON(-95.993)
+  setLastPosition({ lat: 36.154, lon: -95.993 })
   vi.spyOn(phone.backgroundPosition!, 'current').mockReturnValue(new Promise(() => undefined))
   void chooseCurrentDuty()
   await expect.poll(() => dutyPopup.dutyChangeLocationCity).toBe('Tulsa')

@@ -1,15 +1,4 @@
 import { configNumber, isConfigTrue } from '../../config/settings.ts'
-import {
-  getLastCity,
-  getLastLAT,
-  getLastLON,
-  getLastState,
-  getLastTimestamp,
-  setLastCity,
-  setLastLATStr,
-  setLastLONStr,
-  setLastState,
-} from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { pushPage } from '../../core/screen/pages/pageStack.ts'
 import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
@@ -25,13 +14,15 @@ import { logUploadWanted } from '../../elog/uploadWanted.ts'
 import { breakDue, getViolations } from '../../hos/violations.ts'
 import { checkBlueTooth } from '../../link_serial/connection/link.ts'
 import { linkEngineSoon } from '../../link_wifi_ble/engineLink.ts'
+import { forgetPlace } from '../../location/track/keepPosition.ts'
+import { findTown, keepTown } from '../../location/track/lastTown.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
-import { getCityStateFromService } from '../../places/locationText.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { duty } from '../../records/log/duty.ts'
 import { dutyPopup } from '../../records/log/dutyPopup.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { BY_DRIVER, DRIVING, type Duty, ON_DUTY, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { locationAccess } from '../../records/route/locationAccess.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
 import { tellUnstored } from '../tellUnstored.ts'
@@ -64,7 +55,7 @@ type Town = ReturnType<typeof lastTown>
 
 /** Looks the town up, in place of the one that is `shown`. What the driver has typed meanwhile stays. */
 async function showTown(shown: Town): Promise<Town> {
-  await getCityStateFromService(getLastLAT(), getLastLON())
+  await findTown()
   if (isTypedOver(shown)) return shown
   Object.assign(dutyPopup, lastTown())
   return lastTown()
@@ -74,7 +65,10 @@ const isTypedOver = (shown: Town) =>
   dutyPopup.dutyChangeLocationCity !== shown.dutyChangeLocationCity ||
   dutyPopup.dutyChangeLocationState !== shown.dutyChangeLocationState
 
-const lastTown = () => ({ dutyChangeLocationCity: getLastCity(), dutyChangeLocationState: getLastState() })
+const lastTown = () => ({
+  dutyChangeLocationCity: lastPosition.city,
+  dutyChangeLocationState: lastPosition.state,
+})
 
 export function hideCurrentDutyPopup(): void {
   dutyPopup.showSelectDuty = false
@@ -130,17 +124,15 @@ async function leavesBreak(): Promise<boolean> {
 }
 
 /** The phone won't say where it is, and no engine device has of late. */
-export const isPlaceDenied = () => locationAccess.isDenied && isDue(getLastTimestamp(), 5 * MINUTE)
+export const isPlaceDenied = () => locationAccess.isDenied && isDue(lastPosition.at, 5 * MINUTE)
 
 /** Without a position, or with one that he has left since, the driver's word is all that the log has. */
 function keepTypedTown(): void {
-  if (getLastLAT() || getLastLON()) {
+  if (lastPosition.lat || lastPosition.lon) {
     if (!isPlaceDenied() || !isTypedOver(lastTown())) return
-    setLastLATStr(0)
-    setLastLONStr(0)
+    forgetPlace()
   }
-  setLastCity(dutyPopup.dutyChangeLocationCity)
-  setLastState(dutyPopup.dutyChangeLocationState)
+  keepTown({ city: dutyPopup.dutyChangeLocationCity, state: dutyPopup.dutyChangeLocationState })
 }
 
 async function goToWork(status: Duty): Promise<void> {

@@ -1,11 +1,12 @@
 import { db } from '../../config/db.ts'
 import { isConfigTrue } from '../../config/settings.ts'
-import { getLastCity, getLastState, getPeopleID } from '../../config/signIn.ts'
+import { getPeopleID } from '../../config/signIn.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { motion } from '../../records/engine/motion.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { IS_MOVING } from '../../records/rows/engine/periodic.ts'
 import { addDriving } from './addDriving.ts'
 import { placesOfDrive, unbrokenDrive } from './provenDriving.ts'
@@ -22,7 +23,7 @@ export async function updateOnDutyToDrivingSinceStart(): Promise<void> {
   const drive = unbrokenDrive(records, restart.now)
   if (!drive) return
 
-  const town = { city: getLastCity(), state: getLastState() }
+  const town = { city: lastPosition.city, state: lastPosition.state }
   const outcome = await addDriving(restart.today, (rows) =>
     placesOfDrive(rows, drive, restart).map((span) => ({ ...span, ...town })),
   )

@@ -1,12 +1,12 @@
 // What a page asks the server for when it opens.
 import { configText, storeSettings } from '../../config/settings.ts'
-import { getLastLAT, getLastLON } from '../../config/signIn.ts'
 import {
   GET_DOT_INSPECTION_UNLOCK_CODE,
   GET_MOBILE_VIDEOS,
   GET_PREVIOUS_ASSET_INSPECTIONS,
 } from '../../core/commands.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { listOf, objectOf, textOf } from '../fields.ts'
 import { getApiServer } from '../hosts/serverChoice.ts'
 import { isUnreached, type Reply, request } from '../request.ts'
@@ -60,7 +60,7 @@ export async function getPreviousAssetInspections(
 /** Tells where the phone is. When no server answers, the next request goes to a better one. */
 async function askHere(command: number, fields: Reply): Promise<Reply | undefined> {
   if (!checkConnection()) return undefined
-  const reply = await request(command, { LAT: getLastLAT(), LON: getLastLON(), ...fields })
+  const reply = await request(command, { LAT: lastPosition.lat, LON: lastPosition.lon, ...fields })
   if (reply.ok) return reply.value
   if (isUnreached(reply.why)) void getApiServer()
   return undefined

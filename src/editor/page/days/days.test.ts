@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { logRow } from '../../../../sim/carrier/logRow.ts'
 import { simulatedDay } from '../../../../sim/day.ts'
-import { getPeopleID, setAcceptedSpeed, setLastTimestamp } from '../../../config/signIn.ts'
+import { getPeopleID } from '../../../config/signIn.ts'
 import { pageStack } from '../../../core/screen/pages/pageStack.ts'
 import { showMessage } from '../../../core/screen/prompts/messages.ts'
 import { modalButton, prompt } from '../../../core/screen/prompts/prompt.ts'
@@ -17,6 +17,7 @@ import { motion } from '../../../records/engine/motion.ts'
 import { eLogData } from '../../../records/log/eLogData.ts'
 import { ON_DUTY } from '../../../records/log/elogRow.ts'
 import { hoursLeft } from '../../../records/log/hoursLeft.ts'
+import { setLastPosition } from '../../../records/route/lastPosition.ts'
 import { openDutyEdit } from '../../dutyEdit/dutyEditPage.ts'
 import { goToElogEditPage } from '../../logPage.ts'
 import { closePanel, openPanel, showPanel } from '../../panels.ts'
@@ -101,8 +102,7 @@ test('the arrows reach two weeks back, and a double tap is one step forward', as
 test('in a moving truck the shown day stays, and so does its panel', async () => {
   const { page } = await openLog()
   motion.BlockAppInMotion = true
-  setAcceptedSpeed(30)
-  setLastTimestamp(Date.now())
+  setLastPosition({ speed: 30, speedAt: Date.now(), at: Date.now() })
   await setPrevLogDate()
   expect(eLogData.currentLogDate).toBe(todayMidnight())
   expect(openPanel.panel).toBeDefined()

@@ -5,7 +5,6 @@ import {
   maxAllowedPCOdometerForDay,
   new2020Rules,
 } from '../../../config/facts/ruleChoices.ts'
-import { getLastLAT, getLastLON } from '../../../config/signIn.ts'
 import { build, isShortHaulBuild } from '../../../core/build.ts'
 import { distance } from '../../../core/geometry.ts'
 import type { LineOf } from '../../../core/screen/lines/line.ts'
@@ -30,6 +29,7 @@ import { hoursLeft } from '../../../records/log/hoursLeft.ts'
 import { personalConveyance } from '../../../records/log/personalConveyance.ts'
 import { specialExemption } from '../../../records/log/specialExemption.ts'
 import { AG_SOURCE, jobList } from '../../../records/route/jobList.ts'
+import { lastPosition } from '../../../records/route/lastPosition.ts'
 import { routeData } from '../../../records/route/routeData.ts'
 import { goToDateWithMissing } from '../days/steps.ts'
 
@@ -119,7 +119,7 @@ function nextJobToArrive(): string {
       JobLocationBased === AG_SOURCE && routeDay === eLogData.currentLogDate && !ItemArrive,
   )
   if (!next) return ''
-  const miles = airMiles(distance(getLastLAT(), getLastLON(), next.JobLat, next.JobLon, 'M'))
+  const miles = airMiles(distance(lastPosition.lat, lastPosition.lon, next.JobLat, next.JobLon, 'M'))
   return `${miles} Air miles from next stop, ${next.JobName}`
 }
 

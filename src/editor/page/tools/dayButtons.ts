@@ -6,12 +6,12 @@ import {
   isExempt,
   isShortHaulExemption,
 } from '../../../config/facts/ruleChoices.ts'
-import { getLastLAT } from '../../../config/signIn.ts'
 import { build, isShortHaulFreight } from '../../../core/build.ts'
 import { CANADIAN_RULES, canadian60Parallel, canadianCycleType } from '../../../core/cycles.ts'
 import { text } from '../../../i18n/text.ts'
 import { isDayShortHaul16, isPastEdit } from '../../../recording/day/logDayFacts.ts'
 import { eLogData } from '../../../records/log/eLogData.ts'
+import { lastPosition } from '../../../records/route/lastPosition.ts'
 import { removeDeferOffDuty, showDeferHours } from '../../exemptions/deferral.ts'
 import { goToShortHaulSourceList, setShortHaul16 } from '../../exemptions/shortHaul.ts'
 import { goToCommoditySourceList } from '../../sources/showSources.ts'
@@ -101,5 +101,5 @@ export function normalizeLabelsToSize(buttons: DayButton[], width: number): stri
 export function canadianCycle(): string {
   if (getCurrentCountry() !== CANADIAN_RULES || isAlbertaRules() || isExempt()) return ''
   const cycle = chosenCycle(CANADIAN_RULES)
-  return `${text('Cycle')} ${canadianCycleType(cycle)}${canadian60Parallel(cycle, getLastLAT())}`
+  return `${text('Cycle')} ${canadianCycleType(cycle)}${canadian60Parallel(cycle, lastPosition.lat)}`
 }

@@ -1,5 +1,5 @@
 // A history record becomes a row: once, however often the device sends it.
-import { getLastLAT, getLastLON, getPeopleID } from '../../../config/signIn.ts'
+import { getPeopleID } from '../../../config/signIn.ts'
 import { record } from '../../../core/record.ts'
 import { HOUR, MINUTE, SECOND } from '../../../core/text/units.ts'
 import { formatDate } from '../../../core/time/dateTexts.ts'
@@ -10,6 +10,7 @@ import { engineLink } from '../../../records/engine/engineLink.ts'
 import { engineTuning } from '../../../records/engine/engineTuning.ts'
 import { firmware } from '../../../records/engine/firmware.ts'
 import { obdData } from '../../../records/engine/obdData.ts'
+import { lastPosition } from '../../../records/route/lastPosition.ts'
 import {
   type NewTransition,
   periodicNear,
@@ -64,7 +65,7 @@ async function storePeriodicRecord(received: string[]): Promise<Outcome> {
     now: Date.now(),
     reference: engineLink,
     version,
-    lastPosition: { lat: getLastLAT(), lon: getLastLON() },
+    lastPosition,
     mostAhead: engineTuning.maxHistTimeOffest,
   })
   if (typeof periodic === 'string') return periodic

@@ -1,10 +1,10 @@
 import { markRaw } from 'vue'
 import { configNumber } from '../../../config/settings.ts'
-import { getLastLAT, getLastLON } from '../../../config/signIn.ts'
 import { record } from '../../../core/record.ts'
 import { obdData } from '../../../records/engine/obdData.ts'
 import { duty } from '../../../records/log/duty.ts'
 import { DRIVING } from '../../../records/log/elogRow.ts'
+import { lastPosition } from '../../../records/route/lastPosition.ts'
 import { isOnEarth } from '../../fields.ts'
 import { noteHardStop } from '../../hardStops.ts'
 import { type Braking, brakingDetails, nextBraking } from './braking.ts'
@@ -16,7 +16,7 @@ export function watchBraking(Time: number, place?: Place): void {
   if (!configNumber('REGISTER_BEHAVIOR_CHANGES_V2') || !duty.dayClockedIn || duty.currentDuty !== DRIVING)
     return
   const { lat, lon } =
-    place && isOnEarth(place.lat, place.lon) ? place : { lat: getLastLAT(), lon: getLastLON() }
+    place && isOnEarth(place.lat, place.lon) ? place : { lat: lastPosition.lat, lon: lastPosition.lon }
   const threshold = configNumber('ENGINE_SPEED_THRESHOLD')
   seen.braking = markRaw(
     nextBraking(seen.braking, { Time, speed: obdData.lastTruckSpeed, lat, lon }, threshold),

@@ -2,14 +2,14 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { simulatedDay } from '../../../../sim/day.ts'
 import { db } from '../../../config/db.ts'
 import { storeSettings } from '../../../config/settings.ts'
-import { getLastTimestamp } from '../../../config/signIn.ts'
 import { build, buildOf } from '../../../core/build.ts'
 import { MINUTE, SECOND } from '../../../core/text/units.ts'
-import { handedIn } from '../../../location/track/lastPosition.ts'
+import { handedIn } from '../../../location/track/keepPosition.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
 import { motion } from '../../../records/engine/motion.ts'
 import { obdData } from '../../../records/engine/obdData.ts'
 import { DRIVING } from '../../../records/log/elogRow.ts'
+import { lastPosition } from '../../../records/route/lastPosition.ts'
 import { positionLoss } from '../../../records/route/positionLoss.ts'
 import { type LinkWish, linkWished } from '../../deviceLine.ts'
 import { column, liveLine, openWire, VIN } from '../../testing/wire.ts'
@@ -112,11 +112,11 @@ test("only a position of the device's own ends a loss of position", async () => 
 test('a truck that drives without satellites is not kept at the place where it last saw them', async () => {
   const { wire, time } = await linked()
   wire.says(liveLine())
-  const seenAt = getLastTimestamp()
+  const seenAt = lastPosition.at
   for (let line = 0; line < 6; line++) {
     time.sleeps(30 * SECOND)
     wire.says(liveLine({ lat: '', lon: '', date: '', time: '', kmh: 90 }))
-    expect([getLastTimestamp(), obdData.ioSixPosition]).toEqual([seenAt, undefined])
+    expect([lastPosition.at, obdData.ioSixPosition]).toEqual([seenAt, undefined])
   }
   expect(await column('iosixstr', 'periodic')).toHaveLength(1)
 })

@@ -1,27 +1,16 @@
 // The device's position stands in for the phone's.
 import { markRaw } from 'vue'
 import { configNumber } from '../../../config/settings.ts'
-import {
-  getLastBearing,
-  getLastLAT,
-  getLastLON,
-  getLastTimestamp,
-  setLastAccuracy,
-  setLastBearing,
-  setLastLAT,
-  setLastLON,
-  setLastTimestamp,
-  setSpeedThere,
-} from '../../../config/signIn.ts'
 import { record } from '../../../core/record.ts'
 import { HOUR, MINUTE, SECOND } from '../../../core/text/units.ts'
 import { isDue } from '../../../core/time/timeSince.ts'
 import { saveGISFromBackground } from '../../../location/intake.ts'
-import { DEVICE_ACCURACY, handedIn } from '../../../location/track/lastPosition.ts'
+import { DEVICE_ACCURACY, handedIn, keepPlace } from '../../../location/track/keepPosition.ts'
 import { locationFailed } from '../../../location/tracker.ts'
 import type { Fix } from '../../../platform/senses/position.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
 import { obdData } from '../../../records/engine/obdData.ts'
+import { lastPosition } from '../../../records/route/lastPosition.ts'
 import { positionLoss } from '../../../records/route/positionLoss.ts'
 import { linkWished } from '../../deviceLine.ts'
 import { type Place, troubleOf, type Whereabouts } from './devicePosition.ts'
@@ -31,7 +20,7 @@ const reported = record(() => ({ lastioSixPositionReport: 0 }))
 
 export const whereabouts = (): Whereabouts => ({
   now: Date.now(),
-  last: { at: getLastTimestamp(), lat: getLastLAT(), lon: getLastLON(), bearing: getLastBearing() },
+  last: { at: lastPosition.at, lat: lastPosition.lat, lon: lastPosition.lon, bearing: lastPosition.bearing },
   lastTabletPosition: handedIn.lastTabletPosition,
 })
 
@@ -48,12 +37,7 @@ export function acceptPosition({ at, lat, lon, course, isBorrowed }: Place, kmh:
   if (!isBorrowed && positionLoss.locationError) locationFailed.emit(false)
   if (kmh > 0) addToSilentTrack(fix)
 
-  setLastLAT(lat)
-  setLastLON(lon)
-  setLastTimestamp(at)
-  setLastAccuracy(DEVICE_ACCURACY)
-  setLastBearing(course)
-  setSpeedThere(speedMetersPerSecond)
+  keepPlace(fix)
 }
 
 function addToSilentTrack(fix: Fix): void {

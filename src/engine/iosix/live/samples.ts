@@ -1,17 +1,11 @@
 // What is stored of the live lines: a sample of each where the edition wants it, and one a minute as history.
-import {
-  getLastBearing,
-  getLastLAT,
-  getLastLON,
-  getLastTimestamp,
-  getLoginStatus,
-  getPeopleID,
-} from '../../../config/signIn.ts'
+import { getLoginStatus, getPeopleID } from '../../../config/signIn.ts'
 import { record } from '../../../core/record.ts'
 import { MINUTE, SECOND } from '../../../core/text/units.ts'
 import { isDue } from '../../../core/time/timeSince.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
 import { obdData } from '../../../records/engine/obdData.ts'
+import { lastPosition } from '../../../records/route/lastPosition.ts'
 import { storePeriodic, storeSample, truckOfDevice } from '../../engineRows.ts'
 import { isOnEarth } from '../../fields.ts'
 import { IOSIX_ROW } from '../history/historyRecord.ts'
@@ -36,13 +30,13 @@ export function sampleEngine({ rpm, kmh }: LiveLine, place?: Place): void {
     lon: String(lon),
     kph: kmh,
     rpm,
-    bearing: Math.trunc(getLastBearing()),
+    bearing: Math.trunc(lastPosition.bearing),
   })
 }
 
 const freshPosition = () =>
-  Date.now() - getLastTimestamp() < 10 * SECOND
-    ? { lat: getLastLAT(), lon: getLastLON() }
+  Date.now() - lastPosition.at < 10 * SECOND
+    ? { lat: lastPosition.lat, lon: lastPosition.lon }
     : { lat: '', lon: '' }
 
 export function sampleHistory(live: LiveLine, place: Place): void {

@@ -7,7 +7,6 @@ import {
   setConfigSettingsStr,
   storeSettings,
 } from '../../../config/settings.ts'
-import { setLastCity, setLastState } from '../../../config/signIn.ts'
 import { build } from '../../../core/build.ts'
 import { deviceLog } from '../../../core/deviceLog.ts'
 import { record } from '../../../core/record.ts'
@@ -19,6 +18,7 @@ import { APP_EVENT, saveEldEdits, saveEldEvent } from '../../../elog/events/eldE
 import { queueAgain } from '../../../elog/wholeDays.ts'
 import { KavrinWifiWizard } from '../../../link_wifi_ble/wifi/wifiControl.ts'
 import { getCalcSpeed } from '../../../location/motionSpeed.ts'
+import { keepTown } from '../../../location/track/lastTown.ts'
 import { clearCities } from '../../../places/cityCache.ts'
 import { carrier } from '../../../records/carrier/carrier.ts'
 import { carrierKeys } from '../../../records/carrier/carrierKeys.ts'
@@ -29,6 +29,7 @@ import { firmware } from '../../../records/engine/firmware.ts'
 import { malfunctions } from '../../../records/engine/malfunctions.ts'
 import { pairingReport } from '../../../records/engine/pairingReport.ts'
 import { tabletPair } from '../../../records/engine/tabletPair.ts'
+import { lastPosition } from '../../../records/route/lastPosition.ts'
 import { routeData } from '../../../records/route/routeData.ts'
 import { isOn, listOf, numberOf, textOf, wholeOf } from '../../../server/fields.ts'
 import { loadMobileSettings } from '../../../server/mobileSettings.ts'
@@ -71,8 +72,8 @@ const WHEN_SENT: Record<string, Switch> = {
   APPMODE(mode) {
     if (wholeOf(mode) === 1 && !getRoutingMode()) setConfigID('APP_MODE', 1)
   },
-  city: (city) => textOf(city) && setLastCity(textOf(city)),
-  state: (state) => textOf(state) && setLastState(textOf(state)),
+  city: (city) => textOf(city) && keepTown({ ...lastPosition, city: textOf(city) }),
+  state: (state) => textOf(state) && keepTown({ ...lastPosition, state: textOf(state) }),
 }
 
 /** What also changes when the carrier doesn't send the field. */

@@ -1,6 +1,5 @@
 import { chosenCycle } from '../../../config/facts/ruleChoices.ts'
 import { configNumber, setConfigSettingsStr } from '../../../config/settings.ts'
-import { getLastLAT, getLastLON } from '../../../config/signIn.ts'
 import { CANADIAN_RULES, cycleListLimits, getCycleStr, opZone, US_RULES } from '../../../core/cycles.ts'
 import { topPage } from '../../../core/screen/pages/pageStack.ts'
 import { showMessage } from '../../../core/screen/prompts/messages.ts'
@@ -11,6 +10,7 @@ import { zoneEvent } from '../../../elog/events/seqEvents.ts'
 import { addSeqEvent } from '../../../elog/events/sequence.ts'
 import { getDistanceFromCity } from '../../../places/locationText.ts'
 import { lte } from '../../../records/carrier/lte.ts'
+import { lastPosition } from '../../../records/route/lastPosition.ts'
 import { doneQuickStart } from '../doneQuickStart.ts'
 import { nextQuickStartStep } from '../walk.ts'
 
@@ -68,6 +68,9 @@ function questionFor(zone: OperatingZone): string {
 
 /** The driver can write it himself: he doesn't wait long for the server's. */
 async function locationText(): Promise<string> {
-  const place = await Promise.race([getDistanceFromCity(getLastLAT(), getLastLON()), wait(3 * SECOND)])
+  const place = await Promise.race([
+    getDistanceFromCity(lastPosition.lat, lastPosition.lon),
+    wait(3 * SECOND),
+  ])
   return place?.direction ?? ''
 }

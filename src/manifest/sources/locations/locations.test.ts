@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import { sourcesDay } from '../../../../sim/sourcesDay.ts'
 import { db } from '../../../config/db.ts'
-import { setLastLAT, setLastLON } from '../../../config/signIn.ts'
 import { SECOND } from '../../../core/text/units.ts'
 import { carrierKeys } from '../../../records/carrier/carrierKeys.ts'
 import { referenceLists, setActivejobs } from '../../../records/carrier/referenceLists.ts'
 import { uploads } from '../../../records/carrier/uploads.ts'
+import { setLastPosition } from '../../../records/route/lastPosition.ts'
 import { createFromCommunity } from './communityLocation.ts'
 import { deleteStop } from './deleteLocation.ts'
 import { isOwn } from './filters.ts'
@@ -83,8 +83,7 @@ test('a new location needs a name, and lies where the driver says', async () => 
 test('on a full phone the driver hears that no location was made or deleted, and what he typed waits', async () => {
   const day = await sourcesDay({ agriculture: 1 }, ['newunscheduledstop'])
   const before = names()
-  setLastLAT(37.1)
-  setLastLON(-94.4)
+  setLastPosition({ lat: 37.1, lon: -94.4 })
   await db.write('PRAGMA query_only = 1')
   openNewLocation().page.newJobName = 'Hill Farm'
   await openNewLocation().createTheCurrentLocation(true)

@@ -1,8 +1,8 @@
 import { type Circle, type LatLngTuple, type Map as LeafletMap, marker } from 'leaflet'
-import { getLastLAT, getLastLON } from '../../../config/signIn.ts'
 import { formatDate } from '../../../core/time/dateTexts.ts'
 import type { GpsPoint } from '../../../records/route/gpsList.ts'
 import type { RouteItem } from '../../../records/route/jobList.ts'
+import { lastPosition } from '../../../records/route/lastPosition.ts'
 import { arrowIcon, barnIcon, pinIcon } from './icons.ts'
 import { arrivalArea, exemptRadius, linesOf } from './tileMap.ts'
 
@@ -24,7 +24,7 @@ const popupOf =
 
 /** Draws the sources, and where the truck was. Answers with the arrival area of each source, whose popup can be opened. */
 export function showCommodityOnMap(map: LeafletMap, sources: RouteItem[], track: GpsPoint[]): Circle[] {
-  const here: LatLngTuple = [getLastLAT(), getLastLON()]
+  const here: LatLngTuple = [lastPosition.lat, lastPosition.lon]
   map.setView(here, STATE_ZOOM)
   marker(here, { icon: pinIcon, keyboard: false }).addTo(map)
   for (const source of sources.filter(isExemptSource))
