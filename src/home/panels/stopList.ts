@@ -1,7 +1,8 @@
 import { record } from '../../core/record.ts'
 import { getFormatedElapsed } from '../../core/screen/elapsed.ts'
-import { timeOfDay } from '../../core/time/dateTexts.ts'
+import { beginText, timeOfDay } from '../../core/time/dateTexts.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
+import { routeIsToday } from '../../jobs/route/stepRouteDay.ts'
 import { setArrival, setDepart, setTravel } from '../../jobs/times/stopReports.ts'
 import { isArrived, stopActive, stopReady } from '../../location/stops/stopTimes.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
@@ -28,8 +29,11 @@ export function reportsOf(stop: RouteItem): { name: string; act: () => unknown }
   return stopActive(stop) ? [arrive, { name: 'home.travel', act: () => setTravel(RouteDetailID) }] : [arrive]
 }
 
+/** Under today's stops may stand one of yesterday's that he hasn't left. */
+const timeIn = (time: number) => (routeIsToday() ? beginText(time, Date.now()) : timeOfDay(time))
+
 export function timesOf({ ItemArrive, ItemDepart, ScheduleDate }: RouteItem): string {
-  if (!ItemArrive) return timeOfDay(ScheduleDate)
-  const arrival = timeOfDay(ItemArrive)
+  if (!ItemArrive) return timeIn(ScheduleDate)
+  const arrival = timeIn(ItemArrive)
   return ItemDepart ? `${arrival} · ${getFormatedElapsed(ItemArrive, ItemDepart)}` : arrival
 }
