@@ -4,7 +4,7 @@ import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
 import { ON_DUTY } from '../../src/records/log/elogRow.ts'
-import { startApp } from '../restart/startApp.ts'
+import { newHandset, startApp } from '../restart/startApp.ts'
 import { beginWeek, drivesTo, passes, sleepsUntil, type Week } from './driver.ts'
 import { type Edition, HOME, type Known, placesOf } from './office.ts'
 
@@ -141,4 +141,34 @@ test('who is late over midnight still has his stop before him, and can say that 
     expect.stringMatching(/elsewhere 00:1\d-00:2\d$/),
     expect.stringMatching(/^Customer 4 00:3\d-00:4\d$/),
   ])
+})
+
+test('what his other phone saw of the stops stays when he comes back to the first', async () => {
+  const week = await dayIn('plain')
+  const [customer, , wrong] = placesOf('plain')
+  await plans(week, wrong)
+  await week.app.setCurrentDuty(ON_DUTY)
+  await drivesTo(week, wrong.door)
+  await taps('arrive', wrong)
+  await passes(week, 7 * MINUTE)
+
+  const first = week.handset
+  week.handset = newHandset('second')
+  await signsIn(week)
+  await week.app.setCurrentDuty(ON_DUTY)
+  for (const place of [customer.door, HOME]) {
+    await drivesTo(week, place)
+    await passes(week, 10 * MINUTE)
+  }
+  const seen = todaysStops(week)
+  expect(seen).toEqual([
+    expect.stringMatching(/^Customer 1 0\d:\d\d-0\d:\d\d$/),
+    'Customer 2',
+    expect.stringMatching(/elsewhere 0\d:\d\d-0\d:\d\d$/),
+  ])
+
+  week.handset = first
+  await signsIn(week)
+  await passes(week, 12 * MINUTE)
+  expect(todaysStops(week)).toEqual(seen)
 })

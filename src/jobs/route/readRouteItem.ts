@@ -11,6 +11,7 @@ import {
 } from '../../records/route/jobList.ts'
 import { listOf, numberOf, numberOrNull, objectOf, textOf, wholeOf } from '../../server/fields.ts'
 import type { Reply } from '../../server/request.ts'
+import { isBehindCarrier } from '../times/carriersTimes.ts'
 import { routeItem } from './routeItem.ts'
 
 const STOP_KINDS = [RADIUS_STOP, NOT_LOCATION_BASED, YARD, BORDER_CROSSING, AG_SOURCE] as const
@@ -31,7 +32,7 @@ export type StopTimes = Pick<
   'ItemStart' | 'ItemArrive' | 'ItemDepart' | 'ItemEnd' | 'ArriveLAT' | 'ArriveLONG' | 'ForceArrive'
 >
 
-export function stopTimesOf(sent: Reply, held?: RouteItem): StopTimes {
+function stopTimesOf(sent: Reply, held?: RouteItem): StopTimes {
   const ItemArrive = stopTimeOf(sent.ItemArrive, held?.ItemArrive)
   // Where it arrived, the phone must remember itself: the carrier may have its last known place, which lies miles off.
   const own = held?.ItemArrive === ItemArrive ? held : undefined
@@ -46,18 +47,32 @@ export function stopTimesOf(sent: Reply, held?: RouteItem): StopTimes {
   }
 }
 
+/** `said`: what this phone hasn't seen itself, its track can't tell. */
+export function timesHeard(sent: Reply, held?: RouteItem): StopTimes & Pick<RouteItem, 'said'> {
+  const times = stopTimesOf(sent, held)
+  const { ItemArrive, ItemDepart, ForceArrive } = times
+  const isNew = !held || isBehindCarrier(held, times)
+  if (!isNew || !ItemArrive || ForceArrive) return { ...times, said: held?.said }
+  return {
+    ...times,
+    said: { ItemArrive, ItemDepart },
+    // The carrier was told where he said so; elsewhere he was at the listed place.
+    ArriveLAT: times.ArriveLAT ?? held?.JobLat ?? numberOf(sent.JobLat),
+    ArriveLONG: times.ArriveLONG ?? held?.JobLon ?? numberOf(sent.JobLon),
+  }
+}
+
 /** The carrier's word for a stop; undefined when it names no day. `held` is the same stop as the phone knows it. */
 export function readRouteItem(row: unknown, held?: RouteItem): RouteItem | undefined {
   const sent = objectOf(row)
   const ScheduleDate = reFormatDateToISO(textOf(sent.ScheduleDate))
   if (ScheduleDate === undefined) return undefined
   const kind = STOP_KINDS.find((known) => known === wholeOf(sent.JobLocationBased))
-  const times = stopTimesOf(sent, held)
   const JobID = wholeOf(sent.JobID)
 
   return routeItem({
-    ...times,
-    ...(held ? foundByPhone(held) : JobID !== 0 && saidBefore(times, sent)),
+    ...(JobID === 0 ? stopTimesOf(sent, held) : timesHeard(sent, held)),
+    ...(held && foundByPhone(held)),
     RouteID: wholeOf(sent.RouteID),
     RouteDetailID: wholeOf(sent.RouteDetailID),
     ScheduleID: wholeOf(sent.ScheduleID),
@@ -102,21 +117,8 @@ function deliveryIn(sent: Reply, held: RouteItem | undefined): Partial<RouteItem
   return { ContactName, StopNotes, CheckNum, AmountPaid, Signed, toldDelivery }
 }
 
-/**
- * A phone that is new to the stop can't tell which of its times the driver has said himself: each may be one. The carrier
- * was told where he said so; elsewhere he was at the listed place.
- */
-const saidBefore = ({ ItemArrive, ItemDepart, ForceArrive, ...at }: StopTimes, sent: Reply) =>
-  ItemArrive > 0 &&
-  !ForceArrive && {
-    said: { ItemArrive, ItemDepart },
-    ArriveLAT: at.ArriveLAT ?? numberOf(sent.JobLat),
-    ArriveLONG: at.ArriveLONG ?? numberOf(sent.JobLon),
-  }
-
 /** The carrier knows nothing of these, and the phone needs them. */
 const foundByPhone = (held: RouteItem): Partial<RouteItem> => ({
-  said: held.said,
   StartJobLAT: held.StartJobLAT,
   StartJobLONG: held.StartJobLONG,
   nauticalDistance: held.nauticalDistance,

@@ -23,6 +23,15 @@ export function noteHeard(stop: RouteItem): void {
   carriers.known.set(stop.RouteDetailID, { line: timeLine(stop), toldAt: 0 })
 }
 
+type Times = Pick<RouteItem, 'ItemStart' | 'ItemArrive' | 'ItemDepart'>
+
+const reached = ({ ItemStart, ItemArrive, ItemDepart }: Times) =>
+  [ItemStart, ItemArrive, ItemDepart].findLastIndex((time) => time > 0)
+
+/** Since this phone last told of the stop, the driver has gone on with another one. */
+export const isBehindCarrier = (held: RouteItem, told: Times) =>
+  !carriers.known.has(held.RouteDetailID) && reached(told) > reached(held)
+
 /** The driver has come or gone since the carrier heard of him. */
 export const isUntold = (stop: RouteItem) =>
   !stopActive(stop) && carriers.known.get(stop.RouteDetailID)?.line !== timeLine(stop)
@@ -31,7 +40,8 @@ export const isUntold = (stop: RouteItem) =>
  * The carrier's times of this stop are old: the driver has come or gone since it heard of him, or since it wrote an answer
  * that only comes now.
  */
-export function isAheadOfCarrier(stop: RouteItem): boolean {
+export function isAheadOfCarrier(stop: RouteItem, told: Times): boolean {
+  if (isBehindCarrier(stop, told)) return false
   const { toldAt = 0 } = carriers.known.get(stop.RouteDetailID) ?? {}
   return isUntold(stop) || (!stopActive(stop) && timeSince(toldAt) < LONGEST_ANSWER)
 }

@@ -1,7 +1,7 @@
 import { type RouteItem, stopOf } from '../../records/route/jobList.ts'
 import { listOf, objectOf, wholeOf } from '../../server/fields.ts'
 import type { Reply } from '../../server/request.ts'
-import { stopTimesOf } from '../route/readRouteItem.ts'
+import { timesHeard } from '../route/readRouteItem.ts'
 import { isAheadOfCarrier, noteHeard } from './carriersTimes.ts'
 import { timeLine } from './timeList.ts'
 
@@ -13,15 +13,16 @@ export function mergeRouteTimes({ JOBS }: Reply, reported = 0): boolean {
   let isNews = false
   for (const row of listOf(JOBS).map(objectOf)) {
     const stop = stopOf(wholeOf(row.RouteDetailID))
-    if (!stop || (stop.RouteDetailID !== reported && isAheadOfCarrier(stop))) continue
-    if (takeTimes(stop, row)) isNews = true
+    if (!stop) continue
+    const { ForceArrive: _, ...times } = timesHeard(row, stop)
+    if (stop.RouteDetailID !== reported && isAheadOfCarrier(stop, times)) continue
+    if (takeTimes(stop, times)) isNews = true
   }
   return isNews
 }
 
-function takeTimes(stop: RouteItem, row: Reply): boolean {
+function takeTimes(stop: RouteItem, times: Pick<RouteItem, 'ItemStart' | 'ItemArrive'>): boolean {
   const before = timeLine(stop)
-  const { ForceArrive: _, ...times } = stopTimesOf(row, stop)
   // Without its start, no search would find the stop where the driver is.
   Object.assign(stop, { ...times, ItemStart: times.ItemStart || times.ItemArrive })
   noteHeard(stop)

@@ -21,10 +21,10 @@ export function sentJobs(reply: Reply, held: RouteItem[]): RouteItem[] | undefin
   return items.length > 0 || JOBS.length === 0 ? items : undefined
 }
 
-/** Of a stop where the driver has been since the carrier heard of him, the phone's times stay. */
+/** Of a stop where the driver has been since the carrier heard of him, the phone's times stay: nobody else has gone on there. */
 function itemOf(row: Reply, held: RouteItem | undefined): RouteItem | undefined {
   const item = readRouteItem(row, held)
-  if (!item || !held || !isAheadOfCarrier(held)) return item
+  if (!item || !held || !isAheadOfCarrier(held, item)) return item
   const { ItemStart, ItemArrive, ItemDepart, ItemEnd, ArriveLAT, ArriveLONG } = held
   return { ...item, ItemStart, ItemArrive, ItemDepart, ItemEnd, ArriveLAT, ArriveLONG }
 }
