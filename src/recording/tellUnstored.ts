@@ -1,21 +1,35 @@
 import { showMessage } from '../core/screen/prompts/messages.ts'
+import type { DayChange } from '../elog/changeDay.ts'
 import { askAboutClock } from './clock/wrongClock.ts'
 import { CERTIFIED_LOG } from './popup/certificationGates.ts'
 import type { TodaysChange } from './todaysLog.ts'
 
-const NOT_STORED = 'The phone could not store your change. Keep the app open: it tries again until it can.'
-const DRIVING_STANDS = 'Your log already has driving at this time. Your new duty begins when that ends.'
+type Told = [message: string, title: string]
 
-const TELLERS = {
-  changed: () => undefined,
-  unchanged: () => undefined,
-  locked: () => showMessage(CERTIFIED_LOG, 'LOG CERTIFIED', 'Ok'),
-  'driving stands': () => showMessage(DRIVING_STANDS, 'NOT STORED YET', 'Ok'),
-  failed: () => showMessage(NOT_STORED, 'NOT STORED YET', 'Ok'),
-  'no time': askAboutClock,
-} satisfies Record<TodaysChange, () => unknown>
+const CERTIFIED: Told = [CERTIFIED_LOG, 'LOG CERTIFIED']
 
-/** The screen shows the driver's new duty. When his log doesn't, he must know why. */
-export async function tellUnstored(outcome: TodaysChange): Promise<void> {
-  await TELLERS[outcome]()
+/** The log follows as soon as it can what he does `now`; what he `edits` stands at once, or not at all. */
+const REFUSALS: Record<Exclude<DayChange, 'changed' | 'unchanged'>, { now: Told; edits: Told }> = {
+  locked: { now: CERTIFIED, edits: CERTIFIED },
+  'driving stands': {
+    now: [
+      'Your log already has driving at this time. Your new duty begins when that ends.',
+      'NOT STORED YET',
+    ],
+    edits: ['Cannot edit an ELD generated drive time.', 'INVALID DUTY'],
+  },
+  failed: {
+    now: [
+      'The phone could not store your change. Keep the app open: it tries again until it can.',
+      'NOT STORED YET',
+    ],
+    edits: ['The phone could not store your change. Please try again.', 'NOT STORED'],
+  },
+}
+
+/** The log doesn't tell what the driver has chosen: he must know why. */
+export async function tellUnstored(outcome: TodaysChange, what: 'now' | 'edits' = 'now'): Promise<void> {
+  if (outcome === 'no time') await askAboutClock()
+  else if (outcome !== 'changed' && outcome !== 'unchanged')
+    await showMessage(...REFUSALS[outcome][what], 'Ok')
 }

@@ -18,6 +18,7 @@ import { disableViolationProcessing } from '../../hos/violations.ts'
 import { uploadSignature } from '../../inspection/signature/signatureUpload.ts'
 import { declaredFor } from '../../manifest/past/declaredDay.ts'
 import { unLockELog } from '../../recording/popup/certificationGates.ts'
+import { tellUnstored } from '../../recording/tellUnstored.ts'
 import { minutesUnassigned, openUnassignedDriving } from '../../recording/unidentified/review.ts'
 import { findUnidentifiedDriving } from '../../recording/unidentified/unidentifiedDriving.ts'
 import { lte } from '../../records/carrier/lte.ts'
@@ -63,8 +64,7 @@ async function toggleSignLog(day: number): Promise<void> {
 async function takeBack(day: number): Promise<void> {
   // The office wants to know of the wish, whatever the driver answers.
   void saveEldEdits(`Un-Certifying Log for ${formatDate(day, 5)}`, { logDate: day })
-  if ((await unLockELog(day)) === 'failed')
-    await showMessage('The phone could not store your change. Please try again.', 'NOT STORED', 'Ok')
+  if ((await unLockELog(day)) === 'failed') await tellUnstored('failed', 'edits')
 }
 
 async function dayToCertify(day: number): Promise<DayToCertify> {

@@ -4,13 +4,12 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import { type ChangeOptions, changeDay } from '../../elog/changeDay.ts'
 import type { DayPlan } from '../../elog/rows/dayRows.ts'
+import { tellUnstored } from '../../recording/tellUnstored.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 
 const LOCKED = 'Cannot modify a log that is locked.'
 
 export const tellLocked = (message = LOCKED) => showMessage(message, 'LOG IS LOCKED', 'Ok')
-
-const NOT_STORED = 'The phone could not store your change. Please try again.'
 
 /** What the driver asks for on a log day. False when it doesn't stand: he has been told why. */
 export async function editDay(
@@ -20,7 +19,7 @@ export async function editDay(
 ): Promise<boolean> {
   const outcome = await changeDay(day, plan, { ...options, once: true })
   if (outcome === 'changed' || outcome === 'unchanged') return true
-  await (outcome === 'locked' ? tellWhichIsLocked(day, options) : showMessage(NOT_STORED, 'NOT STORED', 'Ok'))
+  await (outcome === 'locked' ? tellWhichIsLocked(day, options) : tellUnstored(outcome, 'edits'))
   return false
 }
 
