@@ -59,6 +59,12 @@ test.each([
     given: state({ duty: OFF_DUTY, breakTaken: 12 * MINUTE }, BREAK),
     is: [0.3, 0.5],
   },
+  {
+    while: 'the log is still behind after a night',
+    gauge: 'break',
+    given: state({ duty: OFF_DUTY }, { ...BREAK, us: hoursLeft.us }),
+    is: [undefined, 0.5],
+  },
   { while: 'working', gauge: 'shiftReset', given: state({ duty: ON_DUTY }), is: [10, 10] },
   {
     while: 'working in Canada',

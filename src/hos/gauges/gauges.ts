@@ -50,7 +50,7 @@ export function gauges(state: GaugeState): Gauge[] {
     { name: 'driving', left: own.driveHoursRemaining, full: own.drivingLimit ?? 11 * HOUR },
     { name: 'shift', left: own.shiftHoursRemaining, full: own.maxDriveHours ?? 14 * HOUR },
     { name: 'cycle', left: cycle ? own.cycleHoursRemaining : undefined, full: cycle },
-    breakGauge(state),
+    breakGauge(own, state),
     { name: 'shiftReset', left: untilReset(own.endShiftReset, shiftRest, state), full: shiftRest },
     { name: 'cycleReset', left: untilReset(own.endCycleReset, restart * HOUR, state), full: restart * HOUR },
   ]
@@ -62,10 +62,12 @@ const BREAK = 30 * MINUTE
 export const breakLength = ({ startBreak }: Pick<HoursLeft, 'startBreak'>, now: number) =>
   startBreak ? Math.max(0, roundLastMin(now) - startBreak) : 0
 
-/** A break ends with the rest, also where the truck has ended it. */
-function breakGauge({ hours, hasNewRules, untilBreak, breakTaken, duty }: GaugeState): Gauge {
-  if (hours.takingBreak && duty === OFF_DUTY)
-    return { name: 'break', left: Math.max(0, BREAK - breakTaken), full: BREAK }
+/** A break ends with the rest, also where the truck has ended it. Until today is judged, nobody knows how long it has run. */
+function breakGauge(own: HoursLeft, { hours, hasNewRules, untilBreak, breakTaken, duty }: GaugeState): Gauge {
+  if (hours.takingBreak && duty === OFF_DUTY) {
+    const left = own.driveHoursRemaining === undefined ? undefined : Math.max(0, BREAK - breakTaken)
+    return { name: 'break', left, full: BREAK }
+  }
   return { name: 'untilBreak', left: untilBreak, full: (hasNewRules ? 8 : 14) * HOUR }
 }
 
