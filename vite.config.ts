@@ -56,13 +56,18 @@ const filesAhead: Plugin = {
       const { path } = settings.hosting
       const glance = Object.values(bundle).find(({ name }) => name === 'glance')
       if (glance?.type !== 'chunk') return []
+      const isOnPage = (file: string) => {
+        const chunk = bundle[file]
+        return chunk.type === 'chunk' && chunk.isEntry
+      }
+      const scripts = [glance.fileName, ...glance.imports.filter((file) => !isOnPage(file))]
       const link = (rel: string, file: string, as = 'script') => ({
         tag: 'link',
         injectTo: 'head' as const,
         attrs: { 'data-signed-in': rel, as, crossorigin: true, href: path + file },
       })
       return [
-        link('modulepreload', glance.fileName),
+        ...scripts.map((file) => link('modulepreload', file)),
         ...[...(glance.viteMetadata?.importedCss ?? [])].map((file) => link('preload', file, 'style')),
         { tag: 'script', attrs: { async: true, src: `${path}ahead.js` }, injectTo: 'head' },
       ]

@@ -3,6 +3,7 @@ import { watch } from 'vue'
 import { isSignedIn } from '../config/signIn.ts'
 import { buildSettings } from '../core/buildSettings.ts'
 import { registerPages } from '../core/screen/pages/pageStack.ts'
+import { nextTask } from '../core/time/timers.ts'
 import HomePage from '../home/HomePage.vue'
 import { withEquipment } from '../platform/browser/equipment.ts'
 import { phone, usePhone } from '../platform/phone.ts'
@@ -18,12 +19,18 @@ import { startUp } from './startUp.ts'
 export async function startWork(): Promise<void> {
   const hasConferenceClient = buildSettings.videoCalls.clientLibrary !== ''
   usePhone(withEquipment(phone, { hasConferenceClient }))
-  // It shows at every start, so it lies in this file.
-  registerPages({ home: async () => ({ default: HomePage }) })
+  registerPages({ home: homePage })
   for (const { pages = {} } of FOLDERS) registerPages(pages)
   connectParts()
   if (!(await openLog())) return
+  await nextTask()
   watch(isSignedIn, noteSignedIn, { immediate: true })
   noteGlance(keepGlance)
   await startUp()
+}
+
+/** It shows at every start, so it lies in this file. Drawn in a task of its own, it holds up neither taps nor recording. */
+async function homePage() {
+  await nextTask()
+  return { default: HomePage }
 }

@@ -45,3 +45,6 @@ export function cancelAll(): void {
 }
 
 export const wait = (ms: number) => new Promise<void>((done) => setTimeout(done, ms))
+
+/** Between two pieces of long work: taps, and a frame that is due, come first. */
+export const nextTask = () => wait(0)

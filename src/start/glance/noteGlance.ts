@@ -4,6 +4,7 @@ import { configNumber, configText } from '../../config/settings.ts'
 import { getPeopleID, isSignedIn } from '../../config/signIn.ts'
 import { build, isShortHaulBuild } from '../../core/build.ts'
 import { MINUTE } from '../../core/text/units.ts'
+import { ownTimers } from '../../core/time/timers.ts'
 import { logChanged } from '../../elog/changeDay.ts'
 import { dutyClock } from '../../home/panels/dutyClock.ts'
 import { earlierDays } from '../../home/panels/earlierDays.ts'
@@ -16,6 +17,8 @@ import { duty } from '../../records/log/duty.ts'
 import { type ElogRow, INTERMEDIATE_LOG } from '../../records/log/elogRow.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
 import type { Glance, ToldRow } from './glance.ts'
+
+const { after, cancel } = ownTimers()
 
 /** As things stand now. */
 const takeGlance = (basis: Basis): Glance => ({
@@ -58,15 +61,18 @@ export function noteGlance(keep: (glance: Glance | undefined) => void): void {
   let basis: Basis | undefined
   const isSure = () => isSignedIn() && !earlierDays.areMissing && !isWithOfficer()
   const note = () => keep(basis && isSure() ? takeGlance(basis) : undefined)
+  // What the driver waits for comes first.
+  const noteSoon = () => after('note', 0, note)
   const forget = () => {
     basis = undefined
-    note()
+    cancel('note')
+    keep(undefined)
   }
   todayJudged.on((told) => {
     basis = told
-    note()
+    noteSoon()
   })
-  watch(() => [dutyClock.since, dutyClock.place, earlierDays.areMissing], note)
+  watch(() => [dutyClock.since, dutyClock.place, earlierDays.areMissing], noteSoon)
   const foundations = () => [getPeopleID(), isSignedIn(), duty.currentDuty, duty.moveType, isWithOfficer()]
   watch(() => [...foundations(), ...Object.values(chosenLimits())], forget, { flush: 'sync' })
   logChanged.on(forget)
