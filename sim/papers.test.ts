@@ -3,19 +3,23 @@ import { SEND_NEW_ASSETS } from '../src/core/commands.ts'
 import { HOUR, MINUTE } from '../src/core/text/units.ts'
 import {
   answerOf,
+  completes,
   corrects,
   type Desk,
   dies,
   hearsLate,
   inspects,
   looksUp,
+  newDesk,
+  officeCorrects,
   startsAgain,
 } from './papers/desk.ts'
-import { faultsAtCarrier, faultsOnPhone } from './papers/judge.ts'
+import { disagreements, faultsAtCarrier, faultsOnPhone } from './papers/judge.ts'
 import { beginWeek, newWorld, seeds } from './weeks/beginning.ts'
 import { choose, DUTIES, networkChange, serverTrouble } from './weeks/happenings.ts'
 import { catchUp, signIn } from './weeks/phoneInCab.ts'
 import { note } from './weeks/week.ts'
+import { grow } from './yard/twoVoices.ts'
 
 const STEPS = 50
 
@@ -27,16 +31,25 @@ function refusesTrailers(desk: Desk): void {
 const changesDuty = (desk: Desk) => choose(desk, desk.random.oneOf(DUTIES.filter((duty) => duty !== 2)), {})
 
 const LOTS = [
-  ...[inspects, inspects, corrects, corrects, corrects, refusesTrailers, looksUp, changesDuty],
+  ...[inspects, inspects, corrects, corrects, corrects, completes, refusesTrailers, looksUp, changesDuty],
+  ...[officeCorrects, officeCorrects],
   ...[dies, networkChange, networkChange, serverTrouble],
 ]
+
+function expectNone({ story }: Desk, faults: string[]): void {
+  if (faults.length > 0) expect.fail(['', ...story, '', ...faults].join('\n'))
+}
 
 test.each(seeds('1-3'))(
   'whatever befalls his papers, phone and carrier tell what the driver wrote (%i)',
   async (seed) => {
-    const begun = await beginWeek(newWorld(seed))
-    const desk: Desk = Object.assign(begun, { inspected: [], said: new Map(), lastNumber: 0 })
+    const world = newWorld(seed)
+    grow(world)
+    const begun = await beginWeek(world)
+    const desk: Desk = Object.assign(begun, newDesk())
     await signIn(desk)
+    // Each day ends with its last odometer.
+    Object.assign(desk.app.routeData, { routeODStart: 1000, routeODEnd: 1200 })
     hearsLate(desk, desk.app)
     const { random, time } = desk
 
@@ -45,13 +58,14 @@ test.each(seeds('1-3'))(
       await random.oneOf<(desk: Desk) => unknown>(LOTS)(desk)
       await time.passes(random.below(random.oneOf([MINUTE, 12 * MINUTE])))
       if (random.chance(15) && !desk.unconfirmed) time.sleeps(random.below(12 * HOUR))
-      if (!desk.app.life.isDead()) expect((await answerOf(desk, faultsOnPhone(desk))) ?? []).toEqual([])
+      if (!desk.app.life.isDead()) expectNone(desk, (await answerOf(desk, faultsOnPhone(desk))) ?? [])
     }
     await catchUp(desk)
     await time.passes(2 * MINUTE)
     await looksUp(desk)
     await time.passes(MINUTE)
-    expect([...(await faultsOnPhone(desk)), ...faultsAtCarrier(desk)]).toEqual([])
+    expectNone(desk, await faultsOnPhone(desk, true))
+    expectNone(desk, [...faultsAtCarrier(desk), ...(await disagreements(desk))])
   },
   10 * MINUTE,
 )

@@ -2,19 +2,42 @@
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { wait } from '../../src/core/time/timers.ts'
+import type { Entries } from '../../src/manifest/fields/editEvents.ts'
+import { declare } from '../carrier/holdings.ts'
 import { never } from '../restart/killable.ts'
 import type { App } from '../restart/startApp.ts'
 import { restart } from '../weeks/phoneInCab.ts'
 import { note, timeText, type Week } from '../weeks/week.ts'
+import { toldAtCarrier } from './atCarrier.ts'
 
 /** As an officer reads it. */
 export type Inspected = { at: number; vehicle: string; defects: string[]; isStored: boolean }
 
 export type Field = 'truck' | 'trailer' | 'document' | 'coDriver'
-/** What he said last. Where the app ended before it answered, either may stand. */
+/**
+ * What was said last. Either may stand where the app ended before it answered, or where he and his office spoke without having
+ * heard each other.
+ */
 export type Said = Partial<Record<Field, string[]>>
 
-export type Desk = Week & { inspected: Inspected[]; said: Map<number, Said>; lastNumber: number }
+export type Desk = Week & {
+  inspected: Inspected[]
+  said: Map<number, Said>
+  /** The office's last words, while the driver has answered none of them. */
+  office: Map<number, Partial<Record<Field, string>>>
+  /** What a phone may show that hasn't heard the office yet. */
+  overtaken: Map<number, Said>
+  lastNumber: number
+}
+
+/** Nobody has said anything of these papers yet. */
+export const newDesk = () => ({
+  inspected: [],
+  said: new Map(),
+  office: new Map(),
+  overtaken: new Map(),
+  lastNumber: 0,
+})
 
 /** Answers come late: what the carrier had to say by then may have changed when it arrives. */
 export function hearsLate({ random }: Week, { phone, life }: App): void {
@@ -86,17 +109,89 @@ export async function inspects(desk: Desk): Promise<void> {
 }
 
 const PAST_DAYS = 3
+const FIELDS = ['truck', 'trailer', 'document', 'coDriver'] as const
 
-export async function corrects(desk: Desk): Promise<void> {
-  const { random, app, said, time } = desk
-  const { openPastManifest, checkElogLock, removeLogSignOff } = await app.hands()
-  const day = dayDelta(todayMidnight(), -1 - random.below(PAST_DAYS))
-  const opens = async () => {
+const pastDay = ({ random }: Desk) => dayDelta(todayMidnight(), -1 - random.below(PAST_DAYS))
+
+const newDocument = (desk: Desk) => `BOL ${++desk.lastNumber}`
+
+/** `entries` is what he read there before. Where the app has ended meanwhile, that may stand, too. */
+function says(
+  desk: Desk,
+  day: number,
+  words: Partial<Record<Field, string>>,
+  entries: Entries,
+  isSaved = false,
+) {
+  const [before, office] = [desk.said.get(day), { ...desk.office.get(day) }]
+  const now = (Object.entries(words) as [Field, string][]).map(([field, word]) => {
+    const [known, unheard] = [String(entries[field] ?? ''), office[field]]
+    const crosses = unheard !== undefined && unheard !== known ? [unheard] : []
+    if (crosses.length === 0 && isSaved) delete office[field]
+    return [field, [word, ...crosses, ...(isSaved ? [] : (before?.[field] ?? ['?']))]]
+  })
+  desk.office.set(day, office)
+  desk.said.set(day, { ...before, ...Object.fromEntries(now) })
+}
+
+/** Who certifies a day is asked for the document that it lacks. */
+export async function completes(desk: Desk): Promise<void> {
+  const day = pastDay(desk)
+  if (!(await opens(desk, day))) return
+  const { completeVehicle, entriesOf } = await desk.app.hands()
+  const [entries, document] = [entriesOf(day), newDocument(desk)]
+  note(desk, `completes ${timeText(day)} with ${document}`)
+  const saved = completeVehicle(day, { document }).then(() => true)
+  says(desk, day, { document }, entries, await answerOf(desk, saved))
+  await desk.time.passes(SECOND)
+}
+
+/** The office corrects a past day, too: by what the carrier has by then. */
+export function officeCorrects(desk: Desk): void {
+  const { random, carrier, driver, said, office, overtaken } = desk
+  const [day, field] = [pastDay(desk), random.oneOf(FIELDS)]
+  const { assets, drivers } = carrier.holdings
+  const document = newDocument(desk)
+  // Nobody else names these.
+  const kind = field === 'truck' ? 1 : 2
+  const others = assets.filter(({ ID, AT }) => ID >= 1000 && AT === kind)
+  const asset = others[desk.lastNumber % others.length]
+  const colleagues = drivers.filter(({ id }) => id > 51000)
+  const colleague = colleagues[desk.lastNumber % colleagues.length]
+  const [word, record] = {
+    truck: [asset.AN, { TRACTORID: asset.ID, TRACTORLICENSE: asset.LP }] as const,
+    trailer: [asset.AN, { TRAILERID: asset.ID, LTETRAILERNUMBER: '' }] as const,
+    document: [document, { ROUTETRACKINGID: document }] as const,
+    coDriver: [colleague.name, { CODRIVERID: colleague.id }] as const,
+  }[field]
+  const known = toldAtCarrier(desk, day)[field] ?? ''
+  note(desk, `the office makes ${field} of ${timeText(day)} ${word} in place of ${known}`)
+  declare(carrier.holdings, driver.id, day, record)
+
+  const [before, earlier] = [said.get(day)?.[field] ?? [], overtaken.get(day)]
+  overtaken.set(day, { ...earlier, [field]: [...(earlier?.[field] ?? []), ...before, known] })
+  // "None" is said again and again.
+  const unheard = before.filter((other) => other === '' || ![word, known].includes(other))
+  said.set(day, { ...said.get(day), [field]: [word, ...unheard] })
+  office.set(day, { ...office.get(day), [field]: word })
+}
+
+async function opens(desk: Desk, day: number): Promise<boolean> {
+  const { checkElogLock, removeLogSignOff } = await desk.app.hands()
+  const isOpen = async () => {
     if (await checkElogLock(day)) await removeLogSignOff(day)
     return true
   }
-  if (!(await answerOf(desk, opens()))) return
-  const field = random.oneOf(['truck', 'trailer', 'document', 'coDriver'] as const)
+  return (await answerOf(desk, isOpen())) ?? false
+}
+
+export async function corrects(desk: Desk): Promise<void> {
+  const { random, app, time } = desk
+  const { openPastManifest, entriesOf } = await app.hands()
+  const day = pastDay(desk)
+  if (!(await opens(desk, day))) return
+  const field = random.oneOf(FIELDS)
+  const entries = entriesOf(day)
   const page = openPastManifest(day)
   const picks = async (choice: string, pick: () => Promise<void>) => {
     const picked = pick()
@@ -112,21 +207,17 @@ export async function corrects(desk: Desk): Promise<void> {
     truck: () => picks(random.oneOf(['Truck 118', 'Truck 124', 'Truck 207']), page.selectTruck),
     coDriver: () => picks(random.oneOf(['Marcus Webb', 'Renee Castellano']), page.selectCoDriver),
     trailer: async () => types('trailers', trailerName(desk)),
-    document: async () => types('document', `BOL ${++desk.lastNumber}`),
+    document: async () => types('document', newDocument(desk)),
   }
   const truck = page.shown('truck')
   const text = await enter[field]()
   const takesAnotherTruck = page.shown('truck') !== truck
-  const before = { ...said.get(day) }
   note(desk, `${field} of ${timeText(day)} is ${text}`)
   const isSaved = await answerOf(
     desk,
     page.exit().then(() => true),
   )
-  const changes: Said = { [field]: [text], ...(takesAnotherTruck && { trailer: [''] }) }
-  const names = Object.keys(changes) as Field[]
-  const either = names.map((name) => [name, [...changes[name]!, ...(before[name] ?? ['?'])]])
-  said.set(day, { ...before, ...(isSaved ? changes : Object.fromEntries(either)) })
+  says(desk, day, { [field]: text, ...(takesAnotherTruck && { trailer: '' }) }, entries, isSaved)
   await time.passes(SECOND)
 }
 

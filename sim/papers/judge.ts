@@ -1,10 +1,13 @@
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
-import type { DayRecord } from '../carrier/holdings.ts'
 import { timeText } from '../weeks/week.ts'
+import { nameOf, toldAtCarrier } from './atCarrier.ts'
 import type { Desk, Field, Said } from './desk.ts'
 
 /** What an officer would read wrongly on the phone at this moment. */
-export async function faultsOnPhone({ app, inspected, said }: Desk): Promise<string[]> {
+export async function faultsOnPhone(
+  { app, inspected, said, overtaken }: Desk,
+  hasHeard = false,
+): Promise<string[]> {
   const { recapOf, summaryOf, entriesOf } = await app.hands()
   const days = Array.from({ length: 5 }, (_, back) => dayDelta(todayMidnight(), -back))
   const shown = (await Promise.all(days.map(recapOf))).flatMap(({ Inspections }) => Inspections)
@@ -23,42 +26,48 @@ export async function faultsOnPhone({ app, inspected, said }: Desk): Promise<str
   })
   const last = inspected.findLast(({ isStored }) => isStored)
   const isGone = last && last.at >= days[4] && !shown.some(({ inspectionTime }) => inspectionTime === last.at)
-  const ofDays = [...said].flatMap(([day, words]) => faultsOfDay('phone', day, words, entriesOf(day)))
+  const ofDays = [...said].flatMap(([day, words]) =>
+    faultsOfDay('phone', day, words, entriesOf(day), hasHeard ? {} : overtaken.get(day)),
+  )
   return [...ofInspections, ...ofDays, ...(isGone ? [`inspection of ${timeText(last.at)} is gone`] : [])]
 }
 
 /** The carrier keeps no colon and no apostrophe. */
 const plain = (text: string) => text.replaceAll(/[^\w;/]/g, '')
 
-function faultsOfDay(who: string, day: number, said: Said, read: Partial<Record<Field, unknown>>): string[] {
-  return (Object.entries(said) as [Field, string[]][]).flatMap(([field, words]) => {
+type Read = Partial<Record<Field, unknown>>
+
+function faultsOfDay(who: string, day: number, said: Said, read: Read, overtaken: Said = {}): string[] {
+  return (Object.entries(said) as [Field, string[]][]).flatMap(([field, last]) => {
     const told = read[field] ?? ''
+    const words = [...last, ...(overtaken[field] ?? [])]
     return words.includes('?') || words.includes(String(told))
       ? []
       : [`${who}: ${field} of ${timeText(day)} is "${told}" in place of "${words}"`]
   })
 }
 
-export function faultsAtCarrier({ carrier, driver, said }: Desk): string[] {
-  const { assets, drivers, days, received } = carrier.holdings
-  const nameOf = (id: unknown) =>
-    Number(id) ? (assets.find(({ ID }) => ID === Number(id))?.AN ?? `nobody knows ${id}`) : ''
-  const ofDays = [...said].flatMap(([day, words]) => {
-    const usual: DayRecord = {
-      TRACTORID: driver.truck,
-      TRAILERID: driver.trailer,
-      ROUTETRACKINGID: driver.document,
-    }
-    const { TRACTORID, TRAILERID, ROUTETRACKINGID, CODRIVERID } = { ...usual, ...days[driver.id]?.[day] }
-    return faultsOfDay('carrier', day, words, {
-      truck: nameOf(TRACTORID),
-      trailer: nameOf(TRAILERID),
-      document: String(ROUTETRACKINGID),
-      coDriver: drivers.find(({ id }) => id === Number(CODRIVERID))?.name,
-    })
-  })
-  const unknown = (received.vehicleRecords ?? [])
-    .flatMap(({ ASSETID, ASSETID2 }) => [nameOf(ASSETID), nameOf(ASSETID2)])
+export function faultsAtCarrier(desk: Desk): string[] {
+  const { carrier, said } = desk
+  const ofDays = [...said].flatMap(([day, words]) =>
+    faultsOfDay('carrier', day, words, toldAtCarrier(desk, day)),
+  )
+  const unknown = (carrier.holdings.received.vehicleRecords ?? [])
+    .flatMap(({ ASSETID, ASSETID2 }) => [nameOf(carrier, ASSETID), nameOf(carrier, ASSETID2)])
     .filter((name) => name.startsWith('nobody'))
   return [...ofDays, ...unknown]
+}
+
+/** Where both words may stand, it is the same one for both. */
+export async function disagreements(desk: Desk): Promise<string[]> {
+  const { entriesOf } = await desk.app.hands()
+  return [...desk.said].flatMap(([day, words]) => {
+    const [phone, carrier]: Read[] = [entriesOf(day), toldAtCarrier(desk, day)]
+    return (Object.keys(words) as Field[])
+      .filter((field) => String(phone[field] ?? '') !== String(carrier[field] ?? ''))
+      .map(
+        (field) =>
+          `${field} of ${timeText(day)}: ${phone[field]} on the phone, ${carrier[field]} at the carrier`,
+      )
+  })
 }

@@ -109,7 +109,7 @@ function say(yard: Yard, trucker: Trucker, words: Words, field: Field, known: un
 type Say = (yard: Yard, trucker: Trucker, words: Words) => void | Promise<void>
 
 /** So many trucks, trailers and drivers that nobody names one twice. */
-export function grow({ carrier }: Yard): void {
+export function grow({ carrier }: Pick<Yard, 'carrier'>): void {
   const { assets, drivers } = carrier.holdings
   for (const pattern of drivers.slice())
     for (let id = pattern.id + 1000; id < pattern.id + 1010; id++)

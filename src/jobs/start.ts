@@ -28,6 +28,7 @@
  */
 
 import { watch } from 'vue'
+import { db } from '../config/db.ts'
 import { takePapersFromList, takeTruck } from '../config/lookups/routeVehicle.ts'
 import { snapshotRestored } from '../config/snapshot/loadMemorySnapShot.ts'
 import { build } from '../core/build.ts'
@@ -43,6 +44,7 @@ import { dayBegan, dayCameBack } from '../recording/day/midnight.ts'
 import { breakTaken } from '../recording/popup/takenBreak.ts'
 import { type Asset, referenceLists } from '../records/carrier/referenceLists.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
+import { dayCorrected } from '../server/lists/daySummaries.ts'
 import { settingsApplied } from '../server/mobileSettings.ts'
 import { bringBackBillingTimer } from './billing/billingTimer.ts'
 import { billedTimesQueue } from './billing/rateLog.ts'
@@ -62,6 +64,7 @@ import { reprocessFullRoute, setAllRouteTimes } from './times/replay.ts'
 import { setRouteTimes } from './times/routeTimes.ts'
 import { initDashBoard } from './vehicle/initDashBoard.ts'
 import { saveLastOdometer } from './vehicle/lastOdometer.ts'
+import { pastRoutesAnew } from './vehicle/routeRows.ts'
 import { routeStored, saveRouteDetails } from './vehicle/saveRouteDetails.ts'
 import { routesQueue, uploadRouteDetails } from './vehicle/uploadRouteDetails.ts'
 
@@ -94,6 +97,7 @@ export default {
     jobListWanted.on(() => void getJobs(WHOLE_LIST))
     settingsApplied.on(({ occasion }) => occasion === 'start' && void getJobs(WHOLE_LIST))
     routeStored.on(() => void uploadRouteDetails())
+    dayCorrected.on(({ day, correction }) => void db.transact(pastRoutesAnew(day, correction)))
     routeSaveWished.on(() => void saveRouteDetails())
     watch(() => referenceLists.assetList, followPlates)
     dashboardRead.on(({ dash, engine }) => void initDashBoard(dash, engine))

@@ -1,6 +1,8 @@
 /*
  * What the driver changes of today's truck and load goes through `editManifest` (`today/`), which also notes
- * it for the office; a past day's through `declare` (`past/`).
+ * it for the office; a past day's through `declare` (`past/`). Of a past day may wait its manifest, its own route, and what the driver
+ * added to certify it: each goes up whole, so whoever changes one changes all, the office too (`dayCorrected`). The phone asks for
+ * the office's word before it sends any.
  */
 
 import { watch } from 'vue'
@@ -10,7 +12,8 @@ import { routeStored } from '../jobs/vehicle/saveRouteDetails.ts'
 import { dayBegan } from '../recording/day/midnight.ts'
 import { agExemption } from '../records/log/agExemption.ts'
 import { eldSummaryObj } from '../records/log/eldSummaryObj.ts'
-import { pastManifestsQueue, takeUpWaiting, tellAgain } from './past/manifestRow.ts'
+import { dayCorrected } from '../server/lists/daySummaries.ts'
+import { follow, pastManifestsQueue, takeUpWaiting, tellAgain } from './past/manifestRow.ts'
 import { keepTodaysManifest, updateManifestFromSummary } from './past/missingDays.ts'
 import { generateAgExemptStr } from './sources/agExemptText.ts'
 
@@ -36,6 +39,7 @@ export default {
   listen() {
     // Those of a snapshot, or of a carrier who hasn't heard him yet.
     watch(() => eldSummaryObj.days, takeUpWaiting)
+    dayCorrected.on(({ day, correction }) => follow(day, correction))
     pastDaysNamed.on(({ days }) => tellAgain(days))
     dayBegan.on(updateManifestFromSummary)
     routeStored.on(keepTodaysManifest)

@@ -55,10 +55,13 @@ test('one that was made without a network gets the carrier’s id wherever it wa
 
   const today = todayMidnight()
   takeTrailer(made)
-  eldSummaryObj.days = [
-    { RouteDay: today, RouteTrailerID: [made], Inspections: [{ AssetID: made }] } as unknown as DaySummary,
-  ]
-  const inspected = { starttime: Date.now(), endtime: Date.now(), inspectionassetid: made }
+  const now = Date.now()
+  const Inspections = [{ AssetID: made, InspTime: now, DutyStatus: TRAILER_PRE_TRIP }]
+  eldSummaryObj.days = [{ RouteDay: today, RouteTrailerID: [made], Inspections } as unknown as DaySummary]
+  const inspected = {
+    ...{ starttime: now, endtime: now, inspectionassetid: made },
+    inspectiontime: String(now),
+  }
   await changeDay(today, () => ({
     ...NO_CHANGE,
     inserts: [{ ...newRow({ status: TRAILER_PRE_TRIP, ...inspected }), uploaded: 1 }],

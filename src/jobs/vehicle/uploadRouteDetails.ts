@@ -4,46 +4,34 @@ import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { storeSettings } from '../../config/settings.ts'
 import { isAlike } from '../../core/changes.ts'
-import { CHECK_PRIMARY, SET_ROUTE_DETAILS } from '../../core/commands.ts'
+import { SET_ROUTE_DETAILS } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import type { QueueTable } from '../../core/queues.ts'
-import { record } from '../../core/record.ts'
 import { cleanReason } from '../../core/text/texts.ts'
-import { DAY_UNIX, MINUTE, SECOND } from '../../core/text/units.ts'
+import { DAY_UNIX } from '../../core/text/units.ts'
 import { setToMidnightTz } from '../../core/time/clock.ts'
-import { wait } from '../../core/time/timers.ts'
-import { timeSince } from '../../core/time/timeSince.ts'
 import { fromJson } from '../../core/values.ts'
-import { appState } from '../../records/app/appState.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { type PastRoute, routeData, VEHICLE, type Vehicle, vehicleOf } from '../../records/route/routeData.ts'
 import type { RoutedetailsRow } from '../../records/rows/route/routedetails.ts'
 import { numberOrNull, objectOf } from '../../server/fields.ts'
-import { storeEldSummary } from '../../server/lists/daySummaries.ts'
+import { getELDSummary, storeEldSummary } from '../../server/lists/daySummaries.ts'
 import { whole } from '../../server/reader.ts'
-import { exchange, type Reply, request } from '../../server/request.ts'
+import { type Reply, request } from '../../server/request.ts'
 import { uploader, whereUnchanged } from '../../server/uploader.ts'
 import { tellable } from '../made/ownIDs.ts'
 import { getJobs, WHOLE_LIST } from '../sync/getJobs.ts'
+import { officeFirst } from './officeFirst.ts'
 import { isPresentRoute, waitingRoutes } from './routeRows.ts'
 
-const listening = record(() => ({ inVainSince: 0 }))
+const isOfficeHeard = officeFirst(async () => {
+  const heard = await Promise.all([getJobs(WHOLE_LIST), (await isPastTold()) ? getELDSummary() : true])
+  return heard.every(Boolean)
+})
 
-/** So long a job list that doesn't come may hold up what the driver has said, or him who wants to leave. */
-const patience = () => (appState.logoutInProcess ? 15 * SECOND : 5 * MINUTE)
-
-/**
- * The office may have put the driver into another truck a moment ago, and what waits names the one before. Its word is joined
- * to the driver's first.
- */
-async function isOfficeHeard(): Promise<boolean> {
-  const askedAt = Date.now()
-  const isHeard = await Promise.race([getJobs(WHOLE_LIST), wait(patience())])
-  // Where nothing reaches the carrier, the list isn't at fault: it comes with the network.
-  const isListAtFault = !isHeard && (await exchange(CHECK_PRIMARY, {})).ok
-  listening.inVainSince = isListAtFault ? listening.inVainSince || askedAt : 0
-  return isHeard || (isListAtFault && timeSince(listening.inVainSince) >= patience())
-}
+/** One row tells of a past day, or is that day's own. */
+const isPastTold = async () =>
+  (await waitingRoutes()).some(({ fld1, routeid }) => fld1 || !isPresentRoute(routeid))
 
 const tellableRoutes = async () =>
   tellable(await waitingRoutes(), ({ routetractorid, routetrailerid }) => [routetractorid, routetrailerid])

@@ -1,23 +1,8 @@
 // What the driver declares for a log day stands twice on the phone: in the day's summary, for the last two weeks, and in
 // its manifest, for half a year. The server calls some of it differently there.
 import { configNumber } from '../../config/settings.ts'
-import type { DaySummary } from '../../records/log/eldSummaryObj.ts'
+import type { DaySummary, Declared } from '../../records/log/eldSummaryObj.ts'
 import type { Manifest } from '../../records/route/routeData.ts'
-
-export type Declared = Pick<
-  DaySummary,
-  | 'RouteTractorID'
-  | 'RouteTractorLicense'
-  | 'RouteTruckNumber'
-  | 'RouteTrailerID'
-  | 'LteTrailerNumber'
-  | 'CoDriverID'
-  | 'CoDriverName'
-  | 'RouteTrackingID'
-  | 'RouteODEnd'
-  | 'StartOdometerAOBRD'
-  | 'EndOdometerAOBRD'
->
 
 export const declaredIn = (manifest: Manifest): Declared => ({
   RouteTractorID: manifest.RouteTracktorID,

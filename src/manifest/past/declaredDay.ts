@@ -5,10 +5,10 @@ import { getDriverNameFromID } from '../../config/lookups/names.ts'
 import { build } from '../../core/build.ts'
 import { noneStr, onLines } from '../../core/text/texts.ts'
 import { entersOdometers } from '../../elog/aobrd.ts'
-import { summaryOf } from '../../records/log/eldSummaryObj.ts'
+import { type Declared, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import type { Entries } from '../fields/editEvents.ts'
-import { type Declared, declaredIn, emptyManifest, inManifest } from './dayManifest.ts'
+import { declaredIn, emptyManifest, inManifest } from './dayManifest.ts'
 
 export const declaredFor = (day: number): Declared =>
   summaryOf(day) ?? declaredIn(routeData.manifest[day] ?? emptyManifest(day))

@@ -5,15 +5,17 @@ import { UPDATE_DAILY_MANIFEST } from '../../core/commands.ts'
 import type { QueueTable } from '../../core/queues.ts'
 import { DAY_UNIX, SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
+import { fromJson } from '../../core/values.ts'
 import { tellable } from '../../jobs/made/ownIDs.ts'
-import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
-import { type Manifest, routeData } from '../../records/route/routeData.ts'
+import { officeFirst } from '../../jobs/vehicle/officeFirst.ts'
+import { pastRoutesAnew } from '../../jobs/vehicle/routeRows.ts'
+import { type Declared, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
+import { type Manifest, type PastRoute, routeData } from '../../records/route/routeData.ts'
 import type { ManifestupdateRow } from '../../records/rows/route/manifestupdate.ts'
-import { storeEldSummary } from '../../server/lists/daySummaries.ts'
+import { getELDSummary, storeEldSummary } from '../../server/lists/daySummaries.ts'
 import { whole } from '../../server/reader.ts'
 import { type Reply, request } from '../../server/request.ts'
 import { uploader, whereUnchanged } from '../../server/uploader.ts'
-import type { Declared } from './dayManifest.ts'
 import { declare, declaredFor } from './declaredDay.ts'
 
 const { after, cancel } = ownTimers()
@@ -36,6 +38,7 @@ async function store(row: NewRow, day: number): Promise<void> {
       sql: `INSERT INTO manifestupdate (${Object.keys(row).join(', ')}) VALUES (${places.join(', ')})`,
       values: Object.values(row),
     },
+    ...pastRoutesAnew(day, declaredBy(row, declaredFor(day))),
   ])
   if (!stored.ok) after(retry, RETRY, () => store(row, day).then(uploadManifestUpdate))
 }
@@ -58,6 +61,36 @@ const rowOf = (manifest: Manifest): NewRow => ({
   codriverid: manifest.CoDriverID ? String(manifest.CoDriverID) : null,
 })
 
+/** By its name in a day's summary. */
+const COLUMNS = {
+  RouteTractorID: 'tractorid',
+  RouteTractorLicense: 'trucklicense',
+  RouteTruckNumber: 'trucknumber',
+  RouteTrailerID: 'trailerid',
+  LteTrailerNumber: 'ltetrailernum',
+  CoDriverID: 'codriverid',
+  CoDriverName: 'codrivername',
+  RouteTrackingID: 'shippingdoc',
+  StartOdometerAOBRD: 'startodometeraobrd',
+  EndOdometerAOBRD: 'endodometeraobrd',
+} as const satisfies Partial<Record<keyof Declared, keyof NewRow>>
+
+/** The office's word on a past day: what waits of that day would take it back. */
+export function follow(day: number, correction: Partial<Declared>): void {
+  declare(day, correction)
+  const row = rowOf(routeData.manifest[day])
+  const names = (Object.keys(COLUMNS) as (keyof typeof COLUMNS)[]).filter((name) => name in correction)
+  if (names.length === 0) return
+  const columns = names.map((name) => COLUMNS[name])
+  void db.transact([
+    {
+      sql: `UPDATE manifestupdate SET ${columns.map((column) => `${column} = ?`).join(', ')}
+        WHERE peopleid = ? AND routeid IN (?, ?)`,
+      values: [...columns.map((column) => row[column]), row.peopleid, row.routeid, day],
+    },
+  ])
+}
+
 const OWN_ROWS = 'SELECT rowid, * FROM manifestupdate WHERE peopleid = ? ORDER BY rowid'
 const waitingRows = () => db.read<ManifestupdateRow>(OWN_ROWS, [getPeopleID()])
 
@@ -71,9 +104,21 @@ export async function takeUpWaiting(): Promise<void> {
     // Else it is the carrier's id of a day that the phone doesn't hold yet.
     if (RouteDay > 366 * DAY_UNIX) declare(RouteDay, declaredBy(row, declaredFor(RouteDay)))
   }
+  for (const { fld2 } of await db.read<{ fld2: string }>(ADDED_TO_PAST)) {
+    const { date, routeTractorID, routeTrackingID, routeODEnd } = fromJson(fld2) as PastRoute
+    declare(date, {
+      RouteTractorID: routeTractorID,
+      RouteTrackingID: routeTrackingID,
+      RouteODEnd: routeODEnd,
+    })
+  }
 }
 
-const declaredBy = (row: ManifestupdateRow, { RouteTrailerID }: Declared): Partial<Declared> => ({
+/** Of the present day, the route itself knows more. */
+const ADDED_TO_PAST = `SELECT fld2 FROM routedetails
+  WHERE fld1 IS NOT NULL AND json_valid(routedata) AND fld1 <> json_extract(routedata, '$.RouteDate') ORDER BY rowid`
+
+const declaredBy = (row: NewRow, { RouteTrailerID }: Declared): Partial<Declared> => ({
   RouteTractorID: row.tractorid ?? 0,
   RouteTractorLicense: row.trucklicense ?? '',
   RouteTruckNumber: row.trucknumber ?? '',
@@ -96,13 +141,15 @@ export async function tellAgain(days: number[]): Promise<void> {
   await uploadManifestUpdate()
 }
 
+const isOfficeHeard = officeFirst(getELDSummary)
+
+const tellableRows = async () =>
+  tellable(await waitingRows(), ({ tractorid, trailerid }) => [tractorid, trailerid])
+
 const manifests = uploader<ManifestupdateRow>({
   async select() {
-    // What he said on the day itself would take the place of his correction.
-    const routes = await db.read<{ routeid: number }>('SELECT routeid FROM routedetails')
-    const isNext = ({ routeid }: ManifestupdateRow) => !routes.some((route) => route.routeid === routeid)
-    const rows = (await waitingRows()).filter(isNext)
-    return tellable(rows, ({ tractorid, trailerid }) => [tractorid, trailerid])
+    const waits = (await tellableRows()).length > 0
+    return waits && (await isOfficeHeard()) ? tellableRows() : []
   },
   send: (row) => request(UPDATE_DAILY_MANIFEST, fieldsOf(row)),
   async acknowledge(row, reply) {

@@ -37,6 +37,15 @@ export type DaySummary = {
   LoginList: string[]
 }
 
+/** What the driver and his office both say of a day. */
+export const DECLARED = [
+  ...(['RouteTractorID', 'RouteTractorLicense', 'RouteTruckNumber'] as const),
+  ...(['RouteTrailerID', 'LteTrailerNumber'] as const),
+  ...(['CoDriverID', 'CoDriverName', 'RouteTrackingID'] as const),
+  ...(['RouteODEnd', 'StartOdometerAOBRD', 'EndOdometerAOBRD'] as const),
+]
+export type Declared = Pick<DaySummary, (typeof DECLARED)[number]>
+
 /** What was written about an inspection. When it was, and what it found, stands in its row of the log. */
 export type DayInspection = {
   InspTime: number

@@ -20,8 +20,8 @@ beforeEach(async () => {
 })
 
 const plateOf = (day: number) => eldSummaryObj.days[day].RouteTractorLicense
-const news = (plate: string, day = todayMidnight()) => ({
-  ELDSUMMARY: [{ ROUTEDAY: String(day), TRACTORLICENSE: plate }],
+const news = (plate: string) => ({
+  ELDSUMMARY: [{ ROUTEDAY: String(todayMidnight()), TRACTORLICENSE: plate }],
 })
 
 test('the carrier knows today and the 14 days before it', async () => {
@@ -41,18 +41,18 @@ const manifestWaits = (driver: number) =>
   `INSERT INTO manifestupdate (peopleid, routeid) VALUES (${driver}, 1)`
 
 test.each([
-  ['an inspection of the driver', DALE_WAITS, 0, 'old'],
-  ['an inspection that he once left without', DALES_IS_WAIVED, 0, 'new'],
-  ['an inspection of another driver', OTHERS_WAIT, 0, 'new'],
-  ['a route change', ROUTE_WAITS, 0, 'old'],
-  ["a past day's manifest", manifestWaits(50211), 0, 'old'],
-  ["another driver's manifest", manifestWaits(50224), 0, 'new'],
-  ['an inspection, and the summaries are of yesterday', DALE_WAITS, -1, 'new'],
-])('while %s waits for the server', async (_, waits, back, plate) => {
-  await storeEldSummary(news('old', dayDelta(todayMidnight(), back)))
+  ['an inspection of the driver', DALE_WAITS, 'own'],
+  ['an inspection that he once left without', DALES_IS_WAIVED, 'new'],
+  ['an inspection of another driver', OTHERS_WAIT, 'new'],
+  ['a route change', ROUTE_WAITS, 'own'],
+  ["a past day's manifest", manifestWaits(50211), 'own'],
+  ["another driver's manifest", manifestWaits(50224), 'new'],
+])('while %s waits for the server, of what both have changed the plate is %s', async (_, waits, plate) => {
+  await storeEldSummary(news('old'))
+  eldSummaryObj.days[0].RouteTractorLicense = 'own'
   await db.write(waits)
-  await storeEldSummary(news('new'))
-  expect(plateOf(0)).toBe(plate)
+  await storeEldSummary({ ELDSUMMARY: [{ ...news('new').ELDSUMMARY[0], ROUTETRACKINGID: 'BOL 7' }] })
+  expect([plateOf(0), eldSummaryObj.days[0].RouteTrackingID]).toEqual([plate, 'BOL 7'])
 })
 
 test('what the driver certifies while the summaries are on their way stays certified', async () => {

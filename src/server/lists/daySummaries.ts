@@ -3,10 +3,11 @@ import { getDriverNameFromID } from '../../config/lookups/names.ts'
 import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
-import { joinFields } from '../../core/changes.ts'
+import { isAlike, joinFields, type Side } from '../../core/changes.ts'
 import { GET_ELD_SUMMARY } from '../../core/commands.ts'
 import { record } from '../../core/record.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
+import { signal } from '../../core/signal.ts'
 import { cleanReason } from '../../core/text/texts.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
@@ -15,6 +16,8 @@ import {
   agreedSummaries,
   type DayInspection,
   type DaySummary,
+  DECLARED,
+  type Declared,
   eldSummaryObj,
   isEntryOf,
 } from '../../records/log/eldSummaryObj.ts'
@@ -26,13 +29,14 @@ import { isOvertaken, type Reply, request } from '../request.ts'
 
 const asked = record(() => ({ lastGetELDSummary: 0 }))
 
-/** With `checkLast`, once a minute at most. Resolves when the summaries are there, or can't come. */
-export async function getELDSummary({ checkLast = false } = {}): Promise<void> {
-  if (checkLast && timeSince(asked.lastGetELDSummary) < MINUTE) return
-  if (!checkConnection()) return
+/** With `checkLast`, once a minute at most. Resolves when the summaries are there; with false when they can't come. */
+export async function getELDSummary({ checkLast = false } = {}): Promise<boolean> {
+  if (checkLast && timeSince(asked.lastGetELDSummary) < MINUTE) return false
+  if (!checkConnection()) return false
   asked.lastGetELDSummary = Date.now()
   const reply = await request(GET_ELD_SUMMARY, {})
   if (reply.ok) await storeEldSummary(reply.value)
+  return reply.ok
 }
 
 const SUMMARY_DAYS = 14
@@ -42,26 +46,31 @@ export async function completeSummaries(): Promise<void> {
   if (eldSummaryObj.days.length < SUMMARY_DAYS) await getELDSummary({ checkLast: true })
 }
 
-/**
- * Takes the day summaries of any reply that brings them. Not while the phone has news of its own about a day that the
- * server doesn't know yet, unless the summaries are of yesterday.
- */
+/** The office says otherwise of a day that is over: what waits of that day would take it back. */
+export const dayCorrected = signal<{ day: number; correction: Partial<Declared> }>()
+
+/** Takes the day summaries of any reply that brings them, joined to what the driver has said since. */
 export async function storeEldSummary(reply: Reply): Promise<void> {
   if (!Array.isArray(reply.ELDSUMMARY)) return
   const driver = getPeopleID()
-  const isCurrent = eldSummaryObj.days[0]?.RouteDay === todayMidnight()
-  const isBehind = await hasOwnNews(driver)
-  if (isCurrent && isBehind) return
   const inspections = await loggedInspections(driver)
+  const before = eldSummaryObj.days.map((day) => ({ ...day }))
+  const isBehind = await hasOwnNews(driver)
   if (driver !== getPeopleID() || isOvertaken(reply)) return
 
   const told = reply.ELDSUMMARY.map((day) => summaryOf(objectOf(day), driver))
-  eldSummaryObj.days = told.map((day) => withOwnNews(day, inspections))
+  const joinedTo = (days: DaySummary[]) =>
+    told.map((theirs) => withOwnNews(theirs, { days, inspections, stronger: isBehind ? 'mine' : 'theirs' }))
+  const [days, heard] = [joinedTo(eldSummaryObj.days), joinedTo(before)]
+  const corrections = days.flatMap((day) => correctionOf(day, eldSummaryObj.days) ?? [])
+  eldSummaryObj.days = days
   // The carrier has heard what is no longer waiting, but for a certification: that goes with the day's log.
-  const heard = told.map(({ CertDateTime }, place) => ({ ...eldSummaryObj.days[place], CertDateTime }))
-  agreedSummaries.agreedDays = isBehind ? told : heard
+  agreedSummaries.agreedDays = isBehind
+    ? told
+    : told.map(({ CertDateTime }, place) => ({ ...heard[place], CertDateTime }))
+  for (const correction of corrections) dayCorrected.emit(correction)
   // What left the server before midnight says nothing of the new day.
-  if (told[0]?.RouteDay >= todayMidnight()) takeToday(eldSummaryObj.days[0])
+  if (told[0]?.RouteDay >= todayMidnight()) takeToday(days[0])
 }
 
 /** Not what the carrier didn't take while the driver was signed in last: it may never take it. */
@@ -72,15 +81,30 @@ const OWN_NEWS = `SELECT 1 FROM assetlog WHERE peopleid = ?1 AND waived IS NULL
 const hasOwnNews = async (driver: number) =>
   routeSaves.isOwed || (await db.read(OWN_NEWS, [driver])).length > 0
 
+type Own = { days: DaySummary[]; inspections: LoggedInspection[] | undefined; stronger: Side }
+
 /** What the phone has changed since they last agreed on the day may have come too late for this answer. */
-function withOwnNews(theirs: DaySummary, logged: LoggedInspection[] | undefined): DaySummary {
+function withOwnNews(theirs: DaySummary, { days, inspections, stronger }: Own): DaySummary {
   const isOfDay = ({ RouteDay }: DaySummary) => RouteDay === theirs.RouteDay
-  const mine = eldSummaryObj.days.find(isOfDay)
+  const mine = days.find(isOfDay)
   const agreed = agreedSummaries.agreedDays.find(isOfDay)
+  const isJoined = mine && (agreed || stronger === 'mine')
   return {
-    ...(mine && agreed ? joinFields({ agreed, mine, theirs }, 'theirs') : theirs),
-    Inspections: inspectionsOf(theirs, mine?.Inspections, logged),
+    ...(isJoined ? joinFields({ agreed, mine, theirs }, stronger) : theirs),
+    Inspections: inspectionsOf(theirs, mine?.Inspections, inspections),
   }
+}
+
+function correctionOf(
+  now: DaySummary,
+  days: DaySummary[],
+): { day: number; correction: Partial<Declared> } | undefined {
+  const { RouteDay: day } = now
+  const before = days.find(({ RouteDay }) => RouteDay === day)
+  if (!before || day >= todayMidnight()) return undefined
+  const news = DECLARED.filter((name) => !isAlike(now[name], before[name]))
+  if (news.length === 0) return undefined
+  return { day, correction: Object.fromEntries(news.map((name) => [name, now[name]])) }
 }
 
 const clean = (value: unknown) => cleanReason(textOf(value))
