@@ -6,8 +6,8 @@ import { build, buildOf, type EditionFlags } from '../../core/build.ts'
 import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { instantOf, setHomeTimeZone, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
+import { insertDuty } from '../../elog/insertDuty.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
-import { duty } from '../../records/log/duty.ts'
 import { type Duty, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { AG_SOURCE, getTodayList, jobList, type RouteItem, sourcesOf } from '../../records/route/jobList.ts'
 import { setupJobListAll } from '../route/dayLists.ts'
@@ -87,26 +87,26 @@ test('a clock that ran far ahead makes no days for years', async () => {
 
 const LEFT = { ItemDepart: june(9, 22), ItemEnd: june(9, 22) }
 
-test.each<{ at: string; times?: Partial<RouteItem>; currentDuty: Duty; days: string[] }>([
-  { at: 'has left his last stop', times: LEFT, currentDuty: ON_DUTY, days: ['06/10', '06/11'] },
-  { at: 'still stands at his last stop', currentDuty: OFF_DUTY, days: ['06/09', '06/10', '06/11'] },
+test.each<{ at: string; times?: Partial<RouteItem>; status: Duty; days: string[] }>([
+  { at: 'has left his last stop', times: LEFT, status: ON_DUTY, days: ['06/10', '06/11'] },
+  { at: 'still stands at his last stop', status: OFF_DUTY, days: ['06/09', '06/10', '06/11'] },
   {
     at: 'is on his way to his last stop',
     times: { ItemArrive: 0 },
-    currentDuty: ON_DUTY,
+    status: ON_DUTY,
     days: ['06/09', '06/10', '06/11'],
   },
   {
     at: 'has gone home before it',
     times: { ItemArrive: 0 },
-    currentDuty: OFF_DUTY,
+    status: OFF_DUTY,
     days: ['06/10', '06/11'],
   },
 ])(
   'without a category, who $at at midnight has today’s route, and what was planned ahead',
-  async ({ times: known, currentDuty, days }) => {
+  async ({ times: known, status, days }) => {
     await lateList({})
-    duty.currentDuty = currentDuty
+    await insertDuty({ status, starttime: june(9, 20), endtime: june(10), city: 'Joplin', state: 'MO' })
     const times = { ItemStart: june(9, 20), ItemArrive: june(9, 21), ...known }
     const [start, end] = emptyRouteDay(june(9), [0, 23], 4709)
     const tomorrow = emptyRouteDay(june(11), [0, 23], 4711)

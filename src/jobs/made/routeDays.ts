@@ -2,10 +2,11 @@ import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { build } from '../../core/build.ts'
 import { DAY_UNIX, MINUTE } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
+import { readDay } from '../../elog/changeDay.ts'
 import { turns } from '../../platform/turns.ts'
 import { AG_SOURCE, jobList, type RouteItem, sourcesOf } from '../../records/route/jobList.ts'
 import { setupJobListAll } from '../route/dayLists.ts'
-import { presentRoute } from '../route/presentRoute.ts'
+import { presentRoute, worksOverMidnight } from '../route/presentRoute.ts'
 import { queueArrival } from '../times/arrivalQueue.ts'
 import { keepRouteTimes } from '../times/pastRouteTimes.ts'
 import { carriedOn, needlessSources } from './carriedOn.ts'
@@ -28,7 +29,7 @@ export const completeRoute = (): Promise<void> =>
       await dropNeedlessSources()
       await makeMissingDays()
       void uploadUnscheduledStop()
-    } else keepPresentRoute()
+    } else await keepPresentRoute()
   })
 
 const placesOf = (day: number) => sourcesOf(day).filter(({ JobID }) => JobID !== 0)
@@ -78,9 +79,11 @@ async function makeMissingDays(): Promise<void> {
 const dayLater = ({ ScheduleDate }: RouteItem, day: number) =>
   Math.min(Math.max(ScheduleDate + DAY_UNIX, day), dayDelta(day, 1) - MINUTE)
 
-function keepPresentRoute(): void {
+async function keepPresentRoute(): Promise<void> {
+  const today = todayMidnight()
+  const log = await readDay(dayDelta(today, -1), { lastDay: today })
   const held = jobList.joblistAll
-  const present = presentRoute(held, todayMidnight())
+  const present = presentRoute(held, today, { goesOn: worksOverMidnight(log, today, Date.now()) })
   if (present.length === held.length && present.every((item) => held.includes(item))) return
   void keepRouteTimes(held.filter((item) => !present.includes(item)))
   setupJobListAll(present)

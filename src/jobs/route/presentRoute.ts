@@ -1,9 +1,7 @@
-import { configNumber } from '../../config/settings.ts'
 import { HOUR } from '../../core/text/units.ts'
 import { dayDelta } from '../../core/time/clock.ts'
-import { timeSince } from '../../core/time/timeSince.ts'
+import { type DayRow, isDutyRow } from '../../elog/rows/dayRows.ts'
 import { isOpen, stoodAt } from '../../location/stops/stopTimes.ts'
-import { duty } from '../../records/log/duty.ts'
 import { SLEEPER } from '../../records/log/elogRow.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
 import { madeRouteDay } from '../made/changes/withRouteChanges.ts'
@@ -11,26 +9,32 @@ import { madeRouteDay } from '../made/changes/withRouteChanges.ts'
 /** Who rests for longer has ended his working day. */
 const LONGEST_BREAK = 2 * HOUR
 
-const isAtWork = () =>
-  duty.currentDuty > SLEEPER || timeSince(configNumber('CURRENT_DUTY_SINCE')) < LONGEST_BREAK
-
-/**
- * Yesterday's route, where the driver stood at one of its stops at midnight, or is still on his way to one. What he hasn't
- * reached when he rests, he won't.
- */
-function overMidnight(items: RouteItem[], today: number): RouteItem[] {
-  const yesterdays = items.filter(({ routeDay }) => routeDay === dayDelta(today, -1))
-  const route = isAtWork()
-    ? yesterdays
-    : yesterdays.filter(({ JobID, ItemArrive }) => JobID === 0 || ItemArrive > 0)
-  return route.some((stop) => stoodAt(today, stop) || isOpen(stop)) ? route : []
+/** By his log of yesterday and today, the driver still does the work on which he was at midnight. */
+export function worksOverMidnight(log: DayRow[], today: number, now: number): boolean {
+  const duties = log.filter(isDutyRow)
+  const evening = duties.findLast(({ starttime }) => starttime < today)
+  const hasRested = duties.some(({ status, starttime }, index) => {
+    const until = duties[index + 1]?.starttime ?? now
+    return status <= SLEEPER && starttime >= today && until - starttime > LONGEST_BREAK
+  })
+  return evening !== undefined && evening.status > SLEEPER && !hasRested
 }
 
-/** What the editions without a category hold: today's route, and what the carrier has told of the days to come. */
-export function presentRoute(items: RouteItem[], today: number): RouteItem[] {
+const ofDayBefore = (items: RouteItem[], today: number) =>
+  items.filter(({ routeDay }) => routeDay === dayDelta(today, -1))
+
+/**
+ * What the editions without a category hold: today's route, and what the carrier has told of the days to come. Before them
+ * yesterday's, where the driver stood at one of its stops at midnight, or `goesOn` with it.
+ */
+export function presentRoute(items: RouteItem[], today: number, { goesOn }: { goesOn: boolean }) {
   const present = items.filter(({ routeDay }) => routeDay >= today)
   const hasToday = present.some(({ routeDay }) => routeDay === today)
-  return [...overMidnight(items, today), ...(hasToday ? [] : madeRouteDay(items, today)), ...present]
+  const yesterdays = ofDayBefore(items, today).filter(
+    ({ JobID, ItemArrive }) => goesOn || JobID === 0 || ItemArrive > 0,
+  )
+  const isHeld = yesterdays.some((stop) => isOpen(stop) || stoodAt(today, stop))
+  return [...(isHeld ? yesterdays : []), ...(hasToday ? [] : madeRouteDay(items, today)), ...present]
 }
 
 /** Of yesterday the phone knows more than the carrier, unless it is new. */
@@ -40,5 +44,5 @@ export function joinPresent(held: RouteItem[], sent: RouteItem[], today: number)
   // The office may have put off until today what he didn't reach.
   const isPutOff = (stop: RouteItem) =>
     stop.JobID !== 0 && present.some(({ RouteDetailID }) => RouteDetailID === stop.RouteDetailID)
-  return [...overMidnight(held, today).filter((stop) => !isPutOff(stop)), ...present]
+  return [...ofDayBefore(held, today).filter((stop) => !isPutOff(stop)), ...present]
 }
