@@ -306,6 +306,7 @@ async function printStarts() {
       home.seen,
     )
     print('  until he can tap', home.usable)
+    print('  in which tasks held the page for longer than 50 ms each, by so much in all', home.held)
     print('  the same with half a year', homeLater.usable)
     const times = (one, other) => (one / other).toFixed(1)
     console.log(

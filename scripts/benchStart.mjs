@@ -96,7 +96,10 @@ async function usualStarts(phones, rate) {
     rounds.map((times) => times[name][what]).sort((one, other) => one - other)[STARTS >> 1]
   const names = Object.keys(phones)
   return Object.fromEntries(
-    names.map((name) => [name, { seen: median(name, 'seen'), usable: median(name, 'usable') }]),
+    names.map((name) => [
+      name,
+      { seen: median(name, 'seen'), usable: median(name, 'usable'), held: median(name, 'held') },
+    ]),
   )
 }
 
@@ -105,6 +108,8 @@ async function startOnce({ context, url }, rate, isSignedIn) {
   const control = await context.newCDPSession(page)
   await control.send('Emulation.setCPUThrottlingRate', { rate })
   await page.addInitScript((isSignedIn) => {
+    /** A tap that waits for no longer task goes unnoticed. */
+    const SHORT_TASK = 50
     const whenTrue = (test) =>
       new Promise((done) => {
         const look = () => (test() ? done(performance.now()) : requestAnimationFrame(look))
@@ -119,7 +124,14 @@ async function startOnce({ context, url }, rate, isSignedIn) {
     }
     const seenAt = whenTrue(isSeen)
     const usableAt = whenTrue(() => isSeen() && !document.querySelector('.pages[inert]'))
-    globalThis.startTimes = async () => ({ seen: await seenAt, usable: await usableAt })
+    const tasks = []
+    const observer = new PerformanceObserver((news) => tasks.push(...news.getEntries()))
+    observer.observe({ type: 'longtask', buffered: true })
+    globalThis.startTimes = async () => {
+      const [seen, usable] = [await seenAt, await usableAt]
+      const later = tasks.filter(({ startTime }) => startTime > seen)
+      return { seen, usable, held: later.reduce((sum, { duration }) => sum + duration - SHORT_TASK, 0) }
+    }
   }, isSignedIn)
   // The browser is still busy with the new tab, and with the page before it.
   await page.waitForTimeout(300)

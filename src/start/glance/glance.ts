@@ -85,9 +85,14 @@ export function hoursAt(now: number, glance: Glance): Gauge[] | undefined {
 function broughtUpTo(now: number, told: ToldRow[], duty: Duty): ElogRow[] {
   const endtime = roundLastMin(now) + MINUTE
   const last = told.findLast(tellsTime)
-  const rows = told.map((row) => (row === last && row.status === duty ? { ...row, endtime } : row))
+  const rows = told.map((row) => ({
+    ...row,
+    endtime: row === last && row.status === duty ? endtime : row.endtime,
+    lat: null,
+    lon: null,
+  }))
   const isNew = last && last.status !== duty && last.endtime < endtime
   const added = isNew ? [newRow({ status: duty, starttime: last.endtime, endtime })] : []
-  // Made whole, the rows would cost as much as the judging.
+  // All that the rules read: made whole, the rows would cost as much as the judging.
   return [...rows, ...added] as ElogRow[]
 }
