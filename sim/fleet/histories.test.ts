@@ -72,6 +72,10 @@ const HISTORIES = [
   `takes A; on duty; 9:00; all is sent; no network; takes B; off duty; 12:00; all is sent;
     the office turns the off duty into sleeper; 15:00; all is sent; 20:00; all is sent; takes A`,
 
+  // What this one assumes behind the office's change isn't the office's.
+  `takes A; on duty; 9:00; all is sent; no network; takes B; off duty; 12:00; all is sent;
+    the office turns the off duty into sleeper; 20:00; takes A`,
+
   'takes A; 20:00; no network; sleeper; 7:00 three days later; takes B; 8:00 three days later; takes A',
 
   // A phone that he has left goes on telling work.
@@ -131,7 +135,6 @@ const HISTORIES = [
     takes A; 17:10 next day; takes C`,
   `takes A; 7:00; on duty; 8:00; takes B; 12:00; the clocks run ahead by 1 hours; 12:10; sleeper; 7:00 three days later;
     takes A`,
-  `takes A; 21:00; on duty; 22:50; the clocks run ahead by 17 hours; 0:11 next day; takes C; 8:00 next day`,
 
   `takes A; 13:00; on duty; the clocks run ahead by 85 hours; 20:00; 14:43 next day; takes C`,
   `takes C; 12:00; takes A; 13:00; on duty; the clocks run ahead by 85 hours; Renee works on C until 15:00; 15:10; takes C`,

@@ -1,7 +1,7 @@
 // The driver has left a phone that goes on telling what he did there. Back on it, his last word elsewhere counts.
 import { dutyUntold } from '../../config/store/settleSettings.ts'
 import { dayDelta } from '../../core/time/clock.ts'
-import { type NewElogRow, RECORDED } from '../../records/log/elogRow.ts'
+import { BY_OFFICE, type NewElogRow, RECORDED } from '../../records/log/elogRow.ts'
 import { byStart, type DayRow, tellsTime } from '../rows/dayRows.ts'
 import { heardUntil } from '../rows/heard.ts'
 
@@ -19,7 +19,8 @@ export function toldOn(copy: NewElogRow[], ownLog: DayRow[], now = 0): NewElogRo
   const status = dutyUntold(last.status, Math.max(endtime, now) - last.endtime)
   const goesOn = { ...last, endtime, uploaded: heardUntil(last) }
   const next = { ...goesOn, status, starttime: last.endtime, eventstatus: RECORDED, reason: '' }
-  const told = status === last.status ? [goesOn] : [last, next]
+  // The office has told no more than it saw.
+  const told = status === last.status && last.eventstatus !== BY_OFFICE ? [goesOn] : [last, next]
   return [...copy.filter((row) => row !== last), ...told.flatMap(byDay)]
 }
 

@@ -1,6 +1,6 @@
 // Duty changes that were made while the clock was behind. They are kept with the settings until it can tell their time.
 import { markRaw } from 'vue'
-import { configText, storeSettings } from '../../config/settings.ts'
+import { configNumber, configText, storeSettings } from '../../config/settings.ts'
 import { LONGEST_ABSENCE } from '../../config/store/settleSettings.ts'
 import { record } from '../../core/record.ts'
 import { MINUTE } from '../../core/text/units.ts'
@@ -76,7 +76,8 @@ export function resumeWaitingChanges(lastTimeInApp: number): void {
   clockFellBehind.on(() => isAtWork() && stored().length === 0 && keepRunningDuty())
 }
 
-const isAtWork = () => duty.currentDuty > SLEEPER
+/** After a sign-in, only the log tells that, once it has been read. */
+const isAtWork = () => duty.currentDuty > SLEEPER && configNumber('CURRENT_DUTY_SINCE') > 0
 const keepRunningDuty = () => tellWhenClockIsRight(presentDuty(), presentDuty(), newestLogMinute())
 
 /** The last duty of a run ended with it. */

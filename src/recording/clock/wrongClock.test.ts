@@ -1,20 +1,25 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
+import { setConfigID } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { SEND_CLOCKING_DAY } from '../../core/commands.ts'
 import { DAY_UNIX, HOUR, MINUTE } from '../../core/text/units.ts'
-import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
+import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { insertDuty } from '../../elog/insertDuty.ts'
 import { isDutyRow, isViolationRow } from '../../elog/rows/dayRows.ts'
 import { at, DAY, textOf } from '../../elog/testing/testLog.ts'
 import { getViolations } from '../../hos/violations.ts'
+import { duty } from '../../records/log/duty.ts'
 import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
 import { setLastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
+import { SINCE_TAKEN_OVER } from '../day/dutyAfterSignIn.ts'
+import { forgetToday } from '../day/todayReady.ts'
+import { vouchForClock } from './trustedClock.ts'
 
 const WEEK = 7 * DAY_UNIX
 
@@ -58,6 +63,19 @@ test.each([
     { clockin: at('7'), clockout: at('7:20') + MINUTE / 2 },
     { clockin: at('7:30') + MINUTE / 2, clockout: null },
   ])
+})
+
+test('whoever signs in on a phone whose clock had run ahead does what his log says, not what the sign-in told', async () => {
+  const { driver, time } = await atWork()
+  time.sleeps(DAY_UNIX)
+  Object.assign(duty, { currentDuty: ON_DUTY, startAppDuty: ON_DUTY })
+  setConfigID('CURRENT_DUTY_SINCE', SINCE_TAKEN_OVER)
+  setConfigID('NEWEST_LOG_MINUTE', Date.now() + DAY_UNIX)
+  forgetToday()
+  await time.passes(MINUTE)
+  await vouchForClock(roundLastMin(Date.now()))
+  await time.passes(2 * MINUTE)
+  expect(await driver.log()).toMatch(/^off 0-/)
 })
 
 test('a clock that is set back a few minutes is waited for without a word', async () => {
