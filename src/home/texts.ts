@@ -14,6 +14,7 @@ addTexts({
   'home.waiting': 'pending',
   'home.sent': 'All sent',
   'home.unsentDays': 'Days to upload: {0}',
+  'home.fewerHours': 'You may have fewer hours left than shown.',
   'home.incomplete':
     'Your earlier days have not come from your carrier yet. You may have fewer hours left than shown.',
   'home.movesBesideLog': 'The truck moves, and you are {0}',

@@ -29,6 +29,9 @@ const showsHours = () =>
 const counted = (name: string, count: number) =>
   count > 0 && (count === 1 ? text(`home.one.${name}`) : text(`home.many.${name}`, count))
 
+/** A line is short, so that the others stay in sight. */
+const tells = (more: string) => () => showMessage(text(more))
+
 function newFromCarrier(): string | false {
   const changed = changedByCarrier().map(({ what, name }) => `${LABELS[what]()} ${name || text('None')}`)
   return changed.length > 0 && text('home.fromCarrier', changed.join(', '))
@@ -50,9 +53,13 @@ export const MUST_KNOW: LineOf<{ now: number }>[] = [
   {
     text: () => locationAccess.isDenied && text('home.locationDenied'),
     tone: 'warning',
-    tap: () => showMessage(text('home.allowLocation'), 'LOCATION', 'Ok'),
+    tap: tells('home.allowLocation'),
   },
-  { text: () => earlierDays.areMissing && showsHours() && text('home.incomplete'), tone: 'warning' },
+  {
+    text: () => earlierDays.areMissing && showsHours() && text('home.fewerHours'),
+    tone: 'warning',
+    tap: tells('home.incomplete'),
+  },
   {
     text: () => counted('unidentified', Math.round(minutesUnassigned(todayMidnight()))),
     tone: 'warning',
