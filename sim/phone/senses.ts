@@ -21,7 +21,7 @@ export function simulatedPosition(): SimulatedPosition {
   const position: SimulatedPosition = {
     moveTo(fix) {
       last = fix
-      moved.emit(fix)
+      if (!position.trouble) moved.emit(fix)
     },
     async current() {
       if (position.trouble) return refused(position.trouble)

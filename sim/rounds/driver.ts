@@ -134,7 +134,7 @@ export async function passes(week: Week, ms: number, move?: (share: number) => S
     const { phone, prompt, modalButton } = week.app
     const { lat, lon } = week.spot
     const fix = { at: Date.now(), lat, lon, accuracyMeters: 6, headingDegrees: 0 }
-    if (!phone.position.trouble) phone.position.moveTo({ ...fix, speedMetersPerSecond: week.speed })
+    phone.position.moveTo({ ...fix, speedMetersPerSecond: week.speed })
     if (prompt.shown) {
       tell(week, `is asked: ${prompt.shown.modalTitle} ${prompt.shown.buttons}`)
       modalButton(prompt.shown.buttons.length)
@@ -149,6 +149,7 @@ export async function passes(week: Week, ms: number, move?: (share: number) => S
 /** M/s. */
 const SPEED = 18
 const METERS = 111_200
+const LAST_MILES = 3000 / METERS
 /** Between road and door. */
 const YARD = { seconds: 30, speed: 1.5 }
 
@@ -191,20 +192,32 @@ async function says(week: Week, visit: Visit, what: 'arrive' | 'depart'): Promis
   else visit.saidDeparture = Date.now()
 }
 
+/** For the last miles and the first minutes there, the phone has no satellites. */
+async function drivesUnderRoof(week: Week, { lat, lon }: Spot): Promise<void> {
+  const way = lat - week.spot.lat
+  if (Math.abs(way) > LAST_MILES) await drivesTo(week, { lat: lat - Math.sign(way) * LAST_MILES, lon })
+  tell(week, 'no satellites')
+  week.app.phone.position.trouble = 'no fix'
+  await drivesTo(week, { lat, lon })
+}
+
 export async function visits(week: Week, day: number, place: Known, until?: number): Promise<void> {
   const { random } = week
-  await drivesTo(week, place.door)
+  const isRoofed = random.chance(15)
+  await (isRoofed ? drivesUnderRoof : drivesTo)(week, place.door)
   const visit: Visit = { day, place, arrivedAt: Date.now(), leftAt: 0 }
   week.visits.push(visit)
   tell(week, `arrives at ${place.JobName}`)
   await passes(week, MINUTE)
   const isWrong = place.JobName.includes('elsewhere')
-  if (random.chance(isWrong ? 80 : 15)) await says(week, visit, 'arrive')
+  if (isRoofed || random.chance(isWrong ? 80 : 15)) await says(week, visit, 'arrive')
   await happens(week)
+  week.app.phone.position.trouble = undefined
   const stay = until ? until - Date.now() : (5 + random.below(10)) * MINUTE
   await passes(week, stay)
-  // After midnight the home page lists another day.
-  if (day === todayMidnight() && random.chance(isWrong ? 50 : 15)) await says(week, visit, 'depart')
+  // After midnight, the home pages of the other editions list another day.
+  if ((week.edition === 'plain' || day === todayMidnight()) && random.chance(isWrong ? 50 : 15))
+    await says(week, visit, 'depart')
   visit.leftAt = Date.now()
   tell(week, `leaves ${place.JobName}`)
 }
@@ -246,11 +259,12 @@ export async function worksDay(week: Week): Promise<void> {
   for (let place = next(); place; place = next()) {
     done.add(place.JobID)
     const isLast = !next()
+    const isOverdue = isLast && isLate && week.edition === 'plain' && random.chance(50)
     if (isLast && isLate) {
       await drivesTo(week, HOME)
-      await sleepsUntil(week, midnight - HOUR)
+      await sleepsUntil(week, midnight - (isOverdue ? 3 * MINUTE : HOUR))
     }
-    await visits(week, today, place, isLast && isLate ? midnight + HOUR / 2 : undefined)
+    await visits(week, today, place, isLast && isLate && !isOverdue ? midnight + HOUR / 2 : undefined)
     await happens(week)
   }
   await drivesTo(week, HOME)

@@ -181,10 +181,16 @@ test("a night at yesterday's last stop goes on, unless the driver left it", () =
     drive(dayOf([yard, stop('Mill', 30)]), [seen('7:00 at 40, 25 m/s')], { yesterdays })[1].ItemArrive
   expect(today(last)).toBe(clock('-1:00'))
   expect(today({ ...last, ItemDepart: clock('-0:30'), ItemEnd: clock('-0:30') })).toBe(0)
+  expect(today({ ...last, ItemArrive: clock('7:01') })).toBe(0)
 })
 
 test.each([
   { what: 'that is none of its visits', mill: {}, times: 'Mill 14:20 14:50' },
+  {
+    what: 'nor when he says that he leaves in the afternoon',
+    mill: { said: { ItemDepart: clock('14:50') } },
+    times: 'Mill 14:20 14:50',
+  },
   {
     what: 'unless he says so',
     mill: { ItemStart: clock('0:01'), ItemArrive: clock('0:01'), said: { ItemArrive: clock('0:01') } },

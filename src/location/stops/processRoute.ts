@@ -67,7 +67,8 @@ function begin(route: Route, sample: Sample, rules: StopRules): Route {
   return rules.isAgriculture ? setItemDepart(placed, 0, at) : placed
 }
 
-const isThere = ({ ItemDepart }: RouteItem, at: number) => !ItemDepart || ItemDepart > at
+const isThere = ({ ItemArrive, ItemDepart }: RouteItem, at: number) =>
+  ItemArrive <= at && (!ItemDepart || ItemDepart > at)
 
 /** Where the driver spent the night at yesterday's last stop, which is today's first one, he is still there or has left it unseen. */
 function stayOn(route: Route, sample: Sample, rules: StopRules): Route {
@@ -161,7 +162,8 @@ function leaveStop(route: Route, here: number, entered: number, sample: Sample, 
 /** Who leaves in the night where he is due today will come back. */
 function isYesterdaysStay(stop: RouteItem, at: number, { yesterdays }: StopRules): boolean {
   const { JobID, ItemArrive, routeDay, ScheduleDate, said } = stop
-  const isSame = !said && yesterdays?.JobID === JobID && isThere(yesterdays, ItemArrive)
+  const isSaid = said?.ItemArrive === ItemArrive
+  const isSame = !isSaid && yesterdays?.JobID === JobID && isThere(yesterdays, ItemArrive)
   return (ItemArrive < routeDay || isSame) && at < ScheduleDate - LONG_BEFORE
 }
 
