@@ -1,6 +1,6 @@
 import { pageStack, pushPage } from '../core/screen/pages/pageStack.ts'
 import { startMotionTest } from '../engine/motion/motionTest.ts'
-import { linkEngineSoon } from '../link_wifi_ble/engineLink.ts'
+import { needEngine } from '../link_wifi_ble/wifiTurns.ts'
 import { isTodayReady } from '../recording/day/todayReady.ts'
 
 export type LogPageOptions = {
@@ -25,5 +25,5 @@ export async function goToElogEditPage(options: LogPageOptions = {}): Promise<vo
   if (!isHomeAlone()) return
   await pushPage('elogedit', options)
   startMotionTest()
-  linkEngineSoon()
+  needEngine()
 }

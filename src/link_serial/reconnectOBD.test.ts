@@ -2,21 +2,18 @@ import { expect, test } from 'vitest'
 import { simulatedDay } from '../../sim/day.ts'
 import { busy } from '../core/screen/prompts/busy.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
-import { closeObd } from '../link_wifi_ble/engineLink.ts'
-import { engineHeard } from '../records/engine/engineHeard.ts'
 import { SLEEPER } from '../records/log/elogRow.ts'
 import { reconnectOBD } from './reconnectOBD.ts'
 
-test('a tap brings back a link that nothing else would, and the screen is free again', async () => {
-  const { driver, time } = await simulatedDay({ engineDevice: true })
+test('in the berth nothing looks for a device until the driver taps, and the screen is free again', async () => {
+  const { cab, driver, time } = await simulatedDay({ settings: { PendingEngineConnection: 3 } })
   await driver.goes(SLEEPER)
-  await time.passes(MINUTE)
-  closeObd()
-  await time.passes(2 * MINUTE)
-  expect(engineHeard()).not.toBe('talks')
+  const device = cab.fit('IOSiX')
+  await time.passes(3 * MINUTE)
+  expect(device.isHeard()).toBe(false)
 
   void reconnectOBD()
   expect(busy.isShown).toBe(true)
   await time.passes(40 * SECOND)
-  expect([engineHeard() === 'talks', busy.isShown]).toEqual([true, false])
+  expect([device.isHeard(), busy.isShown]).toEqual([true, false])
 })

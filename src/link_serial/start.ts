@@ -12,8 +12,8 @@
  * `sim/sameDrive.test.ts` holds every kind of device to the same log: a new one joins its table.
  */
 
+import { FRAMED_DEVICE, OBD_ADAPTER } from '../config/facts/engineDevice.ts'
 import type { Folder } from '../core/folder.ts'
-import { FRAMED_DEVICE, OBD_ADAPTER } from '../link_wifi_ble/linkState.ts'
 import { useSerialRoad } from '../link_wifi_ble/serialRoad.ts'
 import { start, stop, useSerialFamilies } from './connection/connect.ts'
 import { bluetoothSerial } from './connection/link.ts'

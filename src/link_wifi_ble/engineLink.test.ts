@@ -20,7 +20,7 @@ import { IOSIX_DATA } from './ble/connection.ts'
 import { startIOSixBLE } from './ble/iosixLink.ts'
 import { iOSixReset } from './ble/iosixReset.ts'
 import { checkForV2InRange } from './ble/presence.ts'
-import { startOBD, stopIOSix } from './engineLink.ts'
+import { closeObd, linkNow } from './keepLink.ts'
 import { shownLink } from './linkStatus.ts'
 
 const shown = () => shownLink(Date.now())
@@ -131,7 +131,7 @@ test('the driver is told once that Bluetooth is off, until it is on again', asyn
 test('the late disconnects of a stop spare the link that was opened meanwhile', async () => {
   const { device, time } = await linkedDay()
   Object.assign(tabletPair, { fobID: device.serial, assetID: 41, pluginType: 'V2' })
-  stopIOSix()
+  closeObd()
   await startIOSixBLE()
   await time.passes(7 * SECOND)
   expect(isLinked()).toBe(true)
@@ -139,7 +139,7 @@ test('the late disconnects of a stop spare the link that was opened meanwhile', 
 
 test("a neighbour heard before the first record doesn't take the device's place", async () => {
   const { cab, device, time } = await linkedDay()
-  stopIOSix()
+  closeObd()
   await startIOSixBLE()
   cab.neighbourParks()
   void checkForV2InRange()
@@ -159,7 +159,7 @@ test.each([
     engineDevice: true,
     settings: { AllowConnectToPluginsNotPairedToAsset: 0 },
   })
-  stopIOSix()
+  closeObd()
   if (platform === 'iPhone') await becomesIPhone(day)
   const neighbour = day.cab.neighbourParks().device
   await ridesIn(truck)
@@ -212,7 +212,7 @@ test('another truck is offered until the driver answers, and linked when he take
 test('the co-driver leaves the device to the one who drives', async () => {
   const { device, time } = await linkedDay()
   await hearOfColleague(true)
-  await startOBD()
+  await linkNow()
   await time.passes(3 * MINUTE)
   expect([device.isHeard(), shown()]).toEqual([false, 'coDriver'])
 })

@@ -1,15 +1,12 @@
-import { getCurrentEngineConnection } from '../config/facts/engineDevice.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { MINUTE } from '../core/text/units.ts'
 import { ownTimers } from '../core/time/timers.ts'
 import { phone } from '../platform/phone.ts'
 import { engineLink } from '../records/engine/engineLink.ts'
-import { startOBD } from './engineLink.ts'
-import { IOSIX_WIFI, wiFiOnly } from './linkState.ts'
 
 const { after } = ownTimers()
 
-/** While a resting driver leaves the phone alone, positions and reconnects come seldom. */
+/** While a resting driver leaves the phone alone, positions and attempts to link come seldom. */
 export function followActivity(): void {
   phone.lifeCycle.onPause(() => {
     deviceLog('Pause in Scope')
@@ -28,5 +25,4 @@ export async function wakeUpPlugin(): Promise<void> {
   after('pluginGotoSleep', 5 * MINUTE, () => {
     engineLink.pluginSleeping = true
   })
-  if (getCurrentEngineConnection() === IOSIX_WIFI && wiFiOnly()) await startOBD()
 }

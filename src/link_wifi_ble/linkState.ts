@@ -5,13 +5,6 @@ import { phone } from '../platform/phone.ts'
 import { firmware } from '../records/engine/firmware.ts'
 import type { Device } from './devices/names.ts'
 
-/** The values of `ENABLE_ENGINE_CONNECTION`. */
-export const NO_DEVICE = 0
-export const OBD_ADAPTER = 1
-export const FRAMED_DEVICE = 2
-export const IOSIX_WIFI = 3
-export const IOSIX_BLE = 4
-
 type LinkState = {
   /** The phone may join the device's access point. */
   okToConnectWifiIoSix: boolean
@@ -19,10 +12,10 @@ type LinkState = {
   triesAccessPoint: boolean
   lastStartInternetRedirect: number
   lastStartIOSixBLE: number
+  /** The last device that Bluetooth LE has lost or not reached. */
+  lost?: Device
   /** When the last record came over a Wi-Fi Direct group. */
   lastWiFiDirTime: number
-  /** By which the settings last had the device reached. */
-  road?: number
   /** What the driver picked in a browser's chooser. */
   chosenByDriver?: Device
 }

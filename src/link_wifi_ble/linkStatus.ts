@@ -1,4 +1,4 @@
-import { getCurrentEngineConnection } from '../config/facts/engineDevice.ts'
+import { getCurrentEngineConnection, NO_DEVICE } from '../config/facts/engineDevice.ts'
 import { companyHasFobs } from '../config/lookups/assets.ts'
 import { configNumber, configText } from '../config/settings.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
@@ -9,7 +9,7 @@ import { routeData } from '../records/route/routeData.ts'
 import { isItPaired, isOfRouteTruck } from './devices/fobCheck.ts'
 import { serialOf } from './devices/names.ts'
 import { iosixNear } from './devices/nearDevices.ts'
-import { hasChooser, isUpdateStarting, NO_DEVICE } from './linkState.ts'
+import { hasChooser, isUpdateStarting } from './linkState.ts'
 
 export const NOT_IN_RANGE = 0
 export const IN_RANGE = 1

@@ -25,7 +25,7 @@
  * became of it with an `Outcome`.
  */
 
-import { getCurrentEngineConnection } from '../config/facts/engineDevice.ts'
+import { getCurrentEngineConnection, isSerialDevice, NO_DEVICE } from '../config/facts/engineDevice.ts'
 import { truckChanged } from '../config/lookups/routeVehicle.ts'
 import { configText } from '../config/settings.ts'
 import { settingsLoaded } from '../config/store/loadSettings.ts'
@@ -37,38 +37,27 @@ import { type LinkWish, linkWished, liveRecordCame, streamWished } from '../engi
 import { becameCoDriver } from '../location/coDriver.ts'
 import { pairingWished } from '../location/post/postReply.ts'
 import { gateOpened } from '../records/app/gates.ts'
+import { tabletPair } from '../records/engine/tabletPair.ts'
 import { duty } from '../records/log/duty.ts'
 import { SLEEPER } from '../records/log/elogRow.ts'
 import { settingsApplied } from '../server/mobileSettings.ts'
-import { keepTurns, startIoSixConnectTimer } from './accessPoint/alternation.ts'
-import { accessPointLost, closeIOSixSocket, openIOSixSocketService } from './accessPoint/socket.ts'
+import { closeIOSixSocket, openIOSixSocketService } from './accessPoint/socket.ts'
 import { connectWhenNear, disconnectBLE, disconnectCurrent } from './ble/connection.ts'
 import { toggleELDFeatures } from './ble/featureStreams.ts'
 import { iOSixReset } from './ble/iosixReset.ts'
 import { checkForV2InRange, findDeviceInFastTruck } from './ble/presence.ts'
 import { hearLinked, initializeIoSix } from './devices/nearDevices.ts'
-import { checkTruckInRange, followTruck } from './devices/truckChange.ts'
+import { checkTruckInRange, followRoad, followTruck } from './devices/truckChange.ts'
 import { onDataWiFiD } from './direct/group.ts'
 import { initGroups, removeGroup } from './direct/phoneGroup.ts'
-import {
-  closeObd,
-  followRoad,
-  restartLink,
-  startIoSixConnection,
-  startLinkOfDevice,
-  startOBD,
-  stopIOSix,
-  stopIoSixConnection,
-} from './engineLink.ts'
 import { startDueUpdate } from './firmware/dueUpdate.ts'
 import { followActivity, wakeUpPlugin } from './idle.ts'
-import { IOSIX_WIFI, NO_DEVICE, wiFiOnly } from './linkState.ts'
+import { closeObd, keepLink, linkNow, renewLink } from './keepLink.ts'
 import { showLocationNotice } from './pairing/locationNotice.ts'
 import { changeTabletPair } from './pairing/pairingFile.ts'
-import { connectLoggedOut, keepWDAlive, keepWFOnlyAlive, startReconnects } from './reconnect.ts'
+import { roadNow } from './road.ts'
 import { serialRoad } from './serialRoad.ts'
 import { takeStartOdometer } from './startOdometer.ts'
-import { firmwareDue, startIOSixHeartBeat, streamLost } from './supervisor.ts'
 import { checkPairingFromSerial } from './usb/pairing.ts'
 import { startSerialConnection } from './usb/serial.ts'
 import {
@@ -78,15 +67,22 @@ import {
   noteJoinedNetwork,
   sweepWifi,
 } from './wifi/deviceNetwork.ts'
+import {
+  giveWifiToDevice,
+  giveWifiToInternet,
+  keepTurns,
+  needEngine,
+  startIoSixConnectTimer,
+} from './wifiTurns.ts'
 
 const { after } = ownTimers()
 
 const WISHES = {
   closeObd,
-  startOBD,
-  restartLink,
+  startOBD: linkNow,
+  restartLink: renewLink,
   iOSixReset,
-  startIoSixConnection,
+  startIoSixConnection: giveWifiToDevice,
   disconnectBLE: disconnectCurrent,
   closeIOSixSocket: () => closeIOSixSocket().then(disconnectIoSixWiFi),
   removeGroup,
@@ -106,16 +102,12 @@ export default {
     tapped.on(wakeUpPlugin)
     truckChanged.on(followTruck)
     streamWished.on(toggleELDFeatures)
-    streamLost.on(restartLink)
-    firmwareDue.on(startDueUpdate)
     joinedDevice.on(openIOSixSocketService)
     joinedDevice.on(keepTurns)
-    accessPointLost.on(() => after('access point', 30 * SECOND, startOBD))
     liveRecordCame.on(onDataWiFiD)
     liveRecordCame.on(hearLinked)
     liveRecordCame.on(({ road }) => {
       if (road === 'access point') keepTurns()
-      startIOSixHeartBeat()
     })
     settingsLoaded.on(
       () => configText('LAST_MODEM_ADDRESS') && disconnectBLE(configText('LAST_MODEM_ADDRESS')),
@@ -124,19 +116,18 @@ export default {
     settingsApplied.on(followRoad)
     pairingWished.on(changeTabletPair)
     becameCoDriver.on(() => {
-      closeObd()
-      stopIOSix()
+      void keepLink()
       void disconnectIoSixWiFi()
     })
   },
   start() {
-    void stopIoSixConnection()
-    if (getCurrentEngineConnection() === IOSIX_WIFI && wiFiOnly()) void initializeIoSix()
+    void giveWifiToInternet()
+    if (roadNow() === 'access point') void initializeIoSix()
     void checkForV2InRange()
     leaveEngineNetworkAtStart()
-    startReconnects()
     followActivity()
     void showLocationNotice()
+    after("a truck's own tablet", 10 * SECOND, () => tabletPair.assetID && giveWifiToDevice())
     after('Wi-Fi Direct', 10 * SECOND, initGroups)
     after('engine link over USB', 5 * SECOND, startSerialConnection)
   },
@@ -144,16 +135,16 @@ export default {
     [MINUTE, checkForV2InRange],
     [15 * MINUTE, findDeviceInFastTruck],
     [30 * SECOND, checkTruckInRange],
-    [MINUTE, connectLoggedOut],
-    [45 * SECOND, keepWDAlive],
-    [30 * SECOND, keepWFOnlyAlive],
+    [5 * SECOND, keepLink],
+    [30 * SECOND, startDueUpdate],
     [MINUTE, noteJoinedNetwork],
-    [325 * SECOND, sweepWifi],
+    [30 * SECOND, sweepWifi],
     [MINUTE, checkPairingFromSerial],
   ],
   startWithDriver() {
     if (duty.currentDuty === SLEEPER || getCurrentEngineConnection() === NO_DEVICE) return
-    void startLinkOfDevice()
+    if (isSerialDevice()) void serialRoad()?.checkBlueTooth()
+    else if (duty.currentDuty > SLEEPER) needEngine()
     void gateOpened('deferredAgreement').then(takeStartOdometer)
   },
 } satisfies Folder

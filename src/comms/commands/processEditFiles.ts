@@ -3,7 +3,6 @@ import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { wholeNumber } from '../../core/values.ts'
 import { queueAgain } from '../../elog/wholeDays.ts'
 import { pairTablet } from '../../link_wifi_ble/pairing/pair.ts'
-import { startIOSixHeartBeat } from '../../link_wifi_ble/supervisor.ts'
 import { getMissingDrivingRecsFromServer } from '../../recording/unidentified/serverRecords.ts'
 import { type OfficeMessage, officeMessages } from '../../records/carrier/officeMessages.ts'
 import { videoCall } from '../../records/carrier/videoCall.ts'
@@ -23,7 +22,6 @@ const COMMANDS: Record<number, Command> = {
   4: ofToday(2, ([table, row], { MessageID }) => deleteStuckRow(table, row, MessageID)),
   5: ofToday(0, () => {
     firmware.forceFWUpdate = true
-    startIOSixHeartBeat()
   }),
   6: ofToday(2, ([truck, date]) => fetchRecords(wholeNumber(truck), dayOfDate(date))),
   7: ofToday(1, ([ratingMessage], { ScheduleID: ratingScheduleID }) => {

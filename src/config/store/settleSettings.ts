@@ -4,12 +4,10 @@ import { isTrue } from '../../core/values.ts'
 import { NOT_CHOSEN, timeZoneOf } from '../../records/app/timezoneList.ts'
 import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE } from '../../records/log/duty.ts'
 import { type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
+import { IOSIX_BLE, IOSIX_WIFI } from '../facts/engineDevice.ts'
 import { hoursOnDuty } from '../facts/ruleChoices.ts'
 import type { Settings } from '../settings.ts'
 import { DRIVERS_KEYS, firstValue, type SettingKey } from './settingKeys.ts'
-
-const IOSIX_WIFI = 3
-const IOSIX_BLE = 4
 
 /** Who has been away from the app for longer is no longer at work. */
 export const LONGEST_ABSENCE = HOUR

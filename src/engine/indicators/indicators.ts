@@ -1,6 +1,6 @@
 // The malfunctions and data diagnostics that the driver is shown. Whoever finds one raises it; here it is only read.
 import { toRaw, watch } from 'vue'
-import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
+import { getCurrentEngineConnection, OBD_ADAPTER } from '../../config/facts/engineDevice.ts'
 import { configNumber } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
@@ -16,7 +16,6 @@ import { SLEEPER } from '../../records/log/elogRow.ts'
 import { positionLoss } from '../../records/route/positionLoss.ts'
 import { routeData } from '../../records/route/routeData.ts'
 
-const OBD_ADAPTER = 1
 const HOLD_OFF = 2 * MINUTE
 
 const hasLink = () => getCurrentEngineConnection() !== 0

@@ -1,5 +1,5 @@
 import { db } from '../../config/db.ts'
-import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
+import { getCurrentEngineConnection, IOSIX_WIFI } from '../../config/facts/engineDevice.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
@@ -17,8 +17,6 @@ import { dutyWished, minutesWished } from '../wishes.ts'
 
 const { after } = ownTimers()
 
-const WIFI_DEVICE = 3
-
 /** The truck moves. Driving is added only to a log that is up to date, or else with the next tick: what it lacks is told first. */
 export async function beginDriving(isStillWatched: () => boolean): Promise<void> {
   const { currentDuty, moveType } = duty
@@ -34,7 +32,7 @@ export async function beginDriving(isStillWatched: () => boolean): Promise<void>
 
   const { speedBroadcasting } = obdData
   dutyWished.emit({ to: DRIVING, eventStatus: speedBroadcasting ? RECORDED : BY_DRIVER, at })
-  if (getCurrentEngineConnection() === WIFI_DEVICE)
+  if (getCurrentEngineConnection() === IOSIX_WIFI)
     after('Wi-Fi link', 15 * SECOND, () => linkWished.emit('startIoSixConnection'))
   await saveEldEdits(
     `SetCurrentDuty: StartMotionTest duty set to 2 due to motion, speed broadcasting = ${speedBroadcasting ? 'Yes' : 'No'}`,

@@ -1,6 +1,6 @@
 // Looks every 10 s whether the truck moves, and begins and ends driving by it.
 import { motionThreshHold } from '../../config/facts/aobrd.ts'
-import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
+import { getCurrentEngineConnection, IOSIX_WIFI } from '../../config/facts/engineDevice.ts'
 import { configNumber } from '../../config/settings.ts'
 import { callBeep, callVibrate } from '../../core/handset.ts'
 import { record } from '../../core/record.ts'
@@ -22,7 +22,7 @@ import { routeData } from '../../records/route/routeData.ts'
 import { linkWished } from '../deviceLine.ts'
 import { dutyWished, sampleUploadWished, sleepNoticed } from '../wishes.ts'
 import { beginDriving } from './driveStart.ts'
-import { checkSynchronisation, keepLinkAlive } from './linkWatch.ts'
+import { checkSynchronisation } from './linkWatch.ts'
 import { type MotionAction, type MotionInputs, type MotionState, nextMotion } from './motionRule.ts'
 import { gpsMph, isEngineMute, isTruckMoving, phoneSpeed } from './speeds.ts'
 import { samplePosition } from './stopPositions.ts'
@@ -32,7 +32,6 @@ const { after, every, cancel, isRunning } = ownTimers()
 
 const TICK = 'motionTest'
 const RESTING_POSITIONS = 'getOffDutyGPS'
-const WIFI_DEVICE = 3
 const NO = 2
 
 /** Asked again once the log has changed, or while it says that today is certified. */
@@ -92,7 +91,6 @@ function tick(): void {
   obdData.gpsLastTruckSpeed = gpsMph()
   // Without positions, nothing else tells that he has left the yard.
   if (isTruckMoving(motion.gpsMotionThreshHold)) noticeSpeed(obdData.rawSpeed / MPS_TO_MPH)
-  keepLinkAlive()
   checkSynchronisation()
   const { state, actions } = nextMotion(test.state, inputs(findTruck()), Date.now())
   keep(state)
@@ -139,7 +137,7 @@ const ACTIONS = {
   'take gps speed': () => (obdData.lastTruckSpeed = obdData.gpsLastTruckSpeed),
   moves() {
     if (isDrivingUnseen()) dutyWished.emit({ to: DRIVING, eventStatus: RECORDED })
-    if (getCurrentEngineConnection() === WIFI_DEVICE) linkMovingTruck()
+    if (getCurrentEngineConnection() === IOSIX_WIFI) linkMovingTruck()
   },
   'moves by the phone only': linkMovingTruck,
   'warn off duty'() {
@@ -163,7 +161,7 @@ const isDrivingUnseen = () =>
 
 /** A device with a Wi-Fi of its own shares the phone's with the internet: only the start of a drive gives it the next turn. */
 function linkMovingTruck(): void {
-  const takesTurns = getCurrentEngineConnection() === WIFI_DEVICE
+  const takesTurns = getCurrentEngineConnection() === IOSIX_WIFI
   if (takesTurns && test.isMoving) return
   linkWished.emit('startIoSixConnection')
   if (takesTurns) linkWished.emit('startIoSixConnectTimer')

@@ -1,4 +1,4 @@
-import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
+import { getCurrentEngineConnection, IOSIX_WIFI } from '../../config/facts/engineDevice.ts'
 import { configNumber } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { record } from '../../core/record.ts'
@@ -27,8 +27,6 @@ const ignition = record(() => ({
   /** False for a while after an engine stop has ended the driving. */
   setDutyToDrive: true,
 }))
-
-const WIFI_DEVICE = 3
 
 /** 0 is off and 1 on; anything else only counts as a record. */
 export function storeEngineStateAscii(state: number): void {
@@ -71,6 +69,6 @@ function endDriving(device: string): void {
   sampleUploadWished.emit()
   void saveEldEdits(`SetCurrentDuty: ${device} duty set to ${to} due to ignition off`, { type: AUDIT_NOTE })
   startMotionTest()
-  if (getCurrentEngineConnection() === WIFI_DEVICE && configNumber('USE_WIFI_DIRECT') !== 1)
+  if (getCurrentEngineConnection() === IOSIX_WIFI && configNumber('USE_WIFI_DIRECT') !== 1)
     after('Wi-Fi link', 15 * SECOND, () => linkWished.emit('startIoSixConnection'))
 }

@@ -1,7 +1,7 @@
 import { openTicket } from '../../comms/tickets/openTicket.ts'
 import { hasMapButton, isThereWebLinks } from '../../config/facts/appFacts.ts'
 import { kavrinAdmin } from '../../config/facts/diagnostics.ts'
-import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
+import { isIoSixFamily } from '../../config/facts/engineDevice.ts'
 import { configNumber } from '../../config/settings.ts'
 import { isStartClockTimeSet } from '../../config/signIn.ts'
 import { getCycleStr } from '../../core/cycles.ts'
@@ -20,10 +20,10 @@ import { queueAgain } from '../../elog/wholeDays.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'
 import { cameraAccess, testCamera } from '../../inspection/pictures/cameraAccess.ts'
-import { makeWayForInternet } from '../../link_wifi_ble/engineLink.ts'
 import { isUpdating } from '../../link_wifi_ble/firmware/session.ts'
 import { checkIosixPluginMain } from '../../link_wifi_ble/wifi/setUpHelp.ts'
 import { KavrinWifiWizard } from '../../link_wifi_ble/wifi/wifiControl.ts'
+import { makeWayForInternet } from '../../link_wifi_ble/wifiTurns.ts'
 import { logOut as signOut } from '../../login/signOut/logOut.ts'
 import { startMyDay } from '../../login/startDay/startMyDay.ts'
 import { phone } from '../../platform/phone.ts'
@@ -56,8 +56,6 @@ import { closeMenus, toggleMenu } from './menus.ts'
 import { showLog } from './toolsMenu.ts'
 
 const { after } = ownTimers()
-
-const OVER_WIFI_OR_BLE = 3
 
 /** What a driver needs every day stands first, and in sight. */
 export const sideMenu = (): Menu => ({
@@ -104,7 +102,7 @@ const nowAndThen = (): MenuEntry[] => [
 const phoneAndTruck = (): MenuEntry[] => [
   { name: 'menu.sync', act: showSync },
   { name: 'menu.resend', act: resendLogs },
-  ...(getCurrentEngineConnection() >= OVER_WIFI_OR_BLE ? engineDevice : []),
+  ...(isIoSixFamily() ? engineDevice : []),
   // An iPhone has no such link.
   ...(phone.bluetoothSerial ? [{ name: 'menu.doser', act: () => openPage('doser') }] : []),
   ...(cameraAccess.cameraReady ? [] : [{ name: 'menu.camera', act: testCamera }]),

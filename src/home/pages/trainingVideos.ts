@@ -1,6 +1,6 @@
 import { record } from '../../core/record.ts'
 import { isWebPage } from '../../core/screen/markup/messageLink.ts'
-import { allowDeviceWifi, holdOffDeviceWifi } from '../../link_wifi_ble/holdOff.ts'
+import { allowDeviceWifi, holdOffDeviceWifi } from '../../link_wifi_ble/wifiTurns.ts'
 import { getMobileVideos, type TrainingVideo } from '../../server/lists/onDemand.ts'
 
 /** What the carrier named last stays while there is no network. */

@@ -6,7 +6,6 @@ import { ownTimers } from '../../core/time/timers.ts'
 import { bootloader, toggleBootMode } from '../../link_serial/bootloader/plan.ts'
 import { toggleGetSpeed } from '../../link_serial/obd/adapter.ts'
 import { connectToWeightDevice, disconnectWeightDevice } from '../../link_serial/scale/weightScale.ts'
-import { startIoSixConnectTimer } from '../../link_wifi_ble/accessPoint/alternation.ts'
 import { resetIoSixPlugin } from '../../link_wifi_ble/accessPoint/webReset.ts'
 import { disconnectCurrent } from '../../link_wifi_ble/ble/connection.ts'
 import { startIOSixBLE } from '../../link_wifi_ble/ble/iosixLink.ts'
@@ -14,9 +13,9 @@ import { checkForV2InRange } from '../../link_wifi_ble/ble/presence.ts'
 import { isFirmwareDue } from '../../link_wifi_ble/devices/firmwareDue.ts'
 import { initializeIoSix } from '../../link_wifi_ble/devices/nearDevices.ts'
 import { startWiFiDirect } from '../../link_wifi_ble/direct/group.ts'
-import { startIoSixConnection } from '../../link_wifi_ble/engineLink.ts'
 import { openIOSixSocketDownload } from '../../link_wifi_ble/firmware/webServer.ts'
 import { connectOverUsb } from '../../link_wifi_ble/usb/serial.ts'
+import { giveWifiToDevice, startIoSixConnectTimer } from '../../link_wifi_ble/wifiTurns.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -49,7 +48,7 @@ export const liveValues = () => ({
 
 export const ACTIONS: Record<string, () => unknown> = {
   VIN: () => showMessage(`VIN  = ${obdData.lastVIN}`, 'VIN', 'Ok'),
-  'Connect over Wi-Fi': startIoSixConnection,
+  'Connect over Wi-Fi': giveWifiToDevice,
   'Start Wi-Fi Direct': startWiFiDirect,
   'Connect over USB': connectOverUsb,
   'Connect over Bluetooth LE': goBLE,
@@ -70,7 +69,7 @@ function goBLE(): void {
 async function writeToDevice(): Promise<void> {
   startIoSixConnectTimer()
   await initializeIoSix()
-  await startIoSixConnection()
+  await giveWifiToDevice()
   after('firmware', 2 * SECOND, () => {
     if (isFirmwareDue()) void openIOSixSocketDownload()
     else addToLog('No firmware is due')

@@ -1,7 +1,6 @@
 // What the next pass through the framed device's bootloader is to do there.
-import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
+import { FRAMED_DEVICE, getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
 import { record } from '../../core/record.ts'
-import { FRAMED_DEVICE } from '../../link_wifi_ble/linkState.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { reconnectWished } from '../connection/serialState.ts'
 

@@ -7,7 +7,7 @@ import { learn } from '../../../sim/truck/equip.ts'
 import { configText, setConfigSettingsStr, storeSettings } from '../../config/settings.ts'
 import { toHexVals } from '../../core/bytes/bytes.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
-import { closeObd, startOBD } from '../../link_wifi_ble/engineLink.ts'
+import { closeObd, linkNow } from '../../link_wifi_ble/keepLink.ts'
 import { refused } from '../../platform/tried.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
@@ -80,12 +80,12 @@ test.each([
 ])('A is out of range, and $paired are paired', async ({ paired, tried }) => {
   const { time, asked, comesNear } = await dayWith(...paired)
   await storeSettings({ MODEM_ADDRESS: 'A' })
-  await startOBD()
+  await linkNow()
   await time.passes(4 * SECOND)
   expect(asked).toEqual(tried)
 
   comesNear('C')
-  await startOBD()
+  await linkNow()
   await time.passes(SECOND)
   expect(configText('MODEM_ADDRESS')).toBe('C')
 })
@@ -96,7 +96,7 @@ test('a silent adapter is left a minute, and then connected anew once a minute',
   await time.passes(5 * MINUTE)
   comesNear('A')
   asked.length = 0
-  await startOBD()
+  await linkNow()
   await time.passes(15 * SECOND)
   expect(asked).toHaveLength(1)
   await time.passes(5 * MINUTE)
@@ -140,7 +140,7 @@ test('a driver who leaves Bluetooth off is told once, and linked when it is on',
 test("an accessory has the phone's serial client for itself until it gives it back", async () => {
   const { time, device } = await linkedDay({ engineDevice: 'OBD-II' })
   const giveBack = await borrowClient()
-  await startOBD()
+  await linkNow()
   await time.passes(2 * MINUTE)
   expect(device.isHeard()).toBe(false)
   giveBack()

@@ -6,7 +6,7 @@ import { scriptedFarEnd } from '../../../sim/phone/line.ts'
 import { db } from '../../config/db.ts'
 import { setConfigSettingsStr } from '../../config/settings.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
-import { closeObd, startOBD } from '../../link_wifi_ble/engineLink.ts'
+import { closeObd, linkNow } from '../../link_wifi_ble/keepLink.ts'
 import { phone } from '../../platform/phone.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
@@ -72,7 +72,7 @@ test('a device that still reports is called into its bootloader, and reports aga
   closeObd()
   await time.passes(2 * SECOND)
   const asked = device.commands.length
-  void startOBD()
+  void linkNow()
   await time.passes(20 * SECOND)
   expect(device.commands.slice(asked, asked + 2)).toEqual(['BOOT', 'JUMP'])
   expect([engineHeard() === 'talks', malfunctions.synchronizeError]).toEqual([true, 0])

@@ -1,12 +1,11 @@
 // The dialogue with an ELM327 or STN adapter: who it is, whether the truck answers, over which bus, and then the truck's values.
-import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
+import { FRAMED_DEVICE, getCurrentEngineConnection, OBD_ADAPTER } from '../../config/facts/engineDevice.ts'
 import { configText, storeSettings } from '../../config/settings.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
-import { FRAMED_DEVICE, OBD_ADAPTER } from '../../link_wifi_ble/linkState.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { commandToQ, headOfQueue, removeHead } from '../connection/commandQueue.ts'

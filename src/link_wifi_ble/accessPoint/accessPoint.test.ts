@@ -10,15 +10,14 @@ import { engineLink } from '../../records/engine/engineLink.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { startIoSixConnection } from '../engineLink.ts'
 import { linkState } from '../linkState.ts'
-import { isInternetsTurn, startIoSixConnectTimer } from './alternation.ts'
+import { giveWifiToDevice, isInternetsTurn, startIoSixConnectTimer } from '../wifiTurns.ts'
 import { resetIoSixPlugin } from './webReset.ts'
 
 /** A driver off duty, whose phone is on the Wi-Fi of the truck's old device. */
 async function overAccessPoint(wish: Parameters<typeof linkedDay>[0] = {}) {
   const day = await linkedDay({ engineDevice: 'IOSiX Wi-Fi', ...wish })
-  await startIoSixConnection()
+  await giveWifiToDevice()
   await day.time.passes(10 * SECOND)
   return day
 }
@@ -112,7 +111,7 @@ test("another truck's device is left alone", async () => {
   setFobIDForAssetID(routeData.routeTractorID, '50002')
   setFobIDForAssetID(42, device.serial)
   phone.wifi.joined = `IOSiX ELD: ${device.serial}`
-  await startIoSixConnection()
+  await giveWifiToDevice()
   await time.passes(MINUTE)
   expect(device.isHeard()).toBe(false)
 })

@@ -1,9 +1,8 @@
 // The text link to the device whose access point the phone has joined.
 import { markRaw } from 'vue'
-import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
+import { getCurrentEngineConnection, IOSIX_WIFI } from '../../config/facts/engineDevice.ts'
 import { configText } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
-import { signal } from '../../core/signal.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { ownTimers, wait } from '../../core/time/timers.ts'
 import { isDue } from '../../core/time/timeSince.ts'
@@ -13,11 +12,10 @@ import { engineHeard, linkEnded, linkOpened } from '../../records/engine/engineH
 import { addToLog, engineLink, IOSIX } from '../../records/engine/engineLink.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { forgetEngineValues } from '../ble/afterLoss.ts'
-import { startInternetRedirect } from '../devices/deviceSearch.ts'
 import { checkFob } from '../devices/fobCheck.ts'
 import { isIoSixName, serialOf } from '../devices/names.ts'
 import { noteLinked, storeModem } from '../devices/nearDevices.ts'
-import { IOSIX_WIFI, isIos, isUpdateStarting, linkState, wiFiOnly } from '../linkState.ts'
+import { isIos, isUpdateStarting, linkState, wiFiOnly } from '../linkState.ts'
 import { KavrinWifiWizard as wifi } from '../wifi/wifiControl.ts'
 import { DEVICE_HOST, isRouted, registerForConnection, unregisterForConnection } from './routing.ts'
 import { openTextSocket, type TextSocket } from './textSocket.ts'
@@ -25,26 +23,10 @@ import { openTextSocket, type TextSocket } from './textSocket.ts'
 const { after, cancel } = ownTimers()
 const PORT = 23
 
-const link = record<{ iOSixOpenAttempt: number; openingSince: number; socket?: TextSocket }>(() => ({
-  iOSixOpenAttempt: 0,
-  openingSince: 0,
-}))
-
-/** The connection is lost, or didn't come about. */
-export const accessPointLost = signal()
+const link = record<{ openingSince: number; socket?: TextSocket }>(() => ({ openingSince: 0 }))
 
 /** Undefined while it is closed. */
 export const accessPointSocket = () => link.socket
-
-/** Looks for the device, and talks to it once the phone is on its network. */
-export async function openIOSixSocket(): Promise<void> {
-  if (engineHeard() !== 'none' || !isDue(link.iOSixOpenAttempt, 15 * SECOND)) return
-  link.iOSixOpenAttempt = Date.now()
-  // The two roads never run together.
-  if (!isDue(engineLink.lastBLEMsg, 10 * SECOND) || isUpdateStarting()) return
-  await startInternetRedirect()
-  await openIOSixSocketService()
-}
 
 /** Opens the link if the phone is on the network of a device that it may talk to. */
 export async function openIOSixSocketService(): Promise<void> {
@@ -71,15 +53,13 @@ const mayOpen = async () =>
   !engineLink.disableIoSixConnection &&
   !routeData.coDriverNotDriving &&
   engineHeard() === 'none' &&
+  isDue(engineLink.lastBLEMsg, 10 * SECOND) &&
   !isUpdateStarting()
 
 async function open(serial: string): Promise<void> {
   addToLog(`openIOSixSocketService: Trying to connect port ${PORT} on = ${serial}`)
   const socket = await openTextSocket('access point', DEVICE_HOST, PORT, serial, lose)
-  if (!socket) {
-    void unregisterForConnection()
-    return accessPointLost.emit()
-  }
+  if (!socket) return void unregisterForConnection()
   if (!(await mayOpen())) return socket.close()
   link.socket = markRaw(socket)
   beginDeviceRecords()
@@ -104,7 +84,6 @@ async function askForDetails({ line }: TextSocket): Promise<void> {
 function lose(): void {
   forget()
   forgetEngineValues()
-  accessPointLost.emit()
 }
 
 function forget(): void {

@@ -14,16 +14,22 @@ import { hearing } from '../../records/engine/engineHeard.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { loadMobileSettings } from '../../server/mobileSettings.ts'
-import { makeWayForInternet, restartLink, startIoSixConnection, stopIoSixConnection } from '../engineLink.ts'
-import { allowDeviceWifi, holdOffDeviceWifi } from '../holdOff.ts'
-import { startIoSixConnectTimer } from './alternation.ts'
+import { renewLink } from '../keepLink.ts'
+import {
+  allowDeviceWifi,
+  giveWifiToDevice,
+  giveWifiToInternet,
+  holdOffDeviceWifi,
+  makeWayForInternet,
+  startIoSixConnectTimer,
+} from '../wifiTurns.ts'
 
 const withOldDevice = (settings = {}) => linkedDay({ engineDevice: 'IOSiX Wi-Fi', settings })
 
 /** On duty, his phone on the device's Wi-Fi. */
 async function atWork(settings = {}) {
   const day = await withOldDevice(settings)
-  await startIoSixConnection()
+  await giveWifiToDevice()
   await day.driver.goes(ON_DUTY)
   await day.time.passes(10 * SECOND)
   expect(isLinked()).toBe(true)
@@ -64,7 +70,7 @@ test.each([
 ])('a phone that is just joining the device lets go when %s', async (_, happens) => {
   for (const seconds of [1, 3, 5]) {
     const { device, phone, time } = await withOldDevice()
-    void startIoSixConnection()
+    void giveWifiToDevice()
     await time.passes(seconds * SECOND)
     await happens()
     await time.passes(20 * SECOND)
@@ -88,9 +94,9 @@ test('the link outlives a connection that is never answered', async () => {
 
 test('a clock that was set back keeps the phone off no network', async () => {
   const { time } = await atWork()
-  await stopIoSixConnection()
+  await giveWifiToInternet()
   time.sleeps(-HOUR)
-  await startIoSixConnection()
+  await giveWifiToDevice()
   await time.passes(90 * SECOND)
   expect(isLinked()).toBe(true)
 })
@@ -132,7 +138,7 @@ const HAPPENINGS = {
   'page closes': allowDeviceWifi,
   'update begins': () => Object.assign(firmware, { startiOSixSocketDownloadInProcess: Date.now() }),
   synchronisation: makeWayForInternet,
-  restart: restartLink,
+  restart: renewLink,
   rest: ({ driver }) => driver.goes(SLEEPER),
   'serial family': () => storeSettings({ ENABLE_ENGINE_CONNECTION: 1 }),
   'Bluetooth LE family': () => storeSettings({ ENABLE_ENGINE_CONNECTION: 4 }),

@@ -34,6 +34,7 @@ export class BleConnection {
   /** What its device's records are parsed with. */
   line?: DeviceLine
   hasSpoken = false
+  readonly askedAt = Date.now()
   private readonly radio: BluetoothLe
   private stopHearing?: Stop
 

@@ -1,4 +1,4 @@
-import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
+import { isIoSixFamily } from '../../config/facts/engineDevice.ts'
 import { configNumber, configText, setConfigSettingsStr } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { stringToBytes } from '../../core/bytes/bytes.ts'
@@ -16,8 +16,8 @@ import { engineLink, IOSIX, PT30 } from '../../records/engine/engineLink.ts'
 import { isItPaired } from '../devices/fobCheck.ts'
 import { addressOf, type Device, nameOf } from '../devices/names.ts'
 import { deviceNamed, listHeard, noteLinked, storeModem } from '../devices/nearDevices.ts'
-import { hasOwnIds, IOSIX_BLE, IOSIX_WIFI, linkState } from '../linkState.ts'
-import { renewHeartBeat, startIOSixHeartBeat } from '../supervisor.ts'
+import { hasOwnIds, linkState } from '../linkState.ts'
+import { takeRoad } from '../road.ts'
 import { leaveEngineNetwork } from '../wifi/deviceNetwork.ts'
 import { initialReset } from '../wifi/initialReset.ts'
 import { forgetEngineValues } from './afterLoss.ts'
@@ -33,14 +33,14 @@ import { deviceByAddress, deviceById, lastDevice, refusePick } from './wantedDev
 const { after, isRunning } = ownTimers()
 
 /** One attempt to reach the device; safe to call at any time. */
-export async function startIOSixBLE(lost?: Device): Promise<void> {
+export async function startIOSixBLE(): Promise<void> {
   const radio = phone.bluetoothLe
   if (!radio || !mayAttempt() || !isDue(linkState.lastStartIOSixBLE, 5 * SECOND)) return
   linkState.lastStartIOSixBLE = Date.now()
   await checkBluetoothIsOn()
-  if (engineHeard() !== 'none' || ble.connection) return startIOSixHeartBeat()
+  if (engineHeard() !== 'none' || ble.connection) return
 
-  const device = (await hasOwnIds()) ? await findById() : deviceByAddress(lost)
+  const device = (await hasOwnIds()) ? await findById() : deviceByAddress()
   // The search took its time.
   if (!device || ble.connection || !mayAttempt()) return
   if (device.make === PT30) goBLE(device)
@@ -56,7 +56,7 @@ const mayAttempt = () =>
 const isOtherMakers = (device?: Device) => device !== undefined && device.make === undefined
 
 /** A retry that is under way must not undo the choice of another family, or of none. */
-const isFamilyWanted = () => appState.adminMode || getCurrentEngineConnection() >= IOSIX_WIFI
+const isFamilyWanted = () => appState.adminMode || isIoSixFamily()
 
 async function findById(): Promise<Device | undefined> {
   const isWanted = (heard: LeDevice) => {
@@ -72,8 +72,7 @@ async function findById(): Promise<Device | undefined> {
 
 function connect(radio: BluetoothLe, device: Device): Promise<void> {
   const connection = new BleConnection(radio, device.id)
-  // Some phones wait for a device without end.
-  startIOSixHeartBeat()
+  void takeRoad('Bluetooth LE')
   return connection.connect({
     connected() {
       beginLink(device)
@@ -85,11 +84,9 @@ function connect(radio: BluetoothLe, device: Device): Promise<void> {
 
 function beginLink({ id, serial }: Device): void {
   storeModem({ name: serial && nameOf(serial), serial, address: id })
-  void setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', IOSIX_BLE)
   Object.assign(engineLink, { timeOfFailedConnection: 0, pluginDeviceType: IOSIX })
   if (!appState.adminMode) rememberDevice({ id, serial })
   beginDeviceRecords()
-  renewHeartBeat()
   void leaveEngineNetwork('startIOSixBLE')
 }
 
@@ -140,15 +137,13 @@ function leaveOtherTruck(device: Device): void {
   disconnectCurrent()
   forgetEngineValues()
   if (linkState.chosenByDriver?.id === device.id) refusePick()
-  after('next attempt', SECOND, () => startIOSixBLE())
 }
 
 function recover(device: Device, how: 'failed' | 'lost'): void {
   engineLink.timeOfFailedConnection = Date.now()
   forgetEngineValues()
   if (configText('MODEM_ADDRESS') === device.id) storeModem({ address: '' })
-  after('next attempt', 10 * SECOND, () => startIOSixBLE(device))
-
+  linkState.lost = device
   if (how === 'lost' && configNumber('ENABLE_WATCH_DOG') === -1) void initialReset()
   if (engineLink.devices.length === 0) engineLink.initialResetComplete = 1
   if (engineLink.initialResetComplete <= 0 && !isRunning('reset'))

@@ -1,5 +1,4 @@
-import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
-import { setConfigSettingsStr } from '../../config/settings.ts'
+import { getCurrentEngineConnection, IOSIX_WIFI, NO_DEVICE } from '../../config/facts/engineDevice.ts'
 import { build } from '../../core/build.ts'
 import { HOUR } from '../../core/text/units.ts'
 import { getCurrentGpsPos } from '../../location/tracker.ts'
@@ -17,7 +16,8 @@ import {
   storeModem,
 } from '../devices/nearDevices.ts'
 import { deviceOfDriver } from '../devices/ownPairing.ts'
-import { IOSIX_BLE, IOSIX_WIFI, isBleBarred, isUpdateStarting, NO_DEVICE } from '../linkState.ts'
+import { isBleBarred, isUpdateStarting } from '../linkState.ts'
+import { takeRoad } from '../road.ts'
 import { checkPluginPower } from './powerCheck.ts'
 import { goBLE } from './pt30Link.ts'
 import { scan, scanFor } from './scan.ts'
@@ -54,8 +54,7 @@ function hearPt30(device: Device, name: string): void {
 
 /** A neighbour's device never takes a driver off his Bluetooth-serial one. */
 function promote(families: number[]): void {
-  if (families.includes(getCurrentEngineConnection()) && !isBleBarred())
-    void setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', IOSIX_BLE)
+  if (families.includes(getCurrentEngineConnection()) && !isBleBarred()) void takeRoad('Bluetooth LE')
 }
 
 const isThereBLEDevice = () => scanFor(({ name }) => isIoSixName(name))

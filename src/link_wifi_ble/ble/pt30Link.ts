@@ -1,4 +1,3 @@
-import { setConfigSettingsStr } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { stringToBytes } from '../../core/bytes/bytes.ts'
 import { SECOND } from '../../core/text/units.ts'
@@ -10,8 +9,8 @@ import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { checkFob, isOfRouteTruck } from '../devices/fobCheck.ts'
 import { type Device, isSameDevice } from '../devices/names.ts'
 import { noteLinked, storeModem } from '../devices/nearDevices.ts'
-import { IOSIX_BLE, linkState } from '../linkState.ts'
-import { renewHeartBeat, startIOSixHeartBeat } from '../supervisor.ts'
+import { linkState } from '../linkState.ts'
+import { takeRoad } from '../road.ts'
 import { forgetEngineValues } from './afterLoss.ts'
 import { BleConnection, ble, PT30_SERVICE } from './connection.ts'
 import { isBleAllowed } from './linkGate.ts'
@@ -26,7 +25,7 @@ export function goBLE(device: Device): void {
   if (ble.connection?.id === device.id || !isChosen(device)) return
 
   const connection = new BleConnection(radio, device.id)
-  startIOSixHeartBeat()
+  void takeRoad('Bluetooth LE')
   void radio.disconnect(device.id)
   connection.later(2 * SECOND, () =>
     connection.connect({ connected: () => beginLink(connection, device), ended: forgetEngineValues }),
@@ -41,11 +40,9 @@ function isChosen({ id, serial }: Device): boolean {
 
 function beginLink(connection: BleConnection, { id, serial }: Device): void {
   storeModem({ name: serial, serial, address: id })
-  void setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', IOSIX_BLE)
   engineLink.pluginDeviceType = PT30
   noteLinked(serial, { id, make: PT30 })
   beginDeviceRecords()
-  renewHeartBeat()
 
   const writeToPt30 = (text: string) => connection.write(TO_DEVICE, stringToBytes(text), 'answered')
   const line: DeviceLine = { road: 'Bluetooth LE', write: writeToPt30 }

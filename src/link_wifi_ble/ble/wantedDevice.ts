@@ -13,10 +13,11 @@ import { deviceOfDriver } from '../devices/ownPairing.ts'
 import { linkState } from '../linkState.ts'
 import '../texts.ts'
 
-/** Where the phone connects by address. `lost` counts while no other device has been chosen since. */
-export function deviceByAddress(lost?: Device): Device | undefined {
+/** Where the phone connects by address. The one that was lost counts while no other device has been chosen since. */
+export function deviceByAddress(): Device | undefined {
   // Any device that was heard lands in `MODEM_ADDRESS`: where a change of truck must be confirmed, the name holds.
   const usual = isConfirmTruckChange() ? configText('MODEM_NAME') : ''
+  const { lost } = linkState
   const last = lost && whoseDevice(lost) !== 'other' ? lost.serial : ''
   const serial = allowedSerial(usual || configText('MODEM_ADDRESS') || last)
   return serial ? { id: addressOf(serial), serial, make: deviceNamed(serial)?.make } : undefined

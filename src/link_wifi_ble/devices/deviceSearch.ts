@@ -1,5 +1,10 @@
-import { getCurrentEngineConnection, isConfirmTruckChange } from '../../config/facts/engineDevice.ts'
-import { configNumber, configText, setConfigSettingsStr } from '../../config/settings.ts'
+import {
+  getCurrentEngineConnection,
+  IOSIX_BLE,
+  IOSIX_WIFI,
+  isConfirmTruckChange,
+} from '../../config/facts/engineDevice.ts'
+import { configNumber, configText } from '../../config/settings.ts'
 import { getLoginStatus } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
@@ -13,30 +18,20 @@ import { routeData } from '../../records/route/routeData.ts'
 import { startIOSixBLE } from '../ble/iosixLink.ts'
 import { isLeftAlone } from '../ble/linkGate.ts'
 import { checkForV2InRange } from '../ble/presence.ts'
-import {
-  hasOwnIds,
-  IOSIX_BLE,
-  IOSIX_WIFI,
-  isBleBarred,
-  isDownloading,
-  isUpdateStarting,
-  linkState,
-  wiFiOnly,
-} from '../linkState.ts'
+import { hasOwnIds, isBleBarred, isDownloading, isUpdateStarting, linkState, wiFiOnly } from '../linkState.ts'
+import { takeRoad } from '../road.ts'
 import { getConnectedToIoSixNet, mayJoinNetworks } from '../wifi/deviceNetwork.ts'
 import { isHeldToTruck, isOfRouteTruck, whoseDevice } from './fobCheck.ts'
 import { addressOf, isSameDevice, isSecondGeneration, nameOf, serialOf } from './names.ts'
 import { deviceNamed, initializeIoSix, iosixNear, mayBeOnBoard, storeModem } from './nearDevices.ts'
 import { deviceOfDriver } from './ownPairing.ts'
 
-const storeFamily = (family: number) => void setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', family)
-
 /** Every start of an IOSiX link comes through here: which device is it, and by which road is it reached? */
 export async function startInternetRedirect(): Promise<void> {
   if (appState.adminMode) return
   const { fobID, assetID, connectLoggedOut } = tabletPair
   if (build.agriculture && fobID && assetID && connectLoggedOut && !getLoginStatus()) {
-    storeFamily(IOSIX_BLE)
+    void takeRoad('Bluetooth LE')
     storeModem({ name: fobID, serial: fobID })
   }
   if (isLeftAlone())
@@ -46,6 +41,8 @@ export async function startInternetRedirect(): Promise<void> {
   if (family === IOSIX_BLE || (family === IOSIX_WIFI && configNumber('KEEP_V1_CONNECTED') === 1))
     linkState.okToConnectWifiIoSix = true
   if (!linkState.okToConnectWifiIoSix && wiFiOnly()) return
+  if (!isDue(linkState.lastStartInternetRedirect, 5 * SECOND)) return
+  linkState.lastStartInternetRedirect = Date.now()
   await ((await hasOwnIds()) ? searchWithoutWifi() : searchWithWifi())
 }
 
@@ -75,21 +72,20 @@ async function searchWithoutWifi(): Promise<void> {
   if (engineHeard() !== 'none') return
   const serial = serialOf(configText('MODEM_SN') || (deviceInRange() ?? ''))
   const isSecond = isSecondGeneration(serial) || linkState.chosenByDriver !== undefined
-  if (!isSecond && !isDownloading()) storeFamily(IOSIX_WIFI)
+  if (!isSecond && !isDownloading()) void takeRoad('access point')
 
   const isForBle = isSecond && !isBleBarred() && !isDownloading()
   if (isForBle && serial) storeModem({ name: nameOf(serial), serial })
   if (isForBle || getCurrentEngineConnection() === IOSIX_BLE || build.server40) {
     if (isUpdateStarting() || isBleBarred()) return
-    storeFamily(IOSIX_BLE)
+    void takeRoad('Bluetooth LE')
     return startIOSixBLE()
   }
   await (configText('LAST_IOS_BLE_CONNECTED') ? startIOSixBLE() : void checkForV2InRange())
 }
 
 async function searchWithWifi(): Promise<void> {
-  if (!isDue(linkState.lastStartInternetRedirect, 5 * SECOND) || routeData.coDriverNotDriving) return
-  linkState.lastStartInternetRedirect = Date.now()
+  if (routeData.coDriverNotDriving) return
   if (engineHeard() === 'none') await initializeIoSix()
   const serial = engineHeard() !== 'none' ? undefined : deviceInRange()
   if (!serial) return
@@ -105,7 +101,7 @@ const isWifiNeeded = () =>
 
 function goOverBle(serial: string): Promise<void> {
   if (!tabletPair.fobID) storeModem({ name: nameOf(serial), serial, address: addressOf(serial) })
-  storeFamily(IOSIX_BLE)
+  void takeRoad('Bluetooth LE')
   return startIOSixBLE()
 }
 
@@ -114,6 +110,6 @@ async function goOverWifi(name: string): Promise<void> {
   // The search took its time.
   if ((!linkState.okToConnectWifiIoSix && wiFiOnly()) || routeData.coDriverNotDriving) return
   if (isHeldToTruck() && !isOfRouteTruck(name)) return
-  if (engineHeard() !== 'talks') storeFamily(IOSIX_WIFI)
+  if (engineHeard() !== 'talks') void takeRoad('access point')
   await getConnectedToIoSixNet(name)
 }

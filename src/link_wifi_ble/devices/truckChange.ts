@@ -1,9 +1,14 @@
-import { getCurrentEngineConnection, isConfirmTruckChange } from '../../config/facts/engineDevice.ts'
+import {
+  getCurrentEngineConnection,
+  IOSIX_BLE,
+  IOSIX_WIFI,
+  isConfirmTruckChange,
+} from '../../config/facts/engineDevice.ts'
 import { getVehicleType } from '../../config/facts/ruleChoices.ts'
 import { getAssetIDFromFob, getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { linkedEngine, nameTruckOfRide, whoseEngine } from '../../config/lookups/whoseEngine.ts'
-import { configText, noteSettings, setConfigSettingsStr } from '../../config/settings.ts'
+import { configText, noteSettings } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
@@ -14,8 +19,11 @@ import { appState } from '../../records/app/appState.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
-import { closeObd, startIoSixConnection, stopIoSixConnection } from '../engineLink.ts'
-import { IOSIX_BLE, IOSIX_WIFI, isUpdateStarting } from '../linkState.ts'
+import { getAssetList } from '../../server/lists/companyLists.ts'
+import { closeObd } from '../keepLink.ts'
+import { isUpdateStarting, wiFiOnly } from '../linkState.ts'
+import { takeRoad } from '../road.ts'
+import { giveWifiToDevice, giveWifiToInternet } from '../wifiTurns.ts'
 import { isSameDevice, isSecondGeneration, nameOf } from './names.ts'
 import { forgetLastDevice, iosixNear, storeModem } from './nearDevices.ts'
 import { deviceOfDriver, takePairingAlong } from './ownPairing.ts'
@@ -30,9 +38,27 @@ export async function followTruck({ before, now }: { before: number; now: number
   if (now === 0 || isUpdateStarting() || isSitting() || isInTruck(before)) return
   closeObd()
   forgetEngine()
-  await stopIoSixConnection()
   forgetLastDevice()
-  await startIoSixConnection()
+  await giveWifiToInternet()
+  await giveWifiToDevice()
+}
+
+/** Over Bluetooth LE and over its own Wi-Fi the app finds a device by itself, and goes from one to the other. */
+const chosenRoad = () => `${Math.min(getCurrentEngineConnection(), IOSIX_WIFI)} ${wiFiOnly()}`
+const followed = record<{ road?: string }>(() => ({}))
+
+/** The carrier may have chosen another road: the link over the last one gives way. */
+export async function followRoad({ occasion }: { occasion: string }): Promise<void> {
+  // Then the truck may have got another device, too: his list tells.
+  if (occasion !== 'start') await getAssetList()
+  // A device that gets a new program keeps its link for now.
+  if (isUpdateStarting()) return
+  const last = followed.road
+  followed.road = chosenRoad()
+  if (occasion === 'start' || last === undefined || last === followed.road) return
+  closeObd()
+  await giveWifiToInternet()
+  await giveWifiToDevice()
 }
 
 /** What it told would go to the carrier as this truck's. */
@@ -104,7 +130,6 @@ function changeTo(serial: string): void {
     takeTruck(truck)
     routeSaveWished.emit()
   }
-  if (getCurrentEngineConnection() === IOSIX_BLE)
-    void setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', IOSIX_WIFI)
+  if (getCurrentEngineConnection() === IOSIX_BLE) void takeRoad('access point')
   storeModem({ name: nameOf(serial), address: '' })
 }

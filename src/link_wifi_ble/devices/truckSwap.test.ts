@@ -10,7 +10,7 @@ import { duty } from '../../records/log/duty.ts'
 import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { chooseDevice } from '../ble/chooser.ts'
-import { stopIOSix } from '../engineLink.ts'
+import { closeObd } from '../keepLink.ts'
 
 const [OWN, OTHER] = [41, 42]
 
@@ -73,7 +73,7 @@ test('a device that stays in the yard names no truck, one that rides along does'
 
 test.each([becomesIPhone, becomesBrowser])('%o lets go of the last truck, too', async (becomes) => {
   const day = await linkedDay()
-  stopIOSix()
+  closeObd()
   await becomes(day)
   await chooseDevice()
   await day.driver.goes(ON_DUTY)
@@ -120,7 +120,7 @@ test("a browser's device that has ridden with him, and stands in no list, stays 
   for (const asset of [...day.server.holdings.assets, ...referenceLists.assetList])
     Object.assign(asset, { FI: '', VIN: '', OVIN: '' })
   Object.assign(routeData, { driverEnteredVin: '' })
-  stopIOSix()
+  closeObd()
   becomesBrowser(day)
   await chooseDevice()
   await day.driver.goes(ON_DUTY)

@@ -1,23 +1,18 @@
 // The text link to a first-generation device that has joined a Wi-Fi Direct group of the phone: the phone stays on the internet.
+
 import { markRaw } from 'vue'
-import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
-import { configNumber, configText } from '../../config/settings.ts'
-import { build } from '../../core/build.ts'
+import { configText } from '../../config/settings.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers, wait } from '../../core/time/timers.ts'
 import { isDue } from '../../core/time/timeSince.ts'
-import { type DeviceLine, linkWished } from '../../engine/deviceLine.ts'
+import type { DeviceLine } from '../../engine/deviceLine.ts'
 import { beginDeviceRecords } from '../../engine/deviceText.ts'
 import { deviceTalk } from '../../records/engine/deviceTalk.ts'
 import { linkEnded, linkOpened } from '../../records/engine/engineHeard.ts'
 import { engineLink, IOSIX } from '../../records/engine/engineLink.ts'
-import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
-import { duty } from '../../records/log/duty.ts'
-import { SLEEPER } from '../../records/log/elogRow.ts'
-import { routeData } from '../../records/route/routeData.ts'
 import { DEVICE_HOST, registerForConnection, unregisterForConnection } from '../accessPoint/routing.ts'
 import { closeIOSixSocket } from '../accessPoint/socket.ts'
 import { openTextSocket, type TextSocket } from '../accessPoint/textSocket.ts'
@@ -26,8 +21,8 @@ import { startInternetRedirect } from '../devices/deviceSearch.ts'
 import { checkFob } from '../devices/fobCheck.ts'
 import { isIoSixName, serialOf } from '../devices/names.ts'
 import { noteLinked, storeModem } from '../devices/nearDevices.ts'
-import { IOSIX_WIFI, isIos, isUpdateStarting, linkState, wiFiOnly } from '../linkState.ts'
-import { startIOSixHeartBeat } from '../supervisor.ts'
+import { isIos, isUpdateStarting, linkState } from '../linkState.ts'
+import { roadNow } from '../road.ts'
 import { disconnectIoSixWiFi, sweepWifi, turnWifiOn } from '../wifi/deviceNetwork.ts'
 import { KavrinWifiWizard as wifi } from '../wifi/wifiControl.ts'
 import { createGroup, group, removeGroup } from './phoneGroup.ts'
@@ -43,23 +38,11 @@ const link = record<{ sk?: TextSocket; openings: number; setUpSince: number; las
 
 /** Brings the link up, or leaves it as it is while it works. */
 export async function startWiFiDirect(): Promise<void> {
-  if (getCurrentEngineConnection() !== IOSIX_WIFI) return
-  if ((await isIos()) || isAtRest()) return stopWiFiDir()
-  if (!configText('MODEM_NAME') && !(await joinedDevice())) {
-    linkWished.emit('startIoSixConnection')
-    return startInternetRedirect()
-  }
+  if (roadNow() !== 'Wi-Fi Direct') return
+  if (await isIos()) return
   void turnWifiOn()
-  // It also sees to the device's firmware.
-  startIOSixHeartBeat()
-  await checkWiFiDirect()
-}
-
-/** The other driver has the engine, or this one rests with the phone left alone. */
-function isAtRest(): boolean {
-  const longest = configNumber('DETECT_ACCEL_MOTION_TIMEOUT')
-  const isLeftAlone = longest > 0 && motion.elapsedStationaryTime > longest && duty.currentDuty <= SLEEPER
-  return routeData.coDriverNotDriving || (isLeftAlone && !build.agriculture)
+  if (configText('MODEM_NAME') || (await joinedDevice())) await checkWiFiDirect()
+  else await startInternetRedirect()
 }
 
 /** The name of the device on whose network the phone is, if it may talk to it. */
@@ -69,8 +52,7 @@ async function joinedDevice(): Promise<string | undefined> {
 }
 
 async function checkWiFiDirect(): Promise<void> {
-  const isHeard = link.sk && !isDue(linkState.lastWiFiDirTime, 10 * SECOND)
-  if (isHeard || !isDue(engineLink.lastBLEMsg, 10 * SECOND) || isUpdateStarting() || wiFiOnly()) return
+  if (!isDue(engineLink.lastBLEMsg, 10 * SECOND) || isUpdateStarting()) return
   // A phone that never answers must not keep the next attempt away.
   if (!isDue(link.setUpSince, 100 * SECOND)) return
   link.setUpSince = Date.now()
@@ -154,6 +136,8 @@ function lose(): void {
   forgetEngineValues()
 }
 
+export const groupSocket = () => link.sk
+
 export function stopWiFiDir(): void {
   link.openings++
   cancel('INFO')
@@ -168,12 +152,8 @@ export function stopWiFiDir(): void {
 export async function onDataWiFiD({ road }: DeviceLine): Promise<void> {
   if (road !== 'Wi-Fi Direct') return
   linkState.lastWiFiDirTime = Date.now()
-  if (isAtRest()) {
-    stopWiFiDir()
-    await disconnectIoSixWiFi()
-  } else if (isDue(link.lastSweep, 30 * SECOND)) {
-    // A phone may fall back on the device's own network.
-    link.lastSweep = Date.now()
-    await sweepWifi()
-  }
+  if (!isDue(link.lastSweep, 30 * SECOND)) return
+  // A phone may fall back on the device's own network.
+  link.lastSweep = Date.now()
+  await sweepWifi()
 }

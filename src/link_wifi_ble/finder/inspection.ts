@@ -1,5 +1,6 @@
 // The finder connects to one device after the other, to read which truck it sits in.
-import { configText, setConfigSettingsStr, storeSettings } from '../../config/settings.ts'
+
+import { configText, storeSettings } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { kilometersToMiles, SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
@@ -15,8 +16,8 @@ import { startIOSixBLE } from '../ble/iosixLink.ts'
 import { scan } from '../ble/scan.ts'
 import { addressOf, isSameDevice } from '../devices/names.ts'
 import { storeModem } from '../devices/nearDevices.ts'
-import { closeObd } from '../engineLink.ts'
-import { IOSIX_BLE } from '../linkState.ts'
+import { closeObd } from '../keepLink.ts'
+import { takeRoad } from '../road.ts'
 import { addATruckToList, type FoundTruck, finder, isWholeID, showTrucks } from './foundTrucks.ts'
 
 const { after, every, cancel } = ownTimers()
@@ -118,7 +119,7 @@ function beginNext(): void {
   engineLink.bufferUpdated = false
   storeModem({ name: deviceID, serial: deviceID, address: addressOf(deviceID) })
   after('connect', 2 * SECOND, () => {
-    void setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', IOSIX_BLE)
+    void takeRoad('Bluetooth LE')
     void startIOSixBLE()
   })
 }

@@ -3,8 +3,9 @@ import { SECOND } from '../../core/text/units.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { startInternetRedirect } from '../devices/deviceSearch.ts'
+import { isFirmwareDue } from '../devices/firmwareDue.ts'
 import { isIoSixName } from '../devices/names.ts'
-import { stopIOSix } from '../engineLink.ts'
+import { closeObd, isLinkWanted } from '../keepLink.ts'
 import { linkState } from '../linkState.ts'
 import { mayJoinNetworks } from '../wifi/deviceNetwork.ts'
 import { KavrinWifiWizard } from '../wifi/wifiControl.ts'
@@ -13,8 +14,9 @@ import { openIOSixSocketDownload } from './webServer.ts'
 
 export const isFlashedOverBle = () => configNumber('USE_BLE_FW_UPDATE') === 1
 
-/** Begins the update that the supervisor finds due. Over Bluetooth LE it waits until the device is connected. */
+/** Begins the update that is due. Over Bluetooth LE it waits until the device is connected. */
 export async function startDueUpdate(): Promise<void> {
+  if (!(isLinkWanted() || firmware.forceFWUpdate) || !isFirmwareDue()) return
   if (isFlashedOverBle()) {
     if (engineHeard() !== 'talks') return
     firmware.forceFWUpdate = false
@@ -24,7 +26,7 @@ export async function startDueUpdate(): Promise<void> {
   if (!(await mayJoinNetworks()) && !isIoSixName(await KavrinWifiWizard.getConnectedSSID())) return
   if (firmware.forceFWUpdate) linkState.okToConnectWifiIoSix = true
   firmware.forceFWUpdate = false
-  stopIOSix()
+  closeObd()
   // Begun first: from then on the search leads to the device's Wi-Fi.
   const updated = openIOSixSocketDownload({ joins: 15 * SECOND })
   await startInternetRedirect()

@@ -11,7 +11,8 @@ import { firmware } from '../../records/engine/firmware.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { unregisterForConnection } from '../accessPoint/routing.ts'
 import { chooseDevice } from '../ble/chooser.ts'
-import { startIoSixConnection, stopIOSix } from '../engineLink.ts'
+import { closeObd } from '../keepLink.ts'
+import { giveWifiToDevice } from '../wifiTurns.ts'
 import { startDueUpdate } from './dueUpdate.ts'
 import { openIOSixBLEDownload } from './overBle.ts'
 import { stopUpdate } from './session.ts'
@@ -45,7 +46,7 @@ test.each(['IOSiX ELD', 'IOSiX ELD: 98CDAC5E0118'])(
   'a browser gives "%s" its new program, too',
   async (name) => {
     const day = await linkedDay()
-    stopIOSix()
+    closeObd()
     becomesBrowser(day, name)
     await storeSettings({ USE_BLE_FW_UPDATE: 1 })
     firmware.UPDATE_FW2 = '325'
@@ -137,7 +138,7 @@ test.each(Object.entries<Trouble>(TROUBLES))(
 /** An old device runs 118 and is to run 119. Its program goes into the free half of its memory. */
 async function overWifi(image = programOf('119', { place: 'user1' })) {
   const day = await linkedDay({ engineDevice: 'IOSiX Wi-Fi' })
-  await startIoSixConnection()
+  await giveWifiToDevice()
   await day.time.passes(20 * SECOND)
   Object.assign(firmware, { UPDATE_FW: '119', chunkSize: 10_000 })
   day.server.holdings.switches.UPDATE_FW = '119'

@@ -1,6 +1,7 @@
 // The driver brings the engine device up to date by hand. The link to it is kept up while the page is open.
+
 import { computed, reactive } from 'vue'
-import { configText, setConfigSettingsStr } from '../../config/settings.ts'
+import { configText } from '../../config/settings.ts'
 import { closePage } from '../../core/screen/pages/pageStack.ts'
 import { confirmMessage } from '../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../core/text/units.ts'
@@ -10,15 +11,16 @@ import { targetFirmware } from '../../engine/iosix/targetFirmware.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { obdData } from '../../records/engine/obdData.ts'
-import { clearIoSixAPIConnectTimers, startIoSixConnectTimer } from '../accessPoint/alternation.ts'
 import { disconnectCurrent } from '../ble/connection.ts'
 import { startInternetRedirect } from '../devices/deviceSearch.ts'
 import { isIoSixName } from '../devices/names.ts'
 import { initializeIoSix } from '../devices/nearDevices.ts'
-import { closeObd, startIoSixConnection, startOBD } from '../engineLink.ts'
-import { IOSIX_WIFI, linkState } from '../linkState.ts'
+import { closeObd, linkNow } from '../keepLink.ts'
+import { linkState } from '../linkState.ts'
+import { takeRoad } from '../road.ts'
 import { turnWifiOn } from '../wifi/deviceNetwork.ts'
 import { KavrinWifiWizard as wifi } from '../wifi/wifiControl.ts'
+import { clearIoSixAPIConnectTimers, giveWifiToDevice, startIoSixConnectTimer } from '../wifiTurns.ts'
 import { isFlashedOverBle } from './dueUpdate.ts'
 import { openIOSixBLEDownload } from './overBle.ts'
 import { isUpdating, stopUpdate } from './session.ts'
@@ -81,24 +83,24 @@ export function openFwUpdate() {
 async function openLink(isOverBle: boolean): Promise<void> {
   // An update that the app has begun by itself goes on.
   if (isUpdating()) return
-  if (isOverBle) return startOBD()
-  void setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', IOSIX_WIFI)
+  if (isOverBle) return linkNow()
+  void takeRoad('access point')
   closeObd()
   disconnectCurrent()
   clearIoSixAPIConnectTimers()
   await startInternetRedirect()
-  await startIoSixConnection()
+  await giveWifiToDevice()
 }
 
 async function keepLink(isOverBle: boolean): Promise<void> {
   if (isUpdating() || engineHeard() !== 'none') return
   if (!isOverBle) {
-    void setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', IOSIX_WIFI)
+    void takeRoad('access point')
     disconnectCurrent()
   }
   await initializeIoSix()
   await startInternetRedirect()
-  await startIoSixConnection()
+  await giveWifiToDevice()
 }
 
 /** Leaving the page would end the update. */

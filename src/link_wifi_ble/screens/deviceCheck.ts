@@ -14,13 +14,12 @@ import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { obdData } from '../../records/engine/obdData.ts'
-import { clearIoSixAPIConnectTimers, startIoSixConnectTimer } from '../accessPoint/alternation.ts'
 import { startInternetRedirect } from '../devices/deviceSearch.ts'
 import { forgetModem, initializeIoSix } from '../devices/nearDevices.ts'
-import { startIoSixConnection } from '../engineLink.ts'
 import { linkState } from '../linkState.ts'
 import { turnWifiOn } from '../wifi/deviceNetwork.ts'
 import { KavrinWifiWizard } from '../wifi/wifiControl.ts'
+import { clearIoSixAPIConnectTimers, giveWifiToDevice, startIoSixConnectTimer } from '../wifiTurns.ts'
 
 const { after, every, cancel } = ownTimers()
 
@@ -64,7 +63,7 @@ export function openDeviceCheck(): () => void {
   clearIoSixAPIConnectTimers()
   // It was switched off on the way here, and a link over USB is up without it.
   void turnWifiOn()
-  void startIoSixConnection()
+  void giveWifiToDevice()
 
   return () => {
     for (const timer of ['status', 'search', 'preset']) cancel(timer)
@@ -94,7 +93,7 @@ function presetOdometer(): void {
 async function searchAndConnect(): Promise<void> {
   await initializeIoSix()
   await startInternetRedirect()
-  if (engineHeard() !== 'talks') await startIoSixConnection()
+  if (engineHeard() !== 'talks') await giveWifiToDevice()
 }
 
 /** False, and nothing is stored, when the driver has entered no odometer. */

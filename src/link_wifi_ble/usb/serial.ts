@@ -1,5 +1,6 @@
 // A second-generation device on the phone's USB socket. It only talks: nothing is ever asked of it.
-import { configText, setConfigSettingsStr } from '../../config/settings.ts'
+
+import { configText } from '../../config/settings.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { MINUTE } from '../../core/text/units.ts'
@@ -16,9 +17,8 @@ import { forgetEngineValues } from '../ble/afterLoss.ts'
 import { disconnectCurrent } from '../ble/connection.ts'
 import { addressOf, isSameDevice, nameOf } from '../devices/names.ts'
 import { noteLinked, storeModem } from '../devices/nearDevices.ts'
-import { stopIOSix } from '../engineLink.ts'
-import { IOSIX_BLE } from '../linkState.ts'
-import { startIOSixHeartBeat } from '../supervisor.ts'
+import { closeObd } from '../keepLink.ts'
+import { takeRoad } from '../road.ts'
 import { readSerial } from './serialText.ts'
 
 const BAUD = 115_200
@@ -79,10 +79,9 @@ function noteDevice(deviceID: string): void {
   // What hangs on the truck's own cable comes before a neighbour's over the air.
   if (!isSameDevice(configText('MODEM_SN'), deviceID)) disconnectCurrent()
   storeModem({ name: nameOf(deviceID), serial: deviceID, address: addressOf(deviceID) })
-  void setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', IOSIX_BLE)
+  void takeRoad('USB')
   engineLink.pluginDeviceType = IOSIX
   noteLinked(deviceID, { make: IOSIX })
-  startIOSixHeartBeat()
 }
 
 function pulledOut(): void {
@@ -99,5 +98,5 @@ function pulledOut(): void {
 /** A tablet that is paired by its cable is in the truck only while the device talks. */
 export function leaveTruck(): void {
   cableNoticed.emit('silent')
-  stopIOSix()
+  closeObd()
 }

@@ -8,7 +8,7 @@ import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { initializeIoSix } from '../devices/nearDevices.ts'
-import { startIoSixConnection } from '../engineLink.ts'
+import { giveWifiToDevice } from '../wifiTurns.ts'
 import { leaveEngineNetworkAtStart } from './deviceNetwork.ts'
 import { initialReset } from './initialReset.ts'
 
@@ -45,7 +45,7 @@ test.each([
     const { phone, time } = await nearOldDevice(version)
     await storeSettings({ CONFIRM_TRUCK_CHANGE: 1 })
     tabletPair.pluginType = pluginType
-    await startIoSixConnection()
+    await giveWifiToDevice()
     await time.passes(10 * SECOND)
     expect(phone.wifi.joined).toBe(joined)
   },

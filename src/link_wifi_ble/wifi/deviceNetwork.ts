@@ -1,4 +1,4 @@
-import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
+import { isIoSixFamily } from '../../config/facts/engineDevice.ts'
 import { configText } from '../../config/settings.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
@@ -11,7 +11,8 @@ import { phone } from '../../platform/phone.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { checkFob, isItPaired, isOfRouteTruck } from '../devices/fobCheck.ts'
 import { isIoSixName, nameOf, serialOf } from '../devices/names.ts'
-import { IOSIX_BLE, IOSIX_WIFI, isIos, isUpdateStarting, linkState, wiFiOnly } from '../linkState.ts'
+import { isIos, isUpdateStarting, linkState } from '../linkState.ts'
+import { roadNow } from '../road.ts'
 import { KavrinWifiWizard as wifi } from './wifiControl.ts'
 
 const { after } = ownTimers()
@@ -56,12 +57,13 @@ export function leaveEngineNetworkAtStart(tries = 3): void {
   })
 }
 
-/** Off the access point while the records come another way, or are the co-driver's. */
+/** Off the access point while the records come another way or are the co-driver's, and in the internet's turn. */
 export async function sweepWifi(): Promise<void> {
-  const family = getCurrentEngineConnection()
-  const isInGroup = !wiFiOnly() && timeSince(linkState.lastWiFiDirTime) < 2 * SECOND
-  const isUnused =
-    family === IOSIX_BLE || (family === IOSIX_WIFI && (routeData.coDriverNotDriving || isInGroup))
+  const road = roadNow()
+  const isInGroup = road === 'Wi-Fi Direct' && timeSince(linkState.lastWiFiDirTime) < 2 * SECOND
+  const isInternets = road === 'access point' && !linkState.okToConnectWifiIoSix
+  const isCoDrivers = isIoSixFamily() && routeData.coDriverNotDriving
+  const isUnused = road === 'Bluetooth LE' || isInGroup || isInternets || isCoDrivers
   if (isUnused && !(await isIos())) await disconnectIoSixWiFi()
 }
 

@@ -1,13 +1,14 @@
-import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
+import { getCurrentEngineConnection, IOSIX_WIFI } from '../../config/facts/engineDevice.ts'
 import { getVehicleType } from '../../config/facts/ruleChoices.ts'
-import { configText, setConfigSettingsStr } from '../../config/settings.ts'
+import { configText } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { pushPage } from '../../core/screen/pages/pageStack.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { disconnectCurrent } from '../ble/connection.ts'
 import { isIoSixName, nameOf, serialOf } from '../devices/names.ts'
-import { IOSIX_WIFI, isIos } from '../linkState.ts'
+import { isIos } from '../linkState.ts'
+import { takeRoad } from '../road.ts'
 import { KavrinWifiWizard as wifi } from './wifiControl.ts'
 
 /** On an iPhone the driver joins the device's network by hand: no app may open the settings for it. */
@@ -22,7 +23,7 @@ export async function checkIoSixWifiConnection(): Promise<void> {
 
 /** The check of a device goes over its access point, and begins from nothing. */
 export async function checkIosixPluginMain(): Promise<void> {
-  void setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', IOSIX_WIFI)
+  void takeRoad('access point')
   disconnectCurrent()
   const serial = serialOf(configText('MODEM_NAME'))
   if ((await wifi.setWifiEnabled(false)).ok && serial && tabletPair.pluginType !== 'S') {

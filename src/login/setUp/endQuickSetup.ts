@@ -1,12 +1,13 @@
 import { rulesOfProfile } from '../../config/facts/ruleChoices.ts'
-import { configNumber, isConfigTrue } from '../../config/settings.ts'
+import { isConfigTrue } from '../../config/settings.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { currentLogDate } from '../../elog/day/shownDay.ts'
 import { getViolations } from '../../hos/violations.ts'
-import { startIoSixConnection, startOBD } from '../../link_wifi_ble/engineLink.ts'
-import { IOSIX_WIFI, wiFiOnly } from '../../link_wifi_ble/linkState.ts'
+import { linkNow } from '../../link_wifi_ble/keepLink.ts'
+import { roadNow } from '../../link_wifi_ble/road.ts'
+import { giveWifiToDevice } from '../../link_wifi_ble/wifiTurns.ts'
 import { startRapidPing } from '../../location/post/pings.ts'
 import { phone } from '../../platform/phone.ts'
 import { pauseMissingCheck } from '../../recording/required/requiredData.ts'
@@ -29,9 +30,9 @@ export function endQuickSetup(): void {
   startRapidPing()
   startUploadEcu()
   pauseMissingCheck()
-  void startOBD()
-  if (configNumber('ENABLE_ENGINE_CONNECTION') === IOSIX_WIFI && wiFiOnly()) {
-    after('link to the device', 15 * SECOND, startIoSixConnection)
+  void linkNow()
+  if (roadNow() === 'access point') {
+    after('link to the device', 15 * SECOND, giveWifiToDevice)
   }
   phone.screen.keepAwake(isConfigTrue('KEEP_DISPLAY_ON'))
 }

@@ -15,7 +15,7 @@ import { dumpTables } from '../../jobs/sync/deviceLog/dumpTables.ts'
 import { WHOLE_LIST } from '../../jobs/sync/getJobs.ts'
 import { keepRouteTimes, uploadPastRouteTimes } from '../../jobs/times/pastRouteTimes.ts'
 import { saveRouteDetails } from '../../jobs/vehicle/saveRouteDetails.ts'
-import { startIoSixConnection, stopIoSixConnection } from '../../link_wifi_ble/engineLink.ts'
+import { giveWifiToDevice, giveWifiToInternet } from '../../link_wifi_ble/wifiTurns.ts'
 import { routeOf } from '../../location/stops/routeDay.ts'
 import { isClockBehind } from '../../recording/clock/trustedClock.ts'
 import { clockDeviceOut, closeLeftClock } from '../../recording/day/dayClock.ts'
@@ -114,7 +114,7 @@ async function sendAll(kind?: number): Promise<'sent' | 'not sent' | 'key reject
     if (check > 0) await wait(BETWEEN_CHECKS)
     if (isRejected) return 'key rejected'
     // The engine device's own network leads to no server.
-    void stopIoSixConnection()
+    void giveWifiToInternet()
     if (check > 0) void getApiServer()
     if (check % CHECKS_PER_PHOTO === 0) await retryPicsNow()
     upload()
@@ -153,7 +153,7 @@ async function stay(why: Exclude<Outcome, 'gone'>): Promise<void> {
   Object.assign(appState, { logoutInProcess: false, shuttingDown: false })
   void dumpTables()
   void startUpdateElog()
-  void startIoSixConnection()
+  void giveWifiToDevice()
   await closePage('logoutstatus')
   await showMessage(why === 'not sent' ? whatWaits() : text('logout.notStored'), 'LOG OUT', 'Ok')
   // Then no connection helps.

@@ -1,4 +1,3 @@
-import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
 import { record } from '../../core/record.ts'
 import { pushPage } from '../../core/screen/pages/pageStack.ts'
 import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
@@ -9,10 +8,9 @@ import { isDue } from '../../core/time/timeSince.ts'
 import { goToElogEditPage } from '../../editor/logPage.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
-import { startIoSixConnectTimer } from '../../link_wifi_ble/accessPoint/alternation.ts'
 import { startWiFiDirect } from '../../link_wifi_ble/direct/group.ts'
-import { startIoSixConnection } from '../../link_wifi_ble/engineLink.ts'
-import { IOSIX_WIFI, wiFiOnly } from '../../link_wifi_ble/linkState.ts'
+import { roadNow } from '../../link_wifi_ble/road.ts'
+import { giveWifiToDevice, startIoSixConnectTimer } from '../../link_wifi_ble/wifiTurns.ts'
 import { isTodayReady } from '../../recording/day/todayReady.ts'
 import { checkForCertToday } from '../../recording/popup/certificationGates.ts'
 import { confirmTruck } from '../../recording/popup/dutyGates.ts'
@@ -44,8 +42,9 @@ async function startMyDayProcess(): Promise<void> {
 }
 
 function wakeDevice(): void {
-  if (getCurrentEngineConnection() !== IOSIX_WIFI) return
-  if (!wiFiOnly()) return void startWiFiDirect()
-  void startIoSixConnection()
+  const road = roadNow()
+  if (road === 'Wi-Fi Direct') void startWiFiDirect()
+  if (road !== 'access point') return
+  void giveWifiToDevice()
   startIoSixConnectTimer()
 }

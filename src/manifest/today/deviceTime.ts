@@ -1,8 +1,7 @@
-import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
-import { startIoSixConnection } from '../../link_wifi_ble/engineLink.ts'
-import { IOSIX_WIFI, wiFiOnly } from '../../link_wifi_ble/linkState.ts'
+import { roadNow } from '../../link_wifi_ble/road.ts'
+import { giveWifiToDevice } from '../../link_wifi_ble/wifiTurns.ts'
 import type { Stop } from '../../platform/stop.ts'
 import { mobileSettings } from '../../records/carrier/mobileSettings.ts'
 
@@ -17,8 +16,7 @@ const LINK = 'engine link'
 export function giveDeviceTime(): Stop {
   const { IoSixRuntime, InternetRuntime } = mobileSettings
   Object.assign(mobileSettings, { IoSixRuntime: 5 * MINUTE, InternetRuntime: 30 * SECOND })
-  if (getCurrentEngineConnection() === IOSIX_WIFI && wiFiOnly())
-    after(LINK, 15 * SECOND, startIoSixConnection)
+  if (roadNow() === 'access point') after(LINK, 15 * SECOND, giveWifiToDevice)
   return () => {
     cancel(LINK)
     Object.assign(mobileSettings, { IoSixRuntime, InternetRuntime })

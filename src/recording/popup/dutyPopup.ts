@@ -1,4 +1,5 @@
-import { configNumber, isConfigTrue } from '../../config/settings.ts'
+import { isSerialDevice } from '../../config/facts/engineDevice.ts'
+import { isConfigTrue } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { pushPage } from '../../core/screen/pages/pageStack.ts'
 import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
@@ -13,9 +14,9 @@ import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
 import { breakDue, getViolations } from '../../hos/violations.ts'
 import { checkBlueTooth } from '../../link_serial/connection/link.ts'
-import { linkEngineSoon } from '../../link_wifi_ble/engineLink.ts'
 import { forgetPlace } from '../../location/track/keepPosition.ts'
 import { findTown, keepTown } from '../../location/track/lastTown.ts'
+import { needEngine } from '../../link_wifi_ble/wifiTurns.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { duty } from '../../records/log/duty.ts'
@@ -136,8 +137,8 @@ function keepTypedTown(): void {
 }
 
 async function goToWork(status: Duty): Promise<void> {
-  if ([1, 2].includes(configNumber('ENABLE_ENGINE_CONNECTION'))) void checkBlueTooth()
-  else linkEngineSoon()
+  if (isSerialDevice()) void checkBlueTooth()
+  else needEngine()
   if (status !== ON_DUTY || !isConfigTrue('QUICK_START_ON_DUTY')) return
   const worked = (await readDay(todayMidnight())).some(
     (row) => row.status === DRIVING || row.status === ON_DUTY,

@@ -1,6 +1,5 @@
 import { iOSixReset } from '../../../link_wifi_ble/ble/iosixReset.ts'
-import { stopIOSix } from '../../../link_wifi_ble/engineLink.ts'
-import { startIOSixHeartBeat } from '../../../link_wifi_ble/supervisor.ts'
+import { renewLink } from '../../../link_wifi_ble/keepLink.ts'
 import { initialReset } from '../../../link_wifi_ble/wifi/initialReset.ts'
 import { deviceTalk } from '../../../records/engine/deviceTalk.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
@@ -10,10 +9,7 @@ import { restartWished } from '../wishes.ts'
 /** What the carrier can have started anew, by the number in `RestartApp`. */
 const RESTARTS: Record<number, () => unknown> = {
   1: () => restartWished.emit('when idle'),
-  2() {
-    stopIOSix()
-    startIOSixHeartBeat()
-  },
+  2: renewLink,
   3() {
     engineLink.initialResetComplete = 0
   },

@@ -1,5 +1,5 @@
+import { IOSIX_WIFI, NO_DEVICE } from '../../../config/facts/engineDevice.ts'
 import { type Settings, storeSettings } from '../../../config/settings.ts'
-import { IOSIX_WIFI, NO_DEVICE } from '../../../link_wifi_ble/linkState.ts'
 import { removeTabletPair } from '../../../link_wifi_ble/pairing/pairingFile.ts'
 import { getAssetList } from '../../../server/lists/companyLists.ts'
 import { quickSetup } from '../quickSetup.ts'

@@ -1,17 +1,17 @@
 // The test of the connection: it has succeeded as soon as the engine tells its revolutions.
-import { getCurrentEngineConnection } from '../../../config/facts/engineDevice.ts'
+import { getCurrentEngineConnection, IOSIX_WIFI } from '../../../config/facts/engineDevice.ts'
 import { record } from '../../../core/record.ts'
 import { SECOND } from '../../../core/text/units.ts'
 import { ownTimers } from '../../../core/time/timers.ts'
-import {
-  clearIoSixAPIConnectTimers,
-  startIoSixConnectTimer,
-} from '../../../link_wifi_ble/accessPoint/alternation.ts'
 import { startInternetRedirect } from '../../../link_wifi_ble/devices/deviceSearch.ts'
 import { initializeIoSix } from '../../../link_wifi_ble/devices/nearDevices.ts'
-import { startIoSixConnection } from '../../../link_wifi_ble/engineLink.ts'
-import { IOSIX_WIFI, linkState } from '../../../link_wifi_ble/linkState.ts'
+import { linkState } from '../../../link_wifi_ble/linkState.ts'
 import { KavrinWifiWizard } from '../../../link_wifi_ble/wifi/wifiControl.ts'
+import {
+  clearIoSixAPIConnectTimers,
+  giveWifiToDevice,
+  startIoSixConnectTimer,
+} from '../../../link_wifi_ble/wifiTurns.ts'
 import { engineHeard } from '../../../records/engine/engineHeard.ts'
 import { obdData } from '../../../records/engine/obdData.ts'
 
@@ -64,7 +64,7 @@ async function searchAndConnect(): Promise<void> {
   await initializeIoSix()
   await startInternetRedirect()
   // The attempt may be over by now.
-  if (deviceStep.attempt === 'running' && engineHeard() !== 'talks') await startIoSixConnection()
+  if (deviceStep.attempt === 'running' && engineHeard() !== 'talks') await giveWifiToDevice()
 }
 
 /** However the page closes: the phone must not stay on the device's network, which leads to no server. */

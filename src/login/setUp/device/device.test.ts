@@ -5,11 +5,11 @@ import { getFobFromAssetID } from '../../../config/lookups/assets.ts'
 import { takeTruck } from '../../../config/lookups/routeVehicle.ts'
 import { configText, storeSettings } from '../../../config/settings.ts'
 import { MINUTE, SECOND } from '../../../core/text/units.ts'
-import { isInternetsTurn, startIoSixConnectTimer } from '../../../link_wifi_ble/accessPoint/alternation.ts'
 import { checkForV2InRange } from '../../../link_wifi_ble/ble/presence.ts'
 import { deviceOfDriver } from '../../../link_wifi_ble/devices/ownPairing.ts'
-import { startOBD } from '../../../link_wifi_ble/engineLink.ts'
+import { linkNow } from '../../../link_wifi_ble/keepLink.ts'
 import { wiFiOnly } from '../../../link_wifi_ble/linkState.ts'
+import { isInternetsTurn, startIoSixConnectTimer } from '../../../link_wifi_ble/wifiTurns.ts'
 import { engineHeard } from '../../../records/engine/engineHeard.ts'
 import { engineLink, IOSIX } from '../../../records/engine/engineLink.ts'
 import { obdData } from '../../../records/engine/obdData.ts'
@@ -98,7 +98,7 @@ test('a device that the driver has paired in a yard full of trucks is the one th
   await day.time.passes(2 * MINUTE)
   expect([configText('MODEM_SN'), engineHeard()]).toEqual([day.device.serial, 'none'])
   day.device.comesInRange()
-  void startOBD()
+  void linkNow()
   await day.time.passes(MINUTE)
   expect([engineHeard(), obdData.lastVIN]).toEqual(['talks', day.truck.state.vin])
 })

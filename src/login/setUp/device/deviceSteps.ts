@@ -1,5 +1,5 @@
+import { NO_DEVICE } from '../../../config/facts/engineDevice.ts'
 import { text } from '../../../i18n/text.ts'
-import { NO_DEVICE } from '../../../link_wifi_ble/linkState.ts'
 import { checkIoSixWifiConnection } from '../../../link_wifi_ble/wifi/setUpHelp.ts'
 import { quickSetup } from '../quickSetup.ts'
 import type { SetUpStep } from '../setUpStep.ts'

@@ -4,7 +4,7 @@ import {
   IOSIX_WIFI,
   NO_DEVICE,
   OBD_ADAPTER,
-} from '../../../link_wifi_ble/linkState.ts'
+} from '../../../config/facts/engineDevice.ts'
 import './texts.ts'
 
 /** Of engine devices, in the order in which they are offered. */

@@ -1,6 +1,5 @@
-import { getCurrentEngineConnection } from '../../../config/facts/engineDevice.ts'
+import { getCurrentEngineConnection, IOSIX_BLE, IOSIX_WIFI } from '../../../config/facts/engineDevice.ts'
 import { setFobIDForAssetID } from '../../../config/lookups/assets.ts'
-import { setConfigSettingsStr } from '../../../config/settings.ts'
 import { confirmMessage, showMessage } from '../../../core/screen/prompts/messages.ts'
 import { getLanguageStr } from '../../../i18n/language.ts'
 import { chooseDevice } from '../../../link_wifi_ble/ble/chooser.ts'
@@ -8,8 +7,9 @@ import { checkForV2InRange } from '../../../link_wifi_ble/ble/presence.ts'
 import { addressOf, isSecondGeneration, nameOf } from '../../../link_wifi_ble/devices/names.ts'
 import { initializeIoSix, iosixNear, storeModem } from '../../../link_wifi_ble/devices/nearDevices.ts'
 import { keepPairing } from '../../../link_wifi_ble/devices/ownPairing.ts'
-import { closeObd, startOBD } from '../../../link_wifi_ble/engineLink.ts'
-import { hasChooser, IOSIX_BLE, IOSIX_WIFI, linkState } from '../../../link_wifi_ble/linkState.ts'
+import { closeObd, linkNow } from '../../../link_wifi_ble/keepLink.ts'
+import { hasChooser, linkState } from '../../../link_wifi_ble/linkState.ts'
+import { takeRoad } from '../../../link_wifi_ble/road.ts'
 import { KavrinWifiWizard } from '../../../link_wifi_ble/wifi/wifiControl.ts'
 import { phone } from '../../../platform/phone.ts'
 import { pairingReport } from '../../../records/engine/pairingReport.ts'
@@ -90,10 +90,10 @@ async function pair(id: string, { isOnlyOne = false } = {}): Promise<void> {
   void keepPairing(id)
   if (isSecond || !isOnlyOne) {
     quickSetup.selectedPlugin = isSecond ? IOSIX_BLE : IOSIX_WIFI
-    void setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', quickSetup.selectedPlugin)
+    void takeRoad(isSecond ? 'Bluetooth LE' : 'access point')
   }
   setFobIDForAssetID(routeData.routeTractorID, id)
-  void startOBD()
+  void linkNow()
   const message = `Pairing ${id} with your truck.\n\nWe will now connect to the plugin make sure your truck is started.`
   await showMessage(message, 'PAIRING PLUGIN', 'Close')
   await tryPluginConnectionQS()

@@ -1,0 +1,32 @@
+import {
+  FRAMED_DEVICE,
+  getCurrentEngineConnection,
+  IOSIX_BLE,
+  IOSIX_WIFI,
+  OBD_ADAPTER,
+} from '../config/facts/engineDevice.ts'
+import { setConfigSettingsStr } from '../config/settings.ts'
+import type { Road } from '../records/engine/engineHeard.ts'
+import { wiFiOnly } from './linkState.ts'
+
+/** One on USB talks without being asked. */
+export type WantedRoad = Exclude<Road, 'USB'>
+
+const ROADS: Partial<Record<number, WantedRoad>> = {
+  [OBD_ADAPTER]: 'Bluetooth serial',
+  [FRAMED_DEVICE]: 'Bluetooth serial',
+  [IOSIX_BLE]: 'Bluetooth LE',
+}
+
+/** Undefined without an engine device. */
+export function roadNow(): WantedRoad | undefined {
+  const family = getCurrentEngineConnection()
+  if (family === IOSIX_WIFI) return wiFiOnly() ? 'access point' : 'Wi-Fi Direct'
+  return ROADS[family]
+}
+
+const ON_WIFI: Road[] = ['access point', 'Wi-Fi Direct']
+
+/** An IOSiX device is reached otherwise from now on. What is stored, and told to the carrier, knows the road as a family. */
+export const takeRoad = (road: Road) =>
+  setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', ON_WIFI.includes(road) ? IOSIX_WIFI : IOSIX_BLE)

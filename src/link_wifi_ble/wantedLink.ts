@@ -1,0 +1,55 @@
+// What makes the phone link to an engine device now, and what speaks against it. `keepLink` brings it about.
+import { MINUTE, SECOND } from '../core/text/units.ts'
+import type { WantedRoad } from './road.ts'
+
+export type LinkFacts = {
+  /** To a device of the chosen family; undefined without one. */
+  road?: WantedRoad
+  /** The truck finder goes from one device to the next, or the truck's gets a new program. */
+  isLentOut: boolean
+  coDriverDrives: boolean
+  isSignedIn: boolean
+  /** His log is on its way to the carrier before he leaves. */
+  isSigningOut: boolean
+  isSleeping: boolean
+  /** Somebody has asked for the engine in this run, or heard it. */
+  isNeeded: boolean
+  isAtWork: boolean
+  /** The tablet belongs to one truck, which has moved of late or has more to tell. */
+  isTrucksTablet: boolean
+  /** The phone is handled, or rides. */
+  isInUse: boolean
+  /** It has stood still for as long as the carrier lets a group live. */
+  isLeftAlone: boolean
+  /** The app can't join the device's network, or it is the internet's turn, or a page needs the Wi-Fi. */
+  isWifiTaken: boolean
+  /** In this run. */
+  wasHeard: boolean
+  isFirstMinute: boolean
+}
+
+/** `every`: how often a device that isn't linked is tried. */
+export type WantedLink = { road: WantedRoad; every: number } | { none: string } | 'as it is'
+
+const AGAINST: [reason: string, isSo: (facts: LinkFacts) => boolean][] = [
+  ['the other driver has the engine', ({ coDriverDrives }) => coDriverDrives],
+  ['the log is sent first', ({ isSigningOut }) => isSigningOut],
+  ["the phone's Wi-Fi is the internet's", ({ road, isWifiTaken }) => road === 'access point' && isWifiTaken],
+  ['the phone is left alone', ({ road, isLeftAlone }) => road === 'Wi-Fi Direct' && isLeftAlone],
+]
+
+export function wantedLink(facts: LinkFacts): WantedLink {
+  const { road, isLentOut, isSignedIn, isTrucksTablet, isSleeping, isNeeded } = facts
+  const isMissed = isSignedIn ? isNeeded || !isSleeping : isTrucksTablet
+  if (isLentOut || !isMissed) return 'as it is'
+  if (!road) return { none: 'no engine device is chosen' }
+  const against = AGAINST.find(([, isSo]) => isSo(facts))
+  return against ? { none: against[0] } : { road, every: patience(facts) }
+}
+
+/** A phone that lies unused beside a resting driver saves its battery. */
+function patience({ road, wasHeard, isAtWork, isInUse, isTrucksTablet, isFirstMinute }: LinkFacts): number {
+  if (isTrucksTablet && isFirstMinute) return 10 * SECOND
+  if (wasHeard) return (road === 'Bluetooth LE' ? 10 : 30) * SECOND
+  return isAtWork || isInUse ? 30 * SECOND : 15 * MINUTE
+}
