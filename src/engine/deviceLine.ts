@@ -10,20 +10,23 @@ export type DeviceLine = {
 /** A live record came over the line: the device is well. */
 export const liveRecordCame = signal<DeviceLine>()
 
-/** What the engine asks of the links above it, by the name of what they do then. */
-export type LinkWish =
-  | 'startOBD'
-  | 'restartLink'
-  | 'iOSixReset'
-  | 'startIoSixConnection'
-  | 'disconnectBLE'
-  | 'closeObd'
-  | 'closeIOSixSocket'
-  | 'removeGroup'
-  | 'startIoSixConnectTimer'
-  | 'askSpeed'
+/** What the engine's folder finds out, and the links see to. */
+export type LinkNews =
+  /** It brings nothing but noise, takes no command, or leads to a device that was left behind. */
+  | 'broken'
+  /** The device's records come over another road, too. */
+  | 'comes twice'
+  /** The device looks for the phone's group in vain. */
+  | 'no group'
+  /** The device's clock and position stand still. */
+  | 'stuck'
+  | 'truck sets off'
+  /** Nothing else tells yet that it moves. */
+  | 'truck moves'
+  /** The truck's speed is wanted at once. */
+  | 'speed wanted'
 
-export const linkWished = signal<LinkWish>()
+export const linkNews = signal<LinkNews>()
 
 /** A data stream of the device is to be switched: `toggleELDFeatures`. */
 export const streamWished = signal<{ idx: number; on: boolean }>()

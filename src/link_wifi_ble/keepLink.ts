@@ -107,7 +107,8 @@ async function linkFacts(): Promise<LinkFacts> {
     isSleeping: duty.currentDuty === SLEEPER,
     isNeeded: run.isNeeded || hearing.spokeAt !== 0,
     isAtWork,
-    isTrucksTablet: assetID !== 0 && connectLoggedOut !== 0 && !isLeftAlone(),
+    isTrucksTablet: assetID !== 0 && connectLoggedOut !== 0,
+    isTruckAbandoned: isLeftAlone(),
     isInUse: !engineLink.pluginSleeping || build.server40 !== 0 || isPhoneRiding(),
     isLeftAlone:
       !isAtWork && !build.agriculture && longestGroup > 0 && motion.elapsedStationaryTime > longestGroup,

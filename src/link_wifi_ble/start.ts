@@ -33,7 +33,7 @@ import type { Folder } from '../core/folder.ts'
 import { tapped } from '../core/screen/taps.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import { ownTimers } from '../core/time/timers.ts'
-import { type LinkWish, linkWished, liveRecordCame, streamWished } from '../engine/deviceLine.ts'
+import { type LinkNews, linkNews, liveRecordCame, streamWished } from '../engine/deviceLine.ts'
 import { becameCoDriver } from '../location/coDriver.ts'
 import { pairingWished } from '../location/post/postReply.ts'
 import { gateOpened } from '../records/app/gates.ts'
@@ -42,7 +42,7 @@ import { duty } from '../records/log/duty.ts'
 import { SLEEPER } from '../records/log/elogRow.ts'
 import { settingsApplied } from '../server/mobileSettings.ts'
 import { closeIOSixSocket, openIOSixSocketService } from './accessPoint/socket.ts'
-import { connectWhenNear, disconnectBLE, disconnectCurrent } from './ble/connection.ts'
+import { connectWhenNear, disconnectBLE } from './ble/connection.ts'
 import { toggleELDFeatures } from './ble/featureStreams.ts'
 import { iOSixReset } from './ble/iosixReset.ts'
 import { checkForV2InRange, findDeviceInFastTruck } from './ble/presence.ts'
@@ -52,7 +52,7 @@ import { onDataWiFiD } from './direct/group.ts'
 import { initGroups, removeGroup } from './direct/phoneGroup.ts'
 import { startDueUpdate } from './firmware/dueUpdate.ts'
 import { followActivity, wakeUpPlugin } from './idle.ts'
-import { closeObd, keepLink, linkNow, renewLink } from './keepLink.ts'
+import { keepLink, linkNow, renewLink } from './keepLink.ts'
 import { showLocationNotice } from './pairing/locationNotice.ts'
 import { changeTabletPair } from './pairing/pairingFile.ts'
 import { roadNow } from './road.ts'
@@ -68,27 +68,25 @@ import {
   sweepWifi,
 } from './wifi/deviceNetwork.ts'
 import {
+  giveNextTurnToDevice,
   giveWifiToDevice,
   giveWifiToInternet,
   keepTurns,
   needEngine,
-  startIoSixConnectTimer,
 } from './wifiTurns.ts'
 
 const { after } = ownTimers()
 
-const WISHES = {
-  closeObd,
-  startOBD: linkNow,
-  restartLink: renewLink,
-  iOSixReset,
-  startIoSixConnection: giveWifiToDevice,
-  disconnectBLE: disconnectCurrent,
-  closeIOSixSocket: () => closeIOSixSocket().then(disconnectIoSixWiFi),
-  removeGroup,
-  startIoSixConnectTimer,
-  askSpeed: () => serialRoad()?.askSpeed(),
-} satisfies Record<LinkWish, () => unknown>
+const NEWS = {
+  broken: renewLink,
+  'comes twice': () => closeIOSixSocket().then(disconnectIoSixWiFi),
+  'no group': removeGroup,
+  stuck: iOSixReset,
+  'truck sets off': () => (roadNow() === 'access point' ? giveNextTurnToDevice() : linkNow()),
+  // With a Wi-Fi of its own, the device shares the phone's with the internet.
+  'truck moves': () => roadNow() === 'access point' || linkNow(),
+  'speed wanted': () => serialRoad()?.askSpeed(),
+} satisfies Record<LinkNews, () => unknown>
 
 export default {
   pages: {
@@ -98,7 +96,7 @@ export default {
     gauges: () => import('./screens/GaugesPage.vue'),
   },
   listen() {
-    linkWished.on((wish) => void WISHES[wish]())
+    linkNews.on((news) => void NEWS[news]())
     tapped.on(wakeUpPlugin)
     truckChanged.on(followTruck)
     streamWished.on(toggleELDFeatures)

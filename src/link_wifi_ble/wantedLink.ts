@@ -15,8 +15,10 @@ export type LinkFacts = {
   /** Somebody has asked for the engine in this run, or heard it. */
   isNeeded: boolean
   isAtWork: boolean
-  /** The tablet belongs to one truck, which has moved of late or has more to tell. */
+  /** The tablet belongs to one truck, and is linked without a driver, too. */
   isTrucksTablet: boolean
+  /** Its truck has long stood without a driver, and the device has no more to tell. */
+  isTruckAbandoned: boolean
   /** The phone is handled, or rides. */
   isInUse: boolean
   /** It has stood still for as long as the carrier lets a group live. */
@@ -33,6 +35,7 @@ export type WantedLink = { road: WantedRoad; every: number } | { none: string } 
 
 const AGAINST: [reason: string, isSo: (facts: LinkFacts) => boolean][] = [
   ['the other driver has the engine', ({ coDriverDrives }) => coDriverDrives],
+  ['the truck stands without a driver', ({ isTruckAbandoned }) => isTruckAbandoned],
   ['the log is sent first', ({ isSigningOut }) => isSigningOut],
   ["the phone's Wi-Fi is the internet's", ({ road, isWifiTaken }) => road === 'access point' && isWifiTaken],
   ['the phone is left alone', ({ road, isLeftAlone }) => road === 'Wi-Fi Direct' && isLeftAlone],
@@ -51,5 +54,6 @@ export function wantedLink(facts: LinkFacts): WantedLink {
 function patience({ road, wasHeard, isAtWork, isInUse, isTrucksTablet, isFirstMinute }: LinkFacts): number {
   if (isTrucksTablet && isFirstMinute) return 10 * SECOND
   if (wasHeard) return (road === 'Bluetooth LE' ? 10 : 30) * SECOND
-  return isAtWork || isInUse ? 30 * SECOND : 15 * MINUTE
+  if (isAtWork) return 30 * SECOND
+  return isInUse ? MINUTE : 15 * MINUTE
 }

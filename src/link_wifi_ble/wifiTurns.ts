@@ -84,6 +84,12 @@ export function startIoSixConnectTimer(): void {
   after(DEVICE, lasts, startAPIWiFiConnectTimer)
 }
 
+/** Its turn begins at once. */
+export function giveNextTurnToDevice(): void {
+  void giveWifiToDevice()
+  startIoSixConnectTimer()
+}
+
 /** The phone is on the device's network: without cellular, it must get back to the internet by itself. */
 export function keepTurns(): void {
   const isLed = isRunning(DEVICE) || isRunning(INTERNET) || linkState.triesAccessPoint
@@ -98,7 +104,11 @@ export function clearIoSixAPIConnectTimers(): void {
 async function startAPIWiFiConnectTimer(): Promise<void> {
   if (isUpdateStarting() || !alternates()) return startIoSixConnectTimer()
   const { InternetRuntime, InternetRuntimeMotion } = mobileSettings
-  after(INTERNET, isFast() ? InternetRuntimeMotion || 150 * SECOND : InternetRuntime || 5 * MINUTE, goBack)
+  after(
+    INTERNET,
+    isFast() ? InternetRuntimeMotion || 150 * SECOND : InternetRuntime || 5 * MINUTE,
+    giveNextTurnToDevice,
+  )
   // Not at the first 15 s: the phone needs them to find its other network and to send.
   after(CHECK, 15 * SECOND, () => every(CHECK, 15 * SECOND, lookAtDevice))
   after('log', 4 * SECOND, () => logUploadWanted.emit({ source: 'startAPIWiFiConnectTimer' }))
@@ -114,18 +124,13 @@ async function startAPIWiFiConnectTimer(): Promise<void> {
 const engineSaysItStands = () =>
   engineHeard() !== 'none' && obdData.rawSpeed === 0 && !isDue(obdData.lastEngineSpeedTime, 10 * MINUTE)
 
-function goBack(): void {
-  void giveWifiToDevice()
-  startIoSixConnectTimer()
-}
-
 /** Some phones and devices can't wait for the end of the internet's turn. */
 function lookAtDevice(): void {
   if (roadNow() !== 'access point' || isUpdateStarting()) return
   const { UPDATE_FW, ioSixFwVersion } = firmware
   const isOutdated = UPDATE_FW !== '' && ioSixFwVersion !== 0 && String(ioSixFwVersion) !== UPDATE_FW
   const isMissed = !connection.hasCellConnection && (isFast() || engineHeard() === 'none')
-  if (isOutdated || isMissed) goBack()
+  if (isOutdated || isMissed) giveNextTurnToDevice()
 }
 
 function isFast(): boolean {

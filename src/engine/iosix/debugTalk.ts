@@ -6,7 +6,7 @@ import { SECOND } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { deviceTalk, isAnsweringDebug } from '../../records/engine/deviceTalk.ts'
 import { firmware } from '../../records/engine/firmware.ts'
-import { type DeviceLine, linkWished } from '../deviceLine.ts'
+import { type DeviceLine, linkNews } from '../deviceLine.ts'
 
 const CHATTER = /Sending COMM|Attempting OBD|Trying CAN|ERROR FREEING|End of search cycle/
 const IPV4 = /^(25[0-5]|2[0-4]\d|1?\d?\d)(\.(25[0-5]|2[0-4]\d|1?\d?\d)){3}$/
@@ -26,7 +26,7 @@ export function noteWifiDirectAddress(text: string, { road }: DeviceLine): void 
   const address = /Station HAS IP (.*)/.exec(text)?.[1].trim() ?? ''
   // The phone connects to whatever stands there.
   if (IPV4.test(address)) deviceTalk.wifiDirectIP = address
-  if (/DEBUG:.*Station NO AP FOUND/.test(text)) linkWished.emit('removeGroup')
+  if (/DEBUG:.*Station NO AP FOUND/.test(text)) linkNews.emit('no group')
 }
 
 export function getDebugData(line: DeviceLine): void {

@@ -1,12 +1,8 @@
-// Each line of an IOSiX device goes to whoever reads its kind.
-import { getLoginStatus } from '../../config/signIn.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
-import { motion } from '../../records/engine/motion.ts'
-import { tabletPair } from '../../records/engine/tabletPair.ts'
-import { type DeviceLine, linkWished } from '../deviceLine.ts'
+import { type DeviceLine, linkNews } from '../deviceLine.ts'
 import { refreshPostExtras } from '../signsOfLife.ts'
 import { hearDebug, noteWifiDirectAddress, watchDog } from './debugTalk.ts'
 import { hearStream, switchDueStreamsOn } from './featureStreams.ts'
@@ -28,7 +24,7 @@ const READERS = {
 export function hearLines(line: DeviceLine, texts: string[]): void {
   if (giveUpGarbledLink()) return
   if (line.road === 'access point' && hasOtherRoad()) {
-    linkWished.emit('closeIOSixSocket')
+    linkNews.emit('comes twice')
     return
   }
   watchDog(line)
@@ -39,17 +35,8 @@ export function hearLines(line: DeviceLine, texts: string[]): void {
     READERS[kindOf(text)](text, line)
     refreshPostExtras()
   }
-  if (isLeftAlone()) linkWished.emit('disconnectBLE')
 }
 
 /** The records come over Bluetooth LE or USB, too. */
 const hasOtherRoad = () =>
   [engineLink.lastBLEMsg, engineLink.lastSerialMsg].some((at) => !isDue(at, 10 * SECOND))
-
-/** A paired truck has stood for long without a driver, and its device has nothing more to tell. */
-const isLeftAlone = () =>
-  tabletPair.assetID !== 0 &&
-  tabletPair.connectLoggedOut !== 0 &&
-  !getLoginStatus() &&
-  engineLink.bufferUpdated &&
-  motion.elapsedStationaryTime > tabletPair.connectLoggedOut

@@ -1,9 +1,8 @@
 import { db } from '../../config/db.ts'
-import { getCurrentEngineConnection, IOSIX_WIFI } from '../../config/facts/engineDevice.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
-import { ownTimers, wait } from '../../core/time/timers.ts'
+import { wait } from '../../core/time/timers.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { fillEldGaps } from '../../elog/fillEldGaps.ts'
 import { phoneMotion, saveGPSPoint } from '../../location/motionSpeed.ts'
@@ -12,10 +11,7 @@ import { addToLog } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty } from '../../records/log/duty.ts'
 import { BY_DRIVER, DRIVING, ON_DUTY, RECORDED } from '../../records/log/elogRow.ts'
-import { linkWished } from '../deviceLine.ts'
 import { dutyWished, minutesWished } from '../wishes.ts'
-
-const { after } = ownTimers()
 
 /** The truck moves. Driving is added only to a log that is up to date, or else with the next tick: what it lacks is told first. */
 export async function beginDriving(isStillWatched: () => boolean): Promise<void> {
@@ -32,8 +28,6 @@ export async function beginDriving(isStillWatched: () => boolean): Promise<void>
 
   const { speedBroadcasting } = obdData
   dutyWished.emit({ to: DRIVING, eventStatus: speedBroadcasting ? RECORDED : BY_DRIVER, at })
-  if (getCurrentEngineConnection() === IOSIX_WIFI)
-    after('Wi-Fi link', 15 * SECOND, () => linkWished.emit('startIoSixConnection'))
   await saveEldEdits(
     `SetCurrentDuty: StartMotionTest duty set to 2 due to motion, speed broadcasting = ${speedBroadcasting ? 'Yes' : 'No'}`,
     { type: AUDIT_NOTE },

@@ -7,7 +7,7 @@ import { getBackgroundPoint } from '../../location/tracker.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { linkWished } from '../deviceLine.ts'
+import { linkNews } from '../deviceLine.ts'
 import { isTruckMoving } from './speeds.ts'
 
 const REASONS = {
@@ -45,6 +45,6 @@ export const mustWaitForLog = () => (build.canadaSpecific ? mustWait() : mustWai
 
 /** For the next tap: the speed that barred this one may be an old one. */
 function refreshSpeed(): void {
-  if (isSerialDevice()) linkWished.emit('askSpeed')
+  if (isSerialDevice()) linkNews.emit('speed wanted')
   void getBackgroundPoint()
 }

@@ -1,6 +1,7 @@
 // Looks every 10 s whether the truck moves, and begins and ends driving by it.
+
 import { motionThreshHold } from '../../config/facts/aobrd.ts'
-import { getCurrentEngineConnection, IOSIX_WIFI } from '../../config/facts/engineDevice.ts'
+import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
 import { configNumber } from '../../config/settings.ts'
 import { callBeep, callVibrate } from '../../core/handset.ts'
 import { record } from '../../core/record.ts'
@@ -19,7 +20,7 @@ import { obdData } from '../../records/engine/obdData.ts'
 import { duty, IN_PERSONAL_CONVEYANCE } from '../../records/log/duty.ts'
 import { BY_DRIVER, DRIVING, OFF_DUTY, ON_DUTY, RECORDED } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { linkWished } from '../deviceLine.ts'
+import { linkNews } from '../deviceLine.ts'
 import { dutyWished, sampleUploadWished, sleepNoticed } from '../wishes.ts'
 import { beginDriving } from './driveStart.ts'
 import { checkSynchronisation } from './linkWatch.ts'
@@ -137,9 +138,9 @@ const ACTIONS = {
   'take gps speed': () => (obdData.lastTruckSpeed = obdData.gpsLastTruckSpeed),
   moves() {
     if (isDrivingUnseen()) dutyWished.emit({ to: DRIVING, eventStatus: RECORDED })
-    if (getCurrentEngineConnection() === IOSIX_WIFI) linkMovingTruck()
+    tellLinks()
   },
-  'moves by the phone only': linkMovingTruck,
+  'moves by the phone only': tellLinks,
   'warn off duty'() {
     after('first warning', SECOND, () => buzz(500))
     after('second warning', 2 * SECOND, () => buzz(500))
@@ -159,12 +160,8 @@ const ACTIONS = {
 const isDrivingUnseen = () =>
   duty.currentDuty === DRIVING && duty.lastEventStatus === BY_DRIVER && obdData.speedBroadcasting
 
-/** A device with a Wi-Fi of its own shares the phone's with the internet: only the start of a drive gives it the next turn. */
-function linkMovingTruck(): void {
-  const takesTurns = getCurrentEngineConnection() === IOSIX_WIFI
-  if (takesTurns && test.isMoving) return
-  linkWished.emit('startIoSixConnection')
-  if (takesTurns) linkWished.emit('startIoSixConnectTimer')
+function tellLinks(): void {
+  linkNews.emit(test.isMoving ? 'truck moves' : 'truck sets off')
 }
 
 function buzz(vibrationMs: number): void {

@@ -1,5 +1,3 @@
-import { getCurrentEngineConnection, IOSIX_WIFI } from '../../config/facts/engineDevice.ts'
-import { configNumber } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { record } from '../../core/record.ts'
 import { showToast } from '../../core/screen/prompts/messages.ts'
@@ -14,7 +12,6 @@ import { obdData } from '../../records/engine/obdData.ts'
 import { duty } from '../../records/log/duty.ts'
 import { BY_DRIVER, DRIVING } from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
-import { linkWished } from '../deviceLine.ts'
 import { dutyAfterDriving, startMotionTest, stopMotionTest } from '../motion/motionTest.ts'
 import { dutyWished, sampleUploadWished } from '../wishes.ts'
 import { askAboutMove, endUnansweredMove } from './moveQuestion.ts'
@@ -69,6 +66,4 @@ function endDriving(device: string): void {
   sampleUploadWished.emit()
   void saveEldEdits(`SetCurrentDuty: ${device} duty set to ${to} due to ignition off`, { type: AUDIT_NOTE })
   startMotionTest()
-  if (getCurrentEngineConnection() === IOSIX_WIFI && configNumber('USE_WIFI_DIRECT') !== 1)
-    after('Wi-Fi link', 15 * SECOND, () => linkWished.emit('startIoSixConnection'))
 }

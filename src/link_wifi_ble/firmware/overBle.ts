@@ -2,13 +2,13 @@ import { isEngineOfRoute } from '../../config/lookups/whoseEngine.ts'
 import { configNumber, configText } from '../../config/settings.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { wait } from '../../core/time/timers.ts'
-import { linkWished } from '../../engine/deviceLine.ts'
 import { flashReplied } from '../../engine/iosix/flashReplies.ts'
 import { deviceFamily } from '../../engine/iosix/targetFirmware.ts'
 import { deviceSpoke } from '../../records/engine/engineHeard.ts'
 import { engineLink, IOSIX } from '../../records/engine/engineLink.ts'
 import { type BleConnection, ble, IOSIX_DATA } from '../ble/connection.ts'
 import { checkFob } from '../devices/fobCheck.ts'
+import { renewLink } from '../keepLink.ts'
 import { isIos } from '../linkState.ts'
 import { countRecords, flashCommand, flashRecord } from './flashPackets.ts'
 import { readImage } from './image.ts'
@@ -35,7 +35,7 @@ async function writeBLEFW(update: Update): Promise<Outcome> {
   if (!replies.isReady) return 'not ready'
 
   // A device that was given half a program waits for the rest until its connection ends.
-  update.atEnd((outcome) => outcome !== 'done' && linkWished.emit('restartLink'))
+  update.atEnd((outcome) => outcome !== 'done' && renewLink())
   await wait(10 * SECOND)
   const records = countRecords(image.bytes)
   for (let number = 0; number < records; number++) {

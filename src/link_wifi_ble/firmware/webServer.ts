@@ -1,9 +1,9 @@
 // A new program by the device's own web server, for a phone that is on the device's Wi-Fi.
+
 import { configText } from '../../config/settings.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { wait } from '../../core/time/timers.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
-import { linkWished } from '../../engine/deviceLine.ts'
 import { deviceFamily } from '../../engine/iosix/targetFirmware.ts'
 import { phone } from '../../platform/phone.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
@@ -14,8 +14,10 @@ import { closeIOSixSocket } from '../accessPoint/socket.ts'
 import { checkFob, whoseDevice } from '../devices/fobCheck.ts'
 import { isIoSixName, isSameDevice, serialOf } from '../devices/names.ts'
 import { deviceNamed, storeModem } from '../devices/nearDevices.ts'
+import { closeObd } from '../keepLink.ts'
 import { linkState } from '../linkState.ts'
 import { KavrinWifiWizard as wifi } from '../wifi/wifiControl.ts'
+import { giveWifiToDevice } from '../wifiTurns.ts'
 import { type Image, readImage, type Slot } from './image.ts'
 import { type Outcome, runUpdate, type Update, until } from './session.ts'
 import { readRootPage, uploadRequest, verdictOf } from './webPages.ts'
@@ -32,7 +34,7 @@ export const openIOSixSocketDownload = ({ joins = 0 } = {}) =>
     update.atEnd(() => {
       // A search during the update was for its Wi-Fi, and must not hold off this one.
       linkState.lastStartInternetRedirect = 0
-      linkWished.emit('startIoSixConnection')
+      void giveWifiToDevice()
     })
     const serial = obdData.lastOBDLinkSN || configText('MODEM_SN')
     await wait(joins)
@@ -50,7 +52,7 @@ async function upload(update: Update, serial: string): Promise<Outcome> {
   firmware.iOSixSocketDownloadInProcess = Date.now()
   storeModem({ serial: serialOf(name) })
   obdData.lastOBDLinkSN = serialOf(name)
-  linkWished.emit('closeObd')
+  closeObd()
   await closeIOSixSocket()
 
   if (!update.isWanted()) return 'stopped'

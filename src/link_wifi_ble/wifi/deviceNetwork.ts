@@ -9,7 +9,7 @@ import { ownTimers } from '../../core/time/timers.ts'
 import { isDue, timeSince } from '../../core/time/timeSince.ts'
 import { phone } from '../../platform/phone.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { checkFob, isItPaired, isOfRouteTruck } from '../devices/fobCheck.ts'
+import { checkFob, whoseDevice } from '../devices/fobCheck.ts'
 import { isIoSixName, nameOf, serialOf } from '../devices/names.ts'
 import { isIos, isUpdateStarting, linkState } from '../linkState.ts'
 import { roadNow } from '../road.ts'
@@ -84,7 +84,7 @@ export async function getConnectedToIoSixNet(name: string): Promise<void> {
   joining.addNetworkTimer = Date.now()
 
   const chosen = configText('MODEM_NAME')
-  const isOtherTruck = chosen !== '' && isItPaired() !== '' && !isOfRouteTruck(chosen)
+  const isOtherTruck = chosen !== '' && whoseDevice({ serial: serialOf(chosen) }) === 'other'
   if (isWhereItMayTalk(joined) || isOtherTruck) return
   joining.wanted = name
   if ((await wifi.addNetwork(name)).ok) join(name, 3)

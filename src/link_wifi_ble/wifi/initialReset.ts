@@ -5,7 +5,7 @@ import { ownTimers } from '../../core/time/timers.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { addToLog, engineLink } from '../../records/engine/engineLink.ts'
 import { isRolling, resetIoSixPlugin } from '../accessPoint/webReset.ts'
-import { checkFob, isItPaired, isOfRouteTruck } from '../devices/fobCheck.ts'
+import { checkFob, whoseDevice } from '../devices/fobCheck.ts'
 import { isIoSixName, nameOf, serialOf } from '../devices/names.ts'
 import { isUpdateStarting } from '../linkState.ts'
 import { KavrinWifiWizard as wifi } from './wifiControl.ts'
@@ -17,7 +17,7 @@ const STEP = 1500
 /** Restarts the chosen device by its web server, for which the phone joins its access point. */
 export async function initialReset(): Promise<void> {
   const serial = serialOf(configText('MODEM_NAME'))
-  if (isRolling() || isUpdateStarting() || !serial || (isItPaired() && !isOfRouteTruck(serial))) return
+  if (isRolling() || isUpdateStarting() || !serial || whoseDevice({ serial }) === 'other') return
   if (!isDue(reset.initialResetTry, MINUTE)) return
   reset.initialResetTry = Date.now()
 

@@ -10,7 +10,7 @@ import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
 import { startWiFiDirect } from '../../link_wifi_ble/direct/group.ts'
 import { roadNow } from '../../link_wifi_ble/road.ts'
-import { giveWifiToDevice, startIoSixConnectTimer } from '../../link_wifi_ble/wifiTurns.ts'
+import { giveNextTurnToDevice } from '../../link_wifi_ble/wifiTurns.ts'
 import { isTodayReady } from '../../recording/day/todayReady.ts'
 import { checkForCertToday } from '../../recording/popup/certificationGates.ts'
 import { confirmTruck } from '../../recording/popup/dutyGates.ts'
@@ -45,6 +45,5 @@ function wakeDevice(): void {
   const road = roadNow()
   if (road === 'Wi-Fi Direct') void startWiFiDirect()
   if (road !== 'access point') return
-  void giveWifiToDevice()
-  startIoSixConnectTimer()
+  giveNextTurnToDevice()
 }

@@ -11,7 +11,7 @@ import { engineLink } from '../../../records/engine/engineLink.ts'
 import { engineTuning } from '../../../records/engine/engineTuning.ts'
 import { firmware } from '../../../records/engine/firmware.ts'
 import { obdData } from '../../../records/engine/obdData.ts'
-import { type DeviceLine, linkWished } from '../../deviceLine.ts'
+import { type DeviceLine, linkNews } from '../../deviceLine.ts'
 import { getDebugData, isDeviceBusy } from '../debugTalk.ts'
 import { type HistoryRecord, parseRecord } from './historyRecord.ts'
 import { mayPullHistory } from './permission.ts'
@@ -163,5 +163,5 @@ async function send(line: DeviceLine, command: string): Promise<void> {
   if ((await line.write(command)) || pull !== current.pull) return
   cancel(PUMP)
   // A link that is known to be down is being opened again, and that attempt must go on.
-  if (line.road === 'Bluetooth LE' && engineHeard() !== 'none') linkWished.emit('restartLink')
+  if (line.road === 'Bluetooth LE' && engineHeard() !== 'none') linkNews.emit('broken')
 }

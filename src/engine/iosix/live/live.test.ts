@@ -11,7 +11,7 @@ import { obdData } from '../../../records/engine/obdData.ts'
 import { DRIVING } from '../../../records/log/elogRow.ts'
 import { lastPosition } from '../../../records/route/lastPosition.ts'
 import { positionLoss } from '../../../records/route/positionLoss.ts'
-import { type LinkWish, linkWished } from '../../deviceLine.ts'
+import { type LinkNews, linkNews } from '../../deviceLine.ts'
 import { column, liveLine, openWire, VIN } from '../../testing/wire.ts'
 import { parseLiveLine } from './liveLine.ts'
 
@@ -45,8 +45,8 @@ async function linked() {
     lon: -94.513,
     accuracyMeters: 5,
   }
-  const wishes: LinkWish[] = []
-  onTestFinished(linkWished.on((wish) => wishes.push(wish)))
+  const wishes: LinkNews[] = []
+  onTestFinished(linkNews.on((wish) => wishes.push(wish)))
   return { ...day, wire, wishes }
 }
 
@@ -128,7 +128,7 @@ test('31 broken lines in a row stop the link', async () => {
   expect(wishes).toEqual([])
   expect(engineLink.lastIoSixMsg).toMatch(/^2026-06-10 07:00:00,1,1XKY.*,417 - malformed messge$/)
   wire.says(liveLine())
-  expect(wishes).toEqual(['restartLink'])
+  expect(wishes).toEqual(['broken'])
 })
 
 test('a hard stop is told once, with the seconds around it; the agriculture edition keeps every sample', async () => {

@@ -6,7 +6,7 @@ import { engineLink } from '../../../records/engine/engineLink.ts'
 import { firmware } from '../../../records/engine/firmware.ts'
 import { malfunctions } from '../../../records/engine/malfunctions.ts'
 import { obdData } from '../../../records/engine/obdData.ts'
-import { type DeviceLine, linkWished, liveRecordCame } from '../../deviceLine.ts'
+import { type DeviceLine, linkNews, liveRecordCame } from '../../deviceLine.ts'
 import { isLiveTextDue, keepLiveText } from '../../signsOfLife.ts'
 import { storeEngineStateAscii } from '../../values/ignition.ts'
 import { storeOdometerAscii, storeRpmAscii, storeVinAscii } from '../../values/readings.ts'
@@ -25,7 +25,7 @@ const garbled = record(() => ({ malformedCount: 0 }))
 export function giveUpGarbledLink(): boolean {
   if (garbled.malformedCount <= 30) return false
   garbled.malformedCount = 0
-  linkWished.emit('restartLink')
+  linkNews.emit('broken')
   return true
 }
 

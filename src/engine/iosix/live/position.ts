@@ -12,7 +12,7 @@ import { engineLink } from '../../../records/engine/engineLink.ts'
 import { obdData } from '../../../records/engine/obdData.ts'
 import { lastPosition } from '../../../records/route/lastPosition.ts'
 import { positionLoss } from '../../../records/route/positionLoss.ts'
-import { linkWished } from '../../deviceLine.ts'
+import { linkNews } from '../../deviceLine.ts'
 import { type Place, troubleOf, type Whereabouts } from './devicePosition.ts'
 import type { LiveLine } from './liveLine.ts'
 
@@ -53,5 +53,5 @@ export function noteTrouble(live: LiveLine): void {
   engineLink.troubleNoSatillite = trouble === 'no satellite'
   engineLink.troubleSatilliteStuck = trouble === 'stuck'
   if (trouble !== 'stuck' || configNumber('USE_LAST_IOSIX_BLE_RESET') <= 0) return
-  if (isDue(engineLink.lastIosixBLEReset, 2 * HOUR)) linkWished.emit('iOSixReset')
+  if (isDue(engineLink.lastIosixBLEReset, 2 * HOUR)) linkNews.emit('stuck')
 }

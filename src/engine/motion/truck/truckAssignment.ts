@@ -29,7 +29,7 @@ import { engineLink } from '../../../records/engine/engineLink.ts'
 import { obdData } from '../../../records/engine/obdData.ts'
 import { pairingReport } from '../../../records/engine/pairingReport.ts'
 import { routeData } from '../../../records/route/routeData.ts'
-import { linkWished } from '../../deviceLine.ts'
+import { linkNews } from '../../deviceLine.ts'
 import { routeSaveWished } from '../../wishes.ts'
 import { devicesOnBoard, followRide, isNear, isUnderWay } from './ride.ts'
 import { FAST, judgeTruck, type TruckFacts } from './truckRule.ts'
@@ -129,7 +129,7 @@ function forgetAbsentDevice(): void {
   if (!configText('MODEM_ADDRESS') || engineHeard() !== 'none') return
   const chosen = configText('MODEM_SN')
   if (engineLink.devices.some((device) => device.serial === chosen && isNear(device))) return
-  if (!chosen) linkWished.emit('disconnectBLE')
+  if (!chosen) linkNews.emit('broken')
   forgetDevice()
 }
 
