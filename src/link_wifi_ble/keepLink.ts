@@ -22,7 +22,7 @@ import { forgetEngineValues } from './ble/afterLoss.ts'
 import { ble, disconnectBLE, disconnectLater } from './ble/connection.ts'
 import { startIOSixBLE } from './ble/iosixLink.ts'
 import { isLeftAlone } from './ble/linkGate.ts'
-import { startInternetRedirect } from './devices/deviceSearch.ts'
+import { isWifiNeeded, startInternetRedirect } from './devices/deviceSearch.ts'
 import { addressOf } from './devices/names.ts'
 import { forgetModem } from './devices/nearDevices.ts'
 import { startWiFiDirect, stopWiFiDir } from './direct/group.ts'
@@ -45,9 +45,10 @@ const OPENINGS: Record<WantedRoad, () => unknown> = {
   },
   'Wi-Fi Direct': startWiFiDirect,
   async 'Bluetooth LE'() {
-    if (isBleBarred()) return takeRoad('access point')
+    if (isBleBarred() || isWifiNeeded()) return takeRoad('access point')
     // The phone looks for Wi-Fi networks, too.
-    if (isDue(linkState.lastStartInternetRedirect, 30 * SECOND)) await startInternetRedirect()
+    if (linkState.triesAccessPoint || isDue(linkState.lastStartInternetRedirect, 30 * SECOND))
+      await startInternetRedirect()
     // It may have found an older device.
     if (roadNow() === 'Bluetooth LE') await startIOSixBLE()
   },
@@ -115,6 +116,7 @@ async function linkFacts(): Promise<LinkFacts> {
     isWifiTaken:
       engineLink.disableIoSixConnection || !(linkState.okToConnectWifiIoSix || (await hasOwnIds())),
     wasHeard: hearing.spokeAt !== 0,
+    isWatched: linkState.triesAccessPoint,
     isFirstMinute: build.canadaSpecific !== 0 || timeSince(appState.appStartTime) < MINUTE,
   }
 }

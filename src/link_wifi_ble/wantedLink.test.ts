@@ -19,6 +19,7 @@ const CALM: LinkFacts = {
   isWifiTaken: false,
   wasHeard: false,
   isFirstMinute: false,
+  isWatched: false,
 }
 const BY_WIFI: Partial<LinkFacts> = { road: 'access point' }
 const IN_GROUP: Partial<LinkFacts> = { road: 'Wi-Fi Direct' }
@@ -26,6 +27,7 @@ const WITHOUT_DRIVER: Partial<LinkFacts> = { isSignedIn: false, isTrucksTablet: 
 
 const LINKED: [when: string, facts: Partial<LinkFacts>, every: number][] = [
   ['he looks at his phone', {}, MINUTE],
+  ['he looks at the page that tests it', { isWatched: true }, 5 * SECOND],
   ['he works', { isAtWork: true }, 30 * SECOND],
   ['he rests, and the phone lies unused', { isInUse: false }, 15 * MINUTE],
   ['the device was lost while he rests', { isInUse: false, wasHeard: true }, 10 * SECOND],

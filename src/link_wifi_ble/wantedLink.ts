@@ -28,6 +28,8 @@ export type LinkFacts = {
   /** In this run. */
   wasHeard: boolean
   isFirstMinute: boolean
+  /** A page shows whether the device is found. */
+  isWatched: boolean
 }
 
 /** `every`: how often a device that isn't linked is tried. */
@@ -51,7 +53,9 @@ export function wantedLink(facts: LinkFacts): WantedLink {
 }
 
 /** A phone that lies unused beside a resting driver saves its battery. */
-function patience({ road, wasHeard, isAtWork, isInUse, isTrucksTablet, isFirstMinute }: LinkFacts): number {
+function patience(facts: LinkFacts): number {
+  const { road, wasHeard, isAtWork, isInUse, isTrucksTablet, isFirstMinute, isWatched } = facts
+  if (isWatched) return 5 * SECOND
   if (isTrucksTablet && isFirstMinute) return 10 * SECOND
   if (wasHeard) return (road === 'Bluetooth LE' ? 10 : 30) * SECOND
   if (isAtWork) return 30 * SECOND

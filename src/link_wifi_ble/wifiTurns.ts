@@ -6,6 +6,7 @@ import { isDue } from '../core/time/timeSince.ts'
 import { logUploadWanted } from '../elog/uploadWanted.ts'
 import { forgetWay, getCalcSpeed } from '../location/motionSpeed.ts'
 import { phone } from '../platform/phone.ts'
+import type { Stop } from '../platform/stop.ts'
 import { appState } from '../records/app/appState.ts'
 import { mobileSettings } from '../records/carrier/mobileSettings.ts'
 import { engineHeard } from '../records/engine/engineHeard.ts'
@@ -90,13 +91,25 @@ export function giveNextTurnToDevice(): void {
   startIoSixConnectTimer()
 }
 
+/** A page shows whether the device is found: until the answer is called, no turn of the internet comes between. */
+export function tryAccessPoint(): Stop {
+  const before = linkState.triesAccessPoint
+  linkState.triesAccessPoint = true
+  clearIoSixAPIConnectTimers()
+  void giveWifiToDevice()
+  return () => {
+    linkState.triesAccessPoint = before
+    startIoSixConnectTimer()
+  }
+}
+
 /** The phone is on the device's network: without cellular, it must get back to the internet by itself. */
 export function keepTurns(): void {
   const isLed = isRunning(DEVICE) || isRunning(INTERNET) || linkState.triesAccessPoint
   if (!isLed && !connection.hasCellConnection) startIoSixConnectTimer()
 }
 
-export function clearIoSixAPIConnectTimers(): void {
+function clearIoSixAPIConnectTimers(): void {
   for (const timer of [DEVICE, INTERNET, CHECK]) cancel(timer)
 }
 

@@ -94,7 +94,7 @@ async function searchWithWifi(): Promise<void> {
 }
 
 /** A firmware image goes up by the device's web server. */
-const isWifiNeeded = () =>
+export const isWifiNeeded = () =>
   isUpdateStarting() ||
   isDownloading() ||
   (firmware.manualButtonCommInProcess && configNumber('USE_BLE_FW_UPDATE') !== 1)

@@ -11,29 +11,24 @@ import { targetFirmware } from '../../engine/iosix/targetFirmware.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { obdData } from '../../records/engine/obdData.ts'
-import { disconnectCurrent } from '../ble/connection.ts'
-import { startInternetRedirect } from '../devices/deviceSearch.ts'
 import { isIoSixName } from '../devices/names.ts'
-import { initializeIoSix } from '../devices/nearDevices.ts'
-import { closeObd, linkNow } from '../keepLink.ts'
-import { linkState } from '../linkState.ts'
+import { closeObd } from '../keepLink.ts'
 import { takeRoad } from '../road.ts'
 import { turnWifiOn } from '../wifi/deviceNetwork.ts'
 import { KavrinWifiWizard as wifi } from '../wifi/wifiControl.ts'
-import { clearIoSixAPIConnectTimers, giveWifiToDevice, startIoSixConnectTimer } from '../wifiTurns.ts'
+import { tryAccessPoint } from '../wifiTurns.ts'
 import { isFlashedOverBle } from './dueUpdate.ts'
 import { openIOSixBLEDownload } from './overBle.ts'
 import { isUpdating, stopUpdate } from './session.ts'
 import { readyToDownload, statusOf, type UpdateState, versionOf } from './updateStatus.ts'
 import { openIOSixSocketDownload } from './webServer.ts'
 
-const { after, every, cancel } = ownTimers()
+const { every, cancel } = ownTimers()
 const TITLE = 'FIRMWARE UPDATE'
 
 export function openFwUpdate() {
   const page = reactive({ iosixWiFiConnected: false })
   const isOverBle = isFlashedOverBle()
-  const { triesAccessPoint } = linkState
 
   const state = computed(
     (): UpdateState => ({
@@ -52,11 +47,13 @@ export function openFwUpdate() {
     await (isOverBle ? openIOSixBLEDownload() : openIOSixSocketDownload())
   }
 
-  linkState.triesAccessPoint = true
   Object.assign(firmware, { manualButtonCommInProcess: true, fmUpdateStatusError: '' })
-  void openLink(isOverBle)
-  after('first look', 2.5 * SECOND, () => keepLink(isOverBle))
-  every('link', 15 * SECOND, () => keepLink(isOverBle))
+  // An update that the app has begun by itself goes on.
+  if (!isOverBle && !isUpdating()) {
+    void takeRoad('access point')
+    closeObd()
+  }
+  const endTrial = tryAccessPoint()
   if (!isOverBle)
     every('network', 3 * SECOND, async () => {
       page.iosixWiFiConnected = isIoSixName(await wifi.getConnectedSSID())
@@ -69,38 +66,14 @@ export function openFwUpdate() {
     isReady: computed(() => readyToDownload(state.value)),
     startDownloadIoSixPlugin,
     leave(): void {
-      for (const timer of ['first look', 'link', 'network']) cancel(timer)
+      cancel('network')
       firmware.manualButtonCommInProcess = false
-      linkState.triesAccessPoint = triesAccessPoint
       stopUpdate()
-      startIoSixConnectTimer()
+      endTrial()
       // It was switched off on the way here.
       void turnWifiOn()
     },
   }
-}
-
-async function openLink(isOverBle: boolean): Promise<void> {
-  // An update that the app has begun by itself goes on.
-  if (isUpdating()) return
-  if (isOverBle) return linkNow()
-  void takeRoad('access point')
-  closeObd()
-  disconnectCurrent()
-  clearIoSixAPIConnectTimers()
-  await startInternetRedirect()
-  await giveWifiToDevice()
-}
-
-async function keepLink(isOverBle: boolean): Promise<void> {
-  if (isUpdating() || engineHeard() !== 'none') return
-  if (!isOverBle) {
-    void takeRoad('access point')
-    disconnectCurrent()
-  }
-  await initializeIoSix()
-  await startInternetRedirect()
-  await giveWifiToDevice()
 }
 
 /** Leaving the page would end the update. */

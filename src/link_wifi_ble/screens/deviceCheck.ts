@@ -1,4 +1,5 @@
 // The driver tries the link over the device's own access point, and tells what his dashboard shows.
+
 import { convertOdometerToCountry, convertOdometerToMiles } from '../../config/facts/measures.ts'
 import { configText } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
@@ -10,16 +11,13 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
-import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { obdData } from '../../records/engine/obdData.ts'
-import { startInternetRedirect } from '../devices/deviceSearch.ts'
-import { forgetModem, initializeIoSix } from '../devices/nearDevices.ts'
-import { linkState } from '../linkState.ts'
+import { forgetModem } from '../devices/nearDevices.ts'
 import { turnWifiOn } from '../wifi/deviceNetwork.ts'
 import { KavrinWifiWizard } from '../wifi/wifiControl.ts'
-import { clearIoSixAPIConnectTimers, giveWifiToDevice, startIoSixConnectTimer } from '../wifiTurns.ts'
+import { tryAccessPoint } from '../wifiTurns.ts'
 
 const { after, every, cancel } = ownTimers()
 
@@ -54,22 +52,16 @@ export function openDeviceCheck(): () => void {
   obdData.lastTruckRpm = 0
   void saveEldEdits(`Checking Plugin ${formatDate(Date.now(), 5)}`, { type: AUDIT_NOTE })
   forgetModem()
-  const { triesAccessPoint } = linkState
-  linkState.triesAccessPoint = true
-
   every('status', 2 * SECOND, lookAtLink)
-  every('search', 15 * SECOND, searchAndConnect)
-  void startInternetRedirect()
-  clearIoSixAPIConnectTimers()
   // It was switched off on the way here, and a link over USB is up without it.
   void turnWifiOn()
-  void giveWifiToDevice()
+  const endTrial = tryAccessPoint()
 
   return () => {
-    for (const timer of ['status', 'search', 'preset']) cancel(timer)
+    cancel('status')
+    cancel('preset')
     firmware.manualButtonCommInProcess = false
-    startIoSixConnectTimer()
-    linkState.triesAccessPoint = triesAccessPoint
+    endTrial()
   }
 }
 
@@ -88,12 +80,6 @@ function presetOdometer(): void {
   const { dashBoardOffset, engineOffset } = dashboard
   const miles = obdData.lastTruckDistance + dashBoardOffset - engineOffset
   deviceCheck.dashBoardOffset = convertOdometerToCountry(miles)
-}
-
-async function searchAndConnect(): Promise<void> {
-  await initializeIoSix()
-  await startInternetRedirect()
-  if (engineHeard() !== 'talks') await giveWifiToDevice()
 }
 
 /** False, and nothing is stored, when the driver has entered no odometer. */

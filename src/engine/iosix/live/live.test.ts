@@ -72,7 +72,7 @@ test('one line a minute becomes a row, and none of them reads the database', asy
 
 test.each([
   ['two miles from the phone', () => ({ lat: 37.113 }), 'troubleAllIsWell', []],
-  ['20 minutes behind', () => ({ at: Date.now() - 20 * MINUTE }), 'troubleSatilliteStuck', ['iOSixReset']],
+  ['20 minutes behind', () => ({ at: Date.now() - 20 * MINUTE }), 'troubleSatilliteStuck', ['stuck']],
   [
     'behind, as version 109 is',
     () => ({ at: Date.now() - 20 * MINUTE, firmware: 109 }),
