@@ -1,8 +1,11 @@
 /*
- * A family of devices is an `EngineLink` in the table of `engineLink.ts`, and asks `checkFob` before it talks
- * to a device: that is the carrier's leave. Whose engine it is says `whoseEngine` (`config/lookups/`).
- * There is one `BleConnection` at a time, deaf after its end; `supervisor.ts` reopens whatever is silent for
- * 30 s. Test an interval with `isDue`: the clock may be set back.
+ * What makes the phone link now? `wantedLink.ts` answers, `keepLink.ts` opens and closes, and nobody else does.
+ * Whoever knows something that speaks for a link or against it makes it a fact there; whoever can't wait for
+ * the next look calls `linkNow`. How often a device is tried is told there, too: no road has a timer of its own for it.
+ * Which device, and by which road? `devices/deviceSearch.ts`; `takeRoad` alone changes the road.
+ *
+ * Each road asks `checkFob` before it talks to a device: that is the carrier's leave. Whose engine it is says
+ * `whoseEngine` (`config/lookups/`). There is one `BleConnection` at a time, deaf after its end.
  *
  * The route's truck's device and the last one come before any other (`ble/wantedDevice.ts`); a link to
  * another truck ends before the engine hears it (`ble/otherTruck.ts`).
@@ -15,8 +18,7 @@
  * aren't those of this tablet's truck. What he asks of the carrier is signed by `whoPairs`.
  *
  * An old device has a Wi-Fi of its own that leads nowhere else, so the phone's Wi-Fi is the device's and the
- * internet's by turns (`accessPoint/alternation.ts`); ask `isInternetsTurn` before you bring the link up by a
- * timer. With `USE_WIFI_DIRECT` the phone joins that network only to tell the device of a group
+ * internet's by turns (`wifiTurns.ts`). With `USE_WIFI_DIRECT` the phone joins that network only to tell the device of a group
  * (`direct/phoneGroup.ts`), and talks to it there: no turns. A device on USB is only heard, never asked
  * (`usb/serial.ts`), so its stored records stay where they are.
  *

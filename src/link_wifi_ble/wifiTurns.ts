@@ -1,4 +1,5 @@
 import { configNumber } from '../config/settings.ts'
+import { record } from '../core/record.ts'
 import { connection } from '../core/screen/connection.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import { ownTimers } from '../core/time/timers.ts'
@@ -41,10 +42,12 @@ export async function giveWifiToInternet(): Promise<void> {
     after('synchronisation', 10 * SECOND, () => syncWanted.emit({ quiet: true }))
 }
 
+const need = record(() => ({ isMet: false }))
+
 /** The start of a run leaves the phone on the internet. Whatever first needs the engine gets it the Wi-Fi. */
 export function needEngine(): void {
-  if (engineLink.intitialStartIoSixConnection) return
-  engineLink.intitialStartIoSixConnection = true
+  if (need.isMet) return
+  need.isMet = true
   after('first link of the run', 10 * SECOND, giveWifiToDevice)
 }
 

@@ -16,8 +16,9 @@ import { serialLink } from '../../records/engine/serialLink.ts'
 import { loadMobileSettings } from '../../server/mobileSettings.ts'
 import { hCommandToQ, sendRunCommand } from './commandQueue.ts'
 import { borrowClient } from './connect.ts'
-import { bluetoothSerial, checkBlueTooth } from './link.ts'
+import { checkBlueTooth } from './link.ts'
 import { hPacket } from './packet.ts'
+import { serial } from './serialState.ts'
 
 /** A phone that is paired with adapters by these names, and what each of them has heard. `asked` lists the connections in order. */
 async function dayWith(...names: string[]) {
@@ -71,7 +72,7 @@ test("the driver chooses among the adapters that may be the truck's, or the shee
   await checkBlueTooth()
   await time.passes(SECOND)
   expect(configText('MODEM_ADDRESS')).toBe('B')
-  expect(bluetoothSerial.isUp()).toBe(true)
+  expect(serial.openFor).not.toBe(0)
 })
 
 test.each([

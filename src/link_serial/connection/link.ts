@@ -21,7 +21,6 @@ const { after, cancel } = ownTimers()
 export const bluetoothSerial: SerialRoad = {
   start,
   stop,
-  isUp: () => serial.openFor !== 0,
   checkBlueTooth,
   askSpeed: () => serial.openFor === OBD_ADAPTER && commandToQ('010D1', 3 * SECOND),
 }

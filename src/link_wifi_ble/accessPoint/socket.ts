@@ -25,9 +25,6 @@ const PORT = 23
 
 const link = record<{ openingSince: number; socket?: TextSocket }>(() => ({ openingSince: 0 }))
 
-/** Undefined while it is closed. */
-export const accessPointSocket = () => link.socket
-
 /** Opens the link if the phone is on the network of a device that it may talk to. */
 export async function openIOSixSocketService(): Promise<void> {
   // A phone that never answers must not keep the next attempt away.

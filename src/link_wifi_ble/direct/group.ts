@@ -136,8 +136,6 @@ function lose(): void {
   forgetEngineValues()
 }
 
-export const groupSocket = () => link.sk
-
 export function stopWiFiDir(): void {
   link.openings++
   cancel('INFO')

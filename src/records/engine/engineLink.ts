@@ -56,8 +56,6 @@ export type EngineLinkState = {
   bufferUpdated: boolean
   /** They are caught up while the engine tells its speed. */
   readyForContinuousDriveCheck: boolean
-  /** The link's one delayed start has been ordered. */
-  intitialStartIoSixConnection: boolean
   /** The last live record, with its time. */
   lastIoSixMsg: string
   /** Engine records since the link began. */
@@ -98,7 +96,6 @@ export const engineLink = record<EngineLinkState>(() => ({
   buffer: '',
   bufferUpdated: false,
   readyForContinuousDriveCheck: false,
-  intitialStartIoSixConnection: false,
   lastIoSixMsg: '',
   broadcastMsgCnt: 0,
   showPluginTrouble: false,
