@@ -54,7 +54,7 @@ const OPENINGS: Record<WantedRoad, () => unknown> = {
   },
 }
 
-const run = record(() => ({ answer: '', triedAt: 0, isNeeded: false }))
+const run = record(() => ({ answer: '', triedAt: Date.now(), isNeeded: false }))
 
 /** Asked every 5 s, and by whoever has changed a fact. */
 export async function keepLink(): Promise<void> {
@@ -71,7 +71,9 @@ export async function keepLink(): Promise<void> {
   // On its own network, the device keeps the phone off the internet.
   const mustInvite = wanted.road === 'Wi-Fi Direct' && hearing.road === 'access point'
   if ((engineHeard() !== 'none' && !mustInvite) || ble.connection) return
-  if (!isNew && !isDue(run.triedAt, wanted.every)) return
+  // Over Bluetooth serial, the driver may just be asked which adapter it is.
+  const isNewRoad = isNew && wanted.road !== 'Bluetooth serial'
+  if (!isNewRoad && !isDue(run.triedAt, wanted.every)) return
   run.triedAt = Date.now()
   // A truck's own tablet keeps the link until its device has no more to tell.
   if (tabletPair.assetID) engineLink.bufferUpdated = false

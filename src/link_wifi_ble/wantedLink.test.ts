@@ -32,6 +32,7 @@ const LINKED: [when: string, facts: Partial<LinkFacts>, every: number][] = [
   ['he rests, and the phone lies unused', { isInUse: false }, 15 * MINUTE],
   ['the device was lost while he rests', { isInUse: false, wasHeard: true }, 10 * SECOND],
   ['an older device was lost', { ...BY_WIFI, wasHeard: true }, 30 * SECOND],
+  ['no adapter has answered', { road: 'Bluetooth serial', isAtWork: true, wasHeard: true }, MINUTE],
   ['he has asked for it in the berth', { isSleeping: true, isNeeded: true }, MINUTE],
   ["a truck's own tablet starts", { ...WITHOUT_DRIVER, isFirstMinute: true }, 10 * SECOND],
   ["a page needs the Wi-Fi that this road doesn't", { isWifiTaken: true }, MINUTE],

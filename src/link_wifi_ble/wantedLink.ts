@@ -57,7 +57,9 @@ function patience(facts: LinkFacts): number {
   const { road, wasHeard, isAtWork, isInUse, isTrucksTablet, isFirstMinute, isWatched } = facts
   if (isWatched) return 5 * SECOND
   if (isTrucksTablet && isFirstMinute) return 10 * SECOND
-  if (wasHeard) return (road === 'Bluetooth LE' ? 10 : 30) * SECOND
-  if (isAtWork) return 30 * SECOND
-  return isInUse ? MINUTE : 15 * MINUTE
+  // That link comes back by itself, unless none of the paired adapters answers.
+  const isSerial = road === 'Bluetooth serial'
+  if (wasHeard && !isSerial) return (road === 'Bluetooth LE' ? 10 : 30) * SECOND
+  if (isAtWork && !isSerial) return 30 * SECOND
+  return isAtWork || isInUse ? MINUTE : 15 * MINUTE
 }
