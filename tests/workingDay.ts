@@ -39,7 +39,7 @@ export async function driveTooLong(page: Page): Promise<void> {
 
 async function work(page: Page, day: Stretch[]): Promise<void> {
   await page.evaluate(async (day) => {
-    const { insertDuty } = await import('/src/elog/insertDuty.ts' as string)
+    const { layDutyOver } = await import('/src/elog/layDutyOver.ts' as string)
     const { todayMidnight } = await import('/src/core/time/clock.ts' as string)
     const { setCurrentDuty } = await import('/src/recording/dutyChange.ts' as string)
     const { getViolations } = await import('/src/hos/violations.ts' as string)
@@ -47,7 +47,7 @@ async function work(page: Page, day: Stretch[]): Promise<void> {
     await setCurrentDuty(3)
     for (const [status, from, to] of day) {
       const endtime = Math.min(at(to), Date.now())
-      await insertDuty({ status, starttime: at(from), endtime, city: 'Joplin', state: 'MO' })
+      await layDutyOver({ status, starttime: at(from), endtime, city: 'Joplin', state: 'MO' })
     }
     await getViolations(todayMidnight(), { force: true })
   }, day)

@@ -14,7 +14,7 @@ import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, setHomeTimeZone, todayMidnight } from '../../src/core/time/clock.ts'
 import { cancelAll } from '../../src/core/time/timers.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../src/elog/changeDay.ts'
-import { insertDuty } from '../../src/elog/insertDuty.ts'
+import { layDutyOver } from '../../src/elog/layDutyOver.ts'
 import { isDutyRow } from '../../src/elog/rows/dayRows.ts'
 import { textOf } from '../../src/elog/testing/testLog.ts'
 import { queueAgain } from '../../src/elog/wholeDays.ts'
@@ -175,7 +175,7 @@ test.each([
     expect(morning()).toEqual(held.map(told))
 
     const rest = { status: SLEEPER, starttime: at(5), endtime: at(8), city: 'Joplin', state: 'MO' } as const
-    await insertDuty({ ...rest, manualEdit: true })
+    await layDutyOver({ ...rest, manualEdit: true })
     await uploadELD('test')
     expect(morning()).toEqual([...held.slice(0, 2), duty(SLEEPER, 5, 8), ...held.slice(2)].map(told))
 

@@ -29,16 +29,16 @@ export function waits(trucker: Trucker, starttime: number, endtime: number): Pro
   takesBack(trucker, starttime, endtime)
   const at = starttime + MINUTE
   const isIn = (rows: Told[]) => hasSlot(dutyAt(rows, at), WAITING, 'W')
-  return says(trucker, { kind: 'waiting time', at, isOfDuty: true, isIn }, ({ insertDuty }) =>
-    insertDuty({ ...WORK, starttime, endtime, waitTime: true }, { once: true }),
+  return says(trucker, { kind: 'waiting time', at, isOfDuty: true, isIn }, ({ layDutyOver }) =>
+    layDutyOver({ ...WORK, starttime, endtime, waitTime: true }, { once: true }),
   )
 }
 
 /** He had worked elsewhere than his phone says. */
 export function correctsPlace(trucker: Trucker, starttime: number, endtime: number): Promise<boolean> {
   const isIn = (rows: Told[]) => dutyAt(rows, starttime)?.city === 'Tulsa'
-  return says(trucker, { kind: 'place', at: starttime, isIn }, ({ insertDuty }) =>
-    insertDuty({ ...WORK, starttime, endtime, city: 'Tulsa', state: 'OK' }, { once: true }),
+  return says(trucker, { kind: 'place', at: starttime, isIn }, ({ layDutyOver }) =>
+    layDutyOver({ ...WORK, starttime, endtime, city: 'Tulsa', state: 'OK' }, { once: true }),
   )
 }
 
@@ -54,8 +54,8 @@ export function movesInYard(
   const isMove = (row: Told) => row.status === YARD_MOVE && lastsAt(at)(row)
   const isIn = (rows: Told[]) => rows.some(isMove) === did
   const kind = did ? 'yard move' : 'end of a yard move'
-  return says(trucker, { kind, at, isOfDuty: true, isIn }, ({ insertDuty }) =>
-    insertDuty({ ...WORK, starttime, endtime, moveType: did ? 1 : 0 }, { once: true }),
+  return says(trucker, { kind, at, isOfDuty: true, isIn }, ({ layDutyOver }) =>
+    layDutyOver({ ...WORK, starttime, endtime, moveType: did ? 1 : 0 }, { once: true }),
   )
 }
 

@@ -86,9 +86,9 @@ export async function drives(trucker: Trucker, ms: number): Promise<void> {
 /** He accepts a drive that his log has missed, as the device's memory tells it. */
 export async function acceptsDrive(trucker: Trucker, starttime: number, endtime: number): Promise<void> {
   note(trucker, `accepts a drive ${timeText(starttime)}-${timeText(endtime)}`)
-  const { insertDuty } = await trucker.app.hands()
+  const { layDutyOver } = await trucker.app.hands()
   const drive = { status: DRIVING, starttime, endtime, city: 'Joplin', state: 'MO' } as const
-  void insertDuty(drive, { once: true }).then(({ outcome }) => {
+  void layDutyOver(drive, { once: true }).then(({ outcome }) => {
     note(trucker, `hears of his drive: ${outcome}`)
     if (outcome !== 'changed') return
     trucker.diary.correct(starttime, endtime, DRIVING)

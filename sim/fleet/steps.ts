@@ -184,9 +184,9 @@ async function goesOnWith(trucker: Trucker, phone: Phone): Promise<void> {
 /** In the duty edit screen, a time of today that has gone by. */
 async function enters(trucker: Trucker, starttime: number, endtime: number, status: Duty): Promise<void> {
   note(trucker, `enters ${status} for ${timeText(starttime)}-${timeText(endtime)}`)
-  const { insertDuty } = await trucker.app.hands()
+  const { layDutyOver } = await trucker.app.hands()
   const duty = { status, starttime, endtime, city: 'Joplin', state: 'MO', manualEdit: true }
-  void insertDuty(duty, { once: true }).then(
+  void layDutyOver(duty, { once: true }).then(
     ({ outcome }) => outcome === 'changed' && trucker.diary.correct(starttime, endtime, status),
   )
   await trucker.time.passes(5 * SECOND)

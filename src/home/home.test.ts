@@ -7,7 +7,7 @@ import { pageStack, topPage } from '../core/screen/pages/pageStack.ts'
 import { modalButton, prompt } from '../core/screen/prompts/prompt.ts'
 import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../core/time/clock.ts'
-import { addNewDuty } from '../elog/addNewDuty.ts'
+import { addDutyBeside } from '../elog/addDutyBeside.ts'
 import { logChanged, readDay } from '../elog/changeDay.ts'
 import { carrierKeys } from '../records/carrier/carrierKeys.ts'
 import { duty } from '../records/log/duty.ts'
@@ -167,7 +167,7 @@ test('today and the 14 days before it are sent again', async () => {
   await simulatedDay()
   for (const days of [0, -14, -15]) {
     const day = dayDelta(todayMidnight(), days)
-    await addNewDuty({ status: OFF_DUTY, starttime: day, endtime: day + HOUR, ...JOPLIN })
+    await addDutyBeside({ status: OFF_DUTY, starttime: day, endtime: day + HOUR, ...JOPLIN })
   }
   await db.write('UPDATE elog SET uploaded = 1')
 
@@ -182,7 +182,7 @@ test("a regulation's notes go from the shown day, and what the driver wrote stay
   await simulatedDay()
   const starttime = todayMidnight() + HOUR
   const reason = '|16 Hour Short-Haul Exception 395.1(o)| Loading in the rain'
-  await addNewDuty({
+  await addDutyBeside({
     status: ON_DUTY,
     starttime,
     endtime: starttime + HOUR,

@@ -8,14 +8,14 @@ const FOR_A_TAP = 3
 /** The night at home, and yesterday's work without a signature. Each day has a shipping document of its own. */
 const restSinceYesterday = (page: Page) =>
   page.evaluate(async () => {
-    const { insertDuty } = await import('/src/elog/insertDuty.ts' as string)
+    const { layDutyOver } = await import('/src/elog/layDutyOver.ts' as string)
     const { dayDelta, todayMidnight } = await import('/src/core/time/clock.ts' as string)
     const { removeLogSignOff } = await import('/src/elog/certification.ts' as string)
     const { setCurrentDuty } = await import('/src/recording/dutyChange.ts' as string)
     const yesterday = dayDelta(todayMidnight(), -1)
     await removeLogSignOff(yesterday)
     const hours = (hour: number) => yesterday + hour * 3_600_000
-    await insertDuty({ status: 2, starttime: hours(8), endtime: hours(11), city: 'Joplin', state: 'MO' })
+    await layDutyOver({ status: 2, starttime: hours(8), endtime: hours(11), city: 'Joplin', state: 'MO' })
     await setCurrentDuty(0)
     const { storeSettings } = await import('/src/config/settings.ts' as string)
     await storeSettings({ CLEAR_MANIFEST_ON_ENTER_START_DAY: 1 })

@@ -8,13 +8,13 @@ const look = (page: Page, name: string) => lookAt(page, `certify-${name}`)
 /** And he has certified nothing for more than a week. */
 const driveYesterday = (page: Page) =>
   page.evaluate(async () => {
-    const { insertDuty } = await import('/src/elog/insertDuty.ts' as string)
+    const { layDutyOver } = await import('/src/elog/layDutyOver.ts' as string)
     const { dayDelta, todayMidnight } = await import('/src/core/time/clock.ts' as string)
     const { removeLogSignOff } = await import('/src/elog/certification.ts' as string)
     for (const back of [2, 3, 4, 5, 6, 7, 8, 9]) await removeLogSignOff(dayDelta(todayMidnight(), -back))
     const { eLogData } = await import('/src/records/log/eLogData.ts' as string)
     const hours = (hour: number) => eLogData.currentLogDate + hour * 3_600_000
-    await insertDuty({ status: 2, starttime: hours(8), endtime: hours(11), city: 'Joplin', state: 'MO' })
+    await layDutyOver({ status: 2, starttime: hours(8), endtime: hours(11), city: 'Joplin', state: 'MO' })
   })
 
 /** The phone's next question to the carrier would tell it all of that. */

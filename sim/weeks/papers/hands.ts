@@ -13,7 +13,7 @@ export { BY_EMAIL, queueForOfficer } from '../../../src/eldfile/deliver/queue.ts
 export { checkElogLock, removeLogSignOff } from '../../../src/elog/certification.ts'
 export { readDay } from '../../../src/elog/changeDay.ts'
 export { setCurrentLogDate } from '../../../src/elog/day/shownDay.ts'
-export { insertDuty } from '../../../src/elog/insertDuty.ts'
+export { layDutyOver } from '../../../src/elog/layDutyOver.ts'
 export { canadianCheckList } from '../../../src/inspection/canadian/schedule.ts'
 export { openFuelStop } from '../../../src/inspection/fuel/fuelStop.ts'
 export { storeVehicleRecord } from '../../../src/inspection/maintenance/storeVehicleRecord.ts'

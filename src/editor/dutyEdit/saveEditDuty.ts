@@ -9,7 +9,7 @@ import { ownTimers } from '../../core/time/timers.ts'
 import { isDateAOBRD } from '../../elog/aobrd.ts'
 import { changeDay, type DayChange, NO_CHANGE } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, eldEdit } from '../../elog/events/eldEvents.ts'
-import { insertDuty } from '../../elog/insertDuty.ts'
+import { layDutyOver } from '../../elog/layDutyOver.ts'
 import { setAuthority } from '../../elog/rows/authority.ts'
 import { type DayRow, isDutyRow, isMoveRow } from '../../elog/rows/dayRows.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
@@ -46,7 +46,7 @@ export async function saveEditDuty(
   const losesShortHaul = waitTime === true && eLogData.items.some(({ short100Exempt }) => short100Exempt)
   if (losesShortHaul && !(await wantsWaitTime())) return { outcome: 'dismissed' }
 
-  const stored = insertDuty(
+  const stored = layDutyOver(
     {
       status,
       starttime: time.start,

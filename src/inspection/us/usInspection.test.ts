@@ -13,7 +13,7 @@ import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { lockElog } from '../../elog/certification.ts'
 import { getEventsForDate } from '../../elog/day/dayEvents.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
-import { insertDuty } from '../../elog/insertDuty.ts'
+import { layDutyOver } from '../../elog/layDutyOver.ts'
 import { refused } from '../../platform/tried.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
@@ -253,7 +253,7 @@ test('yesterday’s inspection that is done anew stays yesterday’s, and so doe
   const { opens, saves } = await atTruck()
   const yesterday = dayDelta(Date.now(), -1)
   const duty = { starttime: yesterday + 8 * 60 * MINUTE, endtime: yesterday + 10 * 60 * MINUTE }
-  await insertDuty({ status: ON_DUTY, ...duty, city: 'Joplin', state: 'MO' })
+  await layDutyOver({ status: ON_DUTY, ...duty, city: 'Joplin', state: 'MO' })
   await setCurrentLogDate(yesterday)
   const [truck, other] = [routeData.routeTractorID, 43]
 

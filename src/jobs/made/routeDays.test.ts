@@ -6,7 +6,7 @@ import { build, buildOf, type EditionFlags } from '../../core/build.ts'
 import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { instantOf, setHomeTimeZone, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
-import { insertDuty } from '../../elog/insertDuty.ts'
+import { layDutyOver } from '../../elog/layDutyOver.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { type Duty, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { AG_SOURCE, getTodayList, jobList, type RouteItem, sourcesOf } from '../../records/route/jobList.ts'
@@ -106,7 +106,7 @@ test.each<{ at: string; times?: Partial<RouteItem>; status: Duty; days: string[]
   'without a category, who $at at midnight has today’s route, and what was planned ahead',
   async ({ times: known, status, days }) => {
     await lateList({})
-    await insertDuty({ status, starttime: june(9, 20), endtime: june(10), city: 'Joplin', state: 'MO' })
+    await layDutyOver({ status, starttime: june(9, 20), endtime: june(10), city: 'Joplin', state: 'MO' })
     const times = { ItemStart: june(9, 20), ItemArrive: june(9, 21), ...known }
     const [start, end] = emptyRouteDay(june(9), [0, 23], 4709)
     const tomorrow = emptyRouteDay(june(11), [0, 23], 4711)

@@ -5,7 +5,7 @@ import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { signLog } from '../../editor/certify/certify.ts'
 import { bringUpToDate } from '../../editor/certify/certifyDay.ts'
-import { addNewDuty } from '../../elog/addNewDuty.ts'
+import { addDutyBeside } from '../../elog/addDutyBeside.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
@@ -74,7 +74,7 @@ async function endOfLog(day: number): Promise<number> {
 
 async function restFrom(end: number, day: number): Promise<void> {
   const vehicle = summaryOf(day)
-  await addNewDuty({
+  await addDutyBeside({
     status: OFF_DUTY,
     starttime: end,
     endtime: dayDelta(day, 1),

@@ -7,7 +7,7 @@ import { SEND_CLOCKING_DAY } from '../../core/commands.ts'
 import { DAY_UNIX, HOUR, MINUTE } from '../../core/text/units.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { readDay } from '../../elog/changeDay.ts'
-import { insertDuty } from '../../elog/insertDuty.ts'
+import { layDutyOver } from '../../elog/layDutyOver.ts'
 import { isDutyRow, isViolationRow } from '../../elog/rows/dayRows.ts'
 import { at, DAY, textOf } from '../../elog/testing/testLog.ts'
 import { getViolations } from '../../hos/violations.ts'
@@ -145,7 +145,7 @@ test.each([
 
 test('a clock that is a day behind costs no violation, and gives no hours back', async () => {
   const { time } = await simulatedDay({ from: '2026-06-10T13:00' })
-  await insertDuty({
+  await layDutyOver({
     status: DRIVING,
     starttime: at('0:30'),
     endtime: at('12:30'),

@@ -8,7 +8,10 @@ import { specialMoveMatchUp } from './specialMoves.ts'
 export type { NewDuty } from './rows/dutyRow.ts'
 
 /** Adds a duty to its log day; one that simply goes on stays one row. */
-export async function addNewDuty(duty: NewDuty, options?: Pick<ChangeOptions, 'table'>): Promise<DayChange> {
+export async function addDutyBeside(
+  duty: NewDuty,
+  options?: Pick<ChangeOptions, 'table'>,
+): Promise<DayChange> {
   const row = dutyRow(duty)
   const outcome = await changeDay(
     row.logdate,

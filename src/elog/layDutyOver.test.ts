@@ -12,10 +12,10 @@ import { usePhone } from '../platform/phone.ts'
 import { IN_PERSONAL_CONVEYANCE, NO_MOVE } from '../records/log/duty.ts'
 import { type Duty, OFF_DUTY, ON_DUTY } from '../records/log/elogRow.ts'
 import { lastPosition, setLastPosition } from '../records/route/lastPosition.ts'
-import { addNewDuty } from './addNewDuty.ts'
+import { addDutyBeside } from './addDutyBeside.ts'
 import { lockElog } from './certification.ts'
 import { changeDay, NO_CHANGE, readDay } from './changeDay.ts'
-import { insertDuty } from './insertDuty.ts'
+import { layDutyOver } from './layDutyOver.ts'
 import { at, DAY, rowsOf, textOf } from './testing/testLog.ts'
 
 const TULSA = { city: 'Tulsa', state: 'OK', lat: 36.154, lon: -95.993 }
@@ -54,7 +54,7 @@ test.each<{ where: string; allows?: 'ALLOW_DRIVE_UPDATE' | 'ALLOW_PC_TO_DRIVE'; 
 ])('the driver enters personal conveyance where $where', async ({ allows, after }) => {
   if (allows) setConfigID(allows, 1)
   await write('drive 8-12')
-  const { outcome } = await insertDuty({
+  const { outcome } = await layDutyOver({
     ...from(OFF_DUTY, '9', '10'),
     moveType: IN_PERSONAL_CONVEYANCE,
     manualEdit: true,
@@ -66,13 +66,13 @@ test('a certified day takes neither an edit nor a duty', async () => {
   await write('off 0-24')
   await lockElog(DAY)
   const duty = { ...from(ON_DUTY, '9', '10'), assetid: null }
-  expect([(await insertDuty(duty)).outcome, await addNewDuty(duty)]).toEqual(['locked', 'locked'])
+  expect([(await layDutyOver(duty)).outcome, await addDutyBeside(duty)]).toEqual(['locked', 'locked'])
   expect(await log()).toBe('off 0-24, cert 0-0')
 })
 
 test('a duty is added up to midnight, and leaves the driving before it as long as it was', async () => {
   await write('drive 8-9')
-  await addNewDuty({ ...from(ON_DUTY, '23:30', '24:30'), assetid: null, moveType: NO_MOVE })
+  await addDutyBeside({ ...from(ON_DUTY, '23:30', '24:30'), assetid: null, moveType: NO_MOVE })
   expect(await log()).toBe('drive 8-9, on 23:30-24')
 })
 
@@ -80,7 +80,7 @@ test('an edit whose row can’t be stored takes nothing away, and comes whole as
   const time = steppedTime()
   await write('off 8-9, sleep 9-10, off 10-12')
   await db.write(`CREATE TRIGGER full BEFORE INSERT ON elog BEGIN SELECT RAISE(ABORT, 'full'); END`)
-  expect(await insertDuty(from(ON_DUTY, '8:30', '11'))).toMatchObject({ outcome: 'failed' })
+  expect(await layDutyOver(from(ON_DUTY, '8:30', '11'))).toMatchObject({ outcome: 'failed' })
   expect(await log()).toBe('off 8-9, sleep 9-10, off 10-12')
 
   await db.write('DROP TRIGGER full')
@@ -93,7 +93,7 @@ test('a duty entered where the truck stands keeps its town, and has its location
   await addCity({ ...TULSA, country: 'US' })
   setLastPosition({ lat: TULSA.lat, lon: TULSA.lon })
   await write('off 0-24')
-  await (await insertDuty({ ...from(ON_DUTY, '9', '10'), city: 'Dock 4' })).located
+  await (await layDutyOver({ ...from(ON_DUTY, '9', '10'), city: 'Dock 4' })).located
   const named = { city: 'Dock 4', citydist: expect.stringMatching(/^Tulsa, OK -- /) }
   expect((await readDay(DAY)).slice(1)).toMatchObject([named, named])
 })
@@ -101,7 +101,7 @@ test('a duty entered where the truck stands keeps its town, and has its location
 test('the place of an entered duty is looked up, but is not where the driver is now', async () => {
   setConfigID('USE_CITY_CACHE', 1)
   await addCity({ ...TULSA, country: 'US' })
-  await (await insertDuty({ ...from(ON_DUTY, '9', '10'), lat: TULSA.lat, lon: TULSA.lon })).located
+  await (await layDutyOver({ ...from(ON_DUTY, '9', '10'), lat: TULSA.lat, lon: TULSA.lon })).located
   expect(await readDay(DAY)).toMatchObject([{ city: 'Tulsa', state: 'OK' }])
   expect(lastPosition.city).toBe('Laredo')
 })

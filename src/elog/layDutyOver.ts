@@ -23,7 +23,7 @@ type Options = Pick<ChangeOptions, 'table' | 'once' | 'alongside'> & {
  * Places a duty into its log day, whatever lies there: rows give way as far as it covers them. It is `located` later, which
  * may take the server's answer.
  */
-export async function insertDuty(given: SplicedDuty, options: Options = {}) {
+export async function layDutyOver(given: SplicedDuty, options: Options = {}) {
   const { moveType } = given
   const { prepare = (rows) => rows, ...changeOptions } = options
   const day = setToMidnightTz(given.starttime)
