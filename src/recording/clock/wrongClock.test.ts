@@ -143,6 +143,17 @@ test.each([
   },
 )
 
+test('who was at work when a clock leapt ahead still is when it is right again within the minute', async () => {
+  const { driver, server, time } = await atWork()
+  server.goesAway()
+  driver.answers('The clock is right')
+  time.sleeps(2 * DAY_UNIX)
+  await time.passes(MINUTE / 2)
+  time.sleeps(-2 * DAY_UNIX)
+  await time.passes(2 * MINUTE)
+  expect([await driver.log(), duty.currentDuty]).toEqual(['off 0-7, on 7-7:14', ON_DUTY])
+})
+
 test('a clock that is a day behind costs no violation, and gives no hours back', async () => {
   const { time } = await simulatedDay({ from: '2026-06-10T13:00' })
   await layDutyOver({

@@ -30,7 +30,9 @@ export async function undoLongSleep(now: number): Promise<void> {
   let isAtWork = false
   const plan = (rows: ElogRow[]): DayPlan => {
     const duties = rows.filter(tellsTime)
-    const first = duties.findIndex(isFirstRest)
+    const found = duties.findIndex(isFirstRest)
+    // Where the clock was right again within the minute, none is left.
+    const first = found < 0 && isAtLeap(duties.at(-1)?.endtime) ? duties.length : found
     const [work, next] = [duties[first - 1], duties.findIndex((row, place) => place > first && !isRest(row))]
     const rests = duties.slice(first, next < 0 ? undefined : next)
     if (!work || dutyUntold(work.status, (duties[next]?.starttime ?? now) - work.endtime) <= SLEEPER)
@@ -40,11 +42,11 @@ export async function undoLongSleep(now: number): Promise<void> {
     return { ...NO_CHANGE, updates: rests.map((row) => ({ ...row, status: ON_DUTY })) }
   }
   const outcome = await changeDay(dayDelta(now, -1), plan, { lastDay: dayDelta(now, 0), once: true })
-  if (outcome !== 'changed' || !isAtWork) return
+  if (outcome === 'failed' || outcome === 'locked' || !isAtWork) return
   await storeSettings({ CURRENT_DUTY: ON_DUTY })
   restoreDuty()
 }
 
 const isRest = ({ status }: ElogRow) => status === OFF_DUTY
-const isFirstRest = (row: ElogRow) =>
-  isRest(row) && Math.abs(row.starttime - configNumber('SLEPT_SINCE')) <= 2 * MINUTE
+const isFirstRest = (row: ElogRow) => isRest(row) && isAtLeap(row.starttime)
+const isAtLeap = (time = 0) => Math.abs(time - configNumber('SLEPT_SINCE')) <= 2 * MINUTE
