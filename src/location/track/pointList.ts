@@ -38,7 +38,7 @@ export async function readTrack(day: number): Promise<GpsPoint[] | undefined> {
 }
 
 /** So many points are placed in their country before the screen gets its turn. */
-const SLICE = 1000
+const SLICE = 500
 
 async function rebuild(day: number): Promise<void> {
   const startedAt = Date.now()
