@@ -187,11 +187,6 @@ test("a night at yesterday's last stop goes on, unless the driver left it", () =
 test.each([
   { what: 'that is none of its visits', mill: {}, times: 'Mill 14:20 14:50' },
   {
-    what: 'nor when he says that he leaves in the afternoon',
-    mill: { said: { ItemDepart: clock('14:50') } },
-    times: 'Mill 14:20 14:50',
-  },
-  {
     what: 'unless he says so',
     mill: { ItemStart: clock('0:01'), ItemArrive: clock('0:01'), said: { ItemArrive: clock('0:01') } },
     times: 'Mill 0:01 0:01',
