@@ -22,7 +22,7 @@ export function joinFields<Thing extends object>(
 }
 
 /**
- * Of values that JSON can tell. What has no value travels as 0, as an empty text or list, or not at all; a number may come back
+ * Of values that JSON can tell. What has no value travels as 0, as an empty text, as a list of none, or not at all; a number may come back
  * rounded.
  */
 export const isAlike = (value: unknown, other: unknown) => plain(value) === plain(other)
@@ -30,5 +30,6 @@ export const isAlike = (value: unknown, other: unknown) => plain(value) === plai
 const plain = (value: unknown) =>
   JSON.stringify(value, (_, part) => {
     if (typeof part === 'number') return Math.round(part)
-    return part && part !== '0' && part.length !== 0 ? part : 0
+    const isNothing = Array.isArray(part) ? !part.some(Boolean) : !part || part === '0'
+    return isNothing ? 0 : part
   })

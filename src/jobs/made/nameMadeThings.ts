@@ -7,7 +7,7 @@ import { todayMidnight } from '../../core/time/clock.ts'
 import { nameVehicles } from '../../elog/wholeDays.ts'
 import { referenceLists, setActivejobs } from '../../records/carrier/referenceLists.ts'
 import { pairingReport } from '../../records/engine/pairingReport.ts'
-import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
+import { agreedSummaries, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { jobList } from '../../records/route/jobList.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { setupJobListAll } from '../route/dayLists.ts'
@@ -85,7 +85,7 @@ const pastDaysWith = (ids: OwnIDs): number[] =>
 
 function nameInSummaries(ids: OwnIDs): void {
   const own = naming(ids)
-  for (const day of eldSummaryObj.days) {
+  for (const day of [...eldSummaryObj.days, ...agreedSummaries.agreedDays]) {
     day.RouteTractorID = own(day.RouteTractorID)
     day.RouteTrailerID = day.RouteTrailerID.map(own)
     for (const inspection of day.Inspections) {

@@ -43,19 +43,25 @@ export function savedRoute(pastRoute?: PastRoute): Statement[] {
       values: [fields.routeid, past.fld1],
     },
     insertOf({ ...fields, ...past }),
-    ...(pastRoute ? [manifestAnew(pastRoute)] : []),
+    ...(pastRoute ? wordsAnew(pastRoute) : []),
   ]
 }
 
-/** The day's manifest may wait, too: whichever the carrier hears last, it is the driver's last word. */
-const manifestAnew = ({ date, routeID, routeTractorID, routeTrackingID }: PastRoute): Statement => ({
-  sql: `UPDATE manifestupdate SET shippingdoc = ?, trucklicense = iif(tractorid IS ?, trucklicense, ?), tractorid = ?
-    WHERE peopleid = ? AND routeid IN (?, ?)`,
-  values: [
-    ...[routeTrackingID, routeTractorID, getAssetLPFromID(routeTractorID), routeTractorID],
-    ...[getPeopleID(), routeID, date],
-  ],
-})
+/** The day's manifest may wait, too, or what was added to it earlier: whichever the carrier hears last, it is the driver's last word. */
+const wordsAnew = (past: PastRoute): Statement[] => {
+  const { date, routeID, routeTractorID, routeTrackingID } = past
+  return [
+    { sql: 'UPDATE routedetails SET fld2 = ? WHERE fld1 = ?', values: [JSON.stringify(past), date] },
+    {
+      sql: `UPDATE manifestupdate SET shippingdoc = ?, trucklicense = iif(tractorid IS ?, trucklicense, ?), tractorid = ?
+        WHERE peopleid = ? AND routeid IN (?, ?)`,
+      values: [
+        ...[routeTrackingID, routeTractorID, getAssetLPFromID(routeTractorID), routeTractorID],
+        ...[getPeopleID(), routeID, date],
+      ],
+    },
+  ]
+}
 
 /** By its name in a day's summary: as a route names the same, and its column. */
 const IN_ROUTE = {
@@ -92,6 +98,13 @@ export function pastRoutesAnew(day: number, said: Partial<Declared>): Statement[
     { sql: 'UPDATE routedetails SET fld2 = json_patch(fld2, ?) WHERE fld1 = ?', values: [patch(added), day] },
   ]
 }
+
+/** As the day's summary names it. */
+export const addedTo = ({ routeTractorID, routeTrackingID, routeODEnd }: PastRoute): Partial<Declared> => ({
+  RouteTractorID: routeTractorID,
+  RouteTrackingID: routeTrackingID,
+  RouteODEnd: routeODEnd,
+})
 
 /** To a past day. */
 const ADDED = ['routeODEnd', 'routeTractorID', 'routeTrackingID'] as const satisfies (keyof PastRoute)[]

@@ -15,14 +15,14 @@ import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { type PastRoute, routeData, VEHICLE, type Vehicle, vehicleOf } from '../../records/route/routeData.ts'
 import type { RoutedetailsRow } from '../../records/rows/route/routedetails.ts'
 import { numberOrNull, objectOf } from '../../server/fields.ts'
-import { getELDSummary, storeEldSummary } from '../../server/lists/daySummaries.ts'
+import { getELDSummary, noteSent, storeEldSummary } from '../../server/lists/daySummaries.ts'
 import { whole } from '../../server/reader.ts'
 import { type Reply, request } from '../../server/request.ts'
 import { uploader, whereUnchanged } from '../../server/uploader.ts'
 import { tellable } from '../made/ownIDs.ts'
 import { getJobs, WHOLE_LIST } from '../sync/getJobs.ts'
 import { officeFirst } from './officeFirst.ts'
-import { isPresentRoute, waitingRoutes } from './routeRows.ts'
+import { addedTo, isPresentRoute, waitingRoutes } from './routeRows.ts'
 
 const isOfficeHeard = officeFirst(async () => {
   const heard = await Promise.all([getJobs(WHOLE_LIST), (await isPastTold()) ? getELDSummary() : true])
@@ -43,6 +43,8 @@ const routes = uploader<RoutedetailsRow>({
   },
   async send(row) {
     if (isPresentRoute(row.routeid)) await doubtVehicle(vehicleIn(row))
+    const past = fromJson(row.fld2 ?? '') as PastRoute | undefined
+    if (past) noteSent(past.date, addedTo(past))
     return request(SET_ROUTE_DETAILS, fieldsOf(row))
   },
   async acknowledge(row, reply) {

@@ -8,11 +8,11 @@ import { ownTimers } from '../../core/time/timers.ts'
 import { fromJson } from '../../core/values.ts'
 import { tellable } from '../../jobs/made/ownIDs.ts'
 import { officeFirst } from '../../jobs/vehicle/officeFirst.ts'
-import { pastRoutesAnew } from '../../jobs/vehicle/routeRows.ts'
+import { addedTo, pastRoutesAnew } from '../../jobs/vehicle/routeRows.ts'
 import { type Declared, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { type Manifest, type PastRoute, routeData } from '../../records/route/routeData.ts'
 import type { ManifestupdateRow } from '../../records/rows/route/manifestupdate.ts'
-import { getELDSummary, storeEldSummary } from '../../server/lists/daySummaries.ts'
+import { getELDSummary, noteSent, storeEldSummary } from '../../server/lists/daySummaries.ts'
 import { whole } from '../../server/reader.ts'
 import { type Reply, request } from '../../server/request.ts'
 import { uploader, whereUnchanged } from '../../server/uploader.ts'
@@ -94,23 +94,23 @@ export function follow(day: number, correction: Partial<Declared>): void {
 const OWN_ROWS = 'SELECT rowid, * FROM manifestupdate WHERE peopleid = ? ORDER BY rowid'
 const waitingRows = () => db.read<ManifestupdateRow>(OWN_ROWS, [getPeopleID()])
 
+/** Undefined where it goes by the carrier's id of a day that the phone doesn't hold yet. */
+function dayOf({ routeid }: ManifestupdateRow): number | undefined {
+  const held =
+    eldSummaryObj.days.find(({ LogID }) => LogID === routeid) ??
+    Object.values(routeData.manifest).find(({ RouteID }) => Number(RouteID) === routeid)
+  return held?.RouteDay ?? (routeid > 366 * DAY_UNIX ? routeid : undefined)
+}
+
 /** The driver's last word on past days, while the carrier hasn't heard it: newer than any snapshot. */
 export async function takeUpWaiting(): Promise<void> {
   for (const row of await waitingRows()) {
-    const { RouteDay } = eldSummaryObj.days.find(({ LogID }) => LogID === row.routeid) ??
-      Object.values(routeData.manifest).find(({ RouteID }) => Number(RouteID) === row.routeid) ?? {
-        RouteDay: row.routeid,
-      }
-    // Else it is the carrier's id of a day that the phone doesn't hold yet.
-    if (RouteDay > 366 * DAY_UNIX) declare(RouteDay, declaredBy(row, declaredFor(RouteDay)))
+    const day = dayOf(row)
+    if (day) declare(day, declaredBy(row, declaredFor(day)))
   }
   for (const { fld2 } of await db.read<{ fld2: string }>(ADDED_TO_PAST)) {
-    const { date, routeTractorID, routeTrackingID, routeODEnd } = fromJson(fld2) as PastRoute
-    declare(date, {
-      RouteTractorID: routeTractorID,
-      RouteTrackingID: routeTrackingID,
-      RouteODEnd: routeODEnd,
-    })
+    const past = fromJson(fld2) as PastRoute
+    declare(past.date, addedTo(past))
   }
 }
 
@@ -151,7 +151,11 @@ const manifests = uploader<ManifestupdateRow>({
     const waits = (await tellableRows()).length > 0
     return waits && (await isOfficeHeard()) ? tellableRows() : []
   },
-  send: (row) => request(UPDATE_DAILY_MANIFEST, fieldsOf(row)),
+  send(row) {
+    const day = dayOf(row)
+    if (day) noteSent(day, declaredBy(row, declaredFor(day)))
+    return request(UPDATE_DAILY_MANIFEST, fieldsOf(row))
+  },
   async acknowledge(row, reply) {
     if (whole(reply.ROUTEID) !== row.routeid) return false
     const deleted = await db.transact([whereUnchanged('DELETE FROM manifestupdate', row)])

@@ -29,14 +29,20 @@ import { isOvertaken, type Reply, request } from '../request.ts'
 
 const asked = record(() => ({ lastGetELDSummary: 0 }))
 
+/** By the day: what the carrier may have heard, though his answers were lost. The last comes first. */
+const sent = record<Record<number, Partial<Declared>[]>>(() => ({}))
+
+export function noteSent(day: number, words: Partial<Declared>): void {
+  sent[day] = [words, ...(sent[day] ?? [])]
+}
+
 /** With `checkLast`, once a minute at most. Resolves when the summaries are there; with false when they can't come. */
 export async function getELDSummary({ checkLast = false } = {}): Promise<boolean> {
   if (checkLast && timeSince(asked.lastGetELDSummary) < MINUTE) return false
   if (!checkConnection()) return false
   asked.lastGetELDSummary = Date.now()
   const reply = await request(GET_ELD_SUMMARY, {})
-  if (reply.ok) await storeEldSummary(reply.value)
-  return reply.ok
+  return reply.ok && storeEldSummary(reply.value)
 }
 
 const SUMMARY_DAYS = 14
@@ -49,14 +55,17 @@ export async function completeSummaries(): Promise<void> {
 /** The office says otherwise of a day that is over: what waits of that day would take it back. */
 export const dayCorrected = signal<{ day: number; correction: Partial<Declared> }>()
 
-/** Takes the day summaries of any reply that brings them, joined to what the driver has said since. */
-export async function storeEldSummary(reply: Reply): Promise<void> {
-  if (!Array.isArray(reply.ELDSUMMARY)) return
+/** Takes the day summaries of any reply that brings them, joined to what the driver has said since. False when they don't count. */
+export async function storeEldSummary(reply: Reply): Promise<boolean> {
+  if (!Array.isArray(reply.ELDSUMMARY)) return false
   const driver = getPeopleID()
   const inspections = await loggedInspections(driver)
   const before = eldSummaryObj.days.map((day) => ({ ...day }))
   const isBehind = await hasOwnNews(driver)
-  if (driver !== getPeopleID() || isOvertaken(reply)) return
+  if (driver !== getPeopleID()) return false
+  // Of two that crossed, nobody knows which is the newer one.
+  if (isOvertaken(reply)) return getELDSummary()
+  if (!isBehind) for (const day of Object.keys(sent)) delete sent[Number(day)]
 
   const told = reply.ELDSUMMARY.map((day) => summaryOf(objectOf(day), driver))
   const joinedTo = (days: DaySummary[]) =>
@@ -71,6 +80,7 @@ export async function storeEldSummary(reply: Reply): Promise<void> {
   for (const correction of corrections) dayCorrected.emit(correction)
   // What left the server before midnight says nothing of the new day.
   if (told[0]?.RouteDay >= todayMidnight()) takeToday(days[0])
+  return true
 }
 
 /** Not what the carrier didn't take while the driver was signed in last: it may never take it. */
@@ -87,12 +97,24 @@ type Own = { days: DaySummary[]; inspections: LoggedInspection[] | undefined; st
 function withOwnNews(theirs: DaySummary, { days, inspections, stronger }: Own): DaySummary {
   const isOfDay = ({ RouteDay }: DaySummary) => RouteDay === theirs.RouteDay
   const mine = days.find(isOfDay)
-  const agreed = agreedSummaries.agreedDays.find(isOfDay)
+  const agreed = heardBy(theirs, agreedSummaries.agreedDays.find(isOfDay))
   const isJoined = mine && (agreed || stronger === 'mine')
   return {
     ...(isJoined ? joinFields({ agreed, mine, theirs }, stronger) : theirs),
     Inspections: inspectionsOf(theirs, mine?.Inspections, inspections),
   }
+}
+
+/** What he repeats of the driver's words is no news. Where he says anything else than before, he may have heard the last of them. */
+function heardBy(theirs: DaySummary, agreed: DaySummary | undefined): DaySummary | undefined {
+  const words = sent[theirs.RouteDay]
+  if (!agreed || !words) return agreed
+  const heard = DECLARED.flatMap((name) => {
+    const said = words.filter((word) => name in word).map((word) => word[name])
+    if (said.length === 0 || isAlike(theirs[name], agreed[name])) return []
+    return [[name, said.some((word) => isAlike(word, theirs[name])) ? theirs[name] : said[0]]]
+  })
+  return { ...agreed, ...Object.fromEntries(heard) }
 }
 
 function correctionOf(
@@ -184,14 +206,14 @@ function takeToday({ StartOdometerAOBRD, EndOdometerAOBRD }: DaySummary): void {
 type LoggedInspection = Pick<
   ElogRow,
   'logdate' | 'status' | 'starttime' | 'inspectiontime' | 'inspectionassetid'
->
+> & { ownid: number | null }
 
 /** Undefined when the log can't be read. */
 async function loggedInspections(driver: number): Promise<LoggedInspection[] | undefined> {
   const statuses = INSPECTIONS.join(', ')
   const rows = await db.tryRead<LoggedInspection>(
-    `SELECT logdate, status, starttime, inspectiontime, inspectionassetid FROM elog
-     WHERE peopleid = ? AND status IN (${statuses}) ORDER BY starttime`,
+    `SELECT logdate, status, starttime, inspectiontime, inspectionassetid, ownid
+     FROM elog LEFT JOIN ownids ON localid = inspectionassetid WHERE peopleid = ? AND status IN (${statuses}) ORDER BY starttime`,
     [driver],
   )
   return rows.ok ? rows.value : undefined
@@ -210,9 +232,13 @@ function inspectionsOf(
   return logged
     .filter(({ logdate }) => logdate === RouteDay)
     .flatMap((row) => {
-      const mine = own.find(isEntryOf(row))
-      const theirs = Inspections.filter(({ StartTime }) => StartTime === row.starttime).find(isEntryOf(row))
+      const mine = own.find(belongsTo(row))
+      const theirs = Inspections.filter(({ StartTime }) => StartTime === row.starttime).find(belongsTo(row))
       if (!mine || !theirs) return mine ?? theirs ?? []
       return [joinFields({ agreed: undefined, mine, theirs }, 'theirs')]
     })
 }
+
+/** The carrier may have named its vehicle a moment ago: the log learns that later than the summaries. */
+const belongsTo = (row: LoggedInspection) => (entry: DayInspection) =>
+  [row.inspectionassetid, row.ownid].some((id) => id && isEntryOf({ ...row, inspectionassetid: id })(entry))
