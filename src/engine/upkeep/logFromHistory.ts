@@ -1,5 +1,6 @@
 import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { configNumber } from '../../config/settings.ts'
+import { getPeopleID } from '../../config/signIn.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { isDateAOBRD } from '../../elog/aobrd.ts'
@@ -18,7 +19,8 @@ import { isSameTruck, readingsBetween } from './readings.ts'
 /** Writes the engine's odometer and hours into the rows of a log day, and its positions unless the day is certified. */
 export async function updateOdometerFromHistory(day = todayMidnight()): Promise<void> {
   if (configNumber('ENABLE_UPDATE_ODOMETER_FROM_HISTORY') === 0) return
-  const readings = await readingsBetween(day + 1, dayDelta(day, 1))
+  // Who had the truck before him that day may have had this phone, too.
+  const readings = await readingsBetween(day + 1, dayDelta(day, 1), getPeopleID())
   if (!readings?.length) return
 
   let found: Correction[] = []

@@ -4,11 +4,16 @@ import { engineReading, type PeriodicRow } from '../../records/rows/engine/perio
 /** What the engine left out is 0. */
 export type Reading = { at: number; assetid: number } & ReturnType<typeof engineReading>
 
-/** The stored records of all trucks and drivers from `from` to just before `to`, oldest first. None from the future. */
-export async function readingsBetween(from: number, to: number): Promise<Reading[] | undefined> {
+/** The stored records of all trucks from `from` to just before `to`, oldest first, but for those of `driver`'s colleagues. None from the future. */
+export async function readingsBetween(
+  from: number,
+  to: number,
+  driver?: number,
+): Promise<Reading[] | undefined> {
   const rows = await db.tryRead<StoredReading>(
-    'SELECT transtime, assetid, iosixstr FROM periodic WHERE transtime >= ? AND transtime < ? ORDER BY transtime',
-    [from, Math.min(to, Date.now())],
+    `SELECT transtime, assetid, iosixstr FROM periodic
+     WHERE transtime >= ?1 AND transtime < ?2 AND (?3 IS NULL OR peopleid IN (?3, 0)) ORDER BY transtime`,
+    [from, Math.min(to, Date.now()), driver ?? null],
   )
   return rows.ok ? rows.value.map(readingOf) : undefined
 }
