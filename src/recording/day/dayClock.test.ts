@@ -7,6 +7,7 @@ import { getConfigID } from '../../config/settings.ts'
 import { setStartDayClockTime } from '../../config/signIn.ts'
 import { resetRecords } from '../../core/record.ts'
 import { HOUR, SECOND } from '../../core/text/units.ts'
+import { wait } from '../../core/time/timers.ts'
 import { usePhone } from '../../platform/phone.ts'
 import type { ClockdaylogRow } from '../../records/rows/log/clockdaylog.ts'
 import { clockDeviceIn, clockDeviceOut, closeLeftClock } from './dayClock.ts'
@@ -41,6 +42,18 @@ test('a clock-in right behind a clock-out stays open', async () => {
   await time.passes(HOUR)
   await Promise.all([clockDeviceOut(), clockDeviceIn()])
   expect(await clocked()).toMatchObject([{ clockout: Date.now() }, { clockin: Date.now(), clockout: null }])
+})
+
+test('a working day that is over before the log has taken its beginning is closed', async () => {
+  const time = steppedTime('2026-06-10T08:00:20')
+  const begun = clockDeviceIn(wait(2 * SECOND).then(() => true))
+  await clockDeviceOut()
+  await time.passes(3 * SECOND)
+  await begun
+  expect([await clocked(), getConfigID('CLOCK_IN_DAY')]).toMatchObject([
+    [{ clockout: expect.any(Number) }],
+    0,
+  ])
 })
 
 test('a day that a killed app left open ends with it, unless the driver is still at work', async () => {

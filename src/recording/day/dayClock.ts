@@ -41,6 +41,8 @@ export async function clockDeviceIn(logged: Promise<boolean> = Promise.resolve(t
     },
     CLOCK_IN_DAY: clockin,
   })
+  // It ended before the log had taken its beginning.
+  if (!getStartDayClockTime()) await store(closing(await rightTime()))
   dayClocked.emit('in')
 }
 
