@@ -113,17 +113,24 @@ test('an engine that tells its device nothing leaves the word to the phone', asy
   expect(duty.currentDuty).toBe(ON_DUTY)
 })
 
-test('a truck that a mechanic drives away from him is no driving of his, and bars no tap', async () => {
-  const { driver, truck, phone, time } = await simulatedDay({ engineDevice: true })
-  await driver.goes(ON_DUTY)
-  await time.passes(2 * MINUTE)
-  const { moveTo } = phone.position
-  const { lat, lon } = truck.state.spot
-  phone.position.moveTo = (fix) => moveTo({ ...fix, lat, lon, speedMetersPerSecond: 0 })
-  truck.drive()
-  await time.passes(3 * MINUTE)
-  expect([duty.currentDuty, whyNotNow()]).toEqual([ON_DUTY, undefined])
-})
+test.each(['IOSiX', 'OBD-II', 'J1939'] as const)(
+  'a truck that a mechanic drives away from him with its %s is no driving of his, and bars no tap',
+  async (engineDevice) => {
+    const { device, driver, truck, phone, time } = await simulatedDay({ engineDevice })
+    truck.startEngine()
+    await driver.goes(ON_DUTY)
+    await time.passes(2 * MINUTE)
+    const { moveTo } = phone.position
+    const { lat, lon } = truck.state.spot
+    phone.position.moveTo = (fix) => moveTo({ ...fix, lat, lon, speedMetersPerSecond: 0 })
+    truck.drive()
+    for (let minute = 0; minute < 8; minute++) {
+      await time.passes(MINUTE)
+      expect([duty.currentDuty, whyNotNow()]).toEqual([ON_DUTY, undefined])
+      device.leavesRange()
+    }
+  },
+)
 
 test.each<[string, (fix: Fix, parked: Fix) => Fix]>([
   ['tells a speed of 0 on the whole drive', (fix) => ({ ...fix, speedMetersPerSecond: 0 })],
