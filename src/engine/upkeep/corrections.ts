@@ -2,7 +2,7 @@
 import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
 import { isDutyRow, isMoveRow, isViolationRow } from '../../elog/rows/dayRows.ts'
-import { CERTIFIED, type ElogRow, INTERMEDIATE_LOG, RECORDED } from '../../records/log/elogRow.ts'
+import { CERTIFIED, DRIVING, type ElogRow, INTERMEDIATE_LOG, RECORDED } from '../../records/log/elogRow.ts'
 import { isOnEarth } from '../fields.ts'
 import { isSameTruck, type Reading } from './readings.ts'
 
@@ -31,8 +31,9 @@ export function corrections(rows: ElogRow[], readings: Reading[], { isAOBRD = fa
     const isOfTruck = (reading: Reading) => isSameTruck(reading.assetid, row.assetid)
     const next = readings.find((reading) => reading.at >= row.starttime && isOfTruck(reading))
     if (!next) return []
-    const isNear = next.at - row.starttime < 5 * MINUTE
-    if (!isNear && (isHourly(row) || next !== readings.find(isOfTruck))) return []
+    const isNear = next.at - row.starttime < NEAR
+    const isFirst = next === readings.find(isOfTruck)
+    if (!isNear && (isHourly(row) || !isFirst || hasDrivenBetween(rows, row.starttime, next.at))) return []
 
     const meters = otherMeters(row, next)
     const place = isNear ? otherPlace(row, next) : undefined
@@ -41,6 +42,12 @@ export function corrections(rows: ElogRow[], readings: Reading[], { isAOBRD = fa
     return meters || place ? [{ row, meters, place, isBeforeEngineStart: !isNear, beginsDay }] : []
   })
 }
+
+const NEAR = 5 * MINUTE
+
+/** Without a device, or with another phone: the engine counts more miles by then. */
+const hasDrivenBetween = (rows: ElogRow[], from: number, to: number) =>
+  rows.some(({ status, starttime }) => status === DRIVING && starttime >= from && to - starttime >= NEAR)
 
 const hasOneTruck = (rows: ElogRow[]) => {
   const [first, ...others] = rows.filter(isDutyRow)

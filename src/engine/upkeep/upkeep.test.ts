@@ -15,7 +15,7 @@ import { engineLink } from '../../records/engine/engineLink.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
-import { INTERMEDIATE_LOG } from '../../records/log/elogRow.ts'
+import { INTERMEDIATE_LOG, ON_DUTY } from '../../records/log/elogRow.ts'
 import { gpsList } from '../../records/route/gpsList.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { column } from '../testing/wire.ts'
@@ -155,6 +155,13 @@ test.each([
     expect(corrections(rows, recordsOf('6:30').map(readingOf))[0].beginsDay).toBe(beginsDay)
   },
 )
+
+test('what an engine tells after a drive is no odometer of the morning', () => {
+  const rows = ['off 0-7', 'drive 7-8', 'on 8-10'].map((text) => row(text, { assetid: TRUCK, odometer: 77 }))
+  expect(corrections(rows, recordsOf('9:30').map(readingOf)).map((found) => found.row.status)).toEqual([
+    ON_DUTY,
+  ])
+})
 
 test.each([
   { odometer: 0, records: recordsOf('10:58, 11:04'), takes: 100_000 },
