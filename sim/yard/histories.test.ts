@@ -48,6 +48,17 @@ const HISTORIES = [
 
   `the carrier asks before a change of trucks; on duty; the device of Truck 118 dies;
     means Truck 124 when he is asked; drives 10 minutes`,
+
+  // He is never fast for half a minute.
+  'the carrier lists neither devices nor VINs; on duty; drives 8 minutes from light to light; midnight',
+
+  // One phone, two drivers.
+  'on duty; drives 10 minutes; hands his phone to Renee; on duty; drives 5 minutes',
+
+  `has a tablet that is paired to Truck 118; on duty; walks to the pumps; 5 minutes; gets in; drives 10 minutes;
+    midnight`,
+  `phones are short of memory; the carrier lists neither devices nor VINs; on duty; drives 5 minutes;
+    the device of Truck 118 is exchanged; 10 minutes; drives 10 minutes; takes Truck 124; drives 5 minutes; midnight`,
 ].map(oneLine)
 
 async function holds(history: string): Promise<void> {

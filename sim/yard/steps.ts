@@ -5,7 +5,7 @@ import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { pair } from '../carrier/holdings.ts'
 import { somebodyDrives, strangersPark } from './others.ts'
-import { arrives, ROADS, takes, writesPostTrip } from './trucker.ts'
+import { arrives, handsPhoneTo, isKilled, ROADS, signsOut, takes, writesPostTrip } from './trucker.ts'
 import { getsIn, getsOut, walksToPumps } from './walks.ts'
 import { drive, milesOf, note, openYard, type Trucker, type Yard, type YardTruck } from './yard.ts'
 
@@ -35,6 +35,9 @@ const OF_CARRIER: Record<string, CarriersStep> = {
   'the carrier asks before a change of trucks'({ carrier }) {
     carrier.holdings.settings.ConfirmTruckChange = 1
   },
+  'phones are short of memory'(yard) {
+    yard.killsApps = true
+  },
   'the carrier has named him no truck'({ carrier }) {
     carrier.driver('Dale').truck = 0
   },
@@ -61,7 +64,18 @@ const OF_DALE: Record<string, Step> = {
   'gets out': getsOut,
   'gets in': getsIn,
   'walks to the pumps': walksToPumps,
-  'drives (\\d+) minutes': (yard, dale, minutes) => drive(yard, [dale], Number(minutes)),
+  'drives (\\d+) minutes': (yard, dale, minutes) =>
+    drive(yard, [dale], Number(minutes), async () => {
+      if (yard.killsApps) await isKilled(yard, dale)
+    }),
+  'drives (\\d+) minutes from light to light': (yard, dale, minutes) =>
+    fromLightToLight(yard, dale, Number(minutes)),
+  'hands his phone to (.*)': handsPhoneTo,
+  'signs out and in': signsOut,
+  'has a tablet that is paired to (.*)'(yard, { hands }, name) {
+    const { ID: assetID, FI: fobID } = truckNamed(yard, name)
+    return hands.changeTabletPair({ fobID, assetID, pluginType: 'V2' })
+  },
   'somebody drives off in (.*)': (yard, _, name) => somebodyDrives(yard, truckNamed(yard, name)),
   'takes (.*)': (yard, dale, name) => takes(yard, dale, truckNamed(yard, name), 'the manifest'),
   /** The app was free to correct him until now. */
@@ -101,6 +115,21 @@ const OF_DALE: Record<string, Step> = {
   },
 }
 
+/** Never fast for half a minute. */
+function fromLightToLight(yard: Yard, dale: Trucker, minutes: number): Promise<void> {
+  const { truck } = dale.truck
+  let seconds = 0
+  const lights = setInterval(() => {
+    seconds++
+    if (seconds > minutes * 60) {
+      clearInterval(lights)
+      truck.drive()
+    } else if (seconds % 45 === 1) truck.driveAt(40)
+    else if (seconds % 45 === 25) truck.brake()
+  }, SECOND)
+  return drive(yard, [dale], minutes)
+}
+
 function found<Act>(steps: Record<string, Act>, words: string): { act: Act; told: string[] } | undefined {
   for (const [form, act] of Object.entries(steps)) {
     const parts = new RegExp(`^${form}$`).exec(words)
@@ -121,7 +150,9 @@ export async function tell(history: string): Promise<Yard> {
     const step = found(OF_DALE, words)
     if (!step) throw new Error(`Nobody knows how: ${words}`)
     if (yard.truckers.length === 0) await arrives(yard, 'Dale')
-    await step.act(yard, yard.truckers[0], ...step.told)
+    const driver = () => yard.truckers.find(({ app }) => !app.life.isDead())!
+    await step.act(yard, driver(), ...step.told)
+    if (yard.killsApps) await isKilled(yard, driver())
   }
   // The carrier hears the last of it.
   await yard.time.passes(5 * MINUTE)

@@ -92,6 +92,24 @@ export async function lendsPhone(yard: Yard, trucker: Trucker, name: string): Pr
   }
 }
 
+/** Who comes after him on this seat drives the same truck with the same phone. */
+export async function handsPhoneTo(yard: Yard, trucker: Trucker, name: string): Promise<void> {
+  const { truck, handset } = trucker
+  // He reads first what his day came to.
+  await yard.time.passes(MINUTE)
+  note(yard, trucker, `hands his phone to ${name}`)
+  await leaves(yard, trucker)
+  const known = yard.truckers.find(({ driver }) => driver.name.startsWith(name))
+  const next = known ?? ({ ...newTrucker(yard, name), handset } as Trucker)
+  if (!known) yard.truckers.push(next)
+  await starts(yard, next)
+  await yard.time.passes(20 * SECOND)
+  await signsIn(yard, next)
+  // Who had it before has it still.
+  if (next.app.routeData.routeTractorID === truck.ID) truck.truck.startEngine()
+  else await takes(yard, next, truck, 'the manifest')
+}
+
 /** His key counts no more. */
 export async function isRejected(yard: Yard, trucker: Trucker): Promise<void> {
   await trucker.app.storeSettings({ USERID: '', USER_KEY: '' })
@@ -99,13 +117,17 @@ export async function isRejected(yard: Yard, trucker: Trucker): Promise<void> {
   await signsIn(yard, trucker)
 }
 
-export async function signsOut(yard: Yard, trucker: Trucker): Promise<void> {
-  note(yard, trucker, 'signs out')
+async function leaves(yard: Yard, trucker: Trucker): Promise<void> {
   void trucker.hands.logOut()
   const { lifeCycle } = trucker.app.phone
   for (let left = 10; left > 0 && !lifeCycle.exited; left--) await yard.time.passes(15 * SECOND)
-  if (!lifeCycle.exited) throw new Error(`${trucker.driver.name} can't leave`)
+  if (!lifeCycle.exited) throw new Error([...yard.story, `${trucker.driver.name} can't leave`].join('\n'))
   endRun(trucker.app)
+}
+
+export async function signsOut(yard: Yard, trucker: Trucker): Promise<void> {
+  note(yard, trucker, 'signs out')
+  await leaves(yard, trucker)
   await starts(yard, trucker)
   await yard.time.passes(20 * SECOND)
   await signsIn(yard, trucker)

@@ -79,6 +79,8 @@ export type Yard = {
   /** Of other companies. */
   strangers: YardTruck[]
   truckers: Trucker[]
+  /** Phones are short of memory: between any two things that a driver does, and on the way. */
+  killsApps?: boolean
   story: string[]
 }
 
@@ -207,8 +209,13 @@ export function note(yard: Yard, trucker: Trucker, text: string): void {
   yard.story.push(`${timeText(Date.now())} ${trucker.driver.name.split(' ')[0]} ${text}`)
 }
 
-/** Out on the road and back to their places, one behind the other. */
-export async function drive(yard: Yard, truckers: Trucker[], minutes: number): Promise<void> {
+/** Out on the road and back to their places, one behind the other. `onTheWay` happens halfway out. */
+export async function drive(
+  yard: Yard,
+  truckers: Trucker[],
+  minutes: number,
+  onTheWay = () => Promise.resolve(),
+): Promise<void> {
   for (const trucker of truckers) {
     note(yard, trucker, `drives off in ${trucker.truck.AN}`)
     const { truck } = trucker
@@ -217,7 +224,9 @@ export async function drive(yard: Yard, truckers: Trucker[], minutes: number): P
     truck.truck.drive()
     await yard.time.passes(MINUTE)
   }
-  await yard.time.passes(minutes * MINUTE)
+  await yard.time.passes((minutes * MINUTE) / 2)
+  await onTheWay()
+  await yard.time.passes((minutes * MINUTE) / 2)
   const ownTrucks = truckers.map(({ truck }) => truck)
   while (!hasRoadAlone(yard, ownTrucks)) await yard.time.passes(5 * SECOND)
   for (const { truck } of ownTrucks) truck.turn()
