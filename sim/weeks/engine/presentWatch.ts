@@ -46,9 +46,9 @@ export function presentWatch(week: EngineWeek) {
   return watch
 }
 
-/** Of a day that has just begun he may know nothing yet. */
+/** Of a day that has just begun he may know nothing yet. A clock that ran ahead has left him the beginning of a day to come. */
 const lastAtCarrier = ({ carrier, driver }: EngineWeek) =>
   carrier.holdings.logs[driver.id]
-    .filter(({ DUTYSTATUS }) => DUTYSTATUS <= ON_DUTY)
+    .filter(({ DUTYSTATUS, STARTTIME }) => DUTYSTATUS <= ON_DUTY && STARTTIME <= Date.now())
     .toSorted((one, other) => one.STARTTIME - other.STARTTIME)
     .at(-1)?.DUTYSTATUS
