@@ -187,7 +187,7 @@ const takenBackIn = (rows: DayRow[], agreed: DayRow[]): Span[] =>
 const unknownTo = (own: DayRow[], copy: DayRow[]) =>
   copy.filter((row) => !own.some((other) => isSameEntry(row, other)))
 
-/** Whose rows stand under a signature: the carrier's, if he has one and has heard all of the phone's. */
+/** Whose rows stand under a signature: the carrier's, if there is one, and all of the phone's has been heard there. */
 function signerOf(own: DayRow[], copy: DayRow[], source: Source): DayRow[] {
   const isHeard = own.every(({ uploaded }) => uploaded === HEARD) && copy.some(isSignature)
   return isWanted(source) || isHeard || !own.some(isSignature) ? copy : own
@@ -196,7 +196,7 @@ function signerOf(own: DayRow[], copy: DayRow[], source: Source): DayRow[] {
 const timeIn = (rows: DayRow[]) =>
   rows.filter(tellsTime).reduce((sum, { starttime, endtime }) => sum + endtime - starttime, 0)
 
-/** The plan that joins the carrier's copy to a stored day. Where he doesn't hold it so, it goes to him again. */
+/** The plan that joins the carrier's copy to a stored day. Where the copy differs, the day goes up again. */
 export function planJoin(own: ElogRow[], copy: NewElogRow[], known: Known): DayPlan {
   const heard = own.map((row) => withLostAnswer(row, copy, known.sentUntil))
   const day = joinDay(heard, copy, known)

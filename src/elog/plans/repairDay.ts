@@ -64,7 +64,7 @@ export function repairDay(rows: DayRow[], around: Around): DayRow[] {
   return [...withForceOff(repaired, told), ...misfiled]
 }
 
-/** A hole in what the carrier has heard: he may know what was lost there, and is asked before it goes to him. */
+/** A hole in what the carrier has heard: the copy there may hold what was lost, and is asked for before this goes up. */
 const isFilledBeside = (earlier: DayRow, row: DayRow) =>
   (earlier.uploaded === ASSUMED && row.uploaded > UNHEARD) ||
   (row.uploaded === ASSUMED && earlier.uploaded > UNHEARD)

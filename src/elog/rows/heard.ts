@@ -1,5 +1,5 @@
 // What the carrier has heard of a log row, in its column `uploaded`: 1 the row as it stands, 0 nothing. Any later number is the
-// instant up to which he has heard it: it has changed or gone on since, and goes to him again. -1 is nobody's word.
+// instant up to which that is heard: the row has changed or gone on since, and goes up again. -1 is nobody's word.
 import { BY_OFFICE } from '../../records/log/elogRow.ts'
 import { instant } from '../../server/reader.ts'
 import { type DayRow, lasts, tellsTime } from './dayRows.ts'
@@ -24,7 +24,7 @@ export const heardPart = (row: DayRow): DayRow[] => {
 }
 
 /**
- * The phone told the day until `sentUntil`, and the answer got lost: the carrier's copy shows how much of a duty he has heard. One of
+ * The phone told the day until `sentUntil`, and the answer got lost: the carrier's copy shows how much of a duty has arrived. One of
  * the office's in just that time was this one.
  */
 export function withLostAnswer<Row extends DayRow>(row: Row, copy: DayRow[], sentUntil = 0): Row {
@@ -45,7 +45,7 @@ export function heardOf(row: DayRow, before: DayRow[]): number {
   const known = before.find((other) => tellsBeginning(other, row))
   if (!known) return row.uploaded === ASSUMED ? ASSUMED : UNHEARD
   const until = heardUntil(known)
-  // He may have heard it in several rows.
+  // It may have gone up in several rows.
   if (row.starttime < until && until < row.endtime)
     return Math.max(until, heardOf({ ...row, starttime: until }, before))
   if (until > row.starttime || (until > 0 && !lasts(row))) return Math.min(until, row.endtime)
