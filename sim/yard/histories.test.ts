@@ -52,6 +52,8 @@ const HISTORIES = [
   // He is never fast for half a minute.
   'the carrier lists neither devices nor VINs; on duty; drives 8 minutes from light to light; midnight',
 
+  'on duty; drives 3 minutes; 2 minutes; signs out and in; 2 minutes',
+
   // One phone, two drivers.
   'on duty; drives 10 minutes; hands his phone to Renee; on duty; drives 5 minutes',
 

@@ -105,7 +105,12 @@ function takeVehicle({ agreed, told, stronger }: Word): number {
   // What he says of another one is nothing of this one. Of one that the phone learns from him, all counts.
   const saidOf = (vehicle: 'routeTractorID' | 'routeTrailerID'): Told => {
     if (theirs[vehicle] !== routeData[vehicle]) return {}
-    return mine[vehicle] === routeData[vehicle] ? joined : told
+    if (mine[vehicle] !== routeData[vehicle]) return told
+    // After a sign-in the phone doesn't know them: that is no change of his.
+    const [routeODStart, routeODEnd] = (['routeODStart', 'routeODEnd'] as const).map(
+      (name) => joined[name] || theirs[name],
+    )
+    return { ...joined, routeODStart, routeODEnd }
   }
   const { lteTrailerNumber, trailerLicense, trailerVin } = saidOf('routeTrailerID')
   const { truckNumber, truckLicense, driverEnteredVin, ...readings } = saidOf('routeTractorID')
