@@ -147,6 +147,6 @@ function goOver(from: Duty, to: Duty, told: Promise<TodaysChange>): void {
 
 function uploadSoon(wait = 0): void {
   const upload = (source: string) => () => logUploadWanted.emit({ source })
-  after('upload of a duty change', wait + 13 * SECOND, upload('addDutyBeside'))
-  after('second upload of a duty change', 10 * MINUTE, upload('addDutyBeside after a minute'))
+  after('upload of a duty change', wait + 13 * SECOND, upload('addNewDuty'))
+  after('second upload of a duty change', 10 * MINUTE, upload('addNewDuty after a minute'))
 }
