@@ -153,6 +153,9 @@ const HISTORIES = [
   `takes A; 9:00; on duty; 11:00; off duty; 7:00 next day; all is sent; no network; claims 16 hours for yesterday; takes B;
     waits yesterday 9:30-10:30; all is sent; takes A`,
 
+  // The office makes another duty of it before it has heard that.
+  'takes A; 7:00 next day; all is sent; claims 16 hours for yesterday; the office turns yesterday into on duty; 9:00 next day',
+
   // The first start after an update from a version that kept no copy of what phone and carrier had agreed on.
   ...[
     'the office notes something on yesterday; waits yesterday 9:30-10:30; 7:30 next day',

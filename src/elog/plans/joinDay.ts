@@ -13,6 +13,7 @@ import {
   SHORT_HAUL_DAY,
   SLEEPER,
 } from '../../records/log/elogRow.ts'
+import { getAuthority, setAuthority } from '../rows/authority.ts'
 import {
   besides,
   byStart,
@@ -21,6 +22,7 @@ import {
   hasSpan,
   isMoveRow,
   isViolationRow,
+  overlap,
   planTo,
   type Span,
   shared,
@@ -86,12 +88,23 @@ type Days = Record<'own' | 'copy' | 'agreed', DayRow[]>
  */
 function withChanges(row: DayRow, { own, copy, agreed }: Days, isTheirs: boolean): DayRow {
   const [mine, theirs, before] = [own, copy, agreed].map((rows) => rows.find((other) => isTwin(other, row)))
+  if (!mine && theirs && isOffices(row)) return withClaim(row, own, agreed)
   if (!mine || !theirs) return row
   // Where the phone has only filled the time, what is missing there isn't missing by his will.
   const isFilled = mine.uploaded === ASSUMED
   const copies = { agreed: isFilled ? undefined : before, mine, theirs }
   const isTheirWord = isFilled || theirs.eventstatus === BY_OFFICE || (isTheirs && !before)
   return joinSaid(row, copies, isTheirWord ? 'theirs' : 'mine')
+}
+
+/** The office has made another duty of it. That he has claimed the 16-hour exception since counts for the day, whatever he did. */
+function withClaim(row: DayRow, own: DayRow[], agreed: DayRow[]): DayRow {
+  const [mine, before] = [own, agreed].map((rows) => {
+    const told = rows.find((other) => tellsTime(other) && overlap(other, row))
+    return told && getAuthority(told.authority).long16
+  })
+  if (mine === undefined || before === undefined || mine === before) return row
+  return { ...row, authority: setAuthority(row.authority, { long16: mine }) }
 }
 
 /** What the other one has said of a part of this duty since they agreed is said of that part only. */
