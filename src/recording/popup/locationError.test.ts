@@ -4,7 +4,7 @@ import { type SteppedTime, steppedTime } from '../../../sim/time.ts'
 import { createTables } from '../../config/database/schema.ts'
 import { db, openKVDDatabase } from '../../config/db.ts'
 import { resetRecords } from '../../core/record.ts'
-import { MINUTE } from '../../core/text/units.ts'
+import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { usePhone } from '../../platform/phone.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
@@ -44,4 +44,16 @@ test.each([
     await driveBlind(40, km)
     expect(await reported()).toBe(expected)
   }
+})
+
+test('a clock that is set back while the truck has no position takes no lost time back', async () => {
+  dashboard.rawOdometer = 1000
+  await driveBlind(40, 9)
+  setLocationError(true)
+  dashboard.rawOdometer += 9
+  setLocationError(true)
+  time.sleeps(-3 * HOUR)
+  setLocationError(false)
+  await driveBlind(40, 9)
+  expect(await reported()).toBe(1)
 })

@@ -43,7 +43,8 @@ function countLoss(now: number): void {
 
 function lostToday(now: number): number {
   const { locationErrorOdometerStartTime8K, locationErrorOdometerCumulativeTime } = positionLoss
-  const running = locationErrorOdometerStartTime8K ? now - locationErrorOdometerStartTime8K : 0
+  // A clock that was set back meanwhile takes nothing back of what was lost before.
+  const running = locationErrorOdometerStartTime8K ? Math.max(0, now - locationErrorOdometerStartTime8K) : 0
   return locationErrorOdometerCumulativeTime + running
 }
 
