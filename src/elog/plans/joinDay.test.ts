@@ -385,7 +385,7 @@ test('an inspection that he has deleted stays so after the carrier has named its
   expect(textOf(day)).toBe('off 0-7, on 7-9')
 })
 
-test('a carrier who rounds and cleans what he stores has changed nothing by it', () => {
+test('a carrier that rounds and cleans what it stores has changed nothing by it', () => {
   const [agreed] = rowsOf('on 7-11').map((row) => ({
     ...row,
     odometer: 500.4,

@@ -27,7 +27,7 @@ export type Source =
 
 export type Known = {
   source: Source
-  /** The day as the carrier had it when the phone last knew. Without it, his copy has what the rows say that he has heard. */
+  /** The day as the carrier had it when the phone last knew. Without it, what the phone's rows say to be heard. */
   agreed?: DayRow[]
   /** The days around, as each of the two tells them: a duty may have begun before midnight. */
   ownLog?: DayRow[]
@@ -99,7 +99,7 @@ export function joinDuties(
   return { mine, theirs }
 }
 
-/** `log` is that of its teller; for a duty of the carrier's copy, `heardLog` is what he had heard from the phone. */
+/** `log` is that of its teller; for a duty of the carrier's copy, `heardLog` is what the phone had told by then. */
 function wordOf(row: DayRow, log: DayRow[], heardLog?: DayRow[]): Word {
   const isOwn = heardLog === undefined
   const duties = log.filter(tellsTime)
@@ -175,7 +175,7 @@ function partingOf(word: Word, other: Word, source: Source, agreed: DayRow[]): n
   if (isCompleted && !isWanted(source) && !isRecordedDriving(copys)) return -Infinity
   const placeOf = (told: Word) => ORDER.findIndex((isSo) => isSo(told, source))
   const order = placeOf(word) - placeOf(other) || other.since - word.since
-  // Truck, place and odometer of one and the same duty are as the carrier has them, as far as he has heard it.
+  // Truck, place and odometer of one and the same duty are as the carrier has them, as far as it was heard.
   if (order > 0 || (order === 0 && !isSameDuty)) return Infinity
   // What the carrier had heard and tells otherwise now was changed by somebody who knew it.
   return source === 'earlier state' ? -Infinity : heardUntil(own)

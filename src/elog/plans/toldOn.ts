@@ -6,7 +6,7 @@ import { byStart, type DayRow, tellsTime } from '../rows/dayRows.ts'
 import { heardUntil } from '../rows/heard.ts'
 
 /**
- * The carrier's copy ends with the last word that he has heard. What the driver had begun by then goes on behind it, for as long as
+ * The carrier's copy ends with the last word that was heard. What the driver had begun by then goes on behind it, for as long as
  * the phone of `ownLog` was still telling a duty from before.
  */
 export function toldOn(copy: NewElogRow[], ownLog: DayRow[], now = 0): NewElogRow[] {

@@ -17,7 +17,7 @@ export const startingDuty = (status: number): Duty =>
 
 /**
  * With what a driver goes on whose last run was another's, or on another phone. `told` is what the carrier said at the sign-in: it
- * counts where his copy of the log hasn't come yet, which knows more. What a phone went on telling after he had left it doesn't.
+ * counts where its copy of the log hasn't come yet, which knows more. What a phone went on telling after he had left it doesn't.
  */
 export function dutyAfterSignIn(
   log: DayRow[],

@@ -42,7 +42,7 @@ export async function askSinceMidnight(): Promise<void> {
   if (button === 0) return askSinceMidnight()
   await tellSinceMidnight(day, (button - 1) as Duty)
   await storeSettings({ DAY_BEGUN_UNTOLD: 0 })
-  // The carrier's log has a hole there until he hears of it.
+  // The carrier's copy has a hole there until this goes up.
   logUploadWanted.emit({ source: 'since midnight' })
 }
 
