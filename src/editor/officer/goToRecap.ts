@@ -3,6 +3,7 @@ import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
 import { processMidnight } from '../../recording/day/midnight.ts'
+import { tellUnstored } from '../../recording/tellUnstored.ts'
 import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { openRecap } from '../../roadside/view/openRecap.ts'
 import { unlockCode } from '../../roadside/view/unlockCode.ts'
@@ -12,7 +13,6 @@ import { closePanel, showPanel } from '../panels.ts'
 import LockPanel from './LockPanel.vue'
 
 const SHORTEST = 4
-const NOT_STORED = 'The phone could not store your change. Keep the app open: it tries again until it can.'
 
 /** The driver is about to hand his phone to an officer. With a code he chooses whether it locks the view. */
 export async function goToRecap(): Promise<void> {
@@ -36,7 +36,7 @@ export async function saveInspectUnlockCode(): Promise<void> {
   // Before all else: an end of the app from here on is no way out of an inspection.
   const isStored = await lockPhone(code)
   await closePanel()
-  if (!isStored) await showMessage(NOT_STORED, 'NOT STORED YET', 'Ok')
+  if (!isStored) await tellUnstored('failed')
   await inspectToday()
 }
 

@@ -2,6 +2,7 @@
 // `Record: Periodic,1250,88,120345.2,5120.55,37.08,-94.51,87,90,9,310,0.9,1781092805,417`
 // `Record: Engineon,1FUJGLDR5CLBP8834,120345.2,418,1781092865,418`
 import { DAY_UNIX, MINUTE, SECOND } from '../../../core/text/units.ts'
+import { timeSince } from '../../../core/time/timeSince.ts'
 import { decimal, whole } from '../../fields.ts'
 import { hasOwnClock, isKnownVersion, missesLeapDay, swapsSpeedAndRpm } from '../programVersion.ts'
 
@@ -61,7 +62,7 @@ export function periodicOf(received: string[], circumstances: Circumstances): Pe
 
   const fields = [...received]
   let at = recordTime(seconds, reference)
-  if (Math.abs(now - at) < MINUTE && isZero(fields[4]) && isZero(fields[5]))
+  if (timeSince(at, now) < MINUTE && isZero(fields[4]) && isZero(fields[5]))
     fields.splice(4, 2, String(lastPosition.lat), String(lastPosition.lon))
   if (swapsSpeedAndRpm(version)) fields.splice(0, 2, received[1], received[0])
   if (missesLeapDay(version) && (isRelative(seconds) || at > FIRST_WRONG_DAY)) {
