@@ -22,7 +22,7 @@ import { forgetEngineValues } from './ble/afterLoss.ts'
 import { ble, disconnectBLE, disconnectLater } from './ble/connection.ts'
 import { startIOSixBLE } from './ble/iosixLink.ts'
 import { isLeftAlone } from './ble/linkGate.ts'
-import { isWifiNeeded, startInternetRedirect } from './devices/deviceSearch.ts'
+import { isWifiNeeded, searchDevice } from './devices/deviceSearch.ts'
 import { addressOf } from './devices/names.ts'
 import { forgetModem } from './devices/nearDevices.ts'
 import { startWiFiDirect, stopWiFiDir } from './direct/group.ts'
@@ -40,15 +40,14 @@ const OPENINGS: Record<WantedRoad, () => unknown> = {
   async 'access point'() {
     // No app sees what is near: the last device may have been another truck's.
     if (duty.currentDuty > SLEEPER && (await isIos())) forgetModem()
-    await startInternetRedirect()
+    await searchDevice()
     await openIOSixSocketService()
   },
   'Wi-Fi Direct': startWiFiDirect,
   async 'Bluetooth LE'() {
     if (isBleBarred() || isWifiNeeded()) return takeRoad('access point')
     // The phone looks for Wi-Fi networks, too.
-    if (linkState.triesAccessPoint || isDue(linkState.lastStartInternetRedirect, 30 * SECOND))
-      await startInternetRedirect()
+    if (linkState.triesAccessPoint || isDue(linkState.searchedAt, 30 * SECOND)) await searchDevice()
     // It may have found an older device.
     if (roadNow() === 'Bluetooth LE') await startIOSixBLE()
   },

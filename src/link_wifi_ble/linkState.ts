@@ -10,7 +10,7 @@ type LinkState = {
   okToConnectWifiIoSix: boolean
   /** The quick set-up tries the device by its own access point, whatever the settings say. */
   triesAccessPoint: boolean
-  lastStartInternetRedirect: number
+  searchedAt: number
   lastStartIOSixBLE: number
   /** The last device that Bluetooth LE has lost or not reached. */
   lost?: Device
@@ -23,7 +23,7 @@ type LinkState = {
 export const linkState = record<LinkState>(() => ({
   okToConnectWifiIoSix: true,
   triesAccessPoint: false,
-  lastStartInternetRedirect: 0,
+  searchedAt: 0,
   lastStartIOSixBLE: 0,
   lastWiFiDirTime: 0,
 }))

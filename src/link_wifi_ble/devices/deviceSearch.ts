@@ -26,8 +26,8 @@ import { addressOf, isSameDevice, isSecondGeneration, nameOf, serialOf } from '.
 import { deviceNamed, initializeIoSix, iosixNear, mayBeOnBoard, storeModem } from './nearDevices.ts'
 import { deviceOfDriver } from './ownPairing.ts'
 
-/** Every start of an IOSiX link comes through here: which device is it, and by which road is it reached? */
-export async function startInternetRedirect(): Promise<void> {
+/** Which IOSiX is it, and by which road is it reached? The link begins at once. Over Bluetooth LE, `wantedDevice.ts` has the last word. */
+export async function searchDevice(): Promise<void> {
   if (appState.adminMode) return
   const { fobID, assetID, connectLoggedOut } = tabletPair
   if (build.agriculture && fobID && assetID && connectLoggedOut && !getLoginStatus()) {
@@ -41,8 +41,8 @@ export async function startInternetRedirect(): Promise<void> {
   if (family === IOSIX_BLE || (family === IOSIX_WIFI && configNumber('KEEP_V1_CONNECTED') === 1))
     linkState.okToConnectWifiIoSix = true
   if (!linkState.okToConnectWifiIoSix && wiFiOnly()) return
-  if (!isDue(linkState.lastStartInternetRedirect, 5 * SECOND)) return
-  linkState.lastStartInternetRedirect = Date.now()
+  if (!isDue(linkState.searchedAt, 5 * SECOND)) return
+  linkState.searchedAt = Date.now()
   await ((await hasOwnIds()) ? searchWithoutWifi() : searchWithWifi())
 }
 
@@ -50,7 +50,7 @@ export async function startInternetRedirect(): Promise<void> {
 function deviceInRange(): string | undefined {
   if (tabletPair.assetID && tabletPair.fobID) return tabletPair.fobID
   const near = iosixNear().filter(mayBeOnBoard)
-  if (near.length === 0) return lastDevice()
+  if (near.length === 0) return lastAddressed()
   const usual = isConfirmTruckChange() || deviceOfDriver() ? configText('MODEM_NAME') : ''
   const wanted = usual
     ? near.find(({ serial }) => isSameDevice(serial, usual))
@@ -61,7 +61,7 @@ function deviceInRange(): string | undefined {
 }
 
 /** Some phones hear nothing, and connect all the same. */
-function lastDevice(): string | undefined {
+function lastAddressed(): string | undefined {
   const addresses = [configText('LAST_MODEM_ADDRESS_DRIVING'), configText('LAST_MODEM_ADDRESS')]
   const serial = serialOf(addresses.find((address) => address.length >= 17) ?? '')
   return serial && whoseDevice(deviceNamed(serial) ?? { serial }) !== 'other' ? serial : undefined

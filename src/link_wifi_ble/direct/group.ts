@@ -17,7 +17,7 @@ import { DEVICE_HOST, registerForConnection, unregisterForConnection } from '../
 import { closeIOSixSocket } from '../accessPoint/socket.ts'
 import { openTextSocket, type TextSocket } from '../accessPoint/textSocket.ts'
 import { forgetEngineValues } from '../ble/afterLoss.ts'
-import { startInternetRedirect } from '../devices/deviceSearch.ts'
+import { searchDevice } from '../devices/deviceSearch.ts'
 import { checkFob } from '../devices/fobCheck.ts'
 import { isIoSixName, serialOf } from '../devices/names.ts'
 import { noteLinked, storeModem } from '../devices/nearDevices.ts'
@@ -42,7 +42,7 @@ export async function startWiFiDirect(): Promise<void> {
   if (await isIos()) return
   void turnWifiOn()
   if (configText('MODEM_NAME') || (await joinedDevice())) await checkWiFiDirect()
-  else await startInternetRedirect()
+  else await searchDevice()
 }
 
 /** The name of the device on whose network the phone is, if it may talk to it. */
@@ -66,7 +66,7 @@ async function checkWiFiDirect(): Promise<void> {
 /** Tells the device by its own access point of the group. True once it has joined that, and the phone is off its network. */
 async function inviteDevice(): Promise<boolean> {
   for (let tries = 5; tries > 0 && !(await joinedDevice()); tries--) {
-    await startInternetRedirect()
+    await searchDevice()
     await wait(3 * SECOND)
   }
   if (group.groupCreated) await removeGroup()

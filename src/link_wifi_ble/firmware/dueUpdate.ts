@@ -2,7 +2,7 @@ import { configNumber } from '../../config/settings.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { firmware } from '../../records/engine/firmware.ts'
-import { startInternetRedirect } from '../devices/deviceSearch.ts'
+import { searchDevice } from '../devices/deviceSearch.ts'
 import { isFirmwareDue } from '../devices/firmwareDue.ts'
 import { isIoSixName } from '../devices/names.ts'
 import { closeObd, isLinkWanted } from '../keepLink.ts'
@@ -29,6 +29,6 @@ export async function startDueUpdate(): Promise<void> {
   closeObd()
   // Begun first: from then on the search leads to the device's Wi-Fi.
   const updated = openIOSixSocketDownload({ joins: 15 * SECOND })
-  await startInternetRedirect()
+  await searchDevice()
   await updated
 }

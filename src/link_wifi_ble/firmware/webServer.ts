@@ -33,7 +33,7 @@ export const openIOSixSocketDownload = ({ joins = 0 } = {}) =>
     // The link was closed for this, and some phones never open it again by themselves.
     update.atEnd(() => {
       // A search during the update was for its Wi-Fi, and must not hold off this one.
-      linkState.lastStartInternetRedirect = 0
+      linkState.searchedAt = 0
       void giveWifiToDevice()
     })
     const serial = obdData.lastOBDLinkSN || configText('MODEM_SN')
