@@ -60,7 +60,6 @@ export function openNote(shown: LogItem | Violation) {
     if (outcome === 'unchanged')
       await showMessage('This entry has changed meanwhile. Your note is not stored.', 'NOTES', 'Ok')
     else await tellUnstored(outcome)
-    if (outcome === 'changed') logUploadWanted.emit({ source: 'saveReason' })
     return outcome === 'changed'
   }
 
@@ -76,8 +75,11 @@ export function openNote(shown: LogItem | Violation) {
       isViolation(entry)
         ? { ...row, reason: rewrittenNote(row.reason, text) }
         : { ...row, ...storedNote(row, text, isUnderCanadianRules()) }
-    // Some rules are told by a note.
-    if (await store(withNote)) void getViolations(day, { force: true })
+    if (await store(withNote)) {
+      if (isViolation(entry)) logUploadWanted.emit({ source: 'saveReason' })
+      // Some rules are told by a note.
+      void getViolations(day, { force: true })
+    }
     return 'done'
   }
 

@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { setConfigID } from '../../config/settings.ts'
 import type { EditionFlags } from '../../core/build.ts'
@@ -12,7 +12,6 @@ import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
 import { isDutyRow, isViolationRow } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
-import { logUploadWanted } from '../../elog/uploadWanted.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { eLogData, type LogItem, type Violation } from '../../records/log/eLogData.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
@@ -114,14 +113,11 @@ test('a note lands on its violation, however the list changes while the driver w
   expect(await reasonsOf(yesterday, isViolationRow)).toContain('Closed road, wasnt 1')
 })
 
-test('a note that is being typed outlasts the end of the app, and is sent at once', async () => {
+test('a note that is being typed outlasts the end of the app', async () => {
   const { yesterday } = await openLog()
-  const asked = vi.fn()
-  onTestFinished(logUploadWanted.on(asked))
   await writeNote(eLogData.items[1], 'Waited for the forklift')
   await storeAllHeld()
   expect(await reasonsOf(yesterday, isDutyRow)).toContain('Waited for the forklift')
-  expect(asked).toHaveBeenCalledOnce()
 })
 
 test('who only looks at a note leaves it as it was written', async () => {
