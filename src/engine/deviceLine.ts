@@ -21,8 +21,6 @@ export type LinkNews =
   /** The device's clock and position stand still. */
   | 'stuck'
   | 'truck sets off'
-  /** Nothing else tells yet that it moves. */
-  | 'truck moves'
   /** The truck's speed is wanted at once. */
   | 'speed wanted'
 

@@ -86,8 +86,6 @@ const NEWS = {
   'no group': removeGroup,
   stuck: iOSixReset,
   'truck sets off': () => (roadNow() === 'access point' ? giveNextTurnToDevice() : linkNow()),
-  // With a Wi-Fi of its own, the device shares the phone's with the internet.
-  'truck moves': () => roadNow() === 'access point' || linkNow(),
   'speed wanted': () => serialRoad()?.askSpeed(),
 } satisfies Record<LinkNews, () => unknown>
 

@@ -161,7 +161,7 @@ const isDrivingUnseen = () =>
   duty.currentDuty === DRIVING && duty.lastEventStatus === BY_DRIVER && obdData.speedBroadcasting
 
 function tellLinks(): void {
-  linkNews.emit(test.isMoving ? 'truck moves' : 'truck sets off')
+  if (!test.isMoving) linkNews.emit('truck sets off')
 }
 
 function buzz(vibrationMs: number): void {

@@ -13,6 +13,7 @@ import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { serialLink } from '../../records/engine/serialLink.ts'
+import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { loadMobileSettings } from '../../server/mobileSettings.ts'
 import { hCommandToQ, sendRunCommand } from './commandQueue.ts'
 import { borrowClient } from './connect.ts'
@@ -176,4 +177,22 @@ test('the truck gets another kind of device, and its own back', async () => {
   expect(await fits('OBD-II')).toEqual([true, true, truck.state.vin])
   expect(await fits('IOSiX')).toEqual([true, true, truck.state.vin])
   expect(phone.dialogs.open).toEqual([])
+})
+
+test('a truck on the road looks for its missing adapter once a minute, not without a pause', async () => {
+  const { device, driver, phone, time, truck } = await linkedDay({ engineDevice: 'OBD-II' })
+  truck.startEngine()
+  await driver.goes(ON_DUTY)
+  truck.drive()
+  await time.passes(2 * MINUTE)
+  device.unplug()
+  await time.passes(MINUTE)
+  const connect = vi.spyOn(phone.bluetoothSerial, 'connect')
+  await time.passes(10 * MINUTE)
+  // Each time twice: it is the only one that the phone is paired with.
+  expect(connect.mock.calls.length).toBeLessThanOrEqual(22)
+
+  device.plugIn()
+  await time.passes(75 * SECOND)
+  expect(device.isHeard()).toBe(true)
 })

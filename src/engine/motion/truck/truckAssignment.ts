@@ -1,3 +1,4 @@
+import { isSerialDevice } from '../../../config/facts/engineDevice.ts'
 import { getVehicleType } from '../../../config/facts/ruleChoices.ts'
 import {
   companyHasFobs,
@@ -125,6 +126,8 @@ function pairDevice(serial: string): void {
 
 /** The chosen device was left behind, in another truck. */
 function forgetAbsentDevice(): void {
+  // An adapter over Bluetooth serial is never among those that are near: each look would undo the next attempt.
+  if (isSerialDevice()) return
   // One that has just been connected hasn't had the time to speak, and a browser's has no serial.
   if (!configText('MODEM_ADDRESS') || engineHeard() !== 'none') return
   const chosen = configText('MODEM_SN')
