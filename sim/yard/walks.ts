@@ -5,7 +5,8 @@ import { kmOf, note, type Trucker, type Yard } from './yard.ts'
 export function getsOut(yard: Yard, trucker: Trucker): void {
   note(yard, trucker, `stands beside ${trucker.truck.AN}`)
   const km = kmOf(trucker.truck)
-  trucker.feet = { km, to: km }
+  // Who is on foot already walks there.
+  trucker.feet = { km: trucker.feet?.km ?? km, to: km }
 }
 
 export async function walksToPumps(yard: Yard, trucker: Trucker): Promise<void> {

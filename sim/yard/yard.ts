@@ -121,12 +121,14 @@ function endDay(trucker: Trucker, day: number): void {
   const { truck, odometer, drives } = trucker
   const atMidnight = milesOf(truck)
   const last = drives.findLast((drive) => drive.truck === truck && drive.to > day)
+  const isUnderWay = last?.to === Infinity
+  const ended = isUnderWay ? atMidnight : (last?.endOdometer ?? odometer)
   trucker.days.push({
     ...{ day, truck, isDriven: last !== undefined },
-    ...{ first: firstOdometers(trucker), last: [last?.endOdometer ?? odometer, atMidnight] },
+    ...{ first: firstOdometers(trucker), last: [ended, atMidnight] },
   })
   // Others may have it at midnight: his day begins where his last one ended.
-  trucker.odometer = last?.endOdometer ?? odometer
+  trucker.odometer = ended
 }
 
 /** Others may have driven it between, and the app may have had him in another one until he set it right. */
