@@ -34,6 +34,7 @@ const LINKED: [when: string, facts: Partial<LinkFacts>, every: number][] = [
   ['an older device was lost', { ...BY_WIFI, wasHeard: true }, 30 * SECOND],
   ['no adapter has answered', { road: 'Bluetooth serial', isAtWork: true, wasHeard: true }, MINUTE],
   ['he has asked for it in the berth', { isSleeping: true, isNeeded: true }, MINUTE],
+  ['he sleeps, and has a group for the device', { ...IN_GROUP, isSleeping: true }, MINUTE],
   ["a truck's own tablet starts", { ...WITHOUT_DRIVER, isFirstMinute: true }, 10 * SECOND],
   ["a page needs the Wi-Fi that this road doesn't", { isWifiTaken: true }, MINUTE],
 ]

@@ -45,7 +45,9 @@ const AGAINST: [reason: string, isSo: (facts: LinkFacts) => boolean][] = [
 
 export function wantedLink(facts: LinkFacts): WantedLink {
   const { road, isLentOut, isSignedIn, isTrucksTablet, isSleeping, isNeeded } = facts
-  const isMissed = isSignedIn ? isNeeded || !isSleeping : isTrucksTablet
+  // A device in a group of the phone leaves him the internet, so it is linked while he sleeps, too.
+  const mayWake = !isSleeping || road === 'Wi-Fi Direct'
+  const isMissed = isSignedIn ? isNeeded || mayWake : isTrucksTablet
   if (isLentOut || !isMissed) return 'as it is'
   if (!road) return { none: 'no engine device is chosen' }
   const against = AGAINST.find(([, isSo]) => isSo(facts))
