@@ -2,8 +2,8 @@ import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
 import { configText } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
-import { SECOND } from '../../core/text/units.ts'
-import { ownTimers } from '../../core/time/timers.ts'
+import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { ownTimers, wait } from '../../core/time/timers.ts'
 import { forgetEngineValues } from '../../link_wifi_ble/ble/afterLoss.ts'
 import { isIos } from '../../link_wifi_ble/linkState.ts'
 import type { SerialDevice } from '../../platform/links/bluetoothSerial.ts'
@@ -59,10 +59,18 @@ function keepUp(): void {
 function connectToDevice(): Promise<void> {
   if (isTaken() || routeData.coDriverNotDriving || !families[getCurrentEngineConnection()])
     return Promise.resolve()
-  run.connecting ??= connect().finally(() => {
+  run.connecting ??= connectInTime().finally(() => {
     run.connecting = undefined
   })
   return run.connecting
+}
+
+/** A phone that never answers must not keep the next attempt away. */
+async function connectInTime(): Promise<void> {
+  const hasAnswered = await Promise.race([connect().then(() => true), wait(3 * MINUTE)])
+  if (hasAnswered) return
+  run.attempt++
+  run.closing = undefined
 }
 
 async function connect(): Promise<void> {

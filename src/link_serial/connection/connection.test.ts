@@ -196,3 +196,17 @@ test('a truck on the road looks for its missing adapter once a minute, not witho
   await time.passes(75 * SECOND)
   expect(device.isHeard()).toBe(true)
 })
+
+test.each(['connect', 'disconnect', 'isEnabled'] as const)(
+  "the adapter is linked again after a '%s' that the phone never answered",
+  async (call) => {
+    const { device, phone, time } = await linkedDay({ engineDevice: 'OBD-II' })
+    const silent = vi.spyOn(phone.bluetoothSerial, call).mockReturnValue(new Promise<never>(() => undefined))
+    closeObd()
+    void linkNow()
+    await time.passes(10 * SECOND)
+    silent.mockRestore()
+    await time.passes(4 * MINUTE)
+    expect(device.isHeard()).toBe(true)
+  },
+)
