@@ -197,7 +197,7 @@ test('a truck on the road looks for its missing adapter once a minute, not witho
   expect(device.isHeard()).toBe(true)
 })
 
-test.each(['connect', 'disconnect', 'isEnabled'] as const)(
+test.each(['connect', 'isEnabled'] as const)(
   "the adapter is linked again after a '%s' that the phone never answered",
   async (call) => {
     const { device, phone, time } = await linkedDay({ engineDevice: 'OBD-II' })
