@@ -8,6 +8,7 @@ import {
   type Desk,
   dies,
   hearsLate,
+  hearsOffice,
   inspects,
   looksUp,
   newDesk,
@@ -62,7 +63,7 @@ test.each(seeds('1-3'))(
     }
     await catchUp(desk)
     await time.passes(2 * MINUTE)
-    await looksUp(desk)
+    await hearsOffice(desk)
     await time.passes(MINUTE)
     expectNone(desk, await faultsOnPhone(desk, true))
     expectNone(desk, [...faultsAtCarrier(desk), ...(await disagreements(desk))])

@@ -221,6 +221,13 @@ export async function corrects(desk: Desk): Promise<void> {
   await time.passes(SECOND)
 }
 
+/** Once he has an answer, he has heard his office: the first may come too late. */
+export async function hearsOffice(desk: Desk): Promise<void> {
+  const { getELDSummary } = await desk.app.hands()
+  for (let tries = 0; tries < 10; tries++) if (await answerOf(desk, getELDSummary())) return
+  throw new Error('The office is never heard')
+}
+
 /** As the log page and the officer's view do. */
 export async function looksUp({ app, time }: Desk): Promise<void> {
   const { getELDSummary } = await app.hands()

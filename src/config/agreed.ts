@@ -7,8 +7,8 @@ import { done, type Tried } from '../platform/tried.ts'
 import { db } from './db.ts'
 import { getPeopleID } from './signIn.ts'
 
-/** A log day's rows, the present vehicle. */
-export type Shared = 'log' | 'vehicle'
+/** A log day's rows, the present vehicle, and of a past day each word that the carrier may know, though nobody has agreed on it. */
+export type Shared = 'log' | 'vehicle' | 'word'
 
 /** What belongs to no day. */
 export async function readAgreed<Thing>(what: Shared): Promise<Thing | undefined> {
@@ -16,7 +16,7 @@ export async function readAgreed<Thing>(what: Shared): Promise<Thing | undefined
   return copies.ok ? copies.value[0]?.copy : undefined
 }
 
-/** Those of several days, oldest first. */
+/** Those of several days, oldest first; of one day as they were stored. */
 export async function readAgreedFrom<Thing>(
   what: Shared,
   driver: number,
@@ -24,7 +24,7 @@ export async function readAgreedFrom<Thing>(
   lastDay: number,
 ): Promise<Tried<{ day: number; copy: Thing }[], 'failed'>> {
   const sql =
-    'SELECT day, copy FROM agreed WHERE peopleid = ? AND what = ? AND day BETWEEN ? AND ? ORDER BY day'
+    'SELECT day, copy FROM agreed WHERE peopleid = ? AND what = ? AND day BETWEEN ? AND ? ORDER BY day, rowid'
   const read = await db.tryRead<{ day: number; copy: string }>(sql, [driver, what, day, lastDay])
   if (!read.ok) return read
   return done(read.value.map(({ day, copy }) => ({ day, copy: fromJson(copy) as Thing })))
@@ -52,3 +52,12 @@ export const agreeOn = (what: Shared, day: number, copy?: unknown, driver = getP
         },
       ]),
 ]
+
+/** Beside what is known of the day already, and as the last. */
+export const addAgreed = (what: Shared, day: number, copy: unknown, driver = getPeopleID()): Statement[] => {
+  const values = [driver, what, day, JSON.stringify(copy)]
+  return [
+    { sql: 'DELETE FROM agreed WHERE peopleid = ? AND what = ? AND day = ? AND copy = ?', values },
+    { sql: 'INSERT INTO agreed (peopleid, what, day, copy) VALUES (?, ?, ?, ?)', values },
+  ]
+}

@@ -44,7 +44,7 @@ const routes = uploader<RoutedetailsRow>({
   async send(row) {
     if (isPresentRoute(row.routeid)) await doubtVehicle(vehicleIn(row))
     const past = fromJson(row.fld2 ?? '') as PastRoute | undefined
-    if (past) noteSent(past.date, addedTo(past))
+    if (past) await noteSent(past.date, addedTo(past))
     return request(SET_ROUTE_DETAILS, fieldsOf(row))
   },
   async acknowledge(row, reply) {

@@ -151,9 +151,9 @@ const manifests = uploader<ManifestupdateRow>({
     const waits = (await tellableRows()).length > 0
     return waits && (await isOfficeHeard()) ? tellableRows() : []
   },
-  send(row) {
+  async send(row) {
     const day = dayOf(row)
-    if (day) noteSent(day, declaredBy(row, declaredFor(day)))
+    if (day) await noteSent(day, declaredBy(row, declaredFor(day)))
     return request(UPDATE_DAILY_MANIFEST, fieldsOf(row))
   },
   async acknowledge(row, reply) {

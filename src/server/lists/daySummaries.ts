@@ -1,3 +1,4 @@
+import { addAgreed, readAgreedFrom } from '../../config/agreed.ts'
 import { db } from '../../config/db.ts'
 import { getDriverNameFromID } from '../../config/lookups/names.ts'
 import { setOdometers } from '../../config/lookups/routeOdometers.ts'
@@ -29,11 +30,15 @@ import { isOvertaken, type Reply, request } from '../request.ts'
 
 const asked = record(() => ({ lastGetELDSummary: 0 }))
 
-/** By the day: what the carrier may have heard, though his answers were lost. The last comes first. */
-const sent = record<Record<number, Partial<Declared>[]>>(() => ({}))
+/** Before it is sent: the carrier may hear it, his answer be lost, and the app be killed. */
+export const noteSent = (day: number, words: Partial<Declared>) => db.transact(addAgreed('word', day, words))
 
-export function noteSent(day: number, words: Partial<Declared>): void {
-  sent[day] = [words, ...(sent[day] ?? [])]
+type Word = { day: number; copy: Partial<Declared> }
+
+/** What the carrier may know of past days since they last agreed. The last word comes first. */
+async function wordsOf(driver: number): Promise<Word[]> {
+  const words = await readAgreedFrom<Partial<Declared>>('word', driver, 0, Number.MAX_SAFE_INTEGER)
+  return words.ok ? words.value.reverse() : []
 }
 
 /** With `checkLast`, once a minute at most. Resolves when the summaries are there; with false when they can't come. */
@@ -61,15 +66,17 @@ export async function storeEldSummary(reply: Reply): Promise<boolean> {
   const driver = getPeopleID()
   const inspections = await loggedInspections(driver)
   const before = eldSummaryObj.days.map((day) => ({ ...day }))
+  const words = await wordsOf(driver)
   const isBehind = await hasOwnNews(driver)
   if (driver !== getPeopleID()) return false
   // Of two that crossed, nobody knows which is the newer one.
   if (isOvertaken(reply)) return getELDSummary()
-  if (!isBehind) for (const day of Object.keys(sent)) delete sent[Number(day)]
+  if (!isBehind && words.length > 0) void db.transact([{ sql: FORGET_WORDS, values: [driver] }])
 
   const told = reply.ELDSUMMARY.map((day) => summaryOf(objectOf(day), driver))
-  const joinedTo = (days: DaySummary[]) =>
-    told.map((theirs) => withOwnNews(theirs, { days, inspections, stronger: isBehind ? 'mine' : 'theirs' }))
+  const stronger: Side = isBehind ? 'mine' : 'theirs'
+  const own = { inspections, words: isBehind ? words : [], stronger }
+  const joinedTo = (days: DaySummary[]) => told.map((theirs) => withOwnNews(theirs, { days, ...own }))
   const [days, heard] = [joinedTo(eldSummaryObj.days), joinedTo(before)]
   const corrections = days.flatMap((day) => correctionOf(day, eldSummaryObj.days) ?? [])
   eldSummaryObj.days = days
@@ -88,16 +95,24 @@ const OWN_NEWS = `SELECT 1 FROM assetlog WHERE peopleid = ?1 AND waived IS NULL
   UNION ALL SELECT 1 FROM routedetails
   UNION ALL SELECT 1 FROM manifestupdate WHERE peopleid = ?1 LIMIT 1`
 
+/** Nothing is on its way any more. */
+const FORGET_WORDS = `DELETE FROM agreed WHERE peopleid = ?1 AND what = 'word' AND NOT EXISTS (${OWN_NEWS})`
+
 const hasOwnNews = async (driver: number) =>
   routeSaves.isOwed || (await db.read(OWN_NEWS, [driver])).length > 0
 
-type Own = { days: DaySummary[]; inspections: LoggedInspection[] | undefined; stronger: Side }
+type Own = {
+  days: DaySummary[]
+  inspections: LoggedInspection[] | undefined
+  words: Word[]
+  stronger: Side
+}
 
 /** What the phone has changed since they last agreed on the day may have come too late for this answer. */
-function withOwnNews(theirs: DaySummary, { days, inspections, stronger }: Own): DaySummary {
+function withOwnNews(theirs: DaySummary, { days, inspections, words, stronger }: Own): DaySummary {
   const isOfDay = ({ RouteDay }: DaySummary) => RouteDay === theirs.RouteDay
   const mine = days.find(isOfDay)
-  const agreed = heardBy(theirs, agreedSummaries.agreedDays.find(isOfDay))
+  const agreed = heardBy(theirs, agreedSummaries.agreedDays.find(isOfDay), words)
   const isJoined = mine && (agreed || stronger === 'mine')
   return {
     ...(isJoined ? joinFields({ agreed, mine, theirs }, stronger) : theirs),
@@ -106,11 +121,11 @@ function withOwnNews(theirs: DaySummary, { days, inspections, stronger }: Own): 
 }
 
 /** What he repeats of the driver's words is no news. Where he says anything else than before, he may have heard the last of them. */
-function heardBy(theirs: DaySummary, agreed: DaySummary | undefined): DaySummary | undefined {
-  const words = sent[theirs.RouteDay]
-  if (!agreed || !words) return agreed
+function heardBy(theirs: DaySummary, agreed: DaySummary | undefined, words: Word[]): DaySummary | undefined {
+  if (!agreed) return undefined
+  const ofDay = words.filter(({ day }) => day === theirs.RouteDay).map(({ copy }) => copy)
   const heard = DECLARED.flatMap((name) => {
-    const said = words.filter((word) => name in word).map((word) => word[name])
+    const said = ofDay.filter((word) => name in word).map((word) => word[name])
     if (said.length === 0 || isAlike(theirs[name], agreed[name])) return []
     return [[name, said.some((word) => isAlike(word, theirs[name])) ? theirs[name] : said[0]]]
   })
