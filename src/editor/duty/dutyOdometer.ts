@@ -6,7 +6,6 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
 import { eldEdit } from '../../elog/events/eldEvents.ts'
 import type { DayPlan } from '../../elog/rows/dayRows.ts'
-import { logUploadWanted } from '../../elog/uploadWanted.ts'
 import { shownOnDash, typedFromDash } from '../../jobs/vehicle/odometerScales.ts'
 import { tellUnstored } from '../../recording/tellUnstored.ts'
 import { BY_DRIVER, DRIVING, type Duty, type ElogRow } from '../../records/log/elogRow.ts'
@@ -35,7 +34,6 @@ export function openDutyOdometer(duty: OdometerOfDuty) {
     const outcome = await changeDay(duty.day, (rows) => withOdometer(rows, duty, odometer), {
       alongside: [eldEdit(noteOf(duty, before, entered), { logDate: duty.day })],
     })
-    if (outcome === 'changed') logUploadWanted.emit({ source: 'saveDutyOdometer' })
     // What could not be stored yet is tried again; anything else waits for the driver.
     if (outcome === 'changed' || outcome === 'failed') await closePanel()
     if (outcome === 'unchanged') await showMessage('This duty has changed meanwhile.', 'ODOMETER', 'Ok')

@@ -4,7 +4,6 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import { type ChangeOptions, changeDay } from '../../elog/changeDay.ts'
 import type { DayPlan } from '../../elog/rows/dayRows.ts'
-import { logUploadWanted } from '../../elog/uploadWanted.ts'
 import { tellUnstored } from '../../recording/tellUnstored.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 
@@ -19,7 +18,6 @@ export async function editDay(
   options: ChangeOptions = {},
 ): Promise<boolean> {
   const outcome = await changeDay(day, plan, { ...options, once: true })
-  if (outcome === 'changed') logUploadWanted.emit({ source: 'editDay' })
   if (outcome === 'changed' || outcome === 'unchanged') return true
   await (outcome === 'locked' ? tellWhichIsLocked(day, options) : tellUnstored(outcome, 'edits'))
   return false

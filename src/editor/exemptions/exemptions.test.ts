@@ -154,7 +154,7 @@ test.each([
 })
 
 test('hours deferred today are made up for tomorrow, those of a past day on the next one', async () => {
-  const { driver, server } = await begin()
+  const { driver } = await begin()
   expect(await deferOffDuty(todayMidnight(), 2)).toBe(true)
   expect(await marksOf(todayMidnight())).toEqual([302])
 
@@ -165,7 +165,6 @@ test('hours deferred today are made up for tomorrow, those of a past day on the 
   await deferOffDuty(back(4), 2)
   expect(await Promise.all([4, 3, 2].map((days) => marksOf(back(days))))).toEqual([[302], [312], []])
 
-  server.goesAway()
   await db.transact([{ sql: 'UPDATE elog SET uploaded = 1', values: [] }])
   driver.answers('Yes')
   await removeDeferOffDuty()
