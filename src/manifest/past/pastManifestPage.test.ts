@@ -160,6 +160,8 @@ test('what a full phone could not take reaches the office as soon as there is ro
   const { leaves, type } = await open()
   type('document', 'BOL 4')
   await leaves()
+  // It says nothing of it yet.
+  await getELDSummary()
   full.mockRestore()
   await time.passes(MINUTE)
   expect(declared()).toMatchObject({ ROUTETRACKINGID: 'BOL 4' })

@@ -1,7 +1,9 @@
-// How the last save of the route's vehicle went in this run. Written by jobs/vehicle/.
+// What the driver has said of his route and the phone's store, full perhaps, hasn't taken yet. Written by jobs/vehicle/ and manifest/.
 import { record } from '../../core/record.ts'
 
 export const routeSaves = record(() => ({
-  /** The phone's store, full perhaps, hasn't taken it yet. */
+  /** The last save of today's vehicle. */
   isOwed: false,
+  /** Past days with a correction. */
+  owedDays: [] as number[],
 }))
