@@ -10,6 +10,7 @@ import { build } from '../../core/build.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
+import { isPhoneRiding } from '../../engine/motion/speeds.ts'
 import { appState } from '../../records/app/appState.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { firmware } from '../../records/engine/firmware.ts'
@@ -20,7 +21,7 @@ import { isLeftAlone } from '../ble/linkGate.ts'
 import { checkForV2InRange } from '../ble/presence.ts'
 import { hasOwnIds, isBleBarred, isDownloading, isUpdateStarting, linkState, wiFiOnly } from '../linkState.ts'
 import { takeRoad } from '../road.ts'
-import { getConnectedToIoSixNet, mayJoinNetworks } from '../wifi/deviceNetwork.ts'
+import { getConnectedToIoSixNet, mayJoinNetworks, turnWifiOn } from '../wifi/deviceNetwork.ts'
 import { isHeldToTruck, isOfRouteTruck, whoseDevice } from './fobCheck.ts'
 import { addressOf, isSameDevice, isSecondGeneration, nameOf, serialOf } from './names.ts'
 import { deviceNamed, initializeIoSix, iosixNear, mayBeOnBoard, storeModem } from './nearDevices.ts'
@@ -86,7 +87,11 @@ async function searchWithoutWifi(): Promise<void> {
 
 async function searchWithWifi(): Promise<void> {
   if (routeData.coDriverNotDriving) return
-  if (engineHeard() === 'none') await initializeIoSix()
+  if (engineHeard() === 'none') {
+    // The office may have had it switched off, and the truck's device be an older one by now.
+    if (isPhoneRiding()) await turnWifiOn()
+    await initializeIoSix()
+  }
   const serial = engineHeard() !== 'none' ? undefined : deviceInRange()
   if (!serial) return
   if (isSecondGeneration(serial) && !isBleBarred() && !isWifiNeeded()) await goOverBle(serial)

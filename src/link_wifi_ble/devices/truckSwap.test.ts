@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { WITH_ENGINE_DEVICES } from '../../../sim/carrier/company.ts'
 import { becomesBrowser, becomesIPhone, isLinked, linkedDay } from '../../../sim/linkedDay.ts'
+import { learn } from '../../../sim/truck/equip.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { storeSettings } from '../../config/settings.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
@@ -129,4 +130,17 @@ test("a browser's device that has ridden with him, and stands in no list, stays 
   day.truck.brake()
   await day.time.passes(8 * MINUTE)
   expect([isLinked(), duty.currentDuty, routeData.routeODStart]).toEqual([true, ON_DUTY, 256_389])
+})
+
+test('an older device in place of his own is heard on the road, though the office had the Wi-Fi switched off', async () => {
+  const { cab, phone, server, time, truck } = await linkedDay()
+  truck.startEngine()
+  await time.passes(30 * SECOND)
+  const { make, serial } = cab.fit('IOSiX Wi-Fi')
+  learn(server, { vin: truck.state.vin, make, serial })
+  server.holdings.orders.RESETGPS = 1
+  phone.device.is.version = '9'
+  truck.drive()
+  await time.passes(160 * SECOND)
+  expect(cab.device.isHeard()).toBe(true)
 })

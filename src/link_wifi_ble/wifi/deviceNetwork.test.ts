@@ -9,7 +9,7 @@ import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { initializeIoSix } from '../devices/nearDevices.ts'
 import { giveWifiToDevice } from '../wifiTurns.ts'
-import { leaveEngineNetworkAtStart } from './deviceNetwork.ts'
+import { getConnectedToIoSixNet, leaveEngineNetworkAtStart } from './deviceNetwork.ts'
 import { initialReset } from './initialReset.ts'
 
 const OLD = 'IOSiX ELD: 12345'
@@ -50,6 +50,17 @@ test.each([
     expect(phone.wifi.joined).toBe(joined)
   },
 )
+
+test.each([
+  ['12345', true],
+  ['54321', false],
+])('with device %s in his truck, the network of 12345 is added: %s', async (own, isAdded) => {
+  const { phone, time } = await nearOldDevice()
+  setFobIDForAssetID(routeData.routeTractorID, own)
+  await time.passes(21 * SECOND)
+  await getConnectedToIoSixNet(OLD)
+  expect(phone.wifi.known.has(OLD)).toBe(isAdded)
+})
 
 test.each([
   [OLD, ''],

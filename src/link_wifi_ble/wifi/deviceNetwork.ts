@@ -11,6 +11,7 @@ import { phone } from '../../platform/phone.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { checkFob, whoseDevice } from '../devices/fobCheck.ts'
 import { isIoSixName, nameOf, serialOf } from '../devices/names.ts'
+import { deviceNamed, mayRideAlong } from '../devices/nearDevices.ts'
 import { isIos, isUpdateStarting, linkState } from '../linkState.ts'
 import { roadNow } from '../road.ts'
 import { KavrinWifiWizard as wifi } from './wifiControl.ts'
@@ -83,13 +84,15 @@ export async function getConnectedToIoSixNet(name: string): Promise<void> {
   if (!isDue(joining.addNetworkTimer, 20 * SECOND)) return
   joining.addNetworkTimer = Date.now()
 
-  const chosen = configText('MODEM_NAME')
-  const isOtherTruck = chosen !== '' && whoseDevice({ serial: serialOf(chosen) }) === 'other'
-  if (isWhereItMayTalk(joined) || isOtherTruck) return
+  if (isWhereItMayTalk(joined) || isInOtherTruck(serialOf(name))) return
   joining.wanted = name
   if ((await wifi.addNetwork(name)).ok) join(name, 3)
   else joining.addNetworkTimer = 0
 }
+
+/** The device that was chosen before may have been taken out of the truck: only the one to be joined counts. */
+const isInOtherTruck = (serial: string) =>
+  whoseDevice(deviceNamed(serial) ?? { serial }) === 'other' && !mayRideAlong(serial)
 
 /** A neighbour's network leads nowhere at all. */
 const isWhereItMayTalk = (joined: string) => isIoSixName(joined) && checkFob(joined)
