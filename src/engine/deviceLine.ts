@@ -1,8 +1,9 @@
 import { signal } from '../core/signal.ts'
+import type { Road } from '../records/engine/engineHeard.ts'
 
 /** One connection to an engine device, from its opening to its end. The links make one; answers go back over it. */
 export type DeviceLine = {
-  road: 'access point' | 'Wi-Fi Direct' | 'Bluetooth LE' | 'USB'
+  road: Exclude<Road, 'Bluetooth serial'>
   /** A command without its line end and framing; to a PT30 the text as it stands, in one write. False when it didn't go out. */
   write(command: string): Promise<boolean>
 }

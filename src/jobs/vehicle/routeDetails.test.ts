@@ -148,9 +148,12 @@ test('what a full phone did not take of a past day reaches the office as soon as
     routeTractorID: OTHER_TRUCK,
     routeTrackingID: '',
   }
+  Object.assign(summaryOf(date)!, { RouteTractorID: OTHER_TRUCK, RouteODEnd: 411_000 })
   expect(await saveRouteDetails({ pastRoute })).toBe(false)
   await db.write('DROP TRIGGER full')
   await saveRouteDetails()
+  // Its answer says nothing of that day yet.
+  await uploadRouteDetails()
   await time.passes(MINUTE)
   expect(declared(date)).toMatchObject({ TRACTORID: OTHER_TRUCK, ENDODOMETER: 411_000 })
 })

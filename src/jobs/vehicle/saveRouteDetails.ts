@@ -17,7 +17,7 @@ import {
   summaryOf,
 } from '../../records/log/eldSummaryObj.ts'
 import { type PastRoute, type RouteData, routeData } from '../../records/route/routeData.ts'
-import { routeSaves } from '../../records/route/routeSaves.ts'
+import { noteSave, TODAYS_VEHICLE } from '../../records/route/routeSaves.ts'
 import { storeRoute } from './routeRows.ts'
 
 const { after, cancel } = ownTimers()
@@ -49,7 +49,7 @@ export async function saveRouteDetails({ pastRoute }: { pastRoute?: PastRoute } 
   void restartBgGeo()
 
   const isStored = await storing
-  routeSaves.isOwed = !isStored
+  noteSave(nameOf(pastRoute), isStored)
   tryAgainUnless(isStored, pastRoute)
   routeStored.emit()
   return isStored
@@ -62,9 +62,12 @@ const isUnknown = ({ RouteID, routeTractorID, routeTrailerID, routeTrackingID }:
   !(RouteID || routeTractorID || routeTrailerID || routeTrackingID)
 
 /** What he added to a past day stands nowhere else. */
+const nameOf = (added: PastRoute | undefined) =>
+  added && added.date !== todayMidnight() ? `route of ${added.date}` : TODAYS_VEHICLE
+
 function tryAgainUnless(isStored: boolean, added: PastRoute | undefined): void {
-  const pastRoute = added?.date === todayMidnight() ? undefined : added
-  const retry = `route that the phone did not take ${pastRoute?.date ?? ''}`
+  const retry = nameOf(added)
+  const pastRoute = retry === TODAYS_VEHICLE ? undefined : added
   const driver = getPeopleID()
   if (isStored) cancel(retry)
   else after(retry, RETRY, () => void (driver === getPeopleID() && saveRouteDetails({ pastRoute })))

@@ -11,7 +11,7 @@ import { officeFirst } from '../../jobs/vehicle/officeFirst.ts'
 import { addedTo, pastRoutesAnew } from '../../jobs/vehicle/routeRows.ts'
 import { type Declared, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { type Manifest, type PastRoute, routeData } from '../../records/route/routeData.ts'
-import { routeSaves } from '../../records/route/routeSaves.ts'
+import { noteSave } from '../../records/route/routeSaves.ts'
 import type { ManifestupdateRow } from '../../records/rows/route/manifestupdate.ts'
 import { getELDSummary, noteSent, storeEldSummary } from '../../server/lists/daySummaries.ts'
 import { whole } from '../../server/reader.ts'
@@ -29,8 +29,7 @@ export const storeManifestRow = (manifest: Manifest) => store(rowOf(manifest), m
 async function store(row: NewRow, day: number): Promise<void> {
   const retry = `manifest of ${day}`
   cancel(retry)
-  const otherDays = () => routeSaves.owedDays.filter((owed) => owed !== day)
-  routeSaves.owedDays = [...otherDays(), day]
+  noteSave(retry, false)
   const places = Object.keys(row).map(() => '?')
   const stored = await db.transact([
     {
@@ -43,8 +42,8 @@ async function store(row: NewRow, day: number): Promise<void> {
     },
     ...pastRoutesAnew(day, declaredBy(row, declaredFor(day))),
   ])
-  if (stored.ok) routeSaves.owedDays = otherDays()
-  else after(retry, RETRY, () => store(row, day).then(uploadManifestUpdate))
+  noteSave(retry, stored.ok)
+  if (!stored.ok) after(retry, RETRY, () => store(row, day).then(uploadManifestUpdate))
 }
 
 type NewRow = Omit<ManifestupdateRow, 'rowid'>

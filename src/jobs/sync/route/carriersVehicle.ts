@@ -12,7 +12,7 @@ import { dashboard } from '../../../records/app/dashboard.ts'
 import { tabletPair } from '../../../records/engine/tabletPair.ts'
 import { eldSummaryObj } from '../../../records/log/eldSummaryObj.ts'
 import { routeData, type Vehicle, vehicleOf } from '../../../records/route/routeData.ts'
-import { routeSaves } from '../../../records/route/routeSaves.ts'
+import { routeSaves, TODAYS_VEHICLE } from '../../../records/route/routeSaves.ts'
 import { isOn, numberOrNull, textOf, wholeOf } from '../../../server/fields.ts'
 import { getELDSummary } from '../../../server/lists/daySummaries.ts'
 import type { Reply } from '../../../server/request.ts'
@@ -46,7 +46,7 @@ export async function followVehicle(reply: Reply, known: Told | undefined): Prom
 
 /** What the driver has said is still on its way to the carrier. What he adds to a past day is no news of today's. */
 async function isVehicleOnItsWay(): Promise<boolean> {
-  if (routeSaves.isOwed) return true
+  if (routeSaves.owed.includes(TODAYS_VEHICLE)) return true
   const rows = await db.tryRead('SELECT 1 FROM routedetails WHERE fld1 IS NULL LIMIT 1')
   return !rows.ok || rows.value.length > 0
 }
