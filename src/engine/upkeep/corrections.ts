@@ -4,7 +4,7 @@ import { getAuthority } from '../../elog/rows/authority.ts'
 import { isDutyRow, isMoveRow, isViolationRow } from '../../elog/rows/dayRows.ts'
 import { CERTIFIED, DRIVING, type ElogRow, INTERMEDIATE_LOG, RECORDED } from '../../records/log/elogRow.ts'
 import { isOnEarth } from '../fields.ts'
-import { isSameTruck, type Reading } from './readings.ts'
+import { isSameTruck, isTruck, type Reading } from './readings.ts'
 
 export type Meters = { odometer: number; engineHours: number }
 export type Place = { lat: number; lon: number }
@@ -28,7 +28,8 @@ export const metersOf = ({ odometer, authority }: ElogRow): Meters => ({
 export function corrections(rows: ElogRow[], readings: Reading[], { isAOBRD = false } = {}): Correction[] {
   return rows.filter(isAOBRD ? isUnedited : hasMeters).flatMap((row, index) => {
     if (row.status === CERTIFIED) return []
-    const isOfTruck = (reading: Reading) => isSameTruck(reading.assetid, row.assetid)
+    const truck = truckOf(row, rows)
+    const isOfTruck = (reading: Reading) => isSameTruck(reading.assetid, truck)
     const next = readings.find((reading) => reading.at >= row.starttime && isOfTruck(reading))
     if (!next) return []
     const isNear = next.at - row.starttime < NEAR
@@ -49,10 +50,15 @@ const NEAR = 5 * MINUTE
 const hasDrivenBetween = (rows: ElogRow[], from: number, to: number) =>
   rows.some(({ status, starttime }) => status === DRIVING && starttime >= from && to - starttime >= NEAR)
 
-const hasOneTruck = (rows: ElogRow[]) => {
-  const [first, ...others] = rows.filter(isDutyRow)
-  return others.every(({ assetid }) => isSameTruck(assetid, first.assetid))
-}
+/** Who has none yet waits for the one that he takes first: what another one's engine tells is nothing of his. */
+const truckOf = ({ assetid, starttime }: ElogRow, rows: ElogRow[]) =>
+  isTruck(assetid)
+    ? assetid
+    : rows.find((other) => other.starttime > starttime && isTruck(other.assetid))?.assetid
+
+const hasOneTruck = (rows: ElogRow[]) =>
+  new Set(rows.filter((row) => isDutyRow(row) && isTruck(row.assetid)).map(({ assetid }) => assetid)).size <=
+  1
 
 const hasMeters = (row: ElogRow) =>
   row.status <= CERTIFIED || isViolationRow(row) || isMoveRow(row) || (isHourly(row) && !row.odometer)

@@ -34,6 +34,8 @@ export function readingOf(row: StoredReading): Reading {
   }
 }
 
+type TruckId = number | null | undefined
+
 /** The ids 0 and 1 name no truck, and fit any. */
-export const isSameTruck = (one: number | null, other: number | null) =>
-  (one ?? 0) <= 1 || (other ?? 0) <= 1 || one === other
+export const isTruck = (id: TruckId) => (id ?? 0) > 1
+export const isSameTruck = (one: TruckId, other: TruckId) => !isTruck(one) || !isTruck(other) || one === other

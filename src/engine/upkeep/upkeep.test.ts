@@ -156,6 +156,11 @@ test.each([
   },
 )
 
+test("until he takes a truck, another one's engine tells nothing of his morning", () => {
+  const rows = [row('off 0-7'), row('on 7-8', { assetid: TRUCK }), row('on 8-10', { assetid: 124 })]
+  expect(corrections(rows, recordsOf('6:30', { assetid: 124 }).map(readingOf))).toEqual([])
+})
+
 test('what an engine tells after a drive is no odometer of the morning', () => {
   const rows = ['off 0-7', 'drive 7-8', 'on 8-10'].map((text) => row(text, { assetid: TRUCK, odometer: 77 }))
   expect(corrections(rows, recordsOf('9:30').map(readingOf)).map((found) => found.row.status)).toEqual([
