@@ -14,7 +14,7 @@ import {
   STORE_SIGNATURE_FROM_PHONE,
 } from '../../src/core/commands.ts'
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
-import { setHomeTimeZone, todayMidnight } from '../../src/core/time/clock.ts'
+import { dayDelta, setHomeTimeZone, todayMidnight } from '../../src/core/time/clock.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
 import { ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { openCarrier } from '../carrier/carrier.ts'
@@ -236,3 +236,19 @@ test.each([1, 10, 30, 60, 120, 150, 154, 158])(
     expect(worked('Dale')[0]).toBeGreaterThanOrEqual(10)
   },
 )
+
+test('what he corrects of a past day on a phone that is full for a moment goes up before he leaves', async () => {
+  const { time, carrier, signIn, signOut } = tablet()
+  const { life, hands, phone } = await signIn('Dale')
+  const { openPastManifest } = await hands()
+  const day = dayDelta(todayMidnight(), -2)
+  const page = openPastManifest(day)
+  page.fieldOf('document')['onUpdate:modelValue']('BOL 2')
+  life.refusesWrites(1, 'manifestupdate')
+  void page.exit()
+  await time.passes(SECOND)
+  await signOut()
+  await time.passes(30 * SECOND)
+  const { id } = carrier.driver('Dale')
+  expect([phone.lifeCycle.exited, carrier.holdings.days[id][day]?.ROUTETRACKINGID]).toEqual([true, 'BOL 2'])
+})

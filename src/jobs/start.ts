@@ -33,6 +33,7 @@ import { takePapersFromList, takeTruck } from '../config/lookups/routeVehicle.ts
 import { snapshotRestored } from '../config/snapshot/loadMemorySnapShot.ts'
 import { build } from '../core/build.ts'
 import type { Folder } from '../core/folder.ts'
+import { holdsInMemory } from '../core/heldInMemory.ts'
 import { MINUTE } from '../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../core/time/clock.ts'
 import { routeSaveWished } from '../engine/wishes.ts'
@@ -66,6 +67,7 @@ import { initDashBoard } from './vehicle/initDashBoard.ts'
 import { saveLastOdometer } from './vehicle/lastOdometer.ts'
 import { pastRoutesAnew } from './vehicle/routeRows.ts'
 import { routeStored, saveRouteDetails } from './vehicle/saveRouteDetails.ts'
+import { storeOwed } from './vehicle/storeSurely.ts'
 import { routesQueue, uploadRouteDetails } from './vehicle/uploadRouteDetails.ts'
 
 export default {
@@ -86,6 +88,7 @@ export default {
     billedTimesQueue,
   ],
   listen() {
+    holdsInMemory(storeOwed)
     snapshotRestored.on(bringBackRoute)
     breakTaken.on((turn) => void followBreak(turn))
     dayClocked.on((clocked) => clocked === 'out' && endRouteDay())

@@ -17,10 +17,11 @@ import {
   summaryOf,
 } from '../../records/log/eldSummaryObj.ts'
 import { type PastRoute, type RouteData, routeData } from '../../records/route/routeData.ts'
-import { noteSave, TODAYS_VEHICLE } from '../../records/route/routeSaves.ts'
+import { TODAYS_VEHICLE } from '../../records/route/routeSaves.ts'
 import { storeRoute } from './routeRows.ts'
+import { storeSurely } from './storeSurely.ts'
 
-const { after, cancel } = ownTimers()
+const { after } = ownTimers()
 
 const RETRY = 10 * SECOND
 
@@ -35,7 +36,7 @@ export async function saveRouteDetails({ pastRoute }: { pastRoute?: PastRoute } 
   // An engine may go on talking when nobody is signed in: the next driver has a route of his own.
   if (!hasDriver()) return false
   if (isUnknown(routeData)) {
-    tryAgainUnless(false, pastRoute)
+    after(nameOf(pastRoute), RETRY, () => void saveRouteDetails({ pastRoute }))
     return false
   }
   if (build.liteVer) {
@@ -44,15 +45,11 @@ export async function saveRouteDetails({ pastRoute }: { pastRoute?: PastRoute } 
   }
   void beginGpsOdometer()
   storeELDSummary(todayMidnight(), summaryOfToday(routeData, pastRoute))
-  const storing = storeRoute(pastRoute)
+  const storing = storeFor(getPeopleID(), pastRoute)
   // Each position tells whose truck it is.
   void restartBgGeo()
 
-  const isStored = await storing
-  noteSave(nameOf(pastRoute), isStored)
-  tryAgainUnless(isStored, pastRoute)
-  routeStored.emit()
-  return isStored
+  return storing
 }
 
 /**
@@ -65,13 +62,13 @@ const isUnknown = ({ RouteID, routeTractorID, routeTrailerID, routeTrackingID }:
 const nameOf = (added: PastRoute | undefined) =>
   added && added.date !== todayMidnight() ? `route of ${added.date}` : TODAYS_VEHICLE
 
-function tryAgainUnless(isStored: boolean, added: PastRoute | undefined): void {
-  const retry = nameOf(added)
-  const pastRoute = retry === TODAYS_VEHICLE ? undefined : added
-  const driver = getPeopleID()
-  if (isStored) cancel(retry)
-  else after(retry, RETRY, () => void (driver === getPeopleID() && saveRouteDetails({ pastRoute })))
-}
+const storeFor = (driver: number, pastRoute?: PastRoute) =>
+  storeSurely(nameOf(pastRoute), async () => {
+    if (driver !== getPeopleID()) return true
+    const isStored = await storeRoute(pastRoute)
+    routeStored.emit()
+    return isStored
+  })
 
 /** Once a day, for a phone that no engine has told the odometer: its own count goes on from there. */
 async function beginGpsOdometer(): Promise<void> {

@@ -3,15 +3,14 @@ import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { UPDATE_DAILY_MANIFEST } from '../../core/commands.ts'
 import type { QueueTable } from '../../core/queues.ts'
-import { DAY_UNIX, SECOND } from '../../core/text/units.ts'
-import { ownTimers } from '../../core/time/timers.ts'
+import { DAY_UNIX } from '../../core/text/units.ts'
 import { fromJson } from '../../core/values.ts'
 import { tellable } from '../../jobs/made/ownIDs.ts'
 import { officeFirst } from '../../jobs/vehicle/officeFirst.ts'
 import { addedTo, pastRoutesAnew } from '../../jobs/vehicle/routeRows.ts'
+import { storeSurely } from '../../jobs/vehicle/storeSurely.ts'
 import { type Declared, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { type Manifest, type PastRoute, routeData } from '../../records/route/routeData.ts'
-import { noteSave } from '../../records/route/routeSaves.ts'
 import type { ManifestupdateRow } from '../../records/rows/route/manifestupdate.ts'
 import { getELDSummary, noteSent, storeEldSummary } from '../../server/lists/daySummaries.ts'
 import { whole } from '../../server/reader.ts'
@@ -19,17 +18,17 @@ import { type Reply, request } from '../../server/request.ts'
 import { uploader, whereUnchanged } from '../../server/uploader.ts'
 import { declare, declaredFor } from './declaredDay.ts'
 
-const { after, cancel } = ownTimers()
+/** In place of the day's last row. */
+export async function storeManifestRow(manifest: Manifest): Promise<void> {
+  const [row, day] = [rowOf(manifest), manifest.RouteDay]
+  await storeSurely(`manifest of ${day}`, async () => {
+    const isStored = await store(row, day)
+    if (isStored) void uploadManifestUpdate()
+    return isStored
+  })
+}
 
-const RETRY = 10 * SECOND
-
-/** In place of the day's last row. What the phone doesn't take is tried again. */
-export const storeManifestRow = (manifest: Manifest) => store(rowOf(manifest), manifest.RouteDay)
-
-async function store(row: NewRow, day: number): Promise<void> {
-  const retry = `manifest of ${day}`
-  cancel(retry)
-  noteSave(retry, false)
+async function store(row: NewRow, day: number): Promise<boolean> {
   const places = Object.keys(row).map(() => '?')
   const stored = await db.transact([
     {
@@ -42,8 +41,7 @@ async function store(row: NewRow, day: number): Promise<void> {
     },
     ...pastRoutesAnew(day, declaredBy(row, declaredFor(day))),
   ])
-  noteSave(retry, stored.ok)
-  if (!stored.ok) after(retry, RETRY, () => store(row, day).then(uploadManifestUpdate))
+  return stored.ok
 }
 
 type NewRow = Omit<ManifestupdateRow, 'rowid'>
@@ -141,7 +139,6 @@ export async function tellAgain(days: number[]): Promise<void> {
     declare(day, {})
     await storeManifestRow(routeData.manifest[day])
   }
-  await uploadManifestUpdate()
 }
 
 const isOfficeHeard = officeFirst(getELDSummary)

@@ -28,7 +28,7 @@ import { backwards } from '../fields/odometerOrder.ts'
 import { pickCoDriver, pickTrailer, pickTruck } from '../fields/pickers.ts'
 import { typedOver } from '../fields/typedOver.ts'
 import { declare, declaredFor, entriesOf, type Shown, shownOf } from './declaredDay.ts'
-import { storeManifestRow, uploadManifestUpdate } from './manifestRow.ts'
+import { storeManifestRow } from './manifestRow.ts'
 
 const PAST_MANIFEST_PAGE = 'manifestupdate'
 
@@ -91,7 +91,6 @@ export function openPastManifest(day: number) {
     for (const event of editEvents(before, entriesOf(day), day, getVehicleType()))
       void saveEldEdits(event, { type: MANIFEST_EDIT, logDate: day })
     await storeManifestRow(routeData.manifest[day])
-    void uploadManifestUpdate()
     // The day goes up again whole: its rows name the truck.
     void queueAgain(day, day)
     void storeJobState()

@@ -99,7 +99,7 @@ const OWN_NEWS = `SELECT 1 FROM assetlog WHERE peopleid = ?1 AND waived IS NULL
 const FORGET_WORDS = `DELETE FROM agreed WHERE peopleid = ?1 AND what = 'word' AND NOT EXISTS (${OWN_NEWS})`
 
 const hasOwnNews = async (driver: number) =>
-  routeSaves.owed.length > 0 || (await db.read(OWN_NEWS, [driver])).length > 0
+  Object.keys(routeSaves.owed).length > 0 || (await db.read(OWN_NEWS, [driver])).length > 0
 
 type Own = {
   days: DaySummary[]

@@ -46,7 +46,7 @@ export async function followVehicle(reply: Reply, known: Told | undefined): Prom
 
 /** What the driver has said is still on its way to the carrier. What he adds to a past day is no news of today's. */
 async function isVehicleOnItsWay(): Promise<boolean> {
-  if (routeSaves.owed.includes(TODAYS_VEHICLE)) return true
+  if (TODAYS_VEHICLE in routeSaves.owed) return true
   const rows = await db.tryRead('SELECT 1 FROM routedetails WHERE fld1 IS NULL LIMIT 1')
   return !rows.ok || rows.value.length > 0
 }
