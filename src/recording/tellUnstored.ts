@@ -4,32 +4,78 @@ import { askAboutClock } from './clock/wrongClock.ts'
 import { CERTIFIED_LOG } from './popup/certificationGates.ts'
 import type { TodaysChange } from './todaysLog.ts'
 
-type Told = [message: string, title: string]
+/** Nothing was changed, and the driver must know why. */
+export type Refusal = Exclude<DayChange, 'changed' | 'unchanged'>
+type Told = [message: string, title: string, button: string]
 
-const CERTIFIED: Told = [CERTIFIED_LOG, 'LOG CERTIFIED']
+const KEPT: Told = [
+  'The phone could not store your change. Keep the app open: it tries again until it can.',
+  'NOT STORED YET',
+  'Ok',
+]
 
-/** The log follows as soon as it can what he does `now`; what he `edits` stands at once, or not at all. */
-const REFUSALS: Record<Exclude<DayChange, 'changed' | 'unchanged'>, { now: Told; edits: Told }> = {
-  locked: { now: CERTIFIED, edits: CERTIFIED },
-  'driving stands': {
-    now: [
-      'Your log already has driving at this time. Your new duty begins when that ends.',
-      'NOT STORED YET',
-    ],
-    edits: ['Cannot edit an ELD generated drive time.', 'INVALID DUTY'],
-  },
-  failed: {
-    now: [
-      'The phone could not store your change. Keep the app open: it tries again until it can.',
-      'NOT STORED YET',
-    ],
-    edits: ['The phone could not store your change. Please try again.', 'NOT STORED'],
-  },
+/** It stands at once, or not at all. */
+const EDIT: Record<Refusal, Told> = {
+  locked: [CERTIFIED_LOG, 'LOG CERTIFIED', 'Ok'],
+  'driving stands': ['Cannot edit an ELD generated drive time.', 'INVALID DUTY', 'Ok'],
+  failed: [
+    'The phone could not store your change. Please try again. If it is full, free some space first.',
+    'NOT STORED',
+    'Ok',
+  ],
 }
 
-/** The log doesn't tell what the driver has chosen: he must know why. */
-export async function tellUnstored(outcome: TodaysChange, what: 'now' | 'edits' = 'now'): Promise<void> {
-  if (outcome === 'no time') await askAboutClock()
-  else if (outcome !== 'changed' && outcome !== 'unchanged')
-    await showMessage(...REFUSALS[outcome][what], 'Ok')
+/** Why the log doesn't take it, by what the driver wants of it. */
+const REFUSALS = {
+  /** What he does now: the log follows as soon as it can. */
+  'new duty': {
+    ...EDIT,
+    'driving stands': [
+      'Your log already has driving at this time. Your new duty begins when that ends.',
+      'NOT STORED YET',
+      'Ok',
+    ],
+    failed: KEPT,
+  },
+  edit: EDIT,
+  /** Stored as soon as the phone can. */
+  note: { ...EDIT, failed: KEPT },
+  exemption: { ...EDIT, locked: ['Cannot modify a log that is locked.', 'LOG IS LOCKED', 'Ok'] },
+  'unidentified driving': {
+    ...EDIT,
+    locked: [
+      'You cannot Assign Drive time to a certified log. Please uncertify the log first',
+      'LOG CERTIFIED',
+      'Close',
+    ],
+  },
+  'restore point': {
+    ...EDIT,
+    locked: ['You cannot restore a log snapshot to a certified log', 'LOG CERTIFIED', 'Close'],
+  },
+  'log of a file': {
+    ...EDIT,
+    locked: [
+      'You cannot restore over a certified log. Uncertify the log and try again.',
+      'LOG IS CERTIFIED',
+      'Close',
+    ],
+  },
+  signature: {
+    ...EDIT,
+    locked: ['This eLog is already signed.', 'SIGNATURE PROBLEM', 'Close'],
+    failed: ['There was a problem saving your signature, please try again.', 'SIGNATURE PROBLEM', 'Close'],
+  },
+} satisfies Record<string, Record<Refusal, Told>>
+
+/** The log doesn't tell what the driver wanted: he must know why. `hint`: what only the caller knows. */
+export async function tellUnstored(
+  outcome: TodaysChange,
+  wish: keyof typeof REFUSALS = 'new duty',
+  hint = '',
+): Promise<void> {
+  if (outcome === 'no time') return askAboutClock()
+  if (outcome === 'changed' || outcome === 'unchanged') return
+  const [message, title, button] = REFUSALS[wish][outcome]
+  await showMessage(`${message} ${hint}`.trim(), title, button)
 }

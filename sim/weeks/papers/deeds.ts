@@ -204,7 +204,7 @@ const correctPastDay: Deed = async (clerk) => {
   const certify = async (number: number) => {
     await bringUpToDate(place)
     const signature = { filePath: await fileOf(clerk, number), sigJobContact: `Signer ${number}` }
-    return (await certifyDay(place, signature)) === 'certified'
+    return (await certifyDay(place, signature)) === 'changed'
   }
   await enter(clerk, 'certified day', certify, { place })
 }

@@ -133,11 +133,11 @@ test.each([
     text: JSON.stringify({ ...OWN_ROW, status: -1 }),
     says: 'opening the',
   },
-  { file: 'without a row', text: '{"ELOG_FILE_NAME":"elogs-7-20260609.txt"}\n\n', says: 'aborted' },
+  { file: 'without a row', text: '{"ELOG_FILE_NAME":"elogs-7-20260609.txt"}\n\n', says: 'nothing' },
   {
     file: 'of the co-driver’s rows only',
     text: JSON.stringify({ ...OWN_ROW, peopleid: 8 }),
-    says: 'aborted',
+    says: 'nothing',
   },
   { file: 'of another driver', name: 'elogs-8-20260609.txt', text: JSON.stringify(OWN_ROW), says: NO_MATCH },
   { file: 'of nobody', name: 'elogs-7.txt', text: JSON.stringify(OWN_ROW), says: NO_MATCH },
@@ -164,7 +164,7 @@ test('a log that the phone can’t store stays as it was', async () => {
   )
   expect(await updateLogFromFile(TODAY)).toBeUndefined()
   store.mockRestore()
-  expect(told()).toBe('File restore aborted')
+  expect(told()).toContain('could not store')
   expect(await log()).toEqual(before)
 })
 

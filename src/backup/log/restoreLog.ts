@@ -7,9 +7,10 @@ import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
-import { type ChangeOptions, changeDay, type DayChange, NO_CHANGE } from '../../elog/changeDay.ts'
+import { type ChangeOptions, changeDay, type DayChange, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { doubtLogs, lacksServerCopy } from '../../elog/joinedLog.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
+import { isRecordedDriving, overlap, tellsTime } from '../../elog/rows/dayRows.ts'
 import { isSameEvent } from '../../elog/rows/heard.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
 import { getViolations } from '../../hos/violations.ts'
@@ -17,7 +18,14 @@ import { checkForOfficeRequests } from '../../jobs/sync/reply/officeNews.ts'
 import { phone } from '../../platform/phone.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import type { FileFailure } from '../../platform/storage/files.ts'
-import { CERTIFIED, type ElogRow, INTERMEDIATE_LOG, type NewElogRow } from '../../records/log/elogRow.ts'
+import { tellUnstored } from '../../recording/tellUnstored.ts'
+import {
+  CERTIFIED,
+  DRIVING,
+  type ElogRow,
+  INTERMEDIATE_LOG,
+  type NewElogRow,
+} from '../../records/log/elogRow.ts'
 import { filed } from '../../upload/log/logDays.ts'
 import { backupPath } from '../folder/backupFolder.ts'
 import { nameIn, personIn, rowsIn } from './logText.ts'
@@ -54,13 +62,19 @@ export async function updateLogFromFile(
   const file = await openLogFile(fileName)
   if (!file) return undefined
   const outcome = await restore(file.rows, restored, alongside)
-  if (outcome !== 'changed') return giveUp(REFUSALS[outcome], file.name)
+  if (outcome === 'unchanged')
+    return giveUp('There is nothing here that your log could take. It stays as it was.', file.name)
+  if (outcome !== 'changed') {
+    deviceLog(`selectRestoreFile: ${outcome} ${file.name}`)
+    return void tellUnstored(outcome, 'log of a file')
+  }
 
   const days = daysOf(file.rows)
   // A file of the office's changes has no name that tells the driver anything.
   const name =
     restored === 'duty statuses' ? days.map(({ logDate }) => formatDate(logDate, 5)).join(', ') : file.name
-  showToast(`Restore Complete for ${name}`, 'long')
+  const but = (await keepsDriving(file.rows)) ? '. Driving that was recorded stays as it is.' : ''
+  showToast(`Restore Complete for ${name}${but}`, 'long')
   logUploadWanted.emit({ source: 'unLockELog' })
   after('restored log', 30 * SECOND, () => logUploadWanted.emit({ source: 'unLockELog' }))
   after('office changes after a restore', 3 * SECOND, checkForOfficeRequests)
@@ -68,12 +82,15 @@ export async function updateLogFromFile(
 }
 
 const ABORTED = 'File restore aborted'
-const REFUSALS = {
-  locked: 'You cannot restore over a certified log. Uncertify the log and try again.',
-  unchanged: ABORTED,
-  'driving stands': ABORTED,
-  failed: ABORTED,
-} satisfies Record<Exclude<DayChange, 'changed'>, string>
+
+/** Where the file tells something else of that time. */
+async function keepsDriving(rows: NewElogRow[]): Promise<boolean> {
+  const isOther = (row: NewElogRow) => tellsTime(row) && row.status !== DRIVING
+  const others = rows.filter((row) => row.peopleid === getPeopleID() && isOther(row))
+  const days = rows.map(({ logdate }) => logdate)
+  const log = await readDay(Math.min(...days), { lastDay: Math.max(...days) })
+  return log.some((row) => isRecordedDriving(row) && others.some((other) => overlap(row, other)))
+}
 
 /** The log's own rows, as they were: they need no completing. */
 const AS_THEY_WERE = { once: true, asGiven: true }

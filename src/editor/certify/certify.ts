@@ -64,7 +64,7 @@ async function toggleSignLog(day: number): Promise<void> {
 async function takeBack(day: number): Promise<void> {
   // The office wants to know of the wish, whatever the driver answers.
   void saveEldEdits(`Un-Certifying Log for ${formatDate(day, 5)}`, { logDate: day })
-  if ((await unLockELog(day)) === 'failed') await tellUnstored('failed', 'edits')
+  if ((await unLockELog(day)) === 'failed') await tellUnstored('failed', 'edit')
 }
 
 async function dayToCertify(day: number): Promise<DayToCertify> {
@@ -130,7 +130,7 @@ export async function signLog(day = currentLogDate()): Promise<string | undefine
   if (!signature) return undefined
 
   const outcome = await certifyDay(day, signature)
-  if (outcome !== 'certified') return tellRefusal(outcome)
+  if (outcome !== 'changed') return tellRefusal(outcome)
   deviceLog('Log has been signed')
   void uploadSignature()
   void missingCerts()
@@ -142,14 +142,9 @@ async function agreesToRest(): Promise<boolean> {
   return (await confirmMessage(message, 'CERTIFY LOG', ['Certify', 'Not Ready'])) === 1
 }
 
-export type Refusal = Exclude<Certified, 'certified'>
+export type Uncertified = Exclude<Certified, 'changed'>
 
-const REFUSALS: Record<Refusal, [message: string, title: string]> = {
-  incomplete: ['You must complete your log before you can sign it.', 'INCOMPLETE LOG'],
-  'certified before': ['This eLog is already signed.', 'SIGNATURE PROBLEM'],
-  failed: ['There was a problem saving your signature, please try again.', 'SIGNATURE PROBLEM'],
-}
-
-export async function tellRefusal(refusal: Refusal): Promise<undefined> {
-  await showMessage(...REFUSALS[refusal], 'Close')
+export async function tellRefusal(why: Uncertified): Promise<undefined> {
+  if (why !== 'incomplete') await tellUnstored(why, 'signature')
+  else await showMessage('You must complete your log before you can sign it.', 'INCOMPLETE LOG', 'Close')
 }

@@ -6,6 +6,7 @@ import { fillEldGaps } from '../../elog/fillEldGaps.ts'
 import type { DayRow } from '../../elog/rows/dayRows.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { insertSignature, OF_LOG_DAY } from '../../inspection/signature/signatureRow.ts'
+import type { Refusal } from '../../recording/tellUnstored.ts'
 import { vehicleOf } from './dayVehicle.ts'
 import { wholeDay } from './wholeDay.ts'
 
@@ -18,7 +19,7 @@ export async function bringUpToDate(day: number): Promise<void> {
   await getViolations(day, { force: true })
 }
 
-export type Certified = 'certified' | 'certified before' | 'incomplete' | 'failed'
+export type Certified = 'changed' | 'incomplete' | Refusal
 
 /** Completes today, signs and locks the day, all in one step: no minute of the log comes between. */
 export async function certifyDay(
@@ -45,7 +46,6 @@ export async function certifyDay(
       eldEdit(`Certifying Log for ${formatDate(day, 5)}`, { logDate: day }),
     ],
   })
-  if (outcome === 'failed') return 'failed'
-  if (outcome === 'changed') return 'certified'
-  return whole ? 'certified before' : 'incomplete'
+  if (outcome !== 'unchanged') return outcome
+  return whole ? 'locked' : 'incomplete'
 }

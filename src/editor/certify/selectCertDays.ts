@@ -13,7 +13,7 @@ import type { FilePath } from '../../platform/storage/files.ts'
 import { signMultipleLogs } from '../../recording/popup/certificationGates.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { certification } from '../../records/log/certification.ts'
-import { type Refusal, tellRefusal } from './certify.ts'
+import { tellRefusal, type Uncertified } from './certify.ts'
 import { bringUpToDate, certifyDay, STATEMENT } from './certifyDay.ts'
 
 export function openCertDays() {
@@ -54,7 +54,7 @@ async function signAndCertify(days: number[]): Promise<void> {
   const dataURL = await signMultipleLogs()
   if (!dataURL) return
 
-  let refusal: Refusal | undefined = 'failed'
+  let refusal: Uncertified | undefined = 'failed'
   try {
     refusal = await certifyDays(days, startedAt, dataURL)
   } finally {
@@ -66,8 +66,12 @@ async function signAndCertify(days: number[]): Promise<void> {
 }
 
 /** One after the other. Answers why a day is left: it stays in the list. */
-async function certifyDays(days: number[], startedAt: number, dataURL: string): Promise<Refusal | undefined> {
-  let refusal: Refusal | undefined
+async function certifyDays(
+  days: number[],
+  startedAt: number,
+  dataURL: string,
+): Promise<Uncertified | undefined> {
+  let refusal: Uncertified | undefined
   for (const [index, day] of days.entries()) {
     modalShowTry(`Certifying Selected Logs . . . ${index + 1} of ${days.length}`)
     const filePath = await saveASignature(startedAt + index, dataURL)
@@ -77,7 +81,7 @@ async function certifyDays(days: number[], startedAt: number, dataURL: string): 
     // The carrier tells signatures apart by their time.
     const signedAt = Date.now() + index
     const outcome = await certifyDay(day, { filePath, sigJobContact: lte.driverName, signedAt })
-    if (outcome === 'failed' || outcome === 'incomplete') refusal = outcome
+    if (outcome !== 'changed' && outcome !== 'locked') refusal = outcome
   }
   return refusal
 }

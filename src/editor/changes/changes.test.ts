@@ -150,6 +150,17 @@ test('the driver rejects a change of a certified day', async () => {
   expect(await logs()).toEqual([LOG, LOG])
 })
 
+test('who accepts a change of recorded driving hears that it stays as it was', async () => {
+  const { phone, driver, days, logs, officeAsksFor } = await afterTwoDays()
+  const driven = 'off 0-8, drive 8-17, off 17-24'
+  await changeDay(days[0], (deletes) => ({ ...NO_CHANGE, deletes, inserts: rowsOf(driven, days[0]) }))
+  const { updateRestoreFile } = await officeAsksFor('off 0-8, on^ 8-24')
+  driver.answers('Yes')
+  await updateRestoreFile()
+  expect(phone.dialogs.toasts.at(-1)?.message).toContain('Driving that was recorded stays as it is')
+  expect(await logs()).toEqual(['off 0-8, drive 8-17, on^ 17-24', LOG])
+})
+
 test('a colleague’s requests count for him alone, whatever his number begins with', async () => {
   const { officeAsksFor } = await afterTwoDays()
   await officeAsksFor('on^ 0-24')

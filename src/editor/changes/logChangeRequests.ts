@@ -3,7 +3,7 @@ import { removeEngineFile } from '../../backup/folder/backupFolder.ts'
 import { previewLogFile, recordOf, updateLogFromFile } from '../../backup/log/restoreLog.ts'
 import { db } from '../../config/db.ts'
 import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
-import { confirmMessage, showMessage, showToast } from '../../core/screen/prompts/messages.ts'
+import { confirmMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { checkElogLock } from '../../elog/certification.ts'
@@ -12,6 +12,7 @@ import { eldEdit } from '../../elog/events/eldEvents.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { text } from '../../i18n/text.ts'
 import { checkForOfficeRequests } from '../../jobs/sync/reply/officeNews.ts'
+import { tellUnstored } from '../../recording/tellUnstored.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { getELogData } from '../../upload/log/logDownload.ts'
 import { showDay } from '../page/days/steps.ts'
@@ -78,7 +79,7 @@ export function openChangeRequests() {
   async function reject(request: ChangeRequest, note: string): Promise<boolean> {
     const { ok } = await db.transact([eldEdit(note, { logDate: request.logDate })])
     if (ok) await remove(request)
-    else await showMessage('The phone could not store your answer. Please try again.', 'NOT STORED', 'Close')
+    else await tellUnstored('failed', 'edit')
     return ok
   }
 
@@ -89,10 +90,7 @@ export function openChangeRequests() {
 
   async function updateRestoreFile(request: ChangeRequest): Promise<void> {
     const locks = await Promise.all(page.days.map((day) => checkElogLock(day)))
-    if (locks.includes(true)) {
-      const message = 'You cannot restore over a certified log. Uncertify the log and try again.'
-      return showMessage(message, 'LOG IS CERTIFIED', 'Close')
-    }
+    if (locks.includes(true)) return tellUnstored('locked', 'log of a file')
     const question = 'Are you sure you want to accept these log changes?'
     if ((await confirmMessage(question, 'ACCEPT LOG CHANGES', ['Yes', 'No'])) !== 1) return
 

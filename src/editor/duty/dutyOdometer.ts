@@ -37,7 +37,7 @@ export function openDutyOdometer(duty: OdometerOfDuty) {
     // What could not be stored yet is tried again; anything else waits for the driver.
     if (outcome === 'changed' || outcome === 'failed') await closePanel()
     if (outcome === 'unchanged') await showMessage('This duty has changed meanwhile.', 'ODOMETER', 'Ok')
-    else await tellUnstored(outcome)
+    else await tellUnstored(outcome, 'note')
   }
 
   return { dashBoardOdometer, saveDutyOdometer }

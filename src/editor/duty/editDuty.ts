@@ -57,7 +57,7 @@ async function lacksTruck(day: number): Promise<boolean> {
 /** The driver chooses what he did in the first time that the shown day doesn't tell. */
 export async function editMissingDuty(): Promise<void> {
   const [untold] = untoldTimes(eLogData.items, currentLogDate())
-  if (untold && eLogData.logIsSigned) await tellUnstored('locked')
+  if (untold && eLogData.logIsSigned) await tellUnstored('locked', 'edit')
   else if (untold) await editDutyStatus(untold)
 }
 

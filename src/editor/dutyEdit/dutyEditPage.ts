@@ -49,12 +49,12 @@ const TELLERS: Record<EditOutcome, () => unknown> = {
   'personal without device': specialMove(
     'You cannot select Authorized Personal Use of CMV unless you are connected to the engine.',
   ),
-  'driving stands': () => tellUnstored('driving stands', 'edits'),
+  'driving stands': () => tellUnstored('driving stands', 'edit'),
   'no location': () => showMessage('You must specify a location.', 'INVALID LOCATION', 'Ok'),
   'ends before its start': invalidDuty('Start time has to be before end time.'),
   'no time': invalidDuty('Start time has to be different than end time.'),
-  locked: () => tellUnstored('locked', 'edits'),
-  failed: () => tellUnstored('failed', 'edits'),
+  locked: () => tellUnstored('locked', 'edit'),
+  failed: () => tellUnstored('failed', 'edit'),
 }
 
 /** The page on which the driver lays a duty over a stretch of the shown day. It stays open for the next one. */

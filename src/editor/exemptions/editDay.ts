@@ -1,4 +1,3 @@
-import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { checkElogLock } from '../../elog/certification.ts'
@@ -7,9 +6,7 @@ import type { DayPlan } from '../../elog/rows/dayRows.ts'
 import { tellUnstored } from '../../recording/tellUnstored.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 
-const LOCKED = 'Cannot modify a log that is locked.'
-
-export const tellLocked = (message = LOCKED) => showMessage(message, 'LOG IS LOCKED', 'Ok')
+export const tellLocked = (hint = '') => tellUnstored('locked', 'exemption', hint)
 
 /** What the driver asks for on a log day. False when it doesn't stand: he has been told why. */
 export async function editDay(
@@ -19,7 +16,7 @@ export async function editDay(
 ): Promise<boolean> {
   const outcome = await changeDay(day, plan, { ...options, once: true })
   if (outcome === 'changed' || outcome === 'unchanged') return true
-  await (outcome === 'locked' ? tellWhichIsLocked(day, options) : tellUnstored(outcome, 'edits'))
+  await (outcome === 'locked' ? tellWhichIsLocked(day, options) : tellUnstored(outcome, 'exemption'))
   return false
 }
 
@@ -27,5 +24,5 @@ export async function editDay(
 async function tellWhichIsLocked(day: number, { lastDay = day }: ChangeOptions): Promise<void> {
   let locked = day
   while (locked < lastDay && !(await checkElogLock(locked))) locked = dayDelta(locked, 1)
-  await tellLocked(locked === day ? LOCKED : `${LOCKED} First unlock that of ${formatDate(locked, 5)}.`)
+  await tellLocked(locked === day ? '' : `First unlock that of ${formatDate(locked, 5)}.`)
 }

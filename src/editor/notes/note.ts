@@ -59,7 +59,7 @@ export function openNote(shown: LogItem | Violation) {
     const outcome = await changeDay(day, plan)
     if (outcome === 'unchanged')
       await showMessage('This entry has changed meanwhile. Your note is not stored.', 'NOTES', 'Ok')
-    else await tellUnstored(outcome)
+    else await tellUnstored(outcome, 'note')
     return outcome === 'changed'
   }
 

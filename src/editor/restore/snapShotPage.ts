@@ -1,19 +1,20 @@
 import { reactive } from 'vue'
 import { closePage } from '../../core/screen/pages/pageStack.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
+import type { DayChange } from '../../elog/changeDay.ts'
 import { text } from '../../i18n/text.ts'
 import { phone } from '../../platform/phone.ts'
+import { tellUnstored } from '../../recording/tellUnstored.ts'
 import { getLogSnapShot, getLogSnapShotList, logSnapShots, type RestoreOutcome } from './logSnapShots.ts'
 
-const NOT_RESTORED = {
+const NOT_READ = {
   'no answer': 'The server could not be reached. Your log stays as it was.',
   refused: 'The server could not send this restore point. Your log stays as it was.',
   unreadable: 'This restore point could not be read. Your log stays as it was.',
   empty: 'This restore point has no entries. Your log stays as it was.',
-  locked: 'You cannot restore a log snapshot to a certified log',
-  'driving stands': 'Your log has driving that this restore point would shorten. It stays as it was.',
-  failed: 'The phone could not store the restored log. It stays as it was.',
-} satisfies Record<Exclude<RestoreOutcome, 'changed' | 'unchanged'>, string>
+} satisfies Record<Exclude<RestoreOutcome, DayChange>, string>
+
+const isNotRead = (outcome: RestoreOutcome): outcome is keyof typeof NOT_READ => outcome in NOT_READ
 
 export function openLogSnapShots(logDate: number) {
   const page = reactive({
@@ -56,7 +57,8 @@ export function openLogSnapShots(logDate: number) {
         page.disableRestore = false
       })
       if (outcome === 'changed' || outcome === 'unchanged') return closePage('logsnapshots')
-      await showMessage(NOT_RESTORED[outcome], 'LOG SNAPSHOT', 'Ok')
+      if (isNotRead(outcome)) await showMessage(NOT_READ[outcome], 'LOG SNAPSHOT', 'Ok')
+      else await tellUnstored(outcome, 'restore point')
     },
   }
 }

@@ -1,6 +1,7 @@
 import { db } from '../../config/db.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { checkElogLock } from '../../elog/certification.ts'
+import type { DayChange } from '../../elog/changeDay.ts'
 import { eldEdit, saveEldEvent } from '../../elog/events/eldEvents.ts'
 import { isDutyRow, isRecordedDriving, overlap } from '../../elog/rows/dayRows.ts'
 import { addDriving } from '../../recording/unidentified/addDriving.ts'
@@ -11,29 +12,24 @@ import type { ElogRow } from '../../records/log/elogRow.ts'
 import { ACCEPTED, REJECTED, type UnassignedDrive } from '../../records/log/unassignedDriving.ts'
 import { decision } from './decisions.ts'
 
-/**
- * `assigned`: it is in the log. `marked`: the driver's word is stored, and the log says what it said.
- * `certified` and `failed`: nothing was stored.
- */
-export type Assigned = 'assigned' | 'marked' | 'other truck' | 'certified' | 'failed'
+/** `unchanged`: the driver's word is stored, and the log says what it said; `other truck` tells why. */
+export type Assigned = DayChange | 'other truck'
 
 /** The driver says that he drove then. */
 export async function assignDriveTimeFcn(drive: UnassignedDrive): Promise<Assigned> {
   const { DRIVEDAY: day, assetid, reviewed } = drive
-  if (await checkElogLock(day)) return 'certified'
+  if (await checkElogLock(day)) return 'locked'
 
   const isOtherTruck = assetid !== 0 && assetid !== tractorOf(day)
   const note = `Reviewed Unidentified Driving Record for ${timesOf(drive)}`
   const word = [eldEdit(note, { logDate: day }), ...decision(drive, ACCEPTED)]
   const choose = isOtherTruck || reviewed === REJECTED ? () => [] : (rows: ElogRow[]) => placeOf(drive, rows)
   const outcome = await addDriving(day, choose, word)
-  if (outcome === 'locked') return 'certified'
-  const isStored = outcome === 'changed' || (outcome === 'unchanged' && (await db.transact(word)).ok)
-  if (!isStored) return 'failed'
+  if (outcome !== 'changed' && outcome !== 'unchanged') return outcome
+  if (outcome === 'unchanged' && !(await db.transact(word)).ok) return 'failed'
 
   if (!reviewed) await reportFound(drive)
-  if (isOtherTruck) return 'other truck'
-  return outcome === 'changed' ? 'assigned' : 'marked'
+  return isOtherTruck ? 'other truck' : outcome
 }
 
 export const timesOf = ({ startTime, endTime }: UnassignedDrive) =>

@@ -9,6 +9,7 @@ import { checkElogLock } from '../../elog/certification.ts'
 import { AUDIT_NOTE, eldEdit, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { unLockELog } from '../../recording/popup/certificationGates.ts'
+import { tellUnstored } from '../../recording/tellUnstored.ts'
 import { tractorOf } from '../../recording/unidentified/missedDriving.ts'
 import { getMissingDrivingRecsFromServer } from '../../recording/unidentified/serverRecords.ts'
 import { getUnassignedDrivingFromLocal } from '../../recording/unidentified/unidentifiedDriving.ts'
@@ -22,8 +23,7 @@ import { showDay } from '../page/days/steps.ts'
 import { type Assigned, assignDriveTimeFcn, timesOf } from './assignDriveTime.ts'
 import { decision } from './decisions.ts'
 
-const TITLE = 'UNIDENTIFIED DRIVING'
-const NOT_STORED = 'The phone could not store your answer. Please try again.'
+const WISH = 'unidentified driving'
 
 /** Tells a drive from all others, also in a list that was made anew. */
 export const keyOf = ({ assetid, startTime }: UnassignedDrive) => `${assetid} ${startTime}`
@@ -62,8 +62,7 @@ export function openDriveReview() {
       await findAnew()
       page.uDriveSelected = []
       modalHideTry()
-      if (outcomes.has('certified')) await tell.certified()
-      if (outcomes.has('failed')) await tell.failed()
+      for (const outcome of outcomes) if (outcome !== 'other truck') await tellUnstored(outcome, WISH)
     } finally {
       modalHideTry()
     }
@@ -89,22 +88,11 @@ export async function endDriveReview(): Promise<void> {
   }
 }
 
-const tell: Record<Assigned, () => Promise<void>> = {
-  assigned: async () => showToast('Unidentified driving assigned.', 'long'),
-  marked: async () => undefined,
-  'other truck': () =>
-    showMessage(
-      `A different ${getVehicleType().toLowerCase()} was being driven on this date.`,
-      TITLE,
-      'Close',
-    ),
-  certified: () =>
-    showMessage(
-      'You cannot Assign Drive time to a certified log. Please uncertify the log first',
-      'LOG CERTIFIED',
-      'Close',
-    ),
-  failed: () => showMessage(NOT_STORED, TITLE, 'Close'),
+async function tell(outcome: Assigned): Promise<void> {
+  if (outcome === 'changed') return void showToast('Unidentified driving assigned.', 'long')
+  if (outcome !== 'other truck') return tellUnstored(outcome, WISH)
+  const vehicle = getVehicleType().toLowerCase()
+  await showMessage(`A different ${vehicle} was being driven on this date.`, 'UNIDENTIFIED DRIVING', 'Close')
 }
 
 async function assignDriveTime(drive: UnassignedDrive): Promise<void> {
@@ -115,10 +103,10 @@ async function assignDriveTime(drive: UnassignedDrive): Promise<void> {
   await saveEldEdits(note, { type: AUDIT_NOTE })
   await showDay(DRIVEDAY)
   const outcome = await assignDriveTimeFcn(drive)
-  if (outcome === 'assigned') await getViolations(DRIVEDAY, { force: true })
-  if (outcome !== 'certified' && outcome !== 'failed') await findAnew()
-  await tell[outcome]()
-  if (outcome === 'certified') await popPage()
+  if (outcome === 'changed') await getViolations(DRIVEDAY, { force: true })
+  if (outcome !== 'locked' && outcome !== 'failed') await findAnew()
+  await tell(outcome)
+  if (outcome === 'locked') await popPage()
 }
 
 function questionOf(days: number[], all: boolean): string {
@@ -152,7 +140,7 @@ async function rejectDrive(drive: UnassignedDrive): Promise<void> {
   const reviewed = isRestored ? undefined : REJECTED
   const note = `${isRestored ? 'Restore' : 'Rejected'} Unidentified Driving Record for ${timesOf(drive)}`
   const word = [eldEdit(note, { logDate: DRIVEDAY }), ...decision(drive, reviewed)]
-  if (!(await db.transact(word)).ok) return showMessage(NOT_STORED, TITLE, 'Close')
+  if (!(await db.transact(word)).ok) return tellUnstored('failed', WISH)
   setDrives(
     unassignedDriving.drives.map((other) => (keyOf(other) === keyOf(drive) ? { ...other, reviewed } : other)),
   )

@@ -150,7 +150,7 @@ test('an answer that the phone can’t store is no answer', async () => {
     if (answer === assignDriveTime) driver.answers('Yes')
     const given = answer(drive('6'))
     await expect.poll(() => phone.dialogs.open.at(-1)?.message).toMatch(/could not store/)
-    driver.answers('Close')
+    driver.answers('Ok')
     await given
   }
   expect([await log(), drive('6').reviewed]).toEqual([LOG, undefined])
