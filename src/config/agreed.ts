@@ -7,8 +7,11 @@ import { done, type Tried } from '../platform/tried.ts'
 import { db } from './db.ts'
 import { getPeopleID } from './signIn.ts'
 
-/** A log day's rows, the present vehicle, and of a past day each word that the carrier may know, though nobody has agreed on it. */
-export type Shared = 'log' | 'vehicle' | 'word'
+/**
+ * A log day's rows, the present vehicle, and a past day's papers while the driver's word on them waits: as `left` when he has
+ * gone to another phone meanwhile. A `word` on such a day the carrier may know, though nobody has agreed on it.
+ */
+export type Shared = 'log' | 'vehicle' | 'day' | 'left' | 'word'
 
 /** What belongs to no day. */
 export async function readAgreed<Thing>(what: Shared): Promise<Thing | undefined> {

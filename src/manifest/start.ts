@@ -12,8 +12,8 @@ import { routeStored } from '../jobs/vehicle/saveRouteDetails.ts'
 import { dayBegan } from '../recording/day/midnight.ts'
 import { agExemption } from '../records/log/agExemption.ts'
 import { eldSummaryObj } from '../records/log/eldSummaryObj.ts'
-import { dayCorrected } from '../server/lists/daySummaries.ts'
-import { follow, pastManifestsQueue, takeUpWaiting, tellAgain } from './past/manifestRow.ts'
+import { dayCorrected, tellsWaitingWords } from '../server/lists/daySummaries.ts'
+import { follow, pastManifestsQueue, takeUpWaiting, tellAgain, waitingWords } from './past/manifestRow.ts'
 import { keepTodaysManifest, updateManifestFromSummary } from './past/missingDays.ts'
 import { generateAgExemptStr } from './sources/agExemptText.ts'
 
@@ -37,6 +37,7 @@ export default {
   },
   queues: [pastManifestsQueue],
   listen() {
+    tellsWaitingWords(waitingWords)
     // Those of a snapshot, or of a carrier who hasn't heard him yet.
     watch(() => eldSummaryObj.days, takeUpWaiting)
     dayCorrected.on(({ day, correction }) => follow(day, correction))

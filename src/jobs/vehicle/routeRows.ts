@@ -12,6 +12,7 @@ import { obdData } from '../../records/engine/obdData.ts'
 import { type Declared, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { type PastRoute, type RouteData, routeData } from '../../records/route/routeData.ts'
 import type { RoutedetailsRow } from '../../records/rows/route/routedetails.ts'
+import { agreeFirst } from '../../server/lists/daySummaries.ts'
 
 type Fields = Omit<RoutedetailsRow, 'rowid' | 'fld1' | 'fld2' | 'fld3' | 'fld4' | 'fld5'>
 
@@ -43,7 +44,7 @@ export function savedRoute(pastRoute?: PastRoute): Statement[] {
       values: [fields.routeid, past.fld1],
     },
     insertOf({ ...fields, ...past }),
-    ...(pastRoute ? wordsAnew(pastRoute) : []),
+    ...(pastRoute ? [...wordsAnew(pastRoute), ...agreeFirst(pastRoute.date)] : []),
   ]
 }
 

@@ -9,6 +9,7 @@ import { dropLog } from '../../elog/wholeDays.ts'
 import { phone } from '../../platform/phone.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { isOn, objectOf, textOf, wholeOf } from '../../server/fields.ts'
+import { leaveWaitingWords } from '../../server/lists/daySummaries.ts'
 import type { Reply } from '../../server/request.ts'
 import { dropOldRoutes } from './lastDriver.ts'
 import { type Kept, keptOf, type LastRun } from './lastRun.ts'
@@ -45,7 +46,7 @@ export async function settleLastRun(reply: Reply): Promise<Kept> {
     isLogInDoubt: isLogInDoubt(person) || configNumber('LOGIN_UNFINISHED') === AGAIN,
     isLogRecalled: isOn(reply.CLEAR_ELD_ON_LOGIN),
   })
-  if (kept.route === 'is dropped') await dropOldRoutes(person)
+  if (kept.route === 'is dropped') await Promise.all([dropOldRoutes(person), leaveWaitingWords(person)])
   if (kept.log !== 'stands') await doubtLogs([person])
   if (kept.log === 'is dropped') await dropLogOf(person)
   await noteLoginEnded()

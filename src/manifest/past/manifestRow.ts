@@ -9,10 +9,10 @@ import { tellable } from '../../jobs/made/ownIDs.ts'
 import { officeFirst } from '../../jobs/vehicle/officeFirst.ts'
 import { addedTo, pastRoutesAnew } from '../../jobs/vehicle/routeRows.ts'
 import { storeSurely } from '../../jobs/vehicle/storeSurely.ts'
-import { type Declared, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
+import { type DaySummary, type Declared, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { type Manifest, type PastRoute, routeData } from '../../records/route/routeData.ts'
 import type { ManifestupdateRow } from '../../records/rows/route/manifestupdate.ts'
-import { getELDSummary, noteSent, storeEldSummary } from '../../server/lists/daySummaries.ts'
+import { agreeFirst, getELDSummary, noteSent, storeEldSummary } from '../../server/lists/daySummaries.ts'
 import { whole } from '../../server/reader.ts'
 import { type Reply, request } from '../../server/request.ts'
 import { uploader, whereUnchanged } from '../../server/uploader.ts'
@@ -40,6 +40,7 @@ async function store(row: NewRow, day: number): Promise<boolean> {
       values: Object.values(row),
     },
     ...pastRoutesAnew(day, declaredBy(row, declaredFor(day))),
+    ...agreeFirst(day),
   ])
   return stored.ok
 }
@@ -96,23 +97,30 @@ const OWN_ROWS = 'SELECT rowid, * FROM manifestupdate WHERE peopleid = ? ORDER B
 const waitingRows = () => db.read<ManifestupdateRow>(OWN_ROWS, [getPeopleID()])
 
 /** Undefined where it goes by the carrier's id of a day that the phone doesn't hold yet. */
-function dayOf({ routeid }: ManifestupdateRow): number | undefined {
+function dayOf({ routeid }: ManifestupdateRow, days = eldSummaryObj.days): number | undefined {
   const held =
-    eldSummaryObj.days.find(({ LogID }) => LogID === routeid) ??
+    days.find(({ LogID }) => LogID === routeid) ??
     Object.values(routeData.manifest).find(({ RouteID }) => Number(RouteID) === routeid)
   return held?.RouteDay ?? (routeid > 366 * DAY_UNIX ? routeid : undefined)
 }
 
 /** The driver's last word on past days, while the carrier hasn't heard it: newer than any snapshot. */
-export async function takeUpWaiting(): Promise<void> {
-  for (const row of await waitingRows()) {
-    const day = dayOf(row)
-    if (day) declare(day, declaredBy(row, declaredFor(day)))
-  }
-  for (const { fld2 } of await db.read<{ fld2: string }>(ADDED_TO_PAST)) {
+export async function waitingWords(days: DaySummary[]): Promise<{ day: number; copy: Partial<Declared> }[]> {
+  const declared = (await waitingRows()).flatMap((row) => {
+    const day = dayOf(row, days)
+    if (!day) return []
+    const known = days.find(({ RouteDay }) => RouteDay === day) ?? declaredFor(day)
+    return [{ day, copy: declaredBy(row, known) }]
+  })
+  const added = (await db.read<{ fld2: string }>(ADDED_TO_PAST)).map(({ fld2 }) => {
     const past = fromJson(fld2) as PastRoute
-    declare(past.date, addedTo(past))
-  }
+    return { day: past.date, copy: addedTo(past) }
+  })
+  return [...declared, ...added]
+}
+
+export async function takeUpWaiting(): Promise<void> {
+  for (const { day, copy } of await waitingWords(eldSummaryObj.days)) declare(day, copy)
 }
 
 /** Of the present day, the route itself knows more. */

@@ -1,4 +1,4 @@
-import { addAgreed, readAgreedFrom } from '../../config/agreed.ts'
+import { addAgreed, agreeIfNew, readAgreedFrom, type Shared } from '../../config/agreed.ts'
 import { db } from '../../config/db.ts'
 import { getDriverNameFromID } from '../../config/lookups/names.ts'
 import { setOdometers } from '../../config/lookups/routeOdometers.ts'
@@ -13,6 +13,7 @@ import { cleanReason } from '../../core/text/texts.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { timeSince } from '../../core/time/timeSince.ts'
+import type { Statement } from '../../platform/storage/database.ts'
 import {
   agreedSummaries,
   type DayInspection,
@@ -30,15 +31,26 @@ import { isOvertaken, type Reply, request } from '../request.ts'
 
 const asked = record(() => ({ lastGetELDSummary: 0 }))
 
+type Words = { day: number; copy: Partial<Declared> }
+
 /** Before it is sent: the carrier may hear it, his answer be lost, and the app be killed. */
 export const noteSent = (day: number, words: Partial<Declared>) => db.transact(addAgreed('word', day, words))
 
-type Word = { day: number; copy: Partial<Declared> }
+/** For the transaction in which the driver's word on a past day begins to wait: the next run knows no summary that he changed. */
+export function agreeFirst(day: number): Statement[] {
+  const agreed = agreedSummaries.agreedDays.find(({ RouteDay }) => RouteDay === day)
+  return agreed ? [agreeIfNew('day', day, declaredIn(agreed), getPeopleID())] : []
+}
 
-/** What the carrier may know of past days since they last agreed. The last word comes first. */
-async function wordsOf(driver: number): Promise<Word[]> {
-  const words = await readAgreedFrom<Partial<Declared>>('word', driver, 0, Number.MAX_SAFE_INTEGER)
-  return words.ok ? words.value.reverse() : []
+/** He has worked on another phone since. What the carrier says otherwise of these days, he has said later. */
+export const leaveWaitingWords = (driver: number) =>
+  db.write("UPDATE agreed SET what = 'left' WHERE what = 'day' AND peopleid = ?", [driver])
+
+const waiting = { words: async (_: DaySummary[]): Promise<Words[]> => [] }
+
+/** Whoever keeps what waits of past days tells it, given their summaries. */
+export function tellsWaitingWords(words: typeof waiting.words): void {
+  waiting.words = words
 }
 
 /** With `checkLast`, once a minute at most. Resolves when the summaries are there; with false when they can't come. */
@@ -64,29 +76,36 @@ export const dayCorrected = signal<{ day: number; correction: Partial<Declared> 
 export async function storeEldSummary(reply: Reply): Promise<boolean> {
   if (!Array.isArray(reply.ELDSUMMARY)) return false
   const driver = getPeopleID()
+  const told = reply.ELDSUMMARY.map((day) => summaryOf(objectOf(day), driver))
   const inspections = await loggedInspections(driver)
   const before = eldSummaryObj.days.map((day) => ({ ...day }))
-  const words = await wordsOf(driver)
-  const isBehind = await hasOwnNews(driver)
+  const own = { inspections, ...(await ownNews(driver, told)) }
   if (driver !== getPeopleID()) return false
   // Of two that crossed, nobody knows which is the newer one.
   if (isOvertaken(reply)) return getELDSummary()
-  if (!isBehind && words.length > 0) void db.transact([{ sql: FORGET_WORDS, values: [driver] }])
+  const { isBehind, words, agreed } = own
+  if (agreed.length > 0 || (!isBehind && words.length > 0))
+    void db.transact([
+      ...(isBehind ? [] : [{ sql: FORGET_WORDS, values: [driver] }]),
+      ...told.map((day) => ({
+        sql: AGREE_ANEW,
+        values: [driver, day.RouteDay, JSON.stringify(declaredIn(day))],
+      })),
+    ])
 
-  const told = reply.ELDSUMMARY.map((day) => summaryOf(objectOf(day), driver))
-  const stronger: Side = isBehind ? 'mine' : 'theirs'
-  const own = { inspections, words: isBehind ? words : [], stronger }
   const joinedTo = (days: DaySummary[]) => told.map((theirs) => withOwnNews(theirs, { days, ...own }))
-  const [days, heard] = [joinedTo(eldSummaryObj.days), joinedTo(before)]
-  const corrections = days.flatMap((day) => correctionOf(day, eldSummaryObj.days) ?? [])
-  eldSummaryObj.days = days
+  const [joined, heard] = [joinedTo(eldSummaryObj.days), joinedTo(before)]
+  eldSummaryObj.days = joined.map(({ day }) => day)
   // The carrier has heard what is no longer waiting, but for a certification: that goes with the day's log.
   agreedSummaries.agreedDays = isBehind
     ? told
-    : told.map(({ CertDateTime }, place) => ({ ...heard[place], CertDateTime }))
-  for (const correction of corrections) dayCorrected.emit(correction)
+    : told.map(({ CertDateTime }, place) => ({ ...heard[place].day, CertDateTime }))
+  for (const { day, correction } of joined) {
+    const isPast = day.RouteDay < todayMidnight()
+    if (isPast && Object.keys(correction).length > 0) dayCorrected.emit({ day: day.RouteDay, correction })
+  }
   // What left the server before midnight says nothing of the new day.
-  if (told[0]?.RouteDay >= todayMidnight()) takeToday(days[0])
+  if (told[0]?.RouteDay >= todayMidnight()) takeToday(joined[0].day)
   return true
 }
 
@@ -96,33 +115,57 @@ const OWN_NEWS = `SELECT 1 FROM assetlog WHERE peopleid = ?1 AND waived IS NULL
   UNION ALL SELECT 1 FROM manifestupdate WHERE peopleid = ?1 LIMIT 1`
 
 /** Nothing is on its way any more. */
-const FORGET_WORDS = `DELETE FROM agreed WHERE peopleid = ?1 AND what = 'word' AND NOT EXISTS (${OWN_NEWS})`
+const FORGET_WORDS = `DELETE FROM agreed WHERE peopleid = ?1 AND what IN ('word', 'day', 'left') AND NOT EXISTS (${OWN_NEWS})`
 
-const hasOwnNews = async (driver: number) =>
-  Object.keys(routeSaves.owed).length > 0 || (await db.read(OWN_NEWS, [driver])).length > 0
+const AGREE_ANEW = `UPDATE agreed SET what = 'day', copy = ?3 WHERE peopleid = ?1 AND what IN ('day', 'left') AND day = ?2`
 
-type Own = {
-  days: DaySummary[]
-  inspections: LoggedInspection[] | undefined
-  words: Word[]
-  stronger: Side
+type OwnNews = {
+  isBehind: boolean
+  /** What the carrier may know of past days since they last agreed. The last word comes first. */
+  words: Words[]
+  /** As both had the days of which something waits. */
+  agreed: Words[]
+  /** Those of them that waited here while the driver worked on another phone. */
+  left: Words[]
+  said: Words[]
 }
 
+async function ownNews(driver: number, told: DaySummary[]): Promise<OwnNews> {
+  const copiesOf = async (what: Shared) => {
+    const read = await readAgreedFrom<Words['copy']>(what, driver, 0, Number.MAX_SAFE_INTEGER)
+    return read.ok ? read.value : []
+  }
+  const [words, agreed, left] = await Promise.all([copiesOf('word'), copiesOf('day'), copiesOf('left')])
+  const said = await waiting.words(told)
+  const isBehind = Object.keys(routeSaves.owed).length > 0 || (await db.read(OWN_NEWS, [driver])).length > 0
+  return { isBehind, words: isBehind ? words.reverse() : [], agreed: [...agreed, ...left], left, said }
+}
+
+type Own = OwnNews & { days: DaySummary[]; inspections: LoggedInspection[] | undefined }
+
 /** What the phone has changed since they last agreed on the day may have come too late for this answer. */
-function withOwnNews(theirs: DaySummary, { days, inspections, words, stronger }: Own): DaySummary {
+function withOwnNews(
+  theirs: DaySummary,
+  { days, inspections, isBehind, left, said, ...own }: Own,
+): { day: DaySummary; correction: Partial<Declared> } {
   const isOfDay = ({ RouteDay }: DaySummary) => RouteDay === theirs.RouteDay
-  const mine = days.find(isOfDay)
-  const agreed = heardBy(theirs, agreedSummaries.agreedDays.find(isOfDay), words)
-  const isJoined = mine && (agreed || stronger === 'mine')
+  const isAbout = ({ day }: Words) => day === theirs.RouteDay
+  const known = days.find(isOfDay)
+  const mine = known ?? Object.assign({}, theirs, ...said.filter(isAbout).map(({ copy }) => copy))
+  const stronger: Side = isBehind && !left.some(isAbout) ? 'mine' : 'theirs'
+  const copies = [agreedSummaries.agreedDays.find(isOfDay), own.agreed.find(isAbout)?.copy].filter(Boolean)
+  const agreed = copies.length > 0 ? heardBy(theirs, Object.assign({}, ...copies), own.words) : undefined
+  const isJoined = agreed || stronger === 'mine'
+  const joined = isJoined ? joinFields({ agreed, mine, theirs }, stronger) : theirs
+  const changed = DECLARED.filter((name) => !isAlike(joined[name], mine[name]))
   return {
-    ...(isJoined ? joinFields({ agreed, mine, theirs }, stronger) : theirs),
-    Inspections: inspectionsOf(theirs, mine?.Inspections, inspections),
+    day: { ...joined, Inspections: inspectionsOf(theirs, known?.Inspections, inspections) },
+    correction: Object.fromEntries(changed.map((name) => [name, joined[name]])),
   }
 }
 
 /** What he repeats of the driver's words is no news. Where he says anything else than before, he may have heard the last of them. */
-function heardBy(theirs: DaySummary, agreed: DaySummary | undefined, words: Word[]): DaySummary | undefined {
-  if (!agreed) return undefined
+function heardBy(theirs: DaySummary, agreed: DaySummary, words: Words[]): DaySummary {
   const ofDay = words.filter(({ day }) => day === theirs.RouteDay).map(({ copy }) => copy)
   const heard = DECLARED.flatMap((name) => {
     const said = ofDay.filter((word) => name in word).map((word) => word[name])
@@ -132,17 +175,8 @@ function heardBy(theirs: DaySummary, agreed: DaySummary | undefined, words: Word
   return { ...agreed, ...Object.fromEntries(heard) }
 }
 
-function correctionOf(
-  now: DaySummary,
-  days: DaySummary[],
-): { day: number; correction: Partial<Declared> } | undefined {
-  const { RouteDay: day } = now
-  const before = days.find(({ RouteDay }) => RouteDay === day)
-  if (!before || day >= todayMidnight()) return undefined
-  const news = DECLARED.filter((name) => !isAlike(now[name], before[name]))
-  if (news.length === 0) return undefined
-  return { day, correction: Object.fromEntries(news.map((name) => [name, now[name]])) }
-}
+const declaredIn = (day: DaySummary): Partial<Declared> =>
+  Object.fromEntries(DECLARED.map((name) => [name, day[name]]))
 
 const clean = (value: unknown) => cleanReason(textOf(value))
 

@@ -1,0 +1,66 @@
+// The driver corrects a past day without a network, and goes on with another phone, which the carrier hears first.
+import { expect, test } from 'vitest'
+import { MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { dayDelta, setHomeTimeZone, todayMidnight } from '../../src/core/time/clock.ts'
+import { timezoneList } from '../../src/records/app/timezoneList.ts'
+import { openCarrier } from '../carrier/carrier.ts'
+import { declare } from '../carrier/holdings.ts'
+import { steppedTime } from '../time.ts'
+import { type App, newHandset, startApp } from './startApp.ts'
+
+const TRUCK_207 = 43
+
+test.each([
+  { stands: 'the later of both words', later: 'BOL 3', isRestarted: false, document: 'BOL 3' },
+  { stands: 'the later of both words after a restart', later: 'BOL 3', isRestarted: true, document: 'BOL 3' },
+  { stands: 'his only word', later: undefined, isRestarted: true, document: 'BOL 2' },
+])(
+  'of a past day that two phones have corrected stands $stands',
+  async ({ later, isRestarted, document }) => {
+    setHomeTimeZone(-6, false)
+    const time = steppedTime('2026-06-10T07:00')
+    const [carrier, first, second] = [openCarrier(), newHandset(), newHandset('second')]
+    const { id } = carrier.driver('Dale')
+    const day = dayDelta(todayMidnight(), -2)
+    const signsIn = async (app: App) => {
+      await time.passes(20 * SECOND)
+      void app.signIn(carrier.driver('Dale'))
+      await time.passes(SECOND)
+      app.choosesZone(timezoneList[2])
+      await time.passes(2 * MINUTE)
+    }
+    const corrects = async (app: App, text: string) => {
+      const { openPastManifest } = await app.hands()
+      const page = openPastManifest(day)
+      page.fieldOf('document')['onUpdate:modelValue'](text)
+      void page.exit()
+      await time.passes(2 * MINUTE)
+    }
+    const left = await startApp(first, carrier)
+    await signsIn(left)
+    left.phone.network.switchTo('none')
+    await corrects(left, 'BOL 2')
+    left.life.ends()
+    const other = await startApp(second, carrier)
+    await signsIn(other)
+    if (later) await corrects(other, later)
+    other.life.ends()
+    // The office changes something else of that day.
+    declare(carrier.holdings, id, day, { TRACTORID: TRUCK_207 })
+
+    let again = await startApp(first, carrier)
+    if (isRestarted) {
+      // The carrier has rejected his key.
+      await time.passes(2 * MINUTE)
+      expect(again.phone.lifeCycle.reloads).toBe(1)
+      again = await startApp(first, carrier)
+    }
+    await signsIn(again)
+    const { entriesOf } = await again.hands()
+    const known = carrier.holdings.days[id][day]
+    expect([entriesOf(day).document, known.ROUTETRACKINGID, Number(known.TRACTORID)]).toEqual([
+      ...[document, document],
+      TRUCK_207,
+    ])
+  },
+)
