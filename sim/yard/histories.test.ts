@@ -22,6 +22,8 @@ const HISTORIES = [
 
   'on duty; drives 20 minutes; off duty; midnight',
   'on duty; the device of Truck 118 tells 5 km for 3 seconds; drives 10 minutes; midnight',
+  `phones are short of memory; on duty; the device of Truck 118 tells 5 km for 3 seconds; drives 10 minutes;
+    midnight`,
 
   // He writes late of the truck that he has left.
   `the carrier holds phones to their trucks; on duty; drives 10 minutes; takes Truck 207;

@@ -1,6 +1,6 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { resetRecords } from '../../core/record.ts'
-import { HOUR } from '../../core/text/units.ts'
+import { HOUR, SECOND } from '../../core/text/units.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { followEngine, setOdometers } from './routeOdometers.ts'
@@ -8,43 +8,54 @@ import { followEngine, setOdometers } from './routeOdometers.ts'
 const VIN = '1XKYDP9X1KJ253118'
 
 beforeEach(() => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
   resetRecords()
   Object.assign(routeData, { routeTractorID: 41, driverEnteredVin: VIN })
   obdData.lastVIN = VIN
 })
 
-test.each([
-  { engine: 'counts on', tells: [412_001, 412_002], odometers: [412_000, 412_002] },
-  { engine: 'slips once', tells: [412_001, 3], odometers: [412_000, 412_001] },
-  { engine: 'slips, and counts on', tells: [412_001, 3, 412_002], odometers: [412_000, 412_002] },
-  { engine: 'slips upwards', tells: [999_999, 412_001, 412_001], odometers: [412_000, 412_001] },
-  { engine: 'tells less than the route knew', tells: [88_000, 88_000], odometers: [88_000, 88_000] },
+/** Once a second. */
+function tells(miles: number, seconds = 1): void {
+  for (let left = seconds; left > 0; left--) {
+    followEngine(miles)
+    vi.advanceTimersByTime(SECOND)
+  }
+}
+
+type Telling = [miles: number, seconds?: number]
+
+test.each<{ engine: string; told: Telling[]; odometers: number[] }>([
+  { engine: 'counts on', told: [[412_001], [412_002]], odometers: [412_000, 412_002] },
+  { engine: 'slips for some seconds', told: [[412_001], [3, 5]], odometers: [412_000, 412_001] },
+  { engine: 'slips upwards', told: [[412_001], [999_999, 5], [412_002]], odometers: [412_000, 412_002] },
+  { engine: 'tells less than the route knew', told: [[88_000, 40]], odometers: [88_000, 88_000] },
   {
-    engine: 'slips for three seconds',
-    tells: [412_001, 3, 3, 3, 412_001, 412_002],
+    engine: 'tells nonsense for minutes',
+    told: [[412_001], [3, 90], [412_002, 40]],
     odometers: [412_000, 412_002],
   },
-  {
-    engine: 'slips upwards for three seconds',
-    tells: [412_001, 999_999, 999_999, 999_999, 412_001, 412_002],
-    odometers: [412_000, 412_002],
-  },
-  { engine: 'tells nothing yet', tells: [0], odometers: [412_000, 412_000] },
-])('an engine that $engine leaves $odometers', ({ tells, odometers }) => {
+  { engine: 'tells nothing yet', told: [[0]], odometers: [412_000, 412_000] },
+])('an engine that $engine leaves $odometers', ({ told, odometers }) => {
   setOdometers({ routeODStart: 412_000, routeODEnd: 412_000 })
-  for (const miles of tells) followEngine(miles)
+  for (const telling of told) tells(...telling)
   expect([routeData.routeODStart, routeData.routeODEnd]).toEqual(odometers)
 })
 
-test('a first reading that is too low is not the first of the day', () => {
-  Object.assign(routeData, { RouteID: 4710 })
-  for (const miles of [1, 412_000, 412_000, 412_001]) followEngine(miles)
-  expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([412_000, 412_001])
+test.each([
+  { when: 'the first reading was too low', before: {}, told: [[1], [412_000, 40]] as Telling[] },
+  {
+    when: 'the app ended while nonsense was believed',
+    before: { routeODStart: 3, routeODEnd: 412_000 },
+    told: [[412_000, 40]] as Telling[],
+  },
+])('a day begins with an odometer that its last one bears out, when $when', ({ before, told }) => {
+  Object.assign(routeData, { RouteID: 4710, ...before })
+  for (const telling of told) tells(...telling)
+  expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([412_000, 412_000])
 })
 
 test('a truck that others have driven since its engine was heard last keeps the first odometer of the day', () => {
-  vi.useFakeTimers()
-  onTestFinished(() => void vi.useRealTimers())
   setOdometers({ routeODStart: 412_000, routeODEnd: 412_000 })
   followEngine(412_010)
   vi.advanceTimersByTime(5 * HOUR)

@@ -1,5 +1,7 @@
 // The odometers of the route's day. Nobody else writes them, but for `takeTruck`: another truck has its own.
 import { record } from '../../core/record.ts'
+import { SECOND } from '../../core/text/units.ts'
+import { isDue } from '../../core/time/timeSince.ts'
 import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import { isConfigTrue } from '../settings.ts'
 import { isEngineOfRoute } from './whoseEngine.ts'
@@ -8,8 +10,8 @@ type Odometers = Partial<Pick<RouteData, 'routeODStart' | 'routeODEnd'>>
 type Entered = Pick<RouteData, 'startOdometerAOBRD' | 'endOdometerAOBRD' | 'editedOdometer'>
 type Calibration = Pick<RouteData, 'currMileage' | 'currDistance'>
 
-/** `firstBefore`: the day's first odometer until the engine told one far from it. */
-const engine = record(() => ({ isDoubted: false, firstBefore: 0 }))
+/** Since when the engine tells one that can't be of this day, or 0; and the day's first one before that was believed. */
+const engine = record(() => ({ strangeSince: 0, firstBefore: 0 }))
 
 /** Somebody says what they were. */
 export const setOdometers = (said: Odometers & Partial<Entered & Calibration>) =>
@@ -36,10 +38,10 @@ export function beginOdometers(): void {
 export function followEngine(miles: number): boolean {
   if (miles <= 0 || !isEngineOfRoute()) return false
   const { RouteID, routeODStart, routeODEnd } = routeData
-  const isStrange = Boolean(routeODEnd) && !isOfSameDay(routeODEnd!, miles)
-  // A single strange reading is a slip of the device. If the next one is strange too, the route was wrong.
-  engine.isDoubted = !engine.isDoubted && isStrange
-  if (engine.isDoubted) return false
+  const isStrange = [routeODStart, routeODEnd].some((known) => known && !isOfSameDay(known, miles))
+  engine.strangeSince = isStrange ? engine.strangeSince || Date.now() : 0
+  // A device may slip for some seconds, and nothing of that is stored: the app may end just then. If it stays so, the route was wrong.
+  if (isStrange && !isDue(engine.strangeSince, LONGEST_SLIP)) return false
   countTo(miles)
   if (isStrange && routeODStart) beginAgain(routeODStart, miles)
   // Before the route is known, the day may have begun long ago.
@@ -47,12 +49,13 @@ export function followEngine(miles: number): boolean {
   return routeData.routeODStart !== routeODStart
 }
 
+const LONGEST_SLIP = 30 * SECOND
 const MOST_IN_A_DAY = 1500
 
 /** Nobody drives backwards. */
 const isOfSameDay = (earlier: number, later: number) => later >= earlier && later - earlier <= MOST_IN_A_DAY
 
-/** A device may have told nonsense for some seconds: the day began where it did before. */
+/** What was believed may have been nonsense: the day began where it did before. */
 function beginAgain(known: number, miles: number): void {
   const first = [known, engine.firstBefore].find((one) => one > 0 && isOfSameDay(one, miles))
   setOdometers({ routeODStart: first ?? miles })
