@@ -215,9 +215,7 @@ export async function visits(week: Week, day: number, place: Known, until?: numb
   week.app.phone.position.trouble = undefined
   const stay = until ? until - Date.now() : (5 + random.below(10)) * MINUTE
   await passes(week, stay)
-  // After midnight, the home pages of the other editions list another day.
-  if ((week.edition === 'plain' || day === todayMidnight()) && random.chance(isWrong ? 50 : 15))
-    await says(week, visit, 'depart')
+  if (random.chance(isWrong ? 50 : 15)) await says(week, visit, 'depart')
   visit.leftAt = Date.now()
   tell(week, `leaves ${place.JobName}`)
 }
@@ -240,6 +238,13 @@ const errands = ({ planned }: Week, day: number) =>
     .toSorted((one, other) => one.due.localeCompare(other.due))
     .map(({ place }) => place as Known)
 
+async function takesBreak(week: Week): Promise<void> {
+  tell(week, 'he takes a break')
+  await week.app.setCurrentDuty(OFF_DUTY)
+  await passes(week, HOUR / 2)
+  await week.app.setCurrentDuty(ON_DUTY)
+}
+
 export async function worksDay(week: Week): Promise<void> {
   const { random } = week
   const today = todayMidnight()
@@ -259,10 +264,12 @@ export async function worksDay(week: Week): Promise<void> {
   for (let place = next(); place; place = next()) {
     done.add(place.JobID)
     const isLast = !next()
-    const isOverdue = isLast && isLate && week.edition === 'plain' && random.chance(50)
+    // Yesterday's farms are today's, too.
+    const isOverdue = isLast && isLate && week.edition !== 'farms' && random.chance(50)
     if (isLast && isLate) {
       await drivesTo(week, HOME)
       await sleepsUntil(week, midnight - (isOverdue ? 3 * MINUTE : HOUR))
+      if (isOverdue && random.chance(30)) await takesBreak(week)
     }
     await visits(week, today, place, isLast && isLate && !isOverdue ? midnight + HOUR / 2 : undefined)
     await happens(week)

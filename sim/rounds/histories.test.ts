@@ -122,26 +122,31 @@ test('who says under a roof that he has arrived leaves when he leaves', async ()
   expect(todaysStops(week)[0]).toMatch(/^Customer 1 06:1\d-06:4\d$/)
 })
 
-test('who is late over midnight still has his stop before him, and can say that he is there', async () => {
-  const week = await dayIn('plain')
-  const today = todayMidnight()
-  const [, , wrong, customer] = placesOf('plain')
-  await plans(week, wrong, customer)
-  await sleepsUntil(week, today + 23.5 * HOUR)
-  await week.app.setCurrentDuty(ON_DUTY)
-  await passes(week, 25 * MINUTE)
-  await drivesTo(week, wrong.door)
-  await taps('arrive', wrong)
-  await passes(week, 10 * MINUTE)
-  await drivesTo(week, customer.door)
-  await passes(week, 10 * MINUTE)
-  await drivesTo(week, HOME)
-  await passes(week, 6 * MINUTE)
-  expect(todaysStops(week, today).slice(2)).toEqual([
-    expect.stringMatching(/elsewhere 00:1\d-00:2\d$/),
-    expect.stringMatching(/^Customer 4 00:3\d-00:4\d$/),
-  ])
-})
+test.each(EDITIONS)(
+  'who is late over midnight (%s) still has his stop before him, and can say that he is there',
+  async (edition) => {
+    const week = await dayIn(edition)
+    const today = todayMidnight()
+    const [, , wrong, customer] = placesOf(edition)
+    await plans(week, wrong, customer)
+    const tomorrows = [{ place: placesOf(edition)[4], due: '10:00' }]
+    week.carrier.plans(week.driver, dayDelta(today, 1), tomorrows, Date.now())
+    await sleepsUntil(week, today + 23.5 * HOUR)
+    await week.app.setCurrentDuty(ON_DUTY)
+    await passes(week, 25 * MINUTE)
+    await drivesTo(week, wrong.door)
+    await taps('arrive', wrong)
+    await passes(week, 10 * MINUTE)
+    await drivesTo(week, customer.door)
+    await passes(week, 10 * MINUTE)
+    await drivesTo(week, HOME)
+    await passes(week, 6 * MINUTE)
+    expect(todaysStops(week, today).slice(2)).toEqual([
+      expect.stringMatching(/elsewhere 00:1\d-00:2\d$/),
+      expect.stringMatching(/ 4 00:3\d-00:4\d$/),
+    ])
+  },
+)
 
 test('what his other phone saw of the stops stays when he comes back to the first', async () => {
   const week = await dayIn('plain')

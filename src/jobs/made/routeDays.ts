@@ -25,12 +25,23 @@ export const completeRoute = (): Promise<void> =>
   inTurn(async () => {
     // None has come since the sign-in.
     if (jobList.joblistAll.length === 0) return
+    await noteUnfinishedDay()
     if (build.server40) {
       await dropNeedlessSources()
       await makeMissingDays()
       void uploadUnscheduledStop()
-    } else await keepPresentRoute()
+    } else keepPresentRoute()
   })
+
+async function noteUnfinishedDay(): Promise<void> {
+  const today = todayMidnight()
+  const yesterday = dayDelta(today, -1)
+  const log = await readDay(yesterday, { lastDay: today })
+  const unfinished = worksOverMidnight(log, today, Date.now()) ? yesterday : 0
+  if (unfinished === jobList.unfinishedDay) return
+  jobList.unfinishedDay = unfinished
+  setupJobListAll()
+}
 
 const placesOf = (day: number) => sourcesOf(day).filter(({ JobID }) => JobID !== 0)
 
@@ -79,11 +90,9 @@ async function makeMissingDays(): Promise<void> {
 const dayLater = ({ ScheduleDate }: RouteItem, day: number) =>
   Math.min(Math.max(ScheduleDate + DAY_UNIX, day), dayDelta(day, 1) - MINUTE)
 
-async function keepPresentRoute(): Promise<void> {
-  const today = todayMidnight()
-  const log = await readDay(dayDelta(today, -1), { lastDay: today })
+function keepPresentRoute(): void {
   const held = jobList.joblistAll
-  const present = presentRoute(held, today, { goesOn: worksOverMidnight(log, today, Date.now()) })
+  const present = presentRoute(held, todayMidnight(), { goesOn: jobList.unfinishedDay > 0 })
   if (present.length === held.length && present.every((item) => held.includes(item))) return
   void keepRouteTimes(held.filter((item) => !present.includes(item)))
   setupJobListAll(present)

@@ -1,19 +1,28 @@
 import { calendarOf } from '../../core/time/clock.ts'
 import { formatDate, getWeekDay } from '../../core/time/dateTexts.ts'
-import { isOpen } from '../../location/stops/stopTimes.ts'
 import type { RouteDay, RouteItem } from '../../records/route/jobList.ts'
 
 const TODAY = '(TODAY)'
 
 const dateOf = (day: number) => `${getWeekDay(calendarOf(day).weekDay)} ${formatDate(day, 5)}`
 
+/** Today's list begins with what he still has to do of yesterday's. */
+export const withLateStops = (days: RouteDay[], late: RouteItem[]): RouteDay[] =>
+  days.map((day) =>
+    day.weekDayToday === TODAY
+      ? {
+          ...day,
+          weekDayItems: [...late.filter((stop) => stop.routeDay < day.routeDay), ...day.weekDayItems],
+        }
+      : day,
+  )
+
 /** The route days of the editions that hold several. */
 export const groupDays = (items: RouteItem[], today: number): RouteDay[] => joinDays([], items, today)
 
 /**
  * The editions without a category hold the present route only: from today on. The first item begins today's entry, whatever
- * its date: a route that began before midnight is still the one that the driver works, while he has no other. What he
- * still has to do of yesterday's comes before it.
+ * its date: a route that began before midnight is still the one that the driver works, while he has no other.
  */
 export function groupPresentRoute(items: RouteItem[], today: number, isRouting: boolean): RouteDay[] {
   const present = items.filter(({ routeDay }) => routeDay >= today)
@@ -21,8 +30,7 @@ export function groupPresentRoute(items: RouteItem[], today: number, isRouting: 
   if (!first) return []
   const trip = isRouting ? `Trip #${first.RouteID} for ` : ''
   const day = { ...entryOf(first, today), weekDay: `${trip}${dateOf(today)}`, weekDayToday: TODAY }
-  const late = items.filter((item) => item.routeDay < first.routeDay && isOpen(item))
-  return joinDays([{ ...day, weekDayItems: [...late, first] }], others, today)
+  return joinDays([{ ...day, weekDayItems: [first] }], others, today)
 }
 
 function joinDays(days: RouteDay[], items: RouteItem[], today: number): RouteDay[] {

@@ -13,6 +13,16 @@ const row = (status: number, hour: number) =>
 test.each([
   { what: 'drives through the night', log: [row(DRIVING, -3), row(DRIVING, 0)], works: true },
   { what: 'takes a break', log: [row(DRIVING, -3), row(OFF_DUTY, 1), row(ON_DUTY, 2)], works: true },
+  {
+    what: 'takes one over midnight',
+    log: [row(DRIVING, -3), row(OFF_DUTY, -1), row(OFF_DUTY, 0), row(ON_DUTY, 0.5)],
+    works: true,
+  },
+  {
+    what: 'rested until midnight',
+    log: [row(DRIVING, -9), row(OFF_DUTY, -3), row(ON_DUTY, 0)],
+    works: false,
+  },
   { what: 'begins anew', log: [row(DRIVING, -3), row(OFF_DUTY, 1), row(ON_DUTY, 6)], works: false },
   { what: 'sleeps since 1:00', log: [row(DRIVING, -3), row(OFF_DUTY, 1)], works: false },
   { what: 'was at home at midnight', log: [row(OFF_DUTY, -3), row(ON_DUTY, 6)], works: false },

@@ -9,15 +9,17 @@ import { madeRouteDay } from '../made/changes/withRouteChanges.ts'
 /** Who rests for longer has ended his working day. */
 const LONGEST_BREAK = 2 * HOUR
 
-/** By his log of yesterday and today, the driver still does the work on which he was at midnight. */
+/** By his log of yesterday and today, the driver still does the work that he began before midnight. */
 export function worksOverMidnight(log: DayRow[], today: number, now: number): boolean {
   const duties = log.filter(isDutyRow)
-  const evening = duties.findLast(({ starttime }) => starttime < today)
-  const hasRested = duties.some(({ status, starttime }, index) => {
+  let workedUntil = duties[0]?.starttime ?? today
+  if (workedUntil >= today) return false
+  for (const [index, { status }] of duties.entries()) {
     const until = duties[index + 1]?.starttime ?? now
-    return status <= SLEEPER && starttime >= today && until - starttime > LONGEST_BREAK
-  })
-  return evening !== undefined && evening.status > SLEEPER && !hasRested
+    if (status > SLEEPER) workedUntil = until
+    else if (until >= today && until - workedUntil > LONGEST_BREAK) return false
+  }
+  return true
 }
 
 const ofDayBefore = (items: RouteItem[], today: number) =>

@@ -9,9 +9,9 @@ import { duty } from '../../records/log/duty.ts'
 import { SLEEPER } from '../../records/log/elogRow.ts'
 import { tellLeftRadius } from '../radius/leftRadius.ts'
 import { NOT_LEAVING, processRoute } from './processRoute.ts'
-import { changeRoute, nightStop, routeOf } from './routeDay.ts'
+import { changeRoute, lateStops, nightStop, routeOf } from './routeDay.ts'
 import { type Sample, stopRules } from './stopRules.ts'
-import { clearTravel, countTravel, isAtStop, isOpen, type Route } from './stopTimes.ts'
+import { clearTravel, countTravel, type Route } from './stopTimes.ts'
 import { noticeYard } from './yard.ts'
 
 const live = record(() => ({ leaving: NOT_LEAVING, leavingYesterdays: NOT_LEAVING }))
@@ -22,7 +22,7 @@ export function followStops(fix: Fix): void {
   const before = routeOf(today)
   const isAtWork = duty.currentDuty > SLEEPER
   const sample = sampleOf(fix)
-  finishYesterdays(dayDelta(today, -1), sample)
+  if (lateStops(today).length > 0) finishYesterdays(dayDelta(today, -1), sample)
   if (before.length === 0 || !(isAtWork || build.server40) || !(before.length > 2 || isShortHaulBuild())) {
     noticeYard(before, sample.speed)
     return
@@ -38,13 +38,9 @@ export function followStops(fix: Fix): void {
   noticeYard(after, sample.speed)
 }
 
-/**
- * Who stood at a stop over midnight leaves it on the next day. Editions without a category hold yesterday's route only as long
- * as he works on it: he may still arrive there.
- */
+/** Who stood at a stop over midnight leaves it on the next day. While he works on, he may still arrive at one. */
 function finishYesterdays(yesterday: number, sample: Sample): void {
   const before = routeOf(yesterday)
-  if (!isAtStop(before) && (build.server40 || !before.some(isOpen))) return
   const rules = stopRules(yesterday, { isAtWork: true })
   const { route, leaving } = processRoute(before, live.leavingYesterdays, sample, rules)
   live.leavingYesterdays = leaving

@@ -1,7 +1,8 @@
 import { toRaw } from 'vue'
+import { build } from '../../core/build.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import { jobList, type RouteItem } from '../../records/route/jobList.ts'
-import { type Route, stoodAt } from './stopTimes.ts'
+import { isOpen, type Route, stoodAt } from './stopTimes.ts'
 
 // Every list of the app holds the same items: a stop that changes here has changed everywhere.
 
@@ -13,6 +14,15 @@ export const routeOf = (day: number): Route => itemsOf(day).map(toRaw)
 /** Yesterday's stop where the driver was when this day began. */
 export const nightStop = (day: number): RouteItem | undefined =>
   routeOf(dayDelta(day, -1)).findLast((stop) => stoodAt(day, stop))
+
+/** Of the stops of the day before, those that he still has to leave, or to reach. */
+export function lateStops(day: number): RouteItem[] {
+  // A farm that is on this day's route, too, is reached there: its exemption counts from it.
+  const farms = build.agriculture ? itemsOf(day) : []
+  const isAhead = ({ routeDay, JobID }: RouteItem) =>
+    routeDay === jobList.unfinishedDay && !farms.some((farm) => farm.JobID === JobID)
+  return itemsOf(dayDelta(day, -1)).filter((stop) => isOpen(stop) && (stop.ItemArrive > 0 || isAhead(stop)))
+}
 
 /** A copy of the day's stops, for who takes longer over them. */
 export const copyOfRoute = (day: number): Route => routeOf(day).map((stop) => ({ ...stop }))

@@ -93,6 +93,8 @@ export type JobList = {
   daylist: RouteDay[]
   /** The day that the driver has stepped to in the list of the home page; 0: it lists today. */
   shownRouteDay: number
+  /** Yesterday's log day, while the driver still works on its stops; else 0. */
+  unfinishedDay: number
   /** When he last opened the list of a day's agriculture sources, or took one off, and so has settled them himself. */
   enterCommodityList: number
 }
@@ -101,6 +103,7 @@ export const jobList = record<JobList>(() => ({
   joblistAll: [],
   daylist: [],
   shownRouteDay: 0,
+  unfinishedDay: 0,
   enterCommodityList: 0,
 }))
 
