@@ -11,7 +11,7 @@ import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { logDownloaded } from '../../elog/changeDay.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
-import { fillEldGaps } from '../../elog/fillEldGaps.ts'
+import { checkForEmptyElog, fillEldGaps } from '../../elog/fillEldGaps.ts'
 import { hearing } from '../../records/engine/engineHeard.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { begunDays } from '../../records/log/begunDays.ts'
@@ -45,6 +45,13 @@ export async function checkDay(): Promise<void> {
   if (motion.hardBrakingEvent && !isRunning(HARD_BRAKING)) after(HARD_BRAKING, 30 * SECOND, endHardBraking)
   if (!routeData.RouteID && !isClockBehind()) beginRoute(todayMidnight())
   await processMidnight()
+}
+
+/** After a sleep: the next round may be long in coming, and a log that ends before the sleep tells no hours. */
+export async function catchUp(): Promise<void> {
+  if (!(await checkForEmptyElog())) return
+  await processMidnight()
+  await updateElog()
 }
 
 const HARD_BRAKING = 'end of the hard-braking notice'

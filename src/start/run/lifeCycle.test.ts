@@ -2,14 +2,16 @@ import { expect, test, vi } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { simulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
+import { resetToPages } from '../../core/screen/pages/pageStack.ts'
 import { raisePrompt } from '../../core/screen/prompts/prompt.ts'
-import { MINUTE } from '../../core/text/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { toggleDashCam } from '../../inspection/dashcam/dashCam.ts'
 import { RECORDED_VIDEOS, readSegments } from '../../inspection/dashcam/segments.ts'
 import { phone, usePhone } from '../../platform/phone.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
+import { areHoursKnown } from '../../records/log/hoursLeft.ts'
 import { endingInOrder } from './endingInOrder.ts'
 
 test('what was logged is in its file before the app starts anew', async () => {
@@ -40,6 +42,20 @@ test.each([
     expect(eLogData.currentLogDate).toBe(dayDelta(todayMidnight(), shows))
   },
 )
+
+test.each([
+  { slept: 'an hour', hours: 1 },
+  { slept: 'over midnight', hours: 20 },
+])('a phone that has slept $slept tells the hours left at once', async ({ hours }) => {
+  const { phone, time } = await simulatedDay()
+  await resetToPages('home')
+  await time.passes(2 * MINUTE)
+  phone.lifeCycle.pause()
+  time.sleeps(hours * HOUR)
+  phone.lifeCycle.resume()
+  await time.passes(SECOND)
+  expect(areHoursKnown()).toBe(true)
+})
 
 test('what was logged is in its file when the app goes to the background', async () => {
   const { phone, time } = await simulatedDay()

@@ -8,6 +8,7 @@ import { hasBegunSomething } from '../../home/returnToLog.ts'
 import { dashCam, recordDash, stopRecordDashCam } from '../../inspection/dashcam/dashCam.ts'
 import { myLoginBackhandler } from '../../login/form/loginPage.ts'
 import { phone } from '../../platform/phone.ts'
+import { catchUp } from '../../recording/day/midnight.ts'
 import { checkForExcessDriving } from '../../recording/minute/excessDriving.ts'
 import { appState } from '../../records/app/appState.ts'
 import { exitApp } from './exit.ts'
@@ -33,13 +34,16 @@ function pause(): void {
   void stopRecordDashCam()
 }
 
-function resume(): void {
+async function resume(): Promise<void> {
   deviceLog('APP STATE CHANGE: App has Resumed')
   const now = Date.now()
   const hasSlept = appState.lastAwakeAt > 0 && now - appState.lastAwakeAt > 6 * MINUTE
-  if (isDue(appState.lastResume, MINUTE) && hasSlept) void checkForExcessDriving()
+  const driving = isDue(appState.lastResume, MINUTE) && hasSlept ? checkForExcessDriving() : undefined
   appState.lastResume = now
-  const showsLog = topPage() === 'home' || topPage() === 'elogedit'
-  if (showsLog && isDue(pausedAt, 3 * MINUTE) && !hasBegunSomething()) void goToTodayLog({ force: true })
   if (dashCam.dashCamOn) void recordDash()
+  const showsLog = () => topPage() === 'home' || topPage() === 'elogedit'
+  if (!showsLog()) return
+  await driving
+  await catchUp()
+  if (showsLog() && isDue(pausedAt, 3 * MINUTE) && !hasBegunSomething()) void goToTodayLog({ force: true })
 }
