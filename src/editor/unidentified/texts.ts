@@ -3,5 +3,6 @@ import { addTexts } from '../../i18n/text.ts'
 addTexts({
   'unidentified.minutes': '{0} minutes',
   'unidentified.none': 'All driving of your trucks is in a log.',
-  'unidentified.question': 'The truck moved, and no log says who drove. Was it you?',
+  'unidentified.question':
+    'The truck moved, and no log says who drove. Accept what you drove, and reject the rest.',
 })
