@@ -177,3 +177,25 @@ test('what his other phone saw of the stops stays when he comes back to the firs
   await passes(week, 12 * MINUTE)
   expect(todaysStops(week)).toEqual(seen)
 })
+
+test('when a clock that ran an hour ahead is put right, so is the arrival that he had said by it', async () => {
+  const week = await dayIn('plain')
+  const wrong = placesOf('plain')[2]
+  const { phone } = week.app
+  phone.http.timeAt = async () => Date.now()
+  await plans(week, wrong)
+  await week.app.setCurrentDuty(ON_DUTY)
+  week.time.sleeps(HOUR)
+  await drivesTo(week, wrong.door)
+  await taps('arrive', wrong)
+  await passes(week, 10 * MINUTE)
+  expect(todaysStops(week).at(-1)).toMatch(/elsewhere 07:3\d-$/)
+
+  week.time.sleeps(-HOUR)
+  await week.time.passes(MINUTE)
+  phone.dialogs.answer('The clock is right')
+  await passes(week, 10 * MINUTE)
+  await drivesTo(week, HOME)
+  await passes(week, 6 * MINUTE)
+  expect(todaysStops(week).at(-1)).toMatch(/elsewhere 06:3\d-0[67]:\d\d$/)
+})

@@ -40,6 +40,7 @@ import { routeSaveWished } from '../engine/wishes.ts'
 import { dashboardRead } from '../link_wifi_ble/screens/deviceCheck.ts'
 import { jobListWanted } from '../location/post/postReply.ts'
 import { routeOf } from '../location/stops/routeDay.ts'
+import { clockRanAhead } from '../recording/clock/wrongClock.ts'
 import { dayClocked } from '../recording/day/dayClock.ts'
 import { dayBegan, dayCameBack } from '../recording/day/midnight.ts'
 import { breakTaken } from '../recording/popup/takenBreak.ts'
@@ -59,6 +60,7 @@ import { getFirstJobs, getJobs, WHOLE_LIST } from './sync/getJobs.ts'
 import { arrivalsQueue } from './times/arrivalQueue.ts'
 import { followBreak } from './times/breakStop.ts'
 import { isUntold } from './times/carriersTimes.ts'
+import { moveStopTimesBack } from './times/clockRanAhead.ts'
 import { endRouteDay } from './times/endOfRoute.ts'
 import { uploadPastRouteTimes } from './times/pastRouteTimes.ts'
 import { reprocessFullRoute, setAllRouteTimes } from './times/replay.ts'
@@ -97,6 +99,7 @@ export default {
       void saveLastOdometer(last)
     })
     dayCameBack.on(beginRouteDay)
+    clockRanAhead.on((ahead) => void moveStopTimesBack(ahead))
     jobListWanted.on(() => void getJobs(WHOLE_LIST))
     settingsApplied.on(({ occasion }) => occasion === 'start' && void getJobs(WHOLE_LIST))
     routeStored.on(() => void uploadRouteDetails())

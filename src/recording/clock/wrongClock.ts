@@ -1,6 +1,7 @@
 import { driverHasPhone } from '../../config/officer.ts'
 import { record } from '../../core/record.ts'
 import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
+import { signal } from '../../core/signal.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { dateAndTime, formatDate } from '../../core/time/dateTexts.ts'
@@ -35,6 +36,9 @@ const TITLE = 'WRONG DATE OR TIME'
 const IS_RIGHT = 2
 /** A clock that is set by hand is no closer to the carrier's. */
 const AGREES_WITHIN = 5 * MINUTE
+
+/** The log's time after `since` was moved back so far. */
+export const clockRanAhead = signal<{ since: number; aheadBy: number }>()
 
 const question = record(() => ({ isOpen: false }))
 
@@ -74,6 +78,7 @@ async function moveLogBack(): Promise<void> {
   const options = { lastDay: Number.MAX_SAFE_INTEGER, once: true, mayCutDriving: 'clock ran ahead' } as const
   if ((await changeDay(0, plan, options)) === 'failed') return
   const moved = `duties after ${formatDate(since, 8)} were moved back by ${aheadBy / MINUTE} minutes`
+  clockRanAhead.emit({ since, aheadBy })
   await saveEldEdits(`Driver and server confirmed that the clock had run ahead: ${moved}`, { type: LOG_EDIT })
   await undoLongSleep(since)
   await vouchForClock(Math.min(since, newestLogMinute()))
