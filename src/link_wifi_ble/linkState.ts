@@ -12,8 +12,6 @@ type LinkState = {
   triesAccessPoint: boolean
   searchedAt: number
   lastStartIOSixBLE: number
-  /** The last device that Bluetooth LE has lost or not reached. */
-  lost?: Device
   /** When the last record came over a Wi-Fi Direct group. */
   lastWiFiDirTime: number
   /** What the driver picked in a browser's chooser. */

@@ -2,8 +2,7 @@
  * What makes the phone link now? `wantedLink.ts` answers, `keepLink.ts` opens and closes, and nobody else does.
  * Whoever knows something that speaks for a link or against it makes it a fact there; whoever can't wait for
  * the next look calls `linkNow`. How often a device is tried is told there, too: no road has a timer of its own for it.
- * Which device, and by which road? `devices/deviceSearch.ts`; over Bluetooth LE `ble/wantedDevice.ts` has the last word.
- * `takeRoad` alone changes the road.
+ * Which device is tried first? `devices/triedFirst.ts`. By which road? `devices/deviceSearch.ts`; `takeRoad` alone changes it.
  *
  * Each road asks `checkFob` before it talks to a device: that is the carrier's leave. Whose engine it is says
  * `whoseEngine` (`config/lookups/`). There is one `BleConnection` at a time, deaf after its end.

@@ -8,8 +8,8 @@ import { linkState } from '../linkState.ts'
 import { serialRoad } from '../serialRoad.ts'
 import { ble, SERVICES } from './connection.ts'
 import { startIOSixBLE } from './iosixLink.ts'
+import { refusePick } from './otherTruck.ts'
 import { goBLE } from './pt30Link.ts'
-import { refusePick } from './wantedDevice.ts'
 
 /** A browser shows the devices around only in its own chooser, and that only straight after a tap. */
 export async function chooseDevice(): Promise<void> {

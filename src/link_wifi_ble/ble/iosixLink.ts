@@ -8,14 +8,16 @@ import { ownTimers } from '../../core/time/timers.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import type { DeviceLine } from '../../engine/deviceLine.ts'
 import { beginDeviceRecords, onDataProcess } from '../../engine/deviceText.ts'
-import type { BluetoothLe, LeDevice } from '../../platform/links/bluetoothLe.ts'
+import type { BluetoothLe } from '../../platform/links/bluetoothLe.ts'
 import { phone } from '../../platform/phone.ts'
 import { appState } from '../../records/app/appState.ts'
 import { deviceSpoke, engineHeard } from '../../records/engine/engineHeard.ts'
 import { engineLink, IOSIX, PT30 } from '../../records/engine/engineLink.ts'
-import { isItPaired } from '../devices/fobCheck.ts'
-import { addressOf, type Device, nameOf } from '../devices/names.ts'
+import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { checkFob, isHeldToTruck, isItPaired } from '../devices/fobCheck.ts'
+import { addressOf, type Device, isSameDevice, nameOf } from '../devices/names.ts'
 import { deviceNamed, listHeard, noteLinked, storeModem } from '../devices/nearDevices.ts'
+import { deviceToTry } from '../devices/triedFirst.ts'
 import { hasOwnIds, linkState } from '../linkState.ts'
 import { takeRoad } from '../road.ts'
 import { leaveEngineNetwork } from '../wifi/deviceNetwork.ts'
@@ -24,11 +26,10 @@ import { forgetEngineValues } from './afterLoss.ts'
 import { BleConnection, ble, disconnectCurrent, IOSIX_DATA, releaseHeldDevice } from './connection.ts'
 import { enablePluginWiFi } from './featureStreams.ts'
 import { checkBluetoothIsOn, isBleAllowed } from './linkGate.ts'
-import { watchForOtherTruck } from './otherTruck.ts'
+import { refusePick, watchForOtherTruck } from './otherTruck.ts'
 import { convertECUDataAndTag, NO_PACKETS } from './packetOrder.ts'
 import { goBLE } from './pt30Link.ts'
 import { scanFor } from './scan.ts'
-import { deviceByAddress, deviceById, lastDevice, refusePick } from './wantedDevice.ts'
 
 const { after, isRunning } = ownTimers()
 
@@ -40,7 +41,7 @@ export async function startIOSixBLE(): Promise<void> {
   await checkBluetoothIsOn()
   if (engineHeard() !== 'none' || ble.connection) return
 
-  const device = (await hasOwnIds()) ? await findById() : deviceByAddress()
+  const device = await findDevice()
   // The search took its time.
   if (!device || ble.connection || !mayAttempt()) return
   if (device.make === PT30) goBLE(device)
@@ -58,16 +59,29 @@ const isOtherMakers = (device?: Device) => device !== undefined && device.make =
 /** A retry that is under way must not undo the choice of another family, or of none. */
 const isFamilyWanted = () => appState.adminMode || isIoSixFamily()
 
+async function findDevice(): Promise<Device | undefined> {
+  if (await hasOwnIds()) return findById()
+  const serial = deviceToTry()
+  return serial ? { id: addressOf(serial), serial, make: deviceNamed(serial)?.make } : undefined
+}
+
+/** Where the phone has ids of its own, it must have heard the device, or the driver has pointed at it. */
 async function findById(): Promise<Device | undefined> {
-  const isWanted = (heard: LeDevice) => {
-    const { make, serial } = listHeard(heard)
-    return make === IOSIX && serial !== '' && deviceById() !== undefined
-  }
-  if (!deviceById()) {
-    releaseHeldDevice()
-    await scanFor(isWanted)
-  }
-  return deviceById() ?? lastDevice()
+  const { chosenByDriver: chosen } = linkState
+  // A browser may keep the serial to itself: then the driver's word is all that there is.
+  if (chosen && !appState.adminMode && (!chosen.serial || checkFob(chosen.serial))) return chosen
+  const heard = () => engineLink.devices.find(({ id, serial }) => id && isSameDevice(serial, deviceToTry()))
+  if (heard()) return heard()
+  releaseHeldDevice()
+  await scanFor((device) => listHeard(device).make === IOSIX && heard() !== undefined)
+  return heard() ?? lastById()
+}
+
+/** Unheard: only where any device will do. */
+function lastById(): Device | undefined {
+  const id = configText('LAST_IOS_BLE_CONNECTED')
+  if (!id || isHeldToTruck() || tabletPair.fobID || appState.adminMode) return undefined
+  return { id, serial: engineLink.devices.find((device) => device.id === id)?.serial ?? '' }
 }
 
 function connect(radio: BluetoothLe, device: Device): Promise<void> {
@@ -143,7 +157,6 @@ function recover(device: Device, how: 'failed' | 'lost'): void {
   engineLink.timeOfFailedConnection = Date.now()
   forgetEngineValues()
   if (configText('MODEM_ADDRESS') === device.id) storeModem({ address: '' })
-  linkState.lost = device
   if (how === 'lost' && configNumber('ENABLE_WATCH_DOG') === -1) void initialReset()
   if (engineLink.devices.length === 0) engineLink.initialResetComplete = 1
   if (engineLink.initialResetComplete <= 0 && !isRunning('reset'))

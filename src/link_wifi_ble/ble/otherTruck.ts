@@ -1,11 +1,15 @@
 import { computed, ref } from 'vue'
 import { linkedEngine, ownTruck, whoseEngine } from '../../config/lookups/whoseEngine.ts'
+import { raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { validateVin } from '../../core/text/validation.ts'
 import { kindOf } from '../../engine/iosix/lineKinds.ts'
 import { parseLiveLine } from '../../engine/iosix/live/liveLine.ts'
+import { text } from '../../i18n/text.ts'
 import { appState } from '../../records/app/appState.ts'
 import { isHeldToTruck, isItPaired, isOfRouteTruck } from '../devices/fobCheck.ts'
 import { deviceNamed, forgetLastLink, forgetModem, mayRideAlong } from '../devices/nearDevices.ts'
+import { linkState } from '../linkState.ts'
+import '../texts.ts'
 
 /**
  * For a link that runs: asked with each piece of its text, before the engine hears it. The route may have changed its
@@ -37,6 +41,11 @@ export function watchForOtherTruck(serial: string): (lines: string) => boolean {
     const device = deviceNamed(serial)
     if (device && told) device.vin = told
   }
+}
+
+export function refusePick(): void {
+  linkState.chosenByDriver = undefined
+  raisePrompt({ title: text('link.device'), msg: text('link.otherTruck'), buttons: ['Ok'] })
 }
 
 function vinOf(line: string): string {

@@ -1,9 +1,4 @@
-import {
-  getCurrentEngineConnection,
-  IOSIX_BLE,
-  IOSIX_WIFI,
-  isConfirmTruckChange,
-} from '../../config/facts/engineDevice.ts'
+import { getCurrentEngineConnection, IOSIX_BLE, IOSIX_WIFI } from '../../config/facts/engineDevice.ts'
 import { configNumber, configText } from '../../config/settings.ts'
 import { getLoginStatus } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
@@ -22,12 +17,12 @@ import { checkForV2InRange } from '../ble/presence.ts'
 import { hasOwnIds, isBleBarred, isDownloading, isUpdateStarting, linkState, wiFiOnly } from '../linkState.ts'
 import { takeRoad } from '../road.ts'
 import { getConnectedToIoSixNet, mayJoinNetworks, turnWifiOn } from '../wifi/deviceNetwork.ts'
-import { isHeldToTruck, isOfRouteTruck, whoseDevice } from './fobCheck.ts'
-import { addressOf, isSameDevice, isSecondGeneration, nameOf, serialOf } from './names.ts'
-import { deviceNamed, initializeIoSix, iosixNear, mayBeOnBoard, storeModem } from './nearDevices.ts'
-import { deviceOfDriver } from './ownPairing.ts'
+import { isHeldToTruck, isOfRouteTruck } from './fobCheck.ts'
+import { addressOf, isSameDevice, isSecondGeneration, nameOf } from './names.ts'
+import { initializeIoSix, iosixNear, storeModem } from './nearDevices.ts'
+import { deviceToTry } from './triedFirst.ts'
 
-/** Which IOSiX is it, and by which road is it reached? The link begins at once. Over Bluetooth LE, `wantedDevice.ts` has the last word. */
+/** By which road is the device reached that is tried first? The link begins at once. */
 export async function searchDevice(): Promise<void> {
   if (appState.adminMode) return
   const { fobID, assetID, connectLoggedOut } = tabletPair
@@ -47,31 +42,10 @@ export async function searchDevice(): Promise<void> {
   await ((await hasOwnIds()) ? searchWithoutWifi() : searchWithWifi())
 }
 
-/** The tablet's, the route's truck's, the last one or any; where the driver has paired one or must confirm a change of truck, only the usual one. */
-function deviceInRange(): string | undefined {
-  if (tabletPair.assetID && tabletPair.fobID) return tabletPair.fobID
-  const near = iosixNear().filter(mayBeOnBoard)
-  if (near.length === 0) return lastAddressed()
-  const usual = isConfirmTruckChange() || deviceOfDriver() ? configText('MODEM_NAME') : ''
-  const wanted = usual
-    ? near.find(({ serial }) => isSameDevice(serial, usual))
-    : (near.find((device) => whoseDevice(device) === 'his') ??
-      near.find(({ wasLinked }) => wasLinked) ??
-      near[0])
-  return wanted?.serial
-}
-
-/** Some phones hear nothing, and connect all the same. */
-function lastAddressed(): string | undefined {
-  const addresses = [configText('LAST_MODEM_ADDRESS_DRIVING'), configText('LAST_MODEM_ADDRESS')]
-  const serial = serialOf(addresses.find((address) => address.length >= 17) ?? '')
-  return serial && whoseDevice(deviceNamed(serial) ?? { serial }) !== 'other' ? serial : undefined
-}
-
 /** An iPhone or a browser: the app sees no networks and joins none. */
 async function searchWithoutWifi(): Promise<void> {
   if (engineHeard() !== 'none') return
-  const serial = serialOf(configText('MODEM_SN') || (deviceInRange() ?? ''))
+  const serial = deviceToTry()
   const isSecond = isSecondGeneration(serial) || linkState.chosenByDriver !== undefined
   if (!isSecond && !isDownloading()) void takeRoad('access point')
 
@@ -92,7 +66,7 @@ async function searchWithWifi(): Promise<void> {
     if (isPhoneRiding()) await turnWifiOn()
     await initializeIoSix()
   }
-  const serial = engineHeard() !== 'none' ? undefined : deviceInRange()
+  const serial = engineHeard() === 'none' && deviceToTry()
   if (!serial) return
   if (isSecondGeneration(serial) && !isBleBarred() && !isWifiNeeded()) await goOverBle(serial)
   else await goOverWifi(nameOf(serial))
@@ -115,6 +89,8 @@ async function goOverWifi(name: string): Promise<void> {
   // The search took its time.
   if ((!linkState.okToConnectWifiIoSix && wiFiOnly()) || routeData.coDriverNotDriving) return
   if (isHeldToTruck() && !isOfRouteTruck(name)) return
+  // The phone leaves its own network for this one: it must be there.
+  if (!tabletPair.fobID && !iosixNear().some(({ serial }) => isSameDevice(serial, name))) return
   if (engineHeard() !== 'talks') void takeRoad('access point')
   await getConnectedToIoSixNet(name)
 }

@@ -115,7 +115,7 @@ export function storeModem(modem: { name?: string; serial?: string; address?: st
 export function forgetLastDevice(): void {
   forgetModem()
   forgetLastLink()
-  Object.assign(linkState, { chosenByDriver: undefined, lost: undefined })
+  linkState.chosenByDriver = undefined
   void storeSettings({ LAST_MODEM_ADDRESS: '', LAST_MODEM_ADDRESS_DRIVING: '', LAST_IOS_BLE_CONNECTED: '' })
 }
 

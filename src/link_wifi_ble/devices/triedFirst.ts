@@ -1,0 +1,59 @@
+// Which device is tried first? Whoever searches or connects, over Wi-Fi or Bluetooth LE, asks here.
+import { isConfirmTruckChange } from '../../config/facts/engineDevice.ts'
+import { configText } from '../../config/settings.ts'
+import { isNear } from '../../engine/motion/truck/ride.ts'
+import { appState } from '../../records/app/appState.ts'
+import { engineLink } from '../../records/engine/engineLink.ts'
+import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { checkFob, isItPaired, whoseDevice } from './fobCheck.ts'
+import { isSecondGeneration, serialOf } from './names.ts'
+import { deviceNamed, mayBeOnBoard } from './nearDevices.ts'
+import { deviceOfDriver } from './ownPairing.ts'
+
+/** Serials; empty for none. */
+export type KnownDevices = {
+  tablets: string
+  pairedByDriver: string
+  /** Heard lately, and not known to be in another truck. */
+  near: { serial: string; isHis: boolean; wasLinked: boolean }[]
+  /** No other one takes its place unasked. */
+  usual: string
+  /** Chosen or linked before. Some phones hear nothing, and connect all the same. */
+  unheard: string[]
+}
+
+/** A truck stop is full of devices. */
+export const triedFirst = ({ tablets, pairedByDriver, near, usual, unheard }: KnownDevices): string =>
+  [
+    tablets,
+    pairedByDriver,
+    near.find(({ isHis }) => isHis)?.serial,
+    near.find(({ wasLinked }) => wasLinked)?.serial,
+    usual,
+    near[0]?.serial,
+    ...unheard,
+  ].find(Boolean) ?? ''
+
+/** Its serial; empty for none. In place of a device that the carrier refuses comes that of the route's truck. */
+export function deviceToTry(): string {
+  if (appState.adminMode) return serialOf(engineLink.searchingForVinID)
+  const first = triedFirst(knownDevices())
+  return serialOf(checkFob(first) ? first : isItPaired())
+}
+
+const knownDevices = (): KnownDevices => ({
+  tablets: tabletPair.fobID,
+  pairedByDriver: deviceOfDriver(),
+  near: engineLink.devices
+    .filter((device) => isNear(device) && mayBeOnBoard(device))
+    .map((device) => ({ ...device, isHis: whoseDevice(device) === 'his' })),
+  usual: isConfirmTruckChange() ? configText('MODEM_NAME') : '',
+  unheard: [
+    configText('MODEM_SN'),
+    configText('LAST_MODEM_ADDRESS_DRIVING'),
+    configText('LAST_MODEM_ADDRESS'),
+  ].filter(
+    (name) =>
+      isSecondGeneration(name) && whoseDevice(deviceNamed(name) ?? { serial: serialOf(name) }) !== 'other',
+  ),
+})
