@@ -2,8 +2,8 @@
  * Only `changeDay.ts` writes the log's rows. A row is stored first and its place looked up afterwards: no tap
  * waits for a server.
  *
- * The door answers `driving stands` to a plan that shortens recorded driving, unless its caller names his
- * right (`mayCutDriving`). Only the carrier's time (`Http.timeAt`) lets the driver's word move driving back;
+ * The door answers `driving stands` to a plan that shortens recorded driving, unless its caller names a
+ * right to (`mayCutDriving`). Only the carrier's time (`Http.timeAt`) lets the driver's word move driving back;
  * driving that meets other driving takes the free minutes before (`layInto.ts`).
  *
  * A change that the store refuses is tried again, and no later one overtakes it.
@@ -13,7 +13,7 @@
  *
  * Wherever two copies of a log day meet (phone and server, a second phone, the office, a backup, a restore
  * point), `joinDay` (`plans/`) joins them minute by minute, and the table of `joinDuties` beside it says
- * whose word counts. Of all else each keeps what he has changed since the copy on which phone and carrier
+ * whose word counts. Of all else each keeps what it has changed since the copy on which phone and carrier
  * last agreed (`config/agreed.ts`); a plan that takes the carrier's copy in answers with it as `agreed`. A
  * signature stays only under the duties for which it was given. A driver who takes a phone over from another
  * one begins a row of his own there: by it the other one knows since when.

@@ -17,7 +17,7 @@ export const commandCame = signal<OfficeMessage>()
 /** A newer version of the app can be installed: the driver is to be asked. */
 export const updateReady = signal()
 
-/** The carrier's banners, or word that he has none. */
+/** The carrier's banners, or word that it has none. */
 export const bannersCame = signal()
 
 /** The finished files of the device log are to go up. */

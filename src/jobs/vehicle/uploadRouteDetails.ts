@@ -66,7 +66,7 @@ const vehicleIn = ({ routedata }: RoutedetailsRow) =>
 /** No field holds it: whatever either says there is news. */
 const IN_DOUBT = true
 
-/** The carrier may hear what is new in it, and his answer be lost: who takes his word back then has changed it. */
+/** The carrier may hear what is new in it, and its answer be lost: who takes his word back then has changed it. */
 async function doubtVehicle(told: Vehicle): Promise<void> {
   const agreed = (await readAgreed<Partial<Vehicle>>('vehicle')) ?? {}
   const news = VEHICLE.filter((name) => !isAlike(agreed[name], told[name]))

@@ -33,7 +33,7 @@ const asked = record(() => ({ lastGetELDSummary: 0 }))
 
 type Words = { day: number; copy: Partial<Declared> }
 
-/** Before it is sent: the carrier may hear it, his answer be lost, and the app be killed. */
+/** Before it is sent: the carrier may hear it, its answer be lost, and the app be killed. */
 export const noteSent = (day: number, words: Partial<Declared>) => db.transact(addAgreed('word', day, words))
 
 /** For the transaction in which the driver's word on a past day begins to wait: the next run knows no summary that he changed. */

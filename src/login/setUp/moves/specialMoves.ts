@@ -24,7 +24,7 @@ export async function saveSpecialMoves(): Promise<boolean> {
   return false
 }
 
-/** Where the carrier sets the rules, nobody on the phone lifts his no. */
+/** Where the carrier sets the rules, nobody on the phone lifts its no. */
 async function isOfficialHere(): Promise<boolean> {
   if (!isConfigTrue('RULES_COMPANY_SET')) return askForOfficial(isCanadian() ? CANADIAN_RULE : US_RULE)
   await showMessage('Your carrier does not allow this. Only the office can change it.', 'NOT ALLOWED', 'Ok')
