@@ -20,7 +20,7 @@ import {
 } from '../../records/carrier/referenceLists.ts'
 import { listOf, numberOf, numberOrNull, objectOf, textOf, wholeOf } from '../fields.ts'
 import { isUnreached, type Reply, request, sinceEver } from '../request.ts'
-import { waitingAssets, waitingLocations } from './madeOnPhone.ts'
+import { laterThanNow, waitingAssets, waitingLocations } from './madeOnPhone.ts'
 
 /** When each list last came; undefined before the first time. */
 const updated = record<{ jobs?: number; assets?: number }>(() => ({}))
@@ -30,13 +30,18 @@ const since = (time: number | undefined) => (getUserID() ? time : undefined)
 /** The carrier's locations and the commodities that they handle. */
 export async function getActiveJobs({ force = false } = {}): Promise<void> {
   const LASTUPDATE = force ? sinceEver() : since(updated.jobs)
+  const withLater = laterThanNow(
+    () => referenceLists.activejobs,
+    ({ JobID }) => JobID,
+  )
   const reply = await request(GET_ACTIVE_JOBS, { AGRICULTURE: build.agriculture, LASTUPDATE })
   if (!reply.ok) {
     if (isUnreached(reply.why)) deviceLog(`[js] Failed getting Active Jobs ${reply.detail ?? ''}`)
     return
   }
   const locations = listOf(reply.value.JOBS)
-  if (locations.length > 0) setActivejobs([...locations.map(locationOf), ...(await waitingLocations())])
+  if (locations.length > 0)
+    setActivejobs(withLater([...locations.map(locationOf), ...(await waitingLocations())]))
   const commodities = textOf(reply.value.CTLIST)
   if (commodities) referenceLists.commodities = commodities.split('|').map(commodityOf)
   updated.jobs = Date.now()
@@ -49,12 +54,13 @@ type AssetRequest = { force?: boolean; names?: string[] }
 export async function getAssetList({ force = false, names = [] }: AssetRequest = {}): Promise<void> {
   const isWhole = force || referenceLists.assetList.length === 0
   const LASTUPDATE = isWhole ? sinceEver() : since(updated.assets)
+  const withLater = laterThanNow(heldAssets, ({ ID }) => ID)
   const reply = await request(GET_ASSET_LIST, { LASTUPDATE, ASSETNAMELIST: names })
   if (!reply.ok) {
     if (isUnreached(reply.why)) deviceLog(`[js] Failed getting Asset List ${reply.detail ?? ''}`)
     return
   }
-  await takeAssetsAndDrivers(reply.value)
+  await takeAssetsAndDrivers(reply.value, withLater)
   const { assetList } = referenceLists
   if (assetList[0]?.ID !== 0) referenceLists.assetList = [NEW_ASSET, ...assetList]
   const rates = listOf(reply.value.RATES).map(objectOf)
@@ -85,9 +91,14 @@ export async function getAssetListAdmin(): Promise<void> {
   else deviceLog(`[js] Failed getting Asset List ${reply.detail ?? reply.why}`)
 }
 
-async function takeAssetsAndDrivers({ ASSETS, DRIVER }: Reply): Promise<void> {
+const heldAssets = () => referenceLists.assetList.filter(({ AT }) => AT !== ADD_NEW)
+
+async function takeAssetsAndDrivers(
+  { ASSETS, DRIVER }: Reply,
+  withLater = (assets: Asset[]) => assets,
+): Promise<void> {
   const assets = listOf(ASSETS).map(assetOf)
-  if (assets.length > 0) referenceLists.assetList = [...assets, ...(await waitingAssets())]
+  if (assets.length > 0) referenceLists.assetList = withLater([...assets, ...(await waitingAssets())])
   const drivers = listOf(DRIVER).map(objectOf)
   if (drivers.length > 0) {
     referenceLists.driverList = drivers.map(({ ID, DR, PE }) => ({

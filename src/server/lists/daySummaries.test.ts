@@ -33,6 +33,7 @@ test('the carrier knows today and the 14 days before it', async () => {
   expect(days[14]).toMatchObject({ RouteTractorID: 41, RouteTrailerID: [61], PeopleForAsset: [50211] })
 })
 
+const MADE_HERE = 126_140_768
 const DALE_WAITS = 'INSERT INTO assetlog (peopleid) VALUES (50211)'
 const DALES_IS_WAIVED = 'INSERT INTO assetlog (peopleid, waived) VALUES (50211, 1)'
 const OTHERS_WAIT = 'INSERT INTO assetlog (peopleid) VALUES (50224)'
@@ -94,6 +95,27 @@ test('a new inspection stays in the summary until the server hears of it with th
   await answer([known])
   expect(eldSummaryObj.days[0].Inspections).toMatchObject([known])
 })
+
+test.each([
+  { first: 'the log', inLog: 7002, inSummary: MADE_HERE, told: 7002 },
+  { first: 'the summary', inLog: MADE_HERE, inSummary: 7002, told: MADE_HERE },
+])(
+  'a trailer that the carrier has just named keeps its defects, also where $first learns it first',
+  async (ids) => {
+    const day = todayMidnight()
+    const own = { InspTime: day + HOUR, DutyStatus: 8, Comment: 'Hitch' } as DayInspection
+    await storeEldSummary({ ELDSUMMARY: [{ ROUTEDAY: day }] })
+    eldSummaryObj.days[0].Inspections = [{ ...own, AssetID: ids.inSummary }]
+    await db.write('INSERT INTO ownids (localid, ownid) VALUES (?, 7002)', [MADE_HERE])
+    await db.write(
+      'INSERT INTO elog (peopleid, logdate, status, starttime, inspectiontime, inspectionassetid) VALUES (?, ?, 8, ?, ?, ?)',
+      [getPeopleID(), day, day, String(day + HOUR), ids.inLog],
+    )
+    const INSPECTIONS = [{ ...own, StartTime: day, Comment: '', AssetID: ids.told }]
+    await storeEldSummary({ ELDSUMMARY: [{ ROUTEDAY: day, INSPECTIONS }] })
+    expect(eldSummaryObj.days[0].Inspections).toMatchObject([{ AssetID: 7002, Comment: 'Hitch' }])
+  },
+)
 
 test.each([
   { sent: 'a reading', back: 0, start: 120, becomes: [120, 250] },

@@ -25,6 +25,7 @@ import {
 } from '../../records/log/eldSummaryObj.ts'
 import { type ElogRow, INSPECTIONS } from '../../records/log/elogRow.ts'
 import { routeSaves } from '../../records/route/routeSaves.ts'
+import type { OwnidsRow } from '../../records/rows/route/ownids.ts'
 import { listOf, numberOrNull, objectOf, textOf, wholeOf } from '../fields.ts'
 import { fields, instant, such, whole } from '../reader.ts'
 import { isOvertaken, type Reply, request } from '../request.ts'
@@ -141,7 +142,7 @@ async function ownNews(driver: number, told: DaySummary[]): Promise<OwnNews> {
   return { isBehind, words: isBehind ? words.reverse() : [], agreed: [...agreed, ...left], left, said }
 }
 
-type Own = OwnNews & { days: DaySummary[]; inspections: LoggedInspection[] | undefined }
+type Own = OwnNews & { days: DaySummary[]; inspections: Logged | undefined }
 
 /** What the phone has changed since they last agreed on the day may have come too late for this answer. */
 function withOwnNews(
@@ -255,17 +256,23 @@ function takeToday({ StartOdometerAOBRD, EndOdometerAOBRD }: DaySummary): void {
 type LoggedInspection = Pick<
   ElogRow,
   'logdate' | 'status' | 'starttime' | 'inspectiontime' | 'inspectionassetid'
-> & { ownid: number | null }
+>
+type Logged = { rows: LoggedInspection[]; carriersID: (id: number) => number }
 
 /** Undefined when the log can't be read. */
-async function loggedInspections(driver: number): Promise<LoggedInspection[] | undefined> {
+async function loggedInspections(driver: number): Promise<Logged | undefined> {
   const statuses = INSPECTIONS.join(', ')
-  const rows = await db.tryRead<LoggedInspection>(
-    `SELECT logdate, status, starttime, inspectiontime, inspectionassetid, ownid
-     FROM elog LEFT JOIN ownids ON localid = inspectionassetid WHERE peopleid = ? AND status IN (${statuses}) ORDER BY starttime`,
-    [driver],
-  )
-  return rows.ok ? rows.value : undefined
+  const [rows, ids] = await Promise.all([
+    db.tryRead<LoggedInspection>(
+      `SELECT logdate, status, starttime, inspectiontime, inspectionassetid FROM elog
+       WHERE peopleid = ? AND status IN (${statuses}) ORDER BY starttime`,
+      [driver],
+    ),
+    db.tryRead<OwnidsRow>('SELECT localid, ownid FROM ownids'),
+  ])
+  if (!rows.ok || !ids.ok) return undefined
+  const own = new Map(ids.value.map(({ localid, ownid }) => [localid, ownid]))
+  return { rows: rows.value, carriersID: (id) => own.get(id) ?? id }
 }
 
 /**
@@ -275,19 +282,20 @@ async function loggedInspections(driver: number): Promise<LoggedInspection[] | u
 function inspectionsOf(
   { RouteDay, Inspections }: DaySummary,
   own: DayInspection[] = [],
-  logged?: LoggedInspection[],
+  logged?: Logged,
 ): DayInspection[] {
   if (!logged) return Inspections
-  return logged
+  const { rows, carriersID } = logged
+  // He may have named its vehicle a moment ago: log, summary and his own word learn that one after the other.
+  const named = (entry: DayInspection) => ({ ...entry, AssetID: carriersID(entry.AssetID) })
+  const [ours, his] = [own.map(named), Inspections.map(named)]
+  return rows
     .filter(({ logdate }) => logdate === RouteDay)
     .flatMap((row) => {
-      const mine = own.find(belongsTo(row))
-      const theirs = Inspections.filter(({ StartTime }) => StartTime === row.starttime).find(belongsTo(row))
+      const isOfRow = isEntryOf({ ...row, inspectionassetid: carriersID(row.inspectionassetid ?? 0) })
+      const mine = ours.find(isOfRow)
+      const theirs = his.find((entry) => entry.StartTime === row.starttime && isOfRow(entry))
       if (!mine || !theirs) return mine ?? theirs ?? []
       return [joinFields({ agreed: undefined, mine, theirs }, 'theirs')]
     })
 }
-
-/** The carrier may have named its vehicle a moment ago: the log learns that later than the summaries. */
-const belongsTo = (row: LoggedInspection) => (entry: DayInspection) =>
-  [row.inspectionassetid, row.ownid].some((id) => id && isEntryOf({ ...row, inspectionassetid: id })(entry))

@@ -15,6 +15,18 @@ export const waitingLocations = async (): Promise<Location[]> =>
 export const waitingAssets = async (): Promise<Asset[]> =>
   (await db.read<NewassetsRow>(OWN_ASSETS, [getPeopleID()])).map(assetOfRow)
 
+/**
+ * For a list that is asked for now: it lacks what gets the carrier's id while it is on its way, also where a newer list overtakes
+ * it. What is answered adds that.
+ */
+export function laterThanNow<Entry>(held: () => Entry[], idOf: (entry: Entry) => number) {
+  const known = new Set(held().map(idOf))
+  return (told: Entry[]): Entry[] => {
+    const listed = new Set(told.map(idOf))
+    return [...told, ...held().filter((entry) => !known.has(idOf(entry)) && !listed.has(idOf(entry)))]
+  }
+}
+
 const locationOfRow = (row: NewjobRow): Location => ({
   JobID: row.jobid,
   JobName: row.jobname,
