@@ -137,10 +137,15 @@ test.each(EDITIONS)(
     await drivesTo(week, wrong.door)
     await taps('arrive', wrong)
     await passes(week, 10 * MINUTE)
+    await taps('depart', wrong)
+    await passes(week, MINUTE)
     await drivesTo(week, customer.door)
     await passes(week, 10 * MINUTE)
     await drivesTo(week, HOME)
     await passes(week, 6 * MINUTE)
+    const { routes, received } = week.carrier.holdings
+    const { RouteID } = routes[week.driver.id].find(({ routeDay }) => routeDay === today)!
+    expect(received.departures).toMatchObject([{ ROUTEID: RouteID }])
     expect(todaysStops(week, today).slice(2)).toEqual([
       expect.stringMatching(/elsewhere 00:1\d-00:2\d$/),
       expect.stringMatching(/ 4 00:3\d-00:4\d$/),

@@ -6,6 +6,7 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
 import { showToast } from '../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../core/text/units.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
 import { wait } from '../../core/time/timers.ts'
 import { timeSince } from '../../core/time/timeSince.ts'
 import { changeRoute, routeOf } from '../../location/stops/routeDay.ts'
@@ -56,9 +57,10 @@ export async function sendDepart(routeDetailID: number): Promise<void> {
   )
 }
 
-const scheduleOf = ({ ScheduleID, RouteDetailID }: RouteItem) => ({
+/** After midnight, the stop may be one of yesterday's route. */
+const scheduleOf = ({ ScheduleID, RouteID, RouteDetailID, routeDay }: RouteItem) => ({
   SCHEDULEID: ScheduleID,
-  ROUTEID: routeData.RouteID,
+  ROUTEID: routeDay < todayMidnight() ? RouteID : routeData.RouteID,
   ROUTEDETAILID: RouteDetailID,
 })
 
