@@ -9,9 +9,10 @@ import { getPeopleID } from './signIn.ts'
 
 /**
  * A log day's rows, the present vehicle, and a past day's papers while the driver's word on them waits: as `left` when he has
- * gone to another phone meanwhile. A `word` on such a day the carrier may know, though nobody has agreed on it.
+ * gone to another phone meanwhile. Nobody has agreed yet on a log day as it was `sent` last, nor on a `word` on a past day's
+ * papers: the carrier may know it, and his answer be lost.
  */
-export type Shared = 'log' | 'vehicle' | 'day' | 'left' | 'word'
+export type Shared = 'log' | 'sent' | 'vehicle' | 'day' | 'left' | 'word'
 
 /** What belongs to no day. */
 export async function readAgreed<Thing>(what: Shared): Promise<Thing | undefined> {

@@ -1,10 +1,12 @@
 // The server takes a log day as a whole: a day that this phone began in the middle, or kept while the driver went on
 // elsewhere, would replace what he did on another one. It goes up only once the server's copy has joined it.
+import { agreeOn } from '../config/agreed.ts'
 import { db } from '../config/db.ts'
 import { configText, setConfigSettingsStr } from '../config/settings.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { tuning } from '../core/build.ts'
 import { dayDelta, todayMidnight } from '../core/time/clock.ts'
+import type { ElogRow } from '../records/log/elogRow.ts'
 
 const JOINED = 'DRIVERS_WITH_JOINED_LOG'
 const IN_DOUBT = 'DRIVERS_WITH_LOG_IN_DOUBT'
@@ -39,26 +41,27 @@ export async function joinedDays(): Promise<(day: number) => boolean> {
   return (day) => day !== firstDay && !isLogInDoubt(driver)
 }
 
-/** Up to when the day was told in an upload whose answer the phone hasn't stored: that may have been the office's version. */
-export function unansweredUntil(driver: number, day: number): number | undefined {
-  const sent = entriesOf(UNANSWERED).find(isOfDay(driver, day))
-  // An earlier version of the app has noted the day alone.
-  return sent === undefined ? undefined : Number(sent.split(' ')[2] ?? 0)
-}
+/** Whether the phone hasn't stored the answer to an upload of the day: that may have been the office's version. */
+export const isUnanswered = (driver: number, day: number) => entriesOf(UNANSWERED).some(isOfDay(driver, day))
 
-export const isUnanswered = (driver: number, day: number) => unansweredUntil(driver, day) !== undefined
-
-export const noteSent = (driver: number, sent: { day: number; until: number }[]) =>
-  store(UNANSWERED, [
-    ...entriesOf(UNANSWERED).filter((entry) => !sent.some(({ day }) => isOfDay(driver, day)(entry))),
-    ...sent.map(({ day, until }) => `${driver} ${day} ${until}`),
+/** Before the days are sent: the carrier may hear them, his answer be lost, and the app be killed. */
+export const noteSent = (driver: number, sent: { day: number; rows: ElogRow[] }[]) =>
+  Promise.all([
+    store(UNANSWERED, [
+      ...entriesOf(UNANSWERED).filter((entry) => !sent.some(({ day }) => isOfDay(driver, day)(entry))),
+      ...sent.map(({ day }) => `${driver} ${day}`),
+    ]),
+    db.transact(sent.flatMap(({ day, rows }) => agreeOn('sent', day, rows, driver))),
   ])
 
 export const noteAnswered = (driver: number, day: number) =>
-  store(
-    UNANSWERED,
-    entriesOf(UNANSWERED).filter((entry) => !isOfDay(driver, day)(entry)),
-  )
+  Promise.all([
+    store(
+      UNANSWERED,
+      entriesOf(UNANSWERED).filter((entry) => !isOfDay(driver, day)(entry)),
+    ),
+    db.transact(agreeOn('sent', day, undefined, driver)),
+  ])
 
 const isOfDay = (driver: number, day: number) => (entry: string) =>
   `${entry} `.startsWith(`${driver} ${day} `)

@@ -1,12 +1,13 @@
 // What the server's answer makes of a log day that was sent. The driver may have gone on with it meanwhile.
 
-import { getPeopleID } from '../config/signIn.ts'
+import { readAgreedFrom } from '../config/agreed.ts'
 import { BY_DRIVER, type ElogRow, type NewElogRow } from '../records/log/elogRow.ts'
 import { changeDay, type DayChange, IN_STEP_WITH_SERVER, NO_CHANGE, TAKEN_FROM_SERVER } from './changeDay.ts'
-import { unansweredUntil } from './joinedLog.ts'
 import { isOffices, planJoin } from './plans/joinDay.ts'
 import type { Known, Source } from './plans/joinDuties.ts'
-import { type DayPlan, isSameRow, overlap, planTo, tellsTime } from './rows/dayRows.ts'
+import { planLostAnswer } from './plans/lostAnswer.ts'
+import { agreedDay } from './rows/agreedDay.ts'
+import { type DayPlan, type DayRow, isSameRow, overlap, planTo, tellsTime } from './rows/dayRows.ts'
 import { goesAgain, HEARD, heardOf, isSameEvent, UNHEARD } from './rows/heard.ts'
 import { driversText } from './rows/notes.ts'
 
@@ -21,24 +22,43 @@ export const takeServerDay = (
   copy: NewElogRow[],
   source: Source = 'office',
 ): Promise<DayChange> =>
-  changeDay(
+  changeDay(day, (rows, agreed) => planServerDay(rows, sent, copy, { source, agreed }), TAKEN_FROM_SERVER)
+
+/**
+ * The answer to the day's last upload got lost. What the server repeats of it is heard, and what the driver has taken back of
+ * that since is his change. False when the phone couldn't store it.
+ */
+export async function takeLostAnswer(driver: number, day: number, copy: NewElogRow[]): Promise<boolean> {
+  const read = await readAgreedFrom<DayRow[]>('sent', driver, day, day)
+  const [sent] = read.ok ? read.value : []
+  if (!sent) return read.ok
+  const outcome = await changeDay(
     day,
-    (rows, agreed) =>
-      planServerDay(rows, sent, copy, { source, agreed, sentUntil: unansweredUntil(getPeopleID(), day) }),
-    TAKEN_FROM_SERVER,
+    (rows, agreed) => planLostAnswer(rows, copy, { sent: sent.copy, agreed }),
+    { ...TAKEN_FROM_SERVER, once: true },
   )
+  return outcome !== 'failed'
+}
 
 /** Whether the server's copy tells a duty of the office's that the phone has never held. */
-export const hasOfficesNews = (rows: ElogRow[], copy: NewElogRow[]) =>
-  copy
-    .filter(isOffices)
+export async function hasOfficesNews(
+  driver: number,
+  day: number,
+  rows: ElogRow[],
+  copy: NewElogRow[],
+): Promise<boolean> {
+  const agreed = await agreedDay(driver, day)
+  const before = (agreed.ok && agreed.value) || []
+  return copy
+    .filter((told) => isOffices(told) && !before.some((row) => overlap(row, told) && isKnownAs(told, row)))
     .some((told) =>
       rows
         .filter((row) => tellsTime(row) && overlap(row, told))
         .some((row) => !isKnownAs(told, row) && !isCorrection(row)),
     )
+}
 
-const isKnownAs = (told: NewElogRow, row: ElogRow) =>
+const isKnownAs = (told: NewElogRow, row: DayRow) =>
   isOffices(row) && row.status === told.status && driversText(row.reason) === driversText(told.reason)
 
 /** The driver has changed that time since, and the server hasn't heard so. */

@@ -11,7 +11,7 @@ const WITH_COPIES = {
   ...ALL_DAYS,
   alongside: [
     {
-      sql: `DELETE FROM agreed WHERE what = 'log'
+      sql: `DELETE FROM agreed WHERE what IN ('log', 'sent')
         AND NOT EXISTS (SELECT 1 FROM elog WHERE peopleid = agreed.peopleid AND logdate = agreed.day)`,
     },
   ],

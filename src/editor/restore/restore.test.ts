@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { getPeopleID } from '../../config/signIn.ts'
+import { SEND_ELD_LOG } from '../../core/commands.ts'
 import { pageStack, popPage, topPage } from '../../core/screen/pages/pageStack.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta } from '../../core/time/clock.ts'
@@ -8,6 +9,7 @@ import { lockElog } from '../../elog/certification.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { rowsOf, textOf } from '../../elog/testing/testLog.ts'
+import { SLEEPER } from '../../records/log/elogRow.ts'
 import { uploadELD } from '../../upload/log/logUpload.ts'
 import { getLogSnapShot, getLogSnapShotList, logSnapShots } from './logSnapShots.ts'
 import { openLogSnapShots } from './snapShotPage.ts'
@@ -111,4 +113,28 @@ test('a certified day can’t be restored', async () => {
   await lockElog(day)
   void goToLogSnapShots()
   await expect.poll(() => phone.dialogs.open).toMatchObject([{ title: 'LOG CERTIFIED' }])
+})
+
+test('who brings yesterday back while an answer is lost keeps it so, whatever the carrier has heard', async () => {
+  const { time, server } = await simulatedDay()
+  const day = dayDelta(Date.now(), -1)
+  const send = async (log: string) => {
+    await changeDay(day, (rows) => ({ ...NO_CHANGE, deletes: rows, inserts: rowsOf(log, day) }), {
+      mayCutDriving: 'copy of the server',
+    })
+    void uploadELD('Test')
+    await time.passes(10 * SECOND)
+  }
+  const before = 'sleep 0-8, on* 8-17, off 17-24'
+  await send(before)
+  server.suffer({ kind: 'loses replies', command: SEND_ELD_LOG })
+  // As the office had asked for, and he accepted.
+  await send('off^ 0-8, on* 8-17, off 17-24')
+  await getLogSnapShotList(day)
+  const points = server.holdings.restorePoints[getPeopleID()]
+  const { at } = points.find(({ rows }) => rows[0]?.DUTYSTATUS === SLEEPER)!
+  expect(await getLogSnapShot(day, at)).toBe('changed')
+  server.suffer()
+  await time.passes(HOUR)
+  expect(textOf(await readDay(day), day)).toBe(before)
 })

@@ -4,7 +4,7 @@ import { LAST_SERVER_ID } from '../../records/carrier/referenceLists.ts'
 import type { ElogRow, NewElogRow } from '../../records/log/elogRow.ts'
 import { BY_DRIVER, BY_OFFICE, CERTIFIED, ON_DUTY } from '../../records/log/elogRow.ts'
 import { getAuthority, setAuthority } from '../rows/authority.ts'
-import { ASSUMED, HEARD, isWaiting } from '../rows/heard.ts'
+import { ASSUMED, HEARD, isWaiting, tellsBeginning, UNHEARD } from '../rows/heard.ts'
 import { at, DAY, rowsOf, textOf } from '../testing/testLog.ts'
 import { joinDay, planJoin } from './joinDay.ts'
 import type { Known } from './joinDuties.ts'
@@ -296,6 +296,21 @@ test.each([
     joined: 'off^ 0-7, on 7-11',
   },
   {
+    when: "the office's duty that he has replaced, while it wrote on the day",
+    from: 'office' as const,
+    agreed: 'off^ 0-7, on 7-11',
+    phone: 'sleep 0-7, on 7-11',
+    copy: 'off^ 0-7, on^ 7-11',
+    joined: 'sleep 0-7, on^ 7-11',
+  },
+  {
+    when: "the office's duty that he has replaced, back from another phone",
+    agreed: 'off^ 0-7, on 7-11',
+    phone: 'sleep 0-7, on 7-11',
+    copy: 'off^ 0-7, on 7-11, off 11-12',
+    joined: 'sleep 0-7, on 7-11, off 11-12',
+  },
+  {
     when: 'a fuel stop that he has deleted',
     agreed: 'on 7-11, fuel 9-9',
     phone: 'on 7-11',
@@ -313,11 +328,12 @@ test.each([
 ])(
   'of $when, the copy makes $joined',
   ({ from = 'another phone' as const, phone, copy, agreed, joined, filled = '24' }) => {
-    const own = rowsOf(phone).map((row) => ({
-      ...row,
-      uploaded: row.starttime < at(filled) ? HEARD : ASSUMED,
-    }))
-    const known: Known = { source: from, agreed: rowsOf(agreed) }
+    const before = rowsOf(agreed)
+    const own = rowsOf(phone).map((row) => {
+      const heard = before.some((told) => tellsBeginning(told, row)) ? HEARD : UNHEARD
+      return { ...row, uploaded: row.starttime < at(filled) ? heard : ASSUMED }
+    })
+    const known: Known = { source: from, agreed: before }
     expect(textOf(joinDay(own, rowsOf(copy).map(withoutID), known))).toBe(joined)
   },
 )

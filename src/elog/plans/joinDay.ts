@@ -38,7 +38,6 @@ import {
   isWaiting,
   tellsBeginning,
   timeOf,
-  withLostAnswer,
 } from '../rows/heard.ts'
 import { dutyUnder } from '../specialMoves.ts'
 import { isWanted, joinDuties, type Known, type Source } from './joinDuties.ts'
@@ -211,8 +210,7 @@ const timeIn = (rows: DayRow[]) =>
 
 /** The plan that joins the carrier's copy to a stored day. Where the copy differs, the day goes up again. */
 export function planJoin(own: ElogRow[], copy: NewElogRow[], known: Known): DayPlan {
-  const heard = own.map((row) => withLostAnswer(row, copy, known.sentUntil))
-  const day = joinDay(heard, copy, known)
+  const day = joinDay(own, copy, known)
   const marked = day.map((row) => {
     if (row.uploaded === ASSUMED) return row
     const twin = copy.find((other) => isSameTelling(row, other))

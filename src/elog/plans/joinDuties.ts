@@ -34,8 +34,6 @@ export type Known = {
   copysLog?: DayRow[]
   /** What the carrier had heard of all these days when the phone last knew. */
   heardLog?: DayRow[]
-  /** Up to when the phone has told the day in an upload whose answer it never stored. */
-  sentUntil?: number
   /** Duties of the carrier's that this phone can't read: what it only assumed leaves them their time. */
   unread?: Span[]
 }
@@ -46,8 +44,11 @@ type Word = {
   isOwn: boolean
   /** Over all rows and midnights in which it went on. */
   since: number
-  /** `entered`: a time gone by, corrected here. `answered`: what he did since midnight. `assumed`: no driver said so, but a phone. */
-  by: 'entered' | 'chosen' | 'answered' | 'assumed'
+  /**
+   * `entered`: a time gone by, corrected here. `answered`: what he did since midnight. `assumed`: no driver said so, but a phone.
+   * `taken back`: this phone had told the carrier so, and tells it otherwise now.
+   */
+  by: 'entered' | 'chosen' | 'answered' | 'assumed' | 'taken back'
 }
 
 /** The driver has asked for the other copy: it takes the phone's place, but not that of recorded driving. */
@@ -57,7 +58,7 @@ export const isWanted = (source: Source) => source === 'earlier state' || source
 const ORDER: ((word: Word, source: Source) => boolean)[] = [
   ({ row, isOwn }, source) => isRecordedDriving(row) && (isOwn || source === 'another phone'),
   ({ isOwn }, source) => !isOwn && isWanted(source),
-  ({ row }) => row.eventstatus === BY_OFFICE,
+  ({ row, by }) => row.eventstatus === BY_OFFICE && by !== 'taken back',
   // All else in the office's copy is what this phone told it before.
   ({ isOwn }, source) => isOwn && source === 'office',
   ({ by }) => by === 'entered',
@@ -77,7 +78,7 @@ export function joinDuties(
   const heardLog = known.heardLog ?? agreed
   const others = copy.filter(tellsTime).map((row) => {
     const word = wordOf(row, copysLog, heardLog)
-    return isTakenBack(word, heardLog, ownLog) ? { ...word, by: 'assumed' as const } : word
+    return isTakenBack(word, heardLog, ownLog) ? { ...word, by: 'taken back' as const } : word
   })
 
   const mine = words.flatMap((word) => {
@@ -134,14 +135,20 @@ function wordOf(row: DayRow, log: DayRow[], heardLog?: DayRow[]): Word {
   return { row, isOwn, since, by: isFirst ? 'answered' : 'chosen' }
 }
 
-/** The phone had told the carrier so, and tells it otherwise now: who has gone on from there didn't know that. */
-const isTakenBack = ({ row: { status }, since }: Word, heardLog: DayRow[], ownLog: DayRow[]) =>
-  heardLog.some((told) => tellsTime(told) && told.status === status && told.starttime === since) &&
+/** Who has gone on from there didn't know that the phone tells it otherwise now. An office that confirms a duty has said something new. */
+const isTakenBack = ({ row, since }: Word, heardLog: DayRow[], ownLog: DayRow[]) =>
+  heardLog.some(
+    (told) =>
+      tellsTime(told) &&
+      told.status === row.status &&
+      told.starttime === since &&
+      (row.eventstatus !== BY_OFFICE || told.eventstatus === BY_OFFICE),
+  ) &&
   ownLog.some(
     (own) =>
       tellsTime(own) &&
       !isFilled(own) &&
-      own.status !== status &&
+      own.status !== row.status &&
       own.starttime <= since &&
       since < own.endtime,
   )

@@ -1,8 +1,7 @@
 // What the carrier has heard of a log row, in its column `uploaded`: 1 the row as it stands, 0 nothing. Any later number is the
 // instant up to which that is heard: the row has changed or gone on since, and goes up again. -1 is nobody's word.
-import { BY_OFFICE } from '../../records/log/elogRow.ts'
 import { instant } from '../../server/reader.ts'
-import { type DayRow, lasts, tellsTime } from './dayRows.ts'
+import { type DayRow, lasts } from './dayRows.ts'
 
 export const UNHEARD = 0
 export const HEARD = 1
@@ -21,19 +20,6 @@ export const heardUntil = ({ uploaded, endtime }: Told) =>
 export const heardPart = (row: DayRow): DayRow[] => {
   const endtime = heardUntil(row)
   return endtime > row.starttime || (endtime === row.starttime && !lasts(row)) ? [{ ...row, endtime }] : []
-}
-
-/**
- * The phone told the day until `sentUntil`, and the answer got lost: the carrier's copy shows how much of a duty has arrived. One of
- * the office's in just that time was this one.
- */
-export function withLostAnswer<Row extends DayRow>(row: Row, copy: DayRow[], sentUntil = 0): Row {
-  if (row.uploaded === HEARD || row.uploaded === ASSUMED || !tellsTime(row)) return row
-  const isOffices = ({ eventstatus, starttime, endtime }: DayRow) =>
-    eventstatus === BY_OFFICE && starttime === row.starttime && endtime <= row.endtime
-  const told = copy.find((other) => tellsTime(other) && (tellsBeginning(other, row) || isOffices(other)))
-  const until = Math.min(told?.endtime ?? 0, row.endtime, sentUntil)
-  return until > heardUntil(row) ? { ...row, uploaded: until } : row
 }
 
 /** Heard as it stands, and goes all the same. */

@@ -6,12 +6,13 @@ import { modalShowTry } from '../../core/screen/prompts/busy.ts'
 import { dateDiffInDays, dayDelta } from '../../core/time/clock.ts'
 import { changeDay, NO_CHANGE, readDay, TAKEN_FROM_SERVER } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
-import { lacksServerCopy, unansweredUntil } from '../../elog/joinedLog.ts'
+import { lacksServerCopy } from '../../elog/joinedLog.ts'
 import { planJoin } from '../../elog/plans/joinDay.ts'
 import type { Known } from '../../elog/plans/joinDuties.ts'
 import { toldOn } from '../../elog/plans/toldOn.ts'
 import type { DayPlan, DayRow } from '../../elog/rows/dayRows.ts'
-import { goesAgain, heardPart, isWaiting, withLostAnswer } from '../../elog/rows/heard.ts'
+import { goesAgain, heardPart, isWaiting } from '../../elog/rows/heard.ts'
+import { takeLostAnswer } from '../../elog/serverCopy.ts'
 import { isKeptUnread, keepUnread, unreadDuties } from '../../elog/unreadRows.ts'
 import { CERTIFIED, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
@@ -31,12 +32,14 @@ export async function mergeLog(driver: number, list: unknown[]): Promise<boolean
   const told = filedHere(eachOnce(list.flatMap((row) => read(row) ?? [])))
   for (const row of unheardOf) await noteUnreadable(row)
   if (told.length === 0) return true
+  for (const day of new Set(told.map(({ logdate }) => logdate)))
+    if (!(await takeLostAnswer(driver, day, ofDay(told, day)))) return false
   const { copy, plan } = await planWith(driver, told)
   const days = [...new Set(copy.map(({ logdate }) => logdate))].sort((a, b) => b - a)
   for (const day of days) {
     if (getPeopleID() !== driver) return false
     showProgress(dateDiffInDays(day, days[0]))
-    const copyOfDay = copy.filter(({ logdate }) => logdate === day)
+    const copyOfDay = ofDay(copy, day)
     const unread = unreadDuties(day)
     const outcome = await changeDay(day, (rows, agreed) => plan(rows, copyOfDay, { unread, agreed }), {
       ...TAKEN_FROM_SERVER,
@@ -47,6 +50,8 @@ export async function mergeLog(driver: number, list: unknown[]): Promise<boolean
   return true
 }
 
+const ofDay = (rows: NewElogRow[], day: number) => rows.filter(({ logdate }) => logdate === day)
+
 /**
  * Where nobody else can have gone on with the log, the copy only completes it: a day that waits or is signed stays, and one that
  * differs goes to the server again, which has the last word.
@@ -55,10 +60,7 @@ async function planWith(driver: number, list: NewElogRow[]) {
   const source = (await lacksServerCopy(driver)) ? 'another phone' : 'own copy'
   // A duty may have begun the day before.
   const firstDay = Math.min(...list.map(({ logdate }) => dayDelta(logdate, -1)))
-  const sentUntil = (day: number) => unansweredUntil(driver, day)
-  const ownLog = (await readDay(firstDay, { lastDay: Number.MAX_SAFE_INTEGER })).map((row) =>
-    withLostAnswer(row, list, sentUntil(row.logdate)),
-  )
+  const ownLog = await readDay(firstDay, { lastDay: Number.MAX_SAFE_INTEGER })
   const agreed = await readAgreedFrom<DayRow[]>('log', driver, firstDay, Number.MAX_SAFE_INTEGER)
   const agreedLog = agreed.ok ? agreed.value.flatMap(({ copy }) => copy) : []
   const heardLog = [...ownLog.flatMap(heardPart), ...agreedLog]
@@ -69,14 +71,7 @@ async function planWith(driver: number, list: NewElogRow[]) {
   const plan = (rows: ElogRow[], copy: NewElogRow[], known: Partial<Known>): DayPlan =>
     source === 'own copy' && rows.some((row) => isWaiting(row) || row.status === CERTIFIED)
       ? NO_CHANGE
-      : planJoin(rows, copy, {
-          ...known,
-          source,
-          ownLog,
-          copysLog,
-          heardLog,
-          sentUntil: sentUntil(copy[0].logdate),
-        })
+      : planJoin(rows, copy, { ...known, source, ownLog, copysLog, heardLog })
   return { copy, plan }
 }
 

@@ -16,7 +16,7 @@ import { checkElogLock } from '../../elog/certification.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { isUnanswered, joinedDays, noteAnswered, noteSent } from '../../elog/joinedLog.ts'
 import type { Source } from '../../elog/plans/joinDuties.ts'
-import { hasOfficesNews, markSent, takeServerDay } from '../../elog/serverCopy.ts'
+import { hasOfficesNews, markSent, takeLostAnswer, takeServerDay } from '../../elog/serverCopy.ts'
 import { isKeptUnread, keepUnread, unreadRowsOf } from '../../elog/unreadRows.ts'
 import { queueAgain } from '../../elog/wholeDays.ts'
 import { text } from '../../i18n/text.ts'
@@ -98,10 +98,7 @@ async function readWaitingDays(): Promise<Day[]> {
   const days = await hearServer(await readDays())
   // Without a network nothing leaves the phone.
   const sent = checkConnection() ? days : []
-  await noteSent(
-    getPeopleID(),
-    sent.map(({ day, rows }) => ({ day, until: Math.max(...rows.map(({ endtime }) => endtime)) })),
-  )
+  await noteSent(getPeopleID(), sent)
   return days
 }
 
@@ -143,7 +140,9 @@ async function hearDay(driver: number, told: Day, listed: unknown[]): Promise<bo
   // The day would go up without them.
   const unread = copy.filter((row) => !storedRow(withEnd(row, listed)))
   if (!(await keepUnread(unread, copy))) return false
-  const isOffices = hasOfficesNews(rows, list(storedRow)(copy) ?? [])
+  const heard = list(storedRow)(copy) ?? []
+  if (!(await takeLostAnswer(driver, day, heard))) return false
+  const isOffices = await hasOfficesNews(driver, day, rows, heard)
   // Another driver may have the phone by now.
   if (getPeopleID() !== driver) return false
   // All else is answered when the day goes up, which it does now.
