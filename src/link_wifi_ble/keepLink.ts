@@ -107,7 +107,7 @@ async function linkFacts(): Promise<LinkFacts> {
     isSignedIn: getLoginStatus(),
     isSigningOut: appState.logoutInProcess,
     isSleeping: duty.currentDuty === SLEEPER,
-    isNeeded: run.isNeeded || hearing.spokeAt !== 0,
+    isNeeded: run.isNeeded || hearing.spokeAt !== 0 || isPhoneRiding(),
     isAtWork,
     isTrucksTablet: assetID !== 0 && connectLoggedOut !== 0,
     isTruckAbandoned: isLeftAlone(),

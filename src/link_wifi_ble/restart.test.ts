@@ -4,6 +4,7 @@ import { cabOf, newHandset, startApp } from '../../sim/restart/startApp.ts'
 import { steppedTime } from '../../sim/time.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import { timezoneList } from '../records/app/timezoneList.ts'
+import { SLEEPER } from '../records/log/elogRow.ts'
 
 const CENTRAL = timezoneList.find(({ standardOffset }) => standardOffset === -6)
 
@@ -29,3 +30,25 @@ test.each(['Android', 'browser'] as const)(
     expect(device.isHeard()).toBe(true)
   },
 )
+
+test('a driver who drives off from the berth has his engine, also when the app was restarted there', async () => {
+  const time = steppedTime('2026-06-10T07:00')
+  const [carrier, handset] = [openCarrier(), newHandset()]
+  const first = await startApp(handset, carrier, { engineDevice: true })
+  await time.passes(5 * SECOND)
+  void first.signIn(carrier.driver('Dale'))
+  await time.passes(5 * SECOND)
+  first.choosesZone(CENTRAL)
+  await time.passes(MINUTE)
+  void first.setCurrentDuty(SLEEPER)
+  await time.passes(MINUTE)
+
+  await startApp(handset, carrier, { engineDevice: true })
+  await time.passes(10 * MINUTE)
+  const { device, truck } = cabOf(carrier)
+  expect(device.isHeard()).toBe(false)
+  truck.startEngine()
+  truck.drive()
+  await time.passes(6 * MINUTE)
+  expect(device.isHeard()).toBe(true)
+})

@@ -12,7 +12,7 @@ export type LinkFacts = {
   /** His log is on its way to the carrier before he leaves. */
   isSigningOut: boolean
   isSleeping: boolean
-  /** Somebody has asked for the engine in this run, or heard it. */
+  /** Somebody has asked for the engine in this run, or heard it, or the truck takes the phone along. */
   isNeeded: boolean
   isAtWork: boolean
   /** The tablet belongs to one truck, and is linked without a driver, too. */
