@@ -3,7 +3,7 @@ import { resetRecords } from '../../core/record.ts'
 import { HOUR, SECOND } from '../../core/text/units.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { followEngine, setOdometers } from './routeOdometers.ts'
+import { followEngine, joinOdometers, setOdometers } from './routeOdometers.ts'
 
 const VIN = '1XKYDP9X1KJ253118'
 
@@ -71,4 +71,14 @@ test('before the route is known, no reading is the first of the day', () => {
     false,
     412_001,
   ])
+})
+
+test.each([
+  { phone: 'has counted from 0 without its engine', before: [0, 26], after: [0, 26] },
+  { phone: 'knows nothing yet', before: [null, null], after: [116_945, null] },
+])("the carrier's first odometer, where the phone $phone", ({ before, after }) => {
+  const [routeODStart, routeODEnd] = before
+  setOdometers({ routeODStart, routeODEnd })
+  joinOdometers({ routeODStart: 116_945 })
+  expect([routeData.routeODStart, routeData.routeODEnd]).toEqual(after)
 })

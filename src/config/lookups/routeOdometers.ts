@@ -62,8 +62,9 @@ function beginAgain(known: number, miles: number): void {
   engine.firstBefore = known
 }
 
-/** What the carrier or an older copy knows of the same truck, which may have counted on since. */
+/** What the carrier or an older copy knows of the same truck, which may have counted on since: without an engine, from 0. */
 export function joinOdometers({ routeODStart, routeODEnd }: Odometers): void {
-  setOdometers({ routeODStart: routeODStart ?? routeData.routeODStart })
   if ((routeODEnd ?? 0) > (routeData.routeODEnd ?? 0)) setOdometers({ routeODEnd })
+  const isReached = !routeData.routeODEnd || (routeODStart ?? 0) <= routeData.routeODEnd
+  if (isReached) setOdometers({ routeODStart: routeODStart ?? routeData.routeODStart })
 }
