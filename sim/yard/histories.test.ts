@@ -8,6 +8,9 @@ const oneLine = (history: string) => history.replaceAll(/\s+/g, ' ')
 const HISTORIES = [
   'on duty; drives 10 minutes',
   'the carrier rolls out 325; off duty; 60 minutes; the device of Truck 118 runs 325',
+  // The device tells nothing of its engine while it gets the program.
+  `the carrier rolls out 325 slowly; off duty; 1 minutes; the device of Truck 118 runs 312; on duty; drives 5 minutes;
+    the device of Truck 118 runs 325`,
 
   // Another company's truck was near, and his own wasn't.
   `the carrier lists neither devices nor VINs; on duty; drives 5 minutes; the device of Truck 118 is exchanged; 10 minutes;

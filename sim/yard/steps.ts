@@ -28,8 +28,8 @@ const OF_CARRIER: Record<string, CarriersStep> = {
     carrier.holdings.settings = { PendingEngineConnection: 4 }
     for (const asset of carrier.holdings.assets) Object.assign(asset, { FI: '', VIN: '', OVIN: '' })
   },
-  'the carrier rolls out (.*)'({ carrier }, version) {
-    carrier.holdings.settings.UseBLEFWUpdate = 1
+  'the carrier rolls out (.*?)( slowly)?'({ carrier }, version, slowly) {
+    Object.assign(carrier.holdings.settings, { UseBLEFWUpdate: 1, AndroidBLEUpdate: slowly ? 300 : 1 })
     carrier.holdings.switches.UPDATE_FW2 = version
   },
   'the carrier asks before a change of trucks'({ carrier }) {
