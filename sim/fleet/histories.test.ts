@@ -36,6 +36,9 @@ const HISTORIES = [
   `takes A; 7:00; on duty; 9:10; drives 20 minutes; 7:00 next day; his phone forgets most of yesterday; signs out;
     takes A`,
 
+  `takes A; 14:00; on duty; 16:00; all is sent; no network; 8:00 next day; takes B; all is sent;
+    the office turns the off duty of yesterday into off duty; signs yesterday; all is sent; 9:00 next day; takes A`,
+
   // What happens on the way is told once.
   'takes A; 7:00; on duty; inspects; all is sent; no network; 7:20; takes B; inspects; 7:40; takes A',
   'takes A; drives 20 minutes; no network; 7:00; takes B; inspects; fuels; takes A',
@@ -123,6 +126,10 @@ const HISTORIES = [
   `takes A; 17:00; on duty; no network; takes B; off duty; 8:00 next day; on duty in truck 43; 9:00 next day; off duty;
     10:00 next day; takes A`,
 
+  // So does one that has slept for days.
+  `takes A; 7:00; on duty; 9:00; all is sent; no network; takes B; sleeper; all is sent; no network; 10:00 three days later;
+    takes A`,
+
   // The office changes what goes on, on a phone without a network.
   `takes A; 7:00; on duty; 9:00; all is sent; no network; the office turns the on duty into sleeper; 12:00; takes B; takes A`,
 
@@ -138,6 +145,8 @@ const HISTORIES = [
 
   `takes A; 13:00; on duty; the clocks run ahead by 85 hours; 20:00; 14:43 next day; takes C`,
   `takes C; 12:00; takes A; 13:00; on duty; the clocks run ahead by 85 hours; Renee works on C until 15:00; 15:10; takes C`,
+
+  `takes A; 7:00; the clocks run ahead by 67 hours; no network; takes C; 13:00; sleeper; 7:00 three days later`,
 
   // What he has taken back stays so.
   `takes A; 9:00; on duty; 11:00; off duty; 7:00 next day; makes yesterday 9:30-10:30 a yard move; all is sent;

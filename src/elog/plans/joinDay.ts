@@ -59,9 +59,10 @@ export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known
   const mine = isWanted(source) ? joined.mine : joined.mine.flatMap((row) => inParts(row, days))
   const duties = [...mine, ...theirs]
   const signature = signatureFor(duties, own, copy, source)
-  // A signed day stays as its signer had it, row by row.
+  // A signed day stays as its signer had it, row by row. What the office has confirmed since stays the office's word, though.
   const signer = signerOf(own, copy, source)
-  const isWhole = signature.length > 0 && timeIn(signer) === timeIn(duties)
+  const isConfirmed = signer === own && theirs.some(isOffices)
+  const isWhole = signature.length > 0 && !isConfirmed && timeIn(signer) === timeIn(duties)
   const judged = (isWhole ? signer : runsOf(duties) === runsOf(copy) ? copy : own).filter(isFound)
   // The carrier doesn't know yet what this phone has just found, and the driver may have explained it already.
   const isNews = (row: DayRow) => ![...judged, ...agreed].some((other) => isTwin(other, row))

@@ -3,7 +3,7 @@ import { dutyUntold } from '../../config/store/settleSettings.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import { BY_OFFICE, type NewElogRow, RECORDED } from '../../records/log/elogRow.ts'
 import { byStart, type DayRow, tellsTime } from '../rows/dayRows.ts'
-import { heardUntil } from '../rows/heard.ts'
+import { ASSUMED, heardUntil } from '../rows/heard.ts'
 
 /**
  * The carrier's copy ends with the last word that was heard. What the driver had begun by then goes on behind it, for as long as
@@ -39,9 +39,12 @@ function toldOnSince(begun: DayRow, copy: DayRow[], ownLog: DayRow[]): DayRow[] 
   if (!didOtherwise && isSameDuty(left, begun)) return []
   // A phone that has nothing from before is new: what it tells since midnight, he has said on it.
   if (left === told[0] && heardUntil(left) <= left.starttime) return []
-  const next = told.find(({ status, starttime }) => starttime > left.starttime && status !== left.status)
+  // What the phone has only assumed since is no word of his: it may have slept for days.
+  const next = told.find((row) => row.starttime > left.starttime && row.status !== left.status && !isFilled(row))
   return told.filter((row) => row.endtime > begun.endtime && row.starttime < (next?.starttime ?? Infinity))
 }
+
+const isFilled = ({ uploaded }: DayRow) => uploaded === ASSUMED
 
 /** With each phone that he takes, a row of another origin begins. */
 const isSameDuty = (row: DayRow, other: DayRow) =>
