@@ -1,5 +1,5 @@
 import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
-import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
+import { dayDelta, roundLastMin, todayMidnight } from '../../src/core/time/clock.ts'
 import { CERTIFIED, DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import type { LogRow } from '../carrier/logRow.ts'
 import type { Random } from '../random.ts'
@@ -217,10 +217,11 @@ export function officeEdits(trucker: Trucker): void {
 const SEEN = 'Seen by the office'
 
 /** With its note the office has confirmed that duty, whatever a phone without a network tells later. */
-export function officeNotes(trucker: Trucker, { status, starttime, endtime }: Span): void {
+export function officeNotes(trucker: Trucker, duty: Span): void {
   const { diary } = trucker
+  const { status, starttime, endtime } = duty
   note(trucker, `has a note of the office's on ${DUTY_NAMES[status]} since ${timeText(starttime)}`)
-  officeWrites(trucker, starttime, { REASON: SEEN })
+  officeWrites(trucker, duty, { REASON: SEEN })
   takesBack(trucker, starttime, endtime, ['note', "office's note"])
   const isIn = (rows: Told[]) => dutyAt(rows, starttime)?.reason.includes(SEEN) ?? false
   trucker.sayings.push({ kind: "office's note", at: starttime, duty: status as Duty, isIn })
@@ -230,13 +231,14 @@ export function officeNotes(trucker: Trucker, { status, starttime, endtime }: Sp
 }
 
 /** Driving that the office has never seen stays. */
-export function officeChanges(trucker: Trucker, { status, starttime, endtime }: Span, duty: Duty): void {
+export function officeChanges(trucker: Trucker, told: Span, duty: Duty): void {
   const { diary } = trucker
+  const { status, starttime, endtime } = told
   note(
     trucker,
     `has ${DUTY_NAMES[duty]} from the office for ${DUTY_NAMES[status]} ${timeText(starttime)}-${timeText(endtime)}`,
   )
-  officeWrites(trucker, starttime, { DUTYSTATUS: duty })
+  officeWrites(trucker, told, { DUTYSTATUS: duty })
   standsUnder(trucker, starttime, endtime, duty)
   takesBack(trucker, starttime, endtime, [LONG_SLEEP])
   diary.amend(starttime, endtime, (duties) =>
@@ -244,11 +246,13 @@ export function officeChanges(trucker: Trucker, { status, starttime, endtime }: 
   )
 }
 
-function officeWrites(trucker: Trucker, time: number, change: Partial<LogRow>): void {
-  const { carrier, driver, signed, changedLater } = trucker
-  carrier.officeEdits(driver.id, time, change)
-  const day = dayDelta(time, 0)
+function officeWrites(trucker: Trucker, { starttime, endtime }: Span, change: Partial<LogRow>): void {
+  const { carrier, driver, signed, changedLater, toldUntil } = trucker
+  carrier.officeEdits(driver.id, starttime, change)
+  const day = dayDelta(starttime, 0)
   if (signed.has(day)) changedLater.add(day)
+  // It has heard that time: his phone may die now, and what the office says of it stands.
+  trucker.toldUntil = Math.max(toldUntil, Math.min(endtime, roundLastMin(Date.now())))
 }
 
 async function signsWhileOfficeEdits(trucker: Trucker): Promise<void> {
