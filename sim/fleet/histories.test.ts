@@ -146,7 +146,8 @@ const HISTORIES = [
   `takes A; 13:00; on duty; the clocks run ahead by 85 hours; 20:00; 14:43 next day; takes C`,
   `takes C; 12:00; takes A; 13:00; on duty; the clocks run ahead by 85 hours; Renee works on C until 15:00; 15:10; takes C`,
 
-  `takes A; 7:00; the clocks run ahead by 67 hours; no network; takes C; 13:00; sleeper; 7:00 three days later`,
+  `takes A; 7:00; his app is dead for half an hour; 7:35; the clocks run ahead by 67 hours; no network; takes C; 13:00;
+    sleeper; 7:00 three days later`,
 
   // What he has taken back stays so.
   `takes A; 9:00; on duty; 11:00; off duty; 7:00 next day; makes yesterday 9:30-10:30 a yard move; all is sent;

@@ -14,7 +14,7 @@ import { logLoading } from '../records/log/logLoading.ts'
 import { lastPosition } from '../records/route/lastPosition.ts'
 import { changeDay, type DayChange } from './changeDay.ts'
 import { type Around, repairDay, timeTold } from './plans/repairDay.ts'
-import { planTo } from './rows/dayRows.ts'
+import { planTo, tellsTime } from './rows/dayRows.ts'
 import { truckOf } from './rows/dutyRow.ts'
 import { unreadDuties } from './unreadRows.ts'
 
@@ -50,6 +50,7 @@ export async function fillEldGaps(
       assetid: truckOf(day),
       presentSince: configNumber('CURRENT_DUTY_SINCE'),
       untold,
+      before,
       ...missing(day, before?.status),
     }
     const repaired = repairDay(own, around)
@@ -74,6 +75,12 @@ export async function checkForEmptyElog(lastDay = Number.MAX_SAFE_INTEGER): Prom
   const driver = getPeopleID()
   const sql = 'SELECT 1 FROM elog WHERE peopleid = ? AND logdate <= ? LIMIT 1'
   return driver > 0 && (await db.read(sql, [driver, lastDay])).length > 0
+}
+
+/** His present duty had begun before that day: the repair tells it. What the carrier has of it comes from a clock that ran ahead. */
+export function isSleptOver(day: number, rows: ElogRow[]): boolean {
+  const since = configNumber('CURRENT_DUTY_SINCE')
+  return 0 < since && since <= day && day < todayMidnight() && !rows.some(tellsTime)
 }
 
 /** The last one that the log tells of an earlier day: nobody may have told those between. */

@@ -44,6 +44,8 @@ export type Around = {
   until: number
   /** With this. */
   duty: Duty
+  /** The last one that is told of an earlier day. */
+  before?: Pick<DayRow, 'status' | 'uploaded'>
   /** The day's truck. */
   assetid: number
   /** His present duty went on while the phone slept: nothing was lost there. 0 or less while that isn't known. */
@@ -140,7 +142,7 @@ const filler = (
   { status, eventstatus, endtime }: Before,
   until: number,
   beside: DayRow,
-  { presentSince }: Around,
+  around: Around,
 ): NewElogRow =>
   newRow({
     status: status === DRIVING ? ON_DUTY : status,
@@ -151,8 +153,14 @@ const filler = (
     ...placeOf(beside),
     odometer: beside.odometer,
     assetid: beside.assetid,
-    uploaded: status !== DRIVING && 0 < presentSince && presentSince <= endtime ? UNHEARD : ASSUMED,
+    uploaded: status !== DRIVING && isPresentAt(endtime, around) ? UNHEARD : ASSUMED,
   })
+
+const isPresentAt = (time: number, { presentSince }: Around) => 0 < presentSince && presentSince <= time
+
+/** But for one that was only assumed, after work that nobody ended. */
+const isRestGoingOn = ({ duty, before }: Around) =>
+  duty <= SLEEPER && duty === before?.status && before.uploaded !== ASSUMED
 
 const wholeDay = (around: Around): NewElogRow =>
   newRow({
@@ -162,7 +170,7 @@ const wholeDay = (around: Around): NewElogRow =>
     ...placeOf(around.place),
     odometer: 0,
     assetid: around.assetid,
-    uploaded: ASSUMED,
+    uploaded: isRestGoingOn(around) && isPresentAt(around.day, around) ? UNHEARD : ASSUMED,
     forceoff: around.isOver && around.duty === OFF_DUTY ? 1 : 0,
   })
 

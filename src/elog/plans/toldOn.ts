@@ -40,7 +40,9 @@ function toldOnSince(begun: DayRow, copy: DayRow[], ownLog: DayRow[]): DayRow[] 
   // A phone that has nothing from before is new: what it tells since midnight, he has said on it.
   if (left === told[0] && heardUntil(left) <= left.starttime) return []
   // What the phone has only assumed since is no word of his: it may have slept for days.
-  const next = told.find((row) => row.starttime > left.starttime && row.status !== left.status && !isFilled(row))
+  const next = told.find(
+    (row) => row.starttime > left.starttime && row.status !== left.status && !isFilled(row),
+  )
   return told.filter((row) => row.endtime > begun.endtime && row.starttime < (next?.starttime ?? Infinity))
 }
 

@@ -6,6 +6,7 @@ import { modalShowTry } from '../../core/screen/prompts/busy.ts'
 import { dateDiffInDays, dayDelta } from '../../core/time/clock.ts'
 import { changeDay, NO_CHANGE, readDay, TAKEN_FROM_SERVER } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { isSleptOver } from '../../elog/fillEldGaps.ts'
 import { lacksServerCopy } from '../../elog/joinedLog.ts'
 import { planJoin } from '../../elog/plans/joinDay.ts'
 import type { Known } from '../../elog/plans/joinDuties.ts'
@@ -69,7 +70,8 @@ async function planWith(driver: number, list: NewElogRow[]) {
   const listed = new Set(copy.map(({ logdate }) => logdate))
   const copysLog = [...copy, ...ownLog.filter(({ logdate }) => !listed.has(logdate))]
   const plan = (rows: ElogRow[], copy: NewElogRow[], known: Partial<Known>): DayPlan =>
-    source === 'own copy' && rows.some((row) => isWaiting(row) || row.status === CERTIFIED)
+    source === 'own copy' &&
+    (rows.some((row) => isWaiting(row) || row.status === CERTIFIED) || isSleptOver(copy[0].logdate, rows))
       ? NO_CHANGE
       : planJoin(rows, copy, { ...known, source, ownLog, copysLog, heardLog })
   return { copy, plan }
