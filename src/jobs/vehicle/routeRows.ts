@@ -12,7 +12,7 @@ import { obdData } from '../../records/engine/obdData.ts'
 import { type Declared, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { type PastRoute, type RouteData, routeData } from '../../records/route/routeData.ts'
 import type { RoutedetailsRow } from '../../records/rows/route/routedetails.ts'
-import { agreeFirst } from '../../server/lists/daySummaries.ts'
+import { agreeFirst } from '../../server/lists/ownWords.ts'
 
 type Fields = Omit<RoutedetailsRow, 'rowid' | 'fld1' | 'fld2' | 'fld3' | 'fld4' | 'fld5'>
 

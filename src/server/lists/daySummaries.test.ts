@@ -56,6 +56,14 @@ test.each([
   expect([plateOf(0), eldSummaryObj.days[0].RouteTrackingID]).toEqual([plate, 'BOL 7'])
 })
 
+test('what the driver says while an answer is read is newer than anything in it', async () => {
+  await storeEldSummary(news('old'))
+  const taken = storeEldSummary(news('new'))
+  eldSummaryObj.days[0].RouteTractorLicense = 'own'
+  await taken
+  expect(plateOf(0)).toBe('own')
+})
+
 test('what the driver certifies while the summaries are on their way stays certified', async () => {
   const yesterday = dayDelta(todayMidnight(), -1)
   await getELDSummary()

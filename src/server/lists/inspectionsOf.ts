@@ -1,0 +1,52 @@
+import { db } from '../../config/db.ts'
+import { joinFields } from '../../core/changes.ts'
+import { type DayInspection, type DaySummary, isEntryOf } from '../../records/log/eldSummaryObj.ts'
+import { type ElogRow, INSPECTIONS } from '../../records/log/elogRow.ts'
+import type { OwnidsRow } from '../../records/rows/route/ownids.ts'
+
+type LoggedInspection = Pick<
+  ElogRow,
+  'logdate' | 'status' | 'starttime' | 'inspectiontime' | 'inspectionassetid'
+>
+type Logged = { rows: LoggedInspection[]; carriersID: (id: number) => number }
+
+/** Undefined when the log can't be read. */
+export async function loggedInspections(driver: number): Promise<Logged | undefined> {
+  const statuses = INSPECTIONS.join(', ')
+  const [rows, ids] = await Promise.all([
+    db.tryRead<LoggedInspection>(
+      `SELECT logdate, status, starttime, inspectiontime, inspectionassetid FROM elog
+       WHERE peopleid = ? AND status IN (${statuses}) ORDER BY starttime`,
+      [driver],
+    ),
+    db.tryRead<OwnidsRow>('SELECT localid, ownid FROM ownids'),
+  ])
+  if (!rows.ok || !ids.ok) return undefined
+  const own = new Map(ids.value.map(({ localid, ownid }) => [localid, ownid]))
+  return { rows: rows.value, carriersID: (id) => own.get(id) ?? id }
+}
+
+/**
+ * The log says which there are: the carrier hears with it of a new one, and of one that the driver has deleted. What he wrote
+ * about it goes there by itself: until then the phone alone knows that.
+ */
+export function inspectionsOf(
+  { RouteDay, Inspections }: DaySummary,
+  own: DayInspection[],
+  logged?: Logged,
+): DayInspection[] {
+  if (!logged) return Inspections
+  const { rows, carriersID } = logged
+  // He may have named its vehicle a moment ago: log, summary and his own word learn that one after the other.
+  const named = (entry: DayInspection) => ({ ...entry, AssetID: carriersID(entry.AssetID) })
+  const [ours, his] = [own.map(named), Inspections.map(named)]
+  return rows
+    .filter(({ logdate }) => logdate === RouteDay)
+    .flatMap((row) => {
+      const isOfRow = isEntryOf({ ...row, inspectionassetid: carriersID(row.inspectionassetid ?? 0) })
+      const mine = ours.find(isOfRow)
+      const theirs = his.find((entry) => entry.StartTime === row.starttime && isOfRow(entry))
+      if (!mine || !theirs) return mine ?? theirs ?? []
+      return [joinFields({ agreed: undefined, mine, theirs }, 'theirs')]
+    })
+}
