@@ -7,7 +7,7 @@ import { getAssetLPFromID } from '../../config/lookups/assets.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { configNumber } from '../../config/settings.ts'
 import { GET_ELD_SUMMARY, GET_JOBS, SET_ROUTE_DETAILS } from '../../core/commands.ts'
-import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, setHomeTimeZone, todayMidnight } from '../../core/time/clock.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { eldSummaryObj, storeELDSummary, summaryOf } from '../../records/log/eldSummaryObj.ts'
@@ -74,6 +74,21 @@ test('a document that has waited long for the network takes no truck of the offi
   await time.passes(3 * MINUTE)
   expect(declared()).toMatchObject({ TRACTORID: OTHER_TRUCK, ROUTETRACKINGID: 'BOL 7' })
   expect(routeData.routeTractorID).toBe(OTHER_TRUCK)
+})
+
+test('before the phone has begun the day, he completes the last one, and another truck is that of today', async () => {
+  const { declared, time, today } = await dayOnRoute()
+  Object.assign(routeData, { routeTrackingID: 'BOL 1' })
+  await saveRouteDetails()
+  await time.passes(MINUTE)
+  time.sleeps(dayDelta(today, 1) + 5 * HOUR - Date.now())
+  const ended = { date: today, routeID: 0, routeODEnd: 412_300, routeTractorID: TRUCK }
+  void saveRouteDetails({ pastRoute: { ...ended, routeTrackingID: 'BOL 7' } })
+  takeTruck(OTHER_TRUCK)
+  void saveRouteDetails()
+  await time.passes(5 * SECOND)
+  expect(declared()).toMatchObject({ TRACTORID: TRUCK, ROUTETRACKINGID: 'BOL 7' })
+  expect(declared(dayDelta(today, 1))).toMatchObject({ TRACTORID: OTHER_TRUCK, ROUTETRACKINGID: 'BOL 1' })
 })
 
 test('what was saved under a clock that ran days ahead is sent for today once it is right', async () => {

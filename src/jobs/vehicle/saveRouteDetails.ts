@@ -10,13 +10,14 @@ import { todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { gpsOdometer, tellGpsOdometer } from '../../location/track/gpsOdometer.ts'
 import { restartBgGeo } from '../../location/tracker.ts'
+import { isClockBehind } from '../../recording/clock/trustedClock.ts'
 import {
   type DaySummary,
   eldSummaryObj,
   storeELDSummary,
   summaryOf,
 } from '../../records/log/eldSummaryObj.ts'
-import { type PastRoute, type RouteData, routeData } from '../../records/route/routeData.ts'
+import { beginRoute, type PastRoute, type RouteData, routeData } from '../../records/route/routeData.ts'
 import { TODAYS_VEHICLE } from '../../records/route/routeSaves.ts'
 import { storeRoute } from './routeRows.ts'
 import { storeSurely } from './storeSurely.ts'
@@ -39,6 +40,8 @@ export async function saveRouteDetails({ pastRoute }: { pastRoute?: PastRoute } 
     after(nameOf(pastRoute), RETRY, () => void saveRouteDetails({ pastRoute }))
     return false
   }
+  // A phone that slept over midnight hasn't begun the day yet: what he says now would count for the last one.
+  if (routeData.RouteDate < todayMidnight() && !isClockBehind()) beginRoute(todayMidnight())
   if (build.liteVer) {
     if (!eldSummaryObj.days[0]) return false
     takeLiteAssets(eldSummaryObj.days.slice(0, 1))
