@@ -44,7 +44,7 @@ export async function joinedDays(): Promise<(day: number) => boolean> {
 /** Whether the phone hasn't stored the answer to an upload of the day: that may have been the office's version. */
 export const isUnanswered = (driver: number, day: number) => entriesOf(UNANSWERED).some(isOfDay(driver, day))
 
-/** Before the days are sent: the carrier may hear them, his answer be lost, and the app be killed. */
+/** Before the days are sent: the carrier may hear them, its answer be lost, and the app be killed. */
 export const noteSent = (driver: number, sent: { day: number; rows: ElogRow[] }[]) =>
   Promise.all([
     store(UNANSWERED, [

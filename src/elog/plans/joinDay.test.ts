@@ -414,3 +414,9 @@ test('a carrier that rounds and cleans what it stores has changed nothing by it'
     { odometer: 620, reason: 'Gate 7' },
   ])
 })
+
+test("an office's duty that the phone hasn't taken in is still its news when the day goes up", () => {
+  const own = rowsOf('on 7-9').map((row) => ({ ...row, uploaded: HEARD }))
+  const { updates, agreed } = planJoin(own, rowsOf('sleep^ 7-9').map(withoutID), { source: 'own copy' })
+  expect([updates.some(isWaiting), agreed]).toEqual([true, undefined])
+})

@@ -219,7 +219,10 @@ export function planJoin(own: ElogRow[], copy: NewElogRow[], known: Known): DayP
     return isWaiting(row) ? goesAgain({ ...row, uploaded }) : { ...row, uploaded }
   })
   const isHeld = marked.some(isWaiting) || copy.every((row) => day.some((other) => isSameTelling(row, other)))
-  return { ...planTo(own, isHeld ? marked : marked.map(goesAgain)), agreed: copy.flatMap(heardPart) }
+  const plan = planTo(own, isHeld ? marked : marked.map(goesAgain))
+  // The day goes up, and the carrier has the last word: until then, what the phone holds otherwise isn't agreed on.
+  const isOpen = known.source === 'own copy' && (!isHeld || marked.some(isWaiting))
+  return isOpen ? plan : { ...plan, agreed: copy.flatMap(heardPart) }
 }
 
 const isSameTelling = (row: DayRow, other: DayRow) =>

@@ -14,7 +14,7 @@ test.each([
   { agreed: 'off^ 0-8', sent: 'on* 0-8', copy: 'off^ 0-8', heard: 'off^ 0-8' },
   { agreed: 'on 7-9', sent: 'on 7-9, fuel 8-8', copy: 'on 7-9, fuel 8-8', heard: 'on 7-9, fuel 8-8' },
   { agreed: 'on 7-9', sent: 'on 7-9, fuel 8-8', copy: 'on 7-9', heard: 'on 7-9' },
-])('the carrier had $agreed, was sent $sent and tells $copy: he had heard $heard', (told) => {
+])('the carrier had $agreed, was sent $sent and tells $copy: it had heard $heard', (told) => {
   const [agreed, sent] = [told.agreed, told.sent].map((log) =>
     rowsOf(log).map((row) => ({ ...row, uploaded: HEARD })),
   )

@@ -1,4 +1,4 @@
-// The answer to an upload got lost: the carrier's copy shows what he has heard of it.
+// The answer to an upload got lost: the carrier's copy shows how much of it has arrived.
 import type { ElogRow, NewElogRow } from '../../records/log/elogRow.ts'
 import {
   besides,
@@ -46,7 +46,7 @@ function repeatedIn(copy: DayRow[], row: DayRow, before: DayRow[]): DayRow[] {
   const { starttime, eventstatus } = row
   const endtime = lasts(row) ? Math.min(arrived.endtime, row.endtime) : row.endtime
   const known = before.find((other) => tellsBeginning(other, row))
-  // Where the carrier says something else of it, he may not have heard that.
+  // Where the carrier says something else of it, that may not have arrived.
   const said = known && !isSaidAlike(arrived, row) ? { ...known, starttime, eventstatus } : row
   const heard = { ...said, endtime, uploaded: HEARD }
   const isKnown = known?.eventstatus === eventstatus && covers(known, heard) && isSaidAlike(known, heard)
