@@ -28,18 +28,18 @@ export const metersOf = ({ odometer, authority }: ElogRow): Meters => ({
 export function corrections(rows: ElogRow[], readings: Reading[], { isAOBRD = false } = {}): Correction[] {
   return rows.filter(isAOBRD ? isUnedited : hasMeters).flatMap((row, index) => {
     if (row.status === CERTIFIED) return []
-    const truck = truckOf(row, rows)
-    const isOfTruck = (reading: Reading) => isSameTruck(reading.assetid, truck)
-    const next = readings.find((reading) => reading.at >= row.starttime && isOfTruck(reading))
+    const taken = takingOf(row, rows)
+    const isOfTruck = (reading: Reading) => isSameTruck(reading.assetid, taken.assetid)
+    const next = readings.find((reading) => reading.at >= taken.starttime && isOfTruck(reading))
     if (!next) return []
     const isNear = next.at - row.starttime < NEAR
-    const isFirst = next === readings.find(isOfTruck)
+    const isFirst = taken !== row || next === readings.find(isOfTruck)
     if (!isNear && (isHourly(row) || !isFirst || hasDrivenBetween(rows, row.starttime, next.at))) return []
 
     const meters = otherMeters(row, next)
     const place = isNear ? otherPlace(row, next) : undefined
     const isNews = meters?.odometer !== metersOf(row).odometer
-    const beginsDay = !isNear && index === 0 && isNews && hasOneTruck(rows)
+    const beginsDay = !isNear && index === 0 && isNews && isTruck(taken.assetid) && hasOneTruck(rows)
     return meters || place ? [{ row, meters, place, isBeforeEngineStart: !isNear, beginsDay }] : []
   })
 }
@@ -50,15 +50,16 @@ const NEAR = 5 * MINUTE
 const hasDrivenBetween = (rows: ElogRow[], from: number, to: number) =>
   rows.some(({ status, starttime }) => status === DRIVING && starttime >= from && to - starttime >= NEAR)
 
-/** Who has none yet waits for the one that he takes first: what another one's engine tells is nothing of his. */
-const truckOf = ({ assetid, starttime }: ElogRow, rows: ElogRow[]) =>
-  isTruck(assetid)
-    ? assetid
-    : rows.find((other) => other.starttime > starttime && isTruck(other.assetid))?.assetid
+/** Who has no truck yet waits for the duty with which he has one: what engines tell before is nothing of his. */
+const takingOf = (row: ElogRow, rows: ElogRow[]) =>
+  isTruck(row.assetid)
+    ? row
+    : (rows.find((other) => other.starttime > row.starttime && namesTruck(other)) ?? row)
+
+const namesTruck = (row: ElogRow) => isDutyRow(row) && isTruck(row.assetid)
 
 const hasOneTruck = (rows: ElogRow[]) =>
-  new Set(rows.filter((row) => isDutyRow(row) && isTruck(row.assetid)).map(({ assetid }) => assetid)).size <=
-  1
+  new Set(rows.filter(namesTruck).map(({ assetid }) => assetid)).size <= 1
 
 const hasMeters = (row: ElogRow) =>
   row.status <= CERTIFIED || isViolationRow(row) || isMoveRow(row) || (isHourly(row) && !row.odometer)

@@ -156,9 +156,17 @@ test.each([
   },
 )
 
-test("until he takes a truck, another one's engine tells nothing of his morning", () => {
+test('until he takes a truck, no engine tells anything of his morning', () => {
   const rows = [row('off 0-7'), row('on 7-8', { assetid: TRUCK }), row('on 8-10', { assetid: 124 })]
-  expect(corrections(rows, recordsOf('6:30', { assetid: 124 }).map(readingOf))).toEqual([])
+  const readings = [
+    ...recordsOf('6:20', { assetid: 124 }),
+    ...recordsOf('6:30', { km: 160_000 }),
+    ...recordsOf('7:01'),
+  ]
+  const [morning] = corrections(rows, readings.map(readingOf))
+  expect([morning.meters?.odometer, morning.beginsDay]).toEqual([100_000, false])
+  const [untaken] = corrections([row('off 0-7')], readings.map(readingOf))
+  expect(untaken.beginsDay).toBe(false)
 })
 
 test('what an engine tells after a drive is no odometer of the morning', () => {
