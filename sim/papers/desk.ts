@@ -27,6 +27,8 @@ export type Desk = Week & {
   office: Map<number, Partial<Record<Field, string>>>
   /** What a phone may show that hasn't heard the office yet. */
   overtaken: Map<number, Said>
+  /** Who inspects a truck before its trip drives it from that day on. */
+  trucks: Map<number, string>
   lastNumber: number
 }
 
@@ -36,6 +38,7 @@ export const newDesk = () => ({
   said: new Map(),
   office: new Map(),
   overtaken: new Map(),
+  trucks: new Map(),
   lastNumber: 0,
 })
 
@@ -71,11 +74,11 @@ export async function answerOf<Answer>(desk: Desk, asked: Promise<Answer>): Prom
 const trailerName = ({ random }: Desk) => `Van ${random.below(6)}`
 
 const KINDS = [
-  { assetType: 1, trip: 2, truck: [41, 42] },
-  { assetType: 1, trip: 3, truck: [41, 42] },
-  { assetType: 2, trip: 2, truck: [] },
-  { assetType: 3, trip: 1, truck: [41, 42] },
-  { assetType: 3, trip: 2, truck: [41, 42] },
+  { assetType: 1, trip: 2, truck: [41, 42], isBeforeTrip: true },
+  { assetType: 1, trip: 3, truck: [41, 42], isBeforeTrip: false },
+  { assetType: 2, trip: 2, truck: [], isBeforeTrip: true },
+  { assetType: 3, trip: 1, truck: [41, 42], isBeforeTrip: true },
+  { assetType: 3, trip: 2, truck: [41, 42], isBeforeTrip: false },
 ] as const
 
 export async function inspects(desk: Desk): Promise<void> {
@@ -84,7 +87,7 @@ export async function inspects(desk: Desk): Promise<void> {
   await time.passes(MINUTE)
   if (app.life.isDead()) return
   const { emptyForm, saveInspection, usCheckList, canadianCheckList, referenceLists } = await app.hands()
-  const { assetType, trip, truck } = random.oneOf(KINDS)
+  const { assetType, trip, truck, isBeforeTrip } = random.oneOf(KINDS)
   const trailerAssetName = assetType === 1 ? '' : trailerName(desk)
   const inspectionID = truck.length > 0 ? random.oneOf(truck) : undefined
   const checkList = assetType === 3 ? canadianCheckList() : usCheckList()
@@ -104,6 +107,7 @@ export async function inspects(desk: Desk): Promise<void> {
   inspected.push(inspection)
   note(desk, `inspects ${inspection.vehicle}: ${inspection.defects.join('; ') || 'in order'}`)
   const stored = saveInspection({ ...emptyForm({ inspTime: at }), ...chosen })
+  if (isBeforeTrip && inspectionID) desk.trucks.set(todayMidnight(), nameOf(inspectionID)!)
   inspection.isStored = (await answerOf(desk, stored)) ?? false
   await time.passes(SECOND)
 }
@@ -168,12 +172,19 @@ export function officeCorrects(desk: Desk): void {
   note(desk, `the office makes ${field} of ${timeText(day)} ${word} in place of ${known}`)
   declare(carrier.holdings, driver.id, day, record)
 
-  const [before, earlier] = [said.get(day)?.[field] ?? [], overtaken.get(day)]
+  const driven = field === 'truck' ? truckOn(desk, day) : []
+  const [before, earlier] = [said.get(day)?.[field] ?? driven, overtaken.get(day)]
   overtaken.set(day, { ...earlier, [field]: [...(earlier?.[field] ?? []), ...before, known] })
   // "None" is said again and again.
   const unheard = before.filter((other) => other === '' || ![word, known].includes(other))
   said.set(day, { ...said.get(day), [field]: [word, ...unheard] })
   office.set(day, { ...office.get(day), [field]: word })
+}
+
+/** Without a network, the carrier may never have heard that he took it. */
+const truckOn = ({ trucks }: Desk, day: number): string[] => {
+  const since = Math.max(...[...trucks.keys()].filter((taken) => taken <= day))
+  return [trucks.get(since) ?? []].flat()
 }
 
 async function opens(desk: Desk, day: number): Promise<boolean> {
