@@ -14,6 +14,7 @@ import {
   newDesk,
   officeCorrects,
   startsAgain,
+  takesOtherPhone,
 } from './papers/desk.ts'
 import { disagreements, faultsAtCarrier, faultsOnPhone } from './papers/judge.ts'
 import { beginWeek, newWorld, seeds } from './weeks/beginning.ts'
@@ -41,9 +42,14 @@ function expectNone({ story }: Desk, faults: string[]): void {
   if (faults.length > 0) expect.fail(['', ...story, '', ...faults].join('\n'))
 }
 
-test.each(seeds('1-3'))(
-  'whatever befalls his papers, phone and carrier tell what the driver wrote (%i)',
-  async (seed) => {
+const TWO_PHONES = [...LOTS, takesOtherPhone, takesOtherPhone]
+
+test.each([
+  ...seeds('1-3').map((seed) => ({ seed, phones: 'one phone', lots: LOTS })),
+  ...seeds('1-2').map((seed) => ({ seed, phones: 'two phones', lots: TWO_PHONES })),
+])(
+  'whatever befalls his papers, phone and carrier tell what the driver wrote ($seed, $phones)',
+  async ({ seed, lots }) => {
     const world = newWorld(seed)
     grow(world)
     const begun = await beginWeek(world)
@@ -56,12 +62,17 @@ test.each(seeds('1-3'))(
 
     for (let step = 0; step < STEPS; step++) {
       if (desk.app.life.isDead()) await startsAgain(desk)
-      await random.oneOf<(desk: Desk) => unknown>(LOTS)(desk)
+      await random.oneOf<(desk: Desk) => unknown>(lots)(desk)
       await time.passes(random.below(random.oneOf([MINUTE, 12 * MINUTE])))
       if (random.chance(15) && !desk.unconfirmed) time.sleeps(random.below(12 * HOUR))
       if (!desk.app.life.isDead()) expectNone(desk, (await answerOf(desk, faultsOnPhone(desk))) ?? [])
     }
     await catchUp(desk)
+    // What the phone that he has left made there, only that one can tell.
+    if (lots === TWO_PHONES) {
+      await takesOtherPhone(desk)
+      await catchUp(desk)
+    }
     await time.passes(2 * MINUTE)
     await hearsOffice(desk)
     await time.passes(MINUTE)

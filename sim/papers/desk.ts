@@ -6,7 +6,7 @@ import type { Entries } from '../../src/manifest/fields/editEvents.ts'
 import { declare } from '../carrier/holdings.ts'
 import { never } from '../restart/killable.ts'
 import type { App } from '../restart/startApp.ts'
-import { restart } from '../weeks/phoneInCab.ts'
+import { restart, signIn, switchOn } from '../weeks/phoneInCab.ts'
 import { note, timeText, type Week } from '../weeks/week.ts'
 import { toldAtCarrier } from './atCarrier.ts'
 
@@ -237,6 +237,28 @@ export async function hearsOffice(desk: Desk): Promise<void> {
   const { getELDSummary } = await desk.app.hands()
   for (let tries = 0; tries < 10; tries++) if (await answerOf(desk, getELDSummary())) return
   throw new Error('The office is never heard')
+}
+
+/** The one in use goes off as it is, and is as it was when he takes it again. */
+export async function takesOtherPhone(desk: Desk): Promise<void> {
+  const { app, carrier, handsets, inspected, said, overtaken, time } = desk
+  note(desk, 'takes his other phone')
+  app.life.ends()
+  carrier.suffer()
+  handsets.reverse()
+  desk.app = await switchOn(desk)
+  await signIn(desk)
+  hearsLate(desk, desk.app)
+  // What was found then is told by the phone that he has left, if it hadn't yet.
+  inspected.length = 0
+  for (const [day, words] of said) {
+    const known = toldAtCarrier(desk, day)
+    const fields = Object.keys(words) as Field[]
+    overtaken.set(day, Object.fromEntries(fields.map((field) => [field, [...(words[field] ?? [])]])))
+    // Of what only the other phone knows he may have spoken in vain: there it waits.
+    for (const field of fields) words[field] = [...new Set([...words[field]!, known[field] ?? ''])]
+  }
+  await time.passes(MINUTE)
 }
 
 /** As the log page and the officer's view do. */
