@@ -5,7 +5,7 @@ import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
 import { ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { newHandset, startApp } from '../restart/startApp.ts'
-import { beginWeek, drivesTo, passes, sleepsUntil, type Week } from './driver.ts'
+import { beginWeek, drivesTo, isKilled, passes, sleepsUntil, type Week } from './driver.ts'
 import { type Edition, HOME, type Known, placesOf } from './office.ts'
 
 const [, , CENTRAL] = timezoneList
@@ -203,4 +203,24 @@ test('when a clock that ran an hour ahead is put right, so is the arrival that h
   await drivesTo(week, HOME)
   await passes(week, 6 * MINUTE)
   expect(todaysStops(week).at(-1)).toMatch(/elsewhere 06:3\d-0[67]:\d\d$/)
+})
+
+test('where he was late in the night, and is due again today, he is still to come after a restart', async () => {
+  const week = await dayIn('plain')
+  const [customer] = placesOf('plain')
+  const midnight = dayDelta(todayMidnight(), 1)
+  week.carrier.plans(week.driver, midnight, [{ place: customer, due: '10:00' }], Date.now())
+  await sleepsUntil(week, midnight - 10 * MINUTE)
+  await week.app.setCurrentDuty(ON_DUTY)
+  await passes(week, 12 * MINUTE)
+  await drivesTo(week, customer.door)
+  await passes(week, 8 * MINUTE)
+  expect(todaysStops(week)).toEqual([expect.stringMatching(/^Customer 1 00:\d\d-$/)])
+
+  week.carrier.suffer({ kind: 'down', times: Number.POSITIVE_INFINITY })
+  await drivesTo(week, HOME)
+  await isKilled(week)
+  week.carrier.suffer()
+  await passes(week, 12 * MINUTE)
+  expect(todaysStops(week)).toEqual(['Customer 1'])
 })

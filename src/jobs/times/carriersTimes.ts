@@ -1,7 +1,8 @@
 // The phone works out the times of the stops and tells them to the carrier, which sends them back with whatever it answers.
 import { record } from '../../core/record.ts'
-import { MINUTE } from '../../core/text/units.ts'
+import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { timeSince } from '../../core/time/timeSince.ts'
+import { nightStop } from '../../location/stops/routeDay.ts'
 import { stopActive } from '../../location/stops/stopTimes.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
 import { timeLine } from './timeList.ts'
@@ -30,7 +31,13 @@ const reached = ({ ItemStart, ItemArrive, ItemDepart }: Times) =>
 
 /** Since this phone last told of the stop, the driver has gone on with another one. */
 export const isBehindCarrier = (held: RouteItem, told: Times) =>
-  !carriers.known.has(held.RouteDetailID) && reached(told) > reached(held)
+  !carriers.known.has(held.RouteDetailID) && reached(told) > reached(held) && !isNightsStay(held, told)
+
+/** He stood there in the night, for the day before. This phone told so itself, and may have taken it back before it was restarted. */
+function isNightsStay({ JobID, routeDay }: RouteItem, { ItemArrive, ItemDepart }: Times): boolean {
+  const stay = nightStop(routeDay)
+  return stay?.JobID === JobID && Math.abs(stay.ItemArrive - ItemArrive) < SECOND && !ItemDepart
+}
 
 /** The driver has come or gone since the carrier heard of him. */
 export const isUntold = (stop: RouteItem) =>

@@ -1,6 +1,6 @@
 // Moves the stops of a route day by one position. The live positions and the replay of a day both pass here.
 
-import { HOUR } from '../../core/text/units.ts'
+import { HOUR, SECOND } from '../../core/text/units.ts'
 import { NOT_LOCATION_BASED, type RouteItem } from '../../records/route/jobList.ts'
 import { FindLocationInPolygon, isAtDoor, isDeparting, isInRange, milesBetween } from './geofences.ts'
 import { measureRadius } from './shortHaulDistance.ts'
@@ -67,8 +67,9 @@ function begin(route: Route, sample: Sample, rules: StopRules): Route {
   return rules.isAgriculture ? setItemDepart(placed, 0, at) : placed
 }
 
+/** `at` may have been the carrier's, which counts whole seconds. */
 const isThere = ({ ItemArrive, ItemDepart }: RouteItem, at: number) =>
-  ItemArrive <= at && (!ItemDepart || ItemDepart > at)
+  ItemArrive < at + SECOND && (!ItemDepart || ItemDepart > at)
 
 /** Where the driver spent the night at yesterday's last stop, which is today's first one, he is still there or has left it unseen. */
 function stayOn(route: Route, sample: Sample, rules: StopRules): Route {
