@@ -15,7 +15,7 @@ import { deviceSpoke, engineHeard } from '../../records/engine/engineHeard.ts'
 import { engineLink, IOSIX, PT30 } from '../../records/engine/engineLink.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { checkFob, isHeldToTruck, isItPaired } from '../devices/fobCheck.ts'
-import { addressOf, type Device, isSameDevice, nameOf } from '../devices/names.ts'
+import { addressOf, type Device, nameOf } from '../devices/names.ts'
 import { deviceNamed, listHeard, noteLinked, storeModem } from '../devices/nearDevices.ts'
 import { deviceToTry } from '../devices/triedFirst.ts'
 import { hasOwnIds, linkState } from '../linkState.ts'
@@ -70,7 +70,10 @@ async function findById(): Promise<Device | undefined> {
   const { chosenByDriver: chosen } = linkState
   // A browser may keep the serial to itself: then the driver's word is all that there is.
   if (chosen && !appState.adminMode && (!chosen.serial || checkFob(chosen.serial))) return chosen
-  const heard = () => engineLink.devices.find(({ id, serial }) => id && isSameDevice(serial, deviceToTry()))
+  const heard = () => {
+    const device = deviceNamed(deviceToTry())
+    return device?.id ? device : undefined
+  }
   if (heard()) return heard()
   releaseHeldDevice()
   await scanFor((device) => listHeard(device).make === IOSIX && heard() !== undefined)
