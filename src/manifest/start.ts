@@ -2,7 +2,8 @@
  * What the driver changes of today's truck and load goes through `editManifest` (`today/`), which also notes
  * it for the office; a past day's through `declare` (`past/`). Of a past day may wait its manifest, its own route, and what the driver
  * added to certify it: each goes up whole, so whoever changes one changes all, the office too (`dayCorrected`). The phone asks for
- * the office's word before it sends any.
+ * the office's word before it sends any, and what both had of the day before is kept beside them (`server/lists/ownWords.ts`): so a
+ * new run, too, can tell what he has changed, and what the office, or he himself on another phone.
  */
 
 import { watch } from 'vue'
