@@ -3,7 +3,7 @@
  * it; whoever learns of something (the truck, a yard, the carrier) tells it by a signal.
  *
  * While the app is off, or sleeps for a day, nobody tells what he does: `dutyUntold` says how his duty went on, and the log's
- * rows of that time are `ASSUMED`, nobody's word, until he says otherwise.
+ * rows of that time are `ASSUMED`, nobody's word, until he says otherwise. Whole days of a rest that he had chosen are his word.
  *
  * While the phone's clock is behind the last minute of the log, log and rules wait (`clock/trustedClock.ts`).
  * Changes made meanwhile wait in the settings (`waitingChanges.ts`).
