@@ -5,7 +5,6 @@ import { db } from '../src/config/db.ts'
 import { isSignedIn } from '../src/config/signIn.ts'
 import {
   ADD_NEW_JOB,
-  CHECK_PRIMARY,
   SAVE_SUPPORT_TICKET,
   SEND_ASSET_LOG,
   SEND_CLOCKING_DAY,
@@ -49,7 +48,7 @@ async function pastDuties(): Promise<string[]> {
 const BY_THEMSELVES = [
   ...[SEND_GPS_PTS, STORE_IMAGE_FROM_PHONE, STORE_SIGNATURE_FROM_PHONE, SEND_CLOCKING_DAY],
   ...[SEND_ASSET_LOG, SEND_JOBRATE_LOG, SEND_NEW_ASSETS, SEND_ELD_LOG, SAVE_SUPPORT_TICKET],
-  ...[SEND_EVENTLOG_DATA, ADD_NEW_JOB, CHECK_PRIMARY],
+  ...[SEND_EVENTLOG_DATA, ADD_NEW_JOB],
 ]
 
 test.each(seeds('1-3'))('an answer that makes no sense changes no duty and no table (%i)', async (seed) => {

@@ -8,7 +8,6 @@ import { storeSettings } from '../config/settings.ts'
 import { setUserKey } from '../config/signIn.ts'
 import {
   ADD_NEW_JOB,
-  CHECK_PRIMARY,
   SAVE_SUPPORT_TICKET,
   SEND_ASSET_LOG,
   SEND_JOBRATE_LOG,
@@ -24,6 +23,7 @@ import {
 } from '../core/commands.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import { phone } from '../platform/phone.ts'
+import { done } from '../platform/tried.ts'
 import { dayClocked } from '../recording/day/dayClock.ts'
 import { appState } from '../records/app/appState.ts'
 import { uploads } from '../records/carrier/uploads.ts'
@@ -35,20 +35,19 @@ import { runBackgroundUpload, stopUploadCycle } from './uploadCycle.ts'
 
 let carrier = openCarrier()
 let time: SteppedTime
-let probes = 0
+let cycles = 0
 let asked: number[] = []
 
 beforeEach(async () => {
   carrier = openCarrier()
-  probes = 0
+  cycles = 0
   asked = []
   const phone = await driverPhone(carrier)
   phone.http.server = (url, body) => {
-    const func = Number((body as { FUNC?: number }).FUNC)
-    asked.push(func)
-    if (func === CHECK_PRIMARY) probes++
+    asked.push(Number((body as { FUNC?: number }).FUNC))
     return carrier.answer(url, body)
   }
+  vi.spyOn(phone.backgroundPosition, 'sendQueued').mockImplementation(async () => done(++cycles))
   signIn(carrier.driver('Dale'))
   appState.memorySnapShotLoaded = true
   time = steppedTime('2024-06-12T06:00')
@@ -66,7 +65,7 @@ test('cycles go out once a minute, unless they are forced', async () => {
     await time.passes(pause * SECOND)
     await runBackgroundUpload({ force })
     await time.settled()
-    seen.push(probes)
+    seen.push(cycles)
   }
   expect(seen).toEqual([1, 1, 2, 2, 3])
 })
@@ -76,7 +75,7 @@ test('cycles go on when the clock is set back', async () => {
   time.is('2024-06-05T06:00')
   await runBackgroundUpload()
   await time.settled()
-  expect(probes).toBe(2)
+  expect(cycles).toBe(2)
 })
 
 test('the first cycle after a sign-in goes at once', async () => {
@@ -84,22 +83,22 @@ test('the first cycle after a sign-in goes at once', async () => {
   await runBackgroundUpload()
   signIn(carrier.driver('Dale'))
   await runBackgroundUpload()
-  await time.settled()
-  expect([probes, uploads.dataConnected]).toEqual([1, true])
+  await time.passes(6 * SECOND)
+  expect([cycles, uploads.dataConnected]).toEqual([1, true])
 })
 
 test('the loop takes the period that the carrier sets, and a sync begins it anew', async () => {
   uploadFolder.listen()
   await time.passes(10 * MINUTE)
-  const before = probes
+  const before = cycles
   carrier.holdings.settings = { BackgroundUpload: 5 * MINUTE }
   await loadMobileSettings()
   await time.passes(10 * MINUTE)
-  expect([before, probes - before]).toEqual([1, 2])
+  expect([before, cycles - before]).toEqual([1, 2])
 
   syncNow({ quiet: true, force: true })
   await time.passes(5 * MINUTE + 6 * SECOND)
-  expect(probes - before).toBe(4)
+  expect(cycles - before).toBe(4)
 })
 
 test.each([
@@ -111,12 +110,12 @@ test.each([
   stopUploadCycle()
   await runBackgroundUpload({ force: true })
   await time.passes(lastCycle * SECOND)
-  probes = 0
+  cycles = 0
   dayClocked.emit('in')
   await time.passes(2 * SECOND)
-  const first = probes
+  const first = cycles
   await time.passes(5 * SECOND)
-  expect([first, probes]).toEqual(after)
+  expect([first, cycles]).toEqual(after)
 })
 
 test.each([

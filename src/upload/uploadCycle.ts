@@ -1,23 +1,18 @@
 import { db } from '../config/db.ts'
-import { checkResponseConnectionStatus, setConnectionStatus } from '../config/serverContact.ts'
 import { getUserID, getUserKey } from '../config/signIn.ts'
 import { releaseIoSixWifi } from '../core/bridges/engineWifi.ts'
 import { tuning } from '../core/build.ts'
-import { CHECK_PRIMARY } from '../core/commands.ts'
-import { deviceLog } from '../core/deviceLog.ts'
 import { allQueues } from '../core/queues.ts'
 import { record } from '../core/record.ts'
 import { checkConnection, connection } from '../core/screen/connection.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import { ownTimers } from '../core/time/timers.ts'
 import { timeSince } from '../core/time/timeSince.ts'
-import { updatePendingLocations } from '../elog/day/pendingLocations.ts'
 import { getJobs, type JobsWish } from '../jobs/sync/getJobs.ts'
 import { getRouteTimes } from '../jobs/times/routeTimes.ts'
 import { phone } from '../platform/phone.ts'
 import { firmware } from '../records/engine/firmware.ts'
 import { isDualCommunicationDevice } from '../server/hosts/dualCommunication.ts'
-import { exchange } from '../server/request.ts'
 import { uploadEventData } from './engine/events.ts'
 import { uploadEngineData } from './engine/transitions.ts'
 import { uploadELD } from './log/logUpload.ts'
@@ -46,12 +41,11 @@ async function uploadQueues(force: boolean): Promise<void> {
 type Cycle = { force?: boolean; jobs?: JobsWish }
 
 /**
- * Sends whatever waits on the phone, and asks for the job list 5 seconds later. Once a minute at most, unless it is
- * forced: then the log goes, too.
+ * Sends whatever waits on the phone, and asks for the job list 5 seconds later: its answer also tells that the server can be
+ * reached. Once a minute at most, unless it is forced: then the log goes, too.
  */
 export async function runBackgroundUpload({ force = false, jobs }: Cycle = {}): Promise<void> {
   void updatePendingUpload()
-  void updatePendingLocations()
   if (!getUserID() || !getUserKey() || !checkConnection()) return
   // A clock that was set back must not halt the cycle until it has caught up.
   if (!force && timeSince(state.g_lastBackgroundProc) < MINUTE) return
@@ -66,20 +60,7 @@ export async function runBackgroundUpload({ force = false, jobs }: Cycle = {}): 
   void uploadEventData()
   void getRouteTimes()
   if (force) void uploadELD('runBackgroundUpload')
-  void probe()
   after('job list after an upload', 5 * SECOND, () => void getJobs(jobs))
-}
-
-/** Whether the server can be reached. */
-async function probe(): Promise<void> {
-  const reply = await exchange(CHECK_PRIMARY, {})
-  if (!reply.ok) {
-    deviceLog(`[js] Failed sending complete record to Server ${reply.detail ?? reply.why}`)
-    setConnectionStatus(false)
-    return
-  }
-  checkResponseConnectionStatus(reply.value)
-  if (reply.value.R === '1') setConnectionStatus(true)
 }
 
 /** In place of the loop that runs. */

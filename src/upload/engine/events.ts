@@ -12,13 +12,17 @@ import { batchOf, changeSent, lineOf, storedOf } from './lines.ts'
 
 type Event = Omit<EventlogRow, 'uploaded' | 'diagcode' | 'assetid' | 'odometer' | 'enginehours' | 'eventcode'>
 
-const WAITING = 'FROM eventlog WHERE uploaded = 0 AND peopleid >= 0'
+const UNSENT = 'FROM eventlog WHERE uploaded = 0'
+const WAITING = `${UNSENT} AND peopleid >= 0`
 const NO_CHANGE_REQUEST = "ifnull(msg, '') NOT LIKE '%Log Change Request%'"
 const BATCH = `SELECT rowid, peopleid, rectime, lat, lon, eventtype, msg, extramsg, freq, logdate
   ${WAITING} AND (? OR ${NO_CHANGE_REQUEST}) ORDER BY rowid LIMIT 30`
 
 const events = uploader<Event[]>({
   async select() {
+    // As in most minutes.
+    if ((await db.read(`SELECT 1 ${UNSENT} LIMIT 1`)).length === 0) return []
+    await adoptEvents()
     const earlierDays = getPeopleID() > 0 ? await unsentDays(getPeopleID(), todayMidnight()) : []
     if (!earlierDays) return []
     // The office must have the day before it hears of a change to it.
@@ -34,6 +38,12 @@ const events = uploader<Event[]>({
   acknowledge: (rows, reply) =>
     changeSent("UPDATE eventlog SET uploaded = 1, extramsg = ''", storedOf(rows, 'rectime', reply)),
 })
+
+/** What was noted before anybody signed in goes as his. */
+async function adoptEvents(): Promise<void> {
+  if (getPeopleID() > 0)
+    await db.write('UPDATE eventlog SET peopleid = ? WHERE peopleid = -1', [getPeopleID()])
+}
 
 /** Sends the oldest 30 of the ELD events and audit notes that wait. */
 export const uploadEventData = () => events.upload()

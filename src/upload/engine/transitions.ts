@@ -1,5 +1,4 @@
 import { db } from '../../config/db.ts'
-import { getPeopleID } from '../../config/signIn.ts'
 import { SEND_ENGINE_DATA } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
@@ -53,11 +52,5 @@ export async function uploadEngineData(): Promise<void> {
     return deviceLog('Waiting to upload Periodic records')
   state.lastUploadEngineData = Date.now()
   deviceLog('GO upload ENGINETRANS records')
-  await Promise.all([transitions.upload(), uploadPeriodicRecords(), adoptEvents()])
-}
-
-/** What was noted before anybody signed in goes as his. */
-async function adoptEvents(): Promise<void> {
-  if (getPeopleID() > 0)
-    await db.write('UPDATE eventlog SET peopleid = ? WHERE peopleid = -1', [getPeopleID()])
+  await Promise.all([transitions.upload(), uploadPeriodicRecords()])
 }
