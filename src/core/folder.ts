@@ -1,5 +1,6 @@
 import type { QueueTable } from './queues.ts'
 import type { PageLoaders } from './screen/pages/pageStack.ts'
+import { signal } from './signal.ts'
 import { ownTimers } from './time/timers.ts'
 
 /** The first round comes after one period, unless `first` says when. Each tests for itself whether there is work. */
@@ -21,10 +22,12 @@ export type Folder = {
   driverLoops?: Loop[]
 }
 
-export function startLoops(loops: Loop[] = []): void {
-  for (const [period, run, first] of loops) {
-    const { after, every } = ownTimers()
-    every('round', period, () => void run())
-    if (first) after('first round', first, () => void run())
+/** All loops of one period share a timer: the phone wakes up once for them. */
+export function startLoops(loops: Loop[]): void {
+  for (const period of new Set(loops.map(([period]) => period))) {
+    const round = signal()
+    for (const [, run] of loops.filter((loop) => loop[0] === period)) round.on(() => void run())
+    ownTimers().every('round', period, round.emit)
   }
+  for (const [, run, first] of loops) if (first) ownTimers().after('first round', first, () => void run())
 }

@@ -42,19 +42,15 @@ export async function startUp(): Promise<void> {
 }
 
 function startWithoutDriver(): void {
-  for (const { start, loops } of FOLDERS) {
-    start?.()
-    startLoops(loops)
-  }
+  for (const { start } of FOLDERS) start?.()
+  startLoops(FOLDERS.flatMap(({ loops = [] }) => loops))
 }
 
 async function workWithDriver(): Promise<void> {
   setLoginStatus(true)
   await adoptRows()
-  for (const { startWithDriver, driverLoops } of FOLDERS) {
-    startWithDriver?.()
-    startLoops(driverLoops)
-  }
+  for (const { startWithDriver } of FOLDERS) startWithDriver?.()
+  startLoops(FOLDERS.flatMap(({ driverLoops = [] }) => driverLoops))
 }
 
 async function showHome(): Promise<void> {
