@@ -36,10 +36,12 @@ export async function fillEldGaps(
   day: number,
   { force = false }: { force?: boolean } = {},
 ): Promise<DayChange | 'filled'> {
-  // What was before the phone's first log day, only the server knows: made up here, it would replace the server's.
-  if (!isDayStart(day) || isHeldBack(force) || !(await checkForEmptyElog(day))) return 'unchanged'
+  if (!isDayStart(day) || isHeldBack(force) || getPeopleID() <= 0) return 'unchanged'
 
   const before = await dutyBefore(day)
+  // What was before the phone's first log day, only the server knows: made up here, it would replace the server's.
+  if (!before && !(await checkForEmptyElog(day))) return 'unchanged'
+
   let isFilled = false
   const repair = (own: ElogRow[]) => {
     const place = before ?? lastTown()

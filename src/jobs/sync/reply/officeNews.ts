@@ -1,5 +1,6 @@
 import { showAndReadMessage } from '../../../config/notices.ts'
 import { getPeopleID } from '../../../config/signIn.ts'
+import { record } from '../../../core/record.ts'
 import { phone } from '../../../platform/phone.ts'
 import { type OfficeMessage, officeMessages } from '../../../records/carrier/officeMessages.ts'
 import { isOn, listOf, numberOf, objectOf, textOf, wholeOf } from '../../../server/fields.ts'
@@ -11,7 +12,7 @@ const COMMAND = '!!CMD|'
 export function takeMessages(sent: unknown): void {
   const messages = listOf(sent).map(messageOf)
   for (const message of messages.filter(isCommand)) commandCame.emit(message)
-  void checkForOfficeRequests()
+  if (counted.driver !== getPeopleID()) void checkForOfficeRequests()
   for (const { Message, Speed } of messages.filter((message) => !isCommand(message)))
     showAndReadMessage(Message, Speed || undefined)
 }
@@ -30,9 +31,13 @@ export function messageOf(sent: unknown): OfficeMessage {
   }
 }
 
+/** For whom. Whatever adds or removes one has them counted anew. */
+const counted = record(() => ({ driver: 0 }))
+
 /** Changes of the log that the office proposes lie among the backup files until the driver has answered. */
 export async function checkForOfficeRequests(): Promise<void> {
   const found = await phone.files.list('storage/hosbackupdata')
+  if (found.ok) counted.driver = getPeopleID()
   const ofDriver = `officeelogs-${getPeopleID()}-`
   officeMessages.changeRequestCount = found.ok
     ? found.value.filter((file) => file.name.startsWith(ofDriver)).length
