@@ -320,7 +320,7 @@ async function printDrive() {
   const sides = {
     "The CPU of an hour's drive": app,
     '  an empty page': empty,
-    '  the same, posting a position every 5 s and asking for calls every 15 s': talking,
+    '  the same, sending what the app sends': talking,
   }
   for (const [what, { ms, byProcess, fixes, bytes }] of Object.entries(sides)) {
     print(`${what} (given ${fixes} fixes and ${bytes} bytes)`, ms)

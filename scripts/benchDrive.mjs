@@ -3,8 +3,8 @@
 // Every page holds the simulated truck, without its strip, and gets a fix and the engine device's line each second.
 // - The app has a driver who drives, shows its home page, keeps its log on disk and talks to the simulated carrier.
 // - The empty page listens to fixes and bytes, and drops them.
-// - The talking page does the same, posts a position every 5 s, and asks every 15 s whether the office calls, as the carrier
-//   wants both of the app. It stores nothing.
+// - The talking page does the same, and sends what the app sends, when the app would: a quarter of an hour of it, again and again.
+//   It stores nothing.
 // All processes of a browser count, the carrier's don't.
 import { chromium } from '@playwright/test'
 import { serve } from './benchBuild.mjs'
@@ -17,6 +17,7 @@ const MINUTES = Number(process.env.DRIVE_MINUTES ?? 60)
 const SPEED = Number(process.env.DRIVE_SPEED ?? 10)
 /** Not counted: the work of the start and the sign-in. */
 const FIRST_MINUTES = 3
+const REQUESTS_OF = 15
 
 const EMPTY_PAGE = `
   import { simulatedWorld } from '../../sim/world.ts'
@@ -27,10 +28,14 @@ const EMPTY_PAGE = `
   position.watch(drop, drop)
   bluetoothLe.connect(address, drop)
   bluetoothLe.subscribe(address, { service: '0001', characteristic: '0001' }, drop)
-  const post = (body) => http.postJson('/app/', body, { 'Content-Type': 'application/json' }, 300_000)
-  if (location.search) {
-    setInterval(() => post(world.truck.state.spot), 5000)
-    setInterval(() => post({ FUNC: 66, PEOPLEID: 50211 }), 15_000)
+  const send = ({ url, body }) =>
+    http.postJson(url, JSON.parse(body), { 'Content-Type': 'application/json' }, 300_000)
+  globalThis.talk = (requests, period) => {
+    for (const request of requests)
+      setTimeout(() => {
+        send(request)
+        setInterval(send, period, request)
+      }, request.after)
   }`
 
 const inTruck = {
@@ -57,10 +62,12 @@ export async function timeDrive({ folder, launchOptions, startApp, signIn }) {
     await signIn(app.page)
     await goOnDuty(app)
     await empty.page.goto(emptyUrl)
-    await talking.page.goto(`${emptyUrl}?talks`)
+    await talking.page.goto(emptyUrl)
     await Promise.all(phones.map(setOff))
     await drivingShown(app).waitFor({ timeout: 60_000 })
     await Promise.all(phones.map(speedUp))
+    const requests = await hearRequests(app)
+    await talking.page.evaluate(([said, period]) => talk(said, period), [requests, REQUESTS_OF * 60_000])
     const costs = await Promise.all(phones.map(measure))
     // An app that has lost its link or its driver would be cheap.
     const isLinked = await app.page.evaluate(() => world.cab.device.isHeard())
@@ -94,6 +101,25 @@ async function setOff({ page }) {
 async function speedUp({ page }) {
   await page.evaluate((speed) => world.clock.runAt(speed), SPEED)
   await drive(page, FIRST_MINUTES)
+}
+
+/** What the app sends, and when. */
+async function hearRequests({ page }) {
+  await page.evaluate(() => {
+    const [send, begin] = [fetch, Date.now()]
+    globalThis.heard = { requests: [], end: () => Object.assign(globalThis, { fetch: send }) }
+    globalThis.fetch = (url, request) => {
+      const { pathname, search } = new URL(url, location)
+      if (typeof request?.body === 'string')
+        heard.requests.push({ url: pathname + search, body: request.body, after: Date.now() - begin })
+      return send(url, request)
+    }
+  })
+  await drive(page, REQUESTS_OF)
+  return page.evaluate(() => {
+    heard.end()
+    return heard.requests
+  })
 }
 
 async function measure({ context, page }) {
