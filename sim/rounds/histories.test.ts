@@ -197,12 +197,14 @@ test('when a clock that ran an hour ahead is put right, so is the arrival that h
   expect(todaysStops(week).at(-1)).toMatch(/elsewhere 07:3\d-$/)
 
   week.time.sleeps(-HOUR)
-  await week.time.passes(MINUTE)
+  await week.time.passes(2 * MINUTE)
+  await taps('depart', wrong)
+  await week.time.passes(2 * MINUTE)
   phone.dialogs.answer('The clock is right')
   await passes(week, 10 * MINUTE)
   await drivesTo(week, HOME)
   await passes(week, 6 * MINUTE)
-  expect(todaysStops(week).at(-1)).toMatch(/elsewhere 06:3\d-0[67]:\d\d$/)
+  expect(todaysStops(week).at(-1)).toMatch(/elsewhere 06:3\d-06:4\d$/)
 })
 
 test('where he was late in the night, and is due again today, he is still to come after a restart', async () => {

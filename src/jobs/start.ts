@@ -100,7 +100,7 @@ export default {
       void saveLastOdometer(last)
     })
     dayCameBack.on(beginRouteDay)
-    clockRanAhead.on((ahead) => void moveStopTimesBack(ahead))
+    clockRanAhead.on(({ aheadBy }) => void moveStopTimesBack(aheadBy))
     jobListWanted.on(() => void getJobs(WHOLE_LIST))
     settingsApplied.on(({ occasion }) => occasion === 'start' && void getJobs(WHOLE_LIST))
     routeStored.on(() => void uploadRouteDetails())

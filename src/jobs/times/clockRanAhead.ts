@@ -2,21 +2,16 @@ import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { jobList } from '../../records/route/jobList.ts'
 
 /**
- * A clock that had run ahead was set back, at `since`. What the stops tell of later times was so much earlier; where such a time
- * has passed meanwhile, nobody can tell it from a true one.
+ * The clock had run ahead, and is right again. Stop times that still lie ahead were told by it, and were so much earlier; those
+ * that have passed meanwhile nobody can tell from true ones.
  */
-export async function moveStopTimesBack({
-  since,
-  aheadBy,
-}: {
-  since: number
-  aheadBy: number
-}): Promise<void> {
-  const back = (time: number) => (time > since ? time - aheadBy : time)
+export async function moveStopTimesBack(aheadBy: number): Promise<void> {
+  const now = Date.now()
+  const back = (time: number) => (time > now ? time - aheadBy : time)
   for (const stop of jobList.joblistAll) {
     const { ItemStart, ItemArrive, ItemDepart, ItemEnd, said } = stop
     Object.assign(stop, {
-      ItemStart: Math.min(back(ItemStart), back(ItemArrive) || Infinity),
+      ItemStart: Math.min(back(ItemStart), back(ItemArrive) || Number.POSITIVE_INFINITY),
       ItemArrive: back(ItemArrive),
       ItemDepart: back(ItemDepart),
       ItemEnd: back(ItemEnd),

@@ -37,8 +37,8 @@ const IS_RIGHT = 2
 /** A clock that is set by hand is no closer to the carrier's. */
 const AGREES_WITHIN = 5 * MINUTE
 
-/** The log's time after `since` was moved back so far. */
-export const clockRanAhead = signal<{ since: number; aheadBy: number }>()
+/** The clock is right again, and the log was moved back so far. */
+export const clockRanAhead = signal<{ aheadBy: number }>()
 
 const question = record(() => ({ isOpen: false }))
 
@@ -78,7 +78,7 @@ async function moveLogBack(): Promise<void> {
   const options = { lastDay: Number.MAX_SAFE_INTEGER, once: true, mayCutDriving: 'clock ran ahead' } as const
   if ((await changeDay(0, plan, options)) === 'failed') return
   const moved = `duties after ${formatDate(since, 8)} were moved back by ${aheadBy / MINUTE} minutes`
-  clockRanAhead.emit({ since, aheadBy })
+  clockRanAhead.emit({ aheadBy })
   await saveEldEdits(`Driver and server confirmed that the clock had run ahead: ${moved}`, { type: LOG_EDIT })
   await undoLongSleep(since)
   await vouchForClock(Math.min(since, newestLogMinute()))
