@@ -24,8 +24,9 @@
  * (`vehicle/`) stores the route and sends it, with `pastRoute` for a past day; a restart and a sign-in take up
  * from `routedetails` what the driver said last, before the snapshot. His office says it too, with the job list:
  * `followVehicle` (`sync/route/`) joins both, field by field, by what the two last agreed on (`config/agreed.ts`).
- * A save goes up whole, so the phone asks for the office's word first. What a full phone doesn't take goes through `storeSurely`. Odometers are whole miles of the engine;
- * `odometerScales.ts` turns them into what the driver reads on his dashboard.
+ * A save goes up whole, so the phone asks for the office's word first. What a full phone doesn't take goes
+ * through `storeSurely`. Odometers are whole miles of the engine; `odometerScales.ts` turns them into what the
+ * driver reads on his dashboard.
  */
 
 import { watch } from 'vue'
