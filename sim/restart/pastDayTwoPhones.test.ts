@@ -14,9 +14,10 @@ test.each([
   { stands: 'the later of both words', later: 'BOL 3', isRestarted: false, document: 'BOL 3' },
   { stands: 'the later of both words after a restart', later: 'BOL 3', isRestarted: true, document: 'BOL 3' },
   { stands: 'his only word', later: undefined, isRestarted: true, document: 'BOL 2' },
+  { stands: 'what he certified it with', isCertified: true, isRestarted: true, document: 'BOL 2' },
 ])(
   'of a past day that two phones have corrected stands $stands',
-  async ({ later, isRestarted, document }) => {
+  async ({ later, isCertified, isRestarted, document }) => {
     setHomeTimeZone(-6, false)
     const time = steppedTime('2026-06-10T07:00')
     const [carrier, first, second] = [openCarrier(), newHandset(), newHandset('second')]
@@ -39,7 +40,9 @@ test.each([
     const left = await startApp(first, carrier)
     await signsIn(left)
     left.phone.network.switchTo('none')
-    await corrects(left, 'BOL 2')
+    if (isCertified) void (await left.hands()).completeVehicle(day, { document: 'BOL 2' })
+    else await corrects(left, 'BOL 2')
+    await time.passes(2 * MINUTE)
     left.life.ends()
     const other = await startApp(second, carrier)
     await signsIn(other)

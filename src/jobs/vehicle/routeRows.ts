@@ -19,9 +19,12 @@ type Fields = Omit<RoutedetailsRow, 'rowid' | 'fld1' | 'fld2' | 'fld3' | 'fld4' 
 /** A route without an id of the server's goes by its day. */
 export const routeKey = () => routeData.RouteID || routeData.RouteDate
 
+/** Whichever that is when the row is sent. */
+export const PRESENT_ROUTE = 0
+
 /** It may have been saved before the carrier gave its id. */
 export const isPresentRoute = (routeid: number) =>
-  [routeData.RouteID, routeData.RouteDate, 0].includes(routeid)
+  [routeData.RouteID, routeData.RouteDate, PRESENT_ROUTE].includes(routeid)
 
 /** What waits of it tells of the vehicle as it is now. */
 export const presentRouteAnew = () => updateOf(fieldsOfRoute())

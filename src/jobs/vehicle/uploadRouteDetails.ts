@@ -23,7 +23,7 @@ import { uploader, whereUnchanged } from '../../server/uploader.ts'
 import { tellable } from '../made/ownIDs.ts'
 import { getJobs, WHOLE_LIST } from '../sync/getJobs.ts'
 import { officeFirst } from './officeFirst.ts'
-import { addedTo, isPresentRoute, waitingRoutes } from './routeRows.ts'
+import { addedTo, isPresentRoute, PRESENT_ROUTE, presentRouteAnew, waitingRoutes } from './routeRows.ts'
 
 const isOfficeHeard = officeFirst(async () => {
   const heard = await Promise.all([getJobs(WHOLE_LIST), (await isPastTold()) ? getELDSummary() : true])
@@ -40,7 +40,10 @@ const tellableRoutes = async () =>
 const routes = uploader<RoutedetailsRow>({
   async select() {
     const waits = (await tellableRoutes()).length > 0
-    return waits && (await isOfficeHeard()) ? tellableRoutes() : []
+    if (!waits || !(await isOfficeHeard())) return []
+    const rows = await tellableRoutes()
+    if (!rows.some(({ routeid }) => routeid === PRESENT_ROUTE)) return rows
+    return (await db.transact([presentRouteAnew()])).ok ? tellableRoutes() : []
   },
   async send(row) {
     if (isPresentRoute(row.routeid)) await doubtVehicle(vehicleIn(row))

@@ -5,7 +5,7 @@ import { snapshotFile } from '../../config/snapshot/storeJobState.ts'
 import { allQueues } from '../../core/queues.ts'
 import { fromJson } from '../../core/values.ts'
 import { completeTimes } from '../../jobs/times/pastRouteTimes.ts'
-import { insertOf } from '../../jobs/vehicle/routeRows.ts'
+import { insertOf, PRESENT_ROUTE } from '../../jobs/vehicle/routeRows.ts'
 import { phone } from '../../platform/phone.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import type { RoutedetailsRow } from '../../records/rows/route/routedetails.ts'
@@ -37,10 +37,16 @@ const WAITING_SETTINGS = [
 
 const leftByOthers = () => objectOf(fromJson(configText('LEFT_BY_OTHERS')))
 
-/** He has worked on another phone since: truck, papers and open stops that wait here would take the place of newer ones. */
+/**
+ * He has worked on another phone since: truck, papers and open stops that wait here would take the place of newer ones. What he added
+ * to a past day goes with whatever he drives when it is sent.
+ */
 export async function dropOldRoutes(driver: number): Promise<void> {
   if (driver === configNumber('PERSON_ID')) {
-    await db.write('DELETE FROM routedetails')
+    await db.transact([
+      { sql: 'DELETE FROM routedetails WHERE fld1 IS NULL' },
+      { sql: 'UPDATE routedetails SET routeid = ?', values: [PRESENT_ROUTE] },
+    ])
     await storeSettings({ WAITING_ROUTE_TIMES: completeTimes(configText('WAITING_ROUTE_TIMES')) })
     return
   }
@@ -48,7 +54,11 @@ export async function dropOldRoutes(driver: number): Promise<void> {
   if (!left[driver]) return
   const own = objectOf(left[driver])
   const WAITING_ROUTE_TIMES = completeTimes(textOf(own.WAITING_ROUTE_TIMES))
-  const others = { ...left, [driver]: { ...own, WAITING_ROUTE_TIMES, routes: '' } }
+  const added = (listOf(fromJson(textOf(own.routes))) as Partial<RoutedetailsRow>[])
+    .filter(({ fld1 }) => fld1)
+    .map((row) => ({ ...row, routeid: PRESENT_ROUTE }))
+  const routes = added.length > 0 ? JSON.stringify(added) : ''
+  const others = { ...left, [driver]: { ...own, WAITING_ROUTE_TIMES, routes } }
   await storeSettings({ LEFT_BY_OTHERS: JSON.stringify(others) })
 }
 
