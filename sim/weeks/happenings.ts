@@ -1,3 +1,4 @@
+import { resetToPages } from '../../src/core/screen/pages/pageStack.ts'
 import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, roundLastMin } from '../../src/core/time/clock.ts'
 import type { DutyChoice } from '../../src/recording/present.ts'
@@ -164,5 +165,10 @@ async function sleep(week: Week): Promise<void> {
   const ms = random.chance(20) ? untilMidnight - random.below(3 * MINUTE) : random.below(4 * HOUR)
   time.sleeps(Math.max(ms, 0))
   note(week, 'wakes')
+  // The phone wakes by itself, or he takes it in his hand and sees the home page.
+  if (ms % 2 === 0) {
+    await resetToPages('home')
+    week.app.phone.lifeCycle.resume()
+  }
   await time.passes(random.below(2 * MINUTE))
 }
