@@ -12,6 +12,7 @@ import { duty } from '../../records/log/duty.ts'
 import { BY_DRIVER, OFF_DUTY, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
 import { isClockBehind } from '../clock/trustedClock.ts'
 import { lastDuty } from '../minute/runningDuty.ts'
+import { presentDuty, tellChange } from '../todaysLog.ts'
 import { dutyAfterSignIn, SINCE_LOG_ENDS, SINCE_TAKEN_OVER } from './dutyAfterSignIn.ts'
 import { askSinceMidnight, beginAtWork, tellSinceMidnight } from './sinceMidnight.ts'
 
@@ -48,7 +49,11 @@ async function beginToday(): Promise<void> {
     duty.lastEventStatus = BY_DRIVER
   if (!isInspected && !rows.some(hasBegun)) {
     if (duty.startAppDuty > SLEEPER && !isTold) await beginAtWork()
-    else await tellSinceMidnight(todayMidnight(), duty.startAppDuty, ASSUMED)
+    else {
+      // First: the phone may sleep as soon as the day has gone up, and by this row another one knows since when he was here.
+      if (duty.lastEventStatus === BY_DRIVER) await tellChange(presentDuty(), presentDuty())
+      await tellSinceMidnight(todayMidnight(), duty.startAppDuty, ASSUMED)
+    }
   }
   duty.todayIsReady = true
   void askSinceMidnight()
