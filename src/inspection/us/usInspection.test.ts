@@ -386,3 +386,17 @@ test('a certified day is opened again if the driver wants it', async () => {
   expect(await saves(page, 'Yes', 'Yes')).toBe('home')
   expect(await records()).toHaveLength(1)
 })
+
+test.each([
+  { trip: 2, drives: 43 },
+  { trip: 3, drives: 41 },
+] as const)(
+  'who picks a truck that is near for inspection $trip drives $drives',
+  async ({ trip, drives }) => {
+    const { opens } = await atTruck()
+    const page = await opens()
+    Object.assign(page.form, PRE_TRIP, { trip })
+    page.finder.selectFoundTruck(43)
+    expect([page.form.inspectionID, routeData.routeTractorID]).toEqual([43, drives])
+  },
+)

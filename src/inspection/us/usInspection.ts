@@ -42,7 +42,8 @@ export function openUsInspection(options: UsInspectionOptions) {
   const { isToday, takeInspected } = vehicles
 
   const finder = openTruckFinder((truck) => {
-    if (isToday) {
+    // The one that he has left may get its post-trip late.
+    if (isToday && form.trip !== POST_TRIP) {
       takeTruck(truck)
       void saveRouteDetails()
     }
