@@ -6,7 +6,7 @@ import { tell } from './steps.ts'
 const oneLine = (history: string) => history.replaceAll(/\s+/g, ' ')
 
 const HISTORIES = [
-  'on duty; drives 10 minutes',
+  'on duty; drives 10 minutes; 5 minutes; his log tells 1 engine start',
   'the carrier rolls out 325; off duty; 60 minutes; the device of Truck 118 runs 325',
   // The device tells nothing of its engine while it gets the program.
   `the carrier rolls out 325 slowly; off duty; 1 minutes; the device of Truck 118 runs 312; on duty; drives 5 minutes;
@@ -22,6 +22,10 @@ const HISTORIES = [
   'the carrier holds phones to their trucks; on duty; gets out; 3 minutes; somebody drives off in Truck 118; 20 minutes',
   `the carrier holds phones to their trucks; on duty; gets out; 3 minutes; somebody drives off in Truck 118; 3 minutes;
     may use his phone`,
+
+  // Another driver brings it, and leaves it to him.
+  `the carrier has named him no truck; on duty; 5 minutes; somebody drives off in Truck 124; 30 minutes;
+    takes Truck 124; drives 10 minutes; 5 minutes; his log tells 0 engine starts`,
 
   'on duty; drives 20 minutes; off duty; midnight',
   'on duty; the device of Truck 118 tells 5 km for 3 seconds; drives 10 minutes; midnight',

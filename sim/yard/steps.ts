@@ -52,6 +52,8 @@ const OF_CARRIER: Record<string, CarriersStep> = {
   },
 }
 
+const ENGINE_STARTED = 132
+
 type Step = (yard: Yard, dale: Trucker, ...told: string[]) => unknown
 
 const OF_DALE: Record<string, Step> = {
@@ -103,6 +105,12 @@ const OF_DALE: Record<string, Step> = {
   },
   'may use his phone'(_, { hands }) {
     expect(hands.whyNotNow()).toBeUndefined()
+  },
+  'his log tells (\\d) engine starts?'({ carrier, openedAt }, { driver }, count) {
+    const starts = carrier.holdings.logs[driver.id].filter(
+      ({ DUTYSTATUS, STARTTIME }) => DUTYSTATUS === ENGINE_STARTED && STARTTIME > openedAt,
+    )
+    expect(starts).toHaveLength(Number(count))
   },
   'the device of (.*) runs (.*)'(yard, _, name, version) {
     expect(truckNamed(yard, name).device!.setUp.firmware).toBe(version)

@@ -7,12 +7,15 @@ import { timeSince } from '../../core/time/timeSince.ts'
 import { changeDay, logDownloaded, NO_CHANGE } from '../../elog/changeDay.ts'
 import { checkForEmptyElog } from '../../elog/fillEldGaps.ts'
 import { setAuthority } from '../../elog/rows/authority.ts'
+import { isDutyRow } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { obdData } from '../../records/engine/obdData.ts'
+import { tabletPair } from '../../records/engine/tabletPair.ts'
+import type { ElogRow, NewElogRow } from '../../records/log/elogRow.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
-import { getCurrentOdometer } from '../../records/route/routeData.ts'
+import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 import { isOnEarth } from '../fields.ts'
-import { isSameTruck, type Reading, readingsBetween } from './readings.ts'
+import { isSameTruck, isTruck, type Reading, readingsBetween } from './readings.ts'
 
 const SHUT_DOWN = 131
 
@@ -38,8 +41,28 @@ export async function savePowerCycle(status: 131 | 132 | 133, at: number, asseti
     authority: setAuthority('', { engineHours }),
   })
   // It is the engine's word, and no part of what the driver has signed.
-  await changeDay(day, () => ({ ...NO_CHANGE, inserts: [row] }), { evenCertified: true })
+  await changeDay(day, (rows) => ({ ...NO_CHANGE, inserts: isHis(row, rows, isPresent) ? [row] : [] }), {
+    evenCertified: true,
+  })
 }
+
+/** Before the driver took the truck, somebody else stopped it, or started it to drive elsewhere. */
+function isHis(
+  { status, starttime: at, assetid, odometer }: NewElogRow,
+  rows: ElogRow[],
+  isPresent: boolean,
+) {
+  // A tablet stays in its truck.
+  if (!isTruck(assetid) || assetid === tabletPair.assetID) return true
+  const taking = rows.find((row) => isDutyRow(row) && row.endtime > at && row.assetid === assetid)
+  // The duty that runs may be older than his choice.
+  if (!taking) return isPresent && assetid === routeData.routeTractorID
+  const milesSince = Math.abs((taking.odometer ?? 0) - (odometer ?? 0))
+  return taking.starttime <= at || (status !== SHUT_DOWN && milesSince <= MILES_TO_A_DRIVE)
+}
+
+/** It has moved by so much when its driving begins in the log. */
+const MILES_TO_A_DRIVE = 2
 
 /** The driver's latest engine stops (type 0) and starts (1) that his log lacks. */
 const MISSED = `SELECT ${SHUT_DOWN} + type AS status, transtime AS at, assetid FROM (

@@ -223,6 +223,7 @@ test("today's rows take the engine's values once; a certified day's take no posi
 
 test("an engine's start takes the next good record of its truck, and is written once", async () => {
   const { time } = await simulatedDay()
+  tabletPair.assetID = TRUCK
   setOdometers({ routeODEnd: 500 })
   await storeRecords([
     recordAt(at('2'), { km: 1 }),
