@@ -1,5 +1,5 @@
 import { resetToPages } from '../../src/core/screen/pages/pageStack.ts'
-import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, roundLastMin } from '../../src/core/time/clock.ts'
 import type { DutyChoice } from '../../src/recording/present.ts'
 import { BY_DRIVER, DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
@@ -163,12 +163,21 @@ async function sleep(week: Week): Promise<void> {
   const { random, time } = week
   const untilMidnight = dayDelta(Date.now(), 1) - Date.now()
   const ms = random.chance(20) ? untilMidnight - random.below(3 * MINUTE) : random.below(4 * HOUR)
+  const from = Date.now()
   time.sleeps(Math.max(ms, 0))
   note(week, 'wakes')
+  if (ms >= DAY_UNIX) restsSince(week, from)
   // The phone wakes by itself, or he takes it in his hand and sees the home page.
   if (ms % 2 === 0) {
     await resetToPages('home')
     week.app.phone.lifeCycle.resume()
   }
   await time.passes(random.below(2 * MINUTE))
+}
+
+/** A day of 25 hours has room for it. Nobody works for 24 hours without a word: who said none was off duty all the while. */
+function restsSince(week: Week, from: number): void {
+  if (week.duty !== ON_DUTY) return
+  week.diary.write(minuteAfter(from), [OFF_DUTY])
+  week.duty = OFF_DUTY
 }
