@@ -17,6 +17,7 @@ import { BY_DRIVER, DRIVING, type Duty, ON_DUTY, SLEEPER } from '../records/log/
 import { isClockBehind } from './clock/trustedClock.ts'
 import { tellWhenClockIsRight } from './clock/waitingChanges.ts'
 import { clockDeviceIn, clockDeviceOut } from './day/dayClock.ts'
+import { endLongSleep } from './day/longSleep.ts'
 import { isTodayReady } from './day/todayReady.ts'
 import { movedTo, type Running } from './minute/runningDuty.ts'
 import { beginBreak, breakTaken, noteEndOfBreak } from './popup/takenBreak.ts'
@@ -58,6 +59,8 @@ export async function become(event: PresentEvent, { at, seenAt }: Since = {}): P
   if (choosesWheel(event)) log.wheelChosenAt = Date.now()
   if ('seat' in event && event.seat === 'beside') forgetColleague()
   if ('duty' in event && event.duty === ON_DUTY) doubtColleague()
+  // What he does now says nothing of the days before.
+  if (!isClockBehind()) endLongSleep()
   const hasSlept = hasSleptWhileDriving()
   // Another duty ends driving that the phone slept through itself; before anything else it ends first.
   if (!('duty' in event)) sleepNoticed.emit()

@@ -141,6 +141,11 @@ test.each([
     leaves: (cab: Cab) => cab.time.passes(MINUTE),
     comesBack: (cab: Cab) => cab.time.passes(MINUTE),
   },
+  {
+    left: 'sleeps (and wakes with his tap)',
+    leaves: (cab: Cab) => cab.time.passes(MINUTE),
+    comesBack: async (cab: Cab) => void cab.app.setCurrentDuty(OFF_DUTY),
+  },
 ])(
   'who forgets to go off duty, and whose app $left for days, is off duty since its last word',
   async ({ leaves, comesBack }) => {

@@ -106,7 +106,7 @@ test('a clock that was a week ahead takes its days back on the driver’s word, 
   time.sleeps(-WEEK)
   await time.passes(2 * MINUTE)
   await driver.goes(OFF_DUTY)
-  expect(await driver.log()).toBe('off 0-7, on 7-7:16, drive 7:16-7:17, off 7:17-7:18')
+  expect(await driver.log()).toBe('off 0-7, on 7-7:11, drive 7:11-7:17, off 7:17-7:18')
   await time.passes(11 * MINUTE)
   const weekAhead = dayDelta(DAY, 7)
   expect(textOf((await readDay(weekAhead)).filter(isDutyRow), weekAhead)).toBe('drive 7:10-7:16')
