@@ -18,7 +18,7 @@ import {
   summaryOf,
 } from '../../records/log/eldSummaryObj.ts'
 import { beginRoute, type PastRoute, type RouteData, routeData } from '../../records/route/routeData.ts'
-import { TODAYS_VEHICLE } from '../../records/route/routeSaves.ts'
+import { papersOf, TODAYS_VEHICLE } from '../../records/route/routeSaves.ts'
 import { storeRoute } from './routeRows.ts'
 import { storeSurely } from './storeSurely.ts'
 
@@ -63,7 +63,7 @@ const isUnknown = ({ RouteID, routeTractorID, routeTrailerID, routeTrackingID }:
 
 /** What he added to a past day stands nowhere else. */
 const nameOf = (added: PastRoute | undefined) =>
-  added && added.date !== todayMidnight() ? `route of ${added.date}` : TODAYS_VEHICLE
+  added && added.date !== todayMidnight() ? papersOf(added.date) : TODAYS_VEHICLE
 
 const storeFor = (driver: number, pastRoute?: PastRoute) =>
   storeSurely(nameOf(pastRoute), async () => {

@@ -1,28 +1,34 @@
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
-import { routeSaves } from '../../records/route/routeSaves.ts'
+import { routeSaves, TODAYS_VEHICLE } from '../../records/route/routeSaves.ts'
 
 const { after, cancel } = ownTimers()
 
 const RETRY = 10 * SECOND
 
 /**
- * What a full phone doesn't take is tried again until it does, and nobody leaves before. A later save of the same name takes
- * its place.
+ * What a full phone doesn't take is tried again until it does, and nobody leaves before. Today's vehicle is saved whole: the last
+ * one counts. Of a past day each save may tell something else, so the earlier ones go first.
  */
-export async function storeSurely(name: string, store: () => Promise<boolean>): Promise<boolean> {
+export function storeSurely(name: string, store: () => Promise<boolean>): Promise<boolean> {
+  const { owed } = routeSaves
+  const earlier = name === TODAYS_VEHICLE ? undefined : owed[name]
+  owed[name] = earlier ? async () => (await earlier()) && store() : store
+  return settle(name)
+}
+
+async function settle(name: string): Promise<boolean> {
   const { owed } = routeSaves
   cancel(name)
-  owed[name] = store
+  const store = owed[name]
   const isStored = await store()
   if (owed[name] !== store) return isStored
   if (isStored) delete owed[name]
-  else after(name, RETRY, () => void storeSurely(name, store))
+  else after(name, RETRY, () => void settle(name))
   return isStored
 }
 
 /** False when some of it is in memory only. */
 export async function storeOwed(): Promise<boolean> {
-  const tries = Object.entries(routeSaves.owed).map(([name, store]) => storeSurely(name, store))
-  return (await Promise.all(tries)).every(Boolean)
+  return (await Promise.all(Object.keys(routeSaves.owed).map(settle))).every(Boolean)
 }

@@ -11,6 +11,7 @@ import { addedTo, pastRoutesAnew } from '../../jobs/vehicle/routeRows.ts'
 import { storeSurely } from '../../jobs/vehicle/storeSurely.ts'
 import { type DaySummary, type Declared, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { type Manifest, type PastRoute, routeData } from '../../records/route/routeData.ts'
+import { papersOf } from '../../records/route/routeSaves.ts'
 import type { ManifestupdateRow } from '../../records/rows/route/manifestupdate.ts'
 import { getELDSummary, storeEldSummary } from '../../server/lists/daySummaries.ts'
 import { agreeFirst, noteSent } from '../../server/lists/ownWords.ts'
@@ -22,7 +23,7 @@ import { declare, declaredFor } from './declaredDay.ts'
 /** In place of the day's last row. */
 export async function storeManifestRow(manifest: Manifest): Promise<void> {
   const [row, day] = [rowOf(manifest), manifest.RouteDay]
-  await storeSurely(`manifest of ${day}`, async () => {
+  await storeSurely(papersOf(day), async () => {
     const isStored = await store(row, day)
     if (isStored) void uploadManifestUpdate()
     return isStored

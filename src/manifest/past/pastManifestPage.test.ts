@@ -7,6 +7,7 @@ import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { lockElog } from '../../elog/certification.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
+import { saveRouteDetails } from '../../jobs/vehicle/saveRouteDetails.ts'
 import { refused } from '../../platform/tried.ts'
 import { eldSummaryObj, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -165,6 +166,20 @@ test('what a full phone could not take reaches the office as soon as there is ro
   full.mockRestore()
   await time.passes(MINUTE)
   expect(declared()).toMatchObject({ ROUTETRACKINGID: 'BOL 4' })
+})
+
+test('a later correction outlasts what a full phone has not stored of the day yet', async () => {
+  const { date, declared, open, time } = await atDay(2)
+  const full = hasNoRoomFor('routedetails')
+  declare(date, { RouteTrackingID: 'BOL 1' })
+  const pastRoute = { date, routeID: 0, routeODEnd: 411_000, routeTractorID: 41, routeTrackingID: 'BOL 1' }
+  expect(await saveRouteDetails({ pastRoute })).toBe(false)
+  const { leaves, type } = await open()
+  type('document', 'BOL 2')
+  await leaves()
+  full.mockRestore()
+  await time.passes(MINUTE)
+  expect(declared()).toMatchObject({ ROUTETRACKINGID: 'BOL 2', ENDODOMETER: 411_000 })
 })
 
 test('a full phone takes no new trailer: the driver is told, and the day keeps the one before', async () => {

@@ -3,6 +3,7 @@
 import { record } from '../../core/record.ts'
 
 export const TODAYS_VEHICLE = "today's vehicle"
+export const papersOf = (day: number) => `papers of ${day}`
 
 /** Each by its name, with what stores it. */
 export const routeSaves = record(() => ({ owed: {} as Record<string, () => Promise<boolean>> }))

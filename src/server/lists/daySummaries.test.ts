@@ -56,6 +56,24 @@ test.each([
   expect([plateOf(0), eldSummaryObj.days[0].RouteTrackingID]).toEqual([plate, 'BOL 7'])
 })
 
+test.each([
+  { what: 'an inspection', waits: DALE_WAITS, plate: 'new' },
+  { what: "today's route", waits: ROUTE_WAITS, plate: 'new' },
+  { what: "that day's own route", plate: 'own' },
+])(
+  'while $what waits, of what both have changed of yesterday the plate is $plate',
+  async ({ waits, plate }) => {
+    const ROUTEDAY = dayDelta(todayMidnight(), -1)
+    const tell = (TRACTORLICENSE: string) => storeEldSummary({ ELDSUMMARY: [{ ROUTEDAY, TRACTORLICENSE }] })
+    await tell('old')
+    eldSummaryObj.days[0].RouteTractorLicense = 'own'
+    const route = JSON.stringify({ RouteDate: ROUTEDAY })
+    await db.write(waits ?? `INSERT INTO routedetails (routedata) VALUES ('${route}')`)
+    for (const _ of ['once', 'again']) await tell('new')
+    expect(plateOf(0)).toBe(plate)
+  },
+)
+
 test('what the driver says while an answer is read is newer than anything in it', async () => {
   await storeEldSummary(news('old'))
   const taken = storeEldSummary(news('new'))

@@ -65,9 +65,9 @@ export async function storeEldSummary(reply: Reply): Promise<boolean> {
   })
   eldSummaryObj.days = joined.map(({ day }) => day)
   // The carrier has heard what is no longer waiting, but for a certification: that goes with the day's log.
-  agreedSummaries.agreedDays = own.isWaiting
-    ? told
-    : told.map(({ CertDateTime }, place) => ({ ...joined[place].heard, CertDateTime }))
+  agreedSummaries.agreedDays = told.map((theirs, place) =>
+    own.isWaitingOf(theirs) ? theirs : { ...joined[place].heard, CertDateTime: theirs.CertDateTime },
+  )
   for (const { day, mine } of joined) tellCorrection(day, mine)
   // What left the server before midnight says nothing of the new day.
   if (told[0]?.RouteDay >= todayMidnight()) takeToday(joined[0].day)
@@ -81,7 +81,7 @@ const ownSummary = (theirs: DaySummary, days: DaySummary[], { said }: OwnWords):
 
 /** What the phone has changed since they last agreed on the day may have come too late for this answer. */
 function joinDay(theirs: DaySummary, mine: DaySummary, own: OwnWords): DaySummary {
-  const stronger: Side = own.isWaiting && wordsOn(theirs, own.left).length === 0 ? 'mine' : 'theirs'
+  const stronger: Side = own.isWaitingOf(theirs) && wordsOn(theirs, own.left).length === 0 ? 'mine' : 'theirs'
   const agreed = agreedOn(theirs, own)
   return agreed || stronger === 'mine' ? joinFields({ agreed, mine, theirs }, stronger) : theirs
 }

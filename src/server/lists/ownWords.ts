@@ -5,9 +5,10 @@ import { addAgreed, agreeIfNew, readAgreedFrom, type Shared } from '../../config
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { isAlike } from '../../core/changes.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { agreedSummaries, type DaySummary, DECLARED, type Declared } from '../../records/log/eldSummaryObj.ts'
-import { routeSaves } from '../../records/route/routeSaves.ts'
+import { papersOf, routeSaves } from '../../records/route/routeSaves.ts'
 
 type Words = { day: number; copy: Partial<Declared> }
 
@@ -39,6 +40,10 @@ const OWN_NEWS = `SELECT 1 FROM assetlog WHERE peopleid = ?1 AND waived IS NULL
   UNION ALL SELECT 1 FROM routedetails
   UNION ALL SELECT 1 FROM manifestupdate WHERE peopleid = ?1 LIMIT 1`
 
+/** Each tells of its own day, too. */
+const ROUTES =
+  "SELECT json_extract(routedata, '$.RouteDate') AS day FROM routedetails WHERE json_valid(routedata)"
+
 /** Nothing is on its way any more. */
 const FORGET_WORDS = `DELETE FROM agreed WHERE peopleid = ?1 AND what IN ('word', 'day', 'left') AND NOT EXISTS (${OWN_NEWS})`
 
@@ -47,6 +52,8 @@ const AGREE_ANEW = `UPDATE agreed SET what = 'day', copy = ?3 WHERE peopleid = ?
 export type OwnWords = {
   /** Something is on its way to the carrier. */
   isWaiting: boolean
+  /** It tells of that day. */
+  isWaitingOf: (day: DaySummary) => boolean
   /** What the carrier may know since they last agreed. The last word comes first. */
   sent: Words[]
   /** As both had the days of which something waits. */
@@ -63,10 +70,16 @@ export async function ownWords(driver: number, told: DaySummary[]): Promise<OwnW
     const read = await readAgreedFrom<Words['copy']>(what, driver, 0, Number.MAX_SAFE_INTEGER)
     return read.ok ? read.value : []
   }
+  // Before anything is read: it may be stored, and even sent, meanwhile.
+  const owed = Object.keys(routeSaves.owed)
   const [sent, agreed, left] = await Promise.all([copiesOf('word'), copiesOf('day'), copiesOf('left')])
   const said = await waiting.words(told)
-  const isWaiting = Object.keys(routeSaves.owed).length > 0 || (await db.read(OWN_NEWS, [driver])).length > 0
-  return { isWaiting, sent: sent.reverse(), agreed: [...left, ...agreed], left, said }
+  const isWaiting = owed.length > 0 || (await db.read(OWN_NEWS, [driver])).length > 0
+  const days = [...said, ...(await db.read<{ day: number }>(ROUTES))].map(({ day }) => day)
+  // An inspection tells today's vehicle, too.
+  const isWaitingOf = ({ RouteDay }: DaySummary) =>
+    RouteDay >= todayMidnight() ? isWaiting : days.includes(RouteDay) || owed.includes(papersOf(RouteDay))
+  return { isWaiting, isWaitingOf, sent: sent.reverse(), agreed: [...left, ...agreed], left, said }
 }
 
 /** As both had the day last; undefined where nobody knows. */
@@ -74,7 +87,7 @@ export function agreedOn(theirs: DaySummary, own: OwnWords): DaySummary | undefi
   const known = agreedSummaries.agreedDays.find(({ RouteDay }) => RouteDay === theirs.RouteDay)
   const copies = [known, ...wordsOn(theirs, own.agreed)].filter(Boolean)
   const agreed = copies.length > 0 ? Object.assign({}, ...copies) : undefined
-  return agreed && own.isWaiting ? heardBy(theirs, agreed, wordsOn(theirs, own.sent)) : agreed
+  return agreed && own.isWaitingOf(theirs) ? heardBy(theirs, agreed, wordsOn(theirs, own.sent)) : agreed
 }
 
 /** What he repeats of the driver's words is no news. Where he says anything else than before, he may have heard the last of them. */
