@@ -74,6 +74,15 @@ test.each([
   },
 )
 
+test('a trailer that the carrier has taken off leaves no name behind', async () => {
+  const tell = (TRAILERID: number[]) =>
+    storeEldSummary({ ELDSUMMARY: [{ ROUTEDAY: todayMidnight(), TRAILERID }] })
+  await tell([61])
+  Object.assign(eldSummaryObj.days[0], { RouteTrailerID: [MADE_HERE], LteTrailerNumber: 'Van 4' })
+  await tell([0])
+  expect(eldSummaryObj.days[0]).toMatchObject({ RouteTrailerID: [0], LteTrailerNumber: '' })
+})
+
 test('what the driver says while an answer is read is newer than anything in it', async () => {
   await storeEldSummary(news('old'))
   const taken = storeEldSummary(news('new'))

@@ -83,8 +83,22 @@ const ownSummary = (theirs: DaySummary, days: DaySummary[], { said }: OwnWords):
 function joinDay(theirs: DaySummary, mine: DaySummary, own: OwnWords): DaySummary {
   const stronger: Side = own.isWaitingOf(theirs) && wordsOn(theirs, own.left).length === 0 ? 'mine' : 'theirs'
   const agreed = agreedOn(theirs, own)
-  return agreed || stronger === 'mine' ? joinFields({ agreed, mine, theirs }, stronger) : theirs
+  if (!agreed && stronger === 'theirs') return theirs
+  const joined = joinFields({ agreed, mine, theirs }, stronger)
+  const names = NAMED.flatMap(([id, ...names]) => {
+    if (isAlike(mine[id], theirs[id])) return []
+    const said = isAlike(joined[id], mine[id]) ? mine : theirs
+    return names.map((name) => [name, said[name]])
+  })
+  return { ...joined, ...Object.fromEntries(names) }
 }
+
+/** Each with what it is called: who chooses another one doesn't leave it the name of the last. */
+const NAMED = [
+  ['RouteTractorID', 'RouteTractorLicense', 'RouteTruckNumber'],
+  ['RouteTrailerID', 'LteTrailerNumber'],
+  ['CoDriverID', 'CoDriverName'],
+] as const satisfies (keyof Declared)[][]
 
 function tellCorrection(now: DaySummary, before: DaySummary): void {
   const news = DECLARED.filter((name) => !isAlike(now[name], before[name]))
