@@ -152,6 +152,23 @@ test.each([
   },
 )
 
+test('a trailer that gets its id while an answer is read keeps its defects', async () => {
+  const day = todayMidnight()
+  const own = { InspTime: day + HOUR, DutyStatus: 8, AssetID: MADE_HERE, Comment: 'Hitch' } as DayInspection
+  await storeEldSummary({ ELDSUMMARY: [{ ROUTEDAY: day }] })
+  eldSummaryObj.days[0].Inspections = [own]
+  await db.write(
+    'INSERT INTO elog (peopleid, logdate, status, starttime, inspectiontime, inspectionassetid) VALUES (?, ?, 8, ?, ?, ?)',
+    [getPeopleID(), day, day, String(day + HOUR), MADE_HERE],
+  )
+  const taken = storeEldSummary({
+    ELDSUMMARY: [{ ROUTEDAY: day, INSPECTIONS: [{ ...own, StartTime: day, Comment: '' }] }],
+  })
+  eldSummaryObj.days[0].Inspections[0].AssetID = 7002
+  await taken
+  expect(eldSummaryObj.days[0].Inspections).toMatchObject([{ AssetID: 7002, Comment: 'Hitch' }])
+})
+
 test.each([
   { sent: 'a reading', back: 0, start: 120, becomes: [120, 250] },
   { sent: 'a reading of 0', back: 0, start: 0, becomes: [100, 250] },

@@ -47,7 +47,11 @@ export async function storeEldSummary(reply: Reply): Promise<boolean> {
   if (!Array.isArray(reply.ELDSUMMARY)) return false
   const driver = getPeopleID()
   const told = reply.ELDSUMMARY.map((day) => toldSummary(objectOf(day), driver))
-  const before = eldSummaryObj.days.map((day) => ({ ...day }))
+  // A trailer made on the phone may get its carrier's id while this is read: in the entries, too.
+  const before = eldSummaryObj.days.map((day) => ({
+    ...day,
+    Inspections: day.Inspections.map((entry) => ({ ...entry })),
+  }))
   const [logged, own] = [await loggedInspections(driver), await ownWords(driver, told)]
   if (driver !== getPeopleID()) return false
   // Of two that crossed, nobody knows which is the newer one.
