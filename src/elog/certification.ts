@@ -2,7 +2,6 @@ import { db } from '../config/db.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { SECOND } from '../core/text/units.ts'
 import { getSummaryDayIndexFcn } from '../core/time/clock.ts'
-import { ownTimers } from '../core/time/timers.ts'
 import type { Statement } from '../platform/storage/database.ts'
 import { summaryOf } from '../records/log/eldSummaryObj.ts'
 import { CERTIFIED, type ElogRow } from '../records/log/elogRow.ts'
@@ -11,9 +10,6 @@ import { type ChangeOptions, changeDay, type DayChange, NO_CHANGE } from './chan
 import { type DayRow, planTo } from './rows/dayRows.ts'
 import { certificationOf } from './rows/elogTable.ts'
 import { newRow } from './rows/newRow.ts'
-import { logUploadWanted } from './uploadWanted.ts'
-
-const { after } = ownTimers()
 
 const isCertification = ({ status }: ElogRow) => status === CERTIFIED
 
@@ -59,7 +55,6 @@ export async function lockElog(
   // A reply may have brought new summaries meanwhile.
   const summary = driver === getPeopleID() && recentSummaryOf(day)
   if (summary) summary.CertDateTime = Math.floor(Date.now() / SECOND) * SECOND
-  after('upload of the certified log', 4 * SECOND, () => logUploadWanted.emit({ source: 'Log is locked' }))
   return outcome
 }
 
@@ -80,6 +75,5 @@ export async function removeLogSignOff(
 
   const summary = summaryOf(day)
   if (summary) summary.CertDateTime = 0
-  logUploadWanted.emit({ source: 'removeLogSignOff' })
   return outcome
 }

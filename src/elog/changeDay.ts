@@ -10,7 +10,7 @@ import { formatDate } from '../core/time/dateTexts.ts'
 import { ownTimers, wait } from '../core/time/timers.ts'
 import type { SqlResult, Statement } from '../platform/storage/database.ts'
 import { done } from '../platform/tried.ts'
-import type { ElogRow, NewElogRow } from '../records/log/elogRow.ts'
+import { type ElogRow, INTERMEDIATE_LOG, type NewElogRow } from '../records/log/elogRow.ts'
 import { logLoading } from '../records/log/logLoading.ts'
 import { cutsDriving } from './plans/cutsDriving.ts'
 import { agreedDay } from './rows/agreedDay.ts'
@@ -28,6 +28,7 @@ import {
 } from './rows/elogTable.ts'
 import { HEARD, heardOf, isSameEvent } from './rows/heard.ts'
 import { NO_ZONE } from './rows/newRow.ts'
+import { logUploadWanted } from './uploadWanted.ts'
 
 const { after } = ownTimers()
 
@@ -213,16 +214,40 @@ async function store(change: Change, rows: ElogRow[], agreed?: DayRow[]): Promis
   if (changed.length === 0) return 'unchanged'
   if (!options.asGiven) trace(plan)
   const isShown = options.table !== 'elogedit' && driver === getPeopleID()
-  if (isShown && !onlyMarks(rows, plan)) tell(days, stored.value.slice(-days.length))
+  if (isShown && !changesOnly(MARKS, rows, plan)) tell(days, stored.value.slice(-days.length))
+  if (isShown && !isInStep(options) && !isOfNextMinute(rows, plan)) sendSoon()
   return 'changed'
 }
 
 /** What only the upload reads is no news to anybody. */
-function onlyMarks(rows: ElogRow[], { inserts, updates, deletes }: DayPlan): boolean {
-  const isMarked = (row: ElogRow) =>
-    rows.some((old) => old.rowid === row.rowid && isSameRow(old, { ...row, forceoff: old.forceoff }))
-  return inserts.length + deletes.length === 0 && updates.every(isMarked)
+const MARKS = ['forceoff'] as const
+/** A duty goes on, and a violation with it. */
+const NEXT_MINUTE = [...MARKS, 'endtime', 'violation'] as const
+
+/** That, and the hourly position, go with the next upload. */
+function isOfNextMinute(rows: ElogRow[], { inserts, updates, deletes }: DayPlan): boolean {
+  const isNews = ({ status }: NewElogRow) => status !== INTERMEDIATE_LOG
+  const news = { inserts: inserts.filter(isNews), updates: updates.filter(isNews), deletes }
+  return changesOnly(NEXT_MINUTE, rows, news)
 }
+
+function changesOnly(
+  names: readonly (keyof ElogRow)[],
+  rows: ElogRow[],
+  { inserts, updates, deletes }: DayPlan,
+): boolean {
+  const isSame = (row: ElogRow) => {
+    const old = rows.find(({ rowid }) => rowid === row.rowid)
+    return old && isSameRow(old, { ...row, ...Object.fromEntries(names.map((name) => [name, old[name]])) })
+  }
+  return inserts.length + deletes.length === 0 && updates.every(isSame)
+}
+
+const isInStep = ({ asGiven, evenDuringDownload }: ChangeOptions) => asGiven && evenDuringDownload
+
+/** More of the same mostly follows at once, as the name of its town. */
+const sendSoon = () =>
+  after('upload of a changed log', 2 * SECOND, () => logUploadWanted.emit({ source: 'addNewDuty' }))
 
 function trace({ inserts, deletes }: DayPlan): void {
   const timesOf = ({ status, starttime, endtime }: NewElogRow) =>

@@ -1,6 +1,6 @@
 import { configNumber, storeSettings } from '../config/settings.ts'
 import { record } from '../core/record.ts'
-import { MINUTE, SECOND } from '../core/text/units.ts'
+import { MINUTE } from '../core/text/units.ts'
 import { ownTimers } from '../core/time/timers.ts'
 import { hasSleptWhileDriving } from '../elog/fillEldGaps.ts'
 import { logUploadWanted } from '../elog/uploadWanted.ts'
@@ -30,7 +30,7 @@ import {
   present,
   take,
 } from './present.ts'
-import { minuteEnd, presentDuty, type TodaysChange, tellChange } from './todaysLog.ts'
+import { presentDuty, type TodaysChange, tellChange } from './todaysLog.ts'
 
 const { after } = ownTimers()
 
@@ -75,13 +75,14 @@ export async function become(event: PresentEvent, { at, seenAt }: Since = {}): P
   take(next)
   const told = tell(before, { at, hasSlept: hasSlept && 'duty' in event })
   follow(was, next, told)
-  uploadSoon()
+  after('upload of the duty that goes on', 10 * MINUTE, () => logUploadWanted.emit(GOES_ON))
   const outcome = await told.finally(() => log.pending--)
-  // A minute that driving has kept: the row begins with the next one, and the carrier is to hear of it.
-  if (outcome !== 'changed') uploadSoon(minuteEnd() - Date.now())
   settle(outcome, { doing: next, since: before.row.starttime })
   return outcome
 }
+
+/** The change itself goes up by itself. */
+const GOES_ON = { source: 'addNewDuty after a minute' }
 
 const choosesWheel = (event: PresentEvent) =>
   ('seat' in event && event.seat === 'wheel') ||
@@ -146,10 +147,4 @@ function goOver(from: Duty, to: Duty, told: Promise<TodaysChange>): void {
   void setGPSConfig({ p: engineExtras() })
   if (from <= SLEEPER && to > SLEEPER) void clockDeviceIn(told.then((outcome) => outcome !== 'locked'))
   if (from > SLEEPER && to <= SLEEPER) void clockDeviceOut()
-}
-
-function uploadSoon(wait = 0): void {
-  const upload = (source: string) => () => logUploadWanted.emit({ source })
-  after('upload of a duty change', wait + 13 * SECOND, upload('addNewDuty'))
-  after('second upload of a duty change', 10 * MINUTE, upload('addNewDuty after a minute'))
 }

@@ -12,7 +12,6 @@ import { doubtLogs, lacksServerCopy } from '../../elog/joinedLog.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
 import { isRecordedDriving, overlap, tellsTime } from '../../elog/rows/dayRows.ts'
 import { isSameEvent } from '../../elog/rows/heard.ts'
-import { logUploadWanted } from '../../elog/uploadWanted.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { checkForOfficeRequests } from '../../jobs/sync/reply/officeNews.ts'
 import { phone } from '../../platform/phone.ts'
@@ -75,8 +74,6 @@ export async function updateLogFromFile(
     restored === 'duty statuses' ? days.map(({ logDate }) => formatDate(logDate, 5)).join(', ') : file.name
   const but = (await keepsDriving(file.rows)) ? '. Driving that was recorded stays as it is.' : ''
   showToast(`Restore Complete for ${name}${but}`, 'long')
-  logUploadWanted.emit({ source: 'unLockELog' })
-  after('restored log', 30 * SECOND, () => logUploadWanted.emit({ source: 'unLockELog' }))
   after('office changes after a restore', 3 * SECOND, checkForOfficeRequests)
   return days
 }

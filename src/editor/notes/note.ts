@@ -9,7 +9,6 @@ import { setAuthority } from '../../elog/rows/authority.ts'
 import { isViolationRow } from '../../elog/rows/dayRows.ts'
 import { driversText } from '../../elog/rows/notes.ts'
 import { isSpecialExemptionEnabled } from '../../elog/specialExemption.ts'
-import { logUploadWanted } from '../../elog/uploadWanted.ts'
 import { breachOfFinding, breachOfRow } from '../../hos/violationRows.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { tellUnstored } from '../../recording/tellUnstored.ts'
@@ -75,11 +74,8 @@ export function openNote(shown: LogItem | Violation) {
       isViolation(entry)
         ? { ...row, reason: rewrittenNote(row.reason, text) }
         : { ...row, ...storedNote(row, text, isUnderCanadianRules()) }
-    if (await store(withNote)) {
-      if (isViolation(entry)) logUploadWanted.emit({ source: 'saveReason' })
-      // Some rules are told by a note.
-      void getViolations(day, { force: true })
-    }
+    // Some rules are told by a note.
+    if (await store(withNote)) void getViolations(day, { force: true })
     return 'done'
   }
 

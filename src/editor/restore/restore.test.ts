@@ -9,7 +9,7 @@ import { lockElog } from '../../elog/certification.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { rowsOf, textOf } from '../../elog/testing/testLog.ts'
-import { SLEEPER } from '../../records/log/elogRow.ts'
+import { DRIVING, SLEEPER } from '../../records/log/elogRow.ts'
 import { uploadELD } from '../../upload/log/logUpload.ts'
 import { getLogSnapShot, getLogSnapShotList, logSnapShots } from './logSnapShots.ts'
 import { openLogSnapShots } from './snapShotPage.ts'
@@ -56,7 +56,7 @@ test('the driver brings yesterday back as it was before his changes, and the ser
 })
 
 test('no driving comes back that was logged while the clock ran ahead', async () => {
-  const { time } = await simulatedDay()
+  const { time, server } = await simulatedDay()
   const day = dayDelta(Date.now(), 0)
   const write = (log: string) =>
     changeDay(day, (rows) => ({ ...NO_CHANGE, deletes: rows, inserts: rowsOf(log, day) }), {
@@ -67,8 +67,9 @@ test('no driving comes back that was logged while the clock ran ahead', async ()
     void uploadELD('Test')
     await time.passes(MINUTE)
   }
-  await getLogSnapShotList(day)
-  expect(await getLogSnapShot(day, logSnapShots.list.at(-1)!.T)).toBe('changed')
+  const points = server.holdings.restorePoints[getPeopleID()]
+  const { at } = points.find(({ rows }) => rows.some(({ DUTYSTATUS }) => DUTYSTATUS === DRIVING))!
+  expect(await getLogSnapShot(day, at)).toBe('changed')
   expect(textOf(await readDay(day), day)).toMatch(/^off 0-1, on\* 1-2, off 2-[\d:]+$/)
 })
 

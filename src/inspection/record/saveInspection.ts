@@ -14,7 +14,6 @@ import { changeDay, type DayChange, NO_CHANGE } from '../../elog/changeDay.ts'
 import { currentLogDate, getTruckLogData } from '../../elog/day/shownDay.ts'
 import { saveEldEdits } from '../../elog/events/eldEvents.ts'
 import type { DayPlan } from '../../elog/rows/dayRows.ts'
-import { logUploadWanted } from '../../elog/uploadWanted.ts'
 import { text } from '../../i18n/text.ts'
 import { nameMadeThings } from '../../jobs/made/nameMadeThings.ts'
 import { isLocalID, nameInTables, ownIDs } from '../../jobs/made/ownIDs.ts'
@@ -168,7 +167,6 @@ function takeOdometer(miles: number): void {
 function tellEverybody(day: number, { inserts: [{ starttime, inspectionassetid }] }: DayPlan): void {
   const note = `Add asset inspection at ${formatDate(starttime, 8)} for asset ${getAssetNameFromID(inspectionassetid ?? 0)}`
   void saveEldEdits(note, { logDate: day })
-  logUploadWanted.emit({ source: 'saveInsp' })
   assetRecordStored.emit()
   after('day summaries', 10 * SECOND, () => void getELDSummary())
   showToast('Your inspection was saved.', 'long', 'center')

@@ -123,14 +123,17 @@ test('a phone that slept through a weekend while it drove leaves each day full',
 })
 
 test('a clock that lags behind the last position begins no day', async () => {
-  const { time } = await begin('2026-06-12T08:00')
+  const { time, server } = await begin('2026-06-12T08:00')
   const before = summarised()
+  // Its clock would lag with the phone's.
+  server.goesAway()
   time.is('2026-06-15T08:00')
   setLastPosition({ at: Date.now() })
   time.is('2026-06-13T08:00')
   await time.passes(MINUTE)
   expect(summarised()).toEqual(before)
 
+  server.comesBack()
   time.is('2026-06-15T08:05')
   await time.passes(MINUTE)
   expect(summarised()).toEqual(lastDays(15))

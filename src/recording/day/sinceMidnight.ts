@@ -11,7 +11,6 @@ import { tellsTime } from '../../elog/rows/dayRows.ts'
 import { dutyRow } from '../../elog/rows/dutyRow.ts'
 import { UNHEARD } from '../../elog/rows/heard.ts'
 import { getStatusDesc } from '../../elog/rows/status.ts'
-import { logUploadWanted } from '../../elog/uploadWanted.ts'
 import { BY_DRIVER, DRIVING, type Duty, RECORDED } from '../../records/log/elogRow.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -42,8 +41,6 @@ export async function askSinceMidnight(): Promise<void> {
   if (button === 0) return askSinceMidnight()
   await tellSinceMidnight(day, (button - 1) as Duty)
   await storeSettings({ DAY_BEGUN_UNTOLD: 0 })
-  // The carrier's copy has a hole there until this goes up.
-  logUploadWanted.emit({ source: 'since midnight' })
 }
 
 /** It was the last driver's. */

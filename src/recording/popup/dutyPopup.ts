@@ -11,7 +11,6 @@ import { ownTimers } from '../../core/time/timers.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
-import { logUploadWanted } from '../../elog/uploadWanted.ts'
 import { breakDue, getViolations } from '../../hos/violations.ts'
 import { checkBlueTooth } from '../../link_serial/connection/link.ts'
 import { needEngine } from '../../link_wifi_ble/wifiTurns.ts'
@@ -94,9 +93,6 @@ export async function saveCurrentDuty(choice: PopupChoice): Promise<void> {
   const stored = setCurrentDuty(status, { eventStatus, waitTime, restBreakOnDuty, takesBreak, ...since })
   void saveEldEdits(`SetCurrentDuty: SaveCurrentDuty Go On Duty duty set to ${status}`, { type: AUDIT_NOTE })
   after('rules after a duty change', 2 * SECOND, () => getViolations(eLogData.currentLogDate))
-  after('upload after the duty pop-up', 10 * SECOND, () =>
-    logUploadWanted.emit({ source: 'saveCurrentDuty', batch: true }),
-  )
   dutyChosen.emit()
   await tellUnstored(await stored)
 }

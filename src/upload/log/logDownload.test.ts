@@ -147,7 +147,9 @@ test.each([1, 5])(
     await startUpdateElog()
     await time.passes(10 * MINUTE)
     expect(damages).toEqual([])
-    expect(duties().slice(0, before.length).map(dutyOf)).toEqual(before)
+    const [running, ...earlier] = duties().slice(0, before.length).map(dutyOf).reverse()
+    expect(earlier.reverse()).toEqual(before.slice(0, -1))
+    expect(running.slice(0, 2)).toEqual(before.at(-1)?.slice(0, 2))
     expect(await todaysLog()).toMatch(/^drive\* 0-6, off\* 6-/)
   },
 )

@@ -160,8 +160,6 @@ test.each<[string, (rows: ElogRow[]) => Partial<DayPlan>]>([
   await time.passes(2 * SECOND)
   await change(0, plan)
   await time.passes(5 * SECOND)
-  expect((await copies()).server).toHaveLength(2)
-
   await uploadELD('test')
   const { phone, server, unsent } = await copies()
   expect(server).toEqual(phone)
