@@ -1,7 +1,7 @@
 // What the driver is asked: whether the office may change his log, and whether it was he who drove.
 import { MINUTE } from '../../src/core/text/units.ts'
 import { changes, type EditedDay, happens, note, toldOf } from './editedDay.ts'
-import { driven, type Minutes, minutesOf, minutesText } from './minutes.ts'
+import { driven, type Minutes, minutesOf, minutesText, withOffices } from './minutes.ts'
 
 /** The office wants another duty in one stretch of the day, as the server knows it. */
 export async function answerOffice(edit: EditedDay): Promise<void> {
@@ -38,7 +38,8 @@ export async function answerOffice(edit: EditedDay): Promise<void> {
     return
   }
   note(edit, `accepts the office's ${minutesText(asked)}${edit.isCertified ? ', and may not' : ''}`)
-  const minutes = edit.minutes.map((minute, index) => asked[index] ?? minute)
+  const [from, until] = [changed.STARTTIME, changed.ENDTIME].map((at) => (at - day) / MINUTE)
+  const minutes = withOffices(edit.minutes, asked, from, until)
   await changes(edit, updateRestoreFile(), edit.isCertified ? undefined : { minutes })
   if (edit.isCertified) await happens(edit, rejectRestoreFile())
 }

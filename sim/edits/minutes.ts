@@ -69,6 +69,16 @@ export const settled = (day: Minutes, told: Minutes): Minutes =>
 export const restored = (day: Minutes, earlier: Minutes): Minutes =>
   day.map((minute, index) => (minute.isRecorded || !earlier[index] ? minute : earlier[index]))
 
+/** What the office wants of this time. A drive that it doesn't change stays: its copy may be older. */
+export const withOffices = (day: Minutes, asked: Minutes, from: number, until: number): Minutes =>
+  day.map((minute, index) => {
+    if (!minute.isRecorded) return asked[index] ?? minute
+    const end = day.findIndex(({ isRecorded }, later) => later > index && !isRecorded)
+    const begin = day.findLastIndex(({ isRecorded }, earlier) => earlier < index && !isRecorded) + 1
+    const isChanged = begin < until && from < (end < 0 ? day.length : end)
+    return isChanged ? (asked[index] ?? minute) : minute
+  })
+
 /** "off 0-60, drive! 60-75": for whoever looks for a fault. */
 export function minutesText(minutes: Minutes): string {
   const names = minutes.map(

@@ -75,3 +75,9 @@ test('the office may take driving back; inspections stay, its own are not taken'
   const office = 'off 0-6, inspection 5-5, on 6-7, drive^ 7-9, off 9-24, violation 5-6'
   expect(after(log, office, 'duty statuses')).toBe('off 0-6, on 6-7, inspection 6-6, drive^ 7-9, off 9-24')
 })
+
+test('driving that the office hasn’t touched stays: its copy of the day may be older', () => {
+  const office = 'sleep^ 0-6, on 6-9, off 9-24'
+  const stays = 'sleep^ 0-6, on 6-8, drive 8-9, off 9-24'
+  expect(after('off 0-6, on 6-8, drive 8-9, off 9-24', office, 'duty statuses')).toBe(stays)
+})

@@ -1,14 +1,16 @@
-import { joinDay } from '../../elog/plans/joinDay.ts'
+import { isOffices, joinDay } from '../../elog/plans/joinDay.ts'
 import {
   type DayPlan,
   type DayRow,
   isDutyRow,
   isMoveRow,
+  isRecordedDriving,
   isSameRow,
+  overlap,
   planTo,
   tellsTime,
 } from '../../elog/rows/dayRows.ts'
-import { ASSUMED, goesAgain, heardOf } from '../../elog/rows/heard.ts'
+import { ASSUMED, goesAgain, heardOf, UNHEARD } from '../../elog/rows/heard.ts'
 import { untilNow } from '../../elog/rows/untilNow.ts'
 import { CERTIFIED, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
 
@@ -30,13 +32,20 @@ export function planRestore(rows: ElogRow[], file: NewElogRow[], restored: Resto
   const back = [...days].flatMap((day) => {
     const [own, copy] = [rows, told].map((all) => all.filter(({ logdate }) => logdate === day))
     const open = own.filter(isUnsigned)
-    const joined = joinDay(open, copy, { source })
+    const joined = joinDay(isWhole ? open : withNewDriving(open, copy), copy, { source })
     // A certified day that changes isn't what the driver has signed.
     return isSameDay(open, joined) ? own : joined
   })
   const marked = back.map((row) => goesAgain({ ...row, uploaded: heardOf(row, rows) }))
   return planTo(rows, [...rows.filter(({ logdate }) => !days.has(logdate)), ...marked])
 }
+
+/** Driving that the office hasn't touched may be newer than its copy of the day. */
+const withNewDriving = (own: DayRow[], copy: DayRow[]): DayRow[] =>
+  own.map((row) => {
+    const isTouched = copy.some((told) => isOffices(told) && overlap(told, row))
+    return isRecordedDriving(row) && !isTouched ? { ...row, uploaded: UNHEARD } : row
+  })
 
 const isSameDay = (own: DayRow[], joined: DayRow[]) =>
   own.length === joined.length && joined.every((row) => own.some((other) => isSameRow(row, other)))
