@@ -46,9 +46,10 @@ type Word = {
   since: number
   /**
    * `entered`: a time gone by, corrected here. `answered`: what he did since midnight. `assumed`: no driver said so, but a phone.
-   * `taken back`: this phone had told the carrier so, and tells it otherwise now.
+   * `taken back`: this phone had told the carrier so, and tells it otherwise now. `corrected`: he said so on another phone, after
+   * he had left this one.
    */
-  by: 'entered' | 'chosen' | 'answered' | 'assumed' | 'taken back'
+  by: 'corrected' | 'entered' | 'chosen' | 'answered' | 'assumed' | 'taken back'
 }
 
 /** The driver has asked for the other copy: it takes the phone's place, but not that of recorded driving. */
@@ -61,6 +62,7 @@ const ORDER: ((word: Word, source: Source) => boolean)[] = [
   ({ row, by }) => row.eventstatus === BY_OFFICE && by !== 'taken back',
   // All else in the office's copy is what this phone told it before.
   ({ isOwn }, source) => isOwn && source === 'office',
+  ({ by }) => by === 'corrected',
   ({ by }) => by === 'entered',
   ({ by }) => by === 'chosen',
   ({ by }) => by === 'answered',
@@ -78,7 +80,10 @@ export function joinDuties(
   const heardLog = known.heardLog ?? agreed
   const others = copy.filter(tellsTime).map((row) => {
     const word = wordOf(row, copysLog, heardLog)
-    return isTakenBack(word, heardLog, ownLog) ? { ...word, by: 'taken back' as const } : word
+    if (isTakenBack(word, heardLog, ownLog)) return { ...word, by: 'taken back' as const }
+    return source === 'another phone' && isCorrected(row, agreed)
+      ? { ...word, by: 'corrected' as const }
+      : word
   })
 
   const mine = words.flatMap((word) => {
@@ -152,6 +157,14 @@ const isTakenBack = ({ row, since }: Word, heardLog: DayRow[], ownLog: DayRow[])
       own.starttime <= since &&
       since < own.endtime,
   )
+
+/** Both had agreed on another duty for all of that time. */
+const isCorrected = (row: DayRow, agreed: DayRow[]) =>
+  row.eventstatus === BY_DRIVER &&
+  besides(
+    row,
+    agreed.filter((told) => tellsTime(told) && told.status !== row.status),
+  ).length === 0
 
 /** Whether nobody has said anything between the last word that the carrier had heard and this time, or only the office. */
 function isBehind(heardLog: DayRow[], copysLog: DayRow[], since: number): boolean {
