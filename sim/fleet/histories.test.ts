@@ -27,6 +27,10 @@ const HISTORIES = [
     signs yesterday; all is sent; the office notes something on yesterday`,
   `takes A; 7:00 next day; signs yesterday; all is sent; takes B; 8:00 next day; the office turns yesterday into sleeper;
     takes A`,
+  `takes A; 7:00 next day; signs yesterday; all is sent; takes B; takes back his signature of yesterday; all is sent;
+    takes A`,
+  `takes A; 7:00 next day; signs yesterday; all is sent; no network; takes back his signature of yesterday; takes B;
+    takes A`,
   `takes A; 9:00; drives 20 minutes; 7:00 next day; signs yesterday; his phone forgets most of yesterday;
     sends yesterday again`,
   'takes A; 9:00; drives 20 minutes; 7:00 next day; his phone forgets most of yesterday; sends yesterday again',

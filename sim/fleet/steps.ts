@@ -100,6 +100,13 @@ const STEPS: Record<string, Step> = {
   [`makes ${DAY} ${SPAN} (a yard move|plain work)`]: (dale, _, day, from, until, what) =>
     hasSaid(movesInYard(dale, timeOf(from, day), timeOf(until, day), what === 'a yard move')),
   'signs yesterday': (dale) => signsDay(dale, dayOf('yesterday')),
+  async 'takes back his signature of yesterday'(dale) {
+    const { removeLogSignOff } = await dale.app.hands()
+    void removeLogSignOff(dayOf('yesterday'))
+    await dale.time.passes(5 * SECOND)
+    // It stands under no duties any more.
+    dale.signed.set(dayOf('yesterday'), '')
+  },
   'his phone has never kept what they agreed on': ({ app }) => app.db.write('DELETE FROM agreed'),
   [`corrects the place of ${DAY} ${SPAN}`]: (dale, _, day, from, until) =>
     hasSaid(correctsPlace(dale, timeOf(from, day), timeOf(until, day))),

@@ -38,6 +38,7 @@ import {
   isWaiting,
   tellsBeginning,
   timeOf,
+  UNHEARD,
 } from '../rows/heard.ts'
 import { dutyUnder } from '../specialMoves.ts'
 import { isWanted, joinDuties, type Known, type Source } from './joinDuties.ts'
@@ -58,7 +59,7 @@ export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known
   const { theirs } = joined
   const mine = isWanted(source) ? joined.mine : joined.mine.flatMap((row) => inParts(row, days))
   const duties = [...mine, ...theirs]
-  const signature = signatureFor(duties, own, copy, source)
+  const signature = signatureFor(duties, days, source)
   // A signed day stays as its signer had it, row by row. What the office has confirmed since stays the office's word, though.
   const signer = signerOf(own, copy, source)
   const isConfirmed = signer === own && theirs.some(isOffices)
@@ -249,9 +250,21 @@ const isFound = (row: DayRow) => isViolationRow(row) || row.status === INTERMEDI
 const isSignature = ({ status }: DayRow) => status === CERTIFIED
 const isEvent = (row: DayRow) => !tellsTime(row) && !isMoveRow(row) && !isFound(row) && !isSignature(row)
 
+/** On one of his phones he has taken back the signature that the carrier had. What the office has changed may have ended it. */
+function isUnsignedSince({ own, copy, agreed }: Days): boolean {
+  const isHeard = own.some((row) => isSignature(row) && row.uploaded > UNHEARD)
+  if (!copy.some(isSignature)) return isHeard && copy.some(isTold)
+  const isKnown = agreed.some(isSignature) && !agreed.some(isOffices) && runsOf(agreed) === runsOf(copy)
+  return isKnown && own.some(isTold) && !own.some((row) => isSignature(row) && row.uploaded !== UNHEARD)
+}
+
 /** A signature stands under the duties for which it was given, and under no others. */
-function signatureFor(duties: DayRow[], own: DayRow[], copy: DayRow[], source: Source): DayRow[] {
-  const [mine, theirs] = [own, copy].map((rows) => rows.filter(isSignature))
+function signatureFor(duties: DayRow[], days: Days, source: Source): DayRow[] {
+  const { own, copy } = days
+  const isTakenBack = source === 'another phone' && isUnsignedSince(days)
+  const [mine, theirs] = [own, copy].map((rows) =>
+    rows.filter((row) => isSignature(row) && !(isTakenBack && (rows === copy || row.uploaded > UNHEARD))),
+  )
   const [isMine, isTheirs] = [own, copy].map((rows) => runsOf(rows) === runsOf(duties))
   const isLeftOver = source === 'office' && mine.some(({ uploaded }) => uploaded === ASSUMED)
   if (isWanted(source) && isTheirs && theirs.length > 0) return theirs
