@@ -29,6 +29,11 @@ const HISTORIES = [
 
   'on duty; drives 20 minutes; off duty; midnight',
   'on duty; the device of Truck 118 tells 5 km for 3 seconds; drives 10 minutes; midnight',
+  `phones are short of memory; on duty; drives 10 minutes; the device of Truck 118 tells 1 km for 45 seconds;
+    drives 10 minutes; midnight`,
+  // No list tells of it, and Truck 124 stands beside his.
+  `on duty; drives 10 minutes; off duty; the device of Truck 118 is moved to Truck 124; 10 minutes; on duty;
+    drives 10 minutes`,
   `phones are short of memory; on duty; the device of Truck 118 tells 5 km for 3 seconds; drives 10 minutes;
     midnight`,
 

@@ -98,6 +98,11 @@ const OF_DALE: Record<string, Step> = {
     setUp.slipsToKm = undefined
   },
   'the device of (.*) is exchanged': (yard, _, name) => truckNamed(yard, name).exchangeDevice('98CDAC5E7007'),
+  'the device of (.*) is moved to (.*)'(yard, _, name, other) {
+    const { device } = truckNamed(yard, name)
+    device!.unplug()
+    truckNamed(yard, other).exchangeDevice(device!.serial)
+  },
   'the device of (.*) (dies|works again)': (yard, _, name, how) => {
     const device = truckNamed(yard, name).device!
     if (how === 'dies') device.unplug()

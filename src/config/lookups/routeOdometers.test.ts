@@ -29,11 +29,11 @@ test.each<{ engine: string; told: Telling[]; odometers: number[] }>([
   { engine: 'counts on', told: [[412_001], [412_002]], odometers: [412_000, 412_002] },
   { engine: 'slips for some seconds', told: [[412_001], [3, 5]], odometers: [412_000, 412_001] },
   { engine: 'slips upwards', told: [[412_001], [999_999, 5], [412_002]], odometers: [412_000, 412_002] },
-  { engine: 'tells less than the route knew', told: [[88_000, 40]], odometers: [88_000, 88_000] },
+  { engine: 'tells less than the route knew', told: [[88_000, 40], [88_001]], odometers: [88_000, 88_001] },
   {
-    engine: 'tells nonsense for minutes',
-    told: [[412_001], [3, 90], [412_002, 40]],
-    odometers: [412_000, 412_002],
+    engine: 'stands beside his truck',
+    told: [[412_001], [88_000, 600], [88_020, 600]],
+    odometers: [412_000, 412_001],
   },
   { engine: 'tells nothing yet', told: [[0]], odometers: [412_000, 412_000] },
 ])('an engine that $engine leaves $odometers', ({ told, odometers }) => {
@@ -43,16 +43,16 @@ test.each<{ engine: string; told: Telling[]; odometers: number[] }>([
 })
 
 test.each([
-  { when: 'the first reading was too low', before: {}, told: [[1], [412_000, 40]] as Telling[] },
+  { when: 'the first reading was too low', before: {}, told: [[1], [412_000], [412_001]] as Telling[] },
   {
     when: 'the app ended while nonsense was believed',
     before: { routeODStart: 3, routeODEnd: 412_000 },
-    told: [[412_000, 40]] as Telling[],
+    told: [[412_000], [412_001]] as Telling[],
   },
 ])('a day begins with an odometer that its last one bears out, when $when', ({ before, told }) => {
   Object.assign(routeData, { RouteID: 4710, ...before })
   for (const telling of told) tells(...telling)
-  expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([412_000, 412_000])
+  expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([412_000, 412_001])
 })
 
 test('a truck that others have driven since its engine was heard last keeps the first odometer of the day', () => {

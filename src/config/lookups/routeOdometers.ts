@@ -1,7 +1,5 @@
 // The odometers of the route's day. Nobody else writes them, but for `takeTruck`: another truck has its own.
 import { record } from '../../core/record.ts'
-import { SECOND } from '../../core/text/units.ts'
-import { isDue } from '../../core/time/timeSince.ts'
 import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import { isConfigTrue } from '../settings.ts'
 import { isEngineOfRoute } from './whoseEngine.ts'
@@ -10,8 +8,8 @@ type Odometers = Partial<Pick<RouteData, 'routeODStart' | 'routeODEnd'>>
 type Entered = Pick<RouteData, 'startOdometerAOBRD' | 'endOdometerAOBRD' | 'editedOdometer'>
 type Calibration = Pick<RouteData, 'currMileage' | 'currDistance'>
 
-/** Since when the engine tells one that can't be of this day, or 0; and the day's first one before that was believed. */
-const engine = record(() => ({ strangeSince: 0, firstBefore: 0 }))
+/** What the engine told last where that can't be of this day, else Infinity; and the day's first one before that was believed. */
+const engine = record(() => ({ strange: Infinity, firstBefore: 0 }))
 
 /** Somebody says what they were. */
 export const setOdometers = (said: Odometers & Partial<Entered & Calibration>) =>
@@ -39,9 +37,10 @@ export function followEngine(miles: number): boolean {
   if (miles <= 0 || !isEngineOfRoute()) return false
   const { RouteID, routeODStart, routeODEnd } = routeData
   const isStrange = [routeODStart, routeODEnd].some((known) => known && !isOfSameDay(known, miles))
-  engine.strangeSince = isStrange ? engine.strangeSince || Date.now() : 0
-  // A device may slip for some seconds, and nothing of that is stored: the app may end just then. If it stays so, the route was wrong.
-  if (isStrange && !isDue(engine.strangeSince, LONGEST_SLIP)) return false
+  const countsOn = miles === engine.strange + 1
+  engine.strange = isStrange ? miles : Infinity
+  // A device may slip, or sit in the truck beside his by now. One that counts mile by mile rides with him: the route was wrong.
+  if (isStrange && !countsOn) return false
   countTo(miles)
   if (isStrange && routeODStart) beginAgain(routeODStart, miles)
   // Before the route is known, the day may have begun long ago.
@@ -49,7 +48,6 @@ export function followEngine(miles: number): boolean {
   return routeData.routeODStart !== routeODStart
 }
 
-const LONGEST_SLIP = 30 * SECOND
 const MOST_IN_A_DAY = 1500
 
 /** Nobody drives backwards. */
@@ -58,7 +56,7 @@ const isOfSameDay = (earlier: number, later: number) => later >= earlier && late
 /** What was believed may have been nonsense: the day began where it did before. */
 function beginAgain(known: number, miles: number): void {
   const first = [known, engine.firstBefore].find((one) => one > 0 && isOfSameDay(one, miles))
-  setOdometers({ routeODStart: first ?? miles })
+  setOdometers({ routeODStart: first ?? miles - 1 })
   engine.firstBefore = known
 }
 
