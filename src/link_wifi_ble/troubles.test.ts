@@ -108,7 +108,7 @@ test('held to its truck, the link follows the route to another at once', async (
   const other = cab.neighbourParks()
   for (const one of [truck, other.truck]) one.startEngine()
   await time.passes(MINUTE)
-  Object.assign(routeData, { routeTractorID: 42, routeODStart: 0 })
+  takeTruck(42)
   await time.passes(MINUTE)
   expect([device.isHeard(), other.device.isHeard()]).toEqual([false, true])
   expect(routeData.routeODStart).toBe(116_945)
