@@ -123,6 +123,9 @@ const HISTORIES = [
   // He comes back to a phone that was dead while he worked with another one.
   `takes B; 7:02; on duty; 7:12; takes C; 7:18; the battery of B dies; 10:15; off duty; 10:20; takes B`,
 
+  `takes A; 7:00; on duty; 9:00; all is sent; takes B; 9:02; all is sent; no network; 12:30; takes A; 13:00;
+    makes today 7:30-8:00 a yard move; all is sent; 14:00; takes B`,
+
   // Left behind on duty, it goes on telling that.
   `takes A; 17:00; on duty; no network; takes B; off duty; all is sent; 7:10 the day after; takes A`,
   `takes A; 7:00; on duty; 10:30; takes B; 0:00 next day; sleeper; 5:30 next day; takes A`,

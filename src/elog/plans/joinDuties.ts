@@ -173,8 +173,13 @@ function isBehind(heardLog: DayRow[], copysLog: DayRow[], since: number): boolea
   const isEnd =
     heard.some(({ endtime }) => endtime === since) &&
     !heard.some(({ starttime, endtime }) => starttime <= since && since < endtime)
-  const isAnothers =
-    left?.eventstatus === BY_DRIVER && !heard.some(({ starttime }) => starttime === left.starttime)
+  // An edit may have joined his row to the one before it.
+  const isKnownIn =
+    ({ starttime, status }: DayRow) =>
+    (told: DayRow) =>
+      told.starttime === starttime ||
+      (told.starttime > starttime && told.status === status && told.eventstatus === BY_DRIVER)
+  const isAnothers = left?.eventstatus === BY_DRIVER && !heard.some(isKnownIn(left))
   if (isEnd) return !isAnothers
   return left?.eventstatus === BY_OFFICE && isBehind(heardLog, copysLog, left.starttime)
 }
