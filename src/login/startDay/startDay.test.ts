@@ -86,9 +86,10 @@ test('a driver is led from his bed to the road', async () => {
   await signs()
   await popPage()
   await time.passes(SECOND)
+  // The carrier had the end of that evening.
   expect([await checkElogLock(yesterday()), await logOf(yesterday())]).toEqual([
     true,
-    'off 0-8, on 8-22, off 22-24',
+    'off 0-8, on 8-22, off* 22-24',
   ])
   expect([wizard.shownStep(), eLogData.currentLogDate]).toEqual(['sd_choosevehicle', todayMidnight()])
 
