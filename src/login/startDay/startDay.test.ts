@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
+import { getPeopleID } from '../../config/signIn.ts'
 import { pageStack, popPage, topPage } from '../../core/screen/pages/pageStack.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
 import { tapped } from '../../core/screen/taps.ts'
@@ -39,6 +40,9 @@ async function morning({ log = 'off 0-24', document = '' } = {}) {
     mayCutDriving: 'AOBRD day',
     evenCertified: true,
   })
+  // That is all of it, also at the carrier.
+  const { logs } = day.server.holdings
+  logs[getPeopleID()] = logs[getPeopleID()].filter(({ STARTTIME }) => STARTTIME < yesterday())
   await day.driver.goes(OFF_DUTY)
   Object.assign(routeData, { routeTrackingID: document })
   tapped.emit()
@@ -86,10 +90,9 @@ test('a driver is led from his bed to the road', async () => {
   await signs()
   await popPage()
   await time.passes(SECOND)
-  // The carrier had the end of that evening.
   expect([await checkElogLock(yesterday()), await logOf(yesterday())]).toEqual([
     true,
-    'off 0-8, on 8-22, off* 22-24',
+    'off 0-8, on 8-22, off 22-24',
   ])
   expect([wizard.shownStep(), eLogData.currentLogDate]).toEqual(['sd_choosevehicle', todayMidnight()])
 
