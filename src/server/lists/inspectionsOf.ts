@@ -37,15 +37,15 @@ export function inspectionsOf(
 ): DayInspection[] {
   if (!logged) return Inspections
   const { rows, carriersID } = logged
-  // He may have named its vehicle a moment ago: log, summary and his own word learn that one after the other.
+  // The carrier may have named its vehicle a moment ago: log, summary and the driver's own word learn that one after the other.
   const named = (entry: DayInspection) => ({ ...entry, AssetID: carriersID(entry.AssetID) })
-  const [ours, his] = [own.map(named), Inspections.map(named)]
+  const [ours, carriers] = [own.map(named), Inspections.map(named)]
   return rows
     .filter(({ logdate }) => logdate === RouteDay)
     .flatMap((row) => {
       const isOfRow = isEntryOf({ ...row, inspectionassetid: carriersID(row.inspectionassetid ?? 0) })
       const mine = ours.find(isOfRow)
-      const theirs = his.find((entry) => entry.StartTime === row.starttime && isOfRow(entry))
+      const theirs = carriers.find((entry) => entry.StartTime === row.starttime && isOfRow(entry))
       if (!mine || !theirs) return mine ?? theirs ?? []
       return [joinFields({ agreed: undefined, mine, theirs }, 'theirs')]
     })

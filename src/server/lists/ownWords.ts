@@ -90,7 +90,10 @@ export function agreedOn(theirs: DaySummary, own: OwnWords): DaySummary | undefi
   return agreed && own.isWaitingOf(theirs) ? heardBy(theirs, agreed, wordsOn(theirs, own.sent)) : agreed
 }
 
-/** What he repeats of the driver's words is no news. Where he says anything else than before, he may have heard the last of them. */
+/**
+ * What the carrier repeats of the driver's words is no news. Where it says anything else than before, it may have heard the last of
+ * them.
+ */
 function heardBy(theirs: DaySummary, agreed: DaySummary, sent: Partial<Declared>[]): DaySummary {
   const heard = DECLARED.flatMap((name) => {
     const said = sent.filter((word) => name in word).map((word) => word[name])
