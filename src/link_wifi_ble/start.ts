@@ -2,13 +2,12 @@
  * What makes the phone link now? `wantedLink.ts` answers, `keepLink.ts` opens and closes, and nobody else does.
  * Whoever knows something that speaks for a link or against it makes it a fact there; whoever can't wait for
  * the next look calls `linkNow`. How often a device is tried is told there, too: no road has a timer of its own for it.
- * Which device is tried first? `devices/triedFirst.ts`. By which road? `devices/deviceSearch.ts`; `takeRoad` alone changes it.
+ * Which device is tried first? `devices/triedFirst.ts`. By which road? `roadNow()`; whoever finds a device takes its road (`takeRoad`).
  *
  * Each road asks `checkFob` before it talks to a device: that is the carrier's leave. Whose engine it is says
  * `whoseEngine` (`config/lookups/`). There is one `BleConnection` at a time, deaf after its end.
  *
- * The route's truck's device and the last one come before any other; a link to
- * another truck ends before the engine hears it (`ble/otherTruck.ts`).
+ * A link to another truck ends before the engine hears it (`ble/otherTruck.ts`).
  * `engineLink.devices` is the one list of what is near, with the time at which each was heard: another
  * truck's device counts only when it rides along (`engine/motion/truck/ride.ts`). An iPhone and a browser
  * have ids of their own for devices (`hasOwnIds`); read `MODEM_NAME` through `serialOf`.

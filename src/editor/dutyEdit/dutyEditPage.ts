@@ -4,9 +4,7 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { callVibrate } from '../../core/handset.ts'
 import { showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { modalShowMessage } from '../../core/screen/prompts/prompt.ts'
-import { MINUTE } from '../../core/text/units.ts'
 import { calendarOf, dayDelta, todayMidnight } from '../../core/time/clock.ts'
-import { ownTimers } from '../../core/time/timers.ts'
 import { isDateAOBRD } from '../../elog/aobrd.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { currentLogDate, setCurrentLogDate } from '../../elog/day/shownDay.ts'
@@ -23,12 +21,9 @@ import { tellUnstored } from '../../recording/tellUnstored.ts'
 import { findUnidentifiedDriving } from '../../recording/unidentified/unidentifiedDriving.ts'
 import { storeELDSummary } from '../../records/log/eldSummaryObj.ts'
 import { DRIVING } from '../../records/log/elogRow.ts'
-import { uploadELD } from '../../upload/log/logUpload.ts'
 import { type Caret, type Carets, caretsOf, dragged, picked, stepped } from './carets.ts'
 import type { EditChoice } from './editText.ts'
 import { type EditOutcome, type Entry, isLaid, saveEditDuty, saveEditLocation } from './saveEditDuty.ts'
-
-const { after } = ownTimers()
 
 /** In ms since the epoch; the whole day where no row was chosen. */
 export type DutyEditOptions = { startTime?: number; endTime?: number; city?: string; state?: string }
@@ -140,7 +135,6 @@ export function openDutyEdit({ city = '', state = '', ...span }: DutyEditOptions
     async close(): Promise<void> {
       await tidyUp(day)
       await located
-      after('upload after a duty edit', MINUTE, () => uploadELD('Done duty Edit'))
     },
   }
 }

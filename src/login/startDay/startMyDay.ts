@@ -8,7 +8,7 @@ import { isDue } from '../../core/time/timeSince.ts'
 import { goToElogEditPage } from '../../editor/logPage.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
-import { startWiFiDirect } from '../../link_wifi_ble/direct/group.ts'
+import { linkNow } from '../../link_wifi_ble/keepLink.ts'
 import { roadNow } from '../../link_wifi_ble/road.ts'
 import { giveNextTurnToDevice } from '../../link_wifi_ble/wifiTurns.ts'
 import { isTodayReady } from '../../recording/day/todayReady.ts'
@@ -42,8 +42,6 @@ async function startMyDayProcess(): Promise<void> {
 }
 
 function wakeDevice(): void {
-  const road = roadNow()
-  if (road === 'Wi-Fi Direct') void startWiFiDirect()
-  if (road !== 'access point') return
-  giveNextTurnToDevice()
+  if (roadNow() === 'access point') giveNextTurnToDevice()
+  else void linkNow()
 }
