@@ -142,10 +142,12 @@ export async function faultsOf(trucker: Trucker, since: number): Promise<Fault[]
 /** One more synchronisation changes nothing. */
 export async function faultsOfRest(trucker: Trucker, since: number): Promise<Fault[]> {
   const { app, time, carrier, driver, name } = trucker
+  // Midnight may come meanwhile.
+  const today = todayMidnight()
   const state = async () => {
-    const days = await app.readDay(since, { lastDay: todayMidnight() })
-    const past = ({ starttime }: Span) => starttime < todayMidnight()
-    const held = carrier.holdings.logs[driver.id].filter(({ STARTTIME }) => STARTTIME < todayMidnight())
+    const days = await app.readDay(since, { lastDay: today })
+    const past = ({ starttime }: Span) => starttime < today
+    const held = carrier.holdings.logs[driver.id].filter(({ STARTTIME }) => STARTTIME < today)
     return `${rowsText(days.filter(past))}\n${held.map((row) => `${row.DUTYSTATUS} ${row.STARTTIME}`).sort()}`
   }
   const before = await state()
