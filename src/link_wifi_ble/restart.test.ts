@@ -31,24 +31,31 @@ test.each(['Android', 'browser'] as const)(
   },
 )
 
-test('a driver who drives off from the berth has his engine, also when the app was restarted there', async () => {
-  const time = steppedTime('2026-06-10T07:00')
-  const [carrier, handset] = [openCarrier(), newHandset()]
-  const first = await startApp(handset, carrier, { engineDevice: true })
-  await time.passes(5 * SECOND)
-  void first.signIn(carrier.driver('Dale'))
-  await time.passes(5 * SECOND)
-  first.choosesZone(CENTRAL)
-  await time.passes(MINUTE)
-  void first.setCurrentDuty(SLEEPER)
-  await time.passes(MINUTE)
+test.each(['IOSiX', 'IOSiX Wi-Fi'] as const)(
+  '%s: a driver who drives off from the berth has his engine, also when the app was restarted there',
+  async (make) => {
+    const time = steppedTime('2026-06-10T07:00')
+    const [carrier, handset] = [openCarrier(), newHandset()]
+    const details = { ...(await handset.device.details()), version: '9' }
+    handset.device.details = async () => details
+    const first = await startApp(handset, carrier, { engineDevice: make })
+    await time.passes(5 * SECOND)
+    void first.signIn(carrier.driver('Dale'))
+    await time.passes(5 * SECOND)
+    first.choosesZone(CENTRAL)
+    await time.passes(MINUTE)
+    void first.setCurrentDuty(SLEEPER)
+    await time.passes(MINUTE)
 
-  await startApp(handset, carrier, { engineDevice: true })
-  await time.passes(10 * MINUTE)
-  const { device, truck } = cabOf(carrier)
-  expect(device.isHeard()).toBe(false)
-  truck.startEngine()
-  truck.drive()
-  await time.passes(6 * MINUTE)
-  expect(device.isHeard()).toBe(true)
-})
+    const app = await startApp(handset, carrier, { engineDevice: make })
+    await time.passes(10 * MINUTE)
+    const { device, truck } = cabOf(carrier)
+    expect(device.isHeard()).toBe(false)
+    truck.startEngine()
+    truck.drive()
+    await time.passes(6 * MINUTE)
+    expect(device.isHeard()).toBe(true)
+    await app.getUnassignedDrivingFromLocal()
+    expect(app.unassignedDriving.drives).toHaveLength(1)
+  },
+)

@@ -74,6 +74,7 @@ import {
   giveWifiToInternet,
   keepTurns,
   needEngine,
+  needEngineOfRide,
 } from './wifiTurns.ts'
 
 const { after } = ownTimers()
@@ -144,4 +145,5 @@ export default {
     else if (duty.currentDuty > SLEEPER) needEngine()
     void gateOpened('deferredAgreement').then(takeStartOdometer)
   },
+  driverLoops: [[30 * SECOND, needEngineOfRide]],
 } satisfies Folder

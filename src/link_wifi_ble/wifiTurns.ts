@@ -5,6 +5,7 @@ import { MINUTE, SECOND } from '../core/text/units.ts'
 import { ownTimers } from '../core/time/timers.ts'
 import { isDue } from '../core/time/timeSince.ts'
 import { logUploadWanted } from '../elog/uploadWanted.ts'
+import { isPhoneRiding } from '../engine/motion/speeds.ts'
 import { forgetWay, getCalcSpeed } from '../location/motionSpeed.ts'
 import { phone } from '../platform/phone.ts'
 import type { Stop } from '../platform/stop.ts'
@@ -49,6 +50,11 @@ export function needEngine(): void {
   if (need.isMet) return
   need.isMet = true
   after('first link of the run', 10 * SECOND, giveWifiToDevice)
+}
+
+/** Its driver may lie in the berth: nobody says then that he works, and no motion test runs. */
+export function needEngineOfRide(): void {
+  if (roadNow() === 'access point' && isPhoneRiding()) needEngine()
 }
 
 /** Before a synchronisation. */
