@@ -24,10 +24,10 @@ function noEngineConnection(now: number): boolean {
   if (getCurrentEngineConnection() <= OBD_ADAPTER || configNumber('PLUGIN_POWERED_DETECTION_ON') === 0)
     return false
   // Raw: the engine speaks each second, and the screen only needs to ask with its own clock.
-  const { spokeAt } = toRaw(hearing)
-  if (duty.currentDuty <= SLEEPER || routeData.coDriverNotDriving || !spokeAt) return false
+  const { silentSince } = toRaw(hearing)
+  if (duty.currentDuty <= SLEEPER || routeData.coDriverNotDriving || !silentSince) return false
   const patience = engineTuning.localReportPluginNotPowered || 10 * MINUTE
-  return [spokeAt, engineLink.lastPluginCheck].every((at) => isDue(at, patience, now))
+  return [silentSince, engineLink.lastPluginCheck].every((at) => isDue(at, patience, now))
 }
 
 type Source = { line: string; isOn(now: number): boolean; isError?: true }

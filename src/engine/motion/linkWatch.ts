@@ -20,14 +20,14 @@ const isAtWork = () => duty.currentDuty > SLEEPER
 /** Canada counts an engine that is silent while the driver works as a malfunction. */
 export function checkSynchronisation(): void {
   const isOfCanada = build.canadaSpecific || configNumber('HOME_COUNTRY') !== 0
-  const heardAt = hearing.spokeAt
-  if (!isOfCanada || !isIoSixFamily() || !isAtWork() || heardAt === 0) return
+  const { silentSince } = hearing
+  if (!isOfCanada || !isIoSixFamily() || !isAtWork() || silentSince === 0) return
   const now = Date.now()
   // The app itself keeps it silent while an officer has the phone.
   if (engineLink.disableIoSixConnection) test.heldOffAt = now
   const freq = malfunctions.eldEventReportFrequency
   const patience = configNumber('CANADA_FREQ_PLUGIN_SYNC_TEST')
-  if ([heardAt, test.heldOffAt].some((at) => !isDue(at, patience))) return
+  if ([silentSince, test.heldOffAt].some((at) => !isDue(at, patience))) return
   if (!isDue(malfunctions.lastSyncMalfunctionReport, freq)) return
 
   malfunctions.lastSyncMalfunctionReport = now

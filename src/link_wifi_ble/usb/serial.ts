@@ -92,7 +92,7 @@ function pulledOut(): void {
   if (tabletPair.pluginType !== 'S') return
   leaveTruck()
   Object.assign(engineLink, { lastBLEMsg: 0, lastSerialMsg: 0, lastPluginCheck: Date.now() })
-  hearing.spokeAt = 0
+  Object.assign(hearing, { spokeAt: 0, silentSince: 0 })
 }
 
 /** A tablet that is paired by its cable is in the truck only while the device talks. */

@@ -22,7 +22,8 @@ export async function checkCanadianPowerMalfunction(): Promise<void> {
   if (!build.canadaSpecific && configNumber('HOME_COUNTRY') === 0) return
   const today = todayMidnight()
   const truck = ownTruck()
-  hearing.spokeAt ||= Date.now() - 2 * MINUTE
+  // A device that never speaks is silent, too.
+  hearing.silentSince ||= Date.now() - 2 * MINUTE
   await coverDrivingLocal(today)
   if (!build.canadaSpecific) return
   // Records without a truck are never covered: the driver's own would count.
@@ -41,7 +42,7 @@ async function checkUnidentified(truck: number, today: number): Promise<void> {
 }
 
 async function checkPower(today: number): Promise<void> {
-  const silences = [...hearing.silences, { starttime: hearing.spokeAt, endtime: Date.now() }]
+  const silences = [...hearing.silences, { starttime: hearing.silentSince, endtime: Date.now() }]
   if (timeAtWork(silences, await readDay(today)) <= LONGEST_SILENCE) return
 
   // The run before this one may have reported it.

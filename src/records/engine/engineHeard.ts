@@ -15,6 +15,8 @@ export type Hearing = {
   patience: number
   /** When a device last spoke, over whatever link; 0 before the first word of the run. */
   spokeAt: number
+  /** Since its last word; before the first one, since somebody counts its silence, or 0. */
+  silentSince: number
   /** The day's silences of more than two minutes. */
   silences: { starttime: number; endtime: number }[]
 }
@@ -26,6 +28,7 @@ export const hearing = record<Hearing>(() => ({
   hasSpoken: false,
   patience: PATIENCE,
   spokeAt: 0,
+  silentSince: 0,
   silences: [],
 }))
 
@@ -49,8 +52,9 @@ export function linkEnded(road: Road): void {
 
 /** Any word counts, also one that can't be read. */
 export function deviceSpoke(): void {
-  const { spokeAt } = hearing
+  const { silentSince } = hearing
   const now = Date.now()
-  if (spokeAt && now - spokeAt > 2 * MINUTE) hearing.silences.push({ starttime: spokeAt, endtime: now })
-  Object.assign(hearing, { hasSpoken: true, spokeAt: now })
+  if (silentSince && now - silentSince > 2 * MINUTE)
+    hearing.silences.push({ starttime: silentSince, endtime: now })
+  Object.assign(hearing, { hasSpoken: true, spokeAt: now, silentSince: now })
 }
