@@ -157,3 +157,9 @@ export async function getGeolocationCoordinates({
   deviceLog('Not Resolved as expected: null')
   return undefined
 }
+
+/** For a driver who waits for it: where the phone is now becomes its last position. */
+export async function takeFreshPosition(): Promise<void> {
+  const fix = await getGeolocationCoordinates()
+  if (fix) keepAsLast(fix)
+}

@@ -22,8 +22,7 @@ import { signal } from '../../core/signal.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { text } from '../../i18n/text.ts'
-import { keepAsLast } from '../../location/track/keepPosition.ts'
-import { getGeolocationCoordinates } from '../../location/tracker.ts'
+import { takeFreshPosition } from '../../location/tracker.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { type RouteItem, stopOf } from '../../records/route/jobList.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
@@ -135,11 +134,6 @@ function refuse(why: string): false {
   deviceLog(why)
   void showMessage(text('work.notStored'), 'NOT STORED', 'Ok')
   return false
-}
-
-async function takeFreshPosition(): Promise<void> {
-  const fix = await getGeolocationCoordinates()
-  if (fix) keepAsLast(fix)
 }
 
 const placeText = () => `${lastPosition.lat}, ${lastPosition.lon}`

@@ -33,7 +33,7 @@ export async function setTravel(routeDetailID: number): Promise<void> {
 }
 
 export async function setArrival(routeDetailID: number): Promise<void> {
-  await takeFreshPosition('Setting Arrival Location')
+  await locate('Setting Arrival Location')
   const at = await says(routeDetailID, 'ItemArrive')
   await report(routeDetailID, 'Arrival', ({ JobID: jobID, JobName: jobName, RouteID: routeID }) =>
     sendArrival({ id: 0, jobID, jobName, at, routeID, routeDetailID }),
@@ -41,7 +41,7 @@ export async function setArrival(routeDetailID: number): Promise<void> {
 }
 
 export async function setDepart(routeDetailID: number): Promise<void> {
-  await takeFreshPosition('Setting Depart for Location')
+  await locate('Setting Depart for Location')
   await sendDepart(routeDetailID)
 }
 
@@ -95,7 +95,7 @@ async function report(
 }
 
 /** Where the phone can't tell, its last position goes with the report. */
-async function takeFreshPosition(message: string): Promise<void> {
+async function locate(message: string): Promise<void> {
   modalShowTry(message)
   try {
     await getBackgroundPoint()
