@@ -17,6 +17,8 @@ const HISTORIES = [
     all is sent; the carrier takes no log; enters on duty 7:00-8:00; sends today again`,
   `takes A; 7:00; on duty; 8:00; off duty; 9:00; all is sent; the office turns the on duty into sleeper;
     sends today again, and is killed before it can store the answer`,
+  `takes A; 7:00; on duty; 8:00; off duty; 9:00; all is sent; the office turns the on duty into sleeper;
+    sends today again on a full phone, and is killed before it can store the answer`,
 
   // A signature stands under what he signed.
   'takes A; 7:00 next day; signs yesterday; all is sent; the office turns yesterday into on duty',

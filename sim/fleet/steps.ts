@@ -121,10 +121,15 @@ const STEPS: Record<string, Step> = {
     void dale.app.uploadELD('once more')
     await dale.time.passes(10 * SECOND)
   },
-  async [`sends ${DAY} again, and is killed before it can store the answer`](dale, _, day) {
+  async [`sends ${DAY} again( on a full phone)?, and is killed before it can store the answer`](
+    dale,
+    _,
+    day,
+    isFull,
+  ) {
     const { app, time } = dale
     await app.queueAgain(dayOf(day), dayOf(day))
-    app.life.refusesWrites(Infinity, 'elog')
+    app.life.refusesWrites(Infinity, isFull ? '' : 'elog')
     void app.uploadELD('once more')
     await time.passes(5 * SECOND)
     app.life.ends()

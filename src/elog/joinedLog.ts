@@ -1,6 +1,6 @@
 // The server takes a log day as a whole: a day that this phone began in the middle, or kept while the driver went on
 // elsewhere, would replace what he did on another one. It goes up only once the server's copy has joined it.
-import { agreeOn } from '../config/agreed.ts'
+import { agreeOn, readAgreedFrom } from '../config/agreed.ts'
 import { db } from '../config/db.ts'
 import { configText, setConfigSettingsStr } from '../config/settings.ts'
 import { getPeopleID } from '../config/signIn.ts'
@@ -10,8 +10,7 @@ import type { ElogRow } from '../records/log/elogRow.ts'
 
 const JOINED = 'DRIVERS_WITH_JOINED_LOG'
 const IN_DOUBT = 'DRIVERS_WITH_LOG_IN_DOUBT'
-const UNANSWERED = 'UNANSWERED_LOG_DAYS'
-type List = typeof JOINED | typeof IN_DOUBT | typeof UNANSWERED
+type List = typeof JOINED | typeof IN_DOUBT
 
 const FIRST_DAY = `SELECT logdate, MAX(uploaded = 1) AS isShared FROM elog WHERE peopleid = ?
   GROUP BY logdate ORDER BY logdate LIMIT 1`
@@ -41,30 +40,18 @@ export async function joinedDays(): Promise<(day: number) => boolean> {
   return (day) => day !== firstDay && !isLogInDoubt(driver)
 }
 
-/** Whether the phone hasn't stored the answer to an upload of the day: that may have been the office's version. */
-export const isUnanswered = (driver: number, day: number) => entriesOf(UNANSWERED).some(isOfDay(driver, day))
+/** A test of whether the phone hasn't stored the answer to an upload of a day: that may have been the office's version. */
+export async function unansweredDays(driver: number): Promise<(day: number) => boolean> {
+  const sent = await readAgreedFrom('sent', driver, 0, Number.MAX_SAFE_INTEGER)
+  return (day) => !sent.ok || sent.value.some((copy) => copy.day === day)
+}
 
-/** Before the days are sent: the carrier may hear them, its answer be lost, and the app be killed. */
-export const noteSent = (driver: number, sent: { day: number; rows: ElogRow[] }[]) =>
-  Promise.all([
-    store(UNANSWERED, [
-      ...entriesOf(UNANSWERED).filter((entry) => !sent.some(({ day }) => isOfDay(driver, day)(entry))),
-      ...sent.map(({ day }) => `${driver} ${day}`),
-    ]),
-    db.transact(sent.flatMap(({ day, rows }) => agreeOn('sent', day, rows, driver))),
-  ])
+/** Before they are sent: the carrier may hear them, its answer be lost, and the app be killed. False when the phone is full. */
+export const noteSent = async (sent: { day: number; rows: ElogRow[] }[]): Promise<boolean> =>
+  (await db.transact(sent.flatMap(({ day, rows }) => agreeOn('sent', day, rows, rows[0].peopleid)))).ok
 
 export const noteAnswered = (driver: number, day: number) =>
-  Promise.all([
-    store(
-      UNANSWERED,
-      entriesOf(UNANSWERED).filter((entry) => !isOfDay(driver, day)(entry)),
-    ),
-    db.transact(agreeOn('sent', day, undefined, driver)),
-  ])
-
-const isOfDay = (driver: number, day: number) => (entry: string) =>
-  `${entry} `.startsWith(`${driver} ${day} `)
+  db.transact(agreeOn('sent', day, undefined, driver))
 
 /** Over a restart, too: from now on a day that differs from the server's is one that the driver has changed. */
 export const noteLogJoined = (driver: number) =>
@@ -73,13 +60,11 @@ export const noteLogJoined = (driver: number) =>
 /** The phone has given his log up, and will begin it anew. */
 export const forgetLogJoined = (driver: number) => takeOut(JOINED, driver)
 
-const entriesOf = (list: List) => configText(list).split(';').filter(Boolean)
-const driversIn = (list: List) => entriesOf(list).map(Number)
-const store = (list: List, entries: (string | number)[]) =>
-  setConfigSettingsStr(list, [...new Set(entries)].join(';'))
+const driversIn = (list: List) => configText(list).split(';').filter(Boolean).map(Number)
+const store = (list: List, drivers: number[]) => setConfigSettingsStr(list, [...new Set(drivers)].join(';'))
 
-const takeOut = (list: List, entry: string | number) =>
+const takeOut = (list: List, driver: number) =>
   store(
     list,
-    entriesOf(list).filter((other) => other !== String(entry)),
+    driversIn(list).filter((other) => other !== driver),
   )

@@ -298,7 +298,6 @@ const OF_THE_PHONE = {
   BACKGROUND_UPLOAD: int(30 * MINUTE),
   DRIVERS_WITH_JOINED_LOG: text(''), // person ids, joined by ";"
   DRIVERS_WITH_LOG_IN_DOUBT: text(''), // likewise
-  UNANSWERED_LOG_DAYS: text(''), // person id and log day, joined by ";"
   LOGIN_UNFINISHED: int(0),
   OWN_DEVICE_IDS: text(''), // under which this database was signed in
   LAST_SERVER_UPLOAD: int(() => Date.now()),

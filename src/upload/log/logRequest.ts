@@ -5,7 +5,7 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { dayDelta, dayLength, getCurrTimeZone, setToMidnightTz } from '../../core/time/clock.ts'
 import { readDay } from '../../elog/changeDay.ts'
-import { isLogInDoubt, isUnanswered } from '../../elog/joinedLog.ts'
+import { isLogInDoubt, unansweredDays } from '../../elog/joinedLog.ts'
 import { isDutyRow } from '../../elog/rows/dayRows.ts'
 import { ASSUMED } from '../../elog/rows/heard.ts'
 import { isKeptUnread, unreadRowsOf } from '../../elog/unreadRows.ts'
@@ -47,7 +47,8 @@ async function requestFields(lastDay: number): Promise<Reply> {
   const rows = await readDay(days[days.length - 1], { lastDay })
   const held = days.map((day) => ({ day, rows: rows.filter(({ logdate }) => logdate === day) }))
   // What he has said of a duty elsewhere doesn't change the sum by which the server tells a day from the phone's.
-  const mayDiffer = (day: number) => isLogInDoubt(getPeopleID()) || isUnanswered(getPeopleID(), day)
+  const isUnanswered = await unansweredDays(getPeopleID())
+  const mayDiffer = (day: number) => isLogInDoubt(getPeopleID()) || isUnanswered(day)
   return {
     DAYS_REQUESTED: held.flatMap(({ day, rows }, back) =>
       isWholeDay(day, rows) && !mayDiffer(day) ? [] : [back],

@@ -146,6 +146,33 @@ test('a slow server that comes late to an old copy of the day gets the new one a
   expect(server).toEqual(phone)
 })
 
+test.each(['never been sent', 'gone up before, without an answer'])(
+  'a log that has %s gets to the carrier from a phone that stays full, and what the office has said there stands',
+  async (before) => {
+    await writes(ON_DUTY, 0, 3)
+    await uploadELD('test')
+    await writes(OFF_DUTY, 3, 5)
+    carrier.suffer({ kind: before === 'never been sent' ? 'down' : 'loses replies' })
+    if (before !== 'never been sent') await uploadELD('test')
+    await writes(DRIVING, 5, 6)
+    await db.write('PRAGMA query_only = ON')
+    carrier.suffer()
+    await uploadELD('test')
+    expect((await copies()).server).toHaveLength(3)
+
+    carrier.officeEdits(getPeopleID(), at(1), { DUTYSTATUS: SLEEPER })
+    await uploadELD('test')
+    await uploadELD('test')
+    expect((await copies()).server[0].DUTYSTATUS).toBe(SLEEPER)
+
+    await db.write('PRAGMA query_only = OFF')
+    await uploadELD('test')
+    await uploadELD('test')
+    const duties = [SLEEPER, OFF_DUTY, DRIVING].map((DUTYSTATUS) => ({ DUTYSTATUS }))
+    expect(await copies()).toMatchObject({ phone: duties, server: duties, unsent: 0 })
+  },
+)
+
 const edited = (row: ElogRow) => ({ ...row, reason: 'Loading' })
 
 test.each<[string, (rows: ElogRow[]) => Partial<DayPlan>]>([

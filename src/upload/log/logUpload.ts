@@ -14,7 +14,7 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import { readDay } from '../../elog/changeDay.ts'
-import { isUnanswered, joinedDays, noteAnswered, noteSent } from '../../elog/joinedLog.ts'
+import { joinedDays, noteAnswered, noteSent, unansweredDays } from '../../elog/joinedLog.ts'
 import type { Source } from '../../elog/plans/joinDuties.ts'
 import { hasOfficesNews, markSent, takeLostAnswer, takeServerDay } from '../../elog/serverCopy.ts'
 import { isKeptUnread, keepUnread, unreadRowsOf } from '../../elog/unreadRows.ts'
@@ -95,23 +95,27 @@ async function readWaitingDays(): Promise<Day[]> {
   if (getPeopleID() <= 0) return []
   await putInOrder(getPeopleID())
   await joinLog()
-  const days = await hearServer(await readDays())
+  const isUnanswered = await unansweredDays(getPeopleID())
+  const days = await readDays()
+  const heard = await hearServer(
+    days,
+    days.filter((day) => isTorn(day) || isUnanswered(day.day)),
+  )
   // Without a network nothing leaves the phone.
-  const sent = checkConnection() ? days : []
-  await noteSent(getPeopleID(), sent)
-  return days
+  if (!checkConnection() || (await noteSent(heard))) return heard
+  // An app that is killed on a full phone forgets that it has sent them, and perhaps the office's version with that.
+  return hearServer(heard, heard)
 }
 
 /**
  * The server takes a day as a whole, and may know more of it: the office's version, which comes only once as the answer to an
- * upload, or what this phone has lost. Until it has told so, the day waits.
+ * upload, or what this phone has lost. Until it has told so, a day in doubt waits.
  */
-async function hearServer(days: Day[]): Promise<Day[]> {
-  const driver = getPeopleID()
-  const doubted = days.filter((day) => isTorn(day) || isUnanswered(driver, day.day))
+async function hearServer(days: Day[], doubted: Day[]): Promise<Day[]> {
   if (doubted.length === 0) return days
-  const unheard = await unheardOf(driver, doubted)
-  return (await readDays()).filter(({ day }) => !unheard.includes(day))
+  const unheard = await unheardOf(getPeopleID(), doubted)
+  const isHeard = ({ day }: Day) => !unheard.includes(day) && days.some((other) => other.day === day)
+  return (await readDays()).filter(isHeard)
 }
 
 /** Of these days, oldest first, the ones that must wait. An answer tells of two weeks, and nothing of the days before them. */
@@ -141,7 +145,8 @@ async function hearDay(driver: number, told: Day, listed: unknown[]): Promise<bo
   const unread = copy.filter((row) => !storedRow(withEnd(row, listed)))
   if (!(await keepUnread(unread, copy))) return false
   const heard = list(storedRow)(copy) ?? []
-  if (!(await takeLostAnswer(driver, day, heard))) return false
+  // A full phone can't keep in mind what has arrived, and its log must get to the server all the same.
+  await takeLostAnswer(driver, day, heard)
   const isOffices = await hasOfficesNews(driver, day, rows, heard)
   // Another driver may have the phone by now.
   if (getPeopleID() !== driver) return false
@@ -167,9 +172,10 @@ const waitingDays = async (before?: number) =>
 async function acknowledge({ day, rows, readAt }: Day, reply: Reply): Promise<boolean> {
   deviceLog(`uploadELD: http(RESPONSE) for ${rows[0].starttime}`)
   void setConfigSettingsStr('LAST_SERVER_UPLOAD', Date.now())
+  const driver = getPeopleID()
   const outcome = await takeAnswer(day, rows, reply)
   if (outcome === 'held as sent' && day === todayMidnight()) uploads.todaySentAsOf = readAt
-  if (outcome !== 'not stored') await noteAnswered(getPeopleID(), day)
+  if (outcome !== 'not stored') await noteAnswered(driver, day)
   await storeEldSummary(reply)
   return true
 }
