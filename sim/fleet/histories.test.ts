@@ -41,6 +41,7 @@ const HISTORIES = [
   'takes A; 9:00; drives 20 minutes; 7:00 next day; his phone forgets yesterday; 9:00 next day',
   `takes A; 7:00; on duty; 9:10; drives 20 minutes; 7:00 next day; his phone forgets most of yesterday; signs out;
     takes A`,
+  'takes A; 10:00 next day; inspects; 7:00 the day after; his phone forgets yesterday; 9:00 the day after',
 
   `takes A; 14:00; on duty; 16:00; all is sent; no network; 8:00 next day; takes B; all is sent;
     the office turns the off duty of yesterday into off duty; signs yesterday; all is sent; 9:00 next day; takes A`,
@@ -157,6 +158,7 @@ const HISTORIES = [
 
   `takes A; 7:00; his app is dead for half an hour; 7:35; the clocks run ahead by 67 hours; no network; takes C; 13:00;
     sleeper; 7:00 three days later`,
+  'takes A; 7:00; the clocks run ahead by 67 hours; 13:00; sleeper; 7:00 three days later',
 
   // What he has taken back stays so.
   `takes A; 9:00; on duty; 11:00; off duty; 7:00 next day; makes yesterday 9:30-10:30 a yard move; all is sent;

@@ -14,7 +14,7 @@ import { logLoading } from '../records/log/logLoading.ts'
 import { lastPosition } from '../records/route/lastPosition.ts'
 import { changeDay, type DayChange } from './changeDay.ts'
 import { type Around, repairDay, timeTold } from './plans/repairDay.ts'
-import { planTo, tellsTime } from './rows/dayRows.ts'
+import { type DayRow, isDutyRow, planTo, tellsTime } from './rows/dayRows.ts'
 import { truckOf } from './rows/dutyRow.ts'
 import { unreadDuties } from './unreadRows.ts'
 
@@ -43,7 +43,7 @@ export async function fillEldGaps(
   if (!before && !(await checkForEmptyElog(day))) return 'unchanged'
 
   let isFilled = false
-  const repair = (own: ElogRow[]) => {
+  const repair = (own: ElogRow[], agreed?: DayRow[]) => {
     const place = before ?? lastTown()
     const untold = [...unreadDuties(day), ...untoldBeginning(day)]
     const around = {
@@ -52,14 +52,14 @@ export async function fillEldGaps(
       assetid: truckOf(day),
       presentSince: configNumber('CURRENT_DUTY_SINCE'),
       untold,
-      before,
+      before: isLost(own, agreed) ? undefined : before,
       ...missing(day, before?.status),
     }
     const repaired = repairDay(own, around)
     isFilled = timeTold(repaired, around) > timeTold(own, around)
     return planTo(own, repaired)
   }
-  const outcome = await changeDay(day, repair, { once: true })
+  const outcome = await changeDay(day, repair, { once: true, withAgreed: true })
   return outcome === 'changed' && isFilled ? 'filled' : outcome
 }
 
@@ -80,14 +80,18 @@ export async function checkForEmptyElog(lastDay = Number.MAX_SAFE_INTEGER): Prom
 }
 
 /** His present duty had begun before that day: the repair tells it. What the carrier has of it comes from a clock that ran ahead. */
-export function isSleptOver(day: number, rows: ElogRow[]): boolean {
+export function isSleptOver(day: number, rows: ElogRow[], agreed?: DayRow[]): boolean {
   const since = configNumber('CURRENT_DUTY_SINCE')
-  return 0 < since && since <= day && day < todayMidnight() && !rows.some(tellsTime)
+  const isUntold = !rows.some(tellsTime) && !isLost(rows, agreed)
+  return 0 < since && since <= day && day < todayMidnight() && isUntold
 }
+
+/** The phone had that day once. A clock that ran ahead has left its mark there. */
+const isLost = (rows: ElogRow[], agreed?: DayRow[]) => agreed !== undefined && !rows.some(isDutyRow)
 
 /** The last one that the log tells of an earlier day: nobody may have told those between. */
 async function dutyBefore(day: number): Promise<ElogRow | undefined> {
-  const sql = `SELECT * FROM elog WHERE peopleid = ? AND status <= ${ON_DUTY} AND logdate < ?
+  const sql = `SELECT * FROM elog WHERE peopleid = ? AND status <= ${ON_DUTY} AND starttime < endtime AND logdate < ?
     ORDER BY starttime DESC LIMIT 1`
   const [row] = await db.read<ElogRow>(sql, [getPeopleID(), day])
   return row

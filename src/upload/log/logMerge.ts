@@ -71,7 +71,8 @@ async function planWith(driver: number, list: NewElogRow[]) {
   const copysLog = [...copy, ...ownLog.filter(({ logdate }) => !listed.has(logdate))]
   const plan = (rows: ElogRow[], copy: NewElogRow[], known: Partial<Known>): DayPlan =>
     source === 'own copy' &&
-    (rows.some((row) => isWaiting(row) || row.status === CERTIFIED) || isSleptOver(copy[0].logdate, rows))
+    (rows.some((row) => isWaiting(row) || row.status === CERTIFIED) ||
+      isSleptOver(copy[0].logdate, rows, known.agreed))
       ? NO_CHANGE
       : planJoin(rows, copy, { ...known, source, ownLog, copysLog, heardLog })
   return { copy, plan }
