@@ -129,6 +129,14 @@ const HISTORIES = [
   `takes A; 7:00; on duty; 9:00; all is sent; takes B; 9:02; all is sent; no network; 12:30; takes A; 13:00;
     makes today 7:30-8:00 a yard move; all is sent; 14:00; takes B`,
 
+  // There he changes a part of the duty that the first phone went on telling.
+  `takes A; 7:00; on duty; 9:00; all is sent; no network; 20:00; takes B; 21:00; waits today 7:30-8:00; all is sent; takes A`,
+  `takes A; 7:00; on duty; 8:00; takes B; 9:00; all is sent; no network; 12:30; takes A; 13:00; accepts a drive 8:30-8:40;
+    all is sent; 14:00; takes B`,
+
+  // What he chose there in the minute in which the first one had told its last word.
+  `takes B; 7:00; on duty; 7:30; takes A; 9:00; all is sent; no network; takes C; off duty; 12:00; all is sent; 20:00; takes A`,
+
   // Left behind on duty, it goes on telling that.
   `takes A; 17:00; on duty; no network; takes B; off duty; all is sent; 7:10 the day after; takes A`,
   `takes A; 7:00; on duty; 10:30; takes B; 0:00 next day; sleeper; 5:30 next day; takes A`,

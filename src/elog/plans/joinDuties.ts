@@ -1,4 +1,5 @@
 // Whose word counts where two copies of a log day tell the same time, minute by minute.
+import { MINUTE } from '../../core/text/units.ts'
 import { BY_DRIVER, BY_OFFICE, DRIVING, OFF_DUTY } from '../../records/log/elogRow.ts'
 import {
   besides,
@@ -166,6 +167,9 @@ const isCorrected = (row: DayRow, agreed: DayRow[]) =>
     agreed.filter((told) => tellsTime(told) && told.status !== row.status),
   ).length === 0
 
+/** Two phones tell the minute in which he takes the second one. */
+const TAKEN_OVER = 2 * MINUTE
+
 /** Whether nobody has said anything between the last word that the carrier had heard and this time, or only the office. */
 function isBehind(heardLog: DayRow[], copysLog: DayRow[], since: number): boolean {
   const heard = heardLog.filter(tellsTime)
@@ -173,13 +177,12 @@ function isBehind(heardLog: DayRow[], copysLog: DayRow[], since: number): boolea
   const isEnd =
     heard.some(({ endtime }) => endtime === since) &&
     !heard.some(({ starttime, endtime }) => starttime <= since && since < endtime)
-  // An edit may have joined his row to the one before it.
-  const isKnownIn =
-    ({ starttime, status }: DayRow) =>
-    (told: DayRow) =>
-      told.starttime === starttime ||
-      (told.starttime > starttime && told.status === status && told.eventstatus === BY_DRIVER)
-  const isAnothers = left?.eventstatus === BY_DRIVER && !heard.some(isKnownIn(left))
+  // With the row in which he took another phone, and ended there what this one had told until then.
+  const isAnothers =
+    left !== undefined &&
+    left.eventstatus !== BY_OFFICE &&
+    since - left.starttime <= TAKEN_OVER &&
+    !heard.some(({ starttime }) => starttime === left.starttime)
   if (isEnd) return !isAnothers
   return left?.eventstatus === BY_OFFICE && isBehind(heardLog, copysLog, left.starttime)
 }
