@@ -69,7 +69,7 @@ import { reprocessFullRoute, setAllRouteTimes } from './times/replay.ts'
 import { setRouteTimes } from './times/routeTimes.ts'
 import { initDashBoard } from './vehicle/initDashBoard.ts'
 import { saveLastOdometer } from './vehicle/lastOdometer.ts'
-import { pastRoutesAnew } from './vehicle/routeRows.ts'
+import { papersAnew } from './vehicle/pastPapers.ts'
 import { routeStored, saveRouteDetails } from './vehicle/saveRouteDetails.ts'
 import { storeOwed } from './vehicle/storeSurely.ts'
 import { routesQueue, uploadRouteDetails } from './vehicle/uploadRouteDetails.ts'
@@ -105,7 +105,7 @@ export default {
     jobListWanted.on(() => void getJobs(WHOLE_LIST))
     settingsApplied.on(({ occasion }) => occasion === 'start' && void getJobs(WHOLE_LIST))
     routeStored.on(() => void uploadRouteDetails())
-    dayCorrected.on(({ day, correction }) => void db.transact(pastRoutesAnew(day, correction)))
+    dayCorrected.on(({ day, correction }) => void db.transact(papersAnew(day, correction)))
     routeSaveWished.on(() => void saveRouteDetails())
     watch(() => referenceLists.assetList, followPlates)
     dashboardRead.on(({ dash, engine }) => void initDashBoard(dash, engine))

@@ -15,7 +15,8 @@ import { agExemption } from '../records/log/agExemption.ts'
 import { eldSummaryObj } from '../records/log/eldSummaryObj.ts'
 import { dayCorrected } from '../server/lists/daySummaries.ts'
 import { tellsWaitingWords } from '../server/lists/ownWords.ts'
-import { follow, pastManifestsQueue, takeUpWaiting, tellAgain, waitingWords } from './past/manifestRow.ts'
+import { declare } from './past/declaredDay.ts'
+import { pastManifestsQueue, takeUpWaiting, tellAgain, waitingWords } from './past/manifestRow.ts'
 import { keepTodaysManifest, updateManifestFromSummary } from './past/missingDays.ts'
 import { generateAgExemptStr } from './sources/agExemptText.ts'
 
@@ -42,7 +43,7 @@ export default {
     tellsWaitingWords(waitingWords)
     // Those of a snapshot, or of a carrier who hasn't heard him yet.
     watch(() => eldSummaryObj.days, takeUpWaiting)
-    dayCorrected.on(({ day, correction }) => follow(day, correction))
+    dayCorrected.on(({ day, correction }) => declare(day, correction))
     pastDaysNamed.on(({ days }) => tellAgain(days))
     dayBegan.on(updateManifestFromSummary)
     routeStored.on(keepTodaysManifest)

@@ -18,10 +18,10 @@ import { jobList } from '../../records/route/jobList.ts'
 import { getApiServer } from '../../server/hosts/serverChoice.ts'
 import { exchange } from '../../server/request.ts'
 import { completeRoute } from '../made/routeDays.ts'
+import { knownVehicle } from '../vehicle/knownVehicle.ts'
 import { jobsRequest } from './jobsRequest.ts'
 import { forgetRejections } from './rejectedKeys.ts'
 import { presentReport } from './report.ts'
-import { knownVehicle } from './route/carriersVehicle.ts'
 import { takeReply } from './takeReply.ts'
 
 export type JobsWish = {

@@ -2,9 +2,9 @@ import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
-import type { Vehicle } from '../../records/route/routeData.ts'
 import { isOn, wholeOf } from '../../server/fields.ts'
 import type { Reply } from '../../server/request.ts'
+import type { Known } from '../vehicle/knownVehicle.ts'
 import { switchDeviceLog } from './deviceLog/logSwitch.ts'
 import { noteOfficeTold } from './jobsRequest.ts'
 import { countRejection, noteAcceptance } from './rejectedKeys.ts'
@@ -17,8 +17,8 @@ import { followRoute, isRouteWelcome, takeStops } from './route/takeRoute.ts'
 
 const { after } = ownTimers()
 
-/** What the answer must be read by. `vehicle`: the carrier's word that the phone knew by then. */
-export type Asked = { report: Report; sixMonths: boolean; vehicle: Partial<Vehicle> | undefined }
+/** What the answer must be read by. `vehicle`: what the phone knew of the carrier's by then. */
+export type Asked = { report: Report; sixMonths: boolean; vehicle: Known }
 
 /** `in part`: it brought news that the phone can't take now. */
 export type Taken = 'whole' | 'in part' | 'driver refused'

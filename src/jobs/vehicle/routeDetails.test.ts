@@ -16,10 +16,10 @@ import { getELDSummary } from '../../server/lists/daySummaries.ts'
 import { saveRouteDetails } from './saveRouteDetails.ts'
 import { uploadRouteDetails } from './uploadRouteDetails.ts'
 
-const [TRUCK, OTHER_TRUCK] = [41, 42]
+const [TRUCK, OTHER_TRUCK, OFFICES_TRUCK] = [41, 42, 43]
 
-async function dayOnRoute() {
-  const day = await simulatedDay()
+async function dayOnRoute(from?: string) {
+  const day = await simulatedDay({ from })
   await db.write('DELETE FROM routedetails')
   const { id } = day.server.driver('Dale')
   const today = todayMidnight()
@@ -57,6 +57,22 @@ test('whoever goes back to the truck before is in that one, also where the answe
     expect(declared()?.TRACTORID).toBe(truck)
   }
   expect(routeData.routeTractorID).toBe(TRUCK)
+})
+
+test('the truck that the office gives him next counts, also where the answer to his own choice was lost', async () => {
+  const { declared, server, time, today } = await dayOnRoute()
+  await saveRouteDetails()
+  await time.passes(MINUTE)
+  server.suffer({ kind: 'loses replies', command: SET_ROUTE_DETAILS, times: 1 })
+  takeTruck(OTHER_TRUCK)
+  await saveRouteDetails()
+  await time.passes(5 * SECOND)
+  expect(declared()?.TRACTORID).toBe(OTHER_TRUCK)
+  const { id } = server.driver('Dale')
+  declare(server.holdings, id, today, { TRACTORID: OFFICES_TRUCK })
+  delete server.holdings.knownRoutes[id]
+  await time.passes(5 * MINUTE)
+  expect([declared()?.TRACTORID, routeData.routeTractorID]).toEqual([OFFICES_TRUCK, OFFICES_TRUCK])
 })
 
 test('a document that has waited long for the network takes no truck of the office’s back', async () => {
@@ -150,6 +166,20 @@ test('days certified without a network reach the office, each with its own truck
     { TRACTORID: OTHER_TRUCK, ROUTETRACKINGID: 'BOL 1' },
   ])
   expect([declared()?.TRACTORID, await waiting()]).toEqual([TRUCK, []])
+})
+
+test('what he completes a day with stays, also where that day’s own route arrives after it', async () => {
+  const { declared, server, time, today } = await dayOnRoute('2026-06-10T23:50')
+  server.goesAway()
+  Object.assign(routeData, { routeTrackingID: 'BOL 1' })
+  await saveRouteDetails()
+  await time.passes(20 * MINUTE)
+  const ended = { date: today, routeID: 0, routeODEnd: 412_300, routeTractorID: TRUCK }
+  await saveRouteDetails({ pastRoute: { ...ended, routeTrackingID: 'BOL 7' } })
+  server.comesBack()
+  server.suffer({ kind: 'refuses', command: SET_ROUTE_DETAILS, times: 1 })
+  await time.passes(5 * MINUTE)
+  expect(declared(today)).toMatchObject({ ROUTETRACKINGID: 'BOL 7', ENDODOMETER: 412_300 })
 })
 
 test('what a full phone did not take of a past day reaches the office as soon as there is room', async () => {

@@ -1,18 +1,17 @@
 // The routes that wait for the server: one row each, as it was last saved. What the driver added to a past day has a row
 // of its own, so that a later save can't replace it.
 import { db } from '../../config/db.ts'
-import { getAssetLPFromID } from '../../config/lookups/assets.ts'
 import { isEngineOfRoute } from '../../config/lookups/whoseEngine.ts'
 import { configText } from '../../config/settings.ts'
-import { getPeopleID } from '../../config/signIn.ts'
 import { cleanReason } from '../../core/text/texts.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { isClockBehind } from '../../recording/clock/trustedClock.ts'
 import { obdData } from '../../records/engine/obdData.ts'
-import { type Declared, summaryOf } from '../../records/log/eldSummaryObj.ts'
-import { type PastRoute, type RouteData, routeData } from '../../records/route/routeData.ts'
+import { summaryOf } from '../../records/log/eldSummaryObj.ts'
+import { type PastRoute, routeData } from '../../records/route/routeData.ts'
 import type { RoutedetailsRow } from '../../records/rows/route/routedetails.ts'
 import { agreeFirst } from '../../server/lists/ownWords.ts'
+import { addedTo, papersAnew } from './pastPapers.ts'
 
 type Fields = Omit<RoutedetailsRow, 'rowid' | 'fld1' | 'fld2' | 'fld3' | 'fld4' | 'fld5'>
 
@@ -47,71 +46,17 @@ export function savedRoute(pastRoute?: PastRoute): Statement[] {
       values: [fields.routeid, past.fld1],
     },
     insertOf({ ...fields, ...past }),
-    ...(pastRoute ? [...wordsAnew(pastRoute), ...agreeFirst(pastRoute.date)] : []),
+    ...(pastRoute ? addedAnew(pastRoute) : []),
   ]
 }
 
-/** The day's manifest may wait, too, or what was added to it earlier: whichever the carrier hears last, it is the driver's last word. */
-const wordsAnew = (past: PastRoute): Statement[] => {
-  const { date, routeID, routeTractorID, routeTrackingID } = past
-  return [
-    { sql: 'UPDATE routedetails SET fld2 = ? WHERE fld1 = ?', values: [JSON.stringify(past), date] },
-    {
-      sql: `UPDATE manifestupdate SET shippingdoc = ?, trucklicense = iif(tractorid IS ?, trucklicense, ?), tractorid = ?
-        WHERE peopleid = ? AND routeid IN (?, ?)`,
-      values: [
-        ...[routeTrackingID, routeTractorID, getAssetLPFromID(routeTractorID), routeTractorID],
-        ...[getPeopleID(), routeID, date],
-      ],
-    },
-  ]
+/** With the plate of its truck, as the day's summary has it by now. */
+function addedAnew(pastRoute: PastRoute): Statement[] {
+  const { date } = pastRoute
+  const RouteTractorLicense = summaryOf(date)?.RouteTractorLicense ?? routeData.manifest[date]?.LicensePlate
+  const plate = RouteTractorLicense === undefined ? {} : { RouteTractorLicense }
+  return [...papersAnew(date, { ...addedTo(pastRoute), ...plate }), ...agreeFirst(date)]
 }
-
-/** By its name in a day's summary: as a route names the same, and its column. */
-const IN_ROUTE = {
-  RouteTractorID: ['routeTractorID', 'routetractorid'],
-  RouteTractorLicense: ['truckLicense', 'trucklicense'],
-  RouteTruckNumber: ['truckNumber', 'trucknumber'],
-  RouteTrailerID: ['routeTrailerID', 'routetrailerid'],
-  LteTrailerNumber: ['lteTrailerNumber', 'ltetrailernum'],
-  CoDriverID: ['routeCoDriverID', 'routecodriverid'],
-  CoDriverName: ['CoDriverName', 'codrivername'],
-  RouteTrackingID: ['routeTrackingID'],
-  RouteODEnd: ['routeODEnd', 'routeodend'],
-  StartOdometerAOBRD: ['startOdometerAOBRD'],
-  EndOdometerAOBRD: ['endOdometerAOBRD'],
-} as const satisfies Record<keyof Declared, [keyof RouteData, (keyof RoutedetailsRow)?]>
-
-/** Somebody has said more of a day that is over: what waits of it would take that back. */
-export function pastRoutesAnew(day: number, said: Partial<Declared>): Statement[] {
-  const news = (Object.keys(said) as (keyof Declared)[]).map((name) => {
-    const [inRoute, column] = IN_ROUTE[name]
-    return { inRoute, column, value: [said[name]].flat()[0] ?? 0 }
-  })
-  const stored = news.filter(({ column }) => column)
-  const added = news.filter(({ inRoute }) => ADDED.some((name) => name === inRoute))
-  const patch = (changes: typeof news) =>
-    JSON.stringify(Object.fromEntries(changes.map(({ inRoute, value }) => [inRoute, value])))
-  const columns = stored.map(({ column }) => `${column} = ?, `).join('')
-  return [
-    {
-      sql: `UPDATE routedetails SET ${columns}routedata = json_patch(routedata, ?)
-        WHERE routeid IN (?, ?) AND json_valid(routedata)`,
-      values: [...stored.map(({ value }) => value), patch(news), summaryOf(day)?.LogID || day, day],
-    },
-    { sql: 'UPDATE routedetails SET fld2 = json_patch(fld2, ?) WHERE fld1 = ?', values: [patch(added), day] },
-  ]
-}
-
-/** As the day's summary names it. */
-export const addedTo = ({ routeTractorID, routeTrackingID, routeODEnd }: PastRoute): Partial<Declared> => ({
-  RouteTractorID: routeTractorID,
-  RouteTrackingID: routeTrackingID,
-  RouteODEnd: routeODEnd,
-})
-
-/** To a past day. */
-const ADDED = ['routeODEnd', 'routeTractorID', 'routeTrackingID'] as const satisfies (keyof PastRoute)[]
 
 /** The routes that wait. Those of days that a clock had run ahead to are today's: the carrier knows no route of theirs. */
 export async function waitingRoutes(): Promise<RoutedetailsRow[]> {

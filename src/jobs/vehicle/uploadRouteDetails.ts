@@ -1,9 +1,7 @@
-import { agreeOn, readAgreed } from '../../config/agreed.ts'
 import { db } from '../../config/db.ts'
 import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { storeSettings } from '../../config/settings.ts'
-import { isAlike } from '../../core/changes.ts'
 import { SET_ROUTE_DETAILS } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import type { QueueTable } from '../../core/queues.ts'
@@ -12,7 +10,7 @@ import { DAY_UNIX } from '../../core/text/units.ts'
 import { setToMidnightTz } from '../../core/time/clock.ts'
 import { fromJson } from '../../core/values.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
-import { type PastRoute, routeData, VEHICLE, type Vehicle, vehicleOf } from '../../records/route/routeData.ts'
+import { type PastRoute, routeData, type Vehicle, vehicleOf } from '../../records/route/routeData.ts'
 import type { RoutedetailsRow } from '../../records/rows/route/routedetails.ts'
 import { numberOrNull, objectOf } from '../../server/fields.ts'
 import { getELDSummary, storeEldSummary } from '../../server/lists/daySummaries.ts'
@@ -22,8 +20,10 @@ import { type Reply, request } from '../../server/request.ts'
 import { uploader, whereUnchanged } from '../../server/uploader.ts'
 import { tellable } from '../made/ownIDs.ts'
 import { getJobs, WHOLE_LIST } from '../sync/getJobs.ts'
+import { noteVehicleSent, vehicleHeard } from './knownVehicle.ts'
 import { officeFirst } from './officeFirst.ts'
-import { addedTo, isPresentRoute, PRESENT_ROUTE, presentRouteAnew, waitingRoutes } from './routeRows.ts'
+import { addedTo } from './pastPapers.ts'
+import { isPresentRoute, PRESENT_ROUTE, presentRouteAnew, waitingRoutes } from './routeRows.ts'
 
 const isOfficeHeard = officeFirst(async () => {
   const heard = await Promise.all([getJobs(WHOLE_LIST), (await isPastTold()) ? getELDSummary() : true])
@@ -46,7 +46,7 @@ const routes = uploader<RoutedetailsRow>({
     return (await db.transact([presentRouteAnew()])).ok ? tellableRoutes() : []
   },
   async send(row) {
-    if (isPresentRoute(row.routeid)) await doubtVehicle(vehicleIn(row))
+    if (isPresentRoute(row.routeid)) await noteVehicleSent(vehicleIn(row))
     const past = fromJson(row.fld2 ?? '') as PastRoute | undefined
     if (past) await noteSent(past.date, addedTo(past))
     return request(SET_ROUTE_DETAILS, fieldsOf(row))
@@ -55,7 +55,7 @@ const routes = uploader<RoutedetailsRow>({
     if (!isAbout(row, reply)) return false
     const deleted = await db.transact([
       whereUnchanged('DELETE FROM routedetails', row),
-      ...(isPresentRoute(row.routeid) ? agreeOn('vehicle', 0, vehicleIn(row)) : []),
+      ...(isPresentRoute(row.routeid) ? vehicleHeard(vehicleIn(row)) : []),
     ])
     const isUnchanged = deleted.ok && deleted.value[0].rowsAffected > 0
     if (isUnchanged && isPresent(row)) takeReply(reply)
@@ -66,18 +66,6 @@ const routes = uploader<RoutedetailsRow>({
 
 const vehicleIn = ({ routedata }: RoutedetailsRow) =>
   vehicleOf(objectOf(fromJson(routedata ?? '')) as Vehicle)
-
-/** No field holds it: whatever either says there is news. */
-const IN_DOUBT = true
-
-/** The carrier may hear what is new in it, and its answer be lost: who takes his word back then has changed it. */
-async function doubtVehicle(told: Vehicle): Promise<void> {
-  const agreed = (await readAgreed<Partial<Vehicle>>('vehicle')) ?? {}
-  const news = VEHICLE.filter((name) => !isAlike(agreed[name], told[name]))
-  if (news.length === 0) return
-  const inDoubt = Object.fromEntries(news.map((name) => [name, IN_DOUBT]))
-  await db.transact(agreeOn('vehicle', 0, { ...agreed, ...inDoubt }))
-}
 
 /** Sends every route that waits, each as it was last saved. One with a trailer made on the phone waits for the carrier's id. */
 export const uploadRouteDetails = () => routes.upload()

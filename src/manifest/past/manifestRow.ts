@@ -7,7 +7,7 @@ import { DAY_UNIX } from '../../core/text/units.ts'
 import { fromJson } from '../../core/values.ts'
 import { tellable } from '../../jobs/made/ownIDs.ts'
 import { officeFirst } from '../../jobs/vehicle/officeFirst.ts'
-import { addedTo, pastRoutesAnew } from '../../jobs/vehicle/routeRows.ts'
+import { addedTo, papersAnew } from '../../jobs/vehicle/pastPapers.ts'
 import { storeSurely } from '../../jobs/vehicle/storeSurely.ts'
 import { type DaySummary, type Declared, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { type Manifest, type PastRoute, routeData } from '../../records/route/routeData.ts'
@@ -41,7 +41,7 @@ async function store(row: NewRow, day: number): Promise<boolean> {
       sql: `INSERT INTO manifestupdate (${Object.keys(row).join(', ')}) VALUES (${places.join(', ')})`,
       values: Object.values(row),
     },
-    ...pastRoutesAnew(day, declaredBy(row, declaredFor(day))),
+    ...papersAnew(day, declaredBy(row, declaredFor(day))),
     ...agreeFirst(day),
   ])
   return stored.ok
@@ -64,36 +64,6 @@ const rowOf = (manifest: Manifest): NewRow => ({
   codrivername: manifest.CoDriverName,
   codriverid: manifest.CoDriverID ? String(manifest.CoDriverID) : null,
 })
-
-/** By its name in a day's summary. */
-const COLUMNS = {
-  RouteTractorID: 'tractorid',
-  RouteTractorLicense: 'trucklicense',
-  RouteTruckNumber: 'trucknumber',
-  RouteTrailerID: 'trailerid',
-  LteTrailerNumber: 'ltetrailernum',
-  CoDriverID: 'codriverid',
-  CoDriverName: 'codrivername',
-  RouteTrackingID: 'shippingdoc',
-  StartOdometerAOBRD: 'startodometeraobrd',
-  EndOdometerAOBRD: 'endodometeraobrd',
-} as const satisfies Partial<Record<keyof Declared, keyof NewRow>>
-
-/** The office's word on a past day: what waits of that day would take it back. */
-export function follow(day: number, correction: Partial<Declared>): void {
-  declare(day, correction)
-  const row = rowOf(routeData.manifest[day])
-  const names = (Object.keys(COLUMNS) as (keyof typeof COLUMNS)[]).filter((name) => name in correction)
-  if (names.length === 0) return
-  const columns = names.map((name) => COLUMNS[name])
-  void db.transact([
-    {
-      sql: `UPDATE manifestupdate SET ${columns.map((column) => `${column} = ?`).join(', ')}
-        WHERE peopleid = ? AND routeid IN (?, ?)`,
-      values: [...columns.map((column) => row[column]), row.peopleid, row.routeid, day],
-    },
-  ])
-}
 
 const OWN_ROWS = 'SELECT rowid, * FROM manifestupdate WHERE peopleid = ? ORDER BY rowid'
 const waitingRows = () => db.read<ManifestupdateRow>(OWN_ROWS, [getPeopleID()])

@@ -4,7 +4,7 @@
 import { addAgreed, agreeIfNew, readAgreedFrom, type Shared } from '../../config/agreed.ts'
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
-import { isAlike } from '../../core/changes.ts'
+import { agreedSince } from '../../core/changes.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { agreedSummaries, type DaySummary, DECLARED, type Declared } from '../../records/log/eldSummaryObj.ts'
@@ -87,20 +87,7 @@ export function agreedOn(theirs: DaySummary, own: OwnWords): DaySummary | undefi
   const known = agreedSummaries.agreedDays.find(({ RouteDay }) => RouteDay === theirs.RouteDay)
   const copies = [known, ...wordsOn(theirs, own.agreed)].filter(Boolean)
   const agreed = copies.length > 0 ? Object.assign({}, ...copies) : undefined
-  return agreed && own.isWaitingOf(theirs) ? heardBy(theirs, agreed, wordsOn(theirs, own.sent)) : agreed
-}
-
-/**
- * What the carrier repeats of the driver's words is no news. Where it says anything else than before, it may have heard the last of
- * them.
- */
-function heardBy(theirs: DaySummary, agreed: DaySummary, sent: Partial<Declared>[]): DaySummary {
-  const heard = DECLARED.flatMap((name) => {
-    const said = sent.filter((word) => name in word).map((word) => word[name])
-    if (said.length === 0 || isAlike(theirs[name], agreed[name])) return []
-    return [[name, said.some((word) => isAlike(word, theirs[name])) ? theirs[name] : said[0]]]
-  })
-  return { ...agreed, ...Object.fromEntries(heard) }
+  return agreed && own.isWaitingOf(theirs) ? agreedSince(agreed, theirs, wordsOn(theirs, own.sent)) : agreed
 }
 
 /** For the next answer. */

@@ -1,12 +1,12 @@
 // What the carrier says of today's truck, trailer, co-driver and document, joined to what the driver has said of them since.
-import { agreeOn, readAgreed } from '../../../config/agreed.ts'
+import { agreeOn } from '../../../config/agreed.ts'
 import { db } from '../../../config/db.ts'
 import { plainVin } from '../../../config/lookups/assets.ts'
 import { joinOdometers, setOdometers } from '../../../config/lookups/routeOdometers.ts'
 import { nameCoDriver, takeCoDriver, takePapers } from '../../../config/lookups/routePapers.ts'
 import { takeLiteAssets, takeTrailer, takeTruck } from '../../../config/lookups/routeVehicle.ts'
 import { build } from '../../../core/build.ts'
-import { isAlike, joinFields, type Side } from '../../../core/changes.ts'
+import { agreedSince, isAlike, joinFields } from '../../../core/changes.ts'
 import { cleanEntry } from '../../../core/text/texts.ts'
 import { dashboard } from '../../../records/app/dashboard.ts'
 import { tabletPair } from '../../../records/engine/tabletPair.ts'
@@ -17,26 +17,22 @@ import { isOn, numberOrNull, textOf, wholeOf } from '../../../server/fields.ts'
 import { getELDSummary } from '../../../server/lists/daySummaries.ts'
 import type { Reply } from '../../../server/request.ts'
 import { noteChanges } from '../../vehicle/changedByCarrier.ts'
+import { type Known, knownVehicle, type Told } from '../../vehicle/knownVehicle.ts'
 import { presentRouteAnew } from '../../vehicle/routeRows.ts'
 import { saveRouteDetails } from '../../vehicle/saveRouteDetails.ts'
 
-/** As far as he tells it. */
-type Told = Partial<Vehicle>
-
-/** The carrier's last word that the phone knows. */
-export const knownVehicle = () => readAgreed<Told>('vehicle')
-
 /**
- * `known` was his last word when the phone asked. False where he has heard the driver meanwhile: nobody can tell whether he
+ * `whenAsked`: what the phone knew of it then. False where he may have heard the driver meanwhile: nobody can tell whether he
  * speaks of the time before.
  */
-export async function followVehicle(reply: Reply, known: Told | undefined): Promise<boolean> {
-  const [agreed, isWaiting] = [await knownVehicle(), await isVehicleOnItsWay()]
-  if (!isAlike(agreed, known)) return false
+export async function followVehicle(reply: Reply, whenAsked: Known): Promise<boolean> {
+  const [known, isWaiting] = [await knownVehicle(), await isVehicleOnItsWay()]
+  if (!isAlike(known, whenAsked)) return false
 
   if (build.liteVer) takeLiteVehicle()
   const told = vehicleIn(reply)
-  const truck = takeVehicle({ agreed, told, stronger: isWaiting ? 'mine' : 'theirs' })
+  const { agreed } = known
+  const truck = takeVehicle({ known, told, isWaiting })
   if (truck === routeData.routeTractorID) takeOffsets(reply)
   const heard = { ...(isWaiting ? agreed : vehicleOf(routeData)), ...told }
   if (!isAlike(heard, agreed)) await db.transact([presentRouteAnew(), ...agreeOn('vehicle', 0, heard)])
@@ -85,13 +81,12 @@ const entryIn = (sent: unknown) => ((sent ?? null) === null ? undefined : cleanE
 /** Where he knows no plate, VIN or number, also by the word "null", he tells none. */
 const paperIn = (sent: unknown) => entryIn(sent) || undefined
 
-type Word = { agreed: Told | undefined; told: Told; stronger: Side }
-
 /** Answers with the truck that he speaks of. */
-function takeVehicle({ agreed, told, stronger }: Word): number {
+function takeVehicle({ known, told, isWaiting }: { known: Known; told: Told; isWaiting: boolean }): number {
   const mine = vehicleOf(routeData)
-  const theirs = { ...mine, ...agreed, ...told }
-  const joined = joinFields({ agreed: agreed as Vehicle, mine, theirs }, stronger)
+  const theirs = { ...mine, ...known.agreed, ...told }
+  const agreed = known.agreed && agreedSince(known.agreed as Vehicle, theirs, isWaiting ? known.sent : [])
+  const joined = joinFields({ agreed, mine, theirs }, isWaiting ? 'mine' : 'theirs')
   if (build.liteVer) nameCoDriver(joined.CoDriverName)
   else {
     // A paired phone belongs to its truck.

@@ -1,0 +1,71 @@
+// What waits of a day that is over: its manifest, its own route, and what the driver added to certify it. Each goes up whole, and
+// nobody knows which arrives last: so whoever says more of that day, the driver or his office, says it in all of them.
+import { getPeopleID } from '../../config/signIn.ts'
+import type { Statement } from '../../platform/storage/database.ts'
+import { type Declared, summaryOf } from '../../records/log/eldSummaryObj.ts'
+import { type PastRoute, type RouteData, routeData } from '../../records/route/routeData.ts'
+
+/** By its name in a day's summary: as a route names the same, and what sets it beside that, in a route's row and a manifest's. */
+const PLACES: Record<keyof Declared, { inRoute: keyof RouteData; route?: string; manifest?: string }> = {
+  RouteTractorID: {
+    inRoute: 'routeTractorID',
+    route: 'routetractorid = ?',
+    manifest: 'tractorid = nullif(?, 0)',
+  },
+  RouteTractorLicense: { inRoute: 'truckLicense', route: 'trucklicense = ?', manifest: 'trucklicense = ?' },
+  RouteTruckNumber: { inRoute: 'truckNumber', route: 'trucknumber = ?', manifest: 'trucknumber = ?' },
+  RouteTrailerID: { inRoute: 'routeTrailerID', route: 'routetrailerid = ?', manifest: 'trailerid = ?' },
+  LteTrailerNumber: {
+    inRoute: 'lteTrailerNumber',
+    route: 'ltetrailernum = ?',
+    manifest: 'ltetrailernum = ?',
+  },
+  CoDriverID: {
+    inRoute: 'routeCoDriverID',
+    route: 'routecodriverid = ?',
+    manifest: 'codriverid = nullif(?, 0)',
+  },
+  CoDriverName: { inRoute: 'CoDriverName', route: 'codrivername = ?', manifest: 'codrivername = ?' },
+  RouteTrackingID: { inRoute: 'routeTrackingID', manifest: 'shippingdoc = ?' },
+  RouteODEnd: { inRoute: 'routeODEnd', route: 'routeodend = ?' },
+  StartOdometerAOBRD: { inRoute: 'startOdometerAOBRD', manifest: 'startodometeraobrd = ?' },
+  EndOdometerAOBRD: { inRoute: 'endOdometerAOBRD', manifest: 'endodometeraobrd = ?' },
+}
+
+/** For the transaction in which it is said. */
+export function papersAnew(day: number, said: Partial<Declared>): Statement[] {
+  const words = (Object.keys(said) as (keyof Declared)[]).map((name) => {
+    const word = said[name]
+    // Only the first trailer has a place there.
+    return { name, ...PLACES[name], value: Array.isArray(word) ? (word[0] ?? 0) : (word ?? null) }
+  })
+  const patch = (told: typeof words) =>
+    JSON.stringify(Object.fromEntries(told.map(({ inRoute, value }) => [inRoute, value ?? 0])))
+  const [inRoute, inManifest] = [words.filter(({ route }) => route), words.filter(({ manifest }) => manifest)]
+  const ids = [day, summaryOf(day)?.LogID || day, Number(routeData.manifest[day]?.RouteID) || day]
+  return [
+    {
+      sql: `UPDATE routedetails SET ${[...inRoute.map(({ route }) => route), 'routedata = json_patch(routedata, ?)']}
+        WHERE routeid IN (?, ?, ?) AND json_valid(routedata)`,
+      values: [...inRoute.map(({ value }) => value ?? 0), patch(words), ...ids],
+    },
+    {
+      sql: 'UPDATE routedetails SET fld2 = json_patch(fld2, ?) WHERE fld1 = ?',
+      values: [patch(words.filter(({ name }) => ADDED.includes(name))), day],
+    },
+    {
+      sql: `UPDATE manifestupdate SET ${[...inManifest.map(({ manifest }) => manifest), 'routeid = routeid']}
+        WHERE peopleid = ? AND routeid IN (?, ?, ?)`,
+      values: [...inManifest.map(({ value }) => value), getPeopleID(), ...ids],
+    },
+  ]
+}
+
+/** To a past day, as its summary names it. */
+export const addedTo = ({ routeTractorID, routeTrackingID, routeODEnd }: PastRoute) => ({
+  RouteTractorID: routeTractorID,
+  RouteTrackingID: routeTrackingID,
+  RouteODEnd: routeODEnd,
+})
+
+const ADDED: (keyof Declared)[] = ['RouteTractorID', 'RouteTrackingID', 'RouteODEnd']
