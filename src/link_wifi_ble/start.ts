@@ -73,8 +73,7 @@ import {
   giveWifiToDevice,
   giveWifiToInternet,
   keepTurns,
-  needEngine,
-  needEngineOfRide,
+  noticeNeed,
 } from './wifiTurns.ts'
 
 const { after } = ownTimers()
@@ -142,8 +141,7 @@ export default {
   startWithDriver() {
     if (duty.currentDuty === SLEEPER || getCurrentEngineConnection() === NO_DEVICE) return
     if (isSerialDevice()) void serialRoad()?.checkBlueTooth()
-    else if (duty.currentDuty > SLEEPER) needEngine()
     void gateOpened('deferredAgreement').then(takeStartOdometer)
   },
-  driverLoops: [[30 * SECOND, needEngineOfRide]],
+  driverLoops: [[30 * SECOND, noticeNeed, SECOND]],
 } satisfies Folder

@@ -15,6 +15,8 @@ import { engineHeard } from '../records/engine/engineHeard.ts'
 import { engineLink } from '../records/engine/engineLink.ts'
 import { firmware } from '../records/engine/firmware.ts'
 import { obdData } from '../records/engine/obdData.ts'
+import { duty } from '../records/log/duty.ts'
+import { SLEEPER } from '../records/log/elogRow.ts'
 import { syncWanted } from '../server/syncWanted.ts'
 import { keepLink, linkNow } from './keepLink.ts'
 import { isIos, isUpdateStarting, linkState } from './linkState.ts'
@@ -52,9 +54,9 @@ export function needEngine(): void {
   after('first link of the run', 10 * SECOND, giveWifiToDevice)
 }
 
-/** Its driver may lie in the berth: nobody says then that he works, and no motion test runs. */
-export function needEngineOfRide(): void {
-  if (roadNow() === 'access point' && isPhoneRiding()) needEngine()
+/** His work does, whoever has told of it, and a truck that takes the phone along while he rests. */
+export function noticeNeed(): void {
+  if (roadNow() === 'access point' && (duty.currentDuty > SLEEPER || isPhoneRiding())) needEngine()
 }
 
 /** Before a synchronisation. */

@@ -5,7 +5,6 @@ import { ownTimers } from '../../core/time/timers.ts'
 import { timeSince } from '../../core/time/timeSince.ts'
 import { startMotionTest } from '../../engine/motion/motionTest.ts'
 import { isTruckMoving, movesBesideLog } from '../../engine/motion/speeds.ts'
-import { needEngine } from '../../link_wifi_ble/wifiTurns.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -38,5 +37,4 @@ async function goOnDriving(): Promise<void> {
   await isTodayReady()
   startMotionTest()
   if (speedBroadcasting) await updateOnDutyToDrivingSinceStart()
-  else needEngine()
 }
