@@ -32,8 +32,8 @@ const HISTORIES = [
   `phones are short of memory; on duty; drives 10 minutes; the device of Truck 118 tells 1 km for 45 seconds;
     drives 10 minutes; midnight`,
   // No list tells of it, and Truck 124 stands beside his.
-  `on duty; drives 10 minutes; off duty; the device of Truck 118 is moved to Truck 124; 10 minutes; on duty;
-    drives 10 minutes`,
+  `on duty; drives 10 minutes; the device of Truck 118 is moved to Truck 124; 10 minutes;
+    somebody drives off in Truck 124; 20 minutes; drives 10 minutes`,
   `phones are short of memory; on duty; the device of Truck 118 tells 5 km for 3 seconds; drives 10 minutes;
     midnight`,
 

@@ -13,19 +13,44 @@ export const faultsOf = (yard: Yard): string[] => [
   ...yard.truckers.flatMap((trucker) => [
     ...drivingFaults(yard, trucker),
     ...logFaults(yard, trucker),
+    ...silenceFaults(yard, trucker),
     ...dayFaults(yard, trucker),
     ...trucker.days.filter(({ truck }) => truck.ID).flatMap((day) => pastDayFaults(yard, trucker, day)),
   ]),
 ]
 
 /** Which engine it was shows in its odometer. */
-function recordFaults({ carrier, trucks, strangers }: Yard): string[] {
-  return (carrier.holdings.received.engineRecords ?? []).flatMap(({ asset, at, values }) => {
+const engineRecords = ({ carrier, trucks, strangers }: Yard) =>
+  (carrier.holdings.received.engineRecords ?? []).map(({ asset, at, values }) => {
     const miles = Number((values as string[])[2]) / KM_CONV
-    const truck = [...trucks, ...strangers].find((one) => isNear(miles, milesOf(one), 1000))
-    const isRight = truck?.ID === asset
-    return isRight ? [] : [`${truck?.AN}'s record of ${timeText(Number(at))} is booked on ${asset}`]
+    return {
+      asset,
+      at: Number(at),
+      truck: [...trucks, ...strangers].find((one) => isNear(miles, milesOf(one), 1000)),
+    }
   })
+
+const recordFaults = (yard: Yard): string[] =>
+  engineRecords(yard)
+    .filter(({ truck, asset }) => truck?.ID !== asset)
+    .map(({ truck, asset, at }) => `${truck?.AN}'s record of ${timeText(at)} is booked on ${asset}`)
+
+/** The device makes one a minute. */
+const LONGEST_SILENCE = 3 * MINUTE
+
+/** What the device of his truck knows of his drive reaches the carrier. */
+function silenceFaults(yard: Yard, { driver, drives }: Trucker): string[] {
+  const records = engineRecords(yard)
+  return drives
+    .filter(({ hasDevice }) => hasDevice)
+    .flatMap(({ truck, from, to }) => {
+      const told = records.filter((record) => record.truck === truck && record.at > from && record.at < to)
+      const times = [from, ...told.map(({ at }) => at).toSorted((one, other) => one - other), to]
+      const silence = Math.max(...times.slice(1).map((at, place) => at - times[place]))
+      const minutes = Math.round(silence / MINUTE)
+      const what = `The carrier lacks ${minutes} minutes of ${truck.AN}'s engine`
+      return silence > LONGEST_SILENCE ? [`${what} in ${driver.name}'s drive at ${timeText(from)}`] : []
+    })
 }
 
 /** Another company's device is left as it is, and stands in no list of the carrier's. */

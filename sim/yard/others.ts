@@ -19,6 +19,15 @@ export function strangersPark(yard: Yard): void {
   for (const { truck } of yard.strangers) truck.startEngine()
 }
 
+/** The workshop does, and tells nobody. */
+export function movesDevice(yard: Yard, from: YardTruck, to: YardTruck): void {
+  from.isHeard = to.isHeard = false
+  const device = from.device!
+  yard.story.push(`${timeText(Date.now())} the device of ${from.AN} is moved to ${to.AN}`)
+  device.unplug()
+  to.exchangeDevice(device.serial, device)
+}
+
 /** Out on the road, and back into the yard after so long. */
 export function somebodyDrives(yard: Yard, truck: YardTruck, minutes = 12): void {
   const { truck: engine } = truck

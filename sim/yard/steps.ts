@@ -4,7 +4,7 @@ import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { pair } from '../carrier/holdings.ts'
-import { somebodyDrives, strangersPark } from './others.ts'
+import { movesDevice, somebodyDrives, strangersPark } from './others.ts'
 import { arrives, handsPhoneTo, isKilled, ROADS, signsOut, takes, writesPostTrip } from './trucker.ts'
 import { getsIn, getsOut, walksToPumps } from './walks.ts'
 import { drive, milesOf, note, openYard, type Trucker, type Yard, type YardTruck } from './yard.ts'
@@ -98,11 +98,8 @@ const OF_DALE: Record<string, Step> = {
     setUp.slipsToKm = undefined
   },
   'the device of (.*) is exchanged': (yard, _, name) => truckNamed(yard, name).exchangeDevice('98CDAC5E7007'),
-  'the device of (.*) is moved to (.*)'(yard, _, name, other) {
-    const { device } = truckNamed(yard, name)
-    device!.unplug()
-    truckNamed(yard, other).exchangeDevice(device!.serial)
-  },
+  'the device of (.*) is moved to (.*)': (yard, _, name, other) =>
+    movesDevice(yard, truckNamed(yard, name), truckNamed(yard, other)),
   'the device of (.*) (dies|works again)': (yard, _, name, how) => {
     const device = truckNamed(yard, name).device!
     if (how === 'dies') device.unplug()

@@ -20,8 +20,8 @@ export type YardTruck = Asset & {
   /** A phone has been able to hear its odometer all day. */
   isHeard: boolean
   settleAir(): void
-  /** The workshop does. */
-  exchangeDevice(serial: string): void
+  /** The workshop does. One that has been elsewhere brings the records that nobody has fetched. */
+  exchangeDevice(serial: string, used?: EngineDevice): void
 }
 
 /** Of one driver in one truck. */
@@ -31,6 +31,7 @@ export type Drive = {
   to: number
   odometer: number
   endOdometer: number
+  hasDevice: boolean
   /** The app took him for another truck's driver, which it may once, and he has set it right since. */
   isCorrected?: boolean
 }
@@ -154,8 +155,8 @@ export function parks(yard: Yard, asset: Asset, saved: SavedTruck): YardTruck {
       spot: feet ? spotAt(feet.km) : own.truck.state.spot,
     })),
   )
-  function plugIn(serial: string): EngineDevice {
-    const device = engineDevice('IOSiX', serial, truck)
+  function plugIn(serial: string, used?: EngineDevice): EngineDevice {
+    const device = engineDevice('IOSiX', serial, truck, used?.saved())
     device.meets(air.phones)
     device.plugIn()
     return device
@@ -163,9 +164,9 @@ export function parks(yard: Yard, asset: Asset, saved: SavedTruck): YardTruck {
   const device = asset.FI ? plugIn(asset.FI) : undefined
   return {
     ...{ ...asset, truck, device, isHeard: device !== undefined, settleAir: air.settle },
-    exchangeDevice(serial) {
+    exchangeDevice(serial, used) {
       this.device?.unplug()
-      this.device = plugIn(serial)
+      this.device = plugIn(serial, used)
     },
   }
 }
@@ -222,7 +223,8 @@ export async function drive(
     note(yard, trucker, `drives off in ${trucker.truck.AN}`)
     const { truck } = trucker
     const odometer = milesOf(truck)
-    trucker.drives.push({ truck, from: Date.now(), to: Infinity, odometer, endOdometer: odometer })
+    const hasDevice = truck.device?.state.isPlugged === true
+    trucker.drives.push({ truck, from: Date.now(), to: Infinity, odometer, endOdometer: odometer, hasDevice })
     truck.truck.drive()
     await yard.time.passes(MINUTE)
   }

@@ -2,14 +2,14 @@
 import { record } from '../../core/record.ts'
 import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import { isConfigTrue } from '../settings.ts'
-import { isEngineOfRoute } from './whoseEngine.ts'
+import { isNamedAsRoutes, strange } from './whoseEngine.ts'
 
 type Odometers = Partial<Pick<RouteData, 'routeODStart' | 'routeODEnd'>>
 type Entered = Pick<RouteData, 'startOdometerAOBRD' | 'endOdometerAOBRD' | 'editedOdometer'>
 type Calibration = Pick<RouteData, 'currMileage' | 'currDistance'>
 
-/** What the engine told last where that can't be of this day, else Infinity; and the day's first one before that was believed. */
-const engine = record(() => ({ strange: Infinity, firstBefore: 0 }))
+/** The day's first one before a strange one was believed. */
+const day = record(() => ({ firstBefore: 0 }))
 
 /** Somebody says what they were. */
 export const setOdometers = (said: Odometers & Partial<Entered & Calibration>) =>
@@ -25,22 +25,22 @@ export function countTo(miles: number): void {
 export function beginOdometers(): void {
   const { routeODStart, routeODEnd, startOdometerAOBRD, endOdometerAOBRD } = routeData
   setOdometers({ routeODStart: routeODEnd || routeODStart })
-  engine.firstBefore = 0
+  day.firstBefore = 0
   // A day with odometers that the driver has entered is one in which he may edit driving.
   if (isConfigTrue('ALLOW_DRIVE_UPDATE'))
     setOdometers({ startOdometerAOBRD: endOdometerAOBRD || startOdometerAOBRD })
   else setOdometers({ startOdometerAOBRD: null, endOdometerAOBRD: null })
 }
 
-/** An engine has told its odometer. True when the day begins with another one now. */
-export function followEngine(miles: number): boolean {
-  if (miles <= 0 || !isEngineOfRoute()) return false
+/** An engine has told its odometer; `withoutHim` while his phone stands. True when the day begins with another one now. */
+export function followEngine(miles: number, { withoutHim = false } = {}): boolean {
+  if (miles <= 0 || !isNamedAsRoutes()) return false
   const { RouteID, routeODStart, routeODEnd } = routeData
   const isStrange = [routeODStart, routeODEnd].some((known) => known && !isOfSameDay(known, miles))
-  const countsOn = miles === engine.strange + 1
-  engine.strange = isStrange ? miles : Infinity
+  const ridesAlong = miles === strange.odometer + 1 && !withoutHim
+  strange.odometer = isStrange && !ridesAlong ? miles : Infinity
   // A device may slip, or sit in the truck beside his by now. One that counts mile by mile rides with him: the route was wrong.
-  if (isStrange && !countsOn) return false
+  if (strange.odometer === miles) return false
   countTo(miles)
   if (isStrange && routeODStart) beginAgain(routeODStart, miles)
   // Before the route is known, the day may have begun long ago.
@@ -50,14 +50,18 @@ export function followEngine(miles: number): boolean {
 
 const MOST_IN_A_DAY = 1500
 
+/** While the engine was silent, the phone has counted by its positions. */
+const MISCOUNTED = 20
+
 /** Nobody drives backwards. */
-const isOfSameDay = (earlier: number, later: number) => later >= earlier && later - earlier <= MOST_IN_A_DAY
+const isOfSameDay = (earlier: number, later: number) =>
+  later >= earlier - MISCOUNTED && later - earlier <= MOST_IN_A_DAY
 
 /** What was believed may have been nonsense: the day began where it did before. */
 function beginAgain(known: number, miles: number): void {
-  const first = [known, engine.firstBefore].find((one) => one > 0 && isOfSameDay(one, miles))
+  const first = [known, day.firstBefore].find((one) => one > 0 && isOfSameDay(one, miles))
   setOdometers({ routeODStart: first ?? miles - 1 })
-  engine.firstBefore = known
+  day.firstBefore = known
 }
 
 /** What the carrier or an older copy knows of the same truck, which may have counted on since: without an engine, from 0. */

@@ -35,6 +35,24 @@ test.each<[string, Engine, Partial<TruckFacts>, Whose]>([
   ],
   ['one beside what rode with him', { serial: NEW, vin: '' }, { assets: NEITHER, seats: rode(FOB) }, 'other'],
   [
+    'his device, that counts on from elsewhere',
+    { serial: FOB, vin: '', countsElsewhere: true },
+    { assets: BOTH, seats: rode(FOB) },
+    'unknown',
+  ],
+  [
+    "his device in a colleague's truck",
+    { serial: FOB, vin: OTHERS, countsElsewhere: true },
+    { assets: BOTH, seats: rode(FOB) },
+    'other',
+  ],
+  [
+    'his device behind another dashboard',
+    { serial: FOB, vin: VIN, countsElsewhere: true },
+    { assets: BOTH },
+    'his',
+  ],
+  [
     'an adapter that no list has',
     { serial: NEW, vin: '', isNeverListed: true },
     { assets: DEVICES },

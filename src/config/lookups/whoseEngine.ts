@@ -1,5 +1,6 @@
 // What an engine is to the driver. Whoever links to one, believes it, stores its records or gives its device a program, asks here.
 import { computed } from 'vue'
+import { record } from '../../core/record.ts'
 import { validateVin } from '../../core/text/validation.ts'
 import { type Asset, referenceLists } from '../../records/carrier/referenceLists.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -14,7 +15,10 @@ import { sameText } from './names.ts'
 export type Whose = 'his' | 'other' | 'unknown'
 
 /** What is known of it; a silent engine tells no VIN. No list has a device over Bluetooth serial, nor a browser's own name for one. */
-export type Engine = { serial: string; vin: string; isNeverListed?: boolean }
+export type Engine = { serial: string; vin: string; isNeverListed?: boolean; countsElsewhere?: boolean }
+
+/** The odometer that the linked engine told last, where that can't be his truck's; else Infinity. */
+export const strange = record(() => ({ odometer: Infinity }))
 
 /** An engine that is known to sit in a truck: it rode with him there, or he has said so. */
 type Seat = { truck: number; engine: string }
@@ -58,6 +62,9 @@ const trucksWith = ({ serial, vin }: Engine, assets: TruckFacts['assets']) =>
 
 /** Device list and engine may disagree: whichever of them names his truck is believed. */
 export function whoseEngine(engine: Engine, { truck, seats, assets } = truckFacts()): Whose {
+  // A device that was moved to another truck keeps its serial.
+  if (engine.countsElsewhere)
+    return whoseEngine({ serial: '', vin: engine.vin }, { truck, seats: [], assets })
   const ofTruck = seats.filter((seat) => seat.truck === truck)
   if (ofTruck.some((seat) => seat.engine === nameOf(engine))) return 'his'
   if (!truck) return 'unknown'
@@ -77,18 +84,26 @@ export const linkedEngine = (): Engine => ({
   serial: obdData.lastOBDLinkSN || configText('MODEM_ADDRESS').replaceAll(':', ''),
   vin: obdData.lastVIN.includes('-') ? '' : plainVin(obdData.lastVIN),
   isNeverListed: isSerialDevice() || !obdData.lastOBDLinkSN,
+  countsElsewhere: strange.odometer !== Infinity,
 })
 
-/** Would it be his if he were in that truck? */
-export const isEngineOf = (truck: number) => whoseEngine(linkedEngine(), truckFacts(truck)) === 'his'
+/** Would it be his if he were in that truck? By its names: each truck has its own odometer. */
+export const isEngineOf = (truck: number) =>
+  whoseEngine({ ...linkedEngine(), countsElsewhere: false }, truckFacts(truck)) === 'his'
 
-// Each word of the engine asks these two, and a carrier may have thousands of trucks: they are reckoned anew only after a change.
-const isHis = computed(() => isEngineOf(ownTruck()))
-const truckNow = computed(() =>
-  isHis.value ? ownTruck() : (trucksWith(linkedEngine(), referenceLists.assetList).at(-1) ?? -1),
-)
+// Each word of the engine asks these, and a carrier may have thousands of trucks: they are reckoned anew only after a change.
+const hasHisName = computed(() => isEngineOf(ownTruck()))
+const isHis = computed(() => whoseEngine(linkedEngine()) === 'his')
+const truckNow = computed(() => {
+  const { countsElsewhere, vin, serial } = linkedEngine()
+  const known = { vin, serial: countsElsewhere ? '' : serial }
+  return isHis.value ? ownTruck() : (trucksWith(known, referenceLists.assetList).at(-1) ?? -1)
+})
 
-/** Its odometer is the route's then. */
+/** Its odometer may become the route's: that tells whether it is. */
+export const isNamedAsRoutes = () => hasHisName.value
+
+/** What it tells is the route's then. */
 export const isEngineOfRoute = () => isHis.value
 
 /** For the records of the engine that talks; -1 for one of which nobody knows the truck. */

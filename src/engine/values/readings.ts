@@ -6,6 +6,7 @@ import { noteSettings } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
+import { phoneMotion } from '../../location/motionSpeed.ts'
 import { engineExtras } from '../../location/post/postFields.ts'
 import { setGpsOdometer } from '../../location/track/gpsOdometer.ts'
 import { refreshGPSConfig } from '../../location/tracker.ts'
@@ -55,9 +56,14 @@ export function storeOdometerAscii(km: number): void {
   obdData.lastTruckDistanceTimeStamp = Date.now()
   obdData.lastTruckDistance = miles
   noteSettings({ LAST_TRUCK_DISTANCE: miles })
-  // Whoever begins anew, here or elsewhere, couldn't tell the day's first one any more.
-  if (followEngine(miles)) routeSaveWished.emit()
+  tellRoute(miles)
   tellPositionService()
+}
+
+export function tellRoute(miles: number): void {
+  const withoutHim = phoneMotion(Date.now() - MINUTE) === 'stands'
+  // Whoever begins anew, here or elsewhere, couldn't tell the day's first one any more.
+  if (followEngine(miles, { withoutHim })) routeSaveWished.emit()
 }
 
 function tellPositionService(): void {

@@ -2,12 +2,12 @@
 
 import { db } from '../../config/db.ts'
 import { isAdjustEngineOdometer } from '../../config/facts/engineDevice.ts'
-import { followEngine } from '../../config/lookups/routeOdometers.ts'
 import { noteSettings } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { refreshPostExtras } from '../../engine/signsOfLife.ts'
+import { tellRoute } from '../../engine/values/readings.ts'
 import { routeSaveWished } from '../../engine/wishes.ts'
 import type { PostExtras } from '../../location/serviceOptions.ts'
 import { setGpsOdometer } from '../../location/track/gpsOdometer.ts'
@@ -50,7 +50,7 @@ export function takeDistance(miles: number, { readAt = Date.now(), isSure = fals
   }
   noteSettings({ LAST_TRUCK_DISTANCE: obdData.lastTruckDistance })
   const odometer = isAdjusted ? dashboardOdometer() : obdData.lastTruckDistance
-  if (followEngine(odometer)) routeSaveWished.emit()
+  tellRoute(odometer)
   tellPositionService()
 }
 
