@@ -87,46 +87,45 @@ function alternates(): boolean {
 
 export const isInternetsTurn = () => isRunning(INTERNET)
 
-/** The device's turn begins. */
-export function startIoSixConnectTimer(): void {
-  clearIoSixAPIConnectTimers()
+export function beginDevicesTurn(): void {
+  endTurns()
   if (!alternates()) return
   const { IoSixRuntime, IoSixRuntimeMotion } = mobileSettings
   const lasts = isFast() ? IoSixRuntimeMotion || 150 * SECOND : IoSixRuntime || MINUTE
-  after(DEVICE, lasts, startAPIWiFiConnectTimer)
+  after(DEVICE, lasts, beginInternetsTurn)
 }
 
-/** Its turn begins at once. */
+/** Whoever's turn it is. */
 export function giveNextTurnToDevice(): void {
   void giveWifiToDevice()
-  startIoSixConnectTimer()
+  beginDevicesTurn()
 }
 
 /** A page shows whether the device is found: until the answer is called, no turn of the internet comes between. */
 export function tryAccessPoint(): Stop {
   const before = linkState.triesAccessPoint
   linkState.triesAccessPoint = true
-  clearIoSixAPIConnectTimers()
+  endTurns()
   void giveWifiToDevice()
   return () => {
     linkState.triesAccessPoint = before
-    startIoSixConnectTimer()
+    beginDevicesTurn()
   }
 }
 
 /** The phone is on the device's network: without cellular, it must get back to the internet by itself. */
 export function keepTurns(): void {
   const isLed = isRunning(DEVICE) || isRunning(INTERNET) || linkState.triesAccessPoint
-  if (!isLed && !connection.hasCellConnection) startIoSixConnectTimer()
+  if (!isLed && !connection.hasCellConnection) beginDevicesTurn()
 }
 
-function clearIoSixAPIConnectTimers(): void {
+function endTurns(): void {
   for (const timer of [DEVICE, INTERNET, CHECK]) cancel(timer)
 }
 
-/** The internet's turn begins; not while the device is given a new program. */
-async function startAPIWiFiConnectTimer(): Promise<void> {
-  if (isUpdateStarting() || !alternates()) return startIoSixConnectTimer()
+/** Not while the device is given a new program. */
+async function beginInternetsTurn(): Promise<void> {
+  if (isUpdateStarting() || !alternates()) return beginDevicesTurn()
   const { InternetRuntime, InternetRuntimeMotion } = mobileSettings
   after(
     INTERNET,

@@ -15,7 +15,7 @@ import { initializeIoSix } from '../../link_wifi_ble/devices/nearDevices.ts'
 import { startWiFiDirect } from '../../link_wifi_ble/direct/group.ts'
 import { openIOSixSocketDownload } from '../../link_wifi_ble/firmware/webServer.ts'
 import { connectOverUsb } from '../../link_wifi_ble/usb/serial.ts'
-import { giveWifiToDevice, startIoSixConnectTimer } from '../../link_wifi_ble/wifiTurns.ts'
+import { beginDevicesTurn, giveWifiToDevice } from '../../link_wifi_ble/wifiTurns.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -67,7 +67,7 @@ function goBLE(): void {
 
 /** As the link does it by itself, without its waits of half an hour. */
 async function writeToDevice(): Promise<void> {
-  startIoSixConnectTimer()
+  beginDevicesTurn()
   await initializeIoSix()
   await giveWifiToDevice()
   after('firmware', 2 * SECOND, () => {

@@ -11,7 +11,7 @@ import { firmware } from '../../records/engine/firmware.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { linkState } from '../linkState.ts'
-import { giveWifiToDevice, isInternetsTurn, startIoSixConnectTimer } from '../wifiTurns.ts'
+import { beginDevicesTurn, giveWifiToDevice, isInternetsTurn } from '../wifiTurns.ts'
 import { resetIoSixPlugin } from './webReset.ts'
 
 /** A driver off duty, whose phone is on the Wi-Fi of the truck's old device. */
@@ -118,7 +118,7 @@ test("another truck's device is left alone", async () => {
 
 test('an update of the device holds the internet’s turn off, and the turns go on after it', async () => {
   const { time } = await overAccessPoint()
-  startIoSixConnectTimer()
+  beginDevicesTurn()
   firmware.startiOSixSocketDownloadInProcess = Date.now()
   await time.passes(90 * SECOND)
   expect([isInternetsTurn(), linkState.okToConnectWifiIoSix]).toEqual([false, true])
@@ -131,7 +131,7 @@ test.each([0, 1, 2])('the link of family %i takes no turns', async (family) => {
   const { time } = await linkedDay({ engineDevice: false, settings: { PendingEngineConnection: family } })
   await storeSettings({ ENABLE_ENGINE_CONNECTION: family })
   linkState.okToConnectWifiIoSix = true
-  startIoSixConnectTimer()
+  beginDevicesTurn()
   await time.passes(2 * MINUTE)
   expect([isInternetsTurn(), linkState.okToConnectWifiIoSix]).toEqual([false, true])
 })

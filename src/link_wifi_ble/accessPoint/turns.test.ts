@@ -17,11 +17,11 @@ import { loadMobileSettings } from '../../server/mobileSettings.ts'
 import { renewLink } from '../keepLink.ts'
 import {
   allowDeviceWifi,
+  beginDevicesTurn,
   giveWifiToDevice,
   giveWifiToInternet,
   holdOffDeviceWifi,
   makeWayForInternet,
-  startIoSixConnectTimer,
 } from '../wifiTurns.ts'
 
 const withOldDevice = (settings = {}) => linkedDay({ engineDevice: 'IOSiX Wi-Fi', settings })
@@ -107,7 +107,7 @@ test.each([0, 1])("the phone passes by a neighbour's old device (any device allo
   neighbour.meets(phone)
   neighbour.plugIn()
   phone.wifi.inRange.reverse()
-  startIoSixConnectTimer()
+  beginDevicesTurn()
   for (let minute = 0; minute < 15; minute++) {
     await time.passes(MINUTE)
     expect([neighbour.isHeard(), phone.wifi.joined.includes('50002')]).toEqual([false, false])
@@ -117,7 +117,7 @@ test.each([0, 1])("the phone passes by a neighbour's old device (any device allo
 
 test('whose driver signs out, that phone stays on the internet until all is sent', async () => {
   const { driver, phone, server, time } = await atWork()
-  startIoSixConnectTimer()
+  beginDevicesTurn()
   await driver.goes(OFF_DUTY)
   server.goesAway()
   void logOut()

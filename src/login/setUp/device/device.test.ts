@@ -9,7 +9,7 @@ import { checkForV2InRange } from '../../../link_wifi_ble/ble/presence.ts'
 import { deviceOfDriver } from '../../../link_wifi_ble/devices/ownPairing.ts'
 import { linkNow } from '../../../link_wifi_ble/keepLink.ts'
 import { wiFiOnly } from '../../../link_wifi_ble/linkState.ts'
-import { isInternetsTurn, startIoSixConnectTimer } from '../../../link_wifi_ble/wifiTurns.ts'
+import { beginDevicesTurn, isInternetsTurn } from '../../../link_wifi_ble/wifiTurns.ts'
 import { engineHeard } from '../../../records/engine/engineHeard.ts'
 import { engineLink, IOSIX } from '../../../records/engine/engineLink.ts'
 import { obdData } from '../../../records/engine/obdData.ts'
@@ -134,7 +134,7 @@ test('an attempt gives up after a minute, and the phone has its own networks bac
 test('the internet has no turn while the device is tried, and has it again afterwards', async () => {
   const { time } = await simulatedDay()
   await storeSettings({ ENABLE_ENGINE_CONNECTION: 3, USE_WIFI_DIRECT: 0 })
-  startIoSixConnectTimer()
+  beginDevicesTurn()
   await time.passes(30 * SECOND)
   deviceStep.fobidQS = 'A1B2C3D4'
   void tryPluginConnectionQS()
