@@ -14,12 +14,14 @@ import { certify } from './weeks/paperwork.ts'
 import { signIn } from './weeks/phoneInCab.ts'
 
 const DAYS = 7
+/** Each keeps its history until the phone has it. */
+const MAKES = ['Wi-Fi Direct', 'IOSiX', 'IOSiX Wi-Fi'] as const
 
 test.each(seeds('1-2'))(
   'whatever happens in a week, each drive is in the log or unidentified, and the carrier has each record once (%i)',
   async (seed) => {
     const world = newWorld(seed)
-    const cab = cabOf(world.carrier)
+    const cab = cabOf(world.carrier, MAKES[seed % MAKES.length])
     const begun = await beginWeek({ ...world, cab, truckDiary: truckDiary(cab, world.clock) })
     const week = Object.assign(begun, { watch: presentWatch(begun) })
     await signIn(week)

@@ -4,7 +4,7 @@ import { done } from '../../src/platform/tried.ts'
 import type { Carrier } from '../carrier/carrier.ts'
 import { type SimulatedPhone, simulatedPhone } from '../phone/simulatedPhone.ts'
 import { type Cab, simulatedCab } from '../truck/cab.ts'
-import { type DeviceWish, equip } from '../truck/equip.ts'
+import { type DeviceWish, equip, usesAccessPoint } from '../truck/equip.ts'
 import type { Glances } from './followGlance.ts'
 import { type Life, never, newLife } from './killable.ts'
 
@@ -88,7 +88,11 @@ export async function startApp(
   const phone = { ...simulatedPhone(handset.files), ...handset, databases: databasesOf(life, handset) }
   phone.http.server = (url, body) => (life.isDead() ? never() : carrier.answer(url, body))
   silenceAtDeath(life, phone.bluetoothLe)
-  if (engineDevice) cabOf(carrier, engineDevice).carries(phone)
+  if (engineDevice) {
+    const cab = cabOf(carrier, engineDevice)
+    cab.carries(phone)
+    if (usesAccessPoint(cab.device.make)) handset.device.is.version = '9'
+  }
   const { runApp } = await import('./runApp.ts')
   const app = { phone, life, ...(await runApp(phone, handset)) }
   if (besideOthers) await livesAlone(app, handset)

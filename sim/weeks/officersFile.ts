@@ -17,6 +17,7 @@ const INTERMEDIATE = '2'
 
 /** What is wrong with the ELD file that an officer gets at the end of the week. */
 export async function faultsOfFile({ app, time, carrier }: Week): Promise<string[]> {
+  const today = todayMidnight()
   const before = carrier.holdings.received.sentLogs?.length ?? 0
   const sending = app.generateEldFileEightDays({ inspectorMessage: 'Scale 7,\r\nlane “2”' })
   await time.passes(10 * SECOND)
@@ -29,7 +30,7 @@ export async function faultsOfFile({ app, time, carrier }: Week): Promise<string
     .filter(([, , , type]) => type !== INTERMEDIATE)
     .map(([, , , type, code, date, clock]) => `${STATUSES[`${type},${code}`]} ${date} ${clock}`)
   const logged: string[] = []
-  for (let day = dayDelta(todayMidnight(), -7); day <= todayMidnight(); day = dayDelta(day, 1))
+  for (let day = dayDelta(today, -7); day <= today; day = dayDelta(day, 1))
     for (const { status, starttime } of await app.readDay(day))
       if (status <= ON_DUTY || [YARD_MOVE, PERSONAL_CONVEYANCE].includes(status))
         logged.push(`${status} ${eventTime(starttime)}`)

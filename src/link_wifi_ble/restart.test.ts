@@ -36,8 +36,6 @@ test.each(['IOSiX', 'IOSiX Wi-Fi'] as const)(
   async (make) => {
     const time = steppedTime('2026-06-10T07:00')
     const [carrier, handset] = [openCarrier(), newHandset()]
-    const details = { ...(await handset.device.details()), version: '9' }
-    handset.device.details = async () => details
     const first = await startApp(handset, carrier, { engineDevice: make })
     await time.passes(5 * SECOND)
     void first.signIn(carrier.driver('Dale'))

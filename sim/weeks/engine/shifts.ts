@@ -67,6 +67,11 @@ async function certifiesToday(week: Shift): Promise<void> {
   const { app, random, time, watch } = week
   choose(week, OFF_DUTY)
   await time.passes(2 * MINUTE)
+  // Once it is yesterday, a certified day holds nobody back.
+  if (dayDelta(Date.now(), 1) - Date.now() < HOUR) {
+    sleepsUntil(week, HOUR)
+    await time.passes(3 * MINUTE)
+  }
   const { certifyDay } = await app.hands()
   const certified = certifyDay(todayMidnight(), { filePath: '', sigJobContact: '' })
   void certified.then((outcome) => note(week, `certifies today: ${outcome}`))
