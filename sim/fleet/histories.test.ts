@@ -174,6 +174,10 @@ const HISTORIES = [
   `takes A; 9:00; on duty; 11:00; off duty; 7:00 next day; makes yesterday 9:30-10:30 a yard move; all is sent; takes B;
     makes yesterday 9:30-10:30 plain work; all is sent; takes A`,
 
+  // So does what he corrects in the midst of a duty of the office's, which the carrier tells once more.
+  `takes A; 7:00 next day; all is sent; the office turns yesterday into sleeper; takes B;
+    enters on duty for yesterday 9:30-10:30`,
+
   // What he has added on a phone that has another home terminal's days now.
   `takes A; 9:00; on duty; 11:00; off duty; 7:00 next day; all is sent; no network; waits yesterday 9:30-10:30; takes B;
     7:30 next day; takes A in Eastern time; 8:00 next day; takes A`,

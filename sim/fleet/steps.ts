@@ -86,8 +86,8 @@ const STEPS: Record<string, Step> = {
   },
   'drives (\\d+) minutes': (dale, _, minutes) => drives(dale, Number(minutes) * MINUTE),
   'accepts a drive (.*)-(.*)': (dale, _, from, until) => acceptsDrive(dale, timeOf(from), timeOf(until)),
-  [`enters ${DUTY} (.*)-(.*)`]: (dale, _, name, from, until) =>
-    enters(dale, timeOf(from), timeOf(until), DUTIES[name as DutyName]),
+  [`enters ${DUTY}(?: for ${DAY})? ${SPAN}`]: (dale, _, name, day, from, until) =>
+    enters(dale, timeOf(from, day), timeOf(until, day), DUTIES[name as DutyName]),
   inspects: (dale, fleet) => fillsIn(fleet, dale, 'inspection'),
   fuels: (dale, fleet) => fillsIn(fleet, dale, 'fuel'),
   [`waits ${DAY} ${SPAN}`]: (dale, _, day, from, until) =>
@@ -193,7 +193,7 @@ async function goesOnWith(trucker: Trucker, phone: Phone): Promise<void> {
   Object.assign(trucker, { phone, handsets: [phone.handset], app: phone.app, lastPhone: phone })
 }
 
-/** In the duty edit screen, a time of today that has gone by. */
+/** In the duty edit screen. */
 async function enters(trucker: Trucker, starttime: number, endtime: number, status: Duty): Promise<void> {
   note(trucker, `enters ${status} for ${timeText(starttime)}-${timeText(endtime)}`)
   const { layDutyOver } = await trucker.app.hands()

@@ -3,6 +3,7 @@ import { MINUTE } from '../../core/text/units.ts'
 import { BY_DRIVER, BY_OFFICE, DRIVING, OFF_DUTY } from '../../records/log/elogRow.ts'
 import {
   besides,
+  covers,
   type DayRow,
   isRecordedDriving,
   overlap,
@@ -79,7 +80,8 @@ export function joinDuties(
   const { source, agreed = own.flatMap(heardPart), ownLog = own, copysLog = copy, unread = [] } = known
   const words = own.filter(tellsTime).map((row) => wordOf(row, ownLog))
   const heardLog = known.heardLog ?? agreed
-  const others = copy.filter(tellsTime).map((row) => {
+  const told = copy.filter(tellsTime).flatMap((row) => besides(row, correctedIn(row, own, agreed)))
+  const others = told.map((row) => {
     const word = wordOf(row, copysLog, heardLog)
     if (isTakenBack(word, heardLog, ownLog)) return { ...word, by: 'taken back' as const }
     return source === 'another phone' && isCorrected(row, agreed)
@@ -157,6 +159,20 @@ const isTakenBack = ({ row, since }: Word, heardLog: DayRow[], ownLog: DayRow[])
       own.status !== row.status &&
       own.starttime <= since &&
       since < own.endtime,
+  )
+
+/** What the driver has corrected in this duty of the office's since his phone knows it. The carrier may tell it once more. */
+const correctedIn = (row: DayRow, own: DayRow[], agreed: DayRow[]) =>
+  own.filter(
+    (other) =>
+      tellsTime(other) &&
+      other.eventstatus === BY_DRIVER &&
+      other.uploaded === UNHEARD &&
+      other.status !== row.status &&
+      row.eventstatus === BY_OFFICE &&
+      agreed.some(
+        (told) => told.eventstatus === BY_OFFICE && told.status === row.status && covers(told, other),
+      ),
   )
 
 /** Both had agreed on another duty for all of that time. */
