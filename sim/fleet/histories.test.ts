@@ -19,6 +19,7 @@ const HISTORIES = [
     sends today again, and is killed before it can store the answer`,
   `takes A; 7:00; on duty; 8:00; off duty; 9:00; all is sent; the office turns the on duty into sleeper;
     sends today again on a full phone, and is killed before it can store the answer`,
+  `takes A; the office turns the driving of yesterday into off duty; signs out; Renee works on A until 8:00; takes A`,
 
   // A signature stands under what he signed.
   'takes A; 7:00 next day; signs yesterday; all is sent; the office turns yesterday into on duty',
@@ -136,6 +137,9 @@ const HISTORIES = [
 
   // What he chose there in the minute in which the first one had told its last word.
   `takes B; 7:00; on duty; 7:30; takes A; 9:00; all is sent; no network; takes C; off duty; 12:00; all is sent; 20:00; takes A`,
+
+  // The carrier refuses what he had left on, and has duties that begin like that.
+  `takes A; 17:00; on duty; 17:24; takes B; off duty; 23:56; on duty; 1:26 next day; off duty; 5:00 next day; takes A`,
 
   // Left behind on duty, it goes on telling that.
   `takes A; 17:00; on duty; no network; takes B; off duty; all is sent; 7:10 the day after; takes A`,

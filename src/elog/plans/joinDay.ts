@@ -213,10 +213,12 @@ const timeIn = (rows: DayRow[]) =>
 /** The plan that joins the carrier's copy to a stored day. Where the copy differs, the day goes up again. */
 export function planJoin(own: ElogRow[], copy: NewElogRow[], known: Known): DayPlan {
   const day = joinDay(own, copy, known)
+  // What the office has replaced since in this phone's own log, the carrier had heard all the same.
+  const heard = known.source === 'own copy' ? [...copy, ...own] : copy
   const marked = day.map((row) => {
     if (row.uploaded === ASSUMED) return row
     const twin = copy.find((other) => isSameTelling(row, other))
-    const uploaded = twin ? twin.uploaded : heardOf(row, copy)
+    const uploaded = twin ? twin.uploaded : heardOf(row, heard)
     return isWaiting(row) ? goesAgain({ ...row, uploaded }) : { ...row, uploaded }
   })
   const isHeld = marked.some(isWaiting) || copy.every((row) => day.some((other) => isSameTelling(row, other)))

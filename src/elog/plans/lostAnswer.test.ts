@@ -8,6 +8,7 @@ import { planLostAnswer } from './lostAnswer.ts'
 test.each([
   { agreed: 'on 7-8', sent: 'on 7-9', copy: 'on 7-9', heard: 'on 7-9' },
   { agreed: 'on 7-8', sent: 'on 7-9', copy: 'on 7-8, off 8-10', heard: 'on 7-8' },
+  { agreed: 'on 7-8', sent: 'on 7-10', copy: 'on 7-9, off 9-10', heard: 'on 7-8' },
   { agreed: 'on 7-8', sent: 'on 7-9', copy: 'sleep^ 7-9', heard: 'on 7-9' },
   { agreed: 'sleep 0-8', sent: 'off^ 0-8', copy: 'off^ 0-8', heard: 'off^ 0-8' },
   { agreed: 'off 0-8', sent: 'off^ 0-8', copy: 'off 0-8', heard: 'off 0-8' },

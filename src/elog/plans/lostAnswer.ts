@@ -42,7 +42,7 @@ function repeatedIn(copy: DayRow[], row: DayRow, before: DayRow[]): DayRow[] {
   const told = copy.find((other) => tellsBeginning(other, row) && (isOffices(other) || !isOffices(row)))
   // Where the office has changed a duty in just this time, it was this one.
   const arrived = told ?? copy.find((other) => isOfficesFor(row, other) && !before.some(isToldAs(other)))
-  if (!arrived) return []
+  if (!arrived || !isWholeIn(copy, row)) return []
   const { starttime, eventstatus } = row
   const endtime = lasts(row) ? Math.min(arrived.endtime, row.endtime) : row.endtime
   const known = before.find((other) => tellsBeginning(other, row))
@@ -52,6 +52,14 @@ function repeatedIn(copy: DayRow[], row: DayRow, before: DayRow[]): DayRow[] {
   const isKnown = known?.eventstatus === eventstatus && covers(known, heard) && isSaidAlike(known, heard)
   return isKnown ? [] : [heard]
 }
+
+/** A part of it is another phone's word, that begins alike: this one may never have been heard. */
+const isWholeIn = (copy: DayRow[], row: DayRow) =>
+  !lasts(row) ||
+  besides(
+    row,
+    copy.filter((other) => lasts(other) && (other.status === row.status || isOffices(other))),
+  ).length === 0
 
 const isOfficesFor = (row: DayRow, other: DayRow) =>
   tellsTime(row) && isOffices(other) && other.starttime === row.starttime && other.endtime <= row.endtime

@@ -64,6 +64,8 @@ const log = uploader<Day>({
   acknowledge,
   failed({ why, detail = '' }, { day }) {
     deviceLog(`uploadELD: ${failureOf(why)} ${detail}`)
+    // What a refused day tells, the server may still know from another phone alone.
+    if (!isUnreached(why)) void noteAnswered(getPeopleID(), day)
     sendAgainLater(day)
   },
   goesOn,
