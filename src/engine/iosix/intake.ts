@@ -1,6 +1,7 @@
 import { deviceLog } from '../../core/deviceLog.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
+import { hearing } from '../../records/engine/engineHeard.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { type DeviceLine, linkNews } from '../deviceLine.ts'
 import { refreshPostExtras } from '../signsOfLife.ts'
@@ -38,5 +39,4 @@ export function hearLines(line: DeviceLine, texts: string[]): void {
 }
 
 /** The records come over Bluetooth LE or USB, too. */
-const hasOtherRoad = () =>
-  [engineLink.lastBLEMsg, engineLink.lastSerialMsg].some((at) => !isDue(at, 10 * SECOND))
+const hasOtherRoad = () => hearing.road === 'Bluetooth LE' || !isDue(engineLink.lastSerialMsg, 10 * SECOND)

@@ -5,8 +5,7 @@ import { setFobIDForAssetID } from '../../config/lookups/assets.ts'
 import { storeSettings } from '../../config/settings.ts'
 import { setConnection } from '../../core/screen/connection.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
-import { hearing } from '../../records/engine/engineHeard.ts'
-import { engineLink } from '../../records/engine/engineLink.ts'
+import { hearing, linkOpened } from '../../records/engine/engineHeard.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -98,7 +97,7 @@ test('no noise sticks the link or starts an update', async () => {
 
 test('the access point gives way to a device that speaks over Bluetooth LE', async () => {
   const { device, phone, time } = await overAccessPoint()
-  engineLink.lastBLEMsg = Date.now()
+  linkOpened('Bluetooth LE')
   await time.passes(2 * SECOND)
   expect([device.isHeard(), phone.wifi.joined, phone.wifi.known.size]).toEqual([false, '', 0])
 })

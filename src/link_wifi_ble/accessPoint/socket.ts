@@ -50,7 +50,6 @@ const mayOpen = async () =>
   !engineLink.disableIoSixConnection &&
   !routeData.coDriverNotDriving &&
   engineHeard() === 'none' &&
-  isDue(engineLink.lastBLEMsg, 10 * SECOND) &&
   !isUpdateStarting()
 
 async function open(serial: string): Promise<void> {

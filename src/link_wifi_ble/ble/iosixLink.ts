@@ -138,8 +138,6 @@ function ioSixNotifyFcn(line: DeviceLine, device: Device): (packet: Uint8Array) 
   const isOtherTruck = watchForOtherTruck(device.serial)
   const missingPacketMax = configNumber('MISSING_PACKET_MAX')
   return (packet) => {
-    const now = Date.now()
-    engineLink.lastBLEMsg = now
     if (packet.length > 1) deviceSpoke()
     const taken = convertECUDataAndTag(order, packet, missingPacketMax)
     order = taken.order

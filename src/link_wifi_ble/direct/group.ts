@@ -52,7 +52,7 @@ async function joinedDevice(): Promise<string | undefined> {
 }
 
 async function checkWiFiDirect(): Promise<void> {
-  if (!isDue(engineLink.lastBLEMsg, 10 * SECOND) || isUpdateStarting()) return
+  if (isUpdateStarting()) return
   // A phone that never answers must not keep the next attempt away.
   if (!isDue(link.setUpSince, 100 * SECOND)) return
   link.setUpSince = Date.now()

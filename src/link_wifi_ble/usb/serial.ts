@@ -91,7 +91,7 @@ function pulledOut(): void {
   linkEnded('USB')
   if (tabletPair.pluginType !== 'S') return
   leaveTruck()
-  Object.assign(engineLink, { lastBLEMsg: 0, lastSerialMsg: 0, lastPluginCheck: Date.now() })
+  Object.assign(engineLink, { lastSerialMsg: 0, lastPluginCheck: Date.now() })
   Object.assign(hearing, { spokeAt: 0, silentSince: 0 })
 }
 

@@ -31,7 +31,6 @@ export type EngineLinkState = {
   /** A page is open for which the phone's Wi-Fi must stay free of the device. */
   disableIoSixConnection: boolean
   lastSerialMsg: number
-  lastBLEMsg: number
   pluginDeviceType: typeof IOSIX | typeof PT30
   pluginSleeping: boolean
   /** The device belongs to the route's truck. */
@@ -81,7 +80,6 @@ export type EngineLinkState = {
 export const engineLink = record<EngineLinkState>(() => ({
   disableIoSixConnection: false,
   lastSerialMsg: 0,
-  lastBLEMsg: 0,
   pluginDeviceType: IOSIX,
   pluginSleeping: false,
   okToConnect: true,
