@@ -124,6 +124,9 @@ const HISTORIES = [
   `takes A; 7:00; on duty; 9:00; off duty; 10:00; all is sent; no network; enters off duty 7:30-8:00; takes B;
     enters sleeper 7:15-8:30; 11:00; takes A`,
 
+  // He corrects there what began before the duty that the first phone tells.
+  'takes A; 8:50; on duty; 9:14; takes B; enters sleeper 8:41-9:05; 11:00; takes A',
+
   // He comes back to a phone that was dead while he worked with another one.
   `takes B; 7:02; on duty; 7:12; takes C; 7:18; the battery of B dies; 10:15; off duty; 10:20; takes B`,
 

@@ -175,13 +175,16 @@ const correctedIn = (row: DayRow, own: DayRow[], agreed: DayRow[]) =>
       ),
   )
 
-/** Both had agreed on another duty for all of that time. */
+/** It begins in a time for which both had agreed on another duty. */
 const isCorrected = (row: DayRow, agreed: DayRow[]) =>
   row.eventstatus === BY_DRIVER &&
-  besides(
-    row,
-    agreed.filter((told) => tellsTime(told) && told.status !== row.status),
-  ).length === 0
+  agreed.some(
+    (told) =>
+      tellsTime(told) &&
+      told.status !== row.status &&
+      told.starttime <= row.starttime &&
+      row.starttime < told.endtime,
+  )
 
 /** Two phones tell the minute in which he takes the second one. */
 const TAKEN_OVER = 2 * MINUTE
