@@ -20,10 +20,10 @@ export function strangersPark(yard: Yard): void {
 }
 
 /** The workshop does, and tells nobody. */
-export function movesDevice(yard: Yard, from: YardTruck, to: YardTruck): void {
+export function movesDevice(story: string[], from: YardTruck, to: YardTruck): void {
   from.isHeard = to.isHeard = false
   const device = from.device!
-  yard.story.push(`${timeText(Date.now())} the device of ${from.AN} is moved to ${to.AN}`)
+  story.push(`${timeText(Date.now())} the device of ${from.AN} is moved to ${to.AN}`)
   device.unplug()
   to.exchangeDevice(device.serial, device)
 }

@@ -98,8 +98,14 @@ const OF_DALE: Record<string, Step> = {
     setUp.slipsToKm = undefined
   },
   'the device of (.*) is exchanged': (yard, _, name) => truckNamed(yard, name).exchangeDevice('98CDAC5E7007'),
+  'the devices of (.*) and (.*) are swapped'(yard, _, ...names) {
+    const [one, other] = names.map((name) => truckNamed(yard, name))
+    const used = one.device!
+    movesDevice(yard.story, other, one)
+    other.exchangeDevice(used.serial, used)
+  },
   'the device of (.*) is moved to (.*)': (yard, _, name, other) =>
-    movesDevice(yard, truckNamed(yard, name), truckNamed(yard, other)),
+    movesDevice(yard.story, truckNamed(yard, name), truckNamed(yard, other)),
   'the device of (.*) (dies|works again)': (yard, _, name, how) => {
     const device = truckNamed(yard, name).device!
     if (how === 'dies') device.unplug()

@@ -5,7 +5,7 @@ import { WITH_ENGINE_DEVICES } from '../carrier/company.ts'
 import type { Row } from '../carrier/holdings.ts'
 import { seeds } from '../weeks/beginning.ts'
 import { faultsOf } from './judge.ts'
-import { somebodyDrives, strangersPark } from './others.ts'
+import { movesDevice, somebodyDrives, strangersPark } from './others.ts'
 import { arrives, ROADS, takes } from './trucker.ts'
 import { getsIn, getsOut, walksToPumps } from './walks.ts'
 import { drive, openYard, type Trucker, type Yard, type YardTruck } from './yard.ts'
@@ -40,7 +40,21 @@ const swap: Happening = async (yard, trucker) => {
   await takes(yard, trucker, random.oneOf(free), random.oneOf(Object.keys(ROADS)))
 }
 
+/** Where a carrier holds phones to their trucks, its list must be right; and a phone that has heard nothing of its truck can't tell. */
+const moveDevice: Happening = ({ carrier, random, story, trucks, truckers }) => {
+  const { settings, assets } = carrier.holdings
+  const isStrict = settings.PendingEngineConnection === 4 && assets.some(({ FI }) => FI)
+  const isKnown = (truck: YardTruck) =>
+    truckers.every((one) => one.truck !== truck || one.drives.some((drive) => drive.truck === truck))
+  const standing = trucks.filter((truck) => !truck.truck.saved().isDriving)
+  const from = standing.filter((truck) => truck.device?.state.isPlugged && isKnown(truck))
+  const to = standing.filter(({ device }) => !device?.state.isPlugged)
+  if (isStrict || from.length === 0 || to.length === 0) return
+  movesDevice(story, random.oneOf(from), random.oneOf(to))
+}
+
 const HAPPENINGS: Happening[] = [
+  moveDevice,
   getsOut,
   walksToPumps,
   walksToPumps,

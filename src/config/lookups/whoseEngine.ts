@@ -109,6 +109,22 @@ export const isEngineOfRoute = () => isHis.value
 /** For the records of the engine that talks; -1 for one of which nobody knows the truck. */
 export const truckOfEngine = () => truckNow.value
 
+/** More than a device holds. */
+const MOST_MILES_STORED = 15_000
+
+/** For what its device has stored: one that was moved brings along records of its last truck, whose odometer differs. */
+export function truckOfStored({ vin, miles }: { vin: string; miles: number }): number {
+  const engine = linkedEngine()
+  // While the device slips, the route knows better.
+  const isHere = [obdData.lastTruckDistance, routeData.routeODEnd ?? 0]
+    .map((now) => now - miles)
+    .some((since) => since > -2 && since < MOST_MILES_STORED)
+  const isCounted = miles > 1 && obdData.lastTruckDistance > 1
+  if (isHere || !isCounted || (vin && plainVin(vin) === engine.vin)) return truckNow.value
+  const trucks = trucksWith({ serial: engine.serial, vin: plainVin(vin) }, referenceLists.assetList)
+  return trucks.findLast((truck) => truck !== truckNow.value) ?? -1
+}
+
 /** Whatever the lists say, it sits in his truck. */
 export function seatEngine(engine: Engine): void {
   const seat = { truck: ownTruck(), engine: nameOf(engine) }

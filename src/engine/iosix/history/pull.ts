@@ -34,6 +34,8 @@ type Pull = {
   deleted: boolean
   /** The last record that didn't look whole. */
   doubted: string
+  /** Of the engine that the last record of a start or stop tells of. */
+  vin: string
   /** The newest record by the last buffer report, and when that came. */
   reported?: { newest: number; at: number }
   /** By number, the records that were seen to appear: when each was made. */
@@ -48,6 +50,7 @@ const newPull = () =>
     unanswered: [],
     deleted: true,
     doubted: '',
+    vin: '',
     madeAt: new Map(),
   })
 
@@ -144,7 +147,8 @@ function forgetAsked(line: DeviceLine): void {
 
 async function take(record: HistoryRecord, line: DeviceLine): Promise<void> {
   const { pull } = current
-  const outcome = await storeRecord(record, pull.madeAt.get(record.number))
+  if (record.kind !== 'Periodic') pull.vin = record.fields[0]
+  const outcome = await storeRecord(record, { madeAt: pull.madeAt.get(record.number), vin: pull.vin })
   // Unless the device's clock is seen to agree with the phone's, it may be the phone that is behind.
   const stays = outcome === 'failed' || (outcome === 'ahead' && !doClocksAgree())
   if (!stays && pull === current.pull) acknowledge(record.number, line)

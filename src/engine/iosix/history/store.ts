@@ -1,7 +1,8 @@
 // A history record becomes a row: once, however often the device sends it.
+import { truckOfStored } from '../../../config/lookups/whoseEngine.ts'
 import { getPeopleID } from '../../../config/signIn.ts'
 import { record } from '../../../core/record.ts'
-import { HOUR, MINUTE, SECOND } from '../../../core/text/units.ts'
+import { HOUR, KM_CONV, MINUTE, SECOND } from '../../../core/text/units.ts'
 import { formatDate } from '../../../core/time/dateTexts.ts'
 import { isDue } from '../../../core/time/timeSince.ts'
 import { APP_EVENT, saveEldEdits } from '../../../elog/events/eldEvents.ts'
@@ -10,6 +11,7 @@ import { engineLink } from '../../../records/engine/engineLink.ts'
 import { engineTuning } from '../../../records/engine/engineTuning.ts'
 import { firmware } from '../../../records/engine/firmware.ts'
 import { obdData } from '../../../records/engine/obdData.ts'
+import { tabletPair } from '../../../records/engine/tabletPair.ts'
 import { lastPosition } from '../../../records/route/lastPosition.ts'
 import {
   type NewTransition,
@@ -40,14 +42,22 @@ type Outcome = Stored | 'bad' | 'ahead'
 
 const clock = record(() => ({ lastProcessRelativeTimeStamps: 0 }))
 
-/** `madeAt`: when the device made it by the phone's clock, if that is known. */
-export async function storeRecord(record: HistoryRecord, madeAt?: number): Promise<Outcome> {
-  if (record.kind === 'Periodic') {
-    if (madeAt) tieClocks(whole(record.fields[11]), madeAt)
-    return storePeriodicRecord(record.fields)
+/** `madeAt`: when the device made it by the phone's clock, if that is known. `vin`: by the last start or stop before it. */
+export async function storeRecord(
+  { kind, fields }: HistoryRecord,
+  { madeAt, vin = '' }: { madeAt?: number; vin?: string } = {},
+): Promise<Outcome> {
+  const isPeriodic = kind === 'Periodic'
+  const miles = decimal(fields[isPeriodic ? 2 : 1]) / KM_CONV
+  const assetid = tabletPair.assetID || truckOfStored({ vin, miles })
+  // Nobody can tell any more in which truck the device sat then.
+  if (assetid === -1 && truckOfDevice() !== -1) return 'bad'
+  if (isPeriodic) {
+    if (madeAt) tieClocks(whole(fields[11]), madeAt)
+    return storePeriodicRecord(fields, assetid)
   }
-  const type = transitionOf(record.kind)
-  return type === undefined ? 'bad' : storeTransitionRecord(type, record.fields)
+  const type = transitionOf(kind)
+  return type === undefined ? 'bad' : storeTransitionRecord(type, fields, assetid)
 }
 
 function tieClocks(seconds: number, at: number): void {
@@ -59,7 +69,7 @@ function tieClocks(seconds: number, at: number): void {
   void processRelativeTimeStamps()
 }
 
-async function storePeriodicRecord(received: string[]): Promise<Outcome> {
+async function storePeriodicRecord(received: string[], assetid: number): Promise<Outcome> {
   const version = String(firmware.ioSixFwVersion)
   const periodic = periodicOf(received, {
     now: Date.now(),
@@ -74,7 +84,7 @@ async function storePeriodicRecord(received: string[]): Promise<Outcome> {
   obdData.engineHours = Number(decimal(fields[3]).toFixed(2)) || obdData.engineHours
   const row = {
     peopleid: getPeopleID(),
-    assetid: truckOfDevice(),
+    assetid,
     histtime: at === NO_TIME ? seconds : at,
     transtime: at,
     iosixstr: fields.join(','),
@@ -83,7 +93,7 @@ async function storePeriodicRecord(received: string[]): Promise<Outcome> {
     pluginmfg: IOSIX_ROW,
   }
   const near = at === NO_TIME ? [] : [periodicNear(row, 30 * SECOND)]
-  return storePeriodic(row, ...near, ...(isRelative(seconds) ? [sameReadings(row.assetid, fields)] : []))
+  return storePeriodic(row, ...near, ...(isRelative(seconds) ? [sameReadings(assetid, fields)] : []))
 }
 
 /** A record without a satellite's time gets another time on each link, and maybe another position: the rest tells it. */
@@ -92,13 +102,12 @@ const sameReadings = (assetid: number, fields: string[]): Statement => ({
   values: [assetid, `${fields.slice(0, 4).join(',')},`, `,${fields[11]},${fields[12]},`],
 })
 
-async function storeTransitionRecord(type: number, fields: string[]): Promise<Outcome> {
+async function storeTransitionRecord(type: number, fields: string[], assetid: number): Promise<Outcome> {
   const seconds = whole(fields[3])
   const at = recordTime(seconds, engineLink)
   if (!(seconds >= 0)) return 'bad'
   if (at - Date.now() >= HOUR) return 'ahead'
 
-  const assetid = truckOfDevice()
   if (type === POWER_ON && !(await dropWaitingRows(assetid))) return 'failed'
   const vin = fields[0] || obdData.lastVIN
   const row = { peopleid: getPeopleID(), vin, type, assetid, histtime: seconds, transtime: at }
