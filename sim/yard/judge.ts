@@ -14,7 +14,8 @@ export const faultsOf = (yard: Yard): string[] => [
     ...drivingFaults(yard, trucker),
     ...logFaults(yard, trucker),
     ...silenceFaults(yard, trucker),
-    ...dayFaults(yard, trucker),
+    // Who has no truck yet may have told nothing of his day.
+    ...(trucker.truck.ID ? dayFaults(yard, trucker) : []),
     ...trucker.days.filter(({ truck }) => truck.ID).flatMap((day) => pastDayFaults(yard, trucker, day)),
   ]),
 ]
