@@ -52,7 +52,6 @@ export function beginPT30(): void {
 
 export function hearRecord(line: DeviceLine, text: string): void {
   deviceSpoke()
-  obdData.isPT = true
   engineLink.broadcastMsgCnt++
   addToLog(text)
 

@@ -80,7 +80,6 @@ function takeValue({ kind, value, isTotal = false }: Measured, sample: Sample): 
     takeEngineSpeed(value)
   } else if (kind === 'hours') Object.assign(obdData, { engineHours: value, currEngineHours: value })
   else if (kind === 'fuel') {
-    Object.assign(obdData, { lastFuelLevel: value, lastFuelLevelTime: sample.at })
     refreshPostExtras({
       obdfuellevel: value,
       obdfuelleveltime: sample.at,

@@ -28,8 +28,7 @@ export type ObdData = {
   /** The serial number of the connected device. */
   lastOBDLinkSN: string
   lastECUName: string
-  /** A PT30 has spoken, and what it says of itself. */
-  isPT: boolean
+  /** What a PT30 says of itself. */
   productName: string
   pt30MainVersion: string
   pt30BLEVersion: string
@@ -38,8 +37,6 @@ export type ObdData = {
   /** Of the engine's stored records, and of its live ones. */
   engineHours: number
   currEngineHours: number
-  lastFuelLevel: number
-  lastFuelLevelTime: number
   /** Unknown until an engine record tells. */
   ignitionOn: boolean | undefined
   speedBroadcasting: boolean
@@ -64,7 +61,6 @@ export const obdData = record<ObdData>(() => ({
   lastVIN: '',
   lastOBDLinkSN: '',
   lastECUName: '',
-  isPT: false,
   productName: '',
   pt30MainVersion: 'None',
   pt30BLEVersion: '',
@@ -72,8 +68,6 @@ export const obdData = record<ObdData>(() => ({
   pt30Status: undefined,
   engineHours: 0,
   currEngineHours: 0,
-  lastFuelLevel: 0,
-  lastFuelLevelTime: 0,
   ignitionOn: undefined,
   speedBroadcasting: false,
   odometerBroadcasting: false,
