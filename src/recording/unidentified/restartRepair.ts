@@ -1,15 +1,17 @@
 import { db } from '../../config/db.ts'
 import { isConfigTrue } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
-import { todayMidnight } from '../../core/time/clock.ts'
+import { MINUTE } from '../../core/text/units.ts'
+import { roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { isWithoutHistory } from '../../records/engine/engineHeard.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { IS_MOVING } from '../../records/rows/engine/periodic.ts'
 import { addDriving } from './addDriving.ts'
-import { placesOfDrive, unbrokenDrive } from './provenDriving.ts'
+import { type Drive, placesOfDrive, unbrokenDrive } from './provenDriving.ts'
 
 /** An app that starts in a moving truck has its driver on duty. That was driving, where the engine's records show it. */
 export async function updateOnDutyToDrivingSinceStart(): Promise<void> {
@@ -20,7 +22,7 @@ export async function updateOnDutyToDrivingSinceStart(): Promise<void> {
      WHERE peopleid = ? AND transtime >= ? AND transtime < ? ORDER BY transtime`,
     [getPeopleID(), restart.endedAt, restart.now],
   )
-  const drive = unbrokenDrive(records, restart.now)
+  const drive = isWithoutHistory() ? shortGap(restart) : unbrokenDrive(records, restart.now)
   if (!drive) return
 
   const town = { city: lastPosition.city, state: lastPosition.state }
@@ -33,6 +35,12 @@ export async function updateOnDutyToDrivingSinceStart(): Promise<void> {
   await saveEldEdits(`Insert Driving from History for app restart ${times}`, { type: AUDIT_NOTE })
   await setCurrentLogDate(restart.today)
 }
+
+/** Nobody tells what the truck did meanwhile. Had the app lived, a stop of less than six minutes would have been driving, too. */
+const shortGap = ({ endedAt, now }: { endedAt: number; now: number }): Drive | undefined =>
+  now >= endedAt && now - endedAt < 6 * MINUTE
+    ? { firstMinute: roundLastMin(endedAt), lastMinute: roundLastMin(now) }
+    : undefined
 
 function closeRepair(): void {
   motion.lastStartDriveCheck = 0

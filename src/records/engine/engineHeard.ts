@@ -39,6 +39,9 @@ export function engineHeard(): 'none' | 'open' | 'talks' | 'silent' {
   return timeSince(hearing.spokeAt) > hearing.patience ? 'silent' : 'talks'
 }
 
+/** What the truck did while nobody listened, the log learns over the other roads only. */
+export const isWithoutHistory = () => hearing.road === 'USB' || hearing.road === 'Bluetooth serial'
+
 /** `pause`: between two words of a device that speaks only when it is asked. */
 export function linkOpened(road: Road, pause = 0): void {
   const patience = Math.max(PATIENCE, 3 * pause)
