@@ -28,11 +28,27 @@ const HAPPENINGS: Happening[] = [
   driverAddsStop,
   (yard, trucker) => changesNetwork(yard, trucker),
   (yard, trucker) => changesNetwork(yard, trucker),
-  isKilled,
+  isKilledWithRoom,
+  isFull,
+  isFull,
   ({ random, time }) => time.sleeps((1 + random.below(10)) * HOUR),
   ({ carrier, random }) => carrier.suffer({ kind: 'loses replies', times: 1 + random.below(3) }),
   ({ carrier, random }) => carrier.suffer({ kind: 'slow', ms: 3 * SECOND, times: 1 + random.below(8) }),
 ]
+
+/** It takes no news of either for a while. */
+function isFull({ random, story }: Yard, { app }: Trucker): void {
+  const writes = 1 + random.below(12)
+  story.push(`his phone is full for ${writes} writes`)
+  app.life.refusesWrites(writes)
+}
+
+/** What a full phone has in its memory only, nobody can bring back. */
+async function isKilledWithRoom(yard: Yard, trucker: Trucker): Promise<void> {
+  trucker.app.life.refusesWrites(0)
+  await yard.time.passes(15 * SECOND)
+  await isKilled(yard, trucker)
+}
 
 const PAUSES = [0, SECOND, 5 * SECOND, 30 * SECOND, 2 * MINUTE, 10 * MINUTE]
 

@@ -3,6 +3,7 @@ import { addAgreed, agreeOn, readAgreed, readAgreedFrom } from '../../config/agr
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { isAlike } from '../../core/changes.ts'
+import { record } from '../../core/record.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { VEHICLE, type Vehicle } from '../../records/route/routeData.ts'
 
@@ -12,11 +13,15 @@ export type Told = Partial<Vehicle>
 /** `sent`: what he may have heard since they last agreed. The last word comes first. */
 export type Known = { agreed: Told | undefined; sent: Told[] }
 
+/** What a full phone hasn't stored: until the next run it knows that all the same. */
+const unstored = record(() => ({ driver: 0, agreed: undefined as Told | undefined }))
+
 export async function knownVehicle(): Promise<Known> {
-  const [agreed, sent] = await Promise.all([
+  const [stored, sent] = await Promise.all([
     readAgreed<Told>('vehicle'),
     readAgreedFrom<Told>('word', getPeopleID(), 0, 0),
   ])
+  const agreed = (unstored.driver === getPeopleID() && unstored.agreed) || stored
   return { agreed, sent: sent.ok ? sent.value.map(({ copy }) => copy).reverse() : [] }
 }
 
@@ -28,8 +33,10 @@ export async function noteVehicleSent(vehicle: Vehicle): Promise<void> {
   await db.transact(addAgreed('word', 0, Object.fromEntries(news.map((name) => [name, vehicle[name]]))))
 }
 
-/** For the transaction that takes his yes in. */
-export const vehicleHeard = (vehicle: Vehicle): Statement[] => [
-  ...agreeOn('vehicle', 0, vehicle),
-  ...agreeOn('word', 0),
-]
+/** He has said so, or yes to it. `news` is stored with it, or neither is. */
+export async function agreeOnVehicle(agreed: Told, news: Statement[]) {
+  const driver = getPeopleID()
+  const stored = await db.transact([...news, ...agreeOn('vehicle', 0, agreed, driver)])
+  Object.assign(unstored, { driver, agreed: stored.ok ? undefined : agreed })
+  return stored
+}

@@ -241,11 +241,16 @@ test.each([
   const { phone, server, time } = await dayOnRoute()
   server.goesAway()
   await saveRouteDetails()
-  Object.assign(routeData, { ...change, routeTractorID: truck })
   tabletPair.assetID = paired
 
-  phone.http.server = async () =>
-    JSON.stringify({ RESULT: 'SUCCESS', KEYSTATUS: 'PASS', ROUTEID: todayMidnight(), ROUTETRACTORID: 43 })
+  phone.http.server = async (_, body) => {
+    const isSent = unpack(body).fields.FUNC === SET_ROUTE_DETAILS
+    if (isSent) Object.assign(routeData, { ...change, routeTractorID: truck })
+    return JSON.stringify({
+      ...{ RESULT: 'SUCCESS', KEYSTATUS: 'PASS' },
+      ...{ ROUTEID: todayMidnight(), ROUTETRACTORID: 43 },
+    })
+  }
   await uploadRouteDetails()
   await time.passes(SECOND)
   expect(routeData.routeTractorID).toBe(truck)

@@ -1,3 +1,4 @@
+import { agreeOn } from '../../config/agreed.ts'
 import { db } from '../../config/db.ts'
 import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
@@ -20,10 +21,10 @@ import { type Reply, request } from '../../server/request.ts'
 import { uploader, whereUnchanged } from '../../server/uploader.ts'
 import { tellable } from '../made/ownIDs.ts'
 import { getJobs, WHOLE_LIST } from '../sync/getJobs.ts'
-import { noteVehicleSent, vehicleHeard } from './knownVehicle.ts'
+import { agreeOnVehicle, noteVehicleSent } from './knownVehicle.ts'
 import { officeFirst } from './officeFirst.ts'
 import { addedTo } from './pastPapers.ts'
-import { isPresentRoute, PRESENT_ROUTE, presentRouteAnew, waitingRoutes } from './routeRows.ts'
+import { isPresentRoute, presentRouteAnew, waitingRoutes } from './routeRows.ts'
 
 const isOfficeHeard = officeFirst(async () => {
   const heard = await Promise.all([getJobs(WHOLE_LIST), (await isPastTold()) ? getELDSummary() : true])
@@ -41,8 +42,7 @@ const routes = uploader<RoutedetailsRow>({
   async select() {
     const waits = (await tellableRoutes()).length > 0
     if (!waits || !(await isOfficeHeard())) return []
-    const rows = await tellableRoutes()
-    if (!rows.some(({ routeid }) => routeid === PRESENT_ROUTE)) return rows
+    // A full phone may not have stored what the office has changed: sent as it stands, the row would take that back.
     return (await db.transact([presentRouteAnew()])).ok ? tellableRoutes() : []
   },
   async send(row) {
@@ -53,10 +53,10 @@ const routes = uploader<RoutedetailsRow>({
   },
   async acknowledge(row, reply) {
     if (!isAbout(row, reply)) return false
-    const deleted = await db.transact([
-      whereUnchanged('DELETE FROM routedetails', row),
-      ...(isPresentRoute(row.routeid) ? vehicleHeard(vehicleIn(row)) : []),
-    ])
+    const leaves = whereUnchanged('DELETE FROM routedetails', row)
+    const deleted = isPresentRoute(row.routeid)
+      ? await agreeOnVehicle(vehicleIn(row), [leaves, ...agreeOn('word', 0)])
+      : await db.transact([leaves])
     const isUnchanged = deleted.ok && deleted.value[0].rowsAffected > 0
     if (isUnchanged && isPresent(row)) takeReply(reply)
     await storeEldSummary(reply)

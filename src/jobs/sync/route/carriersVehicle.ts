@@ -1,5 +1,5 @@
 // What the carrier says of today's truck, trailer, co-driver and document, joined to what the driver has said of them since.
-import { agreeOn } from '../../../config/agreed.ts'
+import { readAgreed } from '../../../config/agreed.ts'
 import { db } from '../../../config/db.ts'
 import { plainVin } from '../../../config/lookups/assets.ts'
 import { joinOdometers, setOdometers } from '../../../config/lookups/routeOdometers.ts'
@@ -17,7 +17,7 @@ import { isOn, numberOrNull, textOf, wholeOf } from '../../../server/fields.ts'
 import { getELDSummary } from '../../../server/lists/daySummaries.ts'
 import type { Reply } from '../../../server/request.ts'
 import { noteChanges } from '../../vehicle/changedByCarrier.ts'
-import { type Known, knownVehicle, type Told } from '../../vehicle/knownVehicle.ts'
+import { agreeOnVehicle, type Known, knownVehicle, type Told } from '../../vehicle/knownVehicle.ts'
 import { presentRouteAnew } from '../../vehicle/routeRows.ts'
 import { saveRouteDetails } from '../../vehicle/saveRouteDetails.ts'
 
@@ -35,7 +35,7 @@ export async function followVehicle(reply: Reply, whenAsked: Known): Promise<boo
   const truck = takeVehicle({ known, told, isWaiting })
   if (truck === routeData.routeTractorID) takeOffsets(reply)
   const heard = { ...(isWaiting ? agreed : vehicleOf(routeData)), ...told }
-  if (!isAlike(heard, agreed)) await db.transact([presentRouteAnew(), ...agreeOn('vehicle', 0, heard)])
+  if (!isAlike(heard, await readAgreed('vehicle'))) await agreeOnVehicle(heard, [presentRouteAnew()])
   if (isTruckUnknown(reply) && !isWaiting) void saveRouteDetails()
   return true
 }
