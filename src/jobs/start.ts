@@ -48,6 +48,7 @@ import { dayBegan, dayCameBack } from '../recording/day/midnight.ts'
 import { breakTaken } from '../recording/popup/takenBreak.ts'
 import { type Asset, referenceLists } from '../records/carrier/referenceLists.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
+import { papersOf } from '../records/route/routeSaves.ts'
 import { dayCorrected } from '../server/lists/daySummaries.ts'
 import { settingsApplied } from '../server/mobileSettings.ts'
 import { bringBackBillingTimer } from './billing/billingTimer.ts'
@@ -71,7 +72,7 @@ import { initDashBoard } from './vehicle/initDashBoard.ts'
 import { saveLastOdometer } from './vehicle/lastOdometer.ts'
 import { papersAnew } from './vehicle/pastPapers.ts'
 import { routeStored, saveRouteDetails } from './vehicle/saveRouteDetails.ts'
-import { storeOwed } from './vehicle/storeSurely.ts'
+import { storeOwed, storeSurely } from './vehicle/storeSurely.ts'
 import { routesQueue, uploadRouteDetails } from './vehicle/uploadRouteDetails.ts'
 
 export default {
@@ -105,7 +106,9 @@ export default {
     jobListWanted.on(() => void getJobs(WHOLE_LIST))
     settingsApplied.on(({ occasion }) => occasion === 'start' && void getJobs(WHOLE_LIST))
     routeStored.on(() => void uploadRouteDetails())
-    dayCorrected.on(({ day, correction }) => void db.transact(papersAnew(day, correction)))
+    dayCorrected.on(({ day, correction }) => {
+      void storeSurely(papersOf(day), async () => (await db.transact(papersAnew(day, correction))).ok)
+    })
     routeSaveWished.on(() => void saveRouteDetails())
     watch(() => referenceLists.assetList, followPlates)
     dashboardRead.on(({ dash, engine }) => void initDashBoard(dash, engine))

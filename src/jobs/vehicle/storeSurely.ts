@@ -28,6 +28,9 @@ async function settle(name: string): Promise<boolean> {
   return isStored
 }
 
+/** While it isn't, what waits for the carrier may take back what he has said. */
+export const isAllStored = () => Object.keys(routeSaves.owed).length === 0
+
 /** False when some of it is in memory only. */
 export async function storeOwed(): Promise<boolean> {
   return (await Promise.all(Object.keys(routeSaves.owed).map(settle))).every(Boolean)

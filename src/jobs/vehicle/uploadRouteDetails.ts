@@ -25,6 +25,7 @@ import { agreeOnVehicle, noteVehicleSent } from './knownVehicle.ts'
 import { officeFirst } from './officeFirst.ts'
 import { addedTo } from './pastPapers.ts'
 import { isPresentRoute, presentRouteAnew, waitingRoutes } from './routeRows.ts'
+import { isAllStored } from './storeSurely.ts'
 
 const isOfficeHeard = officeFirst(async () => {
   const heard = await Promise.all([getJobs(WHOLE_LIST), (await isPastTold()) ? getELDSummary() : true])
@@ -41,7 +42,7 @@ const tellableRoutes = async () =>
 const routes = uploader<RoutedetailsRow>({
   async select() {
     const waits = (await tellableRoutes()).length > 0
-    if (!waits || !(await isOfficeHeard())) return []
+    if (!waits || !(await isOfficeHeard()) || !isAllStored()) return []
     // A full phone may not have stored what the office has changed: sent as it stands, the row would take that back.
     return (await db.transact([presentRouteAnew()])).ok ? tellableRoutes() : []
   },

@@ -8,7 +8,7 @@ import { fromJson } from '../../core/values.ts'
 import { tellable } from '../../jobs/made/ownIDs.ts'
 import { officeFirst } from '../../jobs/vehicle/officeFirst.ts'
 import { addedTo, papersAnew } from '../../jobs/vehicle/pastPapers.ts'
-import { storeSurely } from '../../jobs/vehicle/storeSurely.ts'
+import { isAllStored, storeSurely } from '../../jobs/vehicle/storeSurely.ts'
 import { type DaySummary, type Declared, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { type Manifest, type PastRoute, routeData } from '../../records/route/routeData.ts'
 import { papersOf } from '../../records/route/routeSaves.ts'
@@ -129,7 +129,7 @@ const tellableRows = async () =>
 const manifests = uploader<ManifestupdateRow>({
   async select() {
     const waits = (await tellableRows()).length > 0
-    return waits && (await isOfficeHeard()) ? tellableRows() : []
+    return waits && (await isOfficeHeard()) && isAllStored() ? tellableRows() : []
   },
   async send(row) {
     const day = dayOf(row)

@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { declare as declareAtCarrier } from '../../../sim/carrier/holdings.ts'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { GET_ELD_SUMMARY, UPDATE_DAILY_MANIFEST } from '../../core/commands.ts'
@@ -44,12 +45,12 @@ const notes = async () => {
   return rows.map(({ msg }) => msg)
 }
 /** The rest of the phone goes on. */
-function hasNoRoomFor(table: string) {
+function hasNoRoomFor(table: string, change = `INSERT INTO ${table}`) {
   const { transact } = db
   const full = vi
     .spyOn(db, 'transact')
     .mockImplementation(async (statements) =>
-      statements.some(({ sql }) => sql.startsWith(`INSERT INTO ${table}`))
+      statements.some(({ sql }) => sql.startsWith(change))
         ? refused('failed', 'disk is full')
         : transact(statements),
     )
@@ -180,6 +181,23 @@ test('a later correction outlasts what a full phone has not stored of the day ye
   full.mockRestore()
   await time.passes(MINUTE)
   expect(declared()).toMatchObject({ ROUTETRACKINGID: 'BOL 2', ENDODOMETER: 411_000 })
+})
+
+test('what the office says of a day stands, also where a full phone still has to tell something else of it', async () => {
+  const { date, declared, open, server, time } = await atDay(2)
+  server.suffer({ kind: 'down', command: UPDATE_DAILY_MANIFEST })
+  const { leaves, type } = await open()
+  type('document', 'BOL 4')
+  await leaves()
+  const full = hasNoRoomFor('manifestupdate', 'UPDATE')
+  declareAtCarrier(server.holdings, server.driver('Dale').id, date, { TRACTORID: 43 })
+  await getELDSummary()
+  server.suffer()
+  await uploadManifestUpdate()
+  expect(declared()).toMatchObject({ TRACTORID: 43 })
+  full.mockRestore()
+  await time.passes(2 * MINUTE)
+  expect(declared()).toMatchObject({ TRACTORID: 43, ROUTETRACKINGID: 'BOL 4' })
 })
 
 test('a full phone takes no new trailer: the driver is told, and the day keeps the one before', async () => {

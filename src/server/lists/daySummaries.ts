@@ -56,7 +56,6 @@ export async function storeEldSummary(reply: Reply): Promise<boolean> {
   if (driver !== getPeopleID()) return false
   // Of two that crossed, nobody knows which is the newer one.
   if (isOvertaken(reply)) return getELDSummary()
-  void agreeAnew(driver, told, own)
 
   const joined = told.map((theirs) => {
     const [was, mine] = [before, eldSummaryObj.days].map((days) => ownSummary(theirs, days, own))
@@ -73,6 +72,8 @@ export async function storeEldSummary(reply: Reply): Promise<boolean> {
     own.isWaitingOf(theirs) ? theirs : { ...joined[place].heard, CertDateTime: theirs.CertDateTime },
   )
   for (const { day, mine } of joined) tellCorrection(day, mine)
+  // After what waits has followed: an app that is killed between the two has the office's word twice, and not the driver's against it.
+  void agreeAnew(driver, told, own)
   // What left the server before midnight says nothing of the new day.
   if (told[0]?.RouteDay >= todayMidnight()) takeToday(joined[0].day)
   return true
