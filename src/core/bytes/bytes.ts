@@ -19,6 +19,11 @@ export function stringToBytes(text: string): Uint8Array<ArrayBuffer> {
   return bytes
 }
 
+/** The way back, for a device's packet: a long text would overflow the stack. */
+export const bytesToString = (bytes: Uint8Array): string =>
+  // Spread, each byte would be an object on its way.
+  String.fromCharCode.apply(undefined, bytes as unknown as number[])
+
 export const fromBase64 = (text: string) => stringToBytes(atob(text))
 
 export function toBase64(bytes: Uint8Array): string {

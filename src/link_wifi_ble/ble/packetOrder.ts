@@ -1,3 +1,5 @@
+import { bytesToString } from '../../core/bytes/bytes.ts'
+
 /** The device numbers its notifications in their first byte, from 0 to 255 and round again. */
 export type PacketOrder = {
   /** Of the last packet whose text was passed on; none before the first. */
@@ -34,12 +36,13 @@ export function convertECUDataAndTag(
   if (gapBefore(idx) > Math.min(Math.max(missingPacketMax, 0), FURTHEST_AHEAD))
     return { order: NO_PACKETS, lines: '' }
 
-  const queue = [...waiting, { idx, str: String.fromCharCode(...packet.subarray(1)) }]
+  const queue = [...waiting, { idx, str: bytesToString(packet.subarray(1)) }]
   queue.sort((one, other) => gapBefore(one.idx) - gapBefore(other.idx))
-  const passed = queue.filter((one, place) => gapBefore(one.idx) === place)
-  const { lines, rest } = cutLines(order.bleQ + passed.map(({ str }) => str).join(''))
-  const lastBLEPacketIdx = passed.at(-1)?.idx ?? last
-  return { order: { lastBLEPacketIdx, qBLEPacketList: queue.slice(passed.length), bleQ: rest }, lines }
+  let [text, passed] = [order.bleQ, 0]
+  while (passed < queue.length && gapBefore(queue[passed].idx) === passed) text += queue[passed++].str
+  const { lines, rest } = cutLines(text)
+  const lastBLEPacketIdx = queue[passed - 1]?.idx ?? last
+  return { order: { lastBLEPacketIdx, qBLEPacketList: queue.slice(passed), bleQ: rest }, lines }
 }
 
 function cutLines(text: string): { lines: string; rest: string } {

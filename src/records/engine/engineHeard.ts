@@ -53,10 +53,11 @@ export function linkEnded(road: Road): void {
   if (hearing.road === road) hearing.road = undefined
 }
 
-/** Any word counts, also one that can't be read. */
+/** Any word counts, also one that can't be read. It comes in many pieces: whoever watches hears of one a second. */
 export function deviceSpoke(): void {
-  const { silentSince } = hearing
+  const { hasSpoken, spokeAt, silentSince } = hearing
   const now = Date.now()
+  if (hasSpoken && Math.floor(now / SECOND) === Math.floor(spokeAt / SECOND)) return
   if (silentSince && now - silentSince > 2 * MINUTE)
     hearing.silences.push({ starttime: silentSince, endtime: now })
   Object.assign(hearing, { hasSpoken: true, spokeAt: now, silentSince: now })
