@@ -1,11 +1,13 @@
 /** What happens to the worker, as far as it matters here: TypeScript's own list can't stand beside that of a page. */
 type Event = { waitUntil(work: Promise<unknown>): void }
+/** A browser may be too old for routes. */
+type InstallEvent = Event & { addRoutes?(route: { condition: object; source: 'network' }): Promise<void> }
 type FetchEvent = { request: Request; respondWith(answer: Promise<Response>): void }
 declare const self: {
   location: Location
   /** Filled in by the build. A file that changes under the same name has a revision. */
   __WB_MANIFEST: { url: string; revision: string | null }[]
-  oninstall: (event: Event) => void
+  oninstall: (event: InstallEvent) => void
   onfetch: (event: FetchEvent) => void
 }
 
@@ -25,7 +27,12 @@ const KEPT_VERSIONS = 4
 // Each version lies in a store of its own. It is whole before the next start of the app gets it.
 // A new worker never pushes the running one aside, which serves the new version just as well:
 // a start that falls into such a change of workers can hang.
-self.oninstall = (event) => event.waitUntil(keepVersion().then(startWithIt).then(dropOldVersions))
+self.oninstall = (event) => {
+  event.waitUntil(keepVersion().then(startWithIt).then(dropOldVersions))
+  // In a drive the app posts every few seconds: that would keep this worker awake, for nothing.
+  const posts = { condition: { requestMethod: 'POST' }, source: 'network' } as const
+  event.addRoutes?.(posts).catch(() => undefined)
+}
 
 // A carrier's own pages and films may lie beside the app: what isn't the app's, the browser fetches as ever.
 self.onfetch = (event) => {
