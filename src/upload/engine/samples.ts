@@ -23,7 +23,9 @@ const samples: Uploader = uploader<Sample[]>({
   spacing: () => 59 * SECOND,
   async select() {
     deviceLog('GO upload ecu records')
-    await db.write('DELETE FROM ecu WHERE ifnull(peopleid, 0) <= 0')
+    // As a rule there is none, and the phone needn't write.
+    const nobodys = 'FROM ecu WHERE ifnull(peopleid, 0) <= 0'
+    if ((await db.read(`SELECT 1 ${nobodys} LIMIT 1`)).length > 0) await db.write(`DELETE ${nobodys}`)
     const { isNamed, refused } = ofNamedTrucks()
     const oldest = `${WAITING} WHERE ${isNamed} ORDER BY ecutime, id LIMIT 500`
     const block = firstBlock(await db.read<Sample>(oldest, refused))
