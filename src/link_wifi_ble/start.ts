@@ -17,8 +17,9 @@
  * aren't those of this tablet's truck. What he asks of the carrier is signed by `whoPairs`.
  *
  * An old device has a Wi-Fi of its own that leads nowhere else, so the phone's Wi-Fi is the device's and the
- * internet's by turns (`wifiTurns.ts`). With `USE_WIFI_DIRECT` the phone joins that network only to tell the device of a group
- * (`direct/phoneGroup.ts`), and talks to it there: no turns. A device on USB is only heard, never asked
+ * internet's by turns (`wifiTurns.ts`), once a run has shown that the engine is needed (`noticeNeed`). With
+ * `USE_WIFI_DIRECT` the phone joins that network only to tell the device of a group (`direct/phoneGroup.ts`), and talks
+ * to it there: no turns. A device on USB is only heard, never asked
  * (`usb/serial.ts`), so its stored records stay where they are.
  *
  * `runUpdate` (`firmware/session.ts`) runs one update at a time, owns the two stamps that hold the rest of
