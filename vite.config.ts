@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import { resolve } from 'node:path'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig, type Plugin } from 'vite'
@@ -47,30 +48,20 @@ const title = {
   transformIndexHtml: (html: string) => html.replace('PRODUCT', () => productName),
 }
 
-/** Of what a signed-in driver sees first: `public/ahead.js` has them loaded for him. */
-const filesAhead: Plugin = {
-  name: 'files ahead',
+/** Draws what a signed-in driver sees first. It may not wait for the app's code, so it stands in the page. */
+const ahead: Plugin = {
+  name: 'ahead',
+  apply: 'build',
+  buildStart() {
+    this.emitFile({ type: 'asset', name: 'ahead.js', source: readFileSync('src/start/glance/ahead.js') })
+  },
   transformIndexHtml: {
     order: 'post',
     handler(_, { bundle = {} }) {
-      const { path } = settings.hosting
-      const glance = Object.values(bundle).find(({ name }) => name === 'glance')
-      if (glance?.type !== 'chunk') return []
-      const isOnPage = (file: string) => {
-        const chunk = bundle[file]
-        return chunk.type === 'chunk' && chunk.isEntry
-      }
-      const scripts = [glance.fileName, ...glance.imports.filter((file) => !isOnPage(file))]
-      const link = (rel: string, file: string, as = 'script') => ({
-        tag: 'link',
-        injectTo: 'head' as const,
-        attrs: { 'data-signed-in': rel, as, crossorigin: true, href: path + file },
-      })
-      return [
-        ...scripts.map((file) => link('modulepreload', file)),
-        ...[...(glance.viteMetadata?.importedCss ?? [])].map((file) => link('preload', file, 'style')),
-        { tag: 'script', attrs: { async: true, src: `${path}ahead.js` }, injectTo: 'head' },
-      ]
+      const file = Object.values(bundle).find(({ name }) => name === 'ahead.js')
+      const src = `${settings.hosting.path}${file?.fileName}`
+      // It runs just before the first file of the app, which is a module.
+      return [{ tag: 'script', attrs: { defer: true, src }, injectTo: 'head-prepend' }]
     },
   },
 }
@@ -88,18 +79,16 @@ export default defineConfig({
   preview: {
     headers: process.env.SECURITY_POLICY ? { 'Content-Security-Policy': process.env.SECURITY_POLICY } : {},
   },
-  plugins: [vue(), title, filesAhead, installable, simulatedCarrier(settings.edition)],
+  plugins: [vue(), title, ahead, installable, simulatedCarrier(settings.edition)],
   build: {
     target: 'es2023',
     rolldownOptions: {
       preserveEntrySignatures: false,
       output: {
         codeSplitting: {
-          // One file for the first screen, one for what a signed-in driver sees first, and one for all that the start needs
-          // after them, in place of eighty.
+          // One file for the first screen, and one for all that the start needs after it, in place of eighty.
           groups: [
             { name: 'start', tags: ['$initial'], includeDependenciesRecursively: false, priority: 1 },
-            { name: 'glance', test: /src.start.glance.firstSight\.ts$/, priority: 1 },
             { name: 'work', test: /src.start.work\.ts$/ },
           ],
         },

@@ -6,9 +6,9 @@
  * phone reads `work.ts` and what it imports, built as one file. His hours wait for the track, so that is read
  * first.
  *
- * Until his home page is there, a signed-in driver sees a picture of it (`glance/`): the rules judge the log
- * as the last run noted it, by the present clock. Old hours must never pass for present ones: whatever
- * changes them drops the note at once (`noteGlance.ts`).
+ * Until his home page is there, a signed-in driver sees a picture of it (`glance/`). The run before has drawn it for each
+ * minute in which he may come back, and `ahead.js` shows it before any other code is there. Old hours must never pass for
+ * present ones: whatever changes them drops the pictures at once (`noteGlance.ts`).
  */
 
 import backup from '../backup/start.ts'

@@ -1,6 +1,6 @@
 // Before all others, as it opens the log.
 import './phoneStorage.ts'
-import { type Component, createApp } from 'vue'
+import { createApp } from 'vue'
 import { DATABASE } from '../config/database/databaseName.ts'
 import { setupKeyBoardFunctions } from '../core/screen/keyboard.ts'
 import { registerPages, resetToPages } from '../core/screen/pages/pageStack.ts'
@@ -9,7 +9,7 @@ import { modalShowMessage } from '../core/screen/prompts/prompt.ts'
 import { catchUncaughtErrors } from '../core/screen/prompts/uncaughtErrors.ts'
 import { hearTaps } from '../core/screen/taps.ts'
 import { translate } from '../core/text/translate.ts'
-import { wait } from '../core/time/timers.ts'
+import { nextTask, wait } from '../core/time/timers.ts'
 import LoginPage from '../login/form/LoginPage.vue'
 import { browserPhone } from '../platform/browser/browserPhone.ts'
 import { isClosed } from '../platform/browser/handset/lifeCycle.ts'
@@ -32,16 +32,13 @@ else start()
 
 async function start(): Promise<void> {
   const isSignedIn = wasSignedIn()
+  if (isSignedIn) await drawn()
   usePhone(endingInOrder(await thisPhone()))
   if (isSignedIn) {
     // All of them are read with the first one, while the log opens.
     void phone.secrets.get('USER_KEY')
-    // No start hangs on what the last run has left.
-    const sight = await import('./glance/firstSight.ts')
-      .then(({ firstSight }) => firstSight())
-      .catch(() => undefined)
     modalShowTry('Starting up . . .')
-    showPages(sight)
+    showPages()
     await drawn()
   } else {
     showPages()
@@ -83,10 +80,12 @@ async function thisPhone(): Promise<Phone> {
 }
 
 /** The phone draws what it has before it reads on. Out of sight it draws nothing. */
-const drawn = () => Promise.race([new Promise(requestAnimationFrame), wait(UNTIL_SHOWN)])
+function drawn() {
+  return Promise.race([new Promise(requestAnimationFrame).then(nextTask), wait(UNTIL_SHOWN)])
+}
 
-function showPages(firstSight?: Component): void {
-  const app = createApp(App, { firstSight })
+function showPages(): void {
+  const app = createApp(App)
   catchUncaughtErrors(app)
   setupKeyBoardFunctions()
   hearTaps()

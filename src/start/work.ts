@@ -9,11 +9,12 @@ import { withEquipment } from '../platform/browser/equipment.ts'
 import { phone, usePhone } from '../platform/phone.ts'
 import { connectParts } from './connectParts.ts'
 import { FOLDERS } from './folders.ts'
+import { keepPictures } from './glance/keepPictures.ts'
 import { noteGlance } from './glance/noteGlance.ts'
 import { openLog } from './openLog.ts'
 // It gives a locked phone back, also where no more of the app can be loaded.
 import '../roadside/view/LockNotice.vue'
-import { keepGlance, noteSignedIn } from './signedIn.ts'
+import { noteSignedIn } from './signedIn.ts'
 import { startUp } from './startUp.ts'
 
 export async function startWork(): Promise<void> {
@@ -25,7 +26,7 @@ export async function startWork(): Promise<void> {
   if (!(await openLog())) return
   await nextTask()
   watch(isSignedIn, noteSignedIn, { immediate: true })
-  noteGlance(keepGlance)
+  noteGlance(keepPictures)
   await startUp()
 }
 

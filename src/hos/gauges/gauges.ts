@@ -12,6 +12,8 @@ export type Gauge = {
   left: number | undefined
   /** The whole scale, in ms. */
   full: number
+  /** When nothing is left, where that hangs on the clock alone. Only a picture that no rules judge again tells it. */
+  ends?: number
 }
 
 export type GaugeState = {

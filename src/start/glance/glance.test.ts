@@ -26,16 +26,21 @@ async function workingDay() {
 
 /** What the driver would see now, if he started the app: his duty, for how long, and his driving and shift. */
 async function seen({ glance }: Handset) {
-  const { dutyAt, hoursAt } = await import('./glance.ts')
+  const { shownAt } = await import('./glance.ts')
   const now = Date.now()
-  const { duty, since } = dutyAt(now, JSON.parse(glance!))
-  const [driving, shift] = hoursAt(now, JSON.parse(glance!)) ?? []
-  return [duty, ...[now - since, driving?.left, shift?.left].map((time) => time && secondsToHHMM(time))]
+  const { duty, since, hours = [] } = shownAt(now, glance!) ?? {}
+  const [driving, shift] = hours
+  return [
+    duty,
+    ...[since && now - since, driving?.left, shift?.left].map((time) => time && secondsToHHMM(time)),
+  ]
 }
 
 test.each<{ duty: Duty; away: number; sees: unknown[] }>([
   { duty: ON_DUTY, away: 30 * MINUTE, sees: [ON_DUTY, '2:31', '11:00', '11:28'] },
-  { duty: ON_DUTY, away: 2 * HOUR, sees: [OFF_DUTY, '1:59', '9:58', '9:58'] },
+  // Nobody knows how long he has worked on.
+  { duty: ON_DUTY, away: 2 * HOUR, sees: [undefined, undefined, undefined, undefined] },
+  { duty: OFF_DUTY, away: 2 * HOUR, sees: [OFF_DUTY, '2:01', '9:58', '9:58'] },
   { duty: SLEEPER, away: 11 * HOUR, sees: [SLEEPER, '11:01', '11:00', '14:00'] },
   { duty: SLEEPER, away: 20 * HOUR, sees: [SLEEPER, '20:01', undefined, undefined] },
 ])('after $away ms in duty $duty, the start shows $sees', async ({ duty, away, sees }) => {

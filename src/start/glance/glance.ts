@@ -1,30 +1,35 @@
-// While the log opens, the driver already sees his duty and the hours that it leaves: the rules judge the log once more as
-// the last run knew it, by the present clock.
-import { dutyAfterAbsence } from '../../config/store/settleSettings.ts'
+// While the log opens, the driver already sees his duty and the hours that it leaves. What he will see, the run before has
+// worked out: the rules judge the log as if the present duty went on, up to the minute in which more than the numbers changes.
+import { LONGEST_ABSENCE } from '../../config/store/settleSettings.ts'
 import { build } from '../../core/build.ts'
 import { MINUTE } from '../../core/text/units.ts'
-import { roundLastMin, setToMidnightTz } from '../../core/time/clock.ts'
+import { dayDelta, roundLastMin, setToMidnightTz } from '../../core/time/clock.ts'
+import { beginText } from '../../core/time/dateTexts.ts'
 import { tellsTime } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { evaluate } from '../../hos/evaluate.ts'
-import { breakLength, type Gauge, type GaugeState, gauges, hasGauges } from '../../hos/gauges/gauges.ts'
-import type { Rules } from '../../hos/rules/rules.ts'
+import {
+  breakLength,
+  comingNext,
+  type Gauge,
+  type GaugeState,
+  gauges,
+  hasGauges,
+  urgency,
+} from '../../hos/gauges/gauges.ts'
+import type { Basis } from '../../hos/violations.ts'
 import type { MoveType } from '../../records/log/duty.ts'
-import type { Duty, ElogRow } from '../../records/log/elogRow.ts'
+import { type Duty, type ElogRow, ON_DUTY } from '../../records/log/elogRow.ts'
 import { unknownHours } from '../../records/log/hoursLeft.ts'
-import type { GpsPoint } from '../../records/route/gpsList.ts'
 
-/** What the home page told last, and what it knew that from. */
+/** What the home page tells now, and what it knows that from. */
 export type Glance = {
   notedAt: number
-  settings: {
-    HOME_TIMEZONE: number
-    HOME_COUNTRY: number
-    CURRENT_LANGUAGE: string
-    CURRENT_DUTY: Duty
-    SPECIAL_MOVE_TYPE: MoveType
-    LAST_TIME_IN_APP: number
-  }
+  /** The app knows from then on how long nobody was there. */
+  lastAwake: number
+  duty: Duty
+  moveType: MoveType
+  language: string
   isNight: boolean
   truck: string
   document: string
@@ -32,41 +37,29 @@ export type Glance = {
   since: number
   place: string
   /** Absent where the hours hang on the way that the truck has gone. */
-  log?: { rows: ToldRow[]; track: GpsPoint[]; rules: ToldRules }
+  log?: Basis
   limits: Pick<GaugeState, 'isCanadian' | 'cycle' | 'restart'> & { takingBreak: boolean }
 }
 
-/** What the rules read of a row. */
-export type ToldRow = Pick<
-  ElogRow,
-  'logdate' | 'status' | 'starttime' | 'endtime' | 'reason' | 'violation' | 'authority'
->
-type ToldRules = Omit<Rules, 'build' | 'route' | 'engineRecords' | 'chosenThen'>
-
-/** The duty with which the app starts now, and since when. */
-export function dutyAt(now: number, { settings, notedAt, since, place, log }: Glance) {
-  const { CURRENT_DUTY, SPECIAL_MOVE_TYPE } = dutyAfterAbsence(settings, now)
-  const present = { duty: CURRENT_DUTY as Duty, moveType: SPECIAL_MOVE_TYPE as MoveType }
-  if (present.duty === settings.CURRENT_DUTY) return { ...present, since, place }
-  return { ...present, since: log?.rows.findLast(tellsTime)?.endtime ?? notedAt, place: '' }
+export type Sight = Omit<Glance, 'notedAt' | 'lastAwake' | 'log' | 'limits'> & {
+  begin: string
+  /** Undefined while only the log itself can tell. */
+  hours?: Gauge[]
 }
 
-/** The hours that are left now; undefined while only the log itself can tell. */
-export function hoursAt(now: number, glance: Glance): Gauge[] | undefined {
-  const { log, limits, notedAt } = glance
+/** What a start shows from one minute until another. */
+export type Step = Sight & { from: number; until: number }
+
+export function sightAt(now: number, glance: Glance): Sight {
+  const { notedAt: _, lastAwake: __, log: ___, limits: ____, ...shown } = glance
+  return { ...shown, begin: beginText(glance.since, now), hours: hoursAt(now, glance) }
+}
+
+function hoursAt(now: number, { log, limits, notedAt, duty }: Glance): Gauge[] | undefined {
   const today = setToMidnightTz(now)
-  if (!hasGauges(build) || !log || log.rules.isExempt || now < notedAt || today !== setToMidnightTz(notedAt))
-    return undefined
-  const { duty } = dutyAt(now, glance)
-  const rules = {
-    ...log.rules,
-    isCanadianRuleSet: limits.isCanadian,
-    build,
-    route: [],
-    engineRecords: undefined,
-    now: { ...log.rules.now, duty },
-  }
-  const told = evaluate(today, broughtUpTo(now, log.rows, duty), log.track, rules, now)?.today
+  if (!hasGauges(build) || !log || log.rules.isExempt || today !== setToMidnightTz(notedAt)) return undefined
+  const { rows, track, rules } = log
+  const told = evaluate(today, broughtUpTo(now, duty, rows), track, rules, now)?.today
   if (!told) return undefined
   const us = { ...unknownHours(), ...told.us }
   const canadian = { ...unknownHours(), ...told.canadian }
@@ -82,17 +75,71 @@ export function hoursAt(now: number, glance: Glance): Gauge[] | undefined {
 }
 
 /** What the log lacks since its last row was the present duty. */
-function broughtUpTo(now: number, told: ToldRow[], duty: Duty): ElogRow[] {
+function broughtUpTo(now: number, duty: Duty, rows: ElogRow[]): ElogRow[] {
   const endtime = roundLastMin(now) + MINUTE
-  const last = told.findLast(tellsTime)
-  const rows = told.map((row) => ({
-    ...row,
-    endtime: row === last && row.status === duty ? endtime : row.endtime,
-    lat: null,
-    lon: null,
-  }))
-  const isNew = last && last.status !== duty && last.endtime < endtime
-  const added = isNew ? [newRow({ status: duty, starttime: last.endtime, endtime })] : []
-  // All that the rules read: made whole, the rows would cost as much as the judging.
-  return [...rows, ...added] as ElogRow[]
+  const last = rows.findLast(tellsTime)
+  if (!last || last.status === duty) return rows.map((row) => (row === last ? { ...row, endtime } : row))
+  if (last.endtime >= endtime) return rows
+  return [...rows, newRow({ status: duty, starttime: last.endtime, endtime }) as ElogRow]
+}
+
+/**
+ * One after the other, as far as the present duty is that of the next start: a rest until the end of tomorrow, work for as long
+ * as the driver may be away from it. Nobody drives when the app starts.
+ */
+export function* stepsOf(glance: Glance): Generator<Step> {
+  const { notedAt, lastAwake, duty } = glance
+  const end = duty === ON_DUTY ? lastAwake + LONGEST_ABSENCE : dayDelta(setToMidnightTz(notedAt), 2)
+  for (let from = notedAt; from < end; ) {
+    const [sight, until] = [sightAt(from, glance), endOfStep(from, end, glance)]
+    const last = sightAt(until - MINUTE, glance)
+    const hours = sight.hours?.map((gauge, index) => {
+      const runs = gauge.left !== last.hours?.[index].left
+      return runs ? { ...gauge, ends: roundLastMin(from) + gauge.left! } : gauge
+    })
+    yield { ...sight, hours, from, until }
+    from = until
+  }
+}
+
+/** The first minute that shows more than other numbers. */
+function endOfStep(from: number, end: number, glance: Glance): number {
+  const begin = roundLastMin(from)
+  const first = sightAt(from, glance)
+  const goesOn = (minutes: number) =>
+    isLike(first, sightAt(begin + minutes * MINUTE, glance), minutes * MINUTE)
+  let [held, other] = [0, Math.ceil((end - begin) / MINUTE)]
+  if (goesOn(other - 1)) return end
+  while (other - held > 1) {
+    const middle = (held + other) >> 1
+    if (goesOn(middle)) held = middle
+    else other = middle
+  }
+  return begin + other * MINUTE
+}
+
+function isLike(sight: Sight, later: Sight, passed: number): boolean {
+  const runsOn = ({ left }: Gauge, index: number) => {
+    const then = later.hours![index].left
+    return then === left || then === left! - passed
+  }
+  return formOf(sight) === formOf(later) && (sight.hours?.every(runsOn) ?? true)
+}
+
+const formOf = ({ begin, duty, hours }: Sight) =>
+  JSON.stringify([
+    begin,
+    hours && comingNext(hours, duty)?.name,
+    hours?.map((gauge) => [gauge.name, gauge.full, gauge.left && 1, urgency(gauge)]),
+  ])
+
+/** What a start shows now, if it shows anything. */
+export function shownAt(now: number, steps: Step[]): Sight | undefined {
+  const step = steps.find(({ from, until }) => from <= now && now < until)
+  if (!step) return undefined
+  const { from: _, until: __, hours, ...sight } = step
+  const counted = hours?.map(({ ends, ...gauge }) =>
+    ends ? { ...gauge, left: ends - roundLastMin(now) } : gauge,
+  )
+  return { ...sight, hours: counted }
 }

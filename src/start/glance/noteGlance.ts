@@ -3,9 +3,10 @@ import { isWithOfficer } from '../../config/officer.ts'
 import { configNumber, configText } from '../../config/settings.ts'
 import { getPeopleID, isSignedIn } from '../../config/signIn.ts'
 import { build, isShortHaulBuild } from '../../core/build.ts'
-import { MINUTE } from '../../core/text/units.ts'
+import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { logChanged } from '../../elog/changeDay.ts'
+import { tellsTime } from '../../elog/rows/dayRows.ts'
 import { dutyClock } from '../../home/panels/dutyClock.ts'
 import { earlierDays } from '../../home/panels/earlierDays.ts'
 import { todaysDocument, todaysTruck } from '../../home/panels/today.ts'
@@ -14,23 +15,19 @@ import { bordersOf } from '../../hos/rules/countries.ts'
 import { type Basis, todayJudged } from '../../hos/violations.ts'
 import { display } from '../../records/app/display.ts'
 import { duty } from '../../records/log/duty.ts'
-import { type ElogRow, INTERMEDIATE_LOG } from '../../records/log/elogRow.ts'
+import { DRIVING, type ElogRow, INTERMEDIATE_LOG } from '../../records/log/elogRow.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
-import type { Glance, ToldRow } from './glance.ts'
+import { type Glance, type Step, stepsOf } from './glance.ts'
 
 const { after, cancel } = ownTimers()
 
 /** As things stand now. */
 const takeGlance = (basis: Basis): Glance => ({
   notedAt: Date.now(),
-  settings: {
-    HOME_TIMEZONE: configNumber('HOME_TIMEZONE'),
-    HOME_COUNTRY: configNumber('HOME_COUNTRY'),
-    CURRENT_LANGUAGE: configText('CURRENT_LANGUAGE'),
-    CURRENT_DUTY: duty.currentDuty,
-    SPECIAL_MOVE_TYPE: duty.moveType,
-    LAST_TIME_IN_APP: configNumber('LAST_TIME_IN_APP'),
-  },
+  lastAwake: configNumber('LAST_TIME_IN_APP'),
+  duty: duty.currentDuty,
+  moveType: duty.moveType,
+  language: configText('CURRENT_LANGUAGE'),
   isNight: display.isNight,
   truck: todaysTruck(),
   document: todaysDocument() ?? '',
@@ -40,29 +37,67 @@ const takeGlance = (basis: Basis): Glance => ({
   limits: { ...chosenLimits(), takingBreak: hoursLeft.takingBreak },
 })
 
-const tellRow = (row: ElogRow): ToldRow => {
-  const { logdate, status, starttime, endtime, reason, violation, authority } = row
-  return { logdate, status, starttime, endtime, reason, violation, authority }
-}
-
-function toldLog({ rows, track, rules: { build: _, route, engineRecords, chosenThen, ...rules } }: Basis) {
+/** All that today's hours hang on. The present duty goes on, so its end says nothing. */
+function toldLog({ rows, track, rules }: Basis): Basis {
+  const told = rows.filter(({ status }) => status !== INTERMEDIATE_LOG)
+  const last = told.findLast(tellsTime)
+  const tellRow = (row: ElogRow) => {
+    const { logdate, status, starttime, endtime, reason, violation, authority } = row
+    const isPresent = row === last && status === duty.currentDuty
+    return {
+      logdate,
+      status,
+      starttime,
+      endtime: isPresent ? starttime + MINUTE : endtime,
+      reason,
+      violation,
+      authority,
+    }
+  }
+  // Of the place counts only on which side of the 60th parallel it lies.
+  const latitude = 60 + Math.sign(rules.now.latitude - 60)
+  const now = { ...rules.now, latitude, city: '', state: '', odometer: null, tractor: null }
   return {
-    rows: rows.filter(({ status }) => status !== INTERMEDIATE_LOG).map(tellRow),
+    // Made whole, the rows would cost as much as the judging.
+    rows: told.map((row) => ({ ...tellRow(row), lat: null, lon: null })) as ElogRow[],
     track: bordersOf(track),
-    rules,
+    rules: { ...rules, now, route: [], engineRecords: undefined },
   }
 }
 
 /** An app that is awake notes that twice a minute. */
 const LONGEST_PAUSE = 3 * MINUTE
 
-/** Keeps what the home page tells for the next start. What is no longer so goes at once, and comes back when it is judged. */
-export function noteGlance(keep: (glance: Glance | undefined) => void): void {
+/** The next start of who works on shows his duty for so long at least, and for an hour at most. */
+const SHORTEST_WORK = 50 * MINUTE
+
+/** Keeps what the next start will show. What is no longer so goes at once, and comes back when it is judged. */
+export function noteGlance(keep: (steps: Step[] | undefined) => void): void {
   let basis: Basis | undefined
+  let foretold = { from: '', steps: [] as Step[] }
   const isSure = () => isSignedIn() && !earlierDays.areMissing && !isWithOfficer()
-  const note = () => keep(basis && isSure() ? takeGlance(basis) : undefined)
+
+  function note(): void {
+    if (basis && isSure() && duty.currentDuty !== DRIVING) foretell(takeGlance(basis))
+    else keep(undefined)
+  }
+  function foretell({ notedAt, lastAwake, ...glance }: Glance): void {
+    const from = JSON.stringify(glance)
+    const shownUntil = foretold.steps.at(-1)?.until ?? 0
+    if (from === foretold.from && shownUntil >= notedAt + SHORTEST_WORK) keep(foretold.steps)
+    else goOn(stepsOf({ notedAt, lastAwake, ...glance }), { from, steps: [] })
+  }
+  /** Each step takes some ten judgements: taps and recording come between them. */
+  function goOn(rest: Generator<Step>, { from, steps }: typeof foretold): void {
+    const { value } = rest.next()
+    if (value) after('note', 0, () => goOn(rest, { from, steps: [...steps, value] }))
+    else {
+      foretold = { from, steps }
+      keep(steps)
+    }
+  }
   // What the driver waits for comes first.
-  const noteSoon = () => after('note', 0, note)
+  const noteSoon = () => after('note', SECOND, note)
   const forget = () => {
     basis = undefined
     cancel('note')
@@ -72,7 +107,10 @@ export function noteGlance(keep: (glance: Glance | undefined) => void): void {
     basis = told
     noteSoon()
   })
-  watch(() => [dutyClock.since, dutyClock.place, earlierDays.areMissing], noteSoon)
+  watch(
+    () => [dutyClock.since, dutyClock.place, earlierDays.areMissing, todaysTruck(), todaysDocument()],
+    noteSoon,
+  )
   const foundations = () => [getPeopleID(), isSignedIn(), duty.currentDuty, duty.moveType, isWithOfficer()]
   watch(() => [...foundations(), ...Object.values(chosenLimits())], forget, { flush: 'sync' })
   logChanged.on(forget)

@@ -1,0 +1,35 @@
+// What a signed-in driver sees first: the picture of his home page that the last run has left for this minute. It waits for
+// none of the app's code. The numbers in it go on with the clock.
+const MINUTE = 60_000
+
+const { page, styles, pictures = [] } = JSON.parse(localStorage.getItem('glance')) ?? {}
+const now = Date.now()
+const picture = pictures.find(({ from, until }) => from <= now && now < until)
+// Another version's page may look otherwise.
+if (picture && page === document.querySelector('script[type=module]').src && !location.search) show(picture)
+
+function show({ html, since, isNight }) {
+  if (isNight) document.documentElement.dataset.light = 'night'
+  const sight = document.createElement('div')
+  sight.id = 'first-sight'
+  sight.innerHTML = `<style>${styles}</style>${html}`
+  count(sight, since)
+  document.body.append(sight)
+  const timer = setInterval(() => (sight.isConnected ? count(sight, since) : clearInterval(timer)), 15_000)
+}
+
+function count(sight, since) {
+  const now = Date.now()
+  sight.querySelector('.elapsed > b').textContent = duration(now - since)
+  for (const element of sight.querySelectorAll('[data-ends]')) {
+    const { ends, full } = element.dataset
+    const left = Math.max(0, ends - Math.floor(now / MINUTE) * MINUTE)
+    if (full) element.setAttribute('transform', `rotate(${180 * (left / full - 1)})`)
+    else element.textContent = duration(left)
+  }
+}
+
+function duration(ms) {
+  const minutes = Math.floor(ms / MINUTE)
+  return `${Math.floor(minutes / 60)}:${String(minutes % 60).padStart(2, '0')}`
+}

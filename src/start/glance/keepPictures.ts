@@ -1,0 +1,37 @@
+import { h, render } from 'vue'
+import { keepForStart } from '../signedIn.ts'
+import type { Step } from './glance.ts'
+import HomeGlance from './HomeGlance.vue'
+
+let last: { steps: Step[]; text: string } | undefined
+
+/** `ahead.js` shows them, before any other of the app's code is there. */
+export function keepPictures(steps: Step[] | undefined): void {
+  if (steps && steps !== last?.steps) last = { steps, text: JSON.stringify(picturesOf(steps)) }
+  keepForStart('glance', steps && last?.text)
+}
+
+function picturesOf(steps: Step[]) {
+  const paper = document.createElement('div')
+  const pictures = steps.map((sight) => {
+    render(h(HomeGlance, { sight }), paper)
+    // The title found its size when it was last on the screen.
+    const [header, shown] = [paper, document].map((place) => place.querySelector<HTMLElement>('.page-header'))
+    if (header && shown) header.dataset.yields = shown.dataset.yields
+    const { from, until, since, isNight } = sight
+    return { from, until, since, isNight, html: paper.innerHTML }
+  })
+  const styles = stylesOf(paper.innerHTML)
+  render(null, paper)
+  return { page: document.querySelector<HTMLScriptElement>('script[type=module]')?.src, styles, pictures }
+}
+
+/** The app's general ones stand in the page. */
+function stylesOf(html: string): string {
+  const components = [...new Set(html.match(/data-v-\w+/g))]
+  return [...document.styleSheets]
+    .flatMap(({ cssRules }) => [...cssRules])
+    .map(({ cssText }) => cssText)
+    .filter((rule) => components.some((component) => rule.includes(component)))
+    .join('')
+}
