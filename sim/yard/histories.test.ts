@@ -40,6 +40,12 @@ const HISTORIES = [
   `phones are short of memory; on duty; the device of Truck 118 tells 5 km for 3 seconds; drives 10 minutes;
     midnight`,
 
+  // A new device that the phone may not talk to yet keeps what it has recorded.
+  `the carrier holds phones to their trucks; on duty; drives 5 minutes; the device of Truck 118 is exchanged;
+    drives 5 minutes; the device of Truck 118 is listed under Truck 118; 40 minutes`,
+  `has a tablet that is paired to Truck 118; on duty; drives 5 minutes; the device of Truck 118 is exchanged;
+    drives 5 minutes; has a tablet that is paired to Truck 118; 40 minutes`,
+
   // He writes late of the truck that he has left.
   `the carrier holds phones to their trucks; on duty; drives 10 minutes; takes Truck 207;
     writes the post-trip of Truck 118; drives 10 minutes`,

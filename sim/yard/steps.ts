@@ -75,8 +75,8 @@ const OF_DALE: Record<string, Step> = {
   'hands his phone to (.*)': handsPhoneTo,
   'signs out and in': signsOut,
   'has a tablet that is paired to (.*)'(yard, { hands }, name) {
-    const { ID: assetID, FI: fobID } = truckNamed(yard, name)
-    return hands.changeTabletPair({ fobID, assetID, pluginType: 'V2' })
+    const { ID: assetID, device } = truckNamed(yard, name)
+    return hands.changeTabletPair({ fobID: device!.serial, assetID, pluginType: 'V2' })
   },
   'somebody drives off in (.*)': (yard, _, name) => somebodyDrives(yard, truckNamed(yard, name)),
   'takes (.*)': (yard, dale, name) => takes(yard, dale, truckNamed(yard, name), 'the manifest'),
@@ -98,12 +98,6 @@ const OF_DALE: Record<string, Step> = {
     setUp.slipsToKm = undefined
   },
   'the device of (.*) is exchanged': (yard, _, name) => truckNamed(yard, name).exchangeDevice('98CDAC5E7007'),
-  'the devices of (.*) and (.*) are swapped'(yard, _, ...names) {
-    const [one, other] = names.map((name) => truckNamed(yard, name))
-    const used = one.device!
-    movesDevice(yard.story, other, one)
-    other.exchangeDevice(used.serial, used)
-  },
   'the device of (.*) is moved to (.*)': (yard, _, name, other) =>
     movesDevice(yard.story, truckNamed(yard, name), truckNamed(yard, other)),
   'the device of (.*) (dies|works again)': (yard, _, name, how) => {
