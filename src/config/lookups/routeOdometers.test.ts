@@ -31,6 +31,11 @@ test.each<{ engine: string; told: Telling[]; odometers: number[] }>([
   { engine: 'slips upwards', told: [[412_001], [999_999, 5], [412_002]], odometers: [412_000, 412_002] },
   { engine: 'tells less than the route knew', told: [[88_000, 40], [88_001]], odometers: [88_000, 88_001] },
   {
+    engine: 'gets another dashboard on the way',
+    told: [[412_040], [88_000], [88_001]],
+    odometers: [87_960, 88_001],
+  },
+  {
     engine: 'stands beside his truck',
     told: [[412_001], [88_000, 600], [88_020, 600]],
     odometers: [412_000, 412_001],

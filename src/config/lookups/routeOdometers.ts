@@ -41,8 +41,9 @@ export function followEngine(miles: number, { withoutHim = false } = {}): boolea
   strange.odometer = isStrange && !ridesAlong ? miles : Infinity
   // A device may slip, or sit in the truck beside his by now. One that counts mile by mile rides with him: the route was wrong.
   if (strange.odometer === miles) return false
+  const driven = milesBetween(routeODStart ?? 0, routeODEnd ?? 0)
   countTo(miles)
-  if (isStrange && routeODStart) beginAgain(routeODStart, miles)
+  if (isStrange) beginAgain(routeODStart ?? 0, miles - 1 - driven, miles)
   // Before the route is known, the day may have begun long ago.
   if (RouteID && !routeODStart) setOdometers({ routeODStart: miles })
   return routeData.routeODStart !== routeODStart
@@ -57,10 +58,13 @@ const MISCOUNTED = 20
 const isOfSameDay = (earlier: number, later: number) =>
   later >= earlier - MISCOUNTED && later - earlier <= MOST_IN_A_DAY
 
-/** What was believed may have been nonsense: the day began where it did before. */
-function beginAgain(known: number, miles: number): void {
+const milesBetween = (earlier: number, later: number) =>
+  isOfSameDay(earlier, later) ? Math.max(0, later - earlier) : 0
+
+/** What was believed may have been nonsense: the day began where it did before. Else what he has driven so far stays driven. */
+function beginAgain(known: number, reckoned: number, miles: number): void {
   const first = [known, day.firstBefore].find((one) => one > 0 && isOfSameDay(one, miles))
-  setOdometers({ routeODStart: first ?? miles - 1 })
+  setOdometers({ routeODStart: first ?? Math.max(0, reckoned) })
   day.firstBefore = known
 }
 

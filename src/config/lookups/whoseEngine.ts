@@ -62,12 +62,13 @@ const trucksWith = ({ serial, vin }: Engine, assets: TruckFacts['assets']) =>
 
 /** Device list and engine may disagree: whichever of them names his truck is believed. */
 export function whoseEngine(engine: Engine, { truck, seats, assets } = truckFacts()): Whose {
-  // A device that was moved to another truck keeps its serial.
-  if (engine.countsElsewhere)
-    return whoseEngine({ serial: '', vin: engine.vin }, { truck, seats: [], assets })
   const ofTruck = seats.filter((seat) => seat.truck === truck)
-  if (ofTruck.some((seat) => seat.engine === nameOf(engine))) return 'his'
+  if (!engine.countsElsewhere && ofTruck.some((seat) => seat.engine === nameOf(engine))) return 'his'
   if (!truck) return 'unknown'
+  // A device that was moved to another truck keeps its serial, and its place in the carrier's list.
+  const rodeElsewhere = seats.some((seat) => seat.truck && seat.engine === engine.serial)
+  if (engine.countsElsewhere || rodeElsewhere)
+    return whoseEngine({ serial: '', vin: engine.vin }, { truck, seats: [], assets })
   const own = assets.filter(({ ID }) => ID === truck)
   if (trucksWith(engine, own).length > 0) return 'his'
   if (trucksWith(engine, assets).length > 0) return 'other'
@@ -128,6 +129,7 @@ export function truckOfStored({ vin, miles }: { vin: string; miles: number }): n
 /** Whatever the lists say, it sits in his truck. */
 export function seatEngine(engine: Engine): void {
   const seat = { truck: ownTruck(), engine: nameOf(engine) }
+  if (rode().some(({ truck, engine }) => truck === seat.truck && engine === seat.engine)) return
   storeSeats([seat, ...rode().filter(({ truck, engine }) => truck !== seat.truck && engine !== seat.engine)])
 }
 
@@ -142,8 +144,9 @@ const storeSeats = (seats: Seat[]) =>
 /** The engine moves as the phone moves. One that a list gives to another truck is still that truck's. */
 export function noteRide(): void {
   const engine = linkedEngine()
-  if (whoseEngine(engine) !== 'his' && trucksWith(engine, referenceLists.assetList).length === 0)
-    seatEngine(engine)
+  const listed = trucksWith(engine, referenceLists.assetList)
+  const isHis = whoseEngine(engine) === 'his'
+  if (isHis ? listed.some((truck) => truck !== ownTruck()) : listed.length === 0) seatEngine(engine)
 }
 
 /** Who had no truck yet has ridden in this one. */
