@@ -1,15 +1,14 @@
 // What the server's answer makes of a log day that was sent. The driver may have gone on with it meanwhile.
 
 import { readAgreedFrom } from '../config/agreed.ts'
-import { BY_DRIVER, type ElogRow, type NewElogRow } from '../records/log/elogRow.ts'
+import type { ElogRow, NewElogRow } from '../records/log/elogRow.ts'
 import { changeDay, type DayChange, IN_STEP_WITH_SERVER, NO_CHANGE, TAKEN_FROM_SERVER } from './changeDay.ts'
 import { isOffices, planJoin } from './plans/joinDay.ts'
-import type { Known, Source } from './plans/joinDuties.ts'
+import { isCorrection, isKnownAs, type Known, type Source } from './plans/joinDuties.ts'
 import { planLostAnswer } from './plans/lostAnswer.ts'
 import { agreedDay } from './rows/agreedDay.ts'
 import { type DayPlan, type DayRow, isSameRow, overlap, planTo, tellsTime } from './rows/dayRows.ts'
-import { goesAgain, HEARD, heardOf, isSameEvent, UNHEARD } from './rows/heard.ts'
-import { driversText } from './rows/notes.ts'
+import { goesAgain, HEARD, heardOf, isSameEvent } from './rows/heard.ts'
 
 /** The server took the day: what still stands as it was sent needs no further upload. */
 export const markSent = (day: number, sent: ElogRow[]): Promise<DayChange> =>
@@ -57,12 +56,6 @@ export async function hasOfficesNews(
         .some((row) => !isKnownAs(told, row) && !isCorrection(row)),
     )
 }
-
-const isKnownAs = (told: NewElogRow, row: DayRow) =>
-  isOffices(row) && row.status === told.status && driversText(row.reason) === driversText(told.reason)
-
-/** The driver has changed that time since, and the server hasn't heard so. */
-const isCorrection = ({ eventstatus, uploaded }: ElogRow) => eventstatus === BY_DRIVER && uploaded === UNHEARD
 
 function planSent(rows: ElogRow[], sent: ElogRow[]): DayPlan {
   const told = sent.map((row) => ({ ...row, uploaded: HEARD }))

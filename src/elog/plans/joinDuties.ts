@@ -12,6 +12,7 @@ import {
   tellsTime,
 } from '../rows/dayRows.ts'
 import { ASSUMED, heardPart, heardUntil, tellsBeginning, UNHEARD } from '../rows/heard.ts'
+import { driversText } from '../rows/notes.ts'
 import { isSaidAlike } from './joinSaid.ts'
 
 /** Where the other copy comes from. */
@@ -166,14 +167,21 @@ const correctedIn = (row: DayRow, own: DayRow[], agreed: DayRow[]) =>
   own.filter(
     (other) =>
       tellsTime(other) &&
-      other.eventstatus === BY_DRIVER &&
-      other.uploaded === UNHEARD &&
+      isCorrection(other) &&
       other.status !== row.status &&
       row.eventstatus === BY_OFFICE &&
-      agreed.some(
-        (told) => told.eventstatus === BY_OFFICE && told.status === row.status && covers(told, other),
-      ),
+      agreed.some((before) => isKnownAs(row, before) && covers(before, other)),
   )
+
+/** The driver has changed that time since, and the carrier hasn't heard so. */
+export const isCorrection = ({ eventstatus, uploaded }: DayRow) =>
+  eventstatus === BY_DRIVER && uploaded === UNHEARD
+
+/** The office had said the same by then. */
+export const isKnownAs = (told: DayRow, before: DayRow) =>
+  before.eventstatus === BY_OFFICE &&
+  before.status === told.status &&
+  driversText(before.reason) === driversText(told.reason)
 
 /** It begins in a time for which both had agreed on another duty. */
 const isCorrected = (row: DayRow, agreed: DayRow[]) =>
