@@ -139,7 +139,7 @@ async function unheardOf(driver: number, days: Day[]): Promise<number[]> {
   return unheard
 }
 
-/** False until the phone has stored what the server tells of the day. */
+/** False until the phone has stored what the office says of the day, and what it has lost of it itself. */
 async function hearDay(driver: number, told: Day, listed: unknown[]): Promise<boolean> {
   const { day, rows } = told
   const copy = listed.filter(isOfDay(day))
