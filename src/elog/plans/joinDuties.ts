@@ -197,21 +197,23 @@ const isCorrected = (row: DayRow, agreed: DayRow[]) =>
 /** Two phones tell the minute in which he takes the second one. */
 const TAKEN_OVER = 2 * MINUTE
 
-/** Whether nobody has said anything between the last word that the carrier had heard and this time, or only the office. */
+/** Whether the copy only assumes what begins there, behind the last word that the carrier had heard from this phone. */
 function isBehind(heardLog: DayRow[], copysLog: DayRow[], since: number): boolean {
   const heard = heardLog.filter(tellsTime)
   const left = copysLog.find((row) => tellsTime(row) && row.endtime === since)
-  const isEnd =
-    heard.some(({ endtime }) => endtime === since) &&
-    !heard.some(({ starttime, endtime }) => starttime <= since && since < endtime)
+  if (heard.some(({ starttime, endtime }) => starttime <= since && since < endtime)) return false
   // With the row in which he took another phone, and ended there what this one had told until then.
   const isAnothers =
     left !== undefined &&
     left.eventstatus !== BY_OFFICE &&
     since - left.starttime <= TAKEN_OVER &&
     !heard.some(({ starttime }) => starttime === left.starttime)
-  if (isEnd) return !isAnothers
-  return left?.eventstatus === BY_OFFICE && isBehind(heardLog, copysLog, left.starttime)
+  if (heard.some(({ endtime }) => endtime === since)) return !isAnothers
+  // What the office has changed there, or a drive that he has accepted, doesn't end what was assumed.
+  if (!left || left.eventstatus === BY_DRIVER) return false
+  const goesOn = left.eventstatus === BY_OFFICE || left.status === DRIVING || left.status === OFF_DUTY
+  const isLastWordIn = heard.some(({ endtime }) => left.starttime < endtime && endtime < since)
+  return goesOn && (isLastWordIn || isBehind(heardLog, copysLog, left.starttime))
 }
 
 const isFilled = ({ uploaded }: DayRow) => uploaded === ASSUMED
