@@ -66,6 +66,10 @@ const HISTORIES = [
   `on duty; drives 5 minutes; the device of Truck 118 is listed under Truck 124; says again that it is his;
     drives 5 minutes; says again that it is his; drives 5 minutes`,
 
+  // Both name the other truck.
+  `the device of Truck 118 is listed under Truck 124; Truck 118 has the engine computer of Truck 124; on duty;
+    drives 5 minutes; says again that it is his; his app is killed; drives 5 minutes`,
+
   // He has no truck yet.
   `the carrier has named him no truck; on duty; 5 minutes; somebody drives off in Truck 118; 1 minutes;
     somebody drives off in Truck 124; 1 minutes; somebody drives off in a blue truck; 20 minutes`,

@@ -33,8 +33,12 @@ const engineRecords = ({ carrier, trucks, strangers }: Yard) =>
 
 const recordFaults = (yard: Yard): string[] =>
   engineRecords(yard)
-    .filter(({ truck, asset }) => truck?.ID !== asset)
+    .filter(({ truck, asset, at }) => truck?.ID !== asset && !isOfCorrectedDrive(yard, at))
     .map(({ truck, asset, at }) => `${truck?.AN}'s record of ${timeText(at)} is booked on ${asset}`)
+
+/** Until he has set it right, the app took the engine for the other truck's. */
+const isOfCorrectedDrive = ({ truckers }: Yard, at: number) =>
+  truckers.some(({ drives }) => drives.some(({ from, correctedAt = 0 }) => at >= from && at <= correctedAt))
 
 /** The device makes one a minute. */
 const LONGEST_SILENCE = 3 * MINUTE
@@ -110,15 +114,15 @@ const isOdometerOf = (truck: YardTruck, miles: number, from: number, to = from) 
 
 function logFaults({ carrier }: Yard, { driver, drives }: Trucker): string[] {
   const rows = carrier.holdings.logs[driver.id].filter(({ DUTYSTATUS }) => DUTYSTATUS === DRIVING)
-  return drives.flatMap(({ truck, from, to, isCorrected }) => {
+  return drives.flatMap(({ truck, from, to, correctedAt }) => {
     const whose = `${driver.name}'s drive in ${truck.AN} at ${timeText(from)}`
     const row = rows.find(({ STARTTIME, ENDTIME }) => STARTTIME < to - MINUTE && ENDTIME > from + MINUTE)
     if (!row) return [`${whose} is not in his log`]
     // A short halt ends no drive.
     const { odometer } = drives.find((drive) => drive.to - MINUTE > row.STARTTIME)!
     return [
-      ...(row.ASSETID === truck.ID || isCorrected ? [] : [`${whose} is logged under ${row.ASSETID}`]),
-      ...(isOdometerOf(truck, row.ODOMETER, odometer)
+      ...(row.ASSETID === truck.ID || correctedAt ? [] : [`${whose} is logged under ${row.ASSETID}`]),
+      ...(correctedAt || isOdometerOf(truck, row.ODOMETER, odometer)
         ? []
         : [`${whose} begins with ${row.ODOMETER}, not ${odometer}`]),
     ]

@@ -74,6 +74,7 @@ const OF_DALE: Record<string, Step> = {
     fromLightToLight(yard, dale, Number(minutes)),
   'hands his phone to (.*)': handsPhoneTo,
   'signs out and in': signsOut,
+  'his app is killed': isKilled,
   'has a tablet that is paired to (.*)'(yard, { hands }, name) {
     const { ID: assetID, device } = truckNamed(yard, name)
     return hands.changeTabletPair({ fobID: device!.serial, assetID, pluginType: 'V2' })
@@ -88,7 +89,7 @@ const OF_DALE: Record<string, Step> = {
     await yard.time.passes(7 * MINUTE)
     note(yard, dale, `says that he is in ${truck.AN}`)
     await ROADS['the manifest'](yard, dale, truck)
-    for (const past of drives) past.isCorrected = true
+    for (const past of drives) past.correctedAt ??= Date.now()
   },
   'writes the post-trip of (.*)': (yard, dale, name) => writesPostTrip(yard, dale, truckNamed(yard, name)),
   async 'the device of (.*) tells (\\d+) km for (\\d+) seconds'(yard, _, name, km, seconds) {

@@ -32,8 +32,8 @@ export type Drive = {
   odometer: number
   endOdometer: number
   hasDevice: boolean
-  /** The app took him for another truck's driver, which it may once, and he has set it right since. */
-  isCorrected?: boolean
+  /** The app took him for another truck's driver, which it may once, until he set it right. */
+  correctedAt?: number
 }
 
 /** A day that is over, with what his truck counted: when he had taken it and first drove it, after his last drive, and at midnight. */
@@ -135,7 +135,7 @@ function endDay(trucker: Trucker, day: number): void {
 /** Others may have driven it between, and the app may have had him in another one until he set it right. */
 export function firstOdometers({ truck, odometer, drives }: Trucker): [number, number] {
   const first = drives.find(
-    (drive) => drive.truck === truck && !drive.isCorrected && drive.odometer >= odometer,
+    (drive) => drive.truck === truck && !drive.correctedAt && drive.odometer >= odometer,
   )
   return [odometer, first?.odometer ?? milesOf(truck)]
 }

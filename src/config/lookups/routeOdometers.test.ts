@@ -60,6 +60,12 @@ test.each([
   expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([412_000, 412_001])
 })
 
+test('an engine that is heard after the phone has counted from 0 is believed at once', () => {
+  setOdometers({ routeODStart: 1, routeODEnd: 26 })
+  followEngine(412_000)
+  expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([411_975, 412_000])
+})
+
 test('a truck that others have driven since its engine was heard last keeps the first odometer of the day', () => {
   setOdometers({ routeODStart: 412_000, routeODEnd: 412_000 })
   followEngine(412_010)

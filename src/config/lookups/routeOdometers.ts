@@ -38,12 +38,14 @@ export function followEngine(miles: number, { withoutHim = false } = {}): boolea
   const { RouteID, routeODStart, routeODEnd } = routeData
   const isStrange = [routeODStart, routeODEnd].some((known) => known && !isOfSameDay(known, miles))
   const ridesAlong = miles === strange.odometer + 1 && !withoutHim
-  strange.odometer = isStrange && !ridesAlong ? miles : Infinity
+  // Without an engine the phone has counted from 0: that says nothing of where this one counts.
+  const isFromZero = (routeODEnd ?? 0) <= MOST_IN_A_DAY && miles > MOST_IN_A_DAY
+  strange.odometer = isStrange && !ridesAlong && !isFromZero ? miles : Infinity
   // A device may slip, or sit in the truck beside his by now. One that counts mile by mile rides with him: the route was wrong.
   if (strange.odometer === miles) return false
   const driven = milesBetween(routeODStart ?? 0, routeODEnd ?? 0)
   countTo(miles)
-  if (isStrange) beginAgain(routeODStart ?? 0, miles - 1 - driven, miles)
+  if (isStrange) beginAgain(routeODStart ?? 0, miles - Number(ridesAlong) - driven, miles)
   // Before the route is known, the day may have begun long ago.
   if (RouteID && !routeODStart) setOdometers({ routeODStart: miles })
   return routeData.routeODStart !== routeODStart

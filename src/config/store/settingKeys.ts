@@ -73,6 +73,7 @@ const OF_THE_DRIVER = {
   MOVE_OFF_DUTY_TO_DRIVE: int(1), // the carrier's choice
   MOVE_FROM_OFF_DUTY_TO_DRIVING: int(0), // the driver's
   LAST_TIME_ASSET_VERIFIED: stored(0),
+  LAST_NAMED_TRUCK: stored(''), // on which the app has last corrected him, by which engine, and when
   REMEMBER_CO_DRIVER_SETTING: int(0),
   CO_DRIVER_DRIVES: int(0), // the truck's other driver, by the carrier's last word: 1 drives, 2 has driven, 3 perhaps no more
   LEFT_BY_CABLE: int(0), // he counts as no driver only because the cable is silent

@@ -18,11 +18,11 @@ import {
 } from '../../../config/lookups/whoseEngine.ts'
 import { showNotice } from '../../../config/notices.ts'
 import { getLastJobGetTime } from '../../../config/serverContact.ts'
-import { configNumber, configText, storeSettings } from '../../../config/settings.ts'
+import { configNumber, configText, setConfigSettingsStr, storeSettings } from '../../../config/settings.ts'
 import { storeJobState } from '../../../config/snapshot/storeJobState.ts'
-import { record } from '../../../core/record.ts'
-import { MINUTE } from '../../../core/text/units.ts'
+import { DAY_UNIX, MINUTE } from '../../../core/text/units.ts'
 import { todayMidnight } from '../../../core/time/clock.ts'
+import { isDue } from '../../../core/time/timeSince.ts'
 import { MANIFEST_EDIT, saveEldEdits } from '../../../elog/events/eldEvents.ts'
 import { phoneMotion } from '../../../location/motionSpeed.ts'
 import { engineHeard } from '../../../records/engine/engineHeard.ts'
@@ -42,7 +42,7 @@ export function findTruck(): { lacksDevice: boolean } {
   const { assign, pair, isSearching } = judgeTruck(truckFacts())
   if (assign) correctTruck(assign.truck, assign.by)
   else if (isUnderWay() && engineHeard() === 'talks' && obdData.lastTruckSpeed > FAST) {
-    if (corrected.engine !== nameOf(linkedEngine())) corrected.truck = 0
+    if (lastNamed().engine !== nameOf(linkedEngine())) void setConfigSettingsStr('LAST_NAMED_TRUCK', '')
     noteRide()
   }
   if (pair) pairDevice(pair)
@@ -56,8 +56,11 @@ const isPhoneFast = () =>
   obdData.gpsLastTruckSpeed > FAST ||
   (obdData.lastTruckSpeed > FAST && phoneMotion(Date.now() - MINUTE) !== 'stands')
 
-/** Which truck the app has last named, and by which engine. */
-const corrected = record(() => ({ truck: 0, engine: '' }))
+/** Which truck the app has named in the last 24 hours, and by which engine: also before it was killed. */
+function lastNamed(): { truck: number; engine: string } {
+  const [truck, engine = '', at] = configText('LAST_NAMED_TRUCK').split(' ')
+  return isDue(Number(at), DAY_UNIX) ? { truck: 0, engine } : { truck: Number(truck), engine }
+}
 
 const engineOnBoard = () =>
   engineHeard() === 'talks' ? linkedEngine() : { serial: onlySerialOnBoard(), vin: '' }
@@ -96,8 +99,9 @@ function onlySerialOnBoard(): string {
 /** Once: who names another truck after that knows better. */
 function correctTruck(truck: number, by: 'fob' | 'VIN'): void {
   const engine = engineOnBoard()
-  const isRefuted = corrected.truck === truck && corrected.engine === nameOf(engine)
-  Object.assign(corrected, { truck: isRefuted ? 0 : truck, engine: nameOf(engine) })
+  const last = lastNamed()
+  const isRefuted = last.truck === truck && last.engine === nameOf(engine)
+  void storeSettings({ LAST_NAMED_TRUCK: isRefuted ? '' : `${truck} ${nameOf(engine)} ${Date.now()}` })
   if (isRefuted) seatEngine(engine)
   else assignTruck(truck, by)
 }
