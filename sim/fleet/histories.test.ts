@@ -124,6 +124,9 @@ const HISTORIES = [
   `takes A; 7:00; on duty; 9:00; off duty; 10:00; all is sent; no network; enters off duty 7:30-8:00; takes B;
     enters sleeper 7:15-8:30; 11:00; takes A`,
 
+  // Behind the row with which he took the next phone, nothing is assumed any more.
+  `takes A; 20:00; all is sent; no network; sleeper; 4:00 next day; takes B; all is sent; 7:00 three days later; takes A`,
+
   // He corrects there what began before the duty that the first phone tells.
   'takes A; 8:50; on duty; 9:14; takes B; enters sleeper 8:41-9:05; 11:00; takes A',
 

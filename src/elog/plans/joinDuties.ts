@@ -127,7 +127,7 @@ function wordOf(row: DayRow, log: DayRow[], heardLog?: DayRow[]): Word {
   const left = duties.find(({ endtime }) => endtime === since)
   const isFirst = beginsDay && !left
   // A phone that knows nothing puts its driver to rest, or lets him go on. Where he takes it, a row of his own begins.
-  const isUnsaid = row.eventstatus !== BY_DRIVER && (row.status === OFF_DUTY || row.status === left?.status)
+  const isUnsaid = first.eventstatus !== BY_DRIVER && (row.status === OFF_DUTY || row.status === left?.status)
   const isGuess = heardLog && isUnsaid && (isFirst || isBehind(heardLog, log, since))
   const isAssumed = first.uploaded === ASSUMED || isGuess
   // With that row he took this phone, whatever it had filled before.
