@@ -36,6 +36,8 @@ const HISTORIES = [
     somebody drives off in Truck 124; 20 minutes; drives 10 minutes`,
   `on duty; drives 10 minutes; the device of Truck 118 is moved to Truck 124; takes Truck 124; drives 10 minutes;
     takes Truck 118; drives 10 minutes`,
+  `on duty; drives 5 minutes; takes Truck 207; drives 5 minutes; the device of Truck 118 is moved to Truck 124;
+    takes Truck 118; drives 5 minutes; midnight`,
   // It brings along what it recorded in the truck before.
   `on duty; walks to the pumps; somebody drives off in Truck 118; 25 minutes;
     the device of Truck 118 is moved to Truck 207; takes Truck 207; gets in; drives 5 minutes; 10 minutes`,

@@ -8,8 +8,20 @@ type Odometers = Partial<Pick<RouteData, 'routeODStart' | 'routeODEnd'>>
 type Entered = Pick<RouteData, 'startOdometerAOBRD' | 'endOdometerAOBRD' | 'editedOdometer'>
 type Calibration = Pick<RouteData, 'currMileage' | 'currDistance'>
 
-/** The day's first one before a strange one was believed. */
-const day = record(() => ({ firstBefore: 0 }))
+const odometers = record(() => ({
+  /** The first one before a strange one was believed. */
+  firstBefore: 0,
+  /** Where he has left each truck: he may come back to it. */
+  leftAt: new Map<number, number>(),
+}))
+
+/** He leaves this truck. */
+export const noteLeft = ({ routeTractorID, routeODEnd }: RouteData) =>
+  routeODEnd && odometers.leftAt.set(routeTractorID, routeODEnd)
+
+/** Whether that truck can have come so far since he left it. */
+export const canHaveCome = (truck: number, miles: number) =>
+  isOfSameDay(odometers.leftAt.get(truck) ?? miles, miles)
 
 /** Somebody says what they were. */
 export const setOdometers = (said: Odometers & Partial<Entered & Calibration>) =>
@@ -25,7 +37,7 @@ export function countTo(miles: number): void {
 export function beginOdometers(): void {
   const { routeODStart, routeODEnd, startOdometerAOBRD, endOdometerAOBRD } = routeData
   setOdometers({ routeODStart: routeODEnd || routeODStart })
-  day.firstBefore = 0
+  odometers.firstBefore = 0
   // A day with odometers that the driver has entered is one in which he may edit driving.
   if (isConfigTrue('ALLOW_DRIVE_UPDATE'))
     setOdometers({ startOdometerAOBRD: endOdometerAOBRD || startOdometerAOBRD })
@@ -35,14 +47,17 @@ export function beginOdometers(): void {
 /** An engine has told its odometer; `withoutHim` while his phone stands. True when the day begins with another one now. */
 export function followEngine(miles: number, { withoutHim = false } = {}): boolean {
   if (miles <= 0 || !isNamedAsRoutes()) return false
-  const { RouteID, routeODStart, routeODEnd } = routeData
-  const isStrange = [routeODStart, routeODEnd].some((known) => known && !isOfSameDay(known, miles))
+  const { RouteID, routeTractorID, routeODStart, routeODEnd } = routeData
+  const isAnothers = !canHaveCome(routeTractorID, miles)
+  const isStrange =
+    isAnothers || [routeODStart, routeODEnd].some((known) => known && !isOfSameDay(known, miles))
   const ridesAlong = miles === strange.odometer + 1 && !withoutHim
   // Without an engine the phone has counted from 0: that says nothing of where this one counts.
-  const isFromZero = (routeODEnd ?? 0) <= MOST_IN_A_DAY && miles > MOST_IN_A_DAY
+  const isFromZero = !isAnothers && (routeODEnd ?? 0) <= MOST_IN_A_DAY && miles > MOST_IN_A_DAY
   strange.odometer = isStrange && !ridesAlong && !isFromZero ? miles : Infinity
   // A device may slip, or sit in the truck beside his by now. One that counts mile by mile rides with him: the route was wrong.
   if (strange.odometer === miles) return false
+  odometers.leftAt.delete(routeTractorID)
   const driven = milesBetween(routeODStart ?? 0, routeODEnd ?? 0)
   countTo(miles)
   if (isStrange) beginAgain(routeODStart ?? 0, miles - Number(ridesAlong) - driven, miles)
@@ -65,9 +80,9 @@ const milesBetween = (earlier: number, later: number) =>
 
 /** What was believed may have been nonsense: the day began where it did before. Else what he has driven so far stays driven. */
 function beginAgain(known: number, reckoned: number, miles: number): void {
-  const first = [known, day.firstBefore].find((one) => one > 0 && isOfSameDay(one, miles))
+  const first = [known, odometers.firstBefore].find((one) => one > 0 && isOfSameDay(one, miles))
   setOdometers({ routeODStart: first ?? Math.max(0, reckoned) })
-  day.firstBefore = known
+  odometers.firstBefore = known
 }
 
 /** What the carrier or an older copy knows of the same truck, which may have counted on since: without an engine, from 0. */

@@ -11,6 +11,7 @@ import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import { noteSettings } from '../settings.ts'
 import { getAssetIDFromName, getAssetNameFromID, getOdometerOffsetsFromAssetID, plainVin } from './assets.ts'
 import { sameText } from './names.ts'
+import { canHaveCome, noteLeft } from './routeOdometers.ts'
 import { isEngineOf } from './whoseEngine.ts'
 
 /** The route has another truck, or its first one: whoever said so. 0 is none. */
@@ -23,6 +24,7 @@ export const truckChanged = signal<{ before: number; now: number }>()
 export function takeTruck(assetID: number): void {
   const truck = Math.max(0, assetID)
   const before = routeData.routeTractorID
+  if (truck !== before) noteLeft(routeData)
   Object.assign(routeData, { routeTractorID: truck }, isOther(before, truck) && beginningOf(truck))
   takePapersFromList()
   if (truck === before) return
@@ -33,10 +35,11 @@ export function takeTruck(assetID: number): void {
 }
 
 /** 0 until its engine tells one. What it told before somebody else drove it is none. */
-const odometerOf = (truck: number) =>
-  isEngineOf(truck) && timeSince(obdData.lastTruckDistanceTimeStamp) < 10 * SECOND
-    ? Math.max(0, obdData.lastTruckDistance)
-    : 0
+function odometerOf(truck: number): number {
+  const { lastTruckDistance: miles, lastTruckDistanceTimeStamp: toldAt } = obdData
+  const isHis = isEngineOf(truck) && canHaveCome(truck, miles)
+  return isHis && timeSince(toldAt) < 10 * SECOND ? Math.max(0, miles) : 0
+}
 
 /** As `takeTruck`. Several trailers stand by their names beside the one, until it is one that isn't among them. */
 export function takeTrailer(assetID: number): void {
