@@ -2,11 +2,15 @@
 // none of the app's code. The numbers in it go on with the clock.
 const MINUTE = 60_000
 
+const app = document.querySelector('script[type=module]')
+// Until the phone has kept the app, the network can end before its first file. Nobody else could tell the driver.
+app.addEventListener('error', tellFailure)
+
 const { page, styles, pictures = [] } = JSON.parse(localStorage.getItem('glance')) ?? {}
 const now = Date.now()
 const picture = pictures.find(({ from, until }) => from <= now && now < until)
 // Another version's page may look otherwise.
-if (picture && page === document.querySelector('script[type=module]').src && !location.search) show(picture)
+if (picture && page === app.src && !location.search) show(picture)
 
 function show({ html, since, isNight }) {
   if (isNight) document.documentElement.dataset.light = 'night'
@@ -16,6 +20,20 @@ function show({ html, since, isNight }) {
   count(sight, since)
   document.body.append(sight)
   const timer = setInterval(() => (sight.isConnected ? count(sight, since) : clearInterval(timer)), 15_000)
+}
+
+const NO_PICTURE = `<main class="page-content">
+  <p class="wait" data-failed="The app did not load. Check your internet connection and try again."></p>
+</main>
+<footer class="page-action"><button type="button" class="button large block" data-again="Try again"></button></footer>`
+
+function tellFailure() {
+  if (!document.querySelector('#first-sight')) document.querySelector('#app').innerHTML = NO_PICTURE
+  const [message, button] = ['.wait', '[data-again]'].map((part) => document.querySelector(part))
+  message.textContent = message.dataset.failed
+  button.textContent = button.dataset.again
+  button.disabled = false
+  button.onclick = () => location.reload()
 }
 
 function count(sight, since) {

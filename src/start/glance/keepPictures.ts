@@ -14,15 +14,16 @@ export function keepPictures(steps: Step[] | undefined): void {
 function picturesOf(steps: Step[]) {
   const paper = document.createElement('div')
   const pictures = steps.map((sight) => {
-    render(h(HomeGlance, { sight }), paper)
+    // Drawn over the last one, it would keep that one's duty and hours until the next task.
+    render(h(HomeGlance, { key: sight.from, sight }), paper)
     // The title found its size when it was last on the screen.
     const [header, shown] = [paper, document].map((place) => place.querySelector<HTMLElement>('.page-header'))
     if (header && shown) header.dataset.yields = shown.dataset.yields
     const { from, until, since, isNight } = sight
     return { from, until, since, isNight, html: paper.innerHTML }
   })
-  const styles = stylesOf(paper.innerHTML)
   render(null, paper)
+  const styles = stylesOf(pictures.map(({ html }) => html).join(''))
   return { page: document.querySelector<HTMLScriptElement>('script[type=module]')?.src, styles, pictures }
 }
 

@@ -108,7 +108,10 @@ export function noteGlance(keep: (steps: Step[] | undefined) => void): void {
     noteSoon()
   })
   watch(
-    () => [dutyClock.since, dutyClock.place, earlierDays.areMissing, todaysTruck(), todaysDocument()],
+    () => [
+      ...[dutyClock.since, dutyClock.place, earlierDays.areMissing, todaysTruck(), todaysDocument()],
+      ...[configText('CURRENT_LANGUAGE'), display.isNight],
+    ],
     noteSoon,
   )
   const foundations = () => [getPeopleID(), isSignedIn(), duty.currentDuty, duty.moveType, isWithOfficer()]
