@@ -123,7 +123,7 @@ async function startOnce({ context, url }, rate, isSignedIn) {
       return isShown && areHoursShown && !document.querySelector('.busy')
     }
     const seenAt = whenTrue(isSeen)
-    const usableAt = whenTrue(() => isSeen() && !document.querySelector('.pages[inert]'))
+    const usableAt = whenTrue(() => isSeen() && !document.querySelector('#first-sight, .pages[inert]'))
     const tasks = []
     const observer = new PerformanceObserver((news) => tasks.push(...news.getEntries()))
     observer.observe({ type: 'longtask', buffered: true })
@@ -138,6 +138,8 @@ async function startOnce({ context, url }, rate, isSignedIn) {
   await page.goto(url)
   const ms = await page.evaluate(() => globalThis.startTimes())
   await page.evaluate(() => navigator.serviceWorker.ready)
+  // No driver closes it at once: by then it has left what the next start shows first.
+  if (isSignedIn) await page.waitForFunction(() => localStorage.getItem('glance'))
   await page.close()
   return ms
 }
