@@ -28,6 +28,9 @@ const HISTORIES = [
     takes Truck 124; drives 10 minutes; 5 minutes; his log tells 0 engine starts`,
 
   'on duty; drives 20 minutes; off duty; midnight',
+  // He comes back to a truck that his phone doesn't hear until midnight.
+  `on duty; drives 5 minutes; walks to the pumps; takes Truck 207; takes Truck 118 by the office; midnight;
+    somebody drives off in Truck 118; 30 minutes; gets in; drives 5 minutes; 5 minutes`,
   'on duty; the device of Truck 118 tells 5 km for 3 seconds; drives 10 minutes; midnight',
   `phones are short of memory; on duty; drives 10 minutes; the device of Truck 118 tells 1 km for 45 seconds;
     drives 10 minutes; midnight`,

@@ -80,7 +80,8 @@ const OF_DALE: Record<string, Step> = {
     return hands.changeTabletPair({ fobID: device!.serial, assetID, pluginType: 'V2' })
   },
   'somebody drives off in (.*)': (yard, _, name) => somebodyDrives(yard, truckNamed(yard, name)),
-  'takes (.*)': (yard, dale, name) => takes(yard, dale, truckNamed(yard, name), 'the manifest'),
+  'takes (.*?)( by the office)?': (yard, dale, name, byOffice) =>
+    takes(yard, dale, truckNamed(yard, name), byOffice ? 'the office' : 'the manifest'),
   /** The app was free to correct him until now. */
   async 'says again that it is his'(yard, dale) {
     const { truck, drives, app } = dale

@@ -19,6 +19,9 @@ const odometers = record(() => ({
 export const noteLeft = ({ routeTractorID, routeODEnd }: RouteData) =>
   routeODEnd && odometers.leftAt.set(routeTractorID, routeODEnd)
 
+/** Until its engine tells more. 0 for one that he hasn't had. */
+export const lastOdometerOf = (truck: number) => odometers.leftAt.get(truck) ?? 0
+
 /** Whether that truck can have come so far since he left it. */
 export const canHaveCome = (truck: number, miles: number) =>
   isOfSameDay(odometers.leftAt.get(truck) ?? miles, miles)
@@ -57,10 +60,11 @@ export function followEngine(miles: number, { withoutHim = false } = {}): boolea
   strange.odometer = isStrange && !ridesAlong && !isFromZero ? miles : Infinity
   // A device may slip, or sit in the truck beside his by now. One that counts mile by mile rides with him: the route was wrong.
   if (strange.odometer === miles) return false
-  odometers.leftAt.delete(routeTractorID)
   const driven = milesBetween(routeODStart ?? 0, routeODEnd ?? 0)
   countTo(miles)
-  if (isStrange) beginAgain(routeODStart ?? 0, miles - Number(ridesAlong) - driven, miles)
+  // Others may have driven it since he left it.
+  if (odometers.leftAt.delete(routeTractorID)) setOdometers({ routeODStart: miles - driven })
+  else if (isStrange) beginAgain(routeODStart ?? 0, miles - Number(ridesAlong) - driven, miles)
   // Before the route is known, the day may have begun long ago.
   if (RouteID && !routeODStart) setOdometers({ routeODStart: miles })
   return routeData.routeODStart !== routeODStart

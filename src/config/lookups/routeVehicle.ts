@@ -11,7 +11,7 @@ import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import { noteSettings } from '../settings.ts'
 import { getAssetIDFromName, getAssetNameFromID, getOdometerOffsetsFromAssetID, plainVin } from './assets.ts'
 import { sameText } from './names.ts'
-import { canHaveCome, noteLeft } from './routeOdometers.ts'
+import { canHaveCome, lastOdometerOf, noteLeft } from './routeOdometers.ts'
 import { isEngineOf } from './whoseEngine.ts'
 
 /** The route has another truck, or its first one: whoever said so. 0 is none. */
@@ -34,11 +34,11 @@ export function takeTruck(assetID: number): void {
   truckChanged.emit({ before, now: truck })
 }
 
-/** 0 until its engine tells one. What it told before somebody else drove it is none. */
+/** Until its engine tells one, it stands where he left it. What it told before somebody else drove it is none. */
 function odometerOf(truck: number): number {
   const { lastTruckDistance: miles, lastTruckDistanceTimeStamp: toldAt } = obdData
   const isHis = isEngineOf(truck) && canHaveCome(truck, miles)
-  return isHis && timeSince(toldAt) < 10 * SECOND ? Math.max(0, miles) : 0
+  return isHis && timeSince(toldAt) < 10 * SECOND ? Math.max(0, miles) : lastOdometerOf(truck)
 }
 
 /** As `takeTruck`. Several trailers stand by their names beside the one, until it is one that isn't among them. */

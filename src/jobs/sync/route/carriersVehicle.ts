@@ -32,11 +32,14 @@ export async function followVehicle(reply: Reply, whenAsked: Known): Promise<boo
   if (build.liteVer) takeLiteVehicle()
   const told = vehicleIn(reply)
   const { agreed } = known
+  const { routeTractorID: before } = routeData
   const truck = takeVehicle({ known, told, isWaiting })
   if (truck === routeData.routeTractorID) takeOffsets(reply)
   const heard = { ...(isWaiting ? agreed : vehicleOf(routeData)), ...told }
   if (!isAlike(heard, await readAgreed('vehicle'))) await agreeOnVehicle(heard, [presentRouteAnew()])
-  if (isTruckUnknown(reply) && !isWaiting) void saveRouteDetails()
+  // The carrier puts him into a truck, and the phone knows how far that has come.
+  const tellsOdometer = routeData.routeTractorID !== before && routeData.routeODEnd && !told.routeODEnd
+  if ((isTruckUnknown(reply) && !isWaiting) || tellsOdometer) void saveRouteDetails()
   return true
 }
 
