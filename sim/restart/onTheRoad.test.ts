@@ -10,9 +10,18 @@ import { truckDiary } from '../weeks/engine/truckDiary.ts'
 import { signIn } from '../weeks/phoneInCab.ts'
 import { cabOf } from './startApp.ts'
 
-test.each(['IOSiX', 'IOSiX Wi-Fi', 'USB', 'OBD-II', 'J1939'] as const)(
-  '%s: an app that is dead for four minutes of a drive leaves no gap in it',
-  async (make) => {
+type Make = 'IOSiX' | 'IOSiX Wi-Fi' | 'USB' | 'OBD-II' | 'J1939'
+type Unheard = { make: Make; minutes: number; stands?: number; becomes?: number }
+
+/** An app dies on the road, and is started again when he drives. */
+test.each<Unheard>([
+  ...(['IOSiX', 'IOSiX Wi-Fi', 'USB', 'OBD-II', 'J1939'] as const).map((make) => ({ make, minutes: 4 })),
+  // These keep no history: the odometer tells.
+  ...(['USB', 'OBD-II', 'J1939'] as const).map((make) => ({ make, minutes: 20 })),
+  { make: 'USB', minutes: 10, stands: 12, becomes: ON_DUTY },
+])(
+  '$make: an app that is dead for $minutes minutes of a drive leaves no gap in it, unless the truck has stood',
+  async ({ make, minutes, stands = 0, becomes = DRIVING }) => {
     const world = newWorld(2)
     const cab = cabOf(world.carrier, make)
     const week = await beginWeek({ ...world, cab, truckDiary: truckDiary(cab, world.clock) })
@@ -23,15 +32,25 @@ test.each(['IOSiX', 'IOSiX Wi-Fi', 'USB', 'OBD-II', 'J1939'] as const)(
     choose(week, ON_DUTY)
     await time.passes(3 * MINUTE)
 
-    const begin = Date.now()
     cab.truck.drive()
     await time.passes(7 * MINUTE)
     week.app.life.ends()
-    cab.passesUnheard(4 * MINUTE, time)
+    const diedAt = Date.now()
+    cab.passesUnheard((minutes * MINUTE) / 2, time)
+    if (stands) {
+      cab.truck.brake()
+      cab.passesUnheard(stands * MINUTE, time)
+      cab.truck.drive()
+    }
+    cab.passesUnheard((minutes * MINUTE) / 2, time)
+    const backAt = Date.now()
     await restart(week)
     await time.passes(10 * MINUTE)
     const duties = (await week.app.readDay(todayMidnight())).filter(isDuty)
-    const ofDrive = duties.filter(({ endtime }) => endtime > begin + MINUTE)
-    expect(new Set(ofDrive.map(({ status }) => status))).toEqual(new Set([DRIVING]))
+    const meanwhile = duties.filter(
+      ({ starttime, endtime }) => endtime > diedAt + MINUTE && starttime < backAt - MINUTE,
+    )
+    expect(new Set(meanwhile.map(({ status }) => status))).toEqual(new Set([becomes]))
+    expect(duties.at(-1)).toMatchObject({ status: DRIVING })
   },
 )

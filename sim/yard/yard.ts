@@ -134,10 +134,11 @@ function endDay(trucker: Trucker, day: number): void {
 
 /** Others may have driven it between, and the app may have had him in another one until he set it right. */
 export function firstOdometers({ truck, odometer, drives }: Trucker): [number, number] {
-  const first = drives.find(
-    (drive) => drive.truck === truck && !drive.correctedAt && drive.odometer >= odometer,
-  )
-  return [odometer, first?.odometer ?? milesOf(truck)]
+  const own = drives.filter((drive) => drive.truck === truck && !drive.correctedAt)
+  const first = own.find((drive) => drive.odometer >= odometer)
+  if (first) return [odometer, first.odometer]
+  // Far from it, his phone knows only where he has left it.
+  return [own.at(-1)?.endOdometer ?? odometer, milesOf(truck)]
 }
 
 export function parks(yard: Yard, asset: Asset, saved: SavedTruck): YardTruck {

@@ -38,6 +38,7 @@ import { cableNoticed, colleagueNoticed } from '../location/coDriver.ts'
 import { yardNoticed } from '../location/stops/yard.ts'
 import { locationFailed } from '../location/tracker.ts'
 import { motion } from '../records/engine/motion.ts'
+import { obdData } from '../records/engine/obdData.ts'
 import { duty, NO_MOVE } from '../records/log/duty.ts'
 import { DRIVING, SLEEPER } from '../records/log/elogRow.ts'
 import { setDrives } from '../records/log/unassignedDriving.ts'
@@ -117,6 +118,7 @@ function goOnFrom({ lastTimeInApp, endedWhileDriving }: LastRun): void {
   void closeLeftClock(lastTimeInApp)
   lastRun.endedAt = lastTimeInApp
   motion.initialLastTimeInApp = lastTimeInApp
+  motion.initialTruckDistance = obdData.lastTruckDistance
   motion.lastStartDriveCheck = endedWhileDriving ? Date.now() : 0
   watchUpdateElog()
   every('motion state', 30 * SECOND, noteMotion)

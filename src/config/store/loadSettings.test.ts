@@ -71,7 +71,7 @@ test.each<[Settings, unknown]>([
 
 test.each([
   { left: 'driving', CURRENT_DUTY: 2, away: 5 * MINUTE, becomes: 3, endedWhileDriving: true },
-  { left: 'driving', CURRENT_DUTY: 2, away: 11 * MINUTE, becomes: 3, endedWhileDriving: false },
+  { left: 'driving', CURRENT_DUTY: 2, away: 59 * MINUTE, becomes: 3, endedWhileDriving: true },
   { left: 'on duty', CURRENT_DUTY: 3, away: HOUR - MINUTE, becomes: 3, endedWhileDriving: false },
   { left: 'on duty', CURRENT_DUTY: 3, away: HOUR + MINUTE, becomes: 0, endedWhileDriving: false },
   { left: 'in the sleeper', CURRENT_DUTY: 1, away: 9 * HOUR, becomes: 1, endedWhileDriving: false },

@@ -1,7 +1,7 @@
 import { isSecret } from '../../core/bytes/secrets.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { signal } from '../../core/signal.ts'
-import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { HOUR, SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { phone } from '../../platform/phone.ts'
 import { done, refused, type Tried } from '../../platform/tried.ts'
@@ -63,7 +63,7 @@ function lastRun(before: Settings, now: number): LastRun {
   const wasDriving = before.CURRENT_DUTY === DRIVING && before.LAST_MOTION_STATE !== 0
   return {
     lastTimeInApp,
-    endedWhileDriving: wasDriving && now - lastTimeInApp < 10 * MINUTE,
+    endedWhileDriving: wasDriving && now - lastTimeInApp < HOUR,
     endedInInspection: Number(before.CURRENTLY_IN_INSPECT_MODE) > 0,
   }
 }

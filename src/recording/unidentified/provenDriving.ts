@@ -1,6 +1,6 @@
 // Where driving that the engine's records prove goes into a log day. It leaves alone what is driving already.
 
-import { MINUTE } from '../../core/text/units.ts'
+import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { roundLastMin, roundNextXMin } from '../../core/time/clock.ts'
 import {
   besides,
@@ -53,6 +53,12 @@ export function unbrokenDrive(records: { at: number; isMoving: number }[], now: 
     ? { firstMinute: minutes[0], lastMinute }
     : undefined
 }
+
+const FASTEST_MPH = 75
+
+/** A stop of less than six minutes is driving, too: with a longer one he couldn't have come so far. */
+export const hasDrivenOn = (ms: number, miles: number) =>
+  ms >= 0 && Math.abs(ms - (miles / FASTEST_MPH) * HOUR) < 6 * MINUTE
 
 type Restart = { endedAt: number; today: number; now: number }
 

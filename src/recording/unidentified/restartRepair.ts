@@ -8,21 +8,24 @@ import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { isWithoutHistory } from '../../records/engine/engineHeard.ts'
 import { motion } from '../../records/engine/motion.ts'
+import { obdData } from '../../records/engine/obdData.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { IS_MOVING } from '../../records/rows/engine/periodic.ts'
 import { addDriving } from './addDriving.ts'
-import { type Drive, placesOfDrive, unbrokenDrive } from './provenDriving.ts'
+import { type Drive, hasDrivenOn, placesOfDrive, unbrokenDrive } from './provenDriving.ts'
 
 /** An app that starts in a moving truck has its driver on duty. That was driving, where the engine's records show it. */
 export async function updateOnDutyToDrivingSinceStart(): Promise<void> {
   if (isConfigTrue('ALLOW_DRIVE_UPDATE')) return closeRepair()
   const restart = { endedAt: motion.initialLastTimeInApp, today: todayMidnight(), now: Date.now() }
+  // What its device has recorded of a longer drive, the driver is asked about.
+  if (!isWithoutHistory() && motion.lastStartDriveCheck - restart.endedAt >= 10 * MINUTE) return closeRepair()
   const records = await db.read<{ at: number; isMoving: number }>(
     `SELECT transtime AS at, ${IS_MOVING} AS isMoving FROM periodic
      WHERE peopleid = ? AND transtime >= ? AND transtime < ? ORDER BY transtime`,
     [getPeopleID(), restart.endedAt, restart.now],
   )
-  const drive = isWithoutHistory() ? shortGap(restart) : unbrokenDrive(records, restart.now)
+  const drive = isWithoutHistory() ? unheardDrive(restart) : unbrokenDrive(records, restart.now)
   if (!drive) return
 
   const town = { city: lastPosition.city, state: lastPosition.state }
@@ -36,11 +39,14 @@ export async function updateOnDutyToDrivingSinceStart(): Promise<void> {
   await setCurrentLogDate(restart.today)
 }
 
-/** Nobody tells what the truck did meanwhile. Had the app lived, a stop of less than six minutes would have been driving, too. */
-const shortGap = ({ endedAt, now }: { endedAt: number; now: number }): Drive | undefined =>
-  now >= endedAt && now - endedAt < 6 * MINUTE
+/** No record tells what the truck did meanwhile, but its odometer. */
+function unheardDrive({ endedAt, now }: { endedAt: number; now: number }): Drive | undefined {
+  const [before, after] = [motion.initialTruckDistance, obdData.lastTruckDistance]
+  const miles = before > 0 && after > 0 ? after - before : 0
+  return hasDrivenOn(now - endedAt, miles)
     ? { firstMinute: roundLastMin(endedAt), lastMinute: roundLastMin(now) }
     : undefined
+}
 
 function closeRepair(): void {
   motion.lastStartDriveCheck = 0

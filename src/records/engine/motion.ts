@@ -23,6 +23,8 @@ export type Motion = {
   todayIsLocked: number
   /** The last moment that the run before this one was alive. */
   initialLastTimeInApp: number
+  /** The odometer that it last heard of the engine, in miles. */
+  initialTruckDistance: number
   lastUserTap: number
   hardBrakingEvent: boolean
   /** When the last one was recorded. */
@@ -40,6 +42,7 @@ export const motion = record<Motion>(() => ({
   lastStartDriveCheck: 0,
   todayIsLocked: 0,
   initialLastTimeInApp: 0,
+  initialTruckDistance: 0,
   lastUserTap: 0,
   hardBrakingEvent: false,
   lastHardChange: 0,
