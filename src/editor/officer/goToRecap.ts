@@ -46,8 +46,8 @@ export async function skipInspectUnlockCode(): Promise<void> {
   await inspectToday()
 }
 
-/** The log page shows today again when the phone comes back. */
+/** The officer waits for nothing of the log page, which shows today again when the phone comes back. */
 async function inspectToday(): Promise<void> {
-  await showDay(todayMidnight())
+  void showDay(todayMidnight())
   await openRecap()
 }
