@@ -23,6 +23,10 @@ const HISTORIES = [
   `the carrier holds phones to their trucks; on duty; gets out; 3 minutes; somebody drives off in Truck 118; 3 minutes;
     may use his phone`,
 
+  'on duty; gets out; 3 minutes; somebody drives off in Truck 118; his phone is off for 4 minutes; 20 minutes',
+  `the carrier lists no devices; on duty; gets out; 3 minutes; his phone finds no satellites;
+    somebody drives off in a blue truck; 20 minutes`,
+
   // Another driver brings it, and leaves it to him.
   `the carrier has named him no truck; on duty; 5 minutes; somebody drives off in Truck 124; 30 minutes;
     takes Truck 124; drives 10 minutes; 5 minutes; his log tells 0 engine starts`,
@@ -87,6 +91,9 @@ const HISTORIES = [
   'the carrier lists neither devices nor VINs; on duty; drives 8 minutes from light to light; midnight',
 
   'on duty; drives 3 minutes; 2 minutes; signs out and in; 2 minutes',
+
+  // His phone was off for a while on the road; Truck 207 has no device.
+  'on duty; takes Truck 207; 2 minutes; drives 6 minutes, his phone off for 4 of them; 5 minutes',
 
   // One phone, two drivers.
   'on duty; drives 10 minutes; hands his phone to Renee; on duty; drives 5 minutes',

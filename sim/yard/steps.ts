@@ -5,7 +5,16 @@ import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { pair } from '../carrier/holdings.ts'
 import { movesDevice, somebodyDrives, strangersPark } from './others.ts'
-import { arrives, handsPhoneTo, isKilled, ROADS, signsOut, takes, writesPostTrip } from './trucker.ts'
+import {
+  arrives,
+  handsPhoneTo,
+  isKilled,
+  leavesPhoneOff,
+  ROADS,
+  signsOut,
+  takes,
+  writesPostTrip,
+} from './trucker.ts'
 import { getsIn, getsOut, walksToPumps } from './walks.ts'
 import { drive, milesOf, note, openYard, type Trucker, type Yard, type YardTruck } from './yard.ts'
 
@@ -70,6 +79,8 @@ const OF_DALE: Record<string, Step> = {
     drive(yard, [dale], Number(minutes), async () => {
       if (yard.killsApps) await isKilled(yard, dale)
     }),
+  'drives (\\d+) minutes, his phone off for (\\d+) of them': (yard, dale, minutes, off) =>
+    drive(yard, [dale], Number(minutes), () => leavesPhoneOff(yard, dale, Number(off) * MINUTE)),
   'drives (\\d+) minutes from light to light': (yard, dale, minutes) =>
     fromLightToLight(yard, dale, Number(minutes)),
   'hands his phone to (.*)': handsPhoneTo,
@@ -99,13 +110,19 @@ const OF_DALE: Record<string, Step> = {
     await yard.time.passes(Number(seconds) * SECOND)
     setUp.slipsToKm = undefined
   },
+  'his phone is off for (\\d+) minutes': (yard, dale, minutes) =>
+    leavesPhoneOff(yard, dale, Number(minutes) * MINUTE),
+  'his phone finds no satellites'(_, { app }) {
+    app.phone.position.trouble = 'no fix'
+  },
   'the device of (.*) is exchanged': (yard, _, name) => truckNamed(yard, name).exchangeDevice('98CDAC5E7007'),
   'the device of (.*) is moved to (.*)': (yard, _, name, other) =>
     movesDevice(yard.story, truckNamed(yard, name), truckNamed(yard, other)),
   'the device of (.*) (dies|works again)': (yard, _, name, how) => {
-    const device = truckNamed(yard, name).device!
-    if (how === 'dies') device.unplug()
-    else device.plugIn()
+    const truck = truckNamed(yard, name)
+    truck.isHeard = false
+    if (how === 'dies') truck.device!.unplug()
+    else truck.device!.plugIn()
   },
   'may use his phone'(_, { hands }) {
     expect(hands.whyNotNow()).toBeUndefined()

@@ -83,6 +83,15 @@ export async function isKilled(yard: Yard, trucker: Trucker): Promise<void> {
   await yard.time.passes(20 * SECOND)
 }
 
+export async function leavesPhoneOff(yard: Yard, trucker: Trucker, ms: number): Promise<void> {
+  note(yard, trucker, 'switches his phone off')
+  endRun(trucker.app)
+  await yard.time.passes(ms)
+  await starts(yard, trucker)
+  note(yard, trucker, 'switches his phone on')
+  await yard.time.passes(20 * SECOND)
+}
+
 /** Another driver has his phone for a minute. */
 export async function lendsPhone(yard: Yard, trucker: Trucker, name: string): Promise<void> {
   const { driver } = trucker

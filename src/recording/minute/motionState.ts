@@ -9,6 +9,8 @@ import { isWithoutHistory } from '../../records/engine/engineHeard.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
+import { duty } from '../../records/log/duty.ts'
+import { DRIVING } from '../../records/log/elogRow.ts'
 import { isTodayReady } from '../day/todayReady.ts'
 import { updateOnDutyToDrivingSinceStart } from '../unidentified/restartRepair.ts'
 import { findUnidentifiedDriving } from '../unidentified/unidentifiedDriving.ts'
@@ -38,5 +40,6 @@ async function goOnDriving(): Promise<void> {
   if (speedBroadcasting && !(hasToldAll && isMoving())) return
   await isTodayReady()
   startMotionTest()
-  if (speedBroadcasting) await updateOnDutyToDrivingSinceStart()
+  // Without an engine, the phone has found that he drives.
+  if (speedBroadcasting || duty.currentDuty === DRIVING) await updateOnDutyToDrivingSinceStart()
 }

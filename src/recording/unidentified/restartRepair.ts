@@ -10,6 +10,7 @@ import { isWithoutHistory } from '../../records/engine/engineHeard.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
+import { hasCoDriver, routeData } from '../../records/route/routeData.ts'
 import { IS_MOVING } from '../../records/rows/engine/periodic.ts'
 import { addDriving } from './addDriving.ts'
 import { type Drive, hasDrivenOn, placesOfDrive, unbrokenDrive } from './provenDriving.ts'
@@ -18,14 +19,16 @@ import { type Drive, hasDrivenOn, placesOfDrive, unbrokenDrive } from './provenD
 export async function updateOnDutyToDrivingSinceStart(): Promise<void> {
   if (isConfigTrue('ALLOW_DRIVE_UPDATE')) return closeRepair()
   const restart = { endedAt: motion.initialLastTimeInApp, today: todayMidnight(), now: Date.now() }
-  // What its device has recorded of a longer drive, the driver is asked about.
-  if (!isWithoutHistory() && motion.lastStartDriveCheck - restart.endedAt >= 10 * MINUTE) return closeRepair()
+  // Of a longer drive its device's records ask him, and with a co-driver nobody knows who drove.
+  const isLong = motion.lastStartDriveCheck - restart.endedAt >= 10 * MINUTE
+  if (isLong && (!isWithoutHistory() || hasCoDriver(ownDay()))) return closeRepair()
   const records = await db.read<{ at: number; isMoving: number }>(
     `SELECT transtime AS at, ${IS_MOVING} AS isMoving FROM periodic
      WHERE peopleid = ? AND transtime >= ? AND transtime < ? ORDER BY transtime`,
     [getPeopleID(), restart.endedAt, restart.now],
   )
-  const drive = isWithoutHistory() ? unheardDrive(restart) : unbrokenDrive(records, restart.now)
+  const isUnheard = isWithoutHistory() || records.length === 0
+  const drive = isUnheard ? unheardDrive(restart) : unbrokenDrive(records, restart.now)
   if (!drive) return
 
   const town = { city: lastPosition.city, state: lastPosition.state }
@@ -38,6 +41,8 @@ export async function updateOnDutyToDrivingSinceStart(): Promise<void> {
   await saveEldEdits(`Insert Driving from History for app restart ${times}`, { type: AUDIT_NOTE })
   await setCurrentLogDate(restart.today)
 }
+
+const ownDay = () => ({ CoDriverID: routeData.routeCoDriverID, CoDriverName: routeData.CoDriverName })
 
 /** No record tells what the truck did meanwhile, but its odometer. */
 function unheardDrive({ endedAt, now }: { endedAt: number; now: number }): Drive | undefined {
