@@ -1,6 +1,6 @@
 // The driver corrects a past day, his carrier hears it, and the answer is lost. Then the app is killed, and his office says otherwise.
 import { expect, test } from 'vitest'
-import { UPDATE_DAILY_MANIFEST } from '../../src/core/commands.ts'
+import { SET_ROUTE_DETAILS, UPDATE_DAILY_MANIFEST } from '../../src/core/commands.ts'
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, setHomeTimeZone, todayMidnight } from '../../src/core/time/clock.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
@@ -9,19 +9,25 @@ import { declare } from '../carrier/holdings.ts'
 import { steppedTime } from '../time.ts'
 import { newHandset, startApp } from './startApp.ts'
 
-test.each([
-  ['the document that he corrected', { isHeard: true, document: 'BOL 3', stands: 'BOL 3' }],
-  ['nothing, and his word has never arrived', { isHeard: false, document: undefined, stands: 'BOL 2' }],
-])('after a kill the office has changed %s', async (_, { isHeard, document, stands }) => {
+async function startsWork() {
   setHomeTimeZone(-6, false)
   const time = steppedTime('2026-06-10T07:00')
   const [carrier, tablet] = [openCarrier(), newHandset()]
-  let app = await startApp(tablet, carrier)
+  const app = await startApp(tablet, carrier)
   await time.passes(20 * SECOND)
   void app.signIn(carrier.driver('Dale'))
   await time.passes(SECOND)
   app.choosesZone(timezoneList[2])
   await time.passes(2 * MINUTE)
+  return { app, time, carrier, tablet }
+}
+
+test.each([
+  ['the document that he corrected', { isHeard: true, document: 'BOL 3', stands: 'BOL 3' }],
+  ['nothing, and his word has never arrived', { isHeard: false, document: undefined, stands: 'BOL 2' }],
+])('after a kill the office has changed %s', async (_, { isHeard, document, stands }) => {
+  const { time, carrier, tablet, ...first } = await startsWork()
+  let { app } = first
 
   carrier.suffer({ kind: isHeard ? 'loses replies' : 'down', command: UPDATE_DAILY_MANIFEST })
   const day = dayDelta(todayMidnight(), -2)
@@ -40,4 +46,24 @@ test.each([
   await time.passes(5 * MINUTE)
   const { entriesOf } = await app.hands()
   expect([entriesOf(day).document, carrier.holdings.days[id][day].ROUTETRACKINGID]).toEqual([stands, stands])
+})
+
+test('what the office said of a past day stands on a phone that was killed before its next snapshot', async () => {
+  const { time, carrier, tablet, ...first } = await startsWork()
+  let { app } = first
+  const [day, { id }] = [dayDelta(todayMidnight(), -2), carrier.driver('Dale')]
+  const { completeVehicle, getELDSummary } = await app.hands()
+  carrier.suffer({ kind: 'down', command: SET_ROUTE_DETAILS })
+  void completeVehicle(day, { document: 'BOL 2' })
+  await time.passes(2 * MINUTE)
+  declare(carrier.holdings, id, day, { TRAILERID: 62, LTETRAILERNUMBER: '' })
+  void getELDSummary()
+  await time.passes(SECOND)
+  app.life.ends()
+
+  app = await startApp(tablet, carrier)
+  app.phone.network.switchTo('none')
+  await time.passes(10 * SECOND)
+  const { entriesOf } = await app.hands()
+  expect(entriesOf(day)).toMatchObject({ document: 'BOL 2', trailer: 'Trailer 5311' })
 })

@@ -7,12 +7,12 @@
  */
 
 import { watch } from 'vue'
+import { followsSnapshot } from '../config/snapshot/loadMemorySnapShot.ts'
 import type { Folder } from '../core/folder.ts'
 import { pastDaysNamed } from '../jobs/made/nameMadeThings.ts'
 import { routeStored } from '../jobs/vehicle/saveRouteDetails.ts'
 import { dayBegan } from '../recording/day/midnight.ts'
 import { agExemption } from '../records/log/agExemption.ts'
-import { eldSummaryObj } from '../records/log/eldSummaryObj.ts'
 import { dayCorrected } from '../server/lists/daySummaries.ts'
 import { tellsWaitingWords } from '../server/lists/ownWords.ts'
 import { declare } from './past/declaredDay.ts'
@@ -41,8 +41,7 @@ export default {
   queues: [pastManifestsQueue],
   listen() {
     tellsWaitingWords(waitingWords)
-    // Those of a snapshot, or of a carrier who hasn't heard him yet.
-    watch(() => eldSummaryObj.days, takeUpWaiting)
+    followsSnapshot(takeUpWaiting)
     dayCorrected.on(({ day, correction }) => declare(day, correction))
     pastDaysNamed.on(({ days }) => tellAgain(days))
     dayBegan.on(updateManifestFromSummary)

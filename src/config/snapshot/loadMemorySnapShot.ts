@@ -19,6 +19,13 @@ export const snapshotRestored = signal()
 
 const reader = record(() => ({ restoredFor: 0 }))
 
+const newer = { takeUp: async (): Promise<void> => undefined }
+
+/** Whoever knows more of the days that are over than a snapshot does brings that back before anybody reads it. */
+export function followsSnapshot(takeUp: typeof newer.takeUp): void {
+  newer.takeUp = takeUp
+}
+
 /**
  * Brings back what the driver's last run knew, before the server has answered. Read again in the same run it brings the
  * day summaries only: all else has gone on since it was stored.
@@ -32,6 +39,7 @@ export async function loadMemorySnapShot(): Promise<void> {
     const takeUpRoute = isFirst ? await waitingRoute() : undefined
     restore(texts, isFirst)
     takeUpRoute?.()
+    if (texts.length > 0) await newer.takeUp()
     if (isFirst && texts.length > 0) beginRun()
     reader.restoredFor = peopleID
   } else if (!appState.safeMode) return

@@ -4,6 +4,7 @@ import { getPeopleID } from '../../config/signIn.ts'
 import { UPDATE_DAILY_MANIFEST } from '../../core/commands.ts'
 import type { QueueTable } from '../../core/queues.ts'
 import { DAY_UNIX } from '../../core/text/units.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
 import { fromJson } from '../../core/values.ts'
 import { tellable } from '../../jobs/made/ownIDs.ts'
 import { officeFirst } from '../../jobs/vehicle/officeFirst.ts'
@@ -14,7 +15,7 @@ import { type Manifest, type PastRoute, routeData } from '../../records/route/ro
 import { papersOf } from '../../records/route/routeSaves.ts'
 import type { ManifestupdateRow } from '../../records/rows/route/manifestupdate.ts'
 import { getELDSummary, storeEldSummary } from '../../server/lists/daySummaries.ts'
-import { agreeFirst, noteSent } from '../../server/lists/ownWords.ts'
+import { agreeFirst, noteSent, ownWords } from '../../server/lists/ownWords.ts'
 import { whole } from '../../server/reader.ts'
 import { type Reply, request } from '../../server/request.ts'
 import { uploader, whereUnchanged } from '../../server/uploader.ts'
@@ -91,8 +92,10 @@ export async function waitingWords(days: DaySummary[]): Promise<{ day: number; c
   return [...declared, ...added]
 }
 
+/** A snapshot is older than what both had last of the days of which something waits, and than what waits. */
 export async function takeUpWaiting(): Promise<void> {
-  for (const { day, copy } of await waitingWords(eldSummaryObj.days)) declare(day, copy)
+  const { agreed, said } = await ownWords(getPeopleID(), eldSummaryObj.days)
+  for (const { day, copy } of [...agreed, ...said]) if (day < todayMidnight()) declare(day, copy)
 }
 
 /** Of the present day, the route itself knows more. */
