@@ -22,18 +22,24 @@ async function startsWork() {
   return { app, time, carrier, tablet }
 }
 
-test.each([
+const NOTE_OF_WORDS = 'agreed WHERE peopleid = ? AND what = ? AND day = ? AND copy = ?'
+
+type Told = { isHeard?: boolean; isFull?: boolean; document?: string; stands: string }
+
+test.each<[string, Told]>([
   ['the document that he corrected', { isHeard: true, document: 'BOL 3', stands: 'BOL 3' }],
-  ['nothing, and his word has never arrived', { isHeard: false, document: undefined, stands: 'BOL 2' }],
-])('after a kill the office has changed %s', async (_, { isHeard, document, stands }) => {
+  ['nothing, and his word has never arrived', { stands: 'BOL 2' }],
+  ['nothing, and his phone was too full to note what it sends', { isFull: true, stands: 'BOL 2' }],
+])('after a kill the office has changed %s', async (_, { isHeard, isFull, document, stands }) => {
   const { time, carrier, tablet, ...first } = await startsWork()
   let { app } = first
 
-  carrier.suffer({ kind: isHeard ? 'loses replies' : 'down', command: UPDATE_DAILY_MANIFEST })
+  carrier.suffer({ kind: isHeard || isFull ? 'loses replies' : 'down', command: UPDATE_DAILY_MANIFEST })
   const day = dayDelta(todayMidnight(), -2)
   const { openPastManifest } = await app.hands()
   const page = openPastManifest(day)
   page.fieldOf('document')['onUpdate:modelValue']('BOL 2')
+  if (isFull) app.life.refusesWrites(Infinity, NOTE_OF_WORDS)
   void page.exit()
   await time.passes(10 * SECOND)
   const { id } = carrier.driver('Dale')

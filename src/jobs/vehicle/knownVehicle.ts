@@ -25,12 +25,12 @@ export async function knownVehicle(): Promise<Known> {
   return { agreed, sent: sent.ok ? sent.value.map(({ copy }) => copy).reverse() : [] }
 }
 
-/** Before it is sent: he may hear what is new in it, and his answer be lost. */
-export async function noteVehicleSent(vehicle: Vehicle): Promise<void> {
+/** Before it is sent, or it isn't: he may hear what is new in it, and his answer be lost. */
+export async function noteVehicleSent(vehicle: Vehicle): Promise<boolean> {
   const { agreed = {} } = await knownVehicle()
   const news = VEHICLE.filter((name) => !isAlike(agreed[name], vehicle[name]))
-  if (news.length === 0) return
-  await db.transact(addAgreed('word', 0, Object.fromEntries(news.map((name) => [name, vehicle[name]]))))
+  const word = Object.fromEntries(news.map((name) => [name, vehicle[name]]))
+  return news.length === 0 || (await db.transact(addAgreed('word', 0, word))).ok
 }
 
 /** He has said so, or yes to it. `news` is stored with it, or neither is. */

@@ -1,9 +1,12 @@
 // What waits of a day that is over: its manifest, its own route, and what the driver added to certify it. Each goes up whole, and
 // nobody knows which arrives last: so whoever says more of that day, the driver or his office, says it in all of them.
 import { getPeopleID } from '../../config/signIn.ts'
+import { fromJson } from '../../core/values.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { type Declared, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { type PastRoute, type RouteData, routeData } from '../../records/route/routeData.ts'
+import type { RoutedetailsRow } from '../../records/rows/route/routedetails.ts'
+import type { Words } from '../../server/lists/ownWords.ts'
 
 /** By its name in a day's summary: as a route names the same, and what sets it beside that, in a route's row and a manifest's. */
 const PLACES: Record<keyof Declared, { inRoute: keyof RouteData; route?: string; manifest?: string }> = {
@@ -61,11 +64,17 @@ export function papersAnew(day: number, said: Partial<Declared>): Statement[] {
   ]
 }
 
-/** To a past day, as its summary names it. */
+/** What the driver added to a past day, as its summary names it. */
 export const addedTo = ({ routeTractorID, routeTrackingID, routeODEnd }: PastRoute) => ({
   RouteTractorID: routeTractorID,
   RouteTrackingID: routeTrackingID,
   RouteODEnd: routeODEnd,
 })
+
+/** As it waits in a route's row. */
+export function addedIn({ fld2 }: Pick<RoutedetailsRow, 'fld2'>): Words[] {
+  const past = fromJson(fld2 ?? '') as PastRoute | undefined
+  return past ? [{ day: past.date, copy: addedTo(past) }] : []
+}
 
 const ADDED: (keyof Declared)[] = ['RouteTractorID', 'RouteTrackingID', 'RouteODEnd']

@@ -23,7 +23,7 @@ import { tellable } from '../made/ownIDs.ts'
 import { getJobs, WHOLE_LIST } from '../sync/getJobs.ts'
 import { agreeOnVehicle, noteVehicleSent } from './knownVehicle.ts'
 import { officeFirst } from './officeFirst.ts'
-import { addedTo } from './pastPapers.ts'
+import { addedIn } from './pastPapers.ts'
 import { isPresentRoute, presentRouteAnew, waitingRoutes } from './routeRows.ts'
 import { isAllStored } from './storeSurely.ts'
 
@@ -44,14 +44,13 @@ const routes = uploader<RoutedetailsRow>({
     const waits = (await tellableRoutes()).length > 0
     if (!waits || !(await isOfficeHeard()) || !isAllStored()) return []
     // A full phone may not have stored what the office has changed: sent as it stands, the row would take that back.
-    return (await db.transact([presentRouteAnew()])).ok ? tellableRoutes() : []
+    if (!(await db.transact([presentRouteAnew()])).ok) return []
+    const rows = await tellableRoutes()
+    const present = rows.find(({ routeid }) => isPresentRoute(routeid))
+    const isNoted = !present || (await noteVehicleSent(vehicleIn(present)))
+    return isNoted && (await noteSent(rows.flatMap(addedIn))) ? rows : []
   },
-  async send(row) {
-    if (isPresentRoute(row.routeid)) await noteVehicleSent(vehicleIn(row))
-    const past = fromJson(row.fld2 ?? '') as PastRoute | undefined
-    if (past) await noteSent(past.date, addedTo(past))
-    return request(SET_ROUTE_DETAILS, fieldsOf(row))
-  },
+  send: (row) => request(SET_ROUTE_DETAILS, fieldsOf(row)),
   async acknowledge(row, reply) {
     if (!isAbout(row, reply)) return false
     const leaves = whereUnchanged('DELETE FROM routedetails', row)

@@ -5,17 +5,16 @@ import { UPDATE_DAILY_MANIFEST } from '../../core/commands.ts'
 import type { QueueTable } from '../../core/queues.ts'
 import { DAY_UNIX } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
-import { fromJson } from '../../core/values.ts'
 import { tellable } from '../../jobs/made/ownIDs.ts'
 import { officeFirst } from '../../jobs/vehicle/officeFirst.ts'
-import { addedTo, papersAnew } from '../../jobs/vehicle/pastPapers.ts'
+import { addedIn, papersAnew } from '../../jobs/vehicle/pastPapers.ts'
 import { isAllStored, storeSurely } from '../../jobs/vehicle/storeSurely.ts'
 import { type DaySummary, type Declared, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
-import { type Manifest, type PastRoute, routeData } from '../../records/route/routeData.ts'
+import { type Manifest, routeData } from '../../records/route/routeData.ts'
 import { papersOf } from '../../records/route/routeSaves.ts'
 import type { ManifestupdateRow } from '../../records/rows/route/manifestupdate.ts'
 import { getELDSummary, storeEldSummary } from '../../server/lists/daySummaries.ts'
-import { agreeFirst, noteSent, ownWords } from '../../server/lists/ownWords.ts'
+import { agreeFirst, noteSent, ownWords, type Words } from '../../server/lists/ownWords.ts'
 import { whole } from '../../server/reader.ts'
 import { type Reply, request } from '../../server/request.ts'
 import { uploader, whereUnchanged } from '../../server/uploader.ts'
@@ -77,19 +76,18 @@ function dayOf({ routeid }: ManifestupdateRow, days = eldSummaryObj.days): numbe
   return held?.RouteDay ?? (routeid > 366 * DAY_UNIX ? routeid : undefined)
 }
 
-/** The driver's last word on past days, while the carrier hasn't heard it: newer than any snapshot. */
-export async function waitingWords(days: DaySummary[]): Promise<{ day: number; copy: Partial<Declared> }[]> {
-  const declared = (await waitingRows()).flatMap((row) => {
+const wordsIn = (rows: ManifestupdateRow[], days = eldSummaryObj.days): Words[] =>
+  rows.flatMap((row) => {
     const day = dayOf(row, days)
     if (!day) return []
     const known = days.find(({ RouteDay }) => RouteDay === day) ?? declaredFor(day)
     return [{ day, copy: declaredBy(row, known) }]
   })
-  const added = (await db.read<{ fld2: string }>(ADDED_TO_PAST)).map(({ fld2 }) => {
-    const past = fromJson(fld2) as PastRoute
-    return { day: past.date, copy: addedTo(past) }
-  })
-  return [...declared, ...added]
+
+/** The driver's last word on past days, while the carrier hasn't heard it. */
+export async function waitingWords(days: DaySummary[]): Promise<Words[]> {
+  const added = await db.read<{ fld2: string }>(ADDED_TO_PAST)
+  return [...wordsIn(await waitingRows(), days), ...added.flatMap(addedIn)]
 }
 
 /** A snapshot is older than what both had last of the days of which something waits, and than what waits. */
@@ -132,13 +130,11 @@ const tellableRows = async () =>
 const manifests = uploader<ManifestupdateRow>({
   async select() {
     const waits = (await tellableRows()).length > 0
-    return waits && (await isOfficeHeard()) && isAllStored() ? tellableRows() : []
+    if (!waits || !(await isOfficeHeard()) || !isAllStored()) return []
+    const rows = await tellableRows()
+    return (await noteSent(wordsIn(rows))) ? rows : []
   },
-  async send(row) {
-    const day = dayOf(row)
-    if (day) await noteSent(day, declaredBy(row, declaredFor(day)))
-    return request(UPDATE_DAILY_MANIFEST, fieldsOf(row))
-  },
+  send: (row) => request(UPDATE_DAILY_MANIFEST, fieldsOf(row)),
   async acknowledge(row, reply) {
     if (whole(reply.ROUTEID) !== row.routeid) return false
     const deleted = await db.transact([whereUnchanged('DELETE FROM manifestupdate', row)])

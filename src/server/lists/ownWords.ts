@@ -10,13 +10,14 @@ import type { Statement } from '../../platform/storage/database.ts'
 import { agreedSummaries, type DaySummary, DECLARED, type Declared } from '../../records/log/eldSummaryObj.ts'
 import { papersOf, routeSaves } from '../../records/route/routeSaves.ts'
 
-type Words = { day: number; copy: Partial<Declared> }
+export type Words = { day: number; copy: Partial<Declared> }
 
 export const wordsOn = ({ RouteDay }: DaySummary, words: Words[]) =>
   words.filter(({ day }) => day === RouteDay).map(({ copy }) => copy)
 
-/** Before it is sent: the carrier may hear it, its answer be lost, and the app be killed. */
-export const noteSent = (day: number, words: Partial<Declared>) => db.transact(addAgreed('word', day, words))
+/** Before they are sent, or nothing is: the carrier may hear them, its answer be lost, and the app be killed. */
+export const noteSent = async (words: Words[]): Promise<boolean> =>
+  (await db.transact(words.flatMap(({ day, copy }) => addAgreed('word', day, copy)))).ok
 
 /** For the transaction in which the driver's word on a past day begins to wait: the next run knows no summary that he changed. */
 export function agreeFirst(day: number): Statement[] {
