@@ -7,6 +7,7 @@ import {
   corrects,
   type Desk,
   dies,
+  hasFullPhone,
   hearsLate,
   hearsOffice,
   inspects,
@@ -35,7 +36,7 @@ const changesDuty = (desk: Desk) => choose(desk, desk.random.oneOf(DUTIES.filter
 const LOTS = [
   ...[inspects, inspects, corrects, corrects, corrects, completes, refusesTrailers, looksUp, changesDuty],
   ...[officeCorrects, officeCorrects],
-  ...[dies, networkChange, networkChange, serverTrouble],
+  ...[dies, hasFullPhone, hasFullPhone, networkChange, networkChange, serverTrouble],
 ]
 
 function expectNone({ story }: Desk, faults: string[]): void {

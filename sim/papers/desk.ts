@@ -57,6 +57,19 @@ export async function startsAgain(desk: Desk): Promise<void> {
   hearsLate(desk, desk.app)
 }
 
+/** It takes nothing for a while. */
+export function hasFullPhone(desk: Desk): void {
+  const writes = 1 + desk.random.below(12)
+  note(desk, `has a full phone for ${writes} writes`)
+  desk.app.life.refusesWrites(writes)
+}
+
+/** What a full phone has in its memory only, nobody can bring back. */
+async function makesRoom({ app, time }: Desk): Promise<void> {
+  app.life.refusesWrites(0)
+  await time.passes(15 * SECOND)
+}
+
 /** What the app answers within a minute; nothing where it ends before. */
 export async function answerOf<Answer>(desk: Desk, asked: Promise<Answer>): Promise<Answer | undefined> {
   const { app, time } = desk
@@ -191,7 +204,8 @@ async function opens(desk: Desk, day: number): Promise<boolean> {
   const { checkElogLock, removeLogSignOff } = await desk.app.hands()
   const isOpen = async () => {
     if (await checkElogLock(day)) await removeLogSignOff(day)
-    return true
+    // A full phone can't take back his signature.
+    return !(await checkElogLock(day))
   }
   return (await answerOf(desk, isOpen())) ?? false
 }
@@ -224,10 +238,14 @@ export async function corrects(desk: Desk): Promise<void> {
   const text = await enter[field]()
   const takesAnotherTruck = page.shown('truck') !== truck
   note(desk, `${field} of ${timeText(day)} is ${text}`)
+  const { toasts } = app.phone.dialogs
+  toasts.length = 0
   const isSaved = await answerOf(
     desk,
     page.exit().then(() => true),
   )
+  // His page stays open, and he gives it up.
+  if (toasts.some(({ message }) => message.includes('could not store'))) return note(desk, 'is refused')
   says(desk, day, { [field]: text, ...(takesAnotherTruck && { trailer: '' }) }, entries, isSaved)
   await time.passes(SECOND)
 }
@@ -242,6 +260,7 @@ export async function hearsOffice(desk: Desk): Promise<void> {
 /** The one in use goes off as it is, and is as it was when he takes it again. */
 export async function takesOtherPhone(desk: Desk): Promise<void> {
   const { app, carrier, handsets, inspected, said, overtaken, time } = desk
+  await makesRoom(desk)
   note(desk, 'takes his other phone')
   app.life.ends()
   carrier.suffer()
@@ -270,6 +289,7 @@ export async function looksUp({ app, time }: Desk): Promise<void> {
 
 export async function dies(desk: Desk): Promise<void> {
   const { random, app, time } = desk
+  await makesRoom(desk)
   if (random.chance(50)) {
     const transactions = 1 + random.below(20)
     note(desk, `will be killed after ${transactions} transactions`)
