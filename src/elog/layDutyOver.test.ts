@@ -6,11 +6,11 @@ import { db, openKVDDatabase } from '../config/db.ts'
 import { setConfigID } from '../config/settings.ts'
 import { setPeopleID } from '../config/signIn.ts'
 import { resetRecords } from '../core/record.ts'
-import { MINUTE } from '../core/text/units.ts'
+import { HOUR, MINUTE } from '../core/text/units.ts'
 import { addCity } from '../places/cityCache.ts'
 import { usePhone } from '../platform/phone.ts'
 import { IN_PERSONAL_CONVEYANCE, NO_MOVE } from '../records/log/duty.ts'
-import { type Duty, OFF_DUTY, ON_DUTY } from '../records/log/elogRow.ts'
+import { type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
 import { lastPosition, setLastPosition } from '../records/route/lastPosition.ts'
 import { addDutyBeside } from './addDutyBeside.ts'
 import { lockElog } from './certification.ts'
@@ -96,6 +96,20 @@ test('a duty entered where the truck stands keeps its town, and has its location
   await (await layDutyOver({ ...from(ON_DUTY, '9', '10'), city: 'Dock 4' })).located
   const named = { city: 'Dock 4', citydist: expect.stringMatching(/^Tulsa, OK -- /) }
   expect((await readDay(DAY)).slice(1)).toMatchObject([named, named])
+})
+
+test('what he corrects in the midst of a duty of another day was where that had begun, and so is what goes on behind it', async () => {
+  setLastPosition({ lat: TULSA.lat, lon: TULSA.lon, at: at('24') + 8 * HOUR })
+  const then = { lat: '37.21', lon: '-93.29' }
+  const inserts = rowsOf('drive 6-7, on 7-9').map((row, place) => ({
+    ...row,
+    ...then,
+    odometer: 100 + place,
+  }))
+  await changeDay(DAY, () => ({ ...NO_CHANGE, inserts }))
+  await layDutyOver({ ...from(SLEEPER, '7:30', '8'), manualEdit: true })
+  const there = { ...then, odometer: 101 }
+  expect(await readDay(DAY)).toMatchObject([{ ...then, odometer: 100 }, there, there, there])
 })
 
 test('the place of an entered duty is looked up, but is not where the driver is now', async () => {

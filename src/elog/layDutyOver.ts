@@ -4,10 +4,10 @@ import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE } from '../records/log/duty.ts'
 import { BY_DRIVER, type ElogRow, RECORDED } from '../records/log/elogRow.ts'
 import { isDateAOBRD } from './aobrd.ts'
 import { type ChangeOptions, changeDay, type DrivingRight } from './changeDay.ts'
-import { locateDuty } from './nameTown.ts'
+import { describePlace, locateDuty } from './nameTown.ts'
 import { spliceDuty } from './plans/spliceDuty.ts'
 import { type DayRow, planTo } from './rows/dayRows.ts'
-import { dutyRow, type NewDuty, truckOf } from './rows/dutyRow.ts'
+import { dutyRow, type NewDuty, placedIn, truckOf } from './rows/dutyRow.ts'
 
 export type SplicedDuty = Omit<NewDuty, 'odometer' | 'eventstatus' | 'assetid'> & {
   /** By the driver, in the duty edit screen. */
@@ -34,12 +34,18 @@ export async function layDutyOver(given: SplicedDuty, options: Options = {}) {
     eventstatus: given.manualEdit ? BY_DRIVER : RECORDED,
     assetid: truckOf(day),
   })
-  const plan = (rows: ElogRow[]) => planTo(rows, spliceDuty(prepare(rows), duty, moveType))
+  let placed = duty
+  const plan = (rows: ElogRow[]) => {
+    placed = given.lat ? duty : placedIn(rows, duty)
+    return planTo(rows, spliceDuty(prepare(rows), placed, moveType))
+  }
   const outcome = await changeDay(day, plan, {
     ...changeOptions,
     mayCutDriving: rightToDriving(day, given),
   })
-  const located = outcome === 'changed' ? locateDuty(duty, { table: options.table }) : Promise.resolve()
+  // His town stays, but for one where the truck wasn't.
+  const locate = placed === duty ? locateDuty : describePlace
+  const located = outcome === 'changed' ? locate(placed, { table: options.table }) : Promise.resolve()
   return { outcome, located }
 }
 

@@ -6,7 +6,12 @@ import { movesByDuty, movesOver } from '../specialMoves.ts'
 
 /** Puts the duty in the place of whatever lies there. Whether recorded driving may give way, `changeDay` decides. */
 export function spliceDuty(rows: DayRow[], duty: NewElogRow, moveType?: MoveType): DayRow[] {
-  const spliced = { ...duty, odometer: odometerBefore(rows, duty) }
+  const first = rows
+    .filter(isDutyRow)
+    .sort(byStart)
+    .find((row) => overlap(row, duty) || covers(duty, row))
+  // The truck stands where the duty had begun in which this one begins.
+  const spliced = { ...duty, odometer: first?.odometer ?? 0 }
   const moves = movesByDuty(rows.filter(isMoveRow), rows.filter(isDutyRow).sort(byStart))
   const day = [...rows.filter((row) => !isMoveRow(row)), ...moves].sort(byStart)
   const cleared = clearSpan(day, duty, (row) => behind(row, spliced))
@@ -26,11 +31,4 @@ function behind(row: DayRow, duty: NewElogRow): DayRow {
     eventstatus: isEdited ? BY_DRIVER : row.eventstatus,
     authority: setAuthority(row.authority, { moveType: NO_MOVE }),
   }
-}
-
-/** As the row before the last one that gives way has it; for the first row of the day, its own. */
-function odometerBefore(rows: DayRow[], duty: DayRow): number {
-  const duties = rows.filter(isDutyRow).sort(byStart)
-  const last = duties.findLastIndex((row) => overlap(row, duty) || covers(duty, row))
-  return (last < 0 ? undefined : duties[Math.max(0, last - 1)].odometer) ?? 0
 }

@@ -6,6 +6,7 @@ import { lastPosition } from '../../records/route/lastPosition.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 import { isDateAOBRD } from '../aobrd.ts'
 import { setAuthority } from './authority.ts'
+import { type DayRow, type Span, tellsTime } from './dayRows.ts'
 import { newRow } from './newRow.ts'
 
 export type NewDuty = {
@@ -39,7 +40,7 @@ export function dutyRow(duty: NewDuty): NewElogRow {
     starttime,
     endtime: Math.min(duty.endtime, dayDelta(starttime, 1)),
     eventstatus: duty.eventstatus ?? RECORDED,
-    ...(duty.lat ? { lat: String(duty.lat), lon: String(duty.lon) } : spotAt(starttime)),
+    ...textsOf(duty.lat ? duty : spotAt(starttime)),
     city,
     state,
     assetid,
@@ -52,14 +53,24 @@ export function dutyRow(duty: NewDuty): NewElogRow {
 /** As the day's manifest has it, or the present one. */
 export const truckOf = (day: number) => routeData.manifest[day]?.RouteTracktorID || routeData.routeTractorID
 
+/** Where nobody knows the truck's place at that time, it was still where the duty had begun in which this one begins. */
+export function placedIn(rows: DayRow[], duty: NewElogRow): NewElogRow {
+  const isBegunIn = ({ starttime, endtime }: Span) => starttime <= duty.starttime && duty.starttime < endtime
+  const under = rows.find((row) => tellsTime(row) && isBegunIn(row))
+  const { at } = spotAt(duty.starttime)
+  const isKnown = !under || !Number(under.lat) || (under.starttime <= at && at <= under.endtime)
+  return isKnown ? duty : { ...duty, lat: under.lat, lon: under.lon }
+}
+
+const textsOf = ({ lat, lon }: { lat?: number; lon?: number }) => ({ lat: String(lat), lon: String(lon) })
+
 /** By the track, or by the last known position when that is as near. */
-function spotAt(time: number): { lat: string; lon: string } {
+function spotAt(time: number): { lat: number; lon: number; at: number } {
   const distance = (at: number) => Math.abs(at - time)
   const nearer = (best: GpsPoint, point: GpsPoint) => (distance(point.ts) < distance(best.ts) ? point : best)
   const point = gpsList.points.length > 0 && gpsList.points.reduce(nearer)
   const isTracked = point && !isDateAOBRD(dayDelta(time, 0)) && distance(point.ts) < distance(lastPosition.at)
-  const { lat, lon } = isTracked ? point : { lat: lastPosition.lat, lon: lastPosition.lon }
-  return { lat: String(lat), lon: String(lon) }
+  return isTracked ? { ...point, at: point.ts } : lastPosition
 }
 
 /** The truck has moved on since: the last known town isn't the row's. */
