@@ -10,14 +10,11 @@
 
 import { watch } from 'vue'
 import { isConfigTrue } from '../config/settings.ts'
-import { getPeopleID } from '../config/signIn.ts'
 import { build, tuning } from '../core/build.ts'
 import type { Folder } from '../core/folder.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import { ownTimers } from '../core/time/timers.ts'
 import { isEmptyObj } from '../core/values.ts'
-import { logChanged } from '../elog/changeDay.ts'
-import { forgetLogJoined } from '../elog/joinedLog.ts'
 import { logUploadWanted } from '../elog/uploadWanted.ts'
 import { sampleUploadWished } from '../engine/wishes.ts'
 import { uploadAssetLog } from '../inspection/assets/assetLogUpload.ts'
@@ -83,7 +80,6 @@ function startUploads(): void {
   logCopyWished.on(() => void getELogData())
   syncWanted.on(syncNow)
   watch(areHoursKnown, (areKnown) => areKnown && correctHoursAtOffice())
-  logChanged.on(noteDroppedDay)
   sampleUploadWished.on(() => void uploadEcuRecords({ force: true }))
   dayClocked.on(sendClockDay)
   jobClocked.on((way) =>
@@ -101,10 +97,6 @@ function startUploads(): void {
 }
 
 const sendLog = ({ source, batch }: { source: string; batch?: boolean }) => void uploadELD(source, { batch })
-
-function noteDroppedDay({ rows }: { rows: unknown[] }): void {
-  if (rows.length === 0) void forgetLogJoined(getPeopleID())
-}
 
 const JOB_CYCLE_AFTER = { in: 2 * SECOND, out: SECOND }
 

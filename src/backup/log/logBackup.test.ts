@@ -11,7 +11,6 @@ import { DAY_UNIX, SECOND } from '../../core/text/units.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import { cancelAll } from '../../core/time/timers.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
-import { joinedDays } from '../../elog/joinedLog.ts'
 import { isDutyRow } from '../../elog/rows/dayRows.ts'
 import { at, DAY, rowsOf } from '../../elog/testing/testLog.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
@@ -256,16 +255,6 @@ test('the driver picks the copy that outlasted the app', async () => {
   phone.files.toPick = { name: 'letter.txt', content: 'Dear sir' }
   expect(await updateLogFromFile(CHOOSE_FILE)).toBeUndefined()
   expect(told()).toBe(NO_MATCH)
-})
-
-test('a day on which the phone began anew waits for the server’s copy, also with earlier days restored', async () => {
-  await drives('off 0-24', YESTERDAY)
-  await saveElogToFile()
-  await isLost()
-  await drives('on 11-12')
-  expect((await joinedDays())(DAY)).toBe(false)
-  await updateLogFromFile(TODAY)
-  expect((await joinedDays())(DAY)).toBe(false)
 })
 
 test('a lost log takes no backup with it', async () => {

@@ -8,7 +8,6 @@ import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { type ChangeOptions, changeDay, type DayChange, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
-import { doubtLogs, lacksServerCopy } from '../../elog/joinedLog.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
 import { isRecordedDriving, overlap, tellsTime } from '../../elog/rows/dayRows.ts'
 import { isSameEvent } from '../../elog/rows/heard.ts'
@@ -103,8 +102,6 @@ async function restore(rows: NewElogRow[], restored: Restored, alongside: Statem
   if (own.length === 0) return 'unchanged'
   const days = [...new Set(own.map(({ logdate }) => logdate))].toSorted((a, b) => a - b)
   deviceLog(`selectRestoreFile: daylist ${days.map((day) => formatDate(day, 20))}, ${own.length} rows`)
-  // The phone has begun anew, maybe in the middle of today. With days before it, today would no longer look like that.
-  if (await lacksServerCopy(driver)) await doubtLogs([driver])
   const lastDay = days.at(-1)
   const options = { ...RIGHTS[restored], lastDay, alongside }
   let lost: number[] = []

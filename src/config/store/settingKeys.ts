@@ -297,8 +297,7 @@ const OF_THE_PHONE = {
   // Server, uploads, files and mail
   LEFT_BY_OTHERS: text(''), // JSON: by person id, the settings that wait for an earlier driver
   BACKGROUND_UPLOAD: int(30 * MINUTE),
-  DRIVERS_WITH_JOINED_LOG: text(''), // person ids, joined by ";"
-  DRIVERS_WITH_LOG_IN_DOUBT: text(''), // likewise
+  DRIVERS_WITH_LOG_IN_DOUBT: text(''), // person ids, joined by ";"
   LOGIN_UNFINISHED: int(0),
   OWN_DEVICE_IDS: text(''), // under which this database was signed in
   LAST_SERVER_UPLOAD: int(() => Date.now()),

@@ -12,7 +12,7 @@ import { busy } from '../../core/screen/prompts/busy.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { cancelAll } from '../../core/time/timers.ts'
-import { isLogInDoubt } from '../../elog/joinedLog.ts'
+import { isLogInDoubt, noteLogJoined } from '../../elog/joinedLog.ts'
 import { type HomeTimeZone, timezoneList } from '../../records/app/timezoneList.ts'
 import type { Reply } from '../../server/request.ts'
 import { openLogin } from './loginPage.ts'
@@ -135,6 +135,15 @@ test('a phone that has lost its id since the last login keeps the log', async ()
   await signsIn()
   expect(topPage()).toBe('hometimezone')
   expect(await ownersOfOldRows()).toEqual([dale.id])
+})
+
+test('whoever signs in again on a phone that has lost his log sends none before the carrier has told it', async () => {
+  const { dale, signsIn, chooses } = await loginPage()
+  await signsIn()
+  await chooses(undefined)
+  await noteLogJoined(dale.id)
+  await signsIn()
+  expect(isLogInDoubt(dale.id)).toBe(true)
 })
 
 test('whose phone fills up while he chooses his home terminal reads that, and logs in when there is room', async () => {

@@ -43,7 +43,8 @@ export async function settleLastRun(reply: Reply): Promise<Kept> {
   const kept = keptOf({
     wasHis: person === configNumber('PERSON_ID'),
     lastPhone: lastPhoneOf(reply),
-    isLogInDoubt: isLogInDoubt(person) || configNumber('LOGIN_UNFINISHED') === AGAIN,
+    isLogInDoubt:
+      isLogInDoubt(person) || configNumber('LOGIN_UNFINISHED') === AGAIN || !(await holdsLog(person)),
     isLogRecalled: isOn(reply.CLEAR_ELD_ON_LOGIN),
   })
   if (kept.route === 'is dropped') await Promise.all([dropOldRoutes(person), leaveWaitingWords(person)])
@@ -52,6 +53,9 @@ export async function settleLastRun(reply: Reply): Promise<Kept> {
   await noteLoginEnded()
   return kept
 }
+
+const holdsLog = async (person: number) =>
+  (await db.read('SELECT 1 FROM elog WHERE peopleid = ? LIMIT 1', [person])).length > 0
 
 async function dropLogOf(person: number): Promise<void> {
   // The last backup is then all that is left of what the server never got: the next one is written beside it.

@@ -6,7 +6,7 @@ export type LastRun = {
   wasHis: boolean
   /** By the carrier's word, where he signed in last. */
   lastPhone: 'this one' | 'another one' | 'none'
-  /** The carrier's word may be wrong, or his log still waits for the carrier's copy. */
+  /** The carrier's word may be wrong, or his log still waits for the carrier's copy, or is lost. */
   isLogInDoubt: boolean
   /** The carrier wants his log to begin anew here. */
   isLogRecalled: boolean

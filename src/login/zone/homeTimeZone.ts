@@ -6,6 +6,7 @@ import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { getCurrTimeZone, setHomeTimeZone, todayMidnight } from '../../core/time/clock.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
+import { doubtLogs } from '../../elog/joinedLog.ts'
 import { dropSentDays } from '../../elog/wholeDays.ts'
 import { pending } from '../../platform/pending.ts'
 import { phone } from '../../platform/phone.ts'
@@ -48,7 +49,9 @@ async function leaveLastZone(): Promise<void> {
   const last = timeZoneOf(configNumber('LAST_HOME_TIMEZONE'))
   if (last) setHomeTimeZone(last.standardOffset, last.noDst)
   await sendWaitingDays('Home time zone')
-  deviceLog(`Log days of the last home time zone: ${await dropSentDays()}`)
+  const dropped = await dropSentDays()
+  deviceLog(`Log days of the last home time zone: ${dropped}`)
+  if (dropped === 'changed') await doubtLogs([getPeopleID()])
 }
 
 const FIRST_LINE =

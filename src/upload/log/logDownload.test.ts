@@ -14,11 +14,11 @@ import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, setHomeTimeZone, todayMidnight } from '../../core/time/clock.ts'
 import { lockElog } from '../../elog/certification.ts'
 import { changeDay, IN_STEP_WITH_SERVER, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
-import { doubtLogs } from '../../elog/joinedLog.ts'
+import { doubtLogs, noteLogJoined } from '../../elog/joinedLog.ts'
 import { isDutyRow } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { textOf } from '../../elog/testing/testLog.ts'
-import { dropLog, dropSentDays, queueAgain } from '../../elog/wholeDays.ts'
+import { dropSentDays, queueAgain } from '../../elog/wholeDays.ts'
 import { isTodayReady } from '../../recording/day/todayReady.ts'
 import { setCurrentDuty } from '../../recording/dutyChange.ts'
 import { startUpdateElog } from '../../recording/minute/minuteUpdate.ts'
@@ -49,6 +49,14 @@ async function begin(now: string) {
   carrier = openCarrier()
   await driverPhone(carrier)
   signIn(carrier.driver('Dale'))
+  // They have never had this phone.
+  await doubtLogs(carrier.holdings.drivers.map(({ id }) => id))
+}
+
+/** For another home terminal's. */
+async function leavesDays(): Promise<void> {
+  await doubtLogs([getPeopleID()])
+  await dropSentDays()
 }
 
 const rowsOnPhone = (driver = getPeopleID()) =>
@@ -182,6 +190,7 @@ test('what waits for the server goes there before its copy comes', async () => {
   const starttime = dayDelta(todayMidnight(), -20) + 6 * HOUR
   const own = newRow({ status: ON_DUTY, starttime, endtime: starttime + HOUR, reason: 'Fuel stop' })
   await changeDay(own.logdate, () => ({ ...NO_CHANGE, inserts: [own] }))
+  await noteLogJoined(getPeopleID())
   await getELogData()
   expect(await rowsOnPhone()).toHaveLength(1)
 
@@ -212,7 +221,7 @@ test('a log that was cut at the midnights of another home terminal is cut at the
   uploadFolder.listen()
   await getELogData()
   setHomeTimeZone(-5, false)
-  await dropSentDays()
+  await leavesDays()
   await setCurrentDuty(ON_DUTY)
   await uploadELD('test')
   expect(rowsOnServer().map(dutyOf)).toContainEqual([DRIVING, morning.STARTTIME, morning.ENDTIME])
@@ -267,7 +276,7 @@ test('a driver who comes back from another phone on the same day keeps what he d
   await writes(OFF_DUTY, 0, 3)
   await uploadELD('test')
   doesElsewhere(DRIVING, 3, 7)
-  await dropLog()
+  await leavesDays()
   await writes(ON_DUTY, 7, 8)
   await uploadELD('test')
   expect(rowsOnServer().map(({ DUTYSTATUS }) => DUTYSTATUS)).toEqual([OFF_DUTY, DRIVING, ON_DUTY])
@@ -329,7 +338,7 @@ test.each([-5, -7])(
       updates: rows.filter(isDutyRow).map((row) => ({ ...row, reason: 'Checked' })),
     })
     await changeDay(waiting, noted, { evenCertified: true })
-    await dropSentDays()
+    await leavesDays()
     setHomeTimeZone(offset, false)
     carrier.suffer({ kind: 'slow', ms: SECOND, command: DOWNLOAD_ELD_TO_DEVICE })
     void getELogData()

@@ -9,7 +9,7 @@ import { DAY_UNIX, SECOND } from '../../core/text/units.ts'
 import { dayDelta, hasHomeTimeZone, setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
-import { isLogInDoubt, lacksServerCopy, noteLogJoined } from '../../elog/joinedLog.ts'
+import { isLogInDoubt, noteLogJoined } from '../../elog/joinedLog.ts'
 import { checkDayTotals } from '../../elog/rows/dayTotals.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
 import { dropSentDays } from '../../elog/wholeDays.ts'
@@ -59,7 +59,7 @@ export const downloadsEnded = () => Promise.allSettled(state.running.values())
 
 /** Asks for the server's copy, if a part of the log must not go up without it. */
 export async function joinLog(): Promise<void> {
-  if (await lacksServerCopy(getPeopleID())) await getELogData()
+  if (isLogInDoubt(getPeopleID())) await getELogData()
 }
 
 async function bringLog(driver: number, startDate?: number): Promise<void> {
@@ -69,14 +69,13 @@ async function bringLog(driver: number, startDate?: number): Promise<void> {
     modalShowTry()
   }
   if (!(await canTakeCopy(driver, startDate))) return
-  const isJoining = startDate === undefined && (await lacksServerCopy(driver))
+  const isJoining = startDate === undefined && isLogInDoubt(driver)
   if (isJoining) await leaveTimeAhead()
   const reply = await takeCopy(driver, startDate)
   if (!reply) return
   if (isJoining) await restSinceLostPhone()
   // What he has told of older days elsewhere comes when he opens them.
-  const isOutdated = startDate === undefined && isLogInDoubt(driver)
-  await dropSentDays(dayDelta(todayMidnight(), -(isOutdated ? tuning.LOCAL_DAYS_BACK : KEPT_DAYS) - 1))
+  await dropSentDays(dayDelta(todayMidnight(), -(isJoining ? tuning.LOCAL_DAYS_BACK : KEPT_DAYS) - 1))
   // After the log: the summaries leave out inspections that it doesn't have.
   await storeEldSummary(reply)
   if (startDate === undefined && (await joinOlderDays(driver))) {
@@ -108,7 +107,7 @@ async function canTakeCopy(driver: number, startDate?: number): Promise<boolean>
   // Until an upload has put them on their days, the copy would double them.
   if (await hasStrayDays(driver)) return false
   const isAllSent = (await unsentDays(driver))?.length === 0
-  return isAllSent || isLongAgo(startDate) || lacksServerCopy(driver)
+  return isAllSent || isLongAgo(startDate) || isLogInDoubt(driver)
 }
 
 const isLongAgo = (date = Date.now()) => Date.now() - date > 14 * DAY_UNIX
@@ -152,7 +151,6 @@ async function completeLog(): Promise<void> {
   if (isComplete) cancel(COUNTER)
   if (!isComplete && checkConnection()) {
     await getELogData()
-    const isHeldBack = await lacksServerCopy(getPeopleID())
-    if (!isHeldBack) logUploadWanted.emit({ source: 'log days held', batch: true })
+    if (!isLogInDoubt(getPeopleID())) logUploadWanted.emit({ source: 'log days held', batch: true })
   } else if (!isLogComing()) logLoading.downloadEldDay = -1
 }

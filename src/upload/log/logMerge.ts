@@ -7,7 +7,7 @@ import { dateDiffInDays, dayDelta } from '../../core/time/clock.ts'
 import { changeDay, NO_CHANGE, readDay, TAKEN_FROM_SERVER } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { isSleptOver } from '../../elog/fillEldGaps.ts'
-import { lacksServerCopy } from '../../elog/joinedLog.ts'
+import { isLogInDoubt } from '../../elog/joinedLog.ts'
 import { planJoin } from '../../elog/plans/joinDay.ts'
 import type { Known } from '../../elog/plans/joinDuties.ts'
 import { toldOn } from '../../elog/plans/toldOn.ts'
@@ -58,7 +58,7 @@ const ofDay = (rows: NewElogRow[], day: number) => rows.filter(({ logdate }) => 
  * differs goes to the server again, which has the last word.
  */
 async function planWith(driver: number, list: NewElogRow[]) {
-  const source = (await lacksServerCopy(driver)) ? 'another phone' : 'own copy'
+  const source = isLogInDoubt(driver) ? 'another phone' : 'own copy'
   // A duty may have begun the day before.
   const firstDay = Math.min(...list.map(({ logdate }) => dayDelta(logdate, -1)))
   const ownLog = await readDay(firstDay, { lastDay: Number.MAX_SAFE_INTEGER })

@@ -35,16 +35,9 @@ let time: SteppedTime
 const MIDNIGHT = instantOf({ year: 2024, month: 6, day: 12 }, carrier.driver('Dale').zone)
 const at = (hour: number) => MIDNIGHT + hour * HOUR
 
-/** The phone has held the carrier's drivers' logs for weeks. */
-const OLD_ROW = 'INSERT INTO elog (peopleid, logdate, uploaded) VALUES (?, ?, 1)'
-
 beforeEach(async () => {
   carrier = openCarrier(MIDNIGHT)
   phone = await driverPhone(carrier)
-  await db.writeAll(
-    OLD_ROW,
-    carrier.holdings.drivers.map(({ id }) => [id, at(-30 * 24)]),
-  )
   signIn(carrier.driver('Dale'))
   time = steppedTime('2024-06-12T06:00')
 })
@@ -351,7 +344,6 @@ test.each([
   { waits: 'that the server never confirms', daysAgo: 183, sent: 1 + 29 },
 ])('today and a day $waits make $sent requests', async ({ daysAgo, sent }) => {
   const old = dayDelta(MIDNIGHT, -daysAgo)
-  await db.write(OLD_ROW, [getPeopleID(), dayDelta(old, -1)])
   const row = newRow({ status: ON_DUTY, starttime: old, endtime: dayDelta(old, 1) })
   await changeDay(old, () => ({ ...NO_CHANGE, inserts: [row] }))
   await writes(DRIVING, 0, 5)

@@ -14,7 +14,7 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import { readDay } from '../../elog/changeDay.ts'
-import { joinedDays, noteAnswered, noteSent, unansweredDays } from '../../elog/joinedLog.ts'
+import { isLogInDoubt, noteAnswered, noteSent, unansweredDays } from '../../elog/joinedLog.ts'
 import type { Source } from '../../elog/plans/joinDuties.ts'
 import { hasOfficesNews, markSent, takeLostAnswer, takeServerDay } from '../../elog/serverCopy.ts'
 import { isKeptUnread, keepUnread, unreadRowsOf } from '../../elog/unreadRows.ts'
@@ -163,13 +163,13 @@ const isTorn = ({ day, rows }: Day) => day < todayMidnight() && !isWholeDay(day,
 
 async function readDays(): Promise<Day[]> {
   const readAt = Date.now()
-  const days = (await waitingDays()).filter(await joinedDays())
+  const days = await waitingDays()
   const read = await Promise.all(days.map(async (day) => ({ day, rows: await readDay(day), readAt })))
   return read.filter(({ rows }) => rows.length > 0)
 }
 
 const waitingDays = async (before?: number) =>
-  ((await unsentDays(getPeopleID(), before)) ?? []).filter(isLogDay)
+  isLogInDoubt(getPeopleID()) ? [] : ((await unsentDays(getPeopleID(), before)) ?? []).filter(isLogDay)
 
 async function acknowledge({ day, rows, readAt }: Day, reply: Reply): Promise<boolean> {
   deviceLog(`uploadELD: http(RESPONSE) for ${rows[0].starttime}`)
@@ -185,7 +185,7 @@ async function acknowledge({ day, rows, readAt }: Day, reply: Reply): Promise<bo
 /** While something arrives and earlier days still wait. */
 async function goesOn({ sent, acknowledged, repeats }: Round): Promise<boolean> {
   if (sent > 0 && acknowledged === 0) return false
-  if (sent > 0 && (await waitingDays(todayMidnight())).some(await joinedDays())) {
+  if (sent > 0 && (await waitingDays(todayMidnight())).length > 0) {
     state.source = 'self'
     if (repeats === MOST_REPEATS) deviceLog('uploadELD: Too Many recursive calls to uploadEld self')
     return repeats < MOST_REPEATS
