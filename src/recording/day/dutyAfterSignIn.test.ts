@@ -11,7 +11,8 @@ test.each<{ log: string; uploaded: number; told?: Duty; goesOn: Duty; isTakenOve
   { log: 'off 0-7, on 7-8:50', uploaded: heard, told: OFF_DUTY, goesOn: ON_DUTY },
   { log: 'off 0-7, on 7-8:50', uploaded: unheard, told: OFF_DUTY, goesOn: ON_DUTY },
   { log: 'off 0-7, on 7-8:50', uploaded: unheard, told: OFF_DUTY, goesOn: OFF_DUTY, isTakenOver: true },
-  { log: 'off 0-7, drive 7-8:50', uploaded: unheard, told: ON_DUTY, goesOn: OFF_DUTY },
+  // He has just stopped, at a dock perhaps.
+  { log: 'off 0-7, drive 7-8:50', uploaded: unheard, told: OFF_DUTY, goesOn: ON_DUTY },
   { log: 'off 0-7, on 7-7:50', uploaded: heard, told: ON_DUTY, goesOn: OFF_DUTY },
   // The phone in his hand has gone on telling rest, while he lost another one on duty.
   { log: 'on 2-3, off 3-9', uploaded: at('3'), told: ON_DUTY, goesOn: OFF_DUTY, isTakenOver: true },

@@ -30,10 +30,11 @@ export function dutyAfterSignIn(
   const isUnjoined = isTakenOver && told !== undefined
   const last = lastDuty(isUnjoined ? begun.filter(isHeard) : begun)
   if (!last) return startingDuty(told ?? OFF_DUTY)
+  const goesOn = dutyUntold(last.status, now - last.endtime)
   // The phone that told his work was lost, or has been laid aside.
-  const isLost = last.status !== OFF_DUTY && dutyUntold(last.status, now - last.endtime) === OFF_DUTY
+  const isLost = last.status !== OFF_DUTY && goesOn === OFF_DUTY
   if (isLost || last.uploaded === ASSUMED) return OFF_DUTY
-  return startingDuty(isUnjoined ? told : last.status)
+  return isUnjoined ? startingDuty(told) : goesOn
 }
 
 const isHeard = (row: DayRow) => heardUntil(row) > row.starttime
