@@ -51,3 +51,9 @@ test('a rest that he began elsewhere at midnight goes on', () => {
   const told = toldOn(rowsOf('sleep 0-3'), [...rowsOf('on 17-24', dayDelta(DAY, -1)), ...rowsOf('on 0-12')])
   expect(textOf(told)).toBe('sleep 0-12')
 })
+
+test('what the carrier has heard before and after midnight went on between', () => {
+  const next = dayDelta(DAY, 1)
+  const told = toldOn([...rowsOf('on 7-22'), ...rowsOf('on 0-5', next)], rowsOf('off 0-6, sleep 6-24'))
+  expect(textOf(told.filter(({ logdate }) => logdate === DAY))).toBe('on 7-24')
+})

@@ -1,7 +1,7 @@
 // The driver has left a phone that goes on telling what he did there. Back on it, his last word elsewhere counts.
 import { dutyUntold } from '../../config/store/settleSettings.ts'
 import { dayDelta } from '../../core/time/clock.ts'
-import { BY_OFFICE, type NewElogRow, RECORDED } from '../../records/log/elogRow.ts'
+import { BY_OFFICE, DRIVING, type NewElogRow, RECORDED } from '../../records/log/elogRow.ts'
 import { byStart, type DayRow, tellsTime } from '../rows/dayRows.ts'
 import { ASSUMED, heardUntil } from '../rows/heard.ts'
 
@@ -9,7 +9,8 @@ import { ASSUMED, heardUntil } from '../rows/heard.ts'
  * The carrier's copy ends with the last word that was heard. What the driver had begun by then goes on behind it, for as long as
  * the phone of `ownLog` was still telling a duty from before.
  */
-export function toldOn(copy: NewElogRow[], ownLog: DayRow[], now = 0): NewElogRow[] {
+export function toldOn(heard: NewElogRow[], ownLog: DayRow[], now = 0): NewElogRow[] {
+  const copy = heard.flatMap((row) => overMidnight(row, heard))
   const last = copy.filter(tellsTime).sort(byStart).at(-1)
   const leftOn = last ? toldOnSince(last, copy, ownLog) : []
   // An old part of his log ends before what the carrier has heard since.
@@ -17,11 +18,28 @@ export function toldOn(copy: NewElogRow[], ownLog: DayRow[], now = 0): NewElogRo
   const endtime = Math.max(...leftOn.map((row) => row.endtime))
   // This phone may have been in other hands since.
   const status = dutyUntold(last.status, Math.max(endtime, now) - last.endtime)
-  const goesOn = { ...last, endtime, uploaded: heardUntil(last) }
-  const next = { ...goesOn, status, starttime: last.endtime, eventstatus: RECORDED, reason: '' }
+  return [...copy.filter((row) => row !== last), ...goesOn(last, endtime, status).flatMap(byDay)]
+}
+
+/** Each day goes up by itself: the carrier may have heard how this duty went on after midnight, and not how it went on before. */
+function overMidnight(row: NewElogRow, heard: NewElogRow[]): NewElogRow[] {
+  const midnight = dayDelta(row.logdate, 1)
+  const isGoingOn = heard.some(
+    (next) => tellsTime(next) && next.starttime === midnight && next.status === row.status,
+  )
+  const isLast = !heard.some(
+    (next) => tellsTime(next) && row.starttime < next.starttime && next.starttime < midnight,
+  )
+  return tellsTime(row) && row.status !== DRIVING && row.endtime < midnight && isLast && isGoingOn
+    ? goesOn(row, midnight)
+    : [row]
+}
+
+function goesOn(row: NewElogRow, endtime: number, status = row.status): NewElogRow[] {
+  const longer = { ...row, endtime, uploaded: heardUntil(row) }
   // The office has told no more than it saw.
-  const told = status === last.status && last.eventstatus !== BY_OFFICE ? [goesOn] : [last, next]
-  return [...copy.filter((row) => row !== last), ...told.flatMap(byDay)]
+  if (status === row.status && row.eventstatus !== BY_OFFICE) return [longer]
+  return [row, { ...longer, status, starttime: row.endtime, eventstatus: RECORDED, reason: '' }]
 }
 
 /** How the phone's duty from before went on behind this one, which he began elsewhere. */
