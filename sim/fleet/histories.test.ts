@@ -141,10 +141,19 @@ const HISTORIES = [
   `takes A; 7:00; on duty; 8:00; takes B; 9:00; all is sent; no network; 12:30; takes A; 13:00; accepts a drive 8:30-8:40;
     all is sent; 14:00; takes B`,
 
-  ...['10:00-10:30', '8:50-9:30'].map(
-    (drive) =>
-      `takes A; 7:00; on duty; 9:00; all is sent; no network; 16:00; takes B; accepts a drive ${drive}; all is sent; takes A`,
+  // Or in the rest that this one assumed until he took it.
+  ...[
+    'accepts a drive 10:00-10:30',
+    'accepts a drive 8:50-9:30',
+    'waits today 10:00-10:30',
+    'enters sleeper 8:50-9:30',
+    'enters off duty 8:50-9:30',
+  ].map(
+    (adds) =>
+      `takes A; 7:00; on duty; 9:00; all is sent; no network; 16:00; takes B; ${adds}; all is sent; takes A`,
   ),
+  `takes A; 7:00; on duty; 9:00; all is sent; no network; 3:00 next day; takes B; waits yesterday 10:00-10:30; all is sent;
+    takes A`,
 
   // What he chose there in the minute in which the first one had told its last word.
   `takes B; 7:00; on duty; 7:30; takes A; 9:00; all is sent; no network; takes C; off duty; 12:00; all is sent; 20:00; takes A`,

@@ -1,8 +1,9 @@
 // Whose word counts where two copies of a log day tell the same time, minute by minute.
 import { MINUTE } from '../../core/text/units.ts'
-import { BY_DRIVER, BY_OFFICE, DRIVING, OFF_DUTY } from '../../records/log/elogRow.ts'
+import { BY_DRIVER, BY_OFFICE, DRIVING, OFF_DUTY, RECORDED } from '../../records/log/elogRow.ts'
 import {
   besides,
+  byStart,
   covers,
   type DayRow,
   isRecordedDriving,
@@ -126,9 +127,9 @@ function wordOf(row: DayRow, log: DayRow[], heardLog?: DayRow[]): Word {
   const beginsDay = since === first.logdate
   const left = duties.find(({ endtime }) => endtime === since)
   const isFirst = beginsDay && !left
-  // A phone that knows nothing puts its driver to rest, or lets him go on. Where he takes it, a row of his own begins.
+  // A phone that knows nothing puts its driver to rest, or lets him go on.
   const isUnsaid = first.eventstatus !== BY_DRIVER && (row.status === OFF_DUTY || row.status === left?.status)
-  const isGuess = heardLog && isUnsaid && (isFirst || isBehind(heardLog, log, since))
+  const isGuess = heardLog && ((isFirst && isUnsaid) || isBeforeTaking(row, since, heardLog, log, isUnsaid))
   const isAssumed = first.uploaded === ASSUMED || isGuess
   // With that row he took this phone, whatever it had filled before.
   const isTakenOver = isOwn && row.eventstatus === BY_DRIVER && row.uploaded !== ASSUMED
@@ -197,23 +198,39 @@ const isCorrected = (row: DayRow, agreed: DayRow[]) =>
 /** Two phones tell the minute in which he takes the second one. */
 const TAKEN_OVER = 2 * MINUTE
 
-/** Whether the copy only assumes what begins there, behind the last word that the carrier had heard from this phone. */
-function isBehind(heardLog: DayRow[], copysLog: DayRow[], since: number): boolean {
+/**
+ * Whether another phone has only assumed what begins there. Until he took it, it filled the time of which the carrier hadn't heard
+ * with the duty in which he began on it. What else it tells of that time he, the truck or the office has put there.
+ */
+function isBeforeTaking(
+  { status }: DayRow,
+  since: number,
+  heardLog: DayRow[],
+  copysLog: DayRow[],
+  isUnsaid: boolean,
+): boolean {
   const heard = heardLog.filter(tellsTime)
-  const left = copysLog.find((row) => tellsTime(row) && row.endtime === since)
   if (heard.some(({ starttime, endtime }) => starttime <= since && since < endtime)) return false
-  // With the row in which he took another phone, and ended there what this one had told until then.
-  const isAnothers =
-    left !== undefined &&
-    left.eventstatus !== BY_OFFICE &&
-    since - left.starttime <= TAKEN_OVER &&
-    !heard.some(({ starttime }) => starttime === left.starttime)
-  if (heard.some(({ endtime }) => endtime === since)) return !isAnothers
-  // What the office has changed there, or a drive that he has accepted, doesn't end what was assumed.
-  if (!left || left.eventstatus === BY_DRIVER) return false
-  const goesOn = left.eventstatus === BY_OFFICE || left.status === DRIVING || left.status === OFF_DUTY
-  const isLastWordIn = heard.some(({ endtime }) => left.starttime < endtime && endtime < since)
-  return goesOn && (isLastWordIn || isBehind(heardLog, copysLog, left.starttime))
+  const heardLast = Math.max(...heard.map(({ endtime }) => endtime).filter((endtime) => endtime <= since))
+  const duties = copysLog.filter(tellsTime).sort(byStart)
+  const isHeard = (row: DayRow) => heard.some(({ starttime }) => starttime === row.starttime)
+  const taking = duties.find((row, place) => {
+    const before = duties[place - 1]
+    if (before?.endtime !== row.starttime || before.status !== row.status) return false
+    // With each phone that he takes, a row of another origin begins, which goes on with the duty before it.
+    const isAnothers =
+      row.eventstatus === BY_DRIVER
+        ? before.eventstatus !== BY_DRIVER
+        : isHeard(before) &&
+          before.eventstatus === BY_DRIVER &&
+          row.eventstatus === RECORDED &&
+          row.starttime !== row.logdate
+    return isAnothers && row.starttime >= heardLast - TAKEN_OVER && !isHeard(row)
+  })
+  if (!taking) return isUnsaid && since === heardLast
+  // Who went on with the last duty of this phone knew of it, and has chosen what comes behind.
+  const wentOn = duties.find((row) => isHeard(row) && row.starttime < heardLast && heardLast < row.endtime)
+  return since < taking.starttime && status === taking.status && (wentOn?.status ?? status) === status
 }
 
 const isFilled = ({ uploaded }: DayRow) => uploaded === ASSUMED
@@ -225,10 +242,10 @@ function partingOf(word: Word, other: Word, source: Source, agreed: DayRow[]): n
   const isLost = source !== 'another phone' || agreed.some((told) => tellsTime(told) && overlap(told, own))
   if (word.by === 'assumed' || (isFilled(own) && isLost)) return Infinity
   if (source === 'own copy') return -Infinity
-  const before = agreed.find((told) => tellsBeginning(told, own))
+  const [before, known] = [own, copys].map((row) => agreed.find((told) => tellsBeginning(told, row)))
   const isSameDuty = own.status === copys.status && own.eventstatus === copys.eventstatus
   // What he has said of it since stands in rows of its own, with what the carrier tells of them.
-  const isCompleted = before !== undefined && own.status === copys.status && !isSaidAlike(before, own)
+  const isCompleted = before && known && own.status === copys.status && !isSaidAlike(before, own)
   if (isCompleted && !isWanted(source) && !isRecordedDriving(copys)) return -Infinity
   const placeOf = (told: Word) => ORDER.findIndex((isSo) => isSo(told, source))
   const order = placeOf(word) - placeOf(other) || other.since - word.since

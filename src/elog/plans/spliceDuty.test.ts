@@ -9,6 +9,11 @@ const splice = (day: string, move?: MoveType) => textOf(spliceDuty(rowsOf(day), 
 test.each([
   { where: 'rows only touch it', day: 'off 6-9, off 10-12', after: 'off 6-9, on* 9-10, off 10-12' },
   { where: 'it lies inside a row', day: 'off 8-12', after: 'off 8-9, on* 9-10, off* 10-12' },
+  {
+    where: 'the phone assumed a rest until he took it',
+    day: 'off 8-12, off* 12-14',
+    after: 'off 8-9, on* 9-10, off 10-12, off* 12-14',
+  },
   { where: 'a row has its times', day: 'off 8-9, on* 9-10', after: 'off 8-9, on* 9-10' },
   { where: 'it overlaps two', day: 'off 8-9:30, sleep 9:30-11', after: 'off 8-9, on* 9-10, sleep 10-11' },
   { where: 'the driver entered driving', day: 'drive* 8-12', after: 'drive* 8-9, on* 9-10, drive* 10-12' },
