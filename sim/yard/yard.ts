@@ -138,7 +138,7 @@ export function firstOdometers({ truck, odometer, drives }: Trucker): [number, n
   const first = own.find((drive) => drive.odometer >= odometer)
   if (first) return [odometer, first.odometer]
   // Far from it, his phone knows only where he has left it.
-  return [own.at(-1)?.endOdometer ?? odometer, milesOf(truck)]
+  return [Math.min(odometer, own.at(-1)?.endOdometer ?? odometer), milesOf(truck)]
 }
 
 export function parks(yard: Yard, asset: Asset, saved: SavedTruck): YardTruck {

@@ -48,7 +48,8 @@ export function unbrokenDrive(records: { at: number; isMoving: number }[], now: 
   const stop = records.findIndex(({ isMoving }) => !isMoving)
   const minutes = records.slice(0, stop < 0 ? undefined : stop).map(({ at }) => roundLastMin(at))
   if (minutes.length === 0) return undefined
-  const lastMinute = minutes.reduce((last, minute) => (minute - last < 2 * MINUTE ? minute : last))
+  // Of two records that lie close together only one is stored.
+  const lastMinute = minutes.reduce((last, minute) => (minute - last < 3 * MINUTE ? minute : last))
   return lastMinute > minutes[0] && now - lastMinute < 3 * MINUTE
     ? { firstMinute: minutes[0], lastMinute }
     : undefined
