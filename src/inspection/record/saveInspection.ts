@@ -20,6 +20,7 @@ import { isLocalID, nameInTables, ownIDs } from '../../jobs/made/ownIDs.ts'
 import { storeTrailer } from '../../jobs/made/trailers.ts'
 import { saveRouteDetails } from '../../jobs/vehicle/saveRouteDetails.ts'
 import { setGpsOdometerValue } from '../../location/track/gpsOdometer.ts'
+import { processMidnight } from '../../recording/day/midnight.ts'
 import { unLockELog } from '../../recording/popup/certificationGates.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import {
@@ -59,6 +60,8 @@ export const assetRecordStored = signal()
  * has been told why.
  */
 export async function saveInspection(filled: InspectionForm): Promise<boolean> {
+  // A phone that has just woken up has no summary of the new day yet, in which what he wrote would stand.
+  void processMidnight()
   const ready = await readyToStore(filled)
   if (!ready) {
     await showMessage(text('inspection.notStored'), 'NOT STORED', 'Ok')

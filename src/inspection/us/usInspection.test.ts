@@ -8,7 +8,7 @@ import { loadMemorySnapShot } from '../../config/snapshot/loadMemorySnapShot.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { pageStack, popPage, pushPage, topPage } from '../../core/screen/pages/pageStack.ts'
 import type { Signature } from '../../core/screen/signature.ts'
-import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { lockElog } from '../../elog/certification.ts'
 import { getEventsForDate } from '../../elog/day/dayEvents.ts'
@@ -77,9 +77,13 @@ test('a pre-trip inspection is in the log at once, and its record waits for the 
   expect(await records()).toMatchObject([{ type: 2, odometer: 184_200, dvirsigtime: 0, pictureid: '' }])
 })
 
-test('an app that is killed right after an inspection still knows the defects for the officer', async () => {
-  const { opens, saves } = await atTruck({ offline: true })
+test.each([
+  { phone: 'an app that is killed', sleeps: 0 },
+  { phone: 'a phone that has just woken up on a new day', sleeps: 14 * HOUR },
+])('right after an inspection, $phone knows the defects for the officer', async ({ sleeps }) => {
+  const { opens, saves, time } = await atTruck({ offline: true, from: '2026-06-10T10:00' })
   await storeJobState('forced')
+  time.sleeps(sleeps)
   const page = await opens()
   Object.assign(page.form, PRE_TRIP, { comments: 'Left one is cracked' })
   page.form.checkList.find(({ name }) => name === 'Mirrors, Rear Vision')!.ok = false

@@ -181,6 +181,12 @@ test.each([
   expect([routeData.startOdometerAOBRD, routeData.endOdometerAOBRD]).toEqual(becomes)
 })
 
+test('an answer from before midnight leaves what the phone knows of the new day', async () => {
+  await storeEldSummary(news('new day'))
+  await storeEldSummary({ ELDSUMMARY: [{ ROUTEDAY: dayDelta(todayMidnight(), -1) }] })
+  expect([eldSummaryObj.days.length, plateOf(0)]).toEqual([2, 'new day'])
+})
+
 test('who asks often gets the summaries once a minute, also after the clock was set back', async () => {
   const time = steppedTime('2026-06-12T10:00')
   async function isAnswered() {

@@ -66,15 +66,17 @@ export async function storeEldSummary(reply: Reply): Promise<boolean> {
     // What he has said while this was read is newer than the answer.
     return { mine, heard, day: joinFields({ agreed: was, mine, theirs: heard }, 'mine') }
   })
-  eldSummaryObj.days = joined.map(({ day }) => day)
+  // What left the server before midnight says nothing of the new day.
+  const isLater = ({ RouteDay }: DaySummary) => RouteDay > told[0]?.RouteDay && RouteDay <= todayMidnight()
+  eldSummaryObj.days = [...eldSummaryObj.days.filter(isLater), ...joined.map(({ day }) => day)]
   // The carrier has heard what is no longer waiting, but for a certification: that goes with the day's log.
-  agreedSummaries.agreedDays = told.map((theirs, place) =>
+  const agreed = told.map((theirs, place) =>
     own.isWaitingOf(theirs) ? theirs : { ...joined[place].heard, CertDateTime: theirs.CertDateTime },
   )
+  agreedSummaries.agreedDays = [...agreedSummaries.agreedDays.filter(isLater), ...agreed]
   for (const { day, mine } of joined) tellCorrection(day, mine)
   // After what waits has followed: an app that is killed between the two has the office's word twice, and not the driver's against it.
   void agreeAnew(driver, told, own)
-  // What left the server before midnight says nothing of the new day.
   if (told[0]?.RouteDay >= todayMidnight()) takeToday(joined[0].day)
   return true
 }
