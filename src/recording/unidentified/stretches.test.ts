@@ -80,8 +80,8 @@ test.each([
   { when: 'the drive had just begun', log: 'on 8-9:59, drive 9:59-10:09', added: '9:58-9:59' },
   { when: 'the truck stood at first', stood: '9:59', added: '' },
   { when: 'it stopped long ago', stood: '10:05', added: '' },
-  { when: 'a record is missing', moving: '9:59-10:02, 10:03-10:07', added: '10:01-10:09' },
-  { when: 'records are missing', moving: '9:59-10:02, 10:04-10:07', added: '' },
+  { when: 'a record is missing', moving: '9:59-10:02, 10:04-10:07', added: '10:01-10:09' },
+  { when: 'records are missing', moving: '9:59-10:02, 10:05-10:07', added: '' },
 ])(
   'driving after a restart, when $when',
   ({ log = 'on 10:01-10:09', moving = '9:59-10:07', stood = '0', added }) => {
