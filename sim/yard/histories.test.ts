@@ -51,6 +51,19 @@ const HISTORIES = [
   `phones are short of memory; on duty; the device of Truck 118 tells 5 km for 3 seconds; drives 10 minutes;
     midnight`,
 
+  `the carrier lists neither devices nor VINs; on duty; drives 5 minutes; walks to the pumps;
+    somebody drives off in Truck 118; 25 minutes; the device of Truck 118 is moved to Truck 207; takes Truck 207; gets in;
+    drives 5 minutes; 10 minutes; the carrier has 35 minutes of Truck 118`,
+
+  // No list tells of it: the trucks count on.
+  `the carrier lists no VINs; on duty; drives 5 minutes; Truck 118 and Truck 124 swap their devices; drives 5 minutes;
+    1 minutes; takes Truck 124; 1 minutes; drives 5 minutes; 1 minutes; takes Truck 118; 1 minutes; drives 5 minutes;
+    midnight`,
+
+  // He takes his truck again before the carrier knows that he has left it.
+  `on duty; drives 5 minutes; 1 minutes; has no network; takes Truck 207; 1 minutes; drives 5 minutes; 1 minutes; has a network;
+    takes Truck 118; drives 5 minutes`,
+
   // A new device that the phone may not talk to yet keeps what it has recorded.
   `the carrier holds phones to their trucks; on duty; drives 5 minutes; the device of Truck 118 is exchanged;
     drives 5 minutes; the device of Truck 118 is listed under Truck 118; 40 minutes`,
@@ -70,6 +83,8 @@ const HISTORIES = [
     drives 10 minutes; midnight`,
   `the device of Truck 118 is listed under Truck 124, too; on duty; drives 10 minutes; says again that it is his;
     drives 10 minutes; midnight`,
+  `the carrier lists no VINs; the device of Truck 118 is listed under Truck 124, too; on duty;
+    mistakes his truck for Truck 124; drives 5 minutes; says again that it is his; drives 5 minutes`,
   `Truck 118 has the engine computer of Truck 124; on duty; drives 10 minutes; says again that it is his;
     drives 10 minutes; midnight`,
   `on duty; drives 5 minutes; the device of Truck 118 is listed under Truck 124; says again that it is his;

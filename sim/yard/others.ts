@@ -28,6 +28,15 @@ export function movesDevice(story: string[], from: YardTruck, to: YardTruck): vo
   to.exchangeDevice(device.serial, device)
 }
 
+/** As the workshop does. */
+export function swapsDevices(story: string[], one: YardTruck, other: YardTruck): void {
+  const [ones, others] = [one.device!, other.device!]
+  story.push(`${timeText(Date.now())} ${one.AN} and ${other.AN} swap their devices`)
+  for (const device of [ones, others]) device.unplug()
+  one.exchangeDevice(others.serial, others)
+  other.exchangeDevice(ones.serial, ones)
+}
+
 /** Out on the road, and back into the yard after so long. */
 export function somebodyDrives(yard: Yard, truck: YardTruck, minutes = 12): void {
   const { truck: engine } = truck

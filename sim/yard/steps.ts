@@ -4,9 +4,10 @@ import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { pair } from '../carrier/holdings.ts'
-import { movesDevice, somebodyDrives, strangersPark } from './others.ts'
+import { movesDevice, somebodyDrives, strangersPark, swapsDevices } from './others.ts'
 import {
   arrives,
+  changesNetwork,
   handsPhoneTo,
   isKilled,
   leavesPhoneOff,
@@ -36,6 +37,9 @@ const OF_CARRIER: Record<string, CarriersStep> = {
   'the carrier lists neither devices nor VINs'({ carrier }) {
     carrier.holdings.settings = { PendingEngineConnection: 4 }
     for (const asset of carrier.holdings.assets) Object.assign(asset, { FI: '', VIN: '', OVIN: '' })
+  },
+  'the carrier lists no VINs'({ carrier }) {
+    for (const asset of carrier.holdings.assets) Object.assign(asset, { VIN: '', OVIN: '' })
   },
   'the carrier rolls out (.*?)( slowly)?'({ carrier }, version, slowly) {
     Object.assign(carrier.holdings.settings, { UseBLEFWUpdate: 1, AndroidBLEUpdate: slowly ? 300 : 1 })
@@ -93,6 +97,11 @@ const OF_DALE: Record<string, Step> = {
   'somebody drives off in (.*)': (yard, _, name) => somebodyDrives(yard, truckNamed(yard, name)),
   'takes (.*?)( by the office)?': (yard, dale, name, byOffice) =>
     takes(yard, dale, truckNamed(yard, name), byOffice ? 'the office' : 'the manifest'),
+  /** He sits elsewhere. */
+  'mistakes his truck for (.*)': async (yard, dale, name) => {
+    note(yard, dale, `mistakes his truck for ${name}`)
+    await ROADS['the manifest'](yard, dale, truckNamed(yard, name))
+  },
   /** The app was free to correct him until now. */
   async 'says again that it is his'(yard, dale) {
     const { truck, drives, app } = dale
@@ -115,9 +124,12 @@ const OF_DALE: Record<string, Step> = {
   'his phone finds no satellites'(_, { app }) {
     app.phone.position.trouble = 'no fix'
   },
+  '(has no|has a) network': (yard, dale, how) => changesNetwork(yard, dale, how === 'has no'),
   'the device of (.*) is exchanged': (yard, _, name) => truckNamed(yard, name).exchangeDevice('98CDAC5E7007'),
   'the device of (.*) is moved to (.*)': (yard, _, name, other) =>
     movesDevice(yard.story, truckNamed(yard, name), truckNamed(yard, other)),
+  '(.*) and (.*) swap their devices': (yard, _, one, other) =>
+    swapsDevices(yard.story, truckNamed(yard, one), truckNamed(yard, other)),
   'the device of (.*) (dies|works again)': (yard, _, name, how) => {
     const truck = truckNamed(yard, name)
     truck.isHeard = false
@@ -132,6 +144,11 @@ const OF_DALE: Record<string, Step> = {
       ({ DUTYSTATUS, STARTTIME }) => DUTYSTATUS === ENGINE_STARTED && STARTTIME > openedAt,
     )
     expect(starts).toHaveLength(Number(count))
+  },
+  'the carrier has (\\d+) minutes of (.*)'({ carrier, trucks }, _, minutes, name) {
+    const { ID } = trucks.find(({ AN }) => AN === name)!
+    const records = (carrier.holdings.received.engineRecords ?? []).filter(({ asset }) => asset === ID)
+    expect(records.length).toBeGreaterThanOrEqual(Number(minutes))
   },
   'the device of (.*) runs (.*)'(yard, _, name, version) {
     expect(truckNamed(yard, name).device!.setUp.firmware).toBe(version)

@@ -1,7 +1,9 @@
 import { getAssetIDFromFob, getAssetNameFromID } from '../config/lookups/assets.ts'
+import { ownTruck } from '../config/lookups/whoseEngine.ts'
 import { isNear } from '../engine/motion/truck/ride.ts'
 import { engineLink } from '../records/engine/engineLink.ts'
 import { scan } from './ble/scan.ts'
+import { whoseDevice } from './devices/fobCheck.ts'
 import { listHeard } from './devices/nearDevices.ts'
 
 export type TruckNearby = { truckID: number; truckName: string }
@@ -17,5 +19,6 @@ export const trucksNearby = (): TruckNearby[] =>
   engineLink.devices
     .filter((device) => isNear(device) && getAssetIDFromFob(device.serial) > 0)
     .toSorted((one, other) => (other.rssi ?? 0) - (one.rssi ?? 0))
-    .map(({ serial }) => getAssetIDFromFob(serial))
+    // The list may be old, or have it under two.
+    .map((device) => (whoseDevice(device) === 'his' ? ownTruck() : getAssetIDFromFob(device.serial)))
     .map((truckID) => ({ truckID, truckName: getAssetNameFromID(truckID) }))

@@ -2,7 +2,8 @@
 import { record } from '../../core/record.ts'
 import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import { isConfigTrue } from '../settings.ts'
-import { isNamedAsRoutes, strange } from './whoseEngine.ts'
+import { isBackIn, isOfSameDay, lastMiles, MOST_IN_A_DAY, noteTold } from './milesCounted.ts'
+import { isNamedAsRoutes, linkedEngine, nameOf } from './whoseEngine.ts'
 
 type Odometers = Partial<Pick<RouteData, 'routeODStart' | 'routeODEnd'>>
 type Entered = Pick<RouteData, 'startOdometerAOBRD' | 'endOdometerAOBRD' | 'editedOdometer'>
@@ -11,20 +12,9 @@ type Calibration = Pick<RouteData, 'currMileage' | 'currDistance'>
 const odometers = record(() => ({
   /** The first one before a strange one was believed. */
   firstBefore: 0,
-  /** Where he has left each truck: he may come back to it. */
-  leftAt: new Map<number, number>(),
+  /** What the engine told last, where that can't be his truck's; else Infinity. */
+  strange: Infinity,
 }))
-
-/** He leaves this truck. */
-export const noteLeft = ({ routeTractorID, routeODEnd }: RouteData) =>
-  routeODEnd && odometers.leftAt.set(routeTractorID, routeODEnd)
-
-/** Until its engine tells more. 0 for one that he hasn't had. */
-export const lastOdometerOf = (truck: number) => odometers.leftAt.get(truck) ?? 0
-
-/** Whether that truck can have come so far since he left it. */
-export const canHaveCome = (truck: number, miles: number) =>
-  isOfSameDay(odometers.leftAt.get(truck) ?? miles, miles)
 
 /** Somebody says what they were. */
 export const setOdometers = (said: Odometers & Partial<Entered & Calibration>) =>
@@ -49,35 +39,27 @@ export function beginOdometers(): void {
 
 /** An engine has told its odometer; `withoutHim` while his phone stands. True when the day begins with another one now. */
 export function followEngine(miles: number, { withoutHim = false } = {}): boolean {
+  noteTold(nameOf(linkedEngine()), miles)
   if (miles <= 0 || !isNamedAsRoutes()) return false
   const { RouteID, routeTractorID, routeODStart, routeODEnd } = routeData
-  const isAnothers = !canHaveCome(routeTractorID, miles)
+  const isAnothers = !isOfSameDay(lastMiles()[routeTractorID] ?? miles, miles)
   const isStrange =
     isAnothers || [routeODStart, routeODEnd].some((known) => known && !isOfSameDay(known, miles))
-  const ridesAlong = miles === strange.odometer + 1 && !withoutHim
+  const ridesAlong = miles === odometers.strange + 1 && !withoutHim
   // Without an engine the phone has counted from 0: that says nothing of where this one counts.
   const isFromZero = !isAnothers && (routeODEnd ?? 0) <= MOST_IN_A_DAY && miles > MOST_IN_A_DAY
-  strange.odometer = isStrange && !ridesAlong && !isFromZero ? miles : Infinity
+  odometers.strange = isStrange && !ridesAlong && !isFromZero ? miles : Infinity
   // A device may slip, or sit in the truck beside his by now. One that counts mile by mile rides with him: the route was wrong.
-  if (strange.odometer === miles) return false
+  if (odometers.strange === miles) return false
   const driven = milesBetween(routeODStart ?? 0, routeODEnd ?? 0)
   countTo(miles)
   // Others may have driven it since he left it.
-  if (odometers.leftAt.delete(routeTractorID)) setOdometers({ routeODStart: miles - driven })
+  if (isBackIn(routeTractorID)) setOdometers({ routeODStart: miles - driven })
   else if (isStrange) beginAgain(routeODStart ?? 0, miles - Number(ridesAlong) - driven, miles)
   // Before the route is known, the day may have begun long ago.
   if (RouteID && !routeODStart) setOdometers({ routeODStart: miles })
   return routeData.routeODStart !== routeODStart
 }
-
-const MOST_IN_A_DAY = 1500
-
-/** While the engine was silent, the phone has counted by its positions. */
-const MISCOUNTED = 20
-
-/** Nobody drives backwards. */
-const isOfSameDay = (earlier: number, later: number) =>
-  later >= earlier - MISCOUNTED && later - earlier <= MOST_IN_A_DAY
 
 const milesBetween = (earlier: number, later: number) =>
   isOfSameDay(earlier, later) ? Math.max(0, later - earlier) : 0

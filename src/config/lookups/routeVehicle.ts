@@ -10,8 +10,8 @@ import type { DaySummary } from '../../records/log/eldSummaryObj.ts'
 import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import { noteSettings } from '../settings.ts'
 import { getAssetIDFromName, getAssetNameFromID, getOdometerOffsetsFromAssetID, plainVin } from './assets.ts'
+import { lastOdometerOf, noteLeft } from './milesCounted.ts'
 import { sameText } from './names.ts'
-import { canHaveCome, lastOdometerOf, noteLeft } from './routeOdometers.ts'
 import { isEngineOf } from './whoseEngine.ts'
 
 /** The route has another truck, or its first one: whoever said so. 0 is none. */
@@ -24,7 +24,7 @@ export const truckChanged = signal<{ before: number; now: number }>()
 export function takeTruck(assetID: number): void {
   const truck = Math.max(0, assetID)
   const before = routeData.routeTractorID
-  if (truck !== before) noteLeft(routeData)
+  if (truck !== before) noteLeft()
   Object.assign(routeData, { routeTractorID: truck }, isOther(before, truck) && beginningOf(truck))
   takePapersFromList()
   if (truck === before) return
@@ -37,8 +37,8 @@ export function takeTruck(assetID: number): void {
 /** Until its engine tells one, it stands where he left it. What it told before somebody else drove it is none. */
 function odometerOf(truck: number): number {
   const { lastTruckDistance: miles, lastTruckDistanceTimeStamp: toldAt } = obdData
-  const isHis = isEngineOf(truck) && canHaveCome(truck, miles)
-  return isHis && timeSince(toldAt) < 10 * SECOND ? Math.max(0, miles) : lastOdometerOf(truck)
+  const isTold = isEngineOf(truck) && timeSince(toldAt) < 10 * SECOND
+  return isTold ? Math.max(0, miles) : lastOdometerOf(truck)
 }
 
 /** As `takeTruck`. Several trailers stand by their names beside the one, until it is one that isn't among them. */

@@ -10,6 +10,7 @@ const listed = (FI: string, VIN: string): TruckFacts['assets'] => [
   { ID: OTHER, FI: FI && OTHERS_FOB, VIN: VIN && OTHERS },
 ]
 const [BOTH, DEVICES, VINS, NEITHER] = [listed(FOB, VIN), listed(FOB, ''), listed('', VIN), listed('', '')]
+const LEFT_AT = { [TRUCK]: 256_400 }
 const rode = (engine: string, truck = TRUCK) => [{ truck, engine }]
 
 test.each<[string, Engine, Partial<TruckFacts>, Whose]>([
@@ -36,21 +37,28 @@ test.each<[string, Engine, Partial<TruckFacts>, Whose]>([
   ['one beside what rode with him', { serial: NEW, vin: '' }, { assets: NEITHER, seats: rode(FOB) }, 'other'],
   [
     'his device, that counts on from elsewhere',
-    { serial: FOB, vin: '', countsElsewhere: true },
+    { serial: FOB, vin: '', miles: 116_945 },
     { assets: BOTH, seats: rode(FOB) },
     'unknown',
   ],
   [
     "his device in a colleague's truck",
-    { serial: FOB, vin: OTHERS, countsElsewhere: true },
+    { serial: FOB, vin: OTHERS, miles: 116_945 },
     { assets: BOTH, seats: rode(FOB) },
     'other',
   ],
+  ['his device behind another dashboard', { serial: FOB, vin: VIN, miles: 116_945 }, { assets: BOTH }, 'his'],
   [
-    'his device behind another dashboard',
-    { serial: FOB, vin: VIN, countsElsewhere: true },
-    { assets: BOTH },
+    'one that counts on in his truck, whatever the list says of its device',
+    { serial: OTHERS_FOB, vin: '', miles: 256_401 },
+    { assets: DEVICES },
     'his',
+  ],
+  [
+    'one that is listed under a truck that counts elsewhere',
+    { serial: OTHERS_FOB, vin: '', miles: 256_390 },
+    { assets: DEVICES, counted: { [OTHER]: 116_945 } },
+    'unknown',
   ],
   [
     'an adapter that no list has',
@@ -60,5 +68,7 @@ test.each<[string, Engine, Partial<TruckFacts>, Whose]>([
   ],
   ['any, before he has a truck', { serial: FOB, vin: VIN }, { truck: 0, assets: BOTH }, 'unknown'],
 ])('whose engine it is: %s', (_, engine, facts, whose) => {
-  expect(whoseEngine(engine, { truck: TRUCK, seats: [], assets: NEITHER, ...facts })).toBe(whose)
+  expect(whoseEngine(engine, { truck: TRUCK, seats: [], assets: NEITHER, counted: LEFT_AT, ...facts })).toBe(
+    whose,
+  )
 })

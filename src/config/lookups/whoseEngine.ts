@@ -1,6 +1,5 @@
 // What an engine is to the driver. Whoever links to one, believes it, stores its records or gives its device a program, asks here.
 import { computed } from 'vue'
-import { record } from '../../core/record.ts'
 import { validateVin } from '../../core/text/validation.ts'
 import { type Asset, referenceLists } from '../../records/carrier/referenceLists.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -9,16 +8,14 @@ import { routeData } from '../../records/route/routeData.ts'
 import { isSerialDevice } from '../facts/engineDevice.ts'
 import { configText, storeSettings } from '../settings.ts'
 import { plainVin } from './assets.ts'
+import { isOfSameDay, lastMiles, toldBy } from './milesCounted.ts'
 import { sameText } from './names.ts'
 
 /** His truck's, another one's, or nobody can tell yet: that one becomes his by riding along. */
 export type Whose = 'his' | 'other' | 'unknown'
 
-/** What is known of it; a silent engine tells no VIN. No list has a device over Bluetooth serial, nor a browser's own name for one. */
-export type Engine = { serial: string; vin: string; isNeverListed?: boolean; countsElsewhere?: boolean }
-
-/** The odometer that the linked engine told last, where that can't be his truck's; else Infinity. */
-export const strange = record(() => ({ odometer: Infinity }))
+/** What is known of it; a silent engine tells no VIN and no miles. No list has a device over Bluetooth serial, nor a browser's own name for one. */
+export type Engine = { serial: string; vin: string; isNeverListed?: boolean; miles?: number }
 
 /** An engine that is known to sit in a truck: it rode with him there, or he has said so. */
 type Seat = { truck: number; engine: string }
@@ -28,6 +25,8 @@ export type TruckFacts = {
   truck: number
   seats: Seat[]
   assets: (Pick<Asset, 'ID' | 'VIN'> & Partial<Pick<Asset, 'FI' | 'OVIN'>>)[]
+  /** Where each truck counted when he was in it last, as far as the phone knows. */
+  counted: Record<number, number>
 }
 
 /** The route's truck, or the tablet's while there is no route; 0 for none. */
@@ -45,33 +44,50 @@ const readSeats = (text: string): Seat[] =>
 function truckFacts(truck = ownTruck()): TruckFacts {
   const { routeTractorID: ID, driverEnteredVin: VIN } = routeData
   const tablets = { truck: tabletPair.assetID, engine: tabletPair.fobID }
-  const seats = [tablets, ...readSeats(configText('PAIRED_BY_DRIVER')), ...rode()].filter(
-    ({ engine }) => engine,
-  )
-  return { truck, seats, assets: [...referenceLists.assetList, { ID, VIN }] }
+  const lastOf = ({ engine }: Seat, place: number, seats: Seat[]) =>
+    seats.findIndex((seat) => seat.engine === engine) === place
+  const seats = [
+    ...[tablets, ...readSeats(configText('PAIRED_BY_DRIVER'))].filter(({ engine }) => engine),
+    ...rode().filter(lastOf),
+  ]
+  return { truck, seats, assets: [...referenceLists.assetList, { ID, VIN }], counted: lastMiles() }
 }
 
 export const nameOf = ({ serial, vin }: Engine) => serial || vin
 
 const vinOf = ({ OVIN, VIN }: TruckFacts['assets'][number]) => plainVin(OVIN || VIN)
 
-const trucksWith = ({ serial, vin }: Engine, assets: TruckFacts['assets']) =>
+const CLOSE = 2
+/** A list may be old, or a device new: the truck counts on. */
+const countsOn = ({ miles = 0 }: Engine, last = 0) => last > 0 && Math.abs(miles - last) <= CLOSE
+const countsElsewhere = ({ miles = 0 }: Engine, last = 0) =>
+  last > 0 && miles > 0 && !isOfSameDay(last, miles)
+
+/** A device that was moved to another truck keeps its serial, and its place in the carrier's list. */
+const trucksWith = (engine: Engine, { assets, counted }: Pick<TruckFacts, 'assets' | 'counted'>) =>
   assets
-    .filter((asset) => asset.ID && (sameText(asset.FI, serial) || (validateVin(vin) && vinOf(asset) === vin)))
+    .filter(
+      (asset) =>
+        asset.ID &&
+        ((sameText(asset.FI, engine.serial) && !countsElsewhere(engine, counted[asset.ID])) ||
+          (validateVin(engine.vin) && vinOf(asset) === engine.vin)),
+    )
     .map(({ ID }) => ID)
 
 /** Device list and engine may disagree: whichever of them names his truck is believed. */
-export function whoseEngine(engine: Engine, { truck, seats, assets } = truckFacts()): Whose {
+export function whoseEngine(engine: Engine, facts = truckFacts()): Whose {
+  const { truck, seats, assets, counted } = facts
   const ofTruck = seats.filter((seat) => seat.truck === truck)
-  if (!engine.countsElsewhere && ofTruck.some((seat) => seat.engine === nameOf(engine))) return 'his'
+  const isSeated = ofTruck.some((seat) => seat.engine === nameOf(engine))
+  if (countsOn(engine, counted[truck]) || (isSeated && !countsElsewhere(engine, counted[truck]))) return 'his'
   if (!truck) return 'unknown'
-  // A device that was moved to another truck keeps its serial, and its place in the carrier's list.
+  const isListed = assets.some(({ FI }) => sameText(FI, engine.serial))
   const rodeElsewhere = seats.some((seat) => seat.truck && seat.engine === engine.serial)
-  if (engine.countsElsewhere || rodeElsewhere)
-    return whoseEngine({ serial: '', vin: engine.vin }, { truck, seats: [], assets })
+  if (rodeElsewhere || (isListed && trucksWith({ ...engine, vin: '' }, facts).length === 0))
+    return whoseEngine({ serial: '', vin: engine.vin }, { ...facts, seats: [] })
   const own = assets.filter(({ ID }) => ID === truck)
-  if (trucksWith(engine, own).length > 0) return 'his'
-  if (trucksWith(engine, assets).length > 0) return 'other'
+  if (trucksWith(engine, { assets: own, counted }).length > 0) return 'his'
+  if (trucksWith(engine, facts).length > 0) return 'other'
 
   const hasAnother =
     (nameOf(engine) && ofTruck.length > 0) ||
@@ -81,28 +97,27 @@ export function whoseEngine(engine: Engine, { truck, seats, assets } = truckFact
 }
 
 /** The engine that the phone is linked to, or was so last. A "-" tells that the VIN is the list's. */
-export const linkedEngine = (): Engine => ({
-  serial: obdData.lastOBDLinkSN || configText('MODEM_ADDRESS').replaceAll(':', ''),
-  vin: obdData.lastVIN.includes('-') ? '' : plainVin(obdData.lastVIN),
-  isNeverListed: isSerialDevice() || !obdData.lastOBDLinkSN,
-  countsElsewhere: strange.odometer !== Infinity,
-})
+export function linkedEngine(): Engine {
+  const serial = obdData.lastOBDLinkSN || configText('MODEM_ADDRESS').replaceAll(':', '')
+  const vin = obdData.lastVIN.includes('-') ? '' : plainVin(obdData.lastVIN)
+  const isNeverListed = isSerialDevice() || !obdData.lastOBDLinkSN
+  return { serial, vin, isNeverListed, miles: toldBy(serial || vin) }
+}
 
-/** Would it be his if he were in that truck? By its names: each truck has its own odometer. */
-export const isEngineOf = (truck: number) =>
-  whoseEngine({ ...linkedEngine(), countsElsewhere: false }, truckFacts(truck)) === 'his'
+/** Would it be his if he were in that truck? */
+export const isEngineOf = (truck: number) => whoseEngine(linkedEngine(), truckFacts(truck)) === 'his'
 
 // Each word of the engine asks these, and a carrier may have thousands of trucks: they are reckoned anew only after a change.
-const hasHisName = computed(() => isEngineOf(ownTruck()))
-const isHis = computed(() => whoseEngine(linkedEngine()) === 'his')
-const truckNow = computed(() => {
-  const { countsElsewhere, vin, serial } = linkedEngine()
-  const known = { vin, serial: countsElsewhere ? '' : serial }
-  return isHis.value ? ownTruck() : (trucksWith(known, referenceLists.assetList).at(-1) ?? -1)
-})
+const isHis = computed(() => isEngineOf(ownTruck()))
+const isNamedAsHis = computed(() => whoseEngine({ ...linkedEngine(), miles: 0 }) === 'his')
+const truckNow = computed(() => (isHis.value ? ownTruck() : (trucksListed(linkedEngine()).at(-1) ?? -1)))
+
+/** The carrier's, by its lists, that can be the one. */
+export const trucksListed = (engine: Engine) =>
+  trucksWith(engine, { assets: referenceLists.assetList, counted: lastMiles() })
 
 /** Its odometer may become the route's: that tells whether it is. */
-export const isNamedAsRoutes = () => hasHisName.value
+export const isNamedAsRoutes = () => isHis.value || isNamedAsHis.value
 
 /** What it tells is the route's then. */
 export const isEngineOfRoute = () => isHis.value
@@ -122,15 +137,19 @@ export function truckOfStored({ vin, miles }: { vin: string; miles: number }): n
     .some((since) => since > -2 && since < MOST_MILES_STORED)
   const isCounted = miles > 1 && obdData.lastTruckDistance > 1
   if (isHere || !isCounted || (vin && plainVin(vin) === engine.vin)) return truckNow.value
-  const trucks = trucksWith({ serial: engine.serial, vin: plainVin(vin) }, referenceLists.assetList)
-  return trucks.findLast((truck) => truck !== truckNow.value) ?? -1
+  const { serial } = engine
+  const rodeIn = rode()
+    .filter((seat) => seat.engine === serial)
+    .map(({ truck }) => truck)
+  const trucks = [...trucksListed({ serial, vin: plainVin(vin) }).reverse(), ...rodeIn]
+  return trucks.find((truck) => truck && truck !== truckNow.value) ?? -1
 }
 
 /** Whatever the lists say, it sits in his truck. */
 export function seatEngine(engine: Engine): void {
   const seat = { truck: ownTruck(), engine: nameOf(engine) }
-  if (rode().some(({ truck, engine }) => truck === seat.truck && engine === seat.engine)) return
-  storeSeats([seat, ...rode().filter(({ truck, engine }) => truck !== seat.truck && engine !== seat.engine)])
+  const last = rode().find(({ engine }) => engine === seat.engine)
+  if (last?.truck !== seat.truck) storeSeats([seat, ...rode().filter(({ truck }) => truck !== seat.truck)])
 }
 
 const storeSeats = (seats: Seat[]) =>
@@ -144,9 +163,8 @@ const storeSeats = (seats: Seat[]) =>
 /** The engine moves as the phone moves. One that a list gives to another truck is still that truck's. */
 export function noteRide(): void {
   const engine = linkedEngine()
-  const listed = trucksWith(engine, referenceLists.assetList)
-  const isHis = whoseEngine(engine) === 'his'
-  if (isHis ? listed.some((truck) => truck !== ownTruck()) : listed.length === 0) seatEngine(engine)
+  const listed = trucksListed(engine)
+  if (!listed.includes(ownTruck()) && (isHis.value || listed.length === 0)) seatEngine(engine)
 }
 
 /** Who had no truck yet has ridden in this one. */

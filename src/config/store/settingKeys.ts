@@ -206,6 +206,7 @@ const OF_THE_PHONE = {
   MODEM_SN: stored(),
   PAIRED_BY_DRIVER: stored(), // truck and device, from the quick set-up
   RODE_ALONG: stored(), // the last trucks, each with the device that rode with the driver there
+  LEFT_TRUCKS: text(''), // those of the last 24 hours, each with its miles and when
   LAST_MODEM_ADDRESS: stored(''),
   LAST_MODEM_ADDRESS_DRIVING: stored(''),
   LAST_IOS_BLE_CONNECTED: stored(''),

@@ -1,6 +1,7 @@
 // A history record becomes a row: once, however often the device sends it.
 import { truckOfStored } from '../../../config/lookups/whoseEngine.ts'
 import { getPeopleID } from '../../../config/signIn.ts'
+import { deviceLog } from '../../../core/deviceLog.ts'
 import { record } from '../../../core/record.ts'
 import { HOUR, KM_CONV, MINUTE, SECOND } from '../../../core/text/units.ts'
 import { formatDate } from '../../../core/time/dateTexts.ts'
@@ -51,7 +52,10 @@ export async function storeRecord(
   const miles = decimal(fields[isPeriodic ? 2 : 1]) / KM_CONV
   const assetid = tabletPair.assetID || truckOfStored({ vin, miles })
   // Nobody can tell any more in which truck the device sat then.
-  if (assetid === -1 && truckOfDevice() !== -1) return 'bad'
+  if (assetid === -1 && truckOfDevice() !== -1) {
+    deviceLog(`No truck for ${kind} ${fields.join()} ${vin}`, 'always')
+    return 'bad'
+  }
   if (isPeriodic) {
     if (madeAt) tieClocks(whole(fields[11]), madeAt)
     return storePeriodicRecord(fields, assetid)

@@ -14,6 +14,7 @@ import {
   nameOf,
   noteRide,
   seatEngine,
+  trucksListed,
   whoseEngine,
 } from '../../../config/lookups/whoseEngine.ts'
 import { showNotice } from '../../../config/notices.ts'
@@ -68,7 +69,7 @@ const engineOnBoard = () =>
 function truckFacts(): TruckFacts {
   const { lastVIN } = obdData
   const truck = routeData.routeTractorID
-  const serial = onlySerialOnBoard()
+  const [serial, engine] = [onlySerialOnBoard(), engineOnBoard()]
   const nothingWaits = getLastJobGetTime() > 0 && pairingReport.fobIDAssign === ''
   return {
     engineMph: obdData.lastTruckSpeed,
@@ -76,9 +77,9 @@ function truckFacts(): TruckFacts {
     isUnderWay: isUnderWay(),
     speedBroadcasting: obdData.speedBroadcasting,
     routeTruck: truck,
-    isHis: whoseEngine(engineOnBoard()) === 'his',
+    isHis: whoseEngine(engine) === 'his',
     serial,
-    truckOfSerial: serial ? getAssetIDFromFob(serial) : -1,
+    truckOfSerial: trucksListed({ ...engine, serial, vin: '' }).at(-1) ?? -1,
     truckOfVin: engineHeard() === 'talks' && !lastVIN.includes('-') ? getAssetIDFromOVin(lastVIN) : -1,
     companyHasFobs: companyHasFobs(),
     mayPair: truck > 0 && !getFobFromAssetID(truck) && nothingWaits,

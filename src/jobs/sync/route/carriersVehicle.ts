@@ -106,7 +106,7 @@ function takeVehicle({ known, told, isWaiting }: { known: Known; told: Told; isW
     if (mine[vehicle] !== routeData[vehicle]) return told
     // After a sign-in the phone doesn't know them: that is no change of his.
     const [routeODStart, routeODEnd] = (['routeODStart', 'routeODEnd'] as const).map(
-      (name) => joined[name] || theirs[name],
+      (name) => joined[name] ?? theirs[name],
     )
     return { ...joined, routeODStart, routeODEnd }
   }
