@@ -1,7 +1,7 @@
 // The driver corrects a past day, his carrier hears it, and the answer is lost. Then the app is killed, and his office says otherwise.
 import { expect, test } from 'vitest'
 import { SET_ROUTE_DETAILS, UPDATE_DAILY_MANIFEST } from '../../src/core/commands.ts'
-import { MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { DAY_UNIX, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, setHomeTimeZone, todayMidnight } from '../../src/core/time/clock.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
 import { openCarrier } from '../carrier/carrier.ts'
@@ -72,4 +72,40 @@ test('what the office said of a past day stands on a phone that was killed befor
   await time.passes(10 * SECOND)
   const { entriesOf } = await app.hands()
   expect(entriesOf(day)).toMatchObject({ document: 'BOL 2', trailer: 'Trailer 5311' })
+})
+
+test('what the office says of a day that the phone spent without a network stands beside its last odometer', async () => {
+  const { app, time, carrier } = await startsWork()
+  Object.assign(app.routeData, { routeODStart: 1000, routeODEnd: 1200 })
+  app.phone.network.switchTo('none')
+  time.sleeps(DAY_UNIX)
+  await time.passes(2 * MINUTE)
+  const [day, { id }] = [todayMidnight(), carrier.driver('Dale')]
+  time.sleeps(DAY_UNIX)
+  await time.passes(2 * MINUTE)
+  declare(carrier.holdings, id, day, { ROUTETRACKINGID: 'BOL 3' })
+  app.phone.network.switchTo('4g')
+  await time.passes(5 * MINUTE)
+  const { entriesOf } = await app.hands()
+  const told = carrier.holdings.days[id][day]
+  expect([entriesOf(day).document, told.ROUTETRACKINGID, told.ENDODOMETER]).toEqual(['BOL 3', 'BOL 3', 1200])
+})
+
+test('what he changed of his vehicle without a network stands the day after, also on an app that was killed', async () => {
+  const { time, carrier, tablet, ...first } = await startsWork()
+  let { app } = first
+  Object.assign(app.routeData, { routeODStart: 1000, routeODEnd: 1200 })
+  app.phone.network.switchTo('none')
+  app.takeTrailer(62)
+  void app.saveRouteDetails()
+  const day = todayMidnight()
+  time.sleeps(DAY_UNIX)
+  await time.passes(3 * MINUTE)
+  app.life.ends()
+
+  app = await startApp(tablet, carrier)
+  app.phone.network.switchTo('none')
+  await time.passes(10 * SECOND)
+  const { entriesOf } = await app.hands()
+  expect(entriesOf(day).trailer).toBe('Trailer 5311')
 })

@@ -1,6 +1,15 @@
+import { agreeIfNew } from '../../config/agreed.ts'
+import { db } from '../../config/db.ts'
+import { getPeopleID } from '../../config/signIn.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
-import { storeELDSummary, summaryOf } from '../../records/log/eldSummaryObj.ts'
+import {
+  agreedSummaries,
+  type Declared,
+  storeELDSummary,
+  summaryOf,
+} from '../../records/log/eldSummaryObj.ts'
 import { routeData } from '../../records/route/routeData.ts'
+import { knownVehicle } from './knownVehicle.ts'
 import { saveRouteDetails } from './saveRouteDetails.ts'
 
 /** How far the truck had come when this day ended: while nothing else of the vehicle changes, nobody saves it. */
@@ -12,7 +21,20 @@ export async function saveLastOdometer(day: number): Promise<void> {
   const { LogID: routeID, RouteTrackingID: routeTrackingID } = ended
   storeELDSummary(day, { RouteODEnd: routeODEnd })
   storeELDSummary(todayMidnight(), { RouteODEnd: routeODEnd })
-  await saveRouteDetails({
-    pastRoute: { date: day, routeID, routeODEnd, routeTractorID, routeTrackingID },
-  })
+  const pastRoute = { date: day, routeID, routeODEnd, routeTractorID, routeTrackingID }
+  if (!agreedSummaries.agreedDays.some(({ RouteDay }) => RouteDay === day)) await agreeByVehicle(day)
+  await saveRouteDetails({ pastRoute })
+}
+
+/** Of a day that the phone has spent without a network, both had what they had agreed on before. */
+async function agreeByVehicle(day: number): Promise<void> {
+  const { agreed } = await knownVehicle()
+  if (!agreed) return
+  const copy: Partial<Declared> = {
+    RouteTractorID: agreed.routeTractorID,
+    RouteTrailerID: [agreed.routeTrailerID ?? 0],
+    CoDriverID: agreed.routeCoDriverID,
+    RouteTrackingID: agreed.routeTrackingID,
+  }
+  await db.transact([agreeIfNew('day', day, copy, getPeopleID())])
 }

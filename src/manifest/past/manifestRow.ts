@@ -1,6 +1,7 @@
 // The past days' manifests that wait for the carrier, one row a day.
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
+import { joinFields } from '../../core/changes.ts'
 import { UPDATE_DAILY_MANIFEST } from '../../core/commands.ts'
 import type { QueueTable } from '../../core/queues.ts'
 import { DAY_UNIX } from '../../core/text/units.ts'
@@ -9,7 +10,12 @@ import { tellable } from '../../jobs/made/ownIDs.ts'
 import { officeFirst } from '../../jobs/vehicle/officeFirst.ts'
 import { addedIn, papersAnew } from '../../jobs/vehicle/pastPapers.ts'
 import { isAllStored, storeSurely } from '../../jobs/vehicle/storeSurely.ts'
-import { type DaySummary, type Declared, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
+import {
+  agreedSummaries,
+  type DaySummary,
+  type Declared,
+  eldSummaryObj,
+} from '../../records/log/eldSummaryObj.ts'
 import { type Manifest, routeData } from '../../records/route/routeData.ts'
 import { papersOf } from '../../records/route/routeSaves.ts'
 import type { ManifestupdateRow } from '../../records/rows/route/manifestupdate.ts'
@@ -90,10 +96,18 @@ export async function waitingWords(days: DaySummary[]): Promise<Words[]> {
   return [...wordsIn(await waitingRows(), days), ...added.flatMap(addedIn)]
 }
 
-/** A snapshot is older than what both had last of the days of which something waits, and than what waits. */
+/** Newer than a snapshot is what both had last of the days of which something waits, and what waits. What he had changed by then stays. */
 export async function takeUpWaiting(): Promise<void> {
   const { agreed, said } = await ownWords(getPeopleID(), eldSummaryObj.days)
-  for (const { day, copy } of [...agreed, ...said]) if (day < todayMidnight()) declare(day, copy)
+  const past = ({ day }: Words) => day < todayMidnight()
+  for (const { day, copy } of agreed.filter(past)) {
+    const [mine, known] = [
+      declaredFor(day),
+      agreedSummaries.agreedDays.find(({ RouteDay }) => RouteDay === day),
+    ]
+    declare(day, joinFields<Declared>({ agreed: known, mine, theirs: { ...mine, ...copy } }, 'mine'))
+  }
+  for (const { day, copy } of said.filter(past)) declare(day, copy)
 }
 
 /** Of the present day, the route itself knows more. */
