@@ -3,11 +3,10 @@
 import { readAgreedFrom } from '../config/agreed.ts'
 import type { ElogRow, NewElogRow } from '../records/log/elogRow.ts'
 import { changeDay, type DayChange, IN_STEP_WITH_SERVER, NO_CHANGE, TAKEN_FROM_SERVER } from './changeDay.ts'
-import { isOffices, planJoin } from './plans/joinDay.ts'
-import { isCorrection, isKnownAs, type Known, type Source } from './plans/joinDuties.ts'
+import { planJoin } from './plans/joinDay.ts'
+import type { Known, Source } from './plans/joinDuties.ts'
 import { planLostAnswer } from './plans/lostAnswer.ts'
-import { agreedDay } from './rows/agreedDay.ts'
-import { type DayPlan, type DayRow, isSameRow, overlap, planTo, tellsTime } from './rows/dayRows.ts'
+import { type DayPlan, type DayRow, isSameRow, planTo } from './rows/dayRows.ts'
 import { goesAgain, HEARD, heardOf, isSameEvent } from './rows/heard.ts'
 
 /** The server took the day: what still stands as it was sent needs no further upload. */
@@ -37,24 +36,6 @@ export async function takeLostAnswer(driver: number, day: number, copy: NewElogR
     { ...TAKEN_FROM_SERVER, once: true },
   )
   return outcome !== 'failed'
-}
-
-/** Whether the server's copy tells a duty of the office's that the phone has never held. */
-export async function hasOfficesNews(
-  driver: number,
-  day: number,
-  rows: ElogRow[],
-  copy: NewElogRow[],
-): Promise<boolean> {
-  const agreed = await agreedDay(driver, day)
-  const before = (agreed.ok && agreed.value) || []
-  return copy
-    .filter((told) => isOffices(told) && !before.some((row) => overlap(row, told) && isKnownAs(told, row)))
-    .some((told) =>
-      rows
-        .filter((row) => tellsTime(row) && overlap(row, told))
-        .some((row) => !isKnownAs(told, row) && !isCorrection(row)),
-    )
 }
 
 function planSent(rows: ElogRow[], sent: ElogRow[]): DayPlan {

@@ -15,8 +15,9 @@ import { ownTimers } from '../../core/time/timers.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { isLogInDoubt, noteAnswered, noteSent, unansweredDays } from '../../elog/joinedLog.ts'
+import { isOffices } from '../../elog/plans/joinDay.ts'
 import type { Source } from '../../elog/plans/joinDuties.ts'
-import { hasOfficesNews, markSent, takeLostAnswer, takeServerDay } from '../../elog/serverCopy.ts'
+import { markSent, takeLostAnswer, takeServerDay } from '../../elog/serverCopy.ts'
 import { isKeptUnread, keepUnread, unreadRowsOf } from '../../elog/unreadRows.ts'
 import { queueAgain } from '../../elog/wholeDays.ts'
 import { text } from '../../i18n/text.ts'
@@ -149,12 +150,12 @@ async function hearDay(driver: number, told: Day, listed: unknown[]): Promise<bo
   const heard = list(storedRow)(copy) ?? []
   // A full phone can't keep in mind what has arrived, and its log must get to the server all the same.
   await takeLostAnswer(driver, day, heard)
-  const isOffices = await hasOfficesNews(driver, day, rows, heard)
   // Another driver may have the phone by now.
   if (getPeopleID() !== driver) return false
+  const isChanged = heard.some(isOffices)
   // All else is answered when the day goes up, which it does now.
-  if (!isOffices && !isTorn(told)) return true
-  if (!(await takeCopy(day, rows, copy, isOffices ? 'office' : 'own copy'))) return false
+  if (!isChanged && !isTorn(told)) return true
+  if (!(await takeCopy(day, rows, copy, isChanged ? 'office' : 'own copy'))) return false
   await noteAnswered(driver, day)
   return true
 }
