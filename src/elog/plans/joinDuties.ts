@@ -175,11 +175,10 @@ const correctedIn = (row: DayRow, own: DayRow[], agreed: DayRow[]) =>
   )
 
 /** The driver has changed that time since, and the carrier hasn't heard so. */
-export const isCorrection = ({ eventstatus, uploaded }: DayRow) =>
-  eventstatus === BY_DRIVER && uploaded === UNHEARD
+const isCorrection = ({ eventstatus, uploaded }: DayRow) => eventstatus === BY_DRIVER && uploaded === UNHEARD
 
 /** The office had said the same by then. */
-export const isKnownAs = (told: DayRow, before: DayRow) =>
+const isKnownAs = (told: DayRow, before: DayRow) =>
   before.eventstatus === BY_OFFICE &&
   before.status === told.status &&
   driversText(before.reason) === driversText(told.reason)
