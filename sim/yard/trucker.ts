@@ -1,5 +1,5 @@
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
-import { todayMidnight } from '../../src/core/time/clock.ts'
+import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
 import { ON_DUTY } from '../../src/records/log/elogRow.ts'
 import type { Carrier } from '../carrier/carrier.ts'
@@ -233,8 +233,10 @@ export const ROADS: Record<string, Road> = {
 /** The manifest's trailer stays with the truck that he leaves. */
 const takesTrailerOff = (road: string) => road === 'the manifest'
 
-/** He tells the app by this road, and gets in. */
+/** He tells the app by this road, and gets in. Across midnight nobody could say which day has which truck. */
 export async function takes(yard: Yard, trucker: Trucker, truck: YardTruck, road: string): Promise<void> {
+  const leftOfDay = dayDelta(todayMidnight(), 1) - Date.now()
+  if (leftOfDay < 4 * MINUTE) await yard.time.passes(leftOfDay + 5 * SECOND)
   note(yard, trucker, `takes ${truck.AN} by ${road}`)
   await ROADS[road](yard, trucker, truck)
   trucker.truck = truck
