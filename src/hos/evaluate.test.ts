@@ -18,6 +18,7 @@ const BORDER = [...toldTrack(MONDAY, AT_NOON, 'US'), ...toldTrack(AT_NOON, dayDe
 const BORDER_HOME = [...toldTrack(MONDAY, AT_NOON, 'CA'), ...toldTrack(AT_NOON, dayDelta(MONDAY, 2), 'US')]
 const NOWHERE = { lat: '0', lon: '0' }
 const CANADA = { isCanadianRuleSet: true }
+const DETROIT = { lat: 42.33, lon: -83.05 }
 const SOURCE = { JobLocationBased: AG_SOURCE, BRK: '1', routeDay: TUESDAY } as RouteItem
 const WASTE = { shortHaul100: true, build: buildOf({ waste: 1 }) }
 
@@ -90,7 +91,10 @@ const CASES: Case[] = [
   {
     driver: 'goes along the border, where one position lies on the other side',
     log: 'off 30, drive 12:30',
-    track: toldTrack(MONDAY, TUESDAY + 19 * HOUR, 'CA').with(42, toldTrack(AT_SIX, AT_SIX + 1, 'US')[0]),
+    track: toldTrack(MONDAY, TUESDAY + 19 * HOUR, 'CA').with(42, {
+      ...toldTrack(AT_SIX, AT_SIX + 1, 'US')[0],
+      ...DETROIT,
+    }),
     rules: { isCanadianRuleSet: true },
   },
   {
@@ -142,6 +146,16 @@ test.each([
     owes: false,
   },
   { truck: 'is back in the US', story: { track: BORDER_HOME, rules: CANADA }, holds: US_RULES, owes: true },
+  {
+    truck: 'was in Canada yesterday, and has been seen once today, far behind the border',
+    story: {
+      track: [...toldTrack(MONDAY, TUESDAY, 'CA'), ...toldTrack(AT_NOON, AT_NOON + 1, 'US')],
+      rules: CANADA,
+      place: NOWHERE,
+    },
+    holds: US_RULES,
+    owes: true,
+  },
   { truck: 'has no track', story: { track: [] }, holds: US_RULES, owes: true },
   {
     truck: 'has no track, in Canada',
@@ -206,13 +220,18 @@ test.each([
 })
 
 test.each([
-  { way: BORDER, rules: {} },
-  { way: BORDER_HOME, rules: CANADA },
+  { way: BORDER, rules: { ruleCountrySince: 0 } },
+  { way: BORDER_HOME, rules: { ...CANADA, ruleCountrySince: 0 } },
+  {
+    way: toldTrack(MONDAY, dayDelta(MONDAY, 2), 'US'),
+    rules: { ...CANADA, ruleCountrySince: AT_NOON + MINUTE },
+  },
 ])('the borders of a way tell as much as all of it', ({ way, rules }) => {
   const today = way.filter(({ ts }) => TUESDAY <= ts && ts < TUESDAY + 15 * HOUR)
   const told = (track: GpsPoint[]) => judged({ log: 'off 24, drive 15', rules, track }).today
-  expect(told(bordersOf(today))).toEqual(told(today))
-  expect(bordersOf(today)).toHaveLength(4)
+  const borders = bordersOf(today, rules) as GpsPoint[]
+  expect(told(borders)).toEqual(told(today))
+  expect(borders).toHaveLength(4)
 })
 
 test('a missed break is a violation for half an hour, and until midnight at most', () => {

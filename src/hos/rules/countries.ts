@@ -21,7 +21,7 @@ export type Countries = {
 
 type Held = Span & { country: RuleCountry }
 
-type Place = Pick<GpsPoint, 'ts' | 'lat' | 'country'>
+type Place = Pick<GpsPoint, 'ts' | 'lat' | 'lon' | 'country'>
 
 const isInCanada = ({ country }: Pick<Place, 'country'>) => country === 'CA'
 const rulesOf = (isCanadian: boolean): RuleCountry => (isCanadian ? CANADIAN_RULES : US_RULES)
@@ -60,6 +60,7 @@ export function placesOf(rows: DayRow[], track: GpsPoint[], { ruleCountrySince }
     .map(({ starttime, lat, lon }) => ({
       ts: starttime,
       lat: Number(lat),
+      lon: Number(lon),
       country: getCountry(Number(lat), Number(lon)),
     }))
   return told.length > 0 ? [...told, ...track].sort((a, b) => a.ts - b.ts) : track
@@ -67,28 +68,38 @@ export function placesOf(rows: DayRow[], track: GpsPoint[], { ruleCountrySince }
 
 const regionOf = (place?: Place) => place && `${place.country} ${place.lat > 60}`
 
-/** Of a day's way, all that tells whose rules held when: the last place before each border, and the first behind it. */
-export const bordersOf = <P extends Place>(way: P[]): P[] =>
-  way.filter((place, index) =>
-    [way[index - 1], way[index + 1]].some((other) => regionOf(other) !== regionOf(place)),
+/**
+ * Of a way, all that tells whose rules held when: the last place before each border, and the first behind it. When the driver
+ * named his country is one, too.
+ */
+export function bordersOf(way: Place[], { ruleCountrySince }: Pick<Rules, 'ruleCountrySince'>): Place[] {
+  const sideOf = (place?: Place) => `${regionOf(place)} ${place && place.ts <= ruleCountrySince}`
+  return way.filter((place, index) =>
+    [way[index - 1], way[index + 1]].some((other) => sideOf(other) !== sideOf(place)),
   )
+}
+
+/** In degrees, some seven miles. */
+const FAR = 0.1
+
+const isInland = ({ lat, lon, country }: Place) =>
+  [-FAR, FAR].every((far) => getCountry(lat + far, lon) === country && getCountry(lat, lon + far) === country)
 
 /**
  * The chosen ones until a place is known, then those of the country where the truck was last seen, or of the one that the
- * driver has named since. A position may be a mile wrong: a border has been crossed once the next one lies behind it, too.
+ * driver has named since. A position may be a mile wrong: near a border, that has been crossed
+ * once the next one lies behind it, too.
  */
 function heldBy(places: Place[], chosen: RuleCountry, chosenAt: number): Held[] {
-  const told: Pick<Place, 'ts' | 'country'> = {
-    ts: chosenAt,
-    country: chosen === CANADIAN_RULES ? 'CA' : 'US',
-  }
+  const told: Place = { ts: chosenAt, lat: 0, lon: 0, country: chosen === CANADIAN_RULES ? 'CA' : 'US' }
   const known = [...places.filter((point) => point.country !== 'None'), told].sort((a, b) => a.ts - b.ts)
   const held: Held[] = [{ starttime: 0, endtime: Number.POSITIVE_INFINITY, country: chosen }]
   for (const [index, point] of known.entries()) {
     const country = rulesOf(isInCanada(point))
     const last = held.at(-1)!
     if (last.country === country) continue
-    if (point !== told && known[index + 1]?.country !== point.country) continue
+    const isSure = point === told || known[index + 1]?.country === point.country || isInland(point)
+    if (!isSure) continue
     last.endtime = roundNextXMin(point.ts, 1)
     held.push({ starttime: last.endtime, endtime: Number.POSITIVE_INFINITY, country })
   }

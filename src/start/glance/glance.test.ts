@@ -7,14 +7,19 @@ import { secondsToHHMM } from '../../core/time/dateTexts.ts'
 import { timezoneList } from '../../records/app/timezoneList.ts'
 import { type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 
-async function workingDay() {
+async function signedIn({ name = 'Dale', engineDevice = false } = {}) {
   const time = steppedTime('2026-06-10T12:00:10')
   const [carrier, handset] = [openCarrier(), newHandset()]
-  const app = await startApp(handset, carrier)
+  const app = await startApp(handset, carrier, { engineDevice })
   await time.passes(5 * SECOND)
-  void app.signIn(carrier.driver('Dale'))
+  void app.signIn(carrier.driver(name))
   await time.passes(5 * SECOND)
   app.choosesZone(timezoneList.find(({ name }) => name.includes('Central')))
+  return { app, carrier, handset, time }
+}
+
+async function workingDay() {
+  const { app, carrier, handset, time } = await signedIn()
   await time.passes(MINUTE)
   // As the home page does.
   const { followDutyClock } = await import('../../home/panels/dutyClock.ts')
@@ -51,6 +56,21 @@ test.each<{ duty: Duty; away: number; sees: unknown[] }>([
   time.sleeps(away)
   expect(await seen(handset)).toEqual(sees)
   await startApp(handset, carrier)
+  await time.passes(2 * MINUTE)
+  expect(handset.glanceFaults).toEqual([])
+})
+
+test('who closes the app soon after signing in, a day behind the border, sees the hours of that country next time', async () => {
+  const { app, carrier, handset, time } = await signedIn({ name: 'Étienne', engineDevice: true })
+  let missing = 0
+  for (let second = 0; second < 90; second++) {
+    await time.passes(SECOND)
+    if (!handset.glance) missing++
+  }
+  expect(missing).toBeLessThan(10)
+  expect((await seen(handset)).slice(2)).toEqual(['11:00', '14:00'])
+  app.life.ends()
+  await startApp(handset, carrier, { engineDevice: true })
   await time.passes(2 * MINUTE)
   expect(handset.glanceFaults).toEqual([])
 })

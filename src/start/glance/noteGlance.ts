@@ -4,6 +4,7 @@ import { configNumber, configText } from '../../config/settings.ts'
 import { getPeopleID, isSignedIn } from '../../config/signIn.ts'
 import { build, isShortHaulBuild } from '../../core/build.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { logChanged } from '../../elog/changeDay.ts'
 import { tellsTime } from '../../elog/rows/dayRows.ts'
@@ -11,12 +12,13 @@ import { dutyClock } from '../../home/panels/dutyClock.ts'
 import { earlierDays } from '../../home/panels/earlierDays.ts'
 import { todaysDocument, todaysTruck } from '../../home/panels/today.ts'
 import { chosenLimits } from '../../hos/gauges/presentGauges.ts'
-import { bordersOf } from '../../hos/rules/countries.ts'
-import { type Basis, todayJudged } from '../../hos/violations.ts'
+import { bordersOf, placesOf } from '../../hos/rules/countries.ts'
+import { type Basis, getViolations, todayJudged } from '../../hos/violations.ts'
 import { display } from '../../records/app/display.ts'
 import { duty } from '../../records/log/duty.ts'
 import { DRIVING, type ElogRow, INTERMEDIATE_LOG } from '../../records/log/elogRow.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
+import type { GpsPoint } from '../../records/route/gpsList.ts'
 import { type Glance, type Step, stepsOf } from './glance.ts'
 
 const { after, cancel } = ownTimers()
@@ -60,7 +62,8 @@ function toldLog({ rows, track, rules }: Basis): Basis {
   return {
     // Made whole, the rows would cost as much as the judging.
     rows: told.map((row) => ({ ...tellRow(row), lat: null, lon: null })) as ElogRow[],
-    track: bordersOf(track),
+    // The rows' own places are among them.
+    track: bordersOf(placesOf(rows, track, rules), rules) as GpsPoint[],
     rules: { ...rules, now, route: [], engineRecords: undefined },
   }
 }
@@ -105,6 +108,7 @@ export function noteGlance(keep: (steps: Step[] | undefined) => void): void {
   }
   todayJudged.on((told) => {
     basis = told
+    cancel('judgement')
     noteSoon()
   })
   watch(
@@ -116,7 +120,12 @@ export function noteGlance(keep: (steps: Step[] | undefined) => void): void {
   )
   const foundations = () => [getPeopleID(), isSignedIn(), duty.currentDuty, duty.moveType, isWithOfficer()]
   watch(() => [...foundations(), ...Object.values(chosenLimits())], forget, { flush: 'sync' })
-  logChanged.on(forget)
+  logChanged.on(() => {
+    forget()
+    // Not every change has today judged anew, and the app may be closed within the minute.
+    if (duty.currentDuty !== DRIVING)
+      after('judgement', 2 * SECOND, () => void getViolations(todayMidnight()))
+  })
   // The phone has slept, and the driver was not away.
   const lastAwake = () => configNumber('LAST_TIME_IN_APP')
   watch(lastAwake, (now, before) => now - before > LONGEST_PAUSE && forget(), { flush: 'sync' })
