@@ -86,9 +86,11 @@ export default defineConfig({
       preserveEntrySignatures: false,
       output: {
         codeSplitting: {
-          // One file for the first screen, and one for all that the start needs after it, in place of eighty.
+          // One file for the first screen, and a few for all that the start needs after it, in place of eighty.
           groups: [
-            { name: 'start', tags: ['$initial'], includeDependenciesRecursively: false, priority: 1 },
+            { name: 'start', tags: ['$initial'], includeDependenciesRecursively: false, priority: 3 },
+            { name: 'log', test: /src.location.start\.ts$/, priority: 2 },
+            { name: 'upload', test: /src.upload.start\.ts$/, priority: 1 },
             { name: 'work', test: /src.start.work\.ts$/ },
           ],
         },

@@ -14,7 +14,7 @@ import { settingsApplied } from '../server/mobileSettings.ts'
 import { startJitsi } from './calls/incomingCalls.ts'
 import { processEditFiles } from './commands/processEditFiles.ts'
 import { sendStoredLiveDiags } from './diagnostics/diagnosticFiles.ts'
-import { followRead } from './messages/unopened.ts'
+import { followRead, recallUnread } from './messages/unopened.ts'
 
 export default {
   pages: {
@@ -27,5 +27,8 @@ export default {
     commandCame.on(processEditFiles)
     diagnosticsWished.on(() => void sendStoredLiveDiags())
   },
-  start: startJitsi,
+  start() {
+    recallUnread()
+    startJitsi()
+  },
 } satisfies Folder

@@ -38,6 +38,7 @@ async function start(): Promise<void> {
     // All of them are read with the first one, while the log opens.
     void phone.secrets.get('USER_KEY')
     modalShowTry('Starting up . . .')
+    await nextTask()
     showPages()
     await drawn()
   } else {
@@ -51,10 +52,19 @@ async function start(): Promise<void> {
   if (import.meta.env.PROD) await keepOnPhone()
 }
 
-/** The phone opens the log while it reads the rest of the app. */
-function loadWork() {
+/**
+ * The phone opens the log while it reads the rest of the app. Each import is a file that runs in a task of its own
+ * (`vite.config.ts`): all at once, they would hold the page.
+ */
+async function loadWork() {
   void databases.open(DATABASE)
-  return import('./work.ts').catch(askToLoadAgain)
+  try {
+    await import('../location/start.ts').then(nextTask)
+    await import('../upload/start.ts').then(nextTask)
+    return await import('./work.ts')
+  } catch {
+    return askToLoadAgain()
+  }
 }
 
 /** Only before the phone has kept the app: the network ended between its files. */

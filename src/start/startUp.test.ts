@@ -186,7 +186,7 @@ test('a driver whose log has a hole waits for the server, but not for ever', asy
   carrier.suffer({ kind: 'slow', ms: 29 * SECOND })
   const next = await restart()
   await time.passes(MINUTE)
-  expect(next.busy).toEqual({ isShown: true, modalMessage: 'Starting up . . . for 50211' })
+  expect(next.busy).toEqual({ isShown: true, modalMessage: 'Starting up . . . for Dale Hutchins' })
   await time.passes(13 * SECOND)
   expect(next.busy.isShown).toBe(false)
 })

@@ -9,7 +9,7 @@ import { modalHideTry } from '../core/screen/prompts/busy.ts'
 import { reportException } from '../core/screen/prompts/uncaughtErrors.ts'
 import { SECOND } from '../core/text/units.ts'
 import { todayMidnight } from '../core/time/clock.ts'
-import { ownTimers, wait } from '../core/time/timers.ts'
+import { nextTask, ownTimers, wait } from '../core/time/timers.ts'
 import { adoptRows } from '../elog/adoptRows.ts'
 import { APP_EVENT, saveEldEdits } from '../elog/events/eldEvents.ts'
 import { readDutyBegin } from '../home/panels/dutyClock.ts'
@@ -21,6 +21,7 @@ import { areHoursKnown } from '../records/log/hoursLeft.ts'
 import { returnToOfficer } from '../roadside/view/openRecap.ts'
 import { FOLDERS } from './folders.ts'
 import { goOnWorking } from './run/goOnWorking.ts'
+import { inPieces } from './run/inPieces.ts'
 import { hearLifeCycle } from './run/lifeCycle.ts'
 import { offerSafeMode } from './run/safeMode.ts'
 
@@ -31,7 +32,7 @@ export async function startUp(): Promise<void> {
   // Whose key was rejected is still in the settings: nothing is read, recorded or sent as his.
   if (!isSignedIn()) setPeopleID(-1)
   hearLifeCycle()
-  startWithoutDriver()
+  await startWithoutDriver()
   void gateOpened('deferredLogin').then(workWithDriver)
   appState.appIsReady = true
   if (appState.appReinstalled) after('note of the installation', 10 * SECOND, noteInstallation)
@@ -41,15 +42,15 @@ export async function startUp(): Promise<void> {
   await (isSignedIn() ? showHome() : showLogin())
 }
 
-function startWithoutDriver(): void {
-  for (const { start } of FOLDERS) start?.()
+async function startWithoutDriver(): Promise<void> {
+  await inPieces(FOLDERS, ({ start }) => start?.())
   startLoops(FOLDERS.flatMap(({ loops = [] }) => loops))
 }
 
 async function workWithDriver(): Promise<void> {
   setLoginStatus(true)
   await adoptRows()
-  for (const { startWithDriver } of FOLDERS) startWithDriver?.()
+  await inPieces(FOLDERS, ({ startWithDriver }) => startWithDriver?.())
   startLoops(FOLDERS.flatMap(({ driverLoops = [] }) => driverLoops))
 }
 
@@ -57,12 +58,12 @@ async function showHome(): Promise<void> {
   try {
     // The rules wait for nothing longer than for the track.
     void getPtsForDate(todayMidnight())
-    await loadMemorySnapShot()
+    await loadMemorySnapShot().then(nextTask)
     // The log is read and judged while the page is drawn: what the driver has seen already never gives way to nothing.
     const judged = judgeTodayIfOld().catch(reportException)
-    await Promise.all([readDutyBegin(), judged, resetToPages('home'), goOnWorking()])
+    await Promise.all([readDutyBegin(), judged, resetToPages('home'), nextTask().then(goOnWorking)])
     void returnToOfficer()
-    await hoursTold()
+    await hoursTold().then(nextTask)
   } finally {
     modalHideTry()
   }

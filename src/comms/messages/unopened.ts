@@ -13,7 +13,14 @@ export function followRead(): void {
   watch(
     () => officeMessages.messagesWaiting,
     (waiting) => {
-      if (waiting >= 0 && waiting < configNumber('UNREAD_MESSAGES_OPENED')) void noteOpened(waiting)
+      if (waiting < 0 || waiting === configNumber('UNREAD_MESSAGES')) return
+      void storeSettings({ UNREAD_MESSAGES: waiting })
+      if (waiting < configNumber('UNREAD_MESSAGES_OPENED')) void noteOpened(waiting)
     },
   )
+}
+
+/** Those of the last run still wait, also where the carrier can't be reached. */
+export function recallUnread(): void {
+  officeMessages.messagesWaiting = configNumber('UNREAD_MESSAGES')
 }

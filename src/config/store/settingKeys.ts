@@ -140,6 +140,7 @@ const OF_THE_DRIVER = {
   STARTING_PAGE: stored('Home'), // or "Elog"
   APP_MODE: int(3), // 1 routing, 2 map, 3 ELD
   COURIER_MODE: stored('false'),
+  UNREAD_MESSAGES: int(-1), // as the carrier has told last
   UNREAD_MESSAGES_OPENED: int(0), // how many of them he has had before his eyes
   HELP_STATUS: stored(''), // JSON: the hints that the driver has seen
   AGREE_PHONE_ENTRY: int(0),

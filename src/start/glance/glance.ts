@@ -85,13 +85,14 @@ function broughtUpTo(now: number, duty: Duty, rows: ElogRow[]): ElogRow[] {
 
 /**
  * One after the other, as far as the present duty is that of the next start: a rest until the end of tomorrow, work for as long
- * as the driver may be away from it. Nobody drives when the app starts.
+ * as the driver may be away from it. Nobody drives when the app starts. Between two judgements it yields nothing.
  */
-export function* stepsOf(glance: Glance): Generator<Step> {
+export function* stepsOf(glance: Glance): Generator<Step | undefined> {
   const { notedAt, lastAwake, duty } = glance
   const end = duty === ON_DUTY ? lastAwake + LONGEST_ABSENCE : dayDelta(setToMidnightTz(notedAt), 2)
   for (let from = notedAt; from < end; ) {
-    const [sight, until] = [sightAt(from, glance), endOfStep(from, end, glance)]
+    const sight = sightAt(from, glance)
+    const until = yield* endOfStep(from, end, glance)
     const last = sightAt(until - MINUTE, glance)
     const hours = sight.hours?.map((gauge, index) => {
       const runs = gauge.left !== last.hours?.[index].left
@@ -103,7 +104,7 @@ export function* stepsOf(glance: Glance): Generator<Step> {
 }
 
 /** The first minute that shows more than other numbers. */
-function endOfStep(from: number, end: number, glance: Glance): number {
+function* endOfStep(from: number, end: number, glance: Glance): Generator<undefined, number> {
   const begin = roundLastMin(from)
   const first = sightAt(from, glance)
   const goesOn = (minutes: number) =>
@@ -111,6 +112,7 @@ function endOfStep(from: number, end: number, glance: Glance): number {
   let [held, other] = [0, Math.ceil((end - begin) / MINUTE)]
   if (goesOn(other - 1)) return end
   while (other - held > 1) {
+    yield
     const middle = (held + other) >> 1
     if (goesOn(middle)) held = middle
     else other = middle

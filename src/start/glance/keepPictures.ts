@@ -3,19 +3,21 @@ import { keepForStart } from '../signedIn.ts'
 import type { Step } from './glance.ts'
 import HomeGlance from './HomeGlance.vue'
 
-let last: { steps: Step[]; text: string } | undefined
+let last: { steps: Step[]; room: string; text: string } | undefined
 
 /** `ahead.js` shows them, before any other of the app's code is there. */
 export function keepPictures(steps: Step[] | undefined): void {
-  if (steps && steps !== last?.steps) last = { steps, text: JSON.stringify(picturesOf(steps)) }
+  const room = `${document.querySelector<HTMLElement>('.pages .states')?.offsetHeight ?? 0}px`
+  if (steps && (steps !== last?.steps || room !== last.room))
+    last = { steps, room, text: JSON.stringify(picturesOf(steps, room)) }
   keepForStart('glance', steps && last?.text)
 }
 
-function picturesOf(steps: Step[]) {
+function picturesOf(steps: Step[], roomForStates: string) {
   const paper = document.createElement('div')
   const pictures = steps.map((sight) => {
     // Drawn over the last one, it would keep that one's duty and hours until the next task.
-    render(h(HomeGlance, { key: sight.from, sight }), paper)
+    render(h(HomeGlance, { key: sight.from, sight, roomForStates }), paper)
     // The title found its size when it was last on the screen.
     const [header, shown] = [paper, document].map((place) => place.querySelector<HTMLElement>('.page-header'))
     if (header && shown) header.dataset.yields = shown.dataset.yields
@@ -30,9 +32,10 @@ function picturesOf(steps: Step[]) {
 /** The app's general ones stand in the page. */
 function stylesOf(html: string): string {
   const components = [...new Set(html.match(/data-v-\w+/g))]
+  const isNeeded = (text: string) => components.some((component) => text.includes(component))
   return [...document.styleSheets]
     .flatMap(({ cssRules }) => [...cssRules])
+    .filter((rule) => isNeeded(rule instanceof CSSStyleRule ? rule.selectorText : rule.cssText))
     .map(({ cssText }) => cssText)
-    .filter((rule) => components.some((component) => rule.includes(component)))
     .join('')
 }

@@ -91,9 +91,9 @@ export function noteGlance(keep: (steps: Step[] | undefined) => void): void {
     else goOn(stepsOf({ notedAt, lastAwake, ...glance }), { from, steps: [] })
   }
   /** Each step takes some ten judgements: taps and recording come between them. */
-  function goOn(rest: Generator<Step>, { from, steps }: typeof foretold): void {
-    const { value } = rest.next()
-    if (value) after('note', 0, () => goOn(rest, { from, steps: [...steps, value] }))
+  function goOn(rest: ReturnType<typeof stepsOf>, { from, steps }: typeof foretold): void {
+    const { value, done } = rest.next()
+    if (!done) after('note', 0, () => goOn(rest, { from, steps: value ? [...steps, value] : steps }))
     else {
       foretold = { from, steps }
       keep(steps)

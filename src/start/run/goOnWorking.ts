@@ -11,6 +11,7 @@ import { phone } from '../../platform/phone.ts'
 import { refused } from '../../platform/tried.ts'
 import { appState } from '../../records/app/appState.ts'
 import { openGate } from '../../records/app/gates.ts'
+import { lte } from '../../records/carrier/lte.ts'
 import { getApiServer } from '../../server/hosts/serverChoice.ts'
 import { loadStartUpSettings } from '../../server/mobileSettings.ts'
 
@@ -18,7 +19,7 @@ import { loadStartUpSettings } from '../../server/mobileSettings.ts'
 export async function goOnWorking(): Promise<void> {
   phone.screen.keepAwake(configNumber('KEEP_DISPLAY_ON') !== 0)
   if (appState.agreedToTerms) openGate('deferredAgreement')
-  modalShowTry(`Starting up . . . for ${getUserID()}`)
+  modalShowTry(`Starting up . . .${lte.driverName && ` for ${lte.driverName}`}`)
   await beginWork(askServer(), 72 * SECOND)
 }
 
