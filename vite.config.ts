@@ -88,9 +88,9 @@ export default defineConfig({
         codeSplitting: {
           // One file for the first screen, and a few for all that the start needs after it, in place of eighty.
           groups: [
-            { name: 'start', tags: ['$initial'], includeDependenciesRecursively: false, priority: 3 },
-            { name: 'log', test: /src.location.start\.ts$/, priority: 2 },
-            { name: 'upload', test: /src.upload.start\.ts$/, priority: 1 },
+            { name: 'start', tags: ['$initial'], includeDependenciesRecursively: false, priority: 1 },
+            { name: 'log', test: /src.location.start\.ts$/ },
+            { name: 'upload', test: /src.upload.start\.ts$/ },
             { name: 'work', test: /src.start.work\.ts$/ },
           ],
         },

@@ -3,8 +3,9 @@
  * database; `work.ts` brings all the rest. What `App.vue` or `LoginPage.vue` import is read before the first
  * screen, so the frame learns from `records/` what is open and loads it then: `npm run bench` shows what an
  * import costs. For a driver who is signed in the log opens before all else (`phoneStorage.ts`) while the
- * phone reads `work.ts` and what it imports, built as one file. His hours wait for the track, so that is read
- * first.
+ * phone reads `work.ts` and what it imports, built as three files that run one after the other. His hours wait
+ * for the track, so that is read first. Whatever has all folders do something goes through `run/inPieces.ts`: a tap
+ * never waits for all of them.
  *
  * Until his home page is there, a signed-in driver sees a picture of it (`glance/`). The run before has drawn it for each
  * minute in which he may come back, and `ahead.js` shows it before any other code is there. Old hours must never pass for
