@@ -70,6 +70,9 @@ const HISTORIES = [
   `has a tablet that is paired to Truck 118; on duty; drives 5 minutes; the device of Truck 118 is exchanged;
     drives 5 minutes; has a tablet that is paired to Truck 118; 40 minutes`,
 
+  // He drives off in the minute in which he takes it.
+  'on duty; drives 5 minutes; takes Truck 124; drives 5 minutes',
+
   // He writes late of the truck that he has left.
   `the carrier holds phones to their trucks; on duty; drives 10 minutes; takes Truck 207;
     writes the post-trip of Truck 118; drives 10 minutes`,

@@ -1,5 +1,5 @@
 import { getAuthority } from '../rows/authority.ts'
-import { byStart, type DayRow, isDutyRow, isMoveRow, lasts } from '../rows/dayRows.ts'
+import { byStart, type DayRow, isDutyRow, isMoveRow, isOtherDrive, lasts } from '../rows/dayRows.ts'
 import { movesByDuty } from '../specialMoves.ts'
 
 type Apart = (earlier: DayRow, row: DayRow) => boolean
@@ -31,6 +31,7 @@ function saysTheSame(earlier: DayRow, row: DayRow, moves: DayRow[]): boolean {
     row.starttime <= earlier.endtime &&
     row.status === earlier.status &&
     row.eventstatus === earlier.eventstatus &&
+    !isOtherDrive(earlier, row) &&
     move === moveAt(moves, earlier.starttime) &&
     exemptionsOf(row) === exemptionsOf(earlier) &&
     (noteOf(row) === noteOf(earlier) || (move !== undefined && noteOf(row) === ''))

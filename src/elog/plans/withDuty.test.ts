@@ -44,3 +44,9 @@ test('waiting time and plain duty stay apart', () => {
   const waiting = row('on 8-10', { authority: setAuthority('', { waitTime: 'W' }) })
   expect(withDuty([waiting], row('on 10-11'), NO_MOVE)).toHaveLength(2)
 })
+
+test('driving in the next truck is a record of its own', () => {
+  const driven = row('drive 8-10', { assetid: 41 })
+  const goesOn = (assetid: number) => textOf(withDuty([driven], row('drive 10-10:01', { assetid }), NO_MOVE))
+  expect([41, 0, 43].map(goesOn)).toEqual(['drive 8-10:01', 'drive 8-10:01', 'drive 8-10, drive 10-10:01'])
+})

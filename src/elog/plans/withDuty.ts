@@ -7,7 +7,16 @@ import {
 } from '../../records/log/duty.ts'
 import { type NewElogRow, RECORDED } from '../../records/log/elogRow.ts'
 import { getAuthority } from '../rows/authority.ts'
-import { byStart, type DayRow, hasSpan, isDutyRow, isRecordedDriving, overlap } from '../rows/dayRows.ts'
+import {
+  byStart,
+  type DayRow,
+  hasSpan,
+  isDutyRow,
+  isInSameTruck,
+  isOtherDrive,
+  isRecordedDriving,
+  overlap,
+} from '../rows/dayRows.ts'
 
 const MOVES = [IN_YARD_MOVE, IN_PERSONAL_CONVEYANCE] as const
 
@@ -46,6 +55,7 @@ export const isSameRecord = (rows: DayRow[], row: DayRow, duty: DayRow, moveType
   moveType !== undefined &&
   isSameDuty(row, duty) &&
   row.eventstatus === duty.eventstatus &&
+  !isOtherDrive(row, duty) &&
   moveTypeOf(rows, row) === moveType
 
 const isSameDuty = (row: DayRow, duty: DayRow) =>
@@ -71,6 +81,6 @@ function joined(row: DayRow, grown: DayRow): DayRow {
   if (row.starttime > grown.starttime) return { ...grown, endtime }
   const reason = grown.reason ? `${grown.reason} ${row.reason.replace(grown.reason, '')}`.trim() : row.reason
   // He may have changed trucks in it.
-  const isOfSameTruck = !row.assetid || !grown.assetid || row.assetid === grown.assetid
-  return { ...row, endtime, reason, odometer: row.odometer || (isOfSameTruck ? grown.odometer : null) }
+  const odometer = row.odometer || (isInSameTruck(row, grown) ? grown.odometer : null)
+  return { ...row, endtime, reason, odometer }
 }

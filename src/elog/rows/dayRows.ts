@@ -100,6 +100,14 @@ const isStored = (row: DayRow): row is ElogRow => row.rowid !== undefined
 export const isSameRow = (row: NewElogRow, other: NewElogRow) =>
   (Object.keys(row) as (keyof NewElogRow)[]).every((name) => name === 'uploaded' || row[name] === other[name])
 
+/** Or nobody has named one of them yet. */
+export const isInSameTruck = (row: DayRow, other: DayRow) =>
+  !row.assetid || !other.assetid || row.assetid === other.assetid
+
+/** Driving in the next truck is a record of its own. */
+export const isOtherDrive = (row: DayRow, other: DayRow) =>
+  row.status === DRIVING && !isInSameTruck(row, other)
+
 /** Driving that the device or the carrier's office recorded: the driver's edits leave it alone. */
 export const isRecordedDriving = ({ status, eventstatus }: DayRow) =>
   status === DRIVING && eventstatus !== BY_DRIVER
