@@ -1,5 +1,13 @@
 import { getAuthority } from '../rows/authority.ts'
-import { byStart, type DayRow, isDutyRow, isMoveRow, isOtherDrive, lasts } from '../rows/dayRows.ts'
+import {
+  byStart,
+  type DayRow,
+  isDutyRow,
+  isMoveRow,
+  isOtherDrive,
+  lasts,
+  truckOfBoth,
+} from '../rows/dayRows.ts'
 import { movesByDuty } from '../specialMoves.ts'
 
 type Apart = (earlier: DayRow, row: DayRow) => boolean
@@ -12,7 +20,10 @@ export function joinRows(rows: DayRow[], staysApart: Apart = () => false): DayRo
   for (const row of told) {
     const earlier = duties.at(-1)
     if (!earlier || !saysTheSame(earlier, row, moves) || staysApart(earlier, row)) duties.push(row)
-    else duties[duties.length - 1] = { ...earlier, endtime: Math.max(earlier.endtime, row.endtime) }
+    else {
+      const endtime = Math.max(earlier.endtime, row.endtime)
+      duties[duties.length - 1] = { ...earlier, endtime, assetid: truckOfBoth(earlier, row) }
+    }
   }
   const others = rows.filter((row) => !lasts(row))
   return [...others, ...duties, ...movesByDuty(moves, duties)].sort(byStart)

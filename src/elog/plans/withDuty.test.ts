@@ -50,3 +50,12 @@ test('driving in the next truck is a record of its own', () => {
   const goesOn = (assetid: number) => textOf(withDuty([driven], row('drive 10-10:01', { assetid }), NO_MOVE))
   expect([41, 0, 43].map(goesOn)).toEqual(['drive 8-10:01', 'drive 8-10:01', 'drive 8-10, drive 10-10:01'])
 })
+
+test.each([
+  { duty: 'drive', truck: 41 },
+  { duty: 'on', truck: 0 },
+])('who learns his truck in a duty "$duty" had truck $truck since its beginning', ({ duty, truck }) => {
+  const begun = row(`${duty} 8-10`, { assetid: 0 })
+  const [grown] = withDuty([begun], row(`${duty} 10-10:01`, { assetid: 41 }), NO_MOVE)
+  expect(grown.assetid).toBe(truck)
+})

@@ -16,6 +16,7 @@ import {
   isOtherDrive,
   isRecordedDriving,
   overlap,
+  truckOfBoth,
 } from '../rows/dayRows.ts'
 
 const MOVES = [IN_YARD_MOVE, IN_PERSONAL_CONVEYANCE] as const
@@ -82,5 +83,5 @@ function joined(row: DayRow, grown: DayRow): DayRow {
   const reason = grown.reason ? `${grown.reason} ${row.reason.replace(grown.reason, '')}`.trim() : row.reason
   // He may have changed trucks in it.
   const odometer = row.odometer || (isInSameTruck(row, grown) ? grown.odometer : null)
-  return { ...row, endtime, reason, odometer }
+  return { ...row, endtime, reason, odometer, assetid: truckOfBoth(row, grown) }
 }

@@ -108,6 +108,10 @@ export const isInSameTruck = (row: DayRow, other: DayRow) =>
 export const isOtherDrive = (row: DayRow, other: DayRow) =>
   row.status === DRIVING && !isInSameTruck(row, other)
 
+/** A driver without a truck may learn on the way which one he drives. Work before that was in none. */
+export const truckOfBoth = (earlier: DayRow, row: DayRow) =>
+  earlier.status === DRIVING ? earlier.assetid || row.assetid : earlier.assetid
+
 /** Driving that the device or the carrier's office recorded: the driver's edits leave it alone. */
 export const isRecordedDriving = ({ status, eventstatus }: DayRow) =>
   status === DRIVING && eventstatus !== BY_DRIVER
