@@ -57,3 +57,10 @@ test('what the carrier has heard before and after midnight went on between', () 
   const told = toldOn([...rowsOf('on 7-22'), ...rowsOf('on 0-5', next)], rowsOf('off 0-6, sleep 6-24'))
   expect(textOf(told.filter(({ logdate }) => logdate === DAY))).toBe('on 7-24')
 })
+
+test('who has gone back to his first phone since has said there what he did, also after midnight', () => {
+  const next = dayDelta(DAY, 1)
+  const copy = [...rowsOf('off 0-6, on* 6-24'), ...rowsOf('on* 0-1', next)]
+  const phone = [...rowsOf('off 0-5, on 5-12, sleep 12-24'), ...rowsOf('sleep 0-4, off 4-13', next)]
+  expect(toldOn(copy, phone)).toEqual(copy)
+})

@@ -45,14 +45,18 @@ function goesOn(row: NewElogRow, endtime: number, status = row.status): NewElogR
 /** How the phone's duty from before went on behind this one, which he began elsewhere. */
 function toldOnSince(begun: DayRow, copy: DayRow[], ownLog: DayRow[]): DayRow[] {
   const told = ownLog.filter(tellsTime).sort(byStart)
-  const left = told.findLast(({ starttime }) => starttime <= begun.starttime)
+  // Over all midnights in which it went on.
+  const begunAt = copy
+    .filter((row) => tellsTime(row) && isSameDuty(row, begun))
+    .sort(byStart)
+    .reduceRight((begin, row) => (row.endtime === begin ? row.starttime : begin), begun.starttime)
+  const left = told.findLast(({ starttime }) => starttime <= begunAt)
   if (!left) return []
   const since = told.reduceRight(
-    // Over all midnights in which it went on.
     (begin, row) => (row.endtime === begin && row.status === left.status ? row.starttime : begin),
     left.starttime,
   )
-  const isBetween = ({ starttime }: DayRow) => since < starttime && starttime < begun.starttime
+  const isBetween = ({ starttime }: DayRow) => since < starttime && starttime < begunAt
   const didOtherwise = copy.some((row) => tellsTime(row) && isBetween(row) && row.status !== left.status)
   if (!didOtherwise && isSameDuty(left, begun)) return []
   // A phone that has nothing from before is new: what it tells since midnight, he has said on it.
