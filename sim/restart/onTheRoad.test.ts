@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
-import { MINUTE } from '../../src/core/text/units.ts'
-import { todayMidnight } from '../../src/core/time/clock.ts'
+import { MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { roundNextXMin, todayMidnight } from '../../src/core/time/clock.ts'
 import { DRIVING, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { isDuty } from '../weeks/audit.ts'
 import { beginWeek, newWorld } from '../weeks/beginning.ts'
 import { firstDrive } from '../weeks/engine/handIn.ts'
 import { choose, restart } from '../weeks/engine/happenings.ts'
 import { truckDiary } from '../weeks/engine/truckDiary.ts'
-import { signIn } from '../weeks/phoneInCab.ts'
+import { signIn, switchOn } from '../weeks/phoneInCab.ts'
 import { cabOf } from './startApp.ts'
 
 type Make = 'IOSiX' | 'IOSiX Wi-Fi' | 'USB' | 'OBD-II' | 'J1939'
@@ -52,5 +52,40 @@ test.each<Unheard>([
     )
     expect(new Set(meanwhile.map(({ status }) => status))).toEqual(new Set([becomes]))
     expect(duties.at(-1)).toMatchObject({ status: DRIVING })
+  },
+)
+
+test.each([
+  { truck: 'drives on', shows: [DRIVING] },
+  { truck: 'has stopped', shows: [DRIVING, ON_DUTY] },
+])(
+  'an app that is opened again at speed shows the drive until it hears more: the truck $truck',
+  async ({ truck, shows }) => {
+    const world = newWorld(2)
+    const cab = cabOf(world.carrier, 'IOSiX')
+    const week = await beginWeek({ ...world, cab, truckDiary: truckDiary(cab, world.clock) })
+    const { time } = week
+    await signIn(week)
+    await firstDrive(week)
+    await time.passes(10 * MINUTE)
+    cab.truck.drive()
+    const setsOffAt = Date.now()
+    // He opens it again in the minute in which it ended.
+    await time.passes(roundNextXMin(Date.now() + 10 * MINUTE, 1) + 10 * SECOND - Date.now())
+    week.app.life.ends()
+    if (truck === 'has stopped') cab.truck.brake()
+    cab.passesUnheard(15 * SECOND, time)
+
+    week.app = await switchOn(week)
+    const { dutyClock, followDutyClock } = await import('../../src/home/panels/dutyClock.ts')
+    const { shownDuty } = await import('../../src/records/log/duty.ts')
+    followDutyClock()
+    const seen = new Set<number>()
+    for (let second = 0; second < 90; second++) {
+      await time.passes(SECOND)
+      seen.add(shownDuty())
+      if (shownDuty() === DRIVING) expect(Math.abs(dutyClock.since - setsOffAt)).toBeLessThan(MINUTE)
+    }
+    expect([...seen]).toEqual(shows)
   },
 )

@@ -62,7 +62,8 @@ export const present = (): Present => {
 }
 
 export function take({ coDriverNotDriving, takingBreak, ...doing }: Present): void {
-  Object.assign(duty, doing)
+  const seemsDriving = duty.seemsDriving && doing.currentDuty === DRIVING
+  Object.assign(duty, doing, { seemsDriving })
   Object.assign(routeData, { coDriverNotDriving })
   hoursLeft.takingBreak = takingBreak
 }

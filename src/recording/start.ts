@@ -51,6 +51,7 @@ import { withdrawQuestion } from './day/sinceMidnight.ts'
 import { forgetToday, isTodayReady } from './day/todayReady.ts'
 import { become, setCurrentDuty } from './dutyChange.ts'
 import { reportFailingDatabase } from './failingDatabase.ts'
+import { showDriving } from './minute/drivesOn.ts'
 import { noteAwake } from './minute/excessDriving.ts'
 import { startUpdateElog, updateElog, watchUpdateElog } from './minute/minuteUpdate.ts'
 import { noteMotion } from './minute/motionState.ts'
@@ -120,6 +121,7 @@ function goOnFrom({ lastTimeInApp, endedWhileDriving }: LastRun): void {
   motion.initialLastTimeInApp = lastTimeInApp
   motion.initialTruckDistance = obdData.lastTruckDistance
   motion.lastStartDriveCheck = endedWhileDriving ? Date.now() : 0
+  if (endedWhileDriving) showDriving(lastTimeInApp)
   watchUpdateElog()
   every('motion state', 30 * SECOND, noteMotion)
 }
@@ -141,6 +143,7 @@ async function watchMotion(): Promise<void> {
 /** His duty itself comes with his sign-in. */
 function beginWithNextDriver(): void {
   withdrawQuestion()
+  duty.seemsDriving = false
   setDrives([])
   forgetToday()
 }

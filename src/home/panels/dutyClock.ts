@@ -3,12 +3,14 @@ import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
 import { SECOND } from '../../core/text/units.ts'
+import { roundLastMin } from '../../core/time/clock.ts'
 import { beginText } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { logChanged } from '../../elog/changeDay.ts'
 import type { Stop } from '../../platform/stop.ts'
 import { isClockFarBehind } from '../../recording/clock/trustedClock.ts'
-import { duty } from '../../records/log/duty.ts'
+import { motion } from '../../records/engine/motion.ts'
+import { duty, shownDuty } from '../../records/log/duty.ts'
 
 const { cancel, every } = ownTimers()
 
@@ -19,7 +21,7 @@ export const dutyElapsed = () => Math.max(0, dutyClock.now - dutyClock.since)
 
 export const dutyBegin = () => beginText(dutyClock.since, dutyClock.now)
 
-const DUTIES = 'FROM elog WHERE peopleid = ?2 AND status BETWEEN 0 AND 3'
+const DUTIES = 'FROM elog WHERE peopleid = ?2 AND status BETWEEN 0 AND 3 AND starttime < ?3'
 const BEGIN = `SELECT since, city, state
   FROM (SELECT COALESCE(MAX(CASE WHEN status <> ?1 THEN endtime END), MIN(starttime)) AS since ${DUTIES})
   LEFT JOIN elog ON peopleid = ?2 AND status = ?1 AND starttime = since`
@@ -36,11 +38,9 @@ export function followDutyClock(): Stop {
     }),
     watch(getPeopleID, readDutyBegin, { immediate: true }),
     // The driver sees the new duty with the tap; the log follows.
-    watch(
-      () => duty.currentDuty,
-      () => Object.assign(dutyClock, { since: Date.now(), now: Date.now(), place: '' }),
-      { flush: 'sync' },
-    ),
+    watch(shownDuty, () => Object.assign(dutyClock, { since: Date.now(), now: Date.now(), place: '' }), {
+      flush: 'sync',
+    }),
   ]
   // The page tells minutes, and as a rule the log brings them. Each tick has all that goes by the clock worked out anew.
   every('duty clock', 15 * SECOND, tick)
@@ -56,10 +56,12 @@ function tick(): void {
 }
 
 export async function readDutyBegin(): Promise<void> {
-  const { currentDuty } = duty
-  const [begin] = await db.read<Begin>(BEGIN, [currentDuty, getPeopleID()])
+  const shown = shownDuty()
+  // The log may still tell another duty since the start.
+  const end = duty.seemsDriving ? roundLastMin(motion.initialLastTimeInApp) : Number.MAX_SAFE_INTEGER
+  const [begin] = await db.read<Begin>(BEGIN, [shown, getPeopleID(), end])
   // The driver may have changed it meanwhile.
-  if (!begin || currentDuty !== duty.currentDuty) return
+  if (!begin || shown !== shownDuty()) return
   dutyClock.since = begin.since ?? Date.now()
   dutyClock.place = begin.city ? [begin.city, begin.state].filter(Boolean).join(', ') : ''
 }

@@ -31,7 +31,7 @@ export function movedTo({ row, moveType }: Running, at: number): Running {
 }
 
 /** So long after its last minute driving goes on when the phone has slept. */
-const DRIVES_ON = 6 * MINUTE
+export const DRIVES_ON = 6 * MINUTE
 
 /** Brings the log up to the end of the present minute. What it lacks since its last row was the present duty too. */
 export function carryOn(rows: DayRow[], present: Running): DayRow[] {

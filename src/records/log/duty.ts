@@ -1,6 +1,6 @@
-// What the driver does now. Written by recording/present.ts only; the settings load brings the stored values back.
+// What the driver does now. Written by recording/ only (`present.ts`, `minute/drivesOn.ts`); the settings load brings the stored values back.
 import { record } from '../../core/record.ts'
-import { type Duty, OFF_DUTY, PERSONAL_CONVEYANCE, YARD_MOVE } from './elogRow.ts'
+import { DRIVING, type Duty, OFF_DUTY, PERSONAL_CONVEYANCE, YARD_MOVE } from './elogRow.ts'
 
 export const NO_MOVE = 0
 export const IN_YARD_MOVE = 1
@@ -23,6 +23,8 @@ export const MOVE_STATUS = {
 
 export type DutyState = {
   currentDuty: Duty
+  /** The app has just started in a truck that drove when it ended. Until it is known to stand, or the log tells the drive whole. */
+  seemsDriving: boolean
   /** Oil-field waiting time, and a rest break on duty, of the running row. */
   currentDutyWait: boolean
   currentDutyRestBreakOnDuty: boolean
@@ -38,6 +40,7 @@ export type DutyState = {
 
 export const duty = record<DutyState>(() => ({
   currentDuty: OFF_DUTY,
+  seemsDriving: false,
   currentDutyWait: false,
   currentDutyRestBreakOnDuty: false,
   lastEventStatus: 0,
@@ -47,3 +50,6 @@ export const duty = record<DutyState>(() => ({
   todayIsReady: false,
   dayClockedIn: false,
 }))
+
+/** For the driver's eyes only: the log goes by `currentDuty`. */
+export const shownDuty = (): Duty => (duty.seemsDriving ? DRIVING : duty.currentDuty)

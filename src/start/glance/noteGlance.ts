@@ -15,7 +15,7 @@ import { chosenLimits } from '../../hos/gauges/presentGauges.ts'
 import { bordersOf, placesOf } from '../../hos/rules/countries.ts'
 import { type Basis, getViolations, todayJudged } from '../../hos/violations.ts'
 import { display } from '../../records/app/display.ts'
-import { duty } from '../../records/log/duty.ts'
+import { duty, shownDuty } from '../../records/log/duty.ts'
 import { DRIVING, type ElogRow, INTERMEDIATE_LOG } from '../../records/log/elogRow.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
 import type { GpsPoint } from '../../records/route/gpsList.ts'
@@ -81,7 +81,7 @@ export function noteGlance(keep: (steps: Step[] | undefined) => void): void {
   const isSure = () => isSignedIn() && !earlierDays.areMissing && !isWithOfficer()
 
   function note(): void {
-    if (basis && isSure() && duty.currentDuty !== DRIVING) foretell(takeGlance(basis))
+    if (basis && isSure() && shownDuty() !== DRIVING) foretell(takeGlance(basis))
     else keep(undefined)
   }
   function foretell({ notedAt, lastAwake, ...glance }: Glance): void {

@@ -1,0 +1,35 @@
+import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { ownTimers } from '../../core/time/timers.ts'
+import { isDue } from '../../core/time/timeSince.ts'
+import { isTruckMoving } from '../../engine/motion/speeds.ts'
+import { phoneMotion } from '../../location/motionSpeed.ts'
+import { motion } from '../../records/engine/motion.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { duty } from '../../records/log/duty.ts'
+import { DRIVING } from '../../records/log/elogRow.ts'
+import { DRIVES_ON } from './runningDuty.ts'
+
+const { cancel, every } = ownTimers()
+
+const TIMER = 'drive that may go on'
+
+/**
+ * A start has its driver on duty until the truck is seen to move, and the log lacks a minute of the drive until that is
+ * repaired. Who drove a moment ago sees that he drives, until engine, phone or he himself says otherwise.
+ */
+export function showDriving(endedAt: number): void {
+  const startedAt = Date.now()
+  if (isDue(endedAt, DRIVES_ON)) return
+  duty.seemsDriving = true
+  every(TIMER, SECOND, () => {
+    const isRepaired = motion.lastStartDriveCheck === 0
+    const isOver = duty.currentDuty === DRIVING ? isRepaired : standsSince(startedAt)
+    if (isOver || isDue(startedAt, 2 * MINUTE)) duty.seemsDriving = false
+    if (!duty.seemsDriving) cancel(TIMER)
+  })
+}
+
+const standsSince = (startedAt: number) =>
+  obdData.speedHeardAt >= startedAt
+    ? !isTruckMoving(motion.gpsMotionThreshHold)
+    : obdData.ignitionOn === false || phoneMotion(startedAt) === 'stands'
