@@ -87,7 +87,7 @@ const HISTORIES = [
   `the device of Truck 118 is listed under Truck 124, too; on duty; drives 10 minutes; says again that it is his;
     drives 10 minutes; midnight`,
   `the carrier lists no VINs; the device of Truck 118 is listed under Truck 124, too; on duty;
-    mistakes his truck for Truck 124; drives 5 minutes; says again that it is his; drives 5 minutes`,
+    names Truck 124; drives 5 minutes; says again that it is his; drives 5 minutes`,
   `Truck 118 has the engine computer of Truck 124; on duty; drives 10 minutes; says again that it is his;
     drives 10 minutes; midnight`,
   `on duty; drives 5 minutes; the device of Truck 118 is listed under Truck 124; says again that it is his;
@@ -101,6 +101,15 @@ const HISTORIES = [
   `the carrier has named him no truck; on duty; 5 minutes; somebody drives off in Truck 118; 1 minutes;
     somebody drives off in Truck 124; 1 minutes; somebody drives off in a blue truck; 20 minutes`,
   'the carrier has named him no truck; on duty; 5 minutes; takes Truck 207; drives 10 minutes; midnight',
+  // He has driven before he names a truck: it may be the next one.
+  ...[
+    'takes Truck 207; drives 5 minutes',
+    'names Truck 118',
+    'names Truck 118; drives 5 minutes; 10 minutes; the carrier has 18 minutes of Truck 118',
+  ].map(
+    (then) => `the carrier has named him no truck; the carrier lists neither devices nor VINs; on duty;
+      drives Truck 118 for 8 minutes without a word; ${then}; midnight`,
+  ),
 
   `the carrier asks before a change of trucks; on duty; the device of Truck 118 dies;
     means Truck 124 when he is asked; drives 10 minutes`,

@@ -114,14 +114,16 @@ const isOdometerOf = (truck: YardTruck, miles: number, from: number, to = from) 
 
 function logFaults({ carrier }: Yard, { driver, drives }: Trucker): string[] {
   const rows = carrier.holdings.logs[driver.id].filter(({ DUTYSTATUS }) => DUTYSTATUS === DRIVING)
-  return drives.flatMap(({ truck, from, to, correctedAt }) => {
+  return drives.flatMap(({ truck, from, to, correctedAt, isUntold }) => {
     const whose = `${driver.name}'s drive in ${truck.AN} at ${timeText(from)}`
     const row = rows.find(({ STARTTIME, ENDTIME }) => STARTTIME < to - MINUTE && ENDTIME > from + MINUTE)
     if (!row) return [`${whose} is not in his log`]
     // A short halt ends no drive.
     const { odometer } = drives.find((drive) => drive.to - MINUTE > row.STARTTIME)!
     return [
-      ...(row.ASSETID === truck.ID || correctedAt ? [] : [`${whose} is logged under ${row.ASSETID}`]),
+      ...([truck.ID, isUntold && 0].includes(row.ASSETID) || correctedAt
+        ? []
+        : [`${whose} is logged under ${row.ASSETID}`]),
       ...(correctedAt || isOdometerOf(truck, row.ODOMETER, odometer)
         ? []
         : [`${whose} begins with ${row.ODOMETER}, not ${odometer}`]),

@@ -97,9 +97,18 @@ const OF_DALE: Record<string, Step> = {
   'somebody drives off in (.*)': (yard, _, name) => somebodyDrives(yard, truckNamed(yard, name)),
   'takes (.*?)( by the office)?': (yard, dale, name, byOffice) =>
     takes(yard, dale, truckNamed(yard, name), byOffice ? 'the office' : 'the manifest'),
-  /** He sits elsewhere. */
-  'mistakes his truck for (.*)': async (yard, dale, name) => {
-    note(yard, dale, `mistakes his truck for ${name}`)
+  /** Until he names one, nobody can tell which truck it is. */
+  async 'drives (.*) for (\\d+) minutes without a word'(yard, dale, name, minutes) {
+    dale.truck = truckNamed(yard, name)
+    dale.odometer = milesOf(dale.truck)
+    dale.truck.truck.startEngine()
+    await drive(yard, [dale], Number(minutes))
+    Object.assign(dale.drives.at(-1)!, { isUntold: true, hasDevice: false })
+  },
+  /** He may sit elsewhere. */
+  'names (.*)': async (yard, dale, name) => {
+    note(yard, dale, `names ${name}`)
+    dale.load.trailer = ''
     await ROADS['the manifest'](yard, dale, truckNamed(yard, name))
   },
   /** The app was free to correct him until now. */

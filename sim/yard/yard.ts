@@ -34,6 +34,8 @@ export type Drive = {
   hasDevice: boolean
   /** The app took him for another truck's driver, which it may once, until he set it right. */
   correctedAt?: number
+  /** He had named no truck. */
+  isUntold?: true
 }
 
 /** A day that is over, with what his truck counted: when he had taken it and first drove it, after his last drive, and at midnight. */

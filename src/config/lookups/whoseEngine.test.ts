@@ -34,6 +34,12 @@ test.each<[string, Engine, Partial<TruckFacts>, Whose]>([
     { assets: NEITHER, seats: rode(NEW, OTHER) },
     'unknown',
   ],
+  [
+    'what rode with him before he named a truck',
+    { serial: NEW, vin: '', miles: 256_400 },
+    { assets: NEITHER, seats: rode(NEW, 0) },
+    'unknown',
+  ],
   ['one beside what rode with him', { serial: NEW, vin: '' }, { assets: NEITHER, seats: rode(FOB) }, 'other'],
   [
     'his device, that counts on from elsewhere',

@@ -79,7 +79,10 @@ export function whoseEngine(engine: Engine, facts = truckFacts()): Whose {
   const { truck, seats, assets, counted } = facts
   const ofTruck = seats.filter((seat) => seat.truck === truck)
   const isSeated = ofTruck.some((seat) => seat.engine === nameOf(engine))
-  if (countsOn(engine, counted[truck]) || (isSeated && !countsElsewhere(engine, counted[truck]))) return 'his'
+  // Who names a truck after a ride may mean the next one, although the route counts on from that engine.
+  const rodeUnnamed = seats.some((seat) => !seat.truck && seat.engine === nameOf(engine))
+  if (!rodeUnnamed && countsOn(engine, counted[truck])) return 'his'
+  if (isSeated && !countsElsewhere(engine, counted[truck])) return 'his'
   if (!truck) return 'unknown'
   const isListed = assets.some(({ FI }) => sameText(FI, engine.serial))
   const rodeElsewhere = seats.some((seat) => seat.truck && seat.engine === engine.serial)
@@ -121,6 +124,9 @@ export const isNamedAsRoutes = () => isHis.value || isNamedAsHis.value
 
 /** What it tells is the route's then. */
 export const isEngineOfRoute = () => isHis.value
+
+/** The route counts on from an engine that isn't known to be its truck's: he named that one after the ride. */
+export const isCountBorrowed = () => !isHis.value && countsOn(linkedEngine(), routeData.routeODEnd ?? 0)
 
 /** For the records of the engine that talks; -1 for one of which nobody knows the truck. */
 export const truckOfEngine = () => truckNow.value
@@ -166,7 +172,3 @@ export function noteRide(): void {
   const listed = trucksListed(engine)
   if (!listed.includes(ownTruck()) && (isHis.value || listed.length === 0)) seatEngine(engine)
 }
-
-/** Who had no truck yet has ridden in this one. */
-export const nameTruckOfRide = (truck: number) =>
-  storeSeats(rode().map((seat) => (seat.truck === 0 ? { ...seat, truck } : seat)))

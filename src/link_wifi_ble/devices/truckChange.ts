@@ -7,7 +7,7 @@ import {
 import { getVehicleType } from '../../config/facts/ruleChoices.ts'
 import { getAssetIDFromFob, getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
-import { linkedEngine, nameTruckOfRide, whoseEngine } from '../../config/lookups/whoseEngine.ts'
+import { linkedEngine, whoseEngine } from '../../config/lookups/whoseEngine.ts'
 import { configText, noteSettings } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { record } from '../../core/record.ts'
@@ -30,10 +30,7 @@ import { deviceOfDriver, takePairingAlong } from './ownPairing.ts'
 
 /** The route has another truck: the phone lets go of the last one's device, and looks for this one's. */
 export async function followTruck({ before, now }: { before: number; now: number }): Promise<void> {
-  if (before === 0) {
-    takePairingAlong()
-    nameTruckOfRide(now)
-  }
+  if (before === 0) takePairingAlong()
   // A device that gets a new program keeps its link for now.
   if (now === 0 || isUpdateStarting() || isSitting() || isInTruck(before)) return
   closeObd()

@@ -8,8 +8,10 @@ import {
   getFobFromAssetID,
   setFobIDForAssetID,
 } from '../../../config/lookups/assets.ts'
+import { setOdometers } from '../../../config/lookups/routeOdometers.ts'
 import { takeTruck } from '../../../config/lookups/routeVehicle.ts'
 import {
+  isCountBorrowed,
   linkedEngine,
   nameOf,
   noteRide,
@@ -26,6 +28,7 @@ import { todayMidnight } from '../../../core/time/clock.ts'
 import { isDue } from '../../../core/time/timeSince.ts'
 import { MANIFEST_EDIT, saveEldEdits } from '../../../elog/events/eldEvents.ts'
 import { phoneMotion } from '../../../location/motionSpeed.ts'
+import { setGpsOdometer } from '../../../location/track/gpsOdometer.ts'
 import { engineHeard } from '../../../records/engine/engineHeard.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
 import { obdData } from '../../../records/engine/obdData.ts'
@@ -48,8 +51,18 @@ export function findTruck(): { lacksDevice: boolean } {
   }
   if (pair) pairDevice(pair)
   const lacksDevice = isSearching === true && engineHeard() !== 'talks'
-  if (lacksDevice) forgetAbsentDevice()
+  if (lacksDevice) {
+    if (isCountBorrowed()) countAnew()
+    forgetAbsentDevice()
+  }
   return { lacksDevice }
+}
+
+/** That engine has stayed behind, in the truck before this one. */
+function countAnew(): void {
+  setOdometers({ routeODStart: 0, routeODEnd: 0 })
+  void setGpsOdometer('forced')
+  routeSaveWished.emit()
 }
 
 /** An engine may drive off without him: it speaks for a phone that knows no position of its own. */
