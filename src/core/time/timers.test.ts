@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { cancelAll, ownTimers } from './timers.ts'
 
-const { after, every, isRunning } = ownTimers()
+const { after, cancel, every, isRunning } = ownTimers()
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -50,4 +50,29 @@ test("a period beyond the platform's longest doesn't become its shortest", () =>
   after('retry', Number.POSITIVE_INFINITY, run)
   vi.advanceTimersByTime(1_000)
   expect(run).not.toHaveBeenCalled()
+})
+
+test('loops begun at different moments strike together, none later than its period, and then keep it', () => {
+  const begin = Date.parse('2024-06-12T06:00:02.300Z')
+  vi.setSystemTime(begin)
+  const ran = [5_000, 15_000, 3_000].map((period) => {
+    const at: number[] = []
+    every(String(period), period, () => at.push(Date.now() - begin))
+    vi.advanceTimersByTime(1_000)
+    return at
+  })
+  vi.advanceTimersByTime(15_000)
+  expect(ran).toEqual([[2_700, 7_700, 12_700, 17_700], [12_700], [5_000, 8_000, 11_000, 14_000, 17_000]])
+})
+
+test.each([
+  { when: 'before its first run', after: 0, runs: 0 },
+  { when: 'by its first run', after: 1, runs: 1 },
+  { when: 'by its second run', after: 2, runs: 2 },
+])('a loop that is ended $when never runs again', ({ after, runs }) => {
+  const run = vi.fn(() => run.mock.calls.length === after && cancel('poll'))
+  every('poll', 10_000, run)
+  if (after === 0) cancel('poll')
+  vi.advanceTimersByTime(60_000)
+  expect([run.mock.calls.length, isRunning('poll')]).toEqual([runs, false])
 })

@@ -3,6 +3,9 @@ const LONGEST = 2 ** 31 - 1
 /** A setting may read 0, or be no number. */
 const SHORTEST_PERIOD = 1000
 
+/** Loops whose periods are a multiple of this run at the same moments: the phone wakes up once for all that are due. */
+const BEAT = 5000
+
 /** One kind of handle for both: the platform ends a timeout and an interval alike. */
 type Running = Map<string, ReturnType<typeof setTimeout>>
 
@@ -13,11 +16,19 @@ export function ownTimers() {
   const running: Running = new Map()
   ofAllOwners.push(running)
 
-  /** A loop of the app. Started again under its name, it replaces the one that runs. */
+  /**
+   * A loop of the app. Started again under its name, it replaces the one that runs. Its first run may come up to a beat
+   * early, never late; then the period holds.
+   */
   function every(name: string, ms: number, run: () => void): void {
     cancel(name)
     const period = ms > SHORTEST_PERIOD ? Math.min(ms, LONGEST) : SHORTEST_PERIOD
-    running.set(name, setInterval(run, period))
+    const sinceBeat = period % BEAT === 0 ? Date.now() % BEAT : 0
+    const first = () => {
+      running.set(name, setInterval(run, period))
+      run()
+    }
+    running.set(name, setTimeout(first, period - sinceBeat))
   }
 
   function after(name: string, ms: number, run: () => void): void {
