@@ -11,17 +11,20 @@ import { signIn, switchOn } from '../weeks/phoneInCab.ts'
 import { cabOf } from './startApp.ts'
 
 type Make = 'IOSiX' | 'IOSiX Wi-Fi' | 'USB' | 'OBD-II' | 'J1939'
-type Unheard = { make: Make; minutes: number; stands?: number; becomes?: number }
+type Unheard = { make: Make; minutes: number; stands?: number; becomes?: number; isKilledAgain?: boolean }
 
 /** An app dies on the road, and is started again when he drives. */
 test.each<Unheard>([
   ...(['IOSiX', 'IOSiX Wi-Fi', 'USB', 'OBD-II', 'J1939'] as const).map((make) => ({ make, minutes: 4 })),
+  // It hangs, and he ends it once more before it has seen that the truck drives.
+  { make: 'IOSiX', minutes: 1, isKilledAgain: true },
+  { make: 'USB', minutes: 1, isKilledAgain: true },
   // These keep no history: the odometer tells.
   ...(['USB', 'OBD-II', 'J1939'] as const).map((make) => ({ make, minutes: 20 })),
   { make: 'USB', minutes: 10, stands: 12, becomes: ON_DUTY },
 ])(
   '$make: an app that is dead for $minutes minutes of a drive leaves no gap in it, unless the truck has stood',
-  async ({ make, minutes, stands = 0, becomes = DRIVING }) => {
+  async ({ make, minutes, stands = 0, becomes = DRIVING, isKilledAgain }) => {
     const world = newWorld(2)
     const cab = cabOf(world.carrier, make)
     const week = await beginWeek({ ...world, cab, truckDiary: truckDiary(cab, world.clock) })
@@ -43,12 +46,20 @@ test.each<Unheard>([
       cab.truck.drive()
     }
     cab.passesUnheard((minutes * MINUTE) / 2, time)
+    if (isKilledAgain) {
+      week.app = await switchOn(week)
+      await time.passes(15 * SECOND)
+      week.app.life.ends()
+      cab.passesUnheard(10 * SECOND, time)
+    }
     const backAt = Date.now()
     await restart(week)
     await time.passes(10 * MINUTE)
     const duties = (await week.app.readDay(todayMidnight())).filter(isDuty)
+    // Around a halt, the truck drives for some time.
+    const edge = stands ? MINUTE : 0
     const meanwhile = duties.filter(
-      ({ starttime, endtime }) => endtime > diedAt + MINUTE && starttime < backAt - MINUTE,
+      ({ starttime, endtime }) => endtime > diedAt + edge && starttime < backAt - edge,
     )
     expect(new Set(meanwhile.map(({ status }) => status))).toEqual(new Set([becomes]))
     expect(duties.at(-1)).toMatchObject({ status: DRIVING })

@@ -115,13 +115,13 @@ export default {
   ],
 } satisfies Folder
 
-function goOnFrom({ lastTimeInApp, endedWhileDriving }: LastRun): void {
+function goOnFrom({ lastTimeInApp, driveLeftAt }: LastRun): void {
   void closeLeftClock(lastTimeInApp)
   lastRun.endedAt = lastTimeInApp
-  motion.initialLastTimeInApp = lastTimeInApp
+  motion.initialLastTimeInApp = driveLeftAt || lastTimeInApp
   motion.initialTruckDistance = obdData.lastTruckDistance
-  motion.lastStartDriveCheck = endedWhileDriving ? Date.now() : 0
-  if (endedWhileDriving) showDriving(lastTimeInApp)
+  motion.lastStartDriveCheck = driveLeftAt && Date.now()
+  if (driveLeftAt) showDriving(driveLeftAt)
   watchUpdateElog()
   every('motion state', 30 * SECOND, noteMotion)
 }

@@ -70,12 +70,12 @@ test.each<[Settings, unknown]>([
 })
 
 test.each([
-  { left: 'driving', CURRENT_DUTY: 2, away: 5 * MINUTE, becomes: 3, endedWhileDriving: true },
-  { left: 'driving', CURRENT_DUTY: 2, away: 59 * MINUTE, becomes: 3, endedWhileDriving: true },
-  { left: 'on duty', CURRENT_DUTY: 3, away: HOUR - MINUTE, becomes: 3, endedWhileDriving: false },
-  { left: 'on duty', CURRENT_DUTY: 3, away: HOUR + MINUTE, becomes: 0, endedWhileDriving: false },
-  { left: 'in the sleeper', CURRENT_DUTY: 1, away: 9 * HOUR, becomes: 1, endedWhileDriving: false },
-])('$left, $away ms ago: duty $becomes', async ({ CURRENT_DUTY, away, becomes, endedWhileDriving }) => {
+  { left: 'driving', CURRENT_DUTY: 2, away: 5 * MINUTE, becomes: 3, isDrive: true },
+  { left: 'driving', CURRENT_DUTY: 2, away: 59 * MINUTE, becomes: 3, isDrive: true },
+  { left: 'on duty', CURRENT_DUTY: 3, away: HOUR - MINUTE, becomes: 3, isDrive: false },
+  { left: 'on duty', CURRENT_DUTY: 3, away: HOUR + MINUTE, becomes: 0, isDrive: false },
+  { left: 'in the sleeper', CURRENT_DUTY: 1, away: 9 * HOUR, becomes: 1, isDrive: false },
+])('$left, $away ms ago: duty $becomes', async ({ CURRENT_DUTY, away, becomes, isDrive }) => {
   const LAST_TIME_IN_APP = Date.now() - away
   const run = await start({
     CURRENT_DUTY,
@@ -88,7 +88,8 @@ test.each([
     startAppDuty: becomes,
     dayClockedIn: becomes === 3,
   })
-  expect(run).toEqual({ lastTimeInApp: LAST_TIME_IN_APP, endedWhileDriving, endedInInspection: false })
+  const driveLeftAt = isDrive ? LAST_TIME_IN_APP : 0
+  expect(run).toEqual({ lastTimeInApp: LAST_TIME_IN_APP, driveLeftAt, endedInInspection: false })
   expect(await rowsOf('CURRENT_DUTY')).toMatchObject([
     { value: becomes === CURRENT_DUTY ? `${becomes}` : becomes },
   ])

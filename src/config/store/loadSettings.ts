@@ -5,7 +5,6 @@ import { HOUR, SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { phone } from '../../platform/phone.ts'
 import { done, refused, type Tried } from '../../platform/tried.ts'
-import { DRIVING } from '../../records/log/elogRow.ts'
 import { latestDuty } from '../lookups/latestDuty.ts'
 import { configNumber, type Settings, setConfigSettingsStr, storeLater } from '../settings.ts'
 import { isSignedIn } from '../signIn.ts'
@@ -18,8 +17,8 @@ const { every } = ownTimers()
 export type LastRun = {
   /** The last moment it was known to run, in ms; 0 before the first start. */
   lastTimeInApp: number
-  /** It ended less than ten minutes ago in a moving truck: the engine's records may tell of more driving. */
-  endedWhileDriving: boolean
+  /** When it, or one shortly before it, ended in a moving truck: there may be more driving to tell. 0 where there is none. */
+  driveLeftAt: number
   /** It ended while an officer had the phone. */
   endedInInspection: boolean
 }
@@ -51,19 +50,17 @@ export async function loadSettings(): Promise<Tried<void, 'failed'>> {
     () => isSignedIn() && setConfigSettingsStr('LAST_TIME_IN_APP', Date.now()),
   )
   void makeBackupFolder()
-  settingsLoaded.emit(lastRun(before, now))
+  settingsLoaded.emit(lastRun(before, settings, now))
   return done(undefined)
 }
 
 const knownDuty = async ({ CURRENT_DUTY, PERSON_ID }: Settings) =>
   [0, 1, 2, 3].includes(Number(CURRENT_DUTY)) ? CURRENT_DUTY : latestDuty(Number(PERSON_ID))
 
-function lastRun(before: Settings, now: number): LastRun {
-  const lastTimeInApp = Number(before.LAST_TIME_IN_APP)
-  const wasDriving = before.CURRENT_DUTY === DRIVING && before.LAST_MOTION_STATE !== 0
+function lastRun(before: Settings, { DRIVE_LEFT_AT }: Settings, now: number): LastRun {
   return {
-    lastTimeInApp,
-    endedWhileDriving: wasDriving && now - lastTimeInApp < HOUR,
+    lastTimeInApp: Number(before.LAST_TIME_IN_APP),
+    driveLeftAt: now - Number(DRIVE_LEFT_AT) < HOUR ? Number(DRIVE_LEFT_AT) : 0,
     endedInInspection: Number(before.CURRENTLY_IN_INSPECT_MODE) > 0,
   }
 }

@@ -162,6 +162,7 @@ const OF_THE_PHONE = {
   NEWEST_LOG_MINUTE: int(0), // a clock that is earlier has gone back
   LAST_TIME_IN_APP: int(0), // stamped twice a minute: the last moment the app ran for a driver
   LAST_MOTION_STATE: int(0), // 1 while the truck moves
+  DRIVE_LEFT_AT: int(0), // when a run last ended at the wheel, until the log has the rest of that drive
   APP_ABNORMALLY_EXITED: int(0), // 1 from the start to an orderly end
   ALLOW_SAFE_MODE: int(0),
   CURRENTLY_IN_INSPECT_MODE: int(0), // not 0: locked for an officer

@@ -3,7 +3,7 @@ import { HOUR } from '../../core/text/units.ts'
 import { isTrue } from '../../core/values.ts'
 import { NOT_CHOSEN, timeZoneOf } from '../../records/app/timezoneList.ts'
 import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE } from '../../records/log/duty.ts'
-import { type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
+import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { IOSIX_BLE, IOSIX_WIFI } from '../facts/engineDevice.ts'
 import { hoursOnDuty } from '../facts/ruleChoices.ts'
 import type { Settings } from '../settings.ts'
@@ -28,9 +28,13 @@ export function settleSettings(found: Settings, now: number): Settings {
     ENABLE_ENGINE_CONNECTION: engineAtStart(found),
     MAX_HOURS_CLOCKEDIN: found.MAX_HOURS_CLOCKEDIN ?? hoursOnDuty((key) => isTrue(found[key]) === 1),
     ...dutyAfterAbsence(found, now),
+    ...(wasDriving(found) ? { DRIVE_LEFT_AT: found.LAST_TIME_IN_APP } : {}),
     LAST_TIME_IN_APP: found.USER_KEY ? now : found.LAST_TIME_IN_APP,
   }
 }
+
+const wasDriving = ({ CURRENT_DUTY, LAST_MOTION_STATE }: Settings) =>
+  CURRENT_DUTY === DRIVING && LAST_MOTION_STATE !== 0
 
 /** The driver is back: the app didn't run, or he was signed out. */
 export function dutyAfterAbsence(found: Settings, now: number): Settings {

@@ -1,5 +1,5 @@
 import { db } from '../../config/db.ts'
-import { isConfigTrue } from '../../config/settings.ts'
+import { isConfigTrue, setConfigSettingsStr } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { roundLastMin, todayMidnight } from '../../core/time/clock.ts'
@@ -55,4 +55,5 @@ function unheardDrive({ endedAt, now }: { endedAt: number; now: number }): Drive
 
 function closeRepair(): void {
   motion.lastStartDriveCheck = 0
+  void setConfigSettingsStr('DRIVE_LEFT_AT', 0)
 }

@@ -21,7 +21,7 @@ export type Motion = {
   lastStartDriveCheck: number
   /** Today's midnight while today is certified, which stops the test for motion; else 0. */
   todayIsLocked: number
-  /** The last moment that the run before this one was alive. */
+  /** The last moment that the run before this one was alive; where it didn't get to telling a drive, that of the one before. */
   initialLastTimeInApp: number
   /** The odometer that it last heard of the engine, in miles. */
   initialTruckDistance: number
