@@ -229,7 +229,16 @@ function isBeforeTaking(
   if (!taking) return isUnsaid && since === heardLast
   // Who went on with the last duty of this phone knew of it, and has chosen what comes behind.
   const wentOn = duties.find((row) => isHeard(row) && row.starttime < heardLast && heardLast < row.endtime)
-  return since < taking.starttime && status === taking.status && (wentOn?.status ?? status) === status
+  const hasChosen = duties.some(
+    (row) =>
+      row.eventstatus === RECORDED &&
+      row.status !== DRIVING &&
+      row.status !== status &&
+      heardLast <= row.starttime &&
+      row.endtime <= since,
+  )
+  const isAsBegun = status === taking.status && (wentOn?.status ?? status) === status
+  return since < taking.starttime && isAsBegun && !hasChosen
 }
 
 const isFilled = ({ uploaded }: DayRow) => uploaded === ASSUMED
