@@ -12,6 +12,10 @@ export const isLogInDoubt = (driver: number) => driversInDoubt().includes(driver
 
 export const doubtLogs = (drivers: number[]) => store([...driversInDoubt(), ...drivers])
 
+/** Whoever has no log on this phone may have one elsewhere: it never had his, or has lost it. */
+export const holdsLog = async (driver: number) =>
+  (await db.read('SELECT 1 FROM elog WHERE peopleid = ? LIMIT 1', [driver])).length > 0
+
 /** Over a restart, too: from now on a day that differs from the server's is one that the driver has changed. */
 export const noteLogJoined = (driver: number) => store(driversInDoubt().filter((other) => other !== driver))
 

@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { getAppVer } from '../config/facts/version.ts'
 import { setConfigSettingsStr } from '../config/settings.ts'
-import { isSignedIn, setLoginStatus, setPeopleID } from '../config/signIn.ts'
+import { getPeopleID, isSignedIn, setLoginStatus, setPeopleID } from '../config/signIn.ts'
 import { loadMemorySnapShot } from '../config/snapshot/loadMemorySnapShot.ts'
 import { startLoops } from '../core/folder.ts'
 import { resetToPages, topPage } from '../core/screen/pages/pageStack.ts'
@@ -12,6 +12,7 @@ import { todayMidnight } from '../core/time/clock.ts'
 import { nextTask, ownTimers, wait } from '../core/time/timers.ts'
 import { adoptRows } from '../elog/adoptRows.ts'
 import { APP_EVENT, saveEldEdits } from '../elog/events/eldEvents.ts'
+import { doubtLogs, holdsLog } from '../elog/joinedLog.ts'
 import { readDutyBegin } from '../home/panels/dutyClock.ts'
 import { judgeTodayIfOld } from '../hos/violations.ts'
 import { getPtsForDate } from '../location/track/pointList.ts'
@@ -50,6 +51,8 @@ async function startWithoutDriver(): Promise<void> {
 async function workWithDriver(): Promise<void> {
   setLoginStatus(true)
   await adoptRows()
+  // Recording begins it anew, maybe in the middle of a day.
+  if (!(await holdsLog(getPeopleID()))) await doubtLogs([getPeopleID()])
   await inPieces(FOLDERS, ({ startWithDriver }) => startWithDriver?.())
   startLoops(FOLDERS.flatMap(({ driverLoops = [] }) => driverLoops))
 }

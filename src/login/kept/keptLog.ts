@@ -4,7 +4,7 @@ import { configNumber, configText, setConfigSettingsStr, storeSettings } from '.
 import { setPeopleID } from '../../config/signIn.ts'
 import { addToString, isInList } from '../../core/lists.ts'
 import { fromJson } from '../../core/values.ts'
-import { doubtLogs, isLogInDoubt } from '../../elog/joinedLog.ts'
+import { doubtLogs, holdsLog, isLogInDoubt } from '../../elog/joinedLog.ts'
 import { dropLog } from '../../elog/wholeDays.ts'
 import { phone } from '../../platform/phone.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
@@ -53,9 +53,6 @@ export async function settleLastRun(reply: Reply): Promise<Kept> {
   await noteLoginEnded()
   return kept
 }
-
-const holdsLog = async (person: number) =>
-  (await db.read('SELECT 1 FROM elog WHERE peopleid = ? LIMIT 1', [person])).length > 0
 
 async function dropLogOf(person: number): Promise<void> {
   // The last backup is then all that is left of what the server never got: the next one is written beside it.
