@@ -59,7 +59,7 @@ const vinOf = ({ OVIN, VIN }: TruckFacts['assets'][number]) => plainVin(OVIN || 
 
 const CLOSE = 2
 /** A list may be old, or a device new: the truck counts on. */
-const countsOn = ({ miles = 0 }: Engine, last = 0) => last > 0 && Math.abs(miles - last) <= CLOSE
+const countsOn = ({ miles = 0 }: Engine, last = 0) => last > 0 && miles > 0 && Math.abs(miles - last) <= CLOSE
 const countsElsewhere = ({ miles = 0 }: Engine, last = 0) =>
   last > 0 && miles > 0 && !isOfSameDay(last, miles)
 
