@@ -124,6 +124,14 @@ const HISTORIES = [
   `takes A; 7:00; on duty; 9:00; off duty; 10:00; all is sent; no network; enters off duty 7:30-8:00; takes B;
     enters sleeper 7:15-8:30; 11:00; takes A`,
 
+  // He goes on with his first phone, which knows nothing of that work. The rest until then is the last thing that it assumed.
+  `takes A; 7:00; all is sent; no network; takes B; 8:00; on duty; 10:00; all is sent; no network; 12:00; goes on with A;
+    on duty; 12:12; takes A; 12:20; takes B`,
+  // He ends there the work that it still tells.
+  `takes A; 7:00; on duty; 7:10; all is sent; no network; takes B; 10:00; all is sent; no network; 12:00; goes on with A;
+    off duty; 12:40; 13:10; takes A; all is sent; 13:20; takes B`,
+  `takes A; 7:00; on duty; 7:10; all is sent; no network; takes B; 12:00; goes on with A; off duty; 12:10`,
+
   // Behind the row with which he took the next phone, nothing is assumed any more.
   `takes A; 20:00; all is sent; no network; sleeper; 4:00 next day; takes B; all is sent; 7:00 three days later; takes A`,
 

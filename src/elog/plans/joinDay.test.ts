@@ -66,6 +66,13 @@ test.each<Case>([
     copy: 'off 0-7, off^ 7-7:30, off 7:30-11',
     joined: 'off 0-7, off^ 7-7:30, on 7:30-9, off 9-11',
   },
+  // He has gone on with his first phone, and signs in there an hour later.
+  {
+    phone: 'off 0-7, on 7-14',
+    heard: '9',
+    copy: 'off 0-7, on 7-9, off 9-12, on 12-13, on* 13-13:30',
+    joined: 'off 0-7, on 7-13, on* 13-14',
+  },
   // He has completed the duty there.
   {
     phone: 'off 0-7, on 7-9',

@@ -226,7 +226,10 @@ function isBeforeTaking(
           row.starttime !== row.logdate
     return isAnothers && row.starttime >= heardLast - TAKEN_OVER && !isHeard(row)
   })
-  if (!taking) return isUnsaid && since === heardLast
+  // He had left that phone, too: what it lacks is filled from the last word heard.
+  const isUntold = isUnsaid && since === heardLast
+  if (!taking) return isUntold
+  if (taking.starttime <= since) return false
   // Who went on with the last duty of this phone knew of it, and has chosen what comes behind.
   const wentOn = duties.find((row) => isHeard(row) && row.starttime < heardLast && heardLast < row.endtime)
   const hasChosen = duties.some(
@@ -238,7 +241,7 @@ function isBeforeTaking(
       row.endtime <= since,
   )
   const isAsBegun = status === taking.status && (wentOn?.status ?? status) === status
-  return since < taking.starttime && isAsBegun && !hasChosen
+  return isUntold || (isAsBegun && !hasChosen)
 }
 
 const isFilled = ({ uploaded }: DayRow) => uploaded === ASSUMED

@@ -20,6 +20,12 @@ test.each([
     phone: 'off 0-1, sleep 1-13',
     told: 'sleep 0-8, on* 8-9, off 9-13',
   },
+  {
+    did: 'works, and goes off duty here,',
+    copy: 'on 7-8, on* 8-9',
+    phone: 'off 0-7, on 7-13, off 13-14',
+    told: 'on 7-8, on* 8-13',
+  },
   { did: 'has had no other phone', copy: 'on 7-8', phone: 'off 0-7, on 7-13', told: 'on 7-8' },
   {
     did: 'has gone on here since',

@@ -16,8 +16,12 @@ export function toldOn(heard: NewElogRow[], ownLog: DayRow[], now = 0): NewElogR
   // An old part of his log ends before what the carrier has heard since.
   if (!last || leftOn.length === 0 || leftOn.some((row) => heardUntil(row) > last.endtime)) return copy
   const endtime = Math.max(...leftOn.map((row) => row.endtime))
-  // This phone may have been in other hands since.
-  const status = dutyUntold(last.status, Math.max(endtime, now) - last.endtime)
+  // He has ended it here, on the same day: he was at work until then.
+  const isEndedHere =
+    leftOn.every((row) => row.status === last.status) &&
+    ownLog.some((row) => tellsTime(row) && row.starttime === endtime && row.logdate === last.logdate)
+  // Else this phone may have been in other hands since.
+  const status = isEndedHere ? last.status : dutyUntold(last.status, Math.max(endtime, now) - last.endtime)
   return [...copy.filter((row) => row !== last), ...goesOn(last, endtime, status).flatMap(byDay)]
 }
 
