@@ -16,7 +16,7 @@ const [, , CENTRAL] = timezoneList
 test.each([
   { before: 'on duty', status: 3, now: 3 },
   { before: 'in the sleeper berth', status: 1, now: 1 },
-  { before: 'driving', status: 2, now: 0 },
+  { before: 'driving', status: 2, now: 3 },
   { before: 'off duty, with his day certified', status: 4, now: 0 },
 ])('who was $before goes on with $now, in the home terminal that he had the phone remember', async (was) => {
   const carrier = openCarrier()

@@ -1,7 +1,7 @@
 import { dutyUntold } from '../../config/store/settleSettings.ts'
 import type { DayRow } from '../../elog/rows/dayRows.ts'
 import { ASSUMED, heardUntil } from '../../elog/rows/heard.ts'
-import { type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
+import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { lastDuty } from '../minute/runningDuty.ts'
 
 // What `CURRENT_DUTY_SINCE` holds from a sign-in until the log has been read.
@@ -11,9 +11,11 @@ export const SINCE_TAKEN_OVER = -1
 /** He may come from another phone. */
 export const SINCE_DOUBTED = -2
 
-/** Nobody starts in driving. */
-export const startingDuty = (status: number): Duty =>
-  ([SLEEPER, ON_DUTY] satisfies Duty[]).find((duty) => duty === status) ?? OFF_DUTY
+/** By the carrier's last word. Nobody starts in driving: who drove has just stopped, at a dock perhaps. */
+export function startingDuty(told: number): Duty {
+  if (told === SLEEPER) return SLEEPER
+  return told === DRIVING || told === ON_DUTY ? ON_DUTY : OFF_DUTY
+}
 
 /**
  * With what a driver goes on whose last run was another's, or on another phone. `told` is what the carrier said at the sign-in: it
@@ -29,12 +31,12 @@ export function dutyAfterSignIn(
   const begun = log.filter(({ starttime }) => starttime <= now)
   const isUnjoined = isTakenOver && told !== undefined
   const last = lastDuty(isUnjoined ? begun.filter(isHeard) : begun)
-  if (!last) return startingDuty(told ?? OFF_DUTY)
+  if (!last) return told ?? OFF_DUTY
   const goesOn = dutyUntold(last.status, now - last.endtime)
   // The phone that told his work was lost, or has been laid aside.
   const isLost = last.status !== OFF_DUTY && goesOn === OFF_DUTY
   if (isLost || last.uploaded === ASSUMED) return OFF_DUTY
-  return isUnjoined ? startingDuty(told) : goesOn
+  return isUnjoined ? told : goesOn
 }
 
 const isHeard = (row: DayRow) => heardUntil(row) > row.starttime
