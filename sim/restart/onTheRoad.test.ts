@@ -100,3 +100,38 @@ test.each([
     expect([...seen]).toEqual(shows)
   },
 )
+
+test.each([
+  { ends: 'once', isKilledAgain: false },
+  { ends: 'twice', isKilledAgain: true },
+])(
+  'who stops after his app has ended $ends, and says that he is on duty, has not driven then',
+  async ({ isKilledAgain }) => {
+    const world = newWorld(2)
+    const cab = cabOf(world.carrier, 'USB')
+    const week = await beginWeek({ ...world, cab, truckDiary: truckDiary(cab, world.clock) })
+    const { time } = week
+    await signIn(week)
+    await firstDrive(week)
+    await time.passes(10 * MINUTE)
+    cab.truck.drive()
+    await time.passes(7 * MINUTE)
+    week.app.life.ends()
+    cab.truck.brake()
+    cab.passesUnheard(20 * SECOND, time)
+    await restart(week)
+    await time.passes(20 * SECOND)
+    choose(week, ON_DUTY)
+    const saidAt = Date.now()
+    await time.passes(2 * MINUTE)
+    if (isKilledAgain) {
+      week.app.life.ends()
+      cab.passesUnheard(10 * SECOND, time)
+      await restart(week)
+    }
+    cab.truck.drive()
+    await time.passes(10 * MINUTE)
+    const duties = (await week.app.readDay(todayMidnight())).filter(isDuty)
+    expect(duties.find(({ endtime }) => endtime > saidAt + MINUTE)?.status).toBe(ON_DUTY)
+  },
+)

@@ -31,6 +31,7 @@ import {
   take,
 } from './present.ts'
 import { presentDuty, type TodaysChange, tellChange } from './todaysLog.ts'
+import { closeRepair } from './unidentified/restartRepair.ts'
 
 const { after } = ownTimers()
 
@@ -57,6 +58,8 @@ export async function become(event: PresentEvent, { at, seenAt }: Since = {}): P
   // What he has chosen since outweighs it.
   if (seenAt !== undefined && seenAt < log.wheelChosenAt) return 'unchanged'
   if (choosesWheel(event)) log.wheelChosenAt = Date.now()
+  // What he did since the last run, he says himself.
+  if (leavesWheel(event)) closeRepair()
   if ('seat' in event && event.seat === 'beside') forgetColleague()
   if ('duty' in event && event.duty === ON_DUTY) doubtColleague()
   // What he does now says nothing of the days before.
@@ -88,6 +91,8 @@ const choosesWheel = (event: PresentEvent) =>
   ('seat' in event && event.seat === 'wheel') ||
   ('move' in event && !event.origin) ||
   ('duty' in event && event.duty === DRIVING && event.eventStatus === BY_DRIVER && !event.isNoticed)
+
+const leavesWheel = (event: PresentEvent) => 'duty' in event && event.duty !== DRIVING && !event.isNoticed
 
 /** Of several changes in a row, the last refusal gives back what was before the first. */
 function settle(outcome: TodaysChange, asked: Stand): void {

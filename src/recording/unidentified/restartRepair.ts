@@ -53,7 +53,9 @@ function unheardDrive({ endedAt, now }: { endedAt: number; now: number }): Drive
     : undefined
 }
 
-function closeRepair(): void {
+/** The log has the rest of the drive, or there is none to tell. */
+export function closeRepair(): void {
+  if (motion.lastStartDriveCheck === 0) return
   motion.lastStartDriveCheck = 0
   void setConfigSettingsStr('DRIVE_LEFT_AT', 0)
 }
