@@ -53,6 +53,10 @@ const HISTORIES = [
   'takes A; no network; fuels; takes B',
   'takes A; 7:00; no network; inspects; the carrier takes his log and no trailer; takes B; 7:20; takes A',
 
+  // He had signed it without a network, and says more of it on the next phone.
+  `takes A; 7:00; on duty; 9:00; off duty; 7:00 next day; all is sent; no network; signs yesterday; takes B;
+    waits yesterday 7:30-8:00; signs yesterday; all is sent; takes A`,
+
   // Another home terminal.
   'takes A; 22:40; drives 50 minutes; 7:00 next day; signs out; takes A in Eastern time; 7:30 next day',
   'takes A; 7:00 next day; signs yesterday; takes B in Eastern time; 7:30 next day',
@@ -219,6 +223,8 @@ const HISTORIES = [
     waits yesterday 9:30-10:30; all is sent; takes A`,
 
   // The office makes another duty of it before it has heard that.
+  `takes A; 7:00; on duty; 9:00; off duty; 10:00; all is sent; no network; enters the odometer of today 7:10;
+    the office turns the on duty into sleeper; all is sent`,
   'takes A; 7:00 next day; all is sent; claims 16 hours for yesterday; the office turns yesterday into on duty; 9:00 next day',
 
   // The first start after an update from a version that kept no copy of what phone and carrier had agreed on.

@@ -60,10 +60,10 @@ export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known
   const mine = isWanted(source) ? joined.mine : joined.mine.flatMap((row) => inParts(row, days))
   const duties = [...mine, ...theirs]
   const signature = signatureFor(duties, days, source)
-  // A signed day stays as its signer had it, row by row. What the office has confirmed since stays the office's word, though.
+  // A signed day stays as its signer had it, row by row, but for what the office has confirmed since, or he has said elsewhere.
   const signer = signerOf(own, copy, source)
-  const isConfirmed = signer === own && theirs.some(isOffices)
-  const isWhole = signature.length > 0 && !isConfirmed && timeIn(signer) === timeIn(duties)
+  const isOvertaken = signer === own && (theirs.some(isOffices) || copy.some(isSaidSince(agreed)))
+  const isWhole = signature.length > 0 && !isOvertaken && timeIn(signer) === timeIn(duties)
   const judged = (isWhole ? signer : runsOf(duties) === runsOf(copy) ? copy : own).filter(isFound)
   // The carrier doesn't know yet what this phone has just found, and the driver may have explained it already.
   const isNews = (row: DayRow) => ![...judged, ...agreed].some((other) => isTwin(other, row))
@@ -89,7 +89,7 @@ type Days = Record<'own' | 'copy' | 'agreed', DayRow[]>
  */
 function withChanges(row: DayRow, { own, copy, agreed }: Days, isTheirs: boolean): DayRow {
   const [mine, theirs, before] = [own, copy, agreed].map((rows) => rows.find((other) => isTwin(other, row)))
-  if (!mine && theirs && isOffices(row)) return withClaim(row, own, agreed)
+  if (!mine && theirs && isOffices(row)) return withWords(row, own, agreed)
   if (!mine || !theirs) return row
   // Where the phone has only filled the time, what is missing there isn't missing by his will.
   const isFilled = mine.uploaded === ASSUMED
@@ -98,23 +98,32 @@ function withChanges(row: DayRow, { own, copy, agreed }: Days, isTheirs: boolean
   return joinSaid(row, copies, isTheirWord ? 'theirs' : 'mine')
 }
 
-/** The office has made another duty of it. That he has claimed the 16-hour exception since counts for the day, whatever he did. */
-function withClaim(row: DayRow, own: DayRow[], agreed: DayRow[]): DayRow {
-  const [mine, before] = [own, agreed].map((rows) => {
-    const told = rows.find((other) => tellsTime(other) && overlap(other, row))
-    return told && getAuthority(told.authority).long16
-  })
-  if (mine === undefined || before === undefined || mine === before) return row
-  return { ...row, authority: setAuthority(row.authority, { long16: mine }) }
+/**
+ * The office has made another duty of it. That he has claimed the 16-hour exception since counts for the day, whatever he did; his
+ * note and odometer are those of the time at which it begins.
+ */
+function withWords(row: DayRow, own: DayRow[], agreed: DayRow[]): DayRow {
+  const [mine, before] = [own, agreed].map((rows) =>
+    rows.find((told) => tellsTime(told) && overlap(told, row)),
+  )
+  if (!mine || !before) return row
+  const { long16 } = getAuthority(mine.authority)
+  const isBegunAlike = mine.status === before.status && mine.starttime === row.starttime
+  const { reason, assetid, odometer, driveodomedit } = isBegunAlike ? mine : before
+  const authority = setAuthority(before.authority, { long16 })
+  const said = { ...before, reason, assetid, odometer, driveodomedit, authority }
+  return joinSaid(row, { agreed: before, mine: said, theirs: row }, 'theirs')
+}
+
+/** Of a duty on which both had agreed. */
+const isSaidSince = (agreed: DayRow[]) => (row: DayRow) => {
+  const before = tellsTime(row) && agreed.find((told) => isTwin(told, row))
+  return before && !isSaidAlike(before, row)
 }
 
 /** What the other one has said of a part of this duty since they agreed is said of that part only. */
 function inParts(row: DayRow, { copy, agreed }: Days): DayRow[] {
-  const isSaidSince = (part: DayRow) => {
-    const before = agreed.find((told) => isTwin(told, part))
-    return before !== undefined && !isSaidAlike(before, part)
-  }
-  const parts = copy.filter((part) => part.status === row.status && tellsTime(part) && isSaidSince(part))
+  const parts = copy.filter(isSaidSince(agreed)).filter(({ status }) => status === row.status)
   const cuts = parts.flatMap(({ starttime, endtime }) => [starttime, endtime]).sort((a, b) => a - b)
   return cuts.reduce<DayRow[]>(
     (pieces, at) =>
