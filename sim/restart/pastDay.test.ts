@@ -74,9 +74,13 @@ test('what the office said of a past day stands on a phone that was killed befor
   expect(entriesOf(day)).toMatchObject({ document: 'BOL 2', trailer: 'Trailer 5311' })
 })
 
-test('what the office says of a day that the phone spent without a network stands beside its last odometer', async () => {
+test.each([
+  { phone: 'stands beside its last odometer', routeODStart: 1000, routeODEnd: 1200 },
+  { phone: 'stands, though it knows no odometer', routeODStart: null, routeODEnd: null },
+])('what the office says of a day that the phone spent without a network $phone', async (odometers) => {
   const { app, time, carrier } = await startsWork()
-  Object.assign(app.routeData, { routeODStart: 1000, routeODEnd: 1200 })
+  const { routeODStart, routeODEnd } = odometers
+  Object.assign(app.routeData, { routeODStart, routeODEnd })
   app.phone.network.switchTo('none')
   time.sleeps(DAY_UNIX)
   await time.passes(2 * MINUTE)
@@ -88,7 +92,10 @@ test('what the office says of a day that the phone spent without a network stand
   await time.passes(5 * MINUTE)
   const { entriesOf } = await app.hands()
   const told = carrier.holdings.days[id][day]
-  expect([entriesOf(day).document, told.ROUTETRACKINGID, told.ENDODOMETER]).toEqual(['BOL 3', 'BOL 3', 1200])
+  expect([entriesOf(day).document, told.ROUTETRACKINGID, told.ENDODOMETER]).toEqual([
+    ...['BOL 3', 'BOL 3'],
+    routeODEnd,
+  ])
 })
 
 test('what he changed of his vehicle without a network stands the day after, also on an app that was killed', async () => {

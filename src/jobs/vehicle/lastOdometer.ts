@@ -16,13 +16,13 @@ import { saveRouteDetails } from './saveRouteDetails.ts'
 export async function saveLastOdometer(day: number): Promise<void> {
   const ended = summaryOf(day)
   const { routeTractorID, routeODEnd } = routeData
+  if (ended && !agreedSummaries.agreedDays.some(({ RouteDay }) => RouteDay === day)) await agreeByVehicle(day)
   // The office may have put him into another truck while his phone slept.
   if (!ended || !routeODEnd || ended.RouteTractorID !== routeTractorID) return
   const { LogID: routeID, RouteTrackingID: routeTrackingID } = ended
   storeELDSummary(day, { RouteODEnd: routeODEnd })
   storeELDSummary(todayMidnight(), { RouteODEnd: routeODEnd })
   const pastRoute = { date: day, routeID, routeODEnd, routeTractorID, routeTrackingID }
-  if (!agreedSummaries.agreedDays.some(({ RouteDay }) => RouteDay === day)) await agreeByVehicle(day)
   await saveRouteDetails({ pastRoute })
 }
 
