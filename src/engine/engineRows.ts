@@ -3,7 +3,7 @@ import { db } from '../config/db.ts'
 import { truckOfEngine } from '../config/lookups/whoseEngine.ts'
 import { configNumber } from '../config/settings.ts'
 import { build } from '../core/build.ts'
-import type { SqlValue, Statement } from '../platform/storage/database.ts'
+import { insertInto, type SqlValue, type Statement } from '../platform/storage/database.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
 import { duty } from '../records/log/duty.ts'
 import { DRIVING } from '../records/log/elogRow.ts'
@@ -45,10 +45,8 @@ export function storeSample(sample: Omit<EcuRow, 'id'>): void {
 async function store(table: string, row: Record<string, SqlValue>, twins: Statement[]): Promise<Stored> {
   // Nobody knows the truck yet: a device that keeps its records tells them again.
   if (row.assetid === -1) return 'failed'
-  const names = Object.keys(row)
-  const sql = `INSERT INTO ${table} (${names.join(', ')}) VALUES (${names.map(() => '?').join(', ')})`
   const tests = twins.map((twin): Statement => ({ ...twin, refuseWhenFound: true }))
-  const tried = await db.transact([...tests, { sql, values: Object.values(row) }])
+  const tried = await db.transact([...tests, insertInto(table, row)])
   if (tried.ok) return 'stored'
   return tried.why === 'refused' ? 'known' : 'failed'
 }

@@ -8,7 +8,7 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { tellsTime } from '../../elog/rows/dayRows.ts'
 import { savedRoute } from '../../jobs/vehicle/routeRows.ts'
 import { phone } from '../../platform/phone.ts'
-import type { Database, SqlRow, Statement } from '../../platform/storage/database.ts'
+import { type Database, insertInto, type SqlRow, type Statement } from '../../platform/storage/database.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { writeBackupFile } from '../folder/backupFolder.ts'
 import { headerLine, lineOf } from './logText.ts'
@@ -94,9 +94,7 @@ async function waitingIn(
     if (lasts) row[lasts[1]] ||= Math.max(Number(row[lasts[0]]), logEnd)
     // The new table counts its rows by itself.
     if (TABLES[table].created.includes('PRIMARY KEY')) delete row.id
-    const columns = Object.keys(row)
-    const sql = `INSERT INTO ${table} (${columns}) VALUES (${columns.map(() => '?')})`
-    return { sql, values: Object.values(row) }
+    return insertInto(table, row)
   })
   // What he drives by now is newer than any route from there.
   return table === 'routedetails' && rows.length > 0 ? [...inserts, ...savedRoute()] : inserts

@@ -5,12 +5,14 @@ import { changeDay, type DayChange } from '../../elog/changeDay.ts'
 import type { DayPlan } from '../../elog/rows/dayRows.ts'
 import { nameMadeThings } from '../../jobs/made/nameMadeThings.ts'
 import { isLocalID, nameInTables, ownIDs } from '../../jobs/made/ownIDs.ts'
-import type { Statement } from '../../platform/storage/database.ts'
+import { insertInto, type SqlValue, type Statement } from '../../platform/storage/database.ts'
 import { unLockELog } from '../../recording/popup/certificationGates.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
-import { insertRecord, type VehicleRecord } from '../record/insertRecord.ts'
+import type { AssetlogRow } from '../../records/rows/inspection/assetlog.ts'
 import { pictureIDOf } from '../signature/signatureUpload.ts'
+
+type VehicleRecord = Partial<Record<Exclude<keyof AssetlogRow, 'rowid'>, SqlValue>>
 
 type InLog = {
   /** Of the log day. */
@@ -29,7 +31,7 @@ export async function storeVehicleRecord(
   const isMadeHere = isLocalID(record.assetid)
   const about = { peopleid: getPeopleID(), lat: lastPosition.lat, lon: lastPosition.lon }
   // The carrier may name the vehicle while this is being stored.
-  const statements = [insertRecord({ ...about, ...record }), ...(isMadeHere ? nameInTables() : [])]
+  const statements = [insertInto('assetlog', { ...about, ...record }), ...(isMadeHere ? nameInTables() : [])]
   const outcome = inLog ? await storeWithLog(inLog, statements) : await storeAlone(statements)
   if (outcome === 'locked') return 'declined'
   if (outcome !== 'changed') return 'failed'

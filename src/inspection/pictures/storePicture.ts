@@ -1,7 +1,7 @@
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { ownIDs } from '../../jobs/made/ownIDs.ts'
-import type { Statement } from '../../platform/storage/database.ts'
+import { insertInto } from '../../platform/storage/database.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import type { PictureRow } from '../../records/rows/inspection/picture.ts'
@@ -55,11 +55,9 @@ export async function storePicture(picture: Picture): Promise<boolean> {
     signlon: lastPosition.lon,
     status: 'N',
   }
-  const rows = [insert('picture', photo), ...(picture.signature ? [insert('signature', signature)] : [])]
+  const rows = [
+    insertInto('picture', photo),
+    ...(picture.signature ? [insertInto('signature', signature)] : []),
+  ]
   return (await db.transact(rows)).ok
 }
-
-const insert = (table: string, row: Partial<PictureRow> | Partial<SignatureRow>): Statement => ({
-  sql: `INSERT INTO ${table} (${Object.keys(row)}) VALUES (${Object.keys(row).map(() => '?')})`,
-  values: Object.values(row),
-})

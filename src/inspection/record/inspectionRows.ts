@@ -5,14 +5,13 @@ import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { NO_CHANGE } from '../../elog/changeDay.ts'
 import { covers, type DayPlan, type Span, tellsTime } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
-import type { Statement } from '../../platform/storage/database.ts'
+import { insertInto, type Statement } from '../../platform/storage/database.ts'
 import { type DayInspection, isEntryOf } from '../../records/log/eldSummaryObj.ts'
 import { type ElogRow, INSPECTIONS } from '../../records/log/elogRow.ts'
 import type { CanadianCheckItem, UsCheckItem } from '../../records/route/inspection.ts'
 import { commentOf, isCanadianForm } from './comment.ts'
 import { countNeedsAttention, defectsOf, inspectedItems } from './defects.ts'
 import type { InspectionForm, Place } from './form.ts'
-import { insertRecord } from './insertRecord.ts'
 import { TRAILER_ALONE } from './usCheckList.ts'
 
 /** A complete form whose vehicles are known by their ids, and what the page doesn't know of its surroundings. */
@@ -115,7 +114,7 @@ export function summaryEntry({ form, assetID, trailerID, place }: ReadyInspectio
 export function assetRecord(ready: ReadyInspection): Statement {
   const { form, place } = ready
   const isCanadian = isCanadianForm(form)
-  return insertRecord({
+  return insertInto('assetlog', {
     assetid: ready.assetID,
     ...(isCanadian && { assetid2: ready.trailerID || null }),
     peopleid: ready.peopleID,

@@ -2,7 +2,7 @@ import { referenceLists, setActivejobs } from '../../records/carrier/referenceLi
 import { jobList } from '../../records/route/jobList.ts'
 import { waitingAssets, waitingLocations } from '../../server/lists/madeOnPhone.ts'
 import { setupJobListAll } from '../route/dayLists.ts'
-import { type Place, withRouteChanges } from './changes/withRouteChanges.ts'
+import { knownPlace, withRouteChanges } from './changes/withRouteChanges.ts'
 import { nameMadeThings } from './nameMadeThings.ts'
 import { openRouteChanges } from './upload/stopUpload.ts'
 
@@ -15,11 +15,6 @@ export async function bringBackMadeThings(): Promise<void> {
   assetList.push(...assets.filter(({ ID }) => !assetList.some((known) => known.ID === ID)))
 
   const changes = await openRouteChanges()
-  if (changes.length > 0) setupJobListAll(withRouteChanges(jobList.joblistAll, changes, placeOf))
+  if (changes.length > 0) setupJobListAll(withRouteChanges(jobList.joblistAll, changes, knownPlace))
   await nameMadeThings()
 }
-
-/** A stop that was added without a location of the carrier's list was one of another day. */
-const placeOf = (jobID: number): Place | undefined =>
-  referenceLists.activejobs.find(({ JobID }) => JobID === jobID) ??
-  jobList.joblistAll.find(({ JobID }) => JobID === jobID)

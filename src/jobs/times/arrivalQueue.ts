@@ -3,6 +3,7 @@ import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import type { QueueTable } from '../../core/queues.ts'
+import { insertInto } from '../../platform/storage/database.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
 import type { SendarrivalRow } from '../../records/rows/route/sendarrival.ts'
 import { uploader, whereUnchanged } from '../../server/uploader.ts'
@@ -35,14 +36,17 @@ const arrivals = uploader<SendarrivalRow>({
   failed: ({ why, detail }) => deviceLog(`[js] Failed to set arrival Server ${detail ?? why}`),
 })
 
-const INSERT =
-  'INSERT INTO sendarrival (peopleid, jobid, arrivaltime, jobname, routeid, routdetailid) VALUES (?, ?, ?, ?, ?, ?)'
-
 /** `at`: null takes an arrival back that was entered by hand. False when the phone couldn't store it. */
 export async function queueArrival(stop: RouteItem, at: number | null): Promise<boolean> {
-  const { JobID, JobName, RouteID, RouteDetailID } = stop
-  const values = [getPeopleID(), JobID, at, JobName, RouteID, RouteDetailID]
-  return (await db.transact([{ sql: INSERT, values }])).ok
+  const arrival = {
+    peopleid: getPeopleID(),
+    jobid: stop.JobID,
+    arrivaltime: at,
+    jobname: stop.JobName,
+    routeid: stop.RouteID,
+    routdetailid: stop.RouteDetailID,
+  }
+  return (await db.transact([insertInto('sendarrival', arrival)])).ok
 }
 
 export const uploadSendArrival = () => arrivals.upload()

@@ -4,7 +4,7 @@ import { db } from '../../config/db.ts'
 import { isEngineOfRoute } from '../../config/lookups/whoseEngine.ts'
 import { configText } from '../../config/settings.ts'
 import { cleanReason } from '../../core/text/texts.ts'
-import type { Statement } from '../../platform/storage/database.ts'
+import { insertInto, type Statement } from '../../platform/storage/database.ts'
 import { isClockBehind } from '../../recording/clock/trustedClock.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { summaryOf } from '../../records/log/eldSummaryObj.ts'
@@ -45,7 +45,7 @@ export function savedRoute(pastRoute?: PastRoute): Statement[] {
       sql: 'DELETE FROM routedetails WHERE routeid = ? AND fld1 IS ?',
       values: [fields.routeid, past.fld1],
     },
-    insertOf({ ...fields, ...past }),
+    insertInto('routedetails', { ...fields, ...past }),
     ...(pastRoute ? addedAnew(pastRoute) : []),
   ]
 }
@@ -78,14 +78,6 @@ function updateOf(fields: Fields): Statement {
   return {
     sql: `UPDATE routedetails SET ${columns.join(', ')} WHERE routeid IN (?, ?, 0)`,
     values: [...Object.values(fields), fields.routeid, routeData.RouteDate],
-  }
-}
-
-export function insertOf(row: Partial<RoutedetailsRow>): Statement {
-  const places = Object.keys(row).map(() => '?')
-  return {
-    sql: `INSERT INTO routedetails (${Object.keys(row).join(', ')}) VALUES (${places.join(', ')})`,
-    values: Object.values(row),
   }
 }
 

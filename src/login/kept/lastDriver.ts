@@ -5,9 +5,9 @@ import { snapshotFile } from '../../config/snapshot/storeJobState.ts'
 import { allQueues } from '../../core/queues.ts'
 import { fromJson } from '../../core/values.ts'
 import { completeTimes } from '../../jobs/times/pastRouteTimes.ts'
-import { insertOf, PRESENT_ROUTE } from '../../jobs/vehicle/routeRows.ts'
+import { PRESENT_ROUTE } from '../../jobs/vehicle/routeRows.ts'
 import { phone } from '../../platform/phone.ts'
-import type { Statement } from '../../platform/storage/database.ts'
+import { insertInto, type Statement } from '../../platform/storage/database.ts'
 import type { RoutedetailsRow } from '../../records/rows/route/routedetails.ts'
 import { listOf, objectOf, textOf, wholeOf } from '../../server/fields.ts'
 import type { Reply } from '../../server/request.ts'
@@ -85,7 +85,11 @@ export async function exchangeWork(
   )
   const ownRoutes = listOf(fromJson(textOf(own.routes))) as Partial<RoutedetailsRow>[]
   return {
-    statements: [...endedWithLog(lastDriver), ...MAKE_WAY, ...ownRoutes.map(insertOf)],
+    statements: [
+      ...endedWithLog(lastDriver),
+      ...MAKE_WAY,
+      ...ownRoutes.map((row) => insertInto('routedetails', row)),
+    ],
     settings: {
       ...Object.fromEntries(WAITING_SETTINGS.map((key) => [key, textOf(own[key])])),
       LEFT_BY_OTHERS: JSON.stringify(Object.fromEntries(others)),

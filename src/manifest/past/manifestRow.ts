@@ -10,6 +10,7 @@ import { tellable } from '../../jobs/made/ownIDs.ts'
 import { officeFirst } from '../../jobs/vehicle/officeFirst.ts'
 import { addedIn, papersAnew } from '../../jobs/vehicle/pastPapers.ts'
 import { isAllStored, storeSurely } from '../../jobs/vehicle/storeSurely.ts'
+import { insertInto } from '../../platform/storage/database.ts'
 import {
   agreedSummaries,
   type DaySummary,
@@ -37,16 +38,12 @@ export async function storeManifestRow(manifest: Manifest): Promise<void> {
 }
 
 async function store(row: NewRow, day: number): Promise<boolean> {
-  const places = Object.keys(row).map(() => '?')
   const stored = await db.transact([
     {
       sql: 'DELETE FROM manifestupdate WHERE peopleid = ? AND routeid IN (?, ?)',
       values: [row.peopleid, row.routeid, day],
     },
-    {
-      sql: `INSERT INTO manifestupdate (${Object.keys(row).join(', ')}) VALUES (${places.join(', ')})`,
-      values: Object.values(row),
-    },
+    insertInto('manifestupdate', row),
     ...papersAnew(day, declaredBy(row, declaredFor(day))),
     ...agreeFirst(day),
   ])

@@ -10,6 +10,12 @@ export type Statement = {
   refuseWhenFound?: true
 }
 
+/** Columns that the row doesn't name stay empty. */
+export const insertInto = (table: string, row: Partial<SqlRow>): Statement => ({
+  sql: `INSERT INTO ${table} (${Object.keys(row).join(', ')}) VALUES (${Object.keys(row).map(() => '?')})`,
+  values: Object.values(row).map((value) => value ?? null),
+})
+
 export type SqlResult = { rows: SqlRow[]; rowsAffected: number; insertedId: number }
 export type SqlFailure = 'refused' | 'failed'
 

@@ -1,10 +1,15 @@
 import { calendarOf, instantOf, setToMidnightTz } from '../../../core/time/clock.ts'
-import { LAST_SERVER_ID, type Location } from '../../../records/carrier/referenceLists.ts'
-import { AG_SOURCE, type RouteItem, START_OF_ROUTE } from '../../../records/route/jobList.ts'
+import { LAST_SERVER_ID, type Location, referenceLists } from '../../../records/carrier/referenceLists.ts'
+import { AG_SOURCE, jobList, type RouteItem, START_OF_ROUTE } from '../../../records/route/jobList.ts'
 import { emptyRouteDay, routeItem } from '../../route/routeItem.ts'
 import type { RouteChange } from './routeChanges.ts'
 
 export type Place = Pick<Location, 'JobID' | 'JobName' | 'JobLat' | 'JobLon'> & Partial<RouteItem>
+
+/** A stop that was added without a location of the carrier's list was one of another day. */
+export const knownPlace = (jobID: number): Place | undefined =>
+  referenceLists.activejobs.find(({ JobID }) => JobID === jobID) ??
+  jobList.joblistAll.find(({ JobID }) => JobID === jobID)
 
 /** The route days as the driver has changed them. A change that they hold already changes nothing. */
 export const withRouteChanges = (

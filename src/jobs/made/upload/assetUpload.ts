@@ -3,7 +3,7 @@ import { getPeopleID } from '../../../config/signIn.ts'
 import { SEND_NEW_ASSETS } from '../../../core/commands.ts'
 import { deviceLog } from '../../../core/deviceLog.ts'
 import type { QueueTable } from '../../../core/queues.ts'
-import type { Statement } from '../../../platform/storage/database.ts'
+import { insertInto, type Statement } from '../../../platform/storage/database.ts'
 import { JUST_MADE, referenceLists } from '../../../records/carrier/referenceLists.ts'
 import type { NewassetsRow } from '../../../records/rows/route/newassets.ts'
 import { getAssetList } from '../../../server/lists/companyLists.ts'
@@ -32,11 +32,7 @@ export async function makeAsset(asset: NewAsset): Promise<number | undefined> {
   if (assetid === undefined) return undefined
   deviceLog(`Insert new asset rec for ${asset.assetname}, ${assetid}`)
   const row = { ...asset, assetid }
-  const places = COLUMNS.map(() => '?').join(', ')
-  const stored = await db.write(
-    `INSERT INTO newassets (peopleid, ${COLUMNS.join(', ')}) VALUES (?, ${places})`,
-    [getPeopleID(), ...COLUMNS.map((column) => row[column])],
-  )
+  const stored = await db.transact([insertInto('newassets', { peopleid: getPeopleID(), ...row })])
   deviceLog(
     stored.ok ? 'Done insert new asset rec' : `Data Error save new asset: ${stored.detail ?? stored.why}`,
   )

@@ -3,7 +3,6 @@ import { deviceLog } from '../../../core/deviceLog.ts'
 import { setToMidnightTz, todayMidnight } from '../../../core/time/clock.ts'
 import { reFormatDateNoTimeToISO } from '../../../core/time/dateTexts.ts'
 import { wizards } from '../../../records/app/wizards.ts'
-import { referenceLists } from '../../../records/carrier/referenceLists.ts'
 import { eldSummaryObj } from '../../../records/log/eldSummaryObj.ts'
 import { logLoading } from '../../../records/log/logLoading.ts'
 import { jobList } from '../../../records/route/jobList.ts'
@@ -11,7 +10,7 @@ import { beginRoute, routeData } from '../../../records/route/routeData.ts'
 import { textOf, wholeOf } from '../../../server/fields.ts'
 import { instant } from '../../../server/reader.ts'
 import type { Reply } from '../../../server/request.ts'
-import { type Place, withRouteChanges } from '../../made/changes/withRouteChanges.ts'
+import { knownPlace, withRouteChanges } from '../../made/changes/withRouteChanges.ts'
 import { isLocalID } from '../../made/ownIDs.ts'
 import { createMissingReportingLocations } from '../../made/reportingLocations.ts'
 import { hasRouteChanges, openRouteChanges, uploadUnscheduledStop } from '../../made/upload/stopUpload.ts'
@@ -45,7 +44,7 @@ export async function takeStops(reply: Reply, { sixMonths }: { sixMonths: boolea
     const items = build.server40
       ? mergeJobs(sixMonths ? [] : held, sent)
       : joinPresent(held, sent, todayMidnight())
-    const stops = withRouteChanges(items, changes, placeOf)
+    const stops = withRouteChanges(items, changes, knownPlace)
     const staying = new Set(stops.map(({ RouteDetailID }) => RouteDetailID))
     void keepRouteTimes(held.filter(({ RouteDetailID }) => !staying.has(RouteDetailID)))
     setupJobListAll(stops)
@@ -68,10 +67,6 @@ async function settleReporting(): Promise<void> {
   await createHomeTerminal()
   if (isFirst) await createMissingReportingLocations()
 }
-
-const placeOf = (jobID: number): Place | undefined =>
-  referenceLists.activejobs.find(({ JobID }) => JobID === jobID) ??
-  jobList.joblistAll.find(({ JobID }) => JobID === jobID)
 
 /** While the log is still coming, the summaries come with it. */
 function isSummaryOld(): boolean {
