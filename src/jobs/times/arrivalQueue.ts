@@ -26,8 +26,6 @@ const arrivals = uploader<SendarrivalRow>({
       at: row.arrivaltime || null,
       routeID: row.routeid,
       routeDetailID: row.routdetailid,
-      lat: row.lat,
-      lon: row.lon,
     }),
   async acknowledge(row, reply) {
     mergeRouteTimes(reply, row.routdetailid)

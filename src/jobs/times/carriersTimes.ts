@@ -1,11 +1,20 @@
 // The phone works out the times of the stops and tells them to the carrier, which sends them back with whatever it answers.
 import { record } from '../../core/record.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { formatDate } from '../../core/time/dateTexts.ts'
 import { timeSince } from '../../core/time/timeSince.ts'
 import { nightStop } from '../../location/stops/routeDay.ts'
 import { stopActive } from '../../location/stops/stopTimes.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
-import { timeLine } from './timeList.ts'
+
+const textOf = (time: number) => (time ? formatDate(time, 7) : 'null')
+
+/** What the carrier hears of the times of a stop, with "null" where there is nothing to tell. */
+export function timeLine({ RouteDetailID, ItemStart, ItemArrive, ItemDepart, ItemEnd, WorkName }: RouteItem) {
+  // The items that the phone made for the ends of a day have an empty text there, and no id.
+  const work = WorkName || (RouteDetailID ? 'null' : '')
+  return [RouteDetailID, ...[ItemStart, ItemArrive, ItemDepart, ItemEnd].map(textOf), work].join('|')
+}
 
 /** No answer is under way for longer. */
 const LONGEST_ANSWER = MINUTE

@@ -16,8 +16,8 @@ import { generateAgExemptStr } from '../../manifest/sources/agExemptText.ts'
 import { BORDER_CROSSED, LEFT_RADIUS, ON_DUTY, YARD_MOVE } from '../../records/log/elogRow.ts'
 import { joblist } from '../../records/route/jobList.ts'
 import { getJobs, WHOLE_LIST } from '../sync/getJobs.ts'
+import { timeLine } from './carriersTimes.ts'
 import { reprocessFullRoute } from './replay.ts'
-import { timeList } from './timeList.ts'
 
 const MISSOURI = 'Joplin to Saint Louis'
 const ONTARIO = 'Toledo to London, over the border'
@@ -82,9 +82,9 @@ test('the live stop times and the replay of the same drive agree, and a yard swi
     ['07:23', 0],
   ])
   expect(await rowsOf(YARD_MOVE)).toEqual([['07:09', '07:18']])
-  const live = timeList(joblist())
+  const live = joblist().map(timeLine)
   await reprocessFullRoute(todayMidnight(), { send: true })
-  expect(timeList(joblist())).toEqual(live)
+  expect(joblist().map(timeLine)).toEqual(live)
   expect(server.holdings.received.routeTimes.at(-1)).toMatchObject({ TIMELIST: live })
 })
 

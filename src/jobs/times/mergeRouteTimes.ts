@@ -2,8 +2,7 @@ import { type RouteItem, stopOf } from '../../records/route/jobList.ts'
 import { listOf, objectOf, wholeOf } from '../../server/fields.ts'
 import type { Reply } from '../../server/request.ts'
 import { timesHeard } from '../route/readRouteItem.ts'
-import { isAheadOfCarrier, noteHeard } from './carriersTimes.ts'
-import { timeLine } from './timeList.ts'
+import { isAheadOfCarrier, noteHeard, timeLine } from './carriersTimes.ts'
 
 /**
  * Takes the carrier's times of the stops, where the phone has no newer ones. Of the stop that the driver has just

@@ -8,8 +8,7 @@ import { listOf, textOf } from '../../server/fields.ts'
 import { request } from '../../server/request.ts'
 import { uploader } from '../../server/uploader.ts'
 import { type OwnIDs, ownIDs, tellable } from '../made/ownIDs.ts'
-import { isUntold, noteTold } from './carriersTimes.ts'
-import { timeList } from './timeList.ts'
+import { isUntold, noteTold, timeLine } from './carriersTimes.ts'
 
 /** The lines of each such route. */
 const linesOf = (waitingTimes: string): string[][] =>
@@ -25,7 +24,7 @@ export async function keepRouteTimes(stops: readonly RouteItem[]): Promise<void>
   if (!known.some(isUntold)) return
   const isOlder = (line: string) => known.some(({ RouteDetailID }) => RouteDetailID === idOf(line))
   const others = waiting().map((lines) => lines.filter((line) => !isOlder(line)))
-  await store([...others.filter(({ length }) => length > 0), timeList(known)])
+  await store([...others.filter(({ length }) => length > 0), known.map(timeLine)])
 }
 
 /** Of a driver whose key is rejected. Where he hasn't been, another phone of his may know more. */

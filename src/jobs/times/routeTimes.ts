@@ -11,9 +11,8 @@ import { joblist, type RouteItem } from '../../records/route/jobList.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { checkForInvoiceFile } from '../../server/files/documents.ts'
 import { request } from '../../server/request.ts'
-import { noteTold } from './carriersTimes.ts'
+import { noteTold, timeLine } from './carriersTimes.ts'
 import { mergeRouteTimes } from './mergeRouteTimes.ts'
-import { timeList } from './timeList.ts'
 
 const last = record(() => ({ lastSetRouteTime: 0 }))
 
@@ -24,7 +23,7 @@ export async function setRouteTimes(stops: readonly RouteItem[]): Promise<void> 
     if (timeSince(last.lastSetRouteTime) < 30 * SECOND) return
     last.lastSetRouteTime = Date.now()
   }
-  const TIMELIST = timeList(stops)
+  const TIMELIST = stops.map(timeLine)
   const reply = await request(SET_ROUTE_TIMES, { TIMELIST })
   if (reply.ok) noteTold(TIMELIST)
   deviceLog(

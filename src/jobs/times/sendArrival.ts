@@ -2,7 +2,7 @@ import { SET_ARRIVAL } from '../../core/commands.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { request } from '../../server/request.ts'
 
-/** The carrier's copy of an arrival. Without a place it is where the driver is. */
+/** The carrier's copy of an arrival, where the driver is. */
 export type Arrival = {
   /** Of the waiting row; 0 is none. */
   id: number
@@ -12,11 +12,9 @@ export type Arrival = {
   at: number | null
   routeID: number
   routeDetailID: number
-  lat?: string | number
-  lon?: string | number
 }
 
-export const sendArrival = ({ id, jobID, jobName, at, routeID, routeDetailID, lat, lon }: Arrival) =>
+export const sendArrival = ({ id, jobID, jobName, at, routeID, routeDetailID }: Arrival) =>
   request(SET_ARRIVAL, {
     ID: id,
     JOBID: jobID,
@@ -24,6 +22,6 @@ export const sendArrival = ({ id, jobID, jobName, at, routeID, routeDetailID, la
     ARRIVAL_DATE: at,
     ROUTEID: routeID,
     ROUTEDETAILID: routeDetailID,
-    LAT: lat || lastPosition.lat,
-    LON: lon || lastPosition.lon,
+    LAT: lastPosition.lat,
+    LON: lastPosition.lon,
   })
