@@ -5,8 +5,6 @@ import { planTo } from './rows/dayRows.ts'
 import { dutyRow, type NewDuty } from './rows/dutyRow.ts'
 import { specialMoveMatchUp } from './specialMoves.ts'
 
-export type { NewDuty } from './rows/dutyRow.ts'
-
 /** Adds a duty to its log day; one that simply goes on stays one row. */
 export async function addDutyBeside(
   duty: NewDuty,

@@ -1,7 +1,6 @@
 import { db } from '../config/db.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { SECOND } from '../core/text/units.ts'
-import { getSummaryDayIndexFcn } from '../core/time/clock.ts'
 import type { Statement } from '../platform/storage/database.ts'
 import { summaryOf } from '../records/log/eldSummaryObj.ts'
 import { CERTIFIED, type ElogRow } from '../records/log/elogRow.ts'
@@ -43,7 +42,7 @@ export async function lockElog(
     starttime: day,
     endtime: day,
     odometer: given.odometer ?? null,
-    assetid: given.assetid || (recentSummaryOf(day)?.RouteTractorID ?? routeData.routeTractorID),
+    assetid: given.assetid || (summaryOf(day)?.RouteTractorID ?? routeData.routeTractorID),
   })
   const certify = (rows: ElogRow[]) => {
     const completed = complete(rows)
@@ -53,12 +52,10 @@ export async function lockElog(
   if (outcome !== 'changed') return outcome
 
   // A reply may have brought new summaries meanwhile.
-  const summary = driver === getPeopleID() && recentSummaryOf(day)
+  const summary = driver === getPeopleID() && summaryOf(day)
   if (summary) summary.CertDateTime = Math.floor(Date.now() / SECOND) * SECOND
   return outcome
 }
-
-const recentSummaryOf = (day: number) => (getSummaryDayIndexFcn(day) < 14 ? summaryOf(day) : undefined)
 
 /** Takes the day's certification back. The server hears of it, even where only the server holds one. */
 export async function removeLogSignOff(

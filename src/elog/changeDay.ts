@@ -23,7 +23,6 @@ import {
   insertRow,
   queueDay,
   readRows,
-  readWithOwnerless,
   updateRow,
 } from './rows/elogTable.ts'
 import { HEARD, heardOf, isSameEvent } from './rows/heard.ts'
@@ -182,9 +181,8 @@ function inTurn<Outcome>(work: () => Promise<Outcome>): Promise<Outcome> {
 
 async function apply(change: Change): Promise<DayChange> {
   const { driver, day, options } = change
-  const { lastDay = day, table = 'elog' } = options
-  const read = options.withOwnerless ? readWithOwnerless : readRows
-  const { sql, values } = read(table, { driver, from: day, to: lastDay })
+  const { lastDay = day, table = 'elog', withOwnerless } = options
+  const { sql, values } = readRows(table, { driver, from: day, to: lastDay, withOwnerless })
   const rows = await db.tryRead<ElogRow>(sql, values)
   const agreed = options.withAgreed ? await agreedDay(driver, day) : done(undefined)
   return rows.ok && agreed.ok ? store(change, rows.value, agreed.value) : 'failed'

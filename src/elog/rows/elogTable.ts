@@ -36,20 +36,15 @@ const PLACEHOLDERS = COLUMNS.map(() => '?').join(', ')
 const SETTERS = COLUMNS.map((name) => `${name} = ?`).join(', ')
 const valuesOf = (row: NewElogRow) => COLUMNS.map((name) => row[name])
 
-/** Whose rows, and of which log days. */
-export type Owner = { driver: number; from: number; to: number }
-
-export const readRows = (table: ElogTable, { driver, from, to }: Owner) => ({
-  sql: `SELECT rowid, * FROM ${table} WHERE peopleid = ? AND logdate BETWEEN ? AND ? ORDER BY starttime, rowid`,
-  values: [driver, from, to],
-})
-
 /** The driver of rows that were written while nobody was signed in. */
 export const NOBODY = -1
 
-export const readWithOwnerless = (table: ElogTable, { driver, from, to }: Owner) => ({
-  sql: `SELECT rowid, * FROM ${table} WHERE peopleid IN (?, ${NOBODY}) AND logdate BETWEEN ? AND ? ORDER BY starttime, rowid`,
-  values: [driver, from, to],
+/** Whose rows, and of which log days. */
+type Owner = { driver: number; from: number; to: number; withOwnerless?: boolean }
+
+export const readRows = (table: ElogTable, { driver, from, to, withOwnerless }: Owner) => ({
+  sql: `SELECT rowid, * FROM ${table} WHERE peopleid IN (?, ?) AND logdate BETWEEN ? AND ? ORDER BY starttime, rowid`,
+  values: [driver, withOwnerless ? NOBODY : driver, from, to],
 })
 
 export const insertRow = (table: ElogTable, row: NewElogRow): Statement => ({
