@@ -1,4 +1,4 @@
-import { rememberEmail } from '../config/lookups/emailList.ts'
+import { remember } from '../config/lookups/pickers.ts'
 import { configNumber, configText, storeSettings } from '../config/settings.ts'
 import { setCompanyID, setCompanyName, setPeopleID } from '../config/signIn.ts'
 import { wholeNumber } from '../core/values.ts'
@@ -51,5 +51,5 @@ export async function takeDriverSettings(reply: Reply): Promise<void> {
   })
   setPeopleID(configNumber('PERSON_ID'))
   setCompanyID(configNumber('COMPANY_ID'))
-  await rememberEmail(configText('USER_EMAIL'))
+  await remember('SEND_EMAIL_LIST', configText('USER_EMAIL'))
 }

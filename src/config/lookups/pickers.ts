@@ -1,9 +1,17 @@
 import { getLanguageStr } from '../../i18n/language.ts'
 import { phone } from '../../platform/phone.ts'
-import { configText } from '../settings.ts'
-import type { SettingKey } from '../store/settingKeys.ts'
+import { configText, setConfigSettingsStr } from '../settings.ts'
 
-const listOf = (key: SettingKey) => {
+type List = 'SEND_EMAIL_LIST' | 'MY_VIN_LIST'
+
+/** For the next time that he is asked. */
+export async function remember(key: List, entry: string): Promise<void> {
+  const list = configText(key)
+  if (entry === '' || list.split(';').includes(entry)) return
+  await setConfigSettingsStr(key, list === '' ? entry : `${list};${entry}`)
+}
+
+const listOf = (key: List) => {
   const list = configText(key)
   return list === '0' ? [''] : list.split(';')
 }

@@ -1,9 +1,10 @@
 import { convertOdometerToCountry, convertOdometerToMiles } from '../../config/facts/measures.ts'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
+import { remember } from '../../config/lookups/pickers.ts'
 import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { nameCoDriver, type Papers, takePapers } from '../../config/lookups/routePapers.ts'
 import { takeTrailer } from '../../config/lookups/routeVehicle.ts'
-import { configText, setConfigSettingsStr } from '../../config/settings.ts'
+import { setConfigSettingsStr } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { cleanEntry, onLines } from '../../core/text/texts.ts'
 import { storeTrailer, trailerNamed } from '../../jobs/made/trailers.ts'
@@ -73,7 +74,5 @@ export async function saveManifest(typed: Partial<Entries>): Promise<boolean> {
 function rememberVehicle(): void {
   const { truckLicense, driverEnteredVin } = routeData
   if (truckLicense) void setConfigSettingsStr('LAST_TRUCK_LICENSE', truckLicense)
-  const vins = configText('MY_VIN_LIST')
-  if (driverEnteredVin.length !== VIN_LENGTH || vins.includes(driverEnteredVin)) return
-  void setConfigSettingsStr('MY_VIN_LIST', vins ? `${vins};${driverEnteredVin}` : driverEnteredVin)
+  if (driverEnteredVin.length === VIN_LENGTH) void remember('MY_VIN_LIST', driverEnteredVin)
 }

@@ -1,5 +1,4 @@
-import { rememberEmail } from '../../config/lookups/emailList.ts'
-import { selectEmail } from '../../config/lookups/pickers.ts'
+import { remember, selectEmail } from '../../config/lookups/pickers.ts'
 import { setConfigSettingsStr } from '../../config/settings.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { showMessage, showToast } from '../../core/screen/prompts/messages.ts'
@@ -30,7 +29,7 @@ async function queueEmail(
   { day, address, copy, comment, range }: EmailRequest,
   cancelled: AbortSignal,
 ): Promise<Delivery> {
-  await rememberEmail(address)
+  await remember('SEND_EMAIL_LIST', address)
   await setConfigSettingsStr('LAST_ELD_EMAIL', address)
   if (cancelled.aborted) return 'cancelled'
 
