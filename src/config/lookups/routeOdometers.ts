@@ -10,8 +10,6 @@ type Entered = Pick<RouteData, 'startOdometerAOBRD' | 'endOdometerAOBRD' | 'edit
 type Calibration = Pick<RouteData, 'currMileage' | 'currDistance'>
 
 const odometers = record(() => ({
-  /** The first one before a strange one was believed. */
-  firstBefore: 0,
   /** What the engine told last, where that can't be his truck's; else Infinity. */
   strange: Infinity,
 }))
@@ -30,7 +28,6 @@ export function countTo(miles: number): void {
 export function beginOdometers(): void {
   const { routeODStart, routeODEnd, startOdometerAOBRD, endOdometerAOBRD } = routeData
   setOdometers({ routeODStart: routeODEnd || routeODStart })
-  odometers.firstBefore = 0
   // A day with odometers that the driver has entered is one in which he may edit driving.
   if (isConfigTrue('ALLOW_DRIVE_UPDATE'))
     setOdometers({ startOdometerAOBRD: endOdometerAOBRD || startOdometerAOBRD })
@@ -55,7 +52,9 @@ export function followEngine(miles: number, { withoutHim = false } = {}): boolea
   countTo(miles)
   // Others may have driven it since he left it.
   if (isBackIn(routeTractorID)) setOdometers({ routeODStart: miles - driven })
-  else if (isStrange) beginAgain(routeODStart ?? 0, miles - Number(ridesAlong) - driven, miles)
+  // What was believed may have been nonsense. Where the day's beginning was, too, what he has driven so far stays driven.
+  else if (isStrange && !isOfSameDay(routeODStart ?? 0, miles))
+    setOdometers({ routeODStart: Math.max(0, miles - Number(ridesAlong) - driven) })
   // Before the route is known, the day may have begun long ago.
   if (RouteID && !routeODStart) setOdometers({ routeODStart: miles })
   return routeData.routeODStart !== routeODStart
@@ -63,13 +62,6 @@ export function followEngine(miles: number, { withoutHim = false } = {}): boolea
 
 const milesBetween = (earlier: number, later: number) =>
   isOfSameDay(earlier, later) ? Math.max(0, later - earlier) : 0
-
-/** What was believed may have been nonsense: the day began where it did before. Else what he has driven so far stays driven. */
-function beginAgain(known: number, reckoned: number, miles: number): void {
-  const first = [known, odometers.firstBefore].find((one) => one > 0 && isOfSameDay(one, miles))
-  setOdometers({ routeODStart: first ?? Math.max(0, reckoned) })
-  odometers.firstBefore = known
-}
 
 /** What the carrier or an older copy knows of the same truck, which may have counted on since: without an engine, from 0. */
 export function joinOdometers({ routeODStart, routeODEnd }: Odometers): void {
