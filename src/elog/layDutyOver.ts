@@ -9,7 +9,7 @@ import { spliceDuty } from './plans/spliceDuty.ts'
 import { type DayRow, planTo } from './rows/dayRows.ts'
 import { dutyRow, type NewDuty, placedIn, truckOf } from './rows/dutyRow.ts'
 
-export type SplicedDuty = Omit<NewDuty, 'odometer' | 'eventstatus' | 'assetid'> & {
+type SplicedDuty = Omit<NewDuty, 'odometer' | 'eventstatus' | 'assetid'> & {
   /** By the driver, in the duty edit screen. */
   manualEdit?: boolean
 }

@@ -18,7 +18,7 @@ import { type Exemptions, withExemptions } from './exemptTime.ts'
 import { noteOilField } from './oilFieldNote.ts'
 
 /** What later parts of the app know about a log day. Set up at the start. */
-export type DayKnowledge = {
+type DayKnowledge = {
   /** By the track: "US", "CA" or "None". */
   countryAt: (time: number) => string
   /** Whether the driver of these duties stayed within each short-haul radius that day. */

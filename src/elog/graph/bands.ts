@@ -13,7 +13,7 @@ export type Overlay = {
 export type ExemptionBand = 'agriculture' | 'waiting' | 'restBreak' | 'shortHaul'
 export type BandKind = 'border' | 'violation' | 'canada' | 'northOf60' | ExemptionBand
 export type Span = Pick<LogSpan, 'startTime' | 'endTime'>
-export type BandSpan = Span & { kind: BandKind }
+type BandSpan = Span & { kind: BandKind }
 
 const EXEMPTIONS: Record<ExemptionBand, (item: LogItem) => boolean> = {
   agriculture: isAgExemptTime,

@@ -17,7 +17,7 @@ export type DrawnDay = Pick<ELogData, 'items' | 'specialMove' | 'border'> & {
 export type Line = { from: number; to: number; lane: Duty; toLane: Duty; isMove: boolean }
 
 /** Times are shares of the day, from 0 to 1. */
-export type LogDrawing = {
+type LogDrawing = {
   hours: { at: number; hour: number }[]
   lines: Line[]
   /** Where special moves are named. */

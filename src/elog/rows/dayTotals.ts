@@ -7,7 +7,7 @@ import { logLoading } from '../../records/log/logLoading.ts'
 import { unreadDuties } from '../unreadRows.ts'
 
 /** How much of each log day the duties tell, in ms. A day without any is missing in `dayTotals`. */
-export type DayTotals = { daysAreFull: boolean; dayTotals: Map<number, number> }
+type DayTotals = { daysAreFull: boolean; dayTotals: Map<number, number> }
 
 type Told = { logdate: number; told: number }
 

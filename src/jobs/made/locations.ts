@@ -44,7 +44,7 @@ const REFUSALS = {
 } satisfies Record<string, [message: string, title: string]>
 
 /** Why a location wasn't made. The driver has been told, unless it was asked for quietly. */
-export type LocationRefused = keyof typeof REFUSALS
+type LocationRefused = keyof typeof REFUSALS
 
 /** Home terminals, whatever was chosen. */
 const REPORTING_LOCATION = '19'

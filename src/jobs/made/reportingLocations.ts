@@ -24,14 +24,9 @@ export async function createMissingReportingLocations(): Promise<void> {
 
 const isNamed = (item: RouteItem | undefined, name: string) => item?.JobName === name
 
-function usualPlace(items: RouteItem[]): Place | undefined {
-  const isStop = (item: RouteItem) =>
-    item.JobID !== 0 && item.JobName !== '' && !isNamed(item, START_OF_ROUTE) && !isNamed(item, END_OF_ROUTE)
-  return (
-    items.findLast(isStop) ??
-    referenceLists.activejobs.find(({ JobName }) => JobName.trim() === 'Home Terminal')
-  )
-}
+const usualPlace = (items: RouteItem[]): Place | undefined =>
+  items.findLast(({ JobID }) => JobID !== 0) ??
+  referenceLists.activejobs.find(({ JobName }) => JobName.trim() === 'Home Terminal')
 
 const startsOfEmptyDays = (items: RouteItem[]) =>
   items.filter((item, index) => isNamed(item, START_OF_ROUTE) && isNamed(items[index + 1], END_OF_ROUTE))

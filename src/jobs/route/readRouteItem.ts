@@ -27,7 +27,7 @@ function stopTimeOf(sent: unknown, held = 0): number {
   return held > 0 && formatDate(held, 7) === text ? held : (reFormatDateToISO(text) ?? 0)
 }
 
-export type StopTimes = Pick<
+type StopTimes = Pick<
   RouteItem,
   'ItemStart' | 'ItemArrive' | 'ItemDepart' | 'ItemEnd' | 'ArriveLAT' | 'ArriveLONG' | 'ForceArrive'
 >

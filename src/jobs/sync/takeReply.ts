@@ -21,7 +21,7 @@ const { after } = ownTimers()
 export type Asked = { report: Report; sixMonths: boolean; vehicle: Known }
 
 /** `in part`: it brought news that the phone can't take now. */
-export type Taken = 'whole' | 'in part' | 'driver refused'
+type Taken = 'whole' | 'in part' | 'driver refused'
 
 /** Resolves when all of it has been taken in. */
 export async function takeReply(reply: Reply, asked: Asked): Promise<Taken> {

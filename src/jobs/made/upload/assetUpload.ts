@@ -24,7 +24,7 @@ const COLUMNS = [
   'assettype',
 ] as const
 
-export type NewAsset = Omit<NewassetsRow, 'rowid' | 'assetid' | 'peopleid'>
+type NewAsset = Omit<NewassetsRow, 'rowid' | 'assetid' | 'peopleid'>
 
 /** The phone's id of it; undefined when the phone didn't take it. Whoever is done calls `uploadNewAssets`. */
 export async function makeAsset(asset: NewAsset): Promise<number | undefined> {

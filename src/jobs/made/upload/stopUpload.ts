@@ -109,7 +109,7 @@ const fieldsOf = (row: UnscheduledstopRow, isLast: boolean): Reply => ({
   NEW_TIME: row.fld4 || undefined,
   UNSCHEDULED_TYPE: row.type,
   LAST_REC: isLast ? 1 : 0,
-  RECTIME: row.fld5 || 0,
+  RECTIME: row.fld5,
 })
 
 /** What the app took over from the day before gives way to the office's plan, its twin too. */
