@@ -4,9 +4,9 @@ import { SECOND } from '../core/text/units.ts'
 import type { Statement } from '../platform/storage/database.ts'
 import { summaryOf } from '../records/log/eldSummaryObj.ts'
 import { CERTIFIED, type ElogRow } from '../records/log/elogRow.ts'
+import { routeData } from '../records/route/routeData.ts'
 import { type ChangeOptions, changeDay, type DayChange, NO_CHANGE } from './changeDay.ts'
 import { type DayRow, planTo } from './rows/dayRows.ts'
-import { truckOf } from './rows/dutyRow.ts'
 import { certificationOf } from './rows/elogTable.ts'
 import { newRow } from './rows/newRow.ts'
 
@@ -42,7 +42,7 @@ export async function lockElog(
     starttime: day,
     endtime: day,
     odometer: given.odometer ?? null,
-    assetid: given.assetid || truckOf(day),
+    assetid: given.assetid || (summaryOf(day)?.RouteTractorID ?? routeData.routeTractorID),
   })
   const certify = (rows: ElogRow[]) => {
     const completed = complete(rows)
