@@ -61,13 +61,15 @@ test('cycles go out once a minute, unless they are forced', async () => {
     [0, true],
     [59, false],
     [1, false],
+    // The cycle before was a moment late.
+    [59.98, false],
   ] as const) {
     await time.passes(pause * SECOND)
     await runBackgroundUpload({ force })
     await time.settled()
     seen.push(cycles)
   }
-  expect(seen).toEqual([1, 1, 2, 2, 3])
+  expect(seen).toEqual([1, 1, 2, 2, 3, 4])
 })
 
 test('cycles go on when the clock is set back', async () => {

@@ -7,7 +7,7 @@ import { record } from '../core/record.ts'
 import { checkConnection, connection } from '../core/screen/connection.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import { ownTimers } from '../core/time/timers.ts'
-import { timeSince } from '../core/time/timeSince.ts'
+import { isTooSoon } from '../core/time/timeSince.ts'
 import { getJobs, type JobsWish } from '../jobs/sync/getJobs.ts'
 import { getRouteTimes } from '../jobs/times/routeTimes.ts'
 import { phone } from '../platform/phone.ts'
@@ -48,7 +48,7 @@ export async function runBackgroundUpload({ force = false, jobs }: Cycle = {}): 
   void updatePendingUpload()
   if (!getUserID() || !getUserKey() || !checkConnection()) return
   // A clock that was set back must not halt the cycle until it has caught up.
-  if (!force && timeSince(state.g_lastBackgroundProc) < MINUTE) return
+  if (!force && isTooSoon(state.g_lastBackgroundProc, MINUTE)) return
   state.g_lastBackgroundProc = Date.now()
 
   void phone.backgroundPosition?.sendQueued()

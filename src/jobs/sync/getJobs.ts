@@ -12,7 +12,7 @@ import { record } from '../../core/record.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { wait } from '../../core/time/timers.ts'
-import { timeSince } from '../../core/time/timeSince.ts'
+import { isTooSoon } from '../../core/time/timeSince.ts'
 import { turns } from '../../platform/turns.ts'
 import { jobList } from '../../records/route/jobList.ts'
 import { getApiServer } from '../../server/hosts/serverChoice.ts'
@@ -61,7 +61,7 @@ export function getJobs(wish: JobsWish = {}): Promise<boolean> {
 
 async function exchangeJobs({ forceDownload, fullJobComm, sixMonths }: JobsWish): Promise<boolean> {
   // A clock that was set back must not halt it until it has caught up.
-  const isEarly = timeSince(getLastJobGetTime()) < MINUTE
+  const isEarly = isTooSoon(getLastJobGetTime(), MINUTE)
   if (!isSignedIn() || (isEarly && !fullJobComm)) return false
   setLastJobGetTime(Date.now())
 
