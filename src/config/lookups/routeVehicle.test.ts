@@ -1,10 +1,13 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test } from 'vitest'
+import { nextTick } from 'vue'
+import { build } from '../../core/build.ts'
 import { resetRecords } from '../../core/record.ts'
 import { HOUR, SECOND } from '../../core/text/units.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
 import { type Asset, referenceLists } from '../../records/carrier/referenceLists.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { routeData } from '../../records/route/routeData.ts'
+import configFolder from '../start.ts'
 import { takeTrailer, takeTruck, truckChanged } from './routeVehicle.ts'
 
 const [LISTED, UNLISTED, TRAILER] = [17, 23, 501]
@@ -99,4 +102,16 @@ test('a trailer keeps its typed plate until another one, or none, is behind the 
   expect(routeData.trailerLicense).toBe('T 99')
   takeTrailer(-1)
   expect(routeData).toMatchObject({ routeTrailerID: 0, trailerLicense: '', trailerVin: '' })
+})
+
+test('a lite app drives the one truck and trailer of its list as soon as that is here', async () => {
+  Object.assign(build, { liteVer: 1 })
+  onTestFinished(() => void Object.assign(build, { liteVer: 0 }))
+  configFolder.listen()
+  referenceLists.assetList = [
+    { ID: 41, AN: 'Tractor' },
+    { ID: 61, AN: 'Trailer' },
+  ] as Asset[]
+  await nextTick()
+  expect([routeData.routeTractorID, routeData.routeTrailerID]).toEqual([41, 61])
 })

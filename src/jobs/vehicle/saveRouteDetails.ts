@@ -1,5 +1,4 @@
 import { getDriverNameFromID } from '../../config/lookups/names.ts'
-import { takeLiteAssets } from '../../config/lookups/routeVehicle.ts'
 import { configNumber, storeSettings } from '../../config/settings.ts'
 import { getPeopleID, hasDriver } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
@@ -42,10 +41,7 @@ export async function saveRouteDetails({ pastRoute }: { pastRoute?: PastRoute } 
   }
   // A phone that slept over midnight hasn't begun the day yet: what he says now would count for the last one.
   if (routeData.RouteDate < todayMidnight() && !isClockBehind()) beginRoute(todayMidnight())
-  if (build.liteVer) {
-    if (!eldSummaryObj.days[0]) return false
-    takeLiteAssets(eldSummaryObj.days.slice(0, 1))
-  }
+  if (build.liteVer && eldSummaryObj.days.length === 0) return false
   void beginGpsOdometer()
   storeELDSummary(todayMidnight(), summaryOfToday(routeData, pastRoute))
   const storing = storeFor(getPeopleID(), pastRoute)

@@ -1,9 +1,8 @@
 import { beginOdometers } from '../../config/lookups/routeOdometers.ts'
-import { takeLiteAssets } from '../../config/lookups/routeVehicle.ts'
 import { configNumber, isConfigTrue } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
-import { build, tuning } from '../../core/build.ts'
+import { tuning } from '../../core/build.ts'
 import { record } from '../../core/record.ts'
 import { signal } from '../../core/signal.ts'
 import { SECOND } from '../../core/text/units.ts'
@@ -15,7 +14,7 @@ import { checkForEmptyElog, fillEldGaps } from '../../elog/fillEldGaps.ts'
 import { hearing } from '../../records/engine/engineHeard.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { begunDays } from '../../records/log/begunDays.ts'
-import { type DaySummary, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
+import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { positionLoss } from '../../records/route/positionLoss.ts'
 import { beginRoute, routeData } from '../../records/route/routeData.ts'
 import { getELDSummary } from '../../server/lists/daySummaries.ts'
@@ -68,7 +67,7 @@ export async function processMidnight(): Promise<void> {
   const today = todayMidnight()
   if (begunDays.lastDayBegun > today) goBackTo(today)
   const [newest] = eldSummaryObj.days
-  if (newest && newest.RouteDay < today) summarise(newest, today)
+  if (newest && newest.RouteDay < today) summarise(today)
 
   // After a login and in safe mode no day counts as begun: there is none to end, but days may have been missed.
   const isFirstDay = !begunDays.lastDayBegun
@@ -92,8 +91,7 @@ function goBackTo(today: number): void {
   dayCameBack.emit({ day: today })
 }
 
-function summarise(newest: DaySummary, today: number): void {
-  if (build.liteVer) takeLiteAssets([newest])
+function summarise(today: number): void {
   const now = { driver: getPeopleID(), isAOBRD: isConfigTrue('ALLOW_DRIVE_UPDATE') }
   eldSummaryObj.days = shiftSummaries(eldSummaryObj.days, today, now)
   eldSummaryObj.days[0].DriverEnteredVIN = routeData.driverEnteredVin

@@ -4,7 +4,7 @@ import { db } from '../../../config/db.ts'
 import { plainVin } from '../../../config/lookups/assets.ts'
 import { joinOdometers, setOdometers } from '../../../config/lookups/routeOdometers.ts'
 import { nameCoDriver, takeCoDriver, takePapers } from '../../../config/lookups/routePapers.ts'
-import { takeLiteAssets, takeTrailer, takeTruck } from '../../../config/lookups/routeVehicle.ts'
+import { takeTrailer, takeTruck } from '../../../config/lookups/routeVehicle.ts'
 import { build } from '../../../core/build.ts'
 import { agreedSince, isAlike, joinFields } from '../../../core/changes.ts'
 import { cleanEntry } from '../../../core/text/texts.ts'
@@ -29,7 +29,7 @@ export async function followVehicle(reply: Reply, whenAsked: Known): Promise<boo
   const [known, isWaiting] = [await knownVehicle(), await isVehicleOnItsWay()]
   if (!isAlike(known, whenAsked)) return false
 
-  if (build.liteVer) takeLiteVehicle()
+  if (build.liteVer && eldSummaryObj.days.length === 0) void getELDSummary()
   const told = vehicleIn(reply)
   const { agreed } = known
   const { routeTractorID: before } = routeData
@@ -117,12 +117,6 @@ function takeVehicle({ known, told, isWaiting }: { known: Known; told: Told; isW
   joinOdometers(readings)
   setOdometers({ editedOdometer: readings.editedOdometer ?? routeData.editedOdometer })
   return theirs.routeTractorID
-}
-
-/** A lite app knows one truck and one trailer. */
-function takeLiteVehicle(): void {
-  takeLiteAssets(eldSummaryObj.days.slice(0, 1))
-  if (eldSummaryObj.days.length === 0) void getELDSummary()
 }
 
 function takeOffsets({ DASHBOARDOFFSET, ENGINEOFFSET }: Reply): void {
