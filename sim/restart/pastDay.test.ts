@@ -1,7 +1,7 @@
 // The driver corrects a past day, his carrier hears it, and the answer is lost. Then the app is killed, and his office says otherwise.
 import { expect, test } from 'vitest'
-import { SET_ROUTE_DETAILS, UPDATE_DAILY_MANIFEST } from '../../src/core/commands.ts'
-import { DAY_UNIX, MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { GET_ELD_SUMMARY, SET_ROUTE_DETAILS, UPDATE_DAILY_MANIFEST } from '../../src/core/commands.ts'
+import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, setHomeTimeZone, todayMidnight } from '../../src/core/time/clock.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
 import { openCarrier } from '../carrier/carrier.ts'
@@ -115,4 +115,18 @@ test('what he changed of his vehicle without a network stands the day after, als
   await time.passes(10 * SECOND)
   const { entriesOf } = await app.hands()
   expect(entriesOf(day).trailer).toBe('Trailer 5311')
+})
+
+test('a phone that falls asleep while it asks for the word of the office asks again before it sends his', async () => {
+  const { app, time, carrier } = await startsWork()
+  const [day, { id }] = [dayDelta(todayMidnight(), -2), carrier.driver('Dale')]
+  declare(carrier.holdings, id, day, { TRACTORID: 43 })
+  carrier.suffer({ kind: 'slow', ms: 10 * MINUTE, command: GET_ELD_SUMMARY, times: 1 })
+  const { completeVehicle, entriesOf } = await app.hands()
+  void completeVehicle(day, { document: 'BOL 2' })
+  await time.passes(SECOND)
+  time.sleeps(HOUR)
+  await time.passes(2 * MINUTE)
+  const { ROUTETRACKINGID, TRACTORID } = carrier.holdings.days[id][day]
+  expect([entriesOf(day).truck, ROUTETRACKINGID, Number(TRACTORID)]).toEqual(['Truck 207', 'BOL 2', 43])
 })

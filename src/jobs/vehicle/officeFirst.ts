@@ -15,9 +15,11 @@ const patience = () => (appState.logoutInProcess ? 15 * SECOND : 5 * MINUTE)
  */
 export function officeFirst(ask: () => Promise<boolean>): () => Promise<boolean> {
   const listening = record(() => ({ inVainSince: 0 }))
-  return async () => {
+  return async function isHeardFirst(): Promise<boolean> {
     const askedAt = Date.now()
     const isHeard = await Promise.race([ask(), wait(patience())])
+    // A phone that has slept meanwhile hasn't waited for it.
+    if (!isHeard && timeSince(askedAt) > patience() + MINUTE) return isHeardFirst()
     // Where nothing reaches the carrier, the list isn't at fault: it comes with the network.
     const isListAtFault = !isHeard && (await exchange(CHECK_PRIMARY, {})).ok
     listening.inVainSince = isListAtFault ? listening.inVainSince || askedAt : 0
