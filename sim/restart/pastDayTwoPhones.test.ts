@@ -1,14 +1,29 @@
 // The driver corrects a past day without a network, and goes on with another phone, which the carrier hears first.
 import { expect, test } from 'vitest'
-import { MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { DAY_UNIX, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, setHomeTimeZone, todayMidnight } from '../../src/core/time/clock.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
 import { openCarrier } from '../carrier/carrier.ts'
 import { declare } from '../carrier/holdings.ts'
+import { toldAtCarrier } from '../papers/atCarrier.ts'
 import { steppedTime } from '../time.ts'
 import { type App, newHandset, startApp } from './startApp.ts'
 
 const TRUCK_207 = 43
+
+function beginning() {
+  setHomeTimeZone(-6, false)
+  const time = steppedTime('2026-06-10T07:00')
+  const carrier = openCarrier()
+  const signsIn = async (app: App) => {
+    await time.passes(20 * SECOND)
+    void app.signIn(carrier.driver('Dale'))
+    await time.passes(SECOND)
+    app.choosesZone(timezoneList[2])
+    await time.passes(2 * MINUTE)
+  }
+  return { time, carrier, signsIn, first: newHandset(), second: newHandset('second') }
+}
 
 test.each([
   { stands: 'the later of both words', later: 'BOL 3', isRestarted: false, document: 'BOL 3' },
@@ -18,18 +33,9 @@ test.each([
 ])(
   'of a past day that two phones have corrected stands $stands',
   async ({ later, isCertified, isRestarted, document }) => {
-    setHomeTimeZone(-6, false)
-    const time = steppedTime('2026-06-10T07:00')
-    const [carrier, first, second] = [openCarrier(), newHandset(), newHandset('second')]
+    const { time, carrier, signsIn, first, second } = beginning()
     const { id } = carrier.driver('Dale')
     const day = dayDelta(todayMidnight(), -2)
-    const signsIn = async (app: App) => {
-      await time.passes(20 * SECOND)
-      void app.signIn(carrier.driver('Dale'))
-      await time.passes(SECOND)
-      app.choosesZone(timezoneList[2])
-      await time.passes(2 * MINUTE)
-    }
     const corrects = async (app: App, text: string) => {
       const { openPastManifest } = await app.hands()
       const page = openPastManifest(day)
@@ -65,5 +71,37 @@ test.each([
       ...[document, document],
       TRUCK_207,
     ])
+  },
+)
+
+test.each([
+  { saidSince: 'nothing', trailer: 'Trailer 5311' },
+  { saidSince: 'another trailer', office: { TRAILERID: 63 }, trailer: 'Trailer 4807' },
+  { saidSince: 'another document', office: { ROUTETRACKINGID: 'BOL 3' }, trailer: 'Trailer 5311' },
+])(
+  'the trailer that he took without a network stands the day after, when another phone was heard first and the office has said $saidSince',
+  async ({ office, trailer }) => {
+    const { time, carrier, signsIn, first, second } = beginning()
+    const { id } = carrier.driver('Dale')
+    const day = todayMidnight()
+    const left = await startApp(first, carrier)
+    await signsIn(left)
+    left.phone.network.switchTo('none')
+    left.takeTrailer(62)
+    void left.saveRouteDetails()
+    await time.passes(2 * MINUTE)
+    left.life.ends()
+    time.sleeps(DAY_UNIX)
+    const other = await startApp(second, carrier)
+    await signsIn(other)
+    other.life.ends()
+    if (office) declare(carrier.holdings, id, day, office)
+
+    const again = await startApp(first, carrier)
+    await signsIn(again)
+    await time.passes(3 * MINUTE)
+    const { entriesOf } = await again.hands()
+    const atCarrier = toldAtCarrier({ carrier, driver: carrier.driver('Dale') }, day)
+    expect([entriesOf(day).trailer, atCarrier.trailer]).toEqual([trailer, trailer])
   },
 )

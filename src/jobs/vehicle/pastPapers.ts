@@ -35,6 +35,15 @@ const PLACES: Record<keyof Declared, { inRoute: keyof RouteData; route?: string;
   EndOdometerAOBRD: { inRoute: 'endOdometerAOBRD', manifest: 'endodometeraobrd = ?' },
 }
 
+/** What a route tells of its vehicle and papers, as its day's summary names them. */
+export function declaredBy(route: Partial<RouteData>): Partial<Declared> {
+  const told = Object.entries(PLACES).flatMap(([name, { inRoute }]) => {
+    const word = route[inRoute]
+    return word === undefined ? [] : [[name, name === 'RouteTrailerID' ? [word].filter(Boolean) : word]]
+  })
+  return Object.fromEntries(told)
+}
+
 /** For the transaction in which it is said. */
 export function papersAnew(day: number, said: Partial<Declared>): Statement[] {
   const words = (Object.keys(said) as (keyof Declared)[]).map((name) => {

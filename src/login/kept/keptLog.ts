@@ -47,7 +47,10 @@ export async function settleLastRun(reply: Reply): Promise<Kept> {
       isLogInDoubt(person) || configNumber('LOGIN_UNFINISHED') === AGAIN || !(await holdsLog(person)),
     isLogRecalled: isOn(reply.CLEAR_ELD_ON_LOGIN),
   })
-  if (kept.route === 'is dropped') await Promise.all([dropOldRoutes(person), leaveWaitingWords(person)])
+  if (kept.route === 'is dropped') {
+    await leaveWaitingWords(person)
+    await dropOldRoutes(person)
+  }
   if (kept.log !== 'stands') await doubtLogs([person])
   if (kept.log === 'is dropped') await dropLogOf(person)
   await noteLoginEnded()

@@ -1,13 +1,17 @@
 import { uploadMemSnapBackupFile } from '../../backup/uploads/backupUploads.ts'
+import { readAgreedFrom } from '../../config/agreed.ts'
 import { db } from '../../config/db.ts'
 import { configNumber, configText, type Settings, storeSettings } from '../../config/settings.ts'
 import { snapshotFile } from '../../config/snapshot/storeJobState.ts'
 import { allQueues } from '../../core/queues.ts'
+import { DAY_UNIX } from '../../core/text/units.ts'
 import { fromJson } from '../../core/values.ts'
 import { completeTimes } from '../../jobs/times/pastRouteTimes.ts'
 import { PRESENT_ROUTE } from '../../jobs/vehicle/routeRows.ts'
+import { leftManifest } from '../../manifest/past/manifestRow.ts'
 import { phone } from '../../platform/phone.ts'
 import { insertInto, type Statement } from '../../platform/storage/database.ts'
+import type { RouteData } from '../../records/route/routeData.ts'
 import type { RoutedetailsRow } from '../../records/rows/route/routedetails.ts'
 import { listOf, objectOf, textOf, wholeOf } from '../../server/fields.ts'
 import type { Reply } from '../../server/request.ts'
@@ -38,12 +42,14 @@ const WAITING_SETTINGS = [
 const leftByOthers = () => objectOf(fromJson(configText('LEFT_BY_OTHERS')))
 
 /**
- * He has worked on another phone since: truck, papers and open stops that wait here would take the place of newer ones. What he added
- * to a past day goes with whatever he drives when it is sent.
+ * He has worked on another phone since: truck, papers and open stops that wait here would take the place of newer ones. What he said of a
+ * day that has ended waits on. What he added to a past day goes with whatever he drives when it is sent.
  */
 export async function dropOldRoutes(driver: number): Promise<void> {
   if (driver === configNumber('PERSON_ID')) {
+    const waiting = await db.read<RoutedetailsRow>('SELECT * FROM routedetails ORDER BY rowid')
     await db.transact([
+      ...(await leftDays(waiting, driver)),
       { sql: 'DELETE FROM routedetails WHERE fld1 IS NULL' },
       { sql: 'UPDATE routedetails SET routeid = ?', values: [PRESENT_ROUTE] },
     ])
@@ -54,12 +60,24 @@ export async function dropOldRoutes(driver: number): Promise<void> {
   if (!left[driver]) return
   const own = objectOf(left[driver])
   const WAITING_ROUTE_TIMES = completeTimes(textOf(own.WAITING_ROUTE_TIMES))
-  const added = (listOf(fromJson(textOf(own.routes))) as Partial<RoutedetailsRow>[])
-    .filter(({ fld1 }) => fld1)
-    .map((row) => ({ ...row, routeid: PRESENT_ROUTE }))
+  const waiting = listOf(fromJson(textOf(own.routes))) as Partial<RoutedetailsRow>[]
+  const added = waiting.filter(({ fld1 }) => fld1).map((row) => ({ ...row, routeid: PRESENT_ROUTE }))
+  await db.transact(await leftDays(waiting, driver))
   const routes = added.length > 0 ? JSON.stringify(added) : ''
   const others = { ...left, [driver]: { ...own, WAITING_ROUTE_TIMES, routes } }
   await storeSettings({ LEFT_BY_OTHERS: JSON.stringify(others) })
+}
+
+/** By what he and his carrier had agreed on; of today the carrier knows more. */
+async function leftDays(routes: Partial<RoutedetailsRow>[], driver: number): Promise<Statement[]> {
+  const agreed = await readAgreedFrom<Partial<RouteData>>('vehicle', driver, 0, 0)
+  const [known] = agreed.ok ? agreed.value : []
+  if (!known) return []
+  return routes
+    .filter(({ fld1 }) => !fld1)
+    .map(({ routedata }) => objectOf(fromJson(routedata ?? '')) as RouteData)
+    .filter(({ RouteDate }) => RouteDate + DAY_UNIX <= Date.now())
+    .flatMap((route) => leftManifest(route, known.copy, driver))
 }
 
 /**

@@ -1,23 +1,25 @@
 // The past days' manifests that wait for the carrier, one row a day.
+import { agreeIfNew } from '../../config/agreed.ts'
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
-import { joinFields } from '../../core/changes.ts'
+import { isAlike, joinFields } from '../../core/changes.ts'
 import { UPDATE_DAILY_MANIFEST } from '../../core/commands.ts'
 import type { QueueTable } from '../../core/queues.ts'
 import { DAY_UNIX } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { tellable } from '../../jobs/made/ownIDs.ts'
 import { officeFirst } from '../../jobs/vehicle/officeFirst.ts'
-import { addedIn, papersAnew } from '../../jobs/vehicle/pastPapers.ts'
+import { addedIn, declaredBy, papersAnew } from '../../jobs/vehicle/pastPapers.ts'
 import { isAllStored, storeSurely } from '../../jobs/vehicle/storeSurely.ts'
-import { insertInto } from '../../platform/storage/database.ts'
+import { insertInto, type Statement } from '../../platform/storage/database.ts'
 import {
   agreedSummaries,
   type DaySummary,
+  DECLARED,
   type Declared,
   eldSummaryObj,
 } from '../../records/log/eldSummaryObj.ts'
-import { type Manifest, routeData } from '../../records/route/routeData.ts'
+import { type Manifest, type RouteData, routeData } from '../../records/route/routeData.ts'
 import { papersOf } from '../../records/route/routeSaves.ts'
 import type { ManifestupdateRow } from '../../records/rows/route/manifestupdate.ts'
 import { getELDSummary, storeEldSummary } from '../../server/lists/daySummaries.ts'
@@ -25,6 +27,7 @@ import { agreeFirst, noteSent, ownWords, type Words } from '../../server/lists/o
 import { whole } from '../../server/reader.ts'
 import { type Reply, request } from '../../server/request.ts'
 import { uploader, whereUnchanged } from '../../server/uploader.ts'
+import { declaredIn, emptyManifest, inManifest } from './dayManifest.ts'
 import { declare, declaredFor } from './declaredDay.ts'
 
 /** In place of the day's last row. */
@@ -37,6 +40,31 @@ export async function storeManifestRow(manifest: Manifest): Promise<void> {
   })
 }
 
+/**
+ * The route of a day that has ended, whose driver has gone on with another phone: what he had changed in it, and `agreed` lacks, waits as
+ * a correction of that day. One that waits already knows more.
+ */
+export function leftManifest(route: RouteData, agreed: Partial<RouteData>, driver: number): Statement[] {
+  const { RouteDate, RouteID } = route
+  const [said, known] = [declaredBy(route), declaredBy(agreed)]
+  // Its odometer goes on whatever he says.
+  const papers = DECLARED.filter((name) => name !== 'RouteODEnd')
+  if (papers.every((name) => isAlike(said[name], known[name]))) return []
+  const empty = emptyManifest(RouteDate)
+  const manifest = { ...empty, ...inManifest({ ...declaredIn(empty), ...said }), RouteID }
+  // The phone's present truck may be another driver's.
+  const row = { ...rowOf(manifest, driver), tractorid: manifest.RouteTracktorID || null }
+  const values = Object.values(row)
+  return [
+    {
+      sql: `INSERT INTO manifestupdate (${Object.keys(row).join(', ')}) SELECT ${values.map(() => '?').join(', ')}
+        WHERE NOT EXISTS (SELECT 1 FROM manifestupdate WHERE peopleid = ? AND routeid IN (?, ?))`,
+      values: [...values, driver, row.routeid, RouteDate],
+    },
+    agreeIfNew('left', RouteDate, known, driver),
+  ]
+}
+
 async function store(row: NewRow, day: number): Promise<boolean> {
   const stored = await db.transact([
     {
@@ -44,7 +72,7 @@ async function store(row: NewRow, day: number): Promise<boolean> {
       values: [row.peopleid, row.routeid, day],
     },
     insertInto('manifestupdate', row),
-    ...papersAnew(day, declaredBy(row, declaredFor(day))),
+    ...papersAnew(day, wordIn(row, declaredFor(day))),
     ...agreeFirst(day),
   ])
   return stored.ok
@@ -52,8 +80,8 @@ async function store(row: NewRow, day: number): Promise<boolean> {
 
 type NewRow = Omit<ManifestupdateRow, 'rowid'>
 
-const rowOf = (manifest: Manifest): NewRow => ({
-  peopleid: getPeopleID(),
+const rowOf = (manifest: Manifest, peopleid = getPeopleID()): NewRow => ({
+  peopleid,
   // A day that the server has no id for goes by its start.
   routeid: Number(manifest.RouteID) || manifest.RouteDay,
   tractorid: manifest.RouteTracktorID || routeData.routeTractorID || null,
@@ -84,7 +112,7 @@ const wordsIn = (rows: ManifestupdateRow[], days = eldSummaryObj.days): Words[] 
     const day = dayOf(row, days)
     if (!day) return []
     const known = days.find(({ RouteDay }) => RouteDay === day) ?? declaredFor(day)
-    return [{ day, copy: declaredBy(row, known) }]
+    return [{ day, copy: wordIn(row, known) }]
   })
 
 /** The driver's last word on past days, while the carrier hasn't heard it. */
@@ -111,7 +139,7 @@ export async function takeUpWaiting(): Promise<void> {
 const ADDED_TO_PAST = `SELECT fld2 FROM routedetails
   WHERE fld1 IS NOT NULL AND json_valid(routedata) AND fld1 <> json_extract(routedata, '$.RouteDate') ORDER BY rowid`
 
-const declaredBy = (row: NewRow, { RouteTrailerID }: Declared): Partial<Declared> => ({
+const wordIn = (row: NewRow, { RouteTrailerID }: Declared): Partial<Declared> => ({
   RouteTractorID: row.tractorid ?? 0,
   RouteTractorLicense: row.trucklicense ?? '',
   RouteTruckNumber: row.trucknumber ?? '',
