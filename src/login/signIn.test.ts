@@ -14,16 +14,17 @@ import { signInWith } from './signIn.ts'
 const [, , CENTRAL] = timezoneList
 
 test.each([
-  { before: 'on duty', status: 3, now: 3 },
-  { before: 'in the sleeper berth', status: 1, now: 1 },
-  { before: 'driving', status: 2, now: 3 },
-  { before: 'off duty, with his day certified', status: 4, now: 0 },
+  { before: 'on duty', log: [3], now: 3 },
+  { before: 'in the sleeper berth', log: [1], now: 1 },
+  { before: 'driving', log: [2], now: 3 },
+  { before: 'off duty, with his day certified', log: [0, 4], now: 0 },
 ])('who was $before goes on with $now, in the home terminal that he had the phone remember', async (was) => {
   const carrier = openCarrier()
   await driverPhone(carrier)
   const { id, email, password } = carrier.driver('Dale')
   await storeSettings({ PERSON_ID: id, REMEMBER_TIME_ZONE_ON_LOGIN: 6 })
-  carrier.holdings.logs[id].at(-1)!.DUTYSTATUS = was.status
+  const last = carrier.holdings.logs[id].slice(-was.log.length)
+  for (const [place, row] of last.entries()) row.DUTYSTATUS = was.log[place]
 
   const answer = await askToLogin({ email, password, retyped: '', isNew: false })
   if (answer.result !== 'accepted') throw new Error(answer.result)
