@@ -6,6 +6,8 @@ import type { Gauge } from '../../src/hos/gauges/gauges.ts'
 import { presentGauges } from '../../src/hos/gauges/presentGauges.ts'
 import { todayJudged } from '../../src/hos/violations.ts'
 import { duty } from '../../src/records/log/duty.ts'
+import { DRIVING } from '../../src/records/log/elogRow.ts'
+import { areHoursKnown } from '../../src/records/log/hoursLeft.ts'
 import { type Step, shownAt } from '../../src/start/glance/glance.ts'
 import { noteGlance } from '../../src/start/glance/noteGlance.ts'
 
@@ -19,20 +21,23 @@ export type Glances = {
 /** Keeps the run's glance for the next one, and holds that of the last run against what the log tells. */
 export function followGlance(handset: Glances): void {
   if (handset.glance && isSignedIn()) compare(handset, handset.glance)
-  noteGlance((steps) => {
-    handset.glance = steps
+  noteGlance((steps, until = Number.POSITIVE_INFINITY) => {
+    handset.glance = steps?.map((step) => ({ ...step, until: Math.min(step.until, until) }))
   })
 }
 
 function compare({ glanceFaults }: Glances, steps: Step[]): void {
-  const firstDuty = duty.currentDuty
-  const seen = shownAt(Date.now(), steps)
-  if (!seen) return
+  const [startedAt, firstDuty] = [Date.now(), duty.currentDuty]
+  const seen = shownAt(startedAt, steps)
+  // A start has him on duty until the truck is seen to drive.
+  if (!seen || seen.duty === DRIVING) return
   if (firstDuty !== seen.duty) glanceFaults.push(`The duty is ${firstDuty}, not ${seen.duty}`)
   const stop = todayJudged.on((basis) => {
     const now = Date.now()
     // The first hours can be those of a minute that is over.
     if ((basis?.rows.findLast(tellsTime)?.endtime ?? 0) < now) return
+    // In the morning the log gets its night first.
+    if (!areHoursKnown() && now < startedAt + MINUTE) return
     stop()
     const [hours, present] = [shownAt(now, steps)?.hours, presentGauges(now)]
     if (hours && duty.currentDuty === firstDuty && !areAlike(hours, present))

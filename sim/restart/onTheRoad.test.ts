@@ -86,6 +86,11 @@ test.each([
     week.app.life.ends()
     if (truck === 'has stopped') cab.truck.brake()
     cab.passesUnheard(15 * SECOND, time)
+    const { shownAt } = await import('../../src/start/glance/glance.ts')
+    const firstSights = [0, 6 * MINUTE].map(
+      (later) => shownAt(Date.now() + later, week.handsets[0].glance!)?.duty,
+    )
+    expect(firstSights).toEqual([DRIVING, undefined])
 
     week.app = await switchOn(week)
     const { dutyClock, followDutyClock } = await import('../../src/home/panels/dutyClock.ts')

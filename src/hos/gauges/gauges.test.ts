@@ -135,6 +135,9 @@ test.each<{ driver: string; given: GaugeState; next: GaugeName; hours: number; i
   expect([gauge.name, inHours(gauge.left), urgency(gauge)]).toEqual([next, hours, is])
 })
 
-test('before the first run of the rules nothing is claimed', () => {
-  expect(comingNext(gauges(state({ untilBreak: undefined }, { us: hoursLeft.us })), DRIVING)).toBeUndefined()
+test.each([
+  { when: 'before the first run of the rules', us: hoursLeft.us },
+  { when: "while yesterday's log lacks something", us: { ...hoursLeft.us, cycleHoursRemaining: 50 * HOUR } },
+])('$when nothing is claimed', ({ us }) => {
+  expect(comingNext(gauges(state({ untilBreak: undefined }, { us })), DRIVING)).toBeUndefined()
 })

@@ -82,13 +82,17 @@ function untilReset(end: number | undefined, full: number, { duty, now }: GaugeS
 /** Of two that end together, the one that also ends the other comes first. */
 const LIMITS: GaugeName[] = ['cycle', 'shift', 'driving', 'untilBreak']
 
-/** The limit that the driver meets first if the work goes on. For who must rest, the end of that rest. */
+/**
+ * The limit that the driver meets first if the work goes on. For who must rest, the end of that rest. While yesterday's log lacks
+ * something, only the cycle is known, and another limit may come first.
+ */
 export function comingNext(all: Gauge[], duty: Duty): Gauge | undefined {
   const isAtWork = duty >= DRIVING
   const gaugeOf = (name: GaugeName) => all.find((gauge) => gauge.name === name && gauge.left !== undefined)
   const limits = LIMITS.filter((name) => isAtWork || name !== 'untilBreak').flatMap(
     (name) => gaugeOf(name) ?? [],
   )
+  if (!gaugeOf('driving')) return undefined
   const [first] = limits.sort((a, b) => a.left! - b.left!)
   if (isAtWork) return first
   if (gaugeOf('break')?.left) return gaugeOf('break')

@@ -6,11 +6,16 @@ const app = document.querySelector('script[type=module]')
 // Until the phone has kept the app, the network can end before its first file. Nobody else could tell the driver.
 app.addEventListener('error', tellFailure)
 
-const { page, styles, pictures = [] } = JSON.parse(localStorage.getItem('glance')) ?? {}
+const {
+  page,
+  styles,
+  until: end = Number.POSITIVE_INFINITY,
+  pictures = [],
+} = JSON.parse(localStorage.getItem('glance')) ?? {}
 const now = Date.now()
 const picture = pictures.find(({ from, until }) => from <= now && now < until)
 // Another version's page may look otherwise.
-if (picture && page === app.src && !location.search) show(picture)
+if (picture && now < end && page === app.src && !location.search) show(picture)
 
 function show({ html, since, isNight }) {
   if (isNight) document.documentElement.dataset.light = 'night'

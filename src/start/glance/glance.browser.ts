@@ -6,7 +6,7 @@ const DAY = 86_400_000
 // Else the phone has kept all files.
 test.use({ serviceWorkers: 'block' })
 
-test('without its first file the app shows the duty, the hours of today and no others, and a way on', async ({
+test('without its first file the app shows the duty, the hours left, a day later too, and a way on', async ({
   page,
 }) => {
   await page.addInitScript(() => {
@@ -31,7 +31,7 @@ test('without its first file the app shows the duty, the hours of today and no o
   await page.evaluate((later) => localStorage.setItem('later', String(later)), DAY)
   await page.reload()
   await expect(sight).toContainText('The app did not load')
-  await expect(sight.locator('.hours')).toHaveCount(0)
+  await expect(sight.locator('.next')).toContainText('11:00')
   const begin = await sight.locator('.since').innerText()
 
   await page.unroute('**/app.js')

@@ -47,7 +47,7 @@ test.each<{ duty: Duty; away: number; sees: unknown[] }>([
   { duty: ON_DUTY, away: 2 * HOUR, sees: [undefined, undefined, undefined, undefined] },
   { duty: OFF_DUTY, away: 2 * HOUR, sees: [OFF_DUTY, '2:01', '9:58', '9:58'] },
   { duty: SLEEPER, away: 11 * HOUR, sees: [SLEEPER, '11:01', '11:00', '14:00'] },
-  { duty: SLEEPER, away: 20 * HOUR, sees: [SLEEPER, '20:01', undefined, undefined] },
+  { duty: SLEEPER, away: 20 * HOUR, sees: [SLEEPER, '20:01', '11:00', '14:00'] },
 ])('after $away ms in duty $duty, the start shows $sees', async ({ duty, away, sees }) => {
   const { app, carrier, handset, time } = await workingDay()
   if (duty !== ON_DUTY) await app.setCurrentDuty(duty)

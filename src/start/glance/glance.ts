@@ -19,7 +19,7 @@ import {
 } from '../../hos/gauges/gauges.ts'
 import type { Basis } from '../../hos/violations.ts'
 import type { MoveType } from '../../records/log/duty.ts'
-import { type Duty, type ElogRow, ON_DUTY } from '../../records/log/elogRow.ts'
+import { DRIVING, type Duty, type ElogRow } from '../../records/log/elogRow.ts'
 import { unknownHours } from '../../records/log/hoursLeft.ts'
 
 /** What the home page tells now, and what it knows that from. */
@@ -55,9 +55,9 @@ export function sightAt(now: number, glance: Glance): Sight {
   return { ...shown, begin: beginText(glance.since, now), hours: hoursAt(now, glance) }
 }
 
-function hoursAt(now: number, { log, limits, notedAt, duty }: Glance): Gauge[] | undefined {
+function hoursAt(now: number, { log, limits, duty }: Glance): Gauge[] | undefined {
+  if (!hasGauges(build) || !log || log.rules.isExempt) return undefined
   const today = setToMidnightTz(now)
-  if (!hasGauges(build) || !log || log.rules.isExempt || today !== setToMidnightTz(notedAt)) return undefined
   const { rows, track, rules } = log
   const told = evaluate(today, broughtUpTo(now, duty, rows), track, rules, now)?.today
   if (!told) return undefined
@@ -74,10 +74,14 @@ function hoursAt(now: number, { log, limits, notedAt, duty }: Glance): Gauge[] |
   })
 }
 
-/** What the log lacks since its last row was the present duty. */
+/** What the log lacks since its last row was the present duty. Over midnight that goes on in a row of its own. */
 function broughtUpTo(now: number, duty: Duty, rows: ElogRow[]): ElogRow[] {
-  const endtime = roundLastMin(now) + MINUTE
+  const [today, endtime] = [setToMidnightTz(now), roundLastMin(now) + MINUTE]
   const last = rows.findLast(tellsTime)
+  if (last && last.logdate < today) {
+    const row = newRow({ status: duty, starttime: today, endtime }) as ElogRow
+    return [...broughtUpTo(today - MINUTE, duty, rows), row]
+  }
   if (!last || last.status === duty) return rows.map((row) => (row === last ? { ...row, endtime } : row))
   if (last.endtime >= endtime) return rows
   return [...rows, newRow({ status: duty, starttime: last.endtime, endtime }) as ElogRow]
@@ -85,11 +89,11 @@ function broughtUpTo(now: number, duty: Duty, rows: ElogRow[]): ElogRow[] {
 
 /**
  * One after the other, as far as the present duty is that of the next start: a rest until the end of tomorrow, work for as long
- * as the driver may be away from it. Nobody drives when the app starts. Between two judgements it yields nothing.
+ * as the driver may be away from it. Between two judgements it yields nothing.
  */
 export function* stepsOf(glance: Glance): Generator<Step | undefined> {
   const { notedAt, lastAwake, duty } = glance
-  const end = duty === ON_DUTY ? lastAwake + LONGEST_ABSENCE : dayDelta(setToMidnightTz(notedAt), 2)
+  const end = duty >= DRIVING ? lastAwake + LONGEST_ABSENCE : dayDelta(setToMidnightTz(notedAt), 2)
   for (let from = notedAt; from < end; ) {
     const sight = sightAt(from, glance)
     const until = yield* endOfStep(from, end, glance)

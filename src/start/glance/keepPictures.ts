@@ -3,14 +3,14 @@ import { keepForStart } from '../signedIn.ts'
 import type { Step } from './glance.ts'
 import HomeGlance from './HomeGlance.vue'
 
-let last: { steps: Step[]; room: string; text: string } | undefined
+let last: { steps: Step[]; room: string; drawn: ReturnType<typeof picturesOf> } | undefined
 
 /** `ahead.js` shows them, before any other of the app's code is there. */
-export function keepPictures(steps: Step[] | undefined): void {
+export function keepPictures(steps: Step[] | undefined, until?: number): void {
   const room = `${document.querySelector<HTMLElement>('.pages .states')?.offsetHeight ?? 0}px`
   if (steps && (steps !== last?.steps || room !== last.room))
-    last = { steps, room, text: JSON.stringify(picturesOf(steps, room)) }
-  keepForStart('glance', steps && last?.text)
+    last = { steps, room, drawn: picturesOf(steps, room) }
+  keepForStart('glance', steps && JSON.stringify({ ...last?.drawn, until }))
 }
 
 function picturesOf(steps: Step[], roomForStates: string) {

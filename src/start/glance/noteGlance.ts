@@ -4,7 +4,7 @@ import { configNumber, configText } from '../../config/settings.ts'
 import { getPeopleID, isSignedIn } from '../../config/signIn.ts'
 import { build, isShortHaulBuild } from '../../core/build.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
-import { todayMidnight } from '../../core/time/clock.ts'
+import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { logChanged } from '../../elog/changeDay.ts'
 import { tellsTime } from '../../elog/rows/dayRows.ts'
@@ -14,6 +14,7 @@ import { todaysDocument, todaysTruck } from '../../home/panels/today.ts'
 import { chosenLimits } from '../../hos/gauges/presentGauges.ts'
 import { bordersOf, placesOf } from '../../hos/rules/countries.ts'
 import { type Basis, getViolations, todayJudged } from '../../hos/violations.ts'
+import { DRIVES_ON } from '../../recording/minute/runningDuty.ts'
 import { display } from '../../records/app/display.ts'
 import { duty, shownDuty } from '../../records/log/duty.ts'
 import { DRIVING, type ElogRow, INTERMEDIATE_LOG } from '../../records/log/elogRow.ts'
@@ -59,12 +60,14 @@ function toldLog({ rows, track, rules }: Basis): Basis {
   // Of the place counts only on which side of the 60th parallel it lies.
   const latitude = 60 + Math.sign(rules.now.latitude - 60)
   const now = { ...rules.now, latitude, city: '', state: '', odometer: null, tractor: null }
+  // Who drives with another today does so tomorrow.
+  const teamDays = rules.teamDays.flatMap((day) => (day === todayMidnight() ? [day, dayDelta(day, 1)] : day))
   return {
     // Made whole, the rows would cost as much as the judging.
     rows: told.map((row) => ({ ...tellRow(row), lat: null, lon: null })) as ElogRow[],
     // The rows' own places are among them.
     track: bordersOf(placesOf(rows, track, rules), rules) as GpsPoint[],
-    rules: { ...rules, now, route: [], engineRecords: undefined },
+    rules: { ...rules, now, teamDays, route: [], engineRecords: undefined },
   }
 }
 
@@ -74,29 +77,38 @@ const LONGEST_PAUSE = 3 * MINUTE
 /** The next start of who works on shows his duty for so long at least, and for an hour at most. */
 const SHORTEST_WORK = 50 * MINUTE
 
-/** Keeps what the next start will show. What is no longer so goes at once, and comes back when it is judged. */
-export function noteGlance(keep: (steps: Step[] | undefined) => void): void {
+/** A start takes it that the truck drives on where it moved when the app ended, a moment ago. */
+const mayGoOn = () =>
+  shownDuty() !== DRIVING || (duty.currentDuty === DRIVING && configNumber('LAST_MOTION_STATE') !== 0)
+
+/**
+ * Keeps what the next start will show, until then at most. What is no longer so goes at once, and comes back when it is
+ * judged.
+ */
+export function noteGlance(keep: (steps: Step[] | undefined, until?: number) => void): void {
   let basis: Basis | undefined
   let foretold = { from: '', steps: [] as Step[] }
   const isSure = () => isSignedIn() && !earlierDays.areMissing && !isWithOfficer()
 
   function note(): void {
-    if (basis && isSure() && shownDuty() !== DRIVING) foretell(takeGlance(basis))
+    if (basis && isSure() && mayGoOn()) foretell(takeGlance(basis))
     else keep(undefined)
   }
   function foretell({ notedAt, lastAwake, ...glance }: Glance): void {
     const from = JSON.stringify(glance)
     const shownUntil = foretold.steps.at(-1)?.until ?? 0
-    if (from === foretold.from && shownUntil >= notedAt + SHORTEST_WORK) keep(foretold.steps)
-    else goOn(stepsOf({ notedAt, lastAwake, ...glance }), { from, steps: [] })
+    const until = glance.duty === DRIVING ? lastAwake + DRIVES_ON : undefined
+    if (from === foretold.from && shownUntil >= (until ?? notedAt + SHORTEST_WORK))
+      keep(foretold.steps, until)
+    else goOn(stepsOf({ notedAt, lastAwake, ...glance }), { from, steps: [] }, until)
   }
   /** Each step takes some ten judgements: taps and recording come between them. */
-  function goOn(rest: ReturnType<typeof stepsOf>, { from, steps }: typeof foretold): void {
+  function goOn(rest: ReturnType<typeof stepsOf>, { from, steps }: typeof foretold, until?: number): void {
     const { value, done } = rest.next()
-    if (!done) after('note', 0, () => goOn(rest, { from, steps: value ? [...steps, value] : steps }))
+    if (!done) after('note', 0, () => goOn(rest, { from, steps: value ? [...steps, value] : steps }, until))
     else {
       foretold = { from, steps }
-      keep(steps)
+      keep(steps, until)
     }
   }
   // What the driver waits for comes first.
@@ -114,7 +126,7 @@ export function noteGlance(keep: (steps: Step[] | undefined) => void): void {
   watch(
     () => [
       ...[dutyClock.since, dutyClock.place, earlierDays.areMissing, todaysTruck(), todaysDocument()],
-      ...[configText('CURRENT_LANGUAGE'), display.isNight],
+      ...[configText('CURRENT_LANGUAGE'), display.isNight, mayGoOn()],
     ],
     noteSoon,
   )
