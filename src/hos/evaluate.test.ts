@@ -6,6 +6,7 @@ import { dayDelta, instantOf } from '../core/time/clock.ts'
 import { byStart } from '../elog/rows/dayRows.ts'
 import type { GpsPoint } from '../records/route/gpsList.ts'
 import { AG_SOURCE, type RouteItem } from '../records/route/jobList.ts'
+import { evaluate } from './evaluate.ts'
 import { bordersOf } from './rules/countries.ts'
 import { toldTrack, USUAL_RULES } from './testing/sampleLog.ts'
 import { type Case, expectCase, judged, judgedRows, MONDAY, rowsOf, TUESDAY } from './testing/story.ts'
@@ -268,6 +269,14 @@ test.each([
 
 test('a hole before the first work of the cycle is named, too', () => {
   expect(judged({ log: 'off 20, gap 0:10, off 9:50, drive 1' }).today!.missingDutyDate).toBe(MONDAY)
+})
+
+test('a row that a clock has left behind now costs no hours', () => {
+  const rows = rowsOf({ log: 'off 24, drive 4, off 11' })
+  const [now, midnight] = [TUESDAY + 15 * HOUR - MINUTE, dayDelta(TUESDAY, 1)]
+  const ahead = { ...rows[0], logdate: midnight, starttime: midnight, endtime: midnight }
+  const { today } = evaluate(TUESDAY, [...rows, ahead], toldTrack(MONDAY, now, 'US'), USUAL_RULES, now)!
+  expect(today!.us!.driveHoursRemaining).toBe(11 * HOUR)
 })
 
 test('the days of a cycle come oldest first, without today', () => {

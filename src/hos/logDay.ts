@@ -38,7 +38,8 @@ export const twoWeeksBefore = (day: number) => dayDelta(day, -DAYS_BACK)
 export function logDayOf(day: number, rows: DayRow[], track: GpsPoint[], rules: Rules, now: number): LogDay {
   const [yesterday, nextDay] = [dayDelta(day, -1), dayDelta(day, 1)]
   const isToday = setToMidnightTz(now) === day
-  const told = rows.filter(isDutyRow)
+  // A clock that ran ahead may have left a row behind now: what lies before that is no hole in the log.
+  const told = rows.filter((row) => isDutyRow(row) && (!isToday || row.starttime <= now))
   const duties = withoutHoles(isToday ? [...daysOffBefore(told, day), ...told] : told, day, nextDay)
   const ofDay = (date: number) => duties.filter(({ logdate }) => logdate === date)
   const own = ofDay(day)
