@@ -95,7 +95,8 @@ export function noteGlance(keep: (steps: Step[] | undefined, until?: number) => 
     else keep(undefined)
   }
   function foretell({ notedAt, lastAwake, ...glance }: Glance): void {
-    const from = JSON.stringify(glance)
+    // The last place moves with the truck. Behind a border, the one before it is among them, too.
+    const from = JSON.stringify(glance, (key, value) => (key === 'track' ? value.slice(0, -1) : value))
     const shownUntil = foretold.steps.at(-1)?.until ?? 0
     const until = glance.duty === DRIVING ? lastAwake + DRIVES_ON : undefined
     if (from === foretold.from && shownUntil >= (until ?? notedAt + SHORTEST_WORK))
