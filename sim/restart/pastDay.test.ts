@@ -130,3 +130,18 @@ test('a phone that falls asleep while it asks for the word of the office asks ag
   const { ROUTETRACKINGID, TRACTORID } = carrier.holdings.days[id][day]
   expect([entriesOf(day).truck, ROUTETRACKINGID, Number(TRACTORID)]).toEqual(['Truck 207', 'BOL 2', 43])
 })
+
+test('a word on his trailer that still waits on the next day leaves the truck that his office has given him', async () => {
+  const { app, time, carrier } = await startsWork()
+  app.phone.network.switchTo('none')
+  app.takeTrailer(62)
+  void app.saveRouteDetails()
+  await time.passes(MINUTE)
+  const [day, { id }] = [todayMidnight(), carrier.driver('Dale')]
+  declare(carrier.holdings, id, day, { TRACTORID: 43 })
+  app.phone.network.switchTo('4g')
+  time.sleeps(DAY_UNIX)
+  await time.passes(5 * MINUTE)
+  expect(carrier.holdings.days[id][day]).toMatchObject({ TRACTORID: 43, TRAILERID: 62 })
+  expect(app.routeData).toMatchObject({ routeTractorID: 43, routeTrailerID: 62 })
+})

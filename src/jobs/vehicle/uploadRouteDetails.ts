@@ -27,10 +27,10 @@ import { addedIn } from './pastPapers.ts'
 import { isPresentRoute, presentRouteAnew, waitingRoutes } from './routeRows.ts'
 import { isAllStored } from './storeSurely.ts'
 
-const isOfficeHeard = officeFirst(async () => {
-  const heard = await Promise.all([getJobs(WHOLE_LIST), (await isPastTold()) ? getELDSummary() : true])
-  return heard.every(Boolean)
-})
+/** With the list a new day may begin: what waits then tells of the last one. */
+const isOfficeHeard = officeFirst(
+  async () => (await getJobs(WHOLE_LIST)) && (!(await isPastTold()) || (await getELDSummary())),
+)
 
 /** One row tells of a past day, or is that day's own. */
 const isPastTold = async () =>
