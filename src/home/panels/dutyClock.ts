@@ -42,9 +42,8 @@ export function followDutyClock(): Stop {
       flush: 'sync',
     }),
   ]
-  // The page tells minutes, and as a rule the log brings them. Each tick has all that goes by the clock worked out anew. On
-  // the beat of the other loops, it would strike just before the log, and have the page drawn twice.
-  every('duty clock', 14 * SECOND, tick)
+  // The page tells minutes, and as a rule the log brings them. Each tick has all that goes by the clock worked out anew.
+  every('duty clock', 15 * SECOND, tick)
   return () => {
     cancel('duty clock')
     for (const stop of stops) stop()
