@@ -14,6 +14,8 @@ addTexts({
   'login.not retyped':
     'Oops your retyped password does not match the password you entered or it is blank. Try again.',
   'login.signIn': 'Sign in',
+  'login.revoked':
+    'The credentials for this device have been revoked or changed please login again. To prevent this in the future always logout of a device before logging into another one.',
   'login.finderTitle': 'Administrator',
   'login.asDriver': 'I am a driver',
   'login.create': 'Create account',

@@ -165,6 +165,7 @@ const OF_THE_PHONE = {
   DRIVE_LEFT_AT: int(0), // when a run last ended at the wheel, until the log has the rest of that drive
   APP_ABNORMALLY_EXITED: int(0), // 1 from the start to an orderly end
   ALLOW_SAFE_MODE: int(0),
+  KEY_REVOKED: int(0), // 1 from the carrier's refusal of the driver's key to the next sign-in
   CURRENTLY_IN_INSPECT_MODE: int(0), // not 0: locked for an officer
   OFFICERS_VIEW_ON_TRIAL: int(0), // 1 until it has stood for a minute: it may end the run that opens it
   CARRIED_ON_STOPS: text(''), // ids of the sources that the app itself took over from the day before

@@ -14,7 +14,12 @@ import { signInWith } from '../signIn.ts'
 import { askForPassword } from './password.ts'
 import '../texts.ts'
 
-export type LoginState = { remembersZone: boolean; problem?: FormProblem }
+export type LoginState = {
+  remembersZone: boolean
+  problem?: FormProblem
+  /** He has been signed out, by a sign-in on another phone perhaps. */
+  isKeyRevoked?: boolean
+}
 
 type Message = [message: string, title: string, button: string]
 
@@ -48,6 +53,7 @@ export async function myLoginBackhandler(): Promise<void> {
 /** Once the log is open. The driver may have filled in some of the page by then. */
 export function openLogin(form: LoginForm, page: LoginState) {
   page.remembersZone ||= configNumber('REMEMBER_TIME_ZONE_ON_LOGIN') > 0
+  page.isKeyRevoked = configNumber('KEY_REVOKED') > 0
 
   async function eldLogin(): Promise<void> {
     page.problem = formProblem(form)

@@ -5,6 +5,7 @@ import { holdsInMemory } from '../../core/heldInMemory.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { mobileSettings } from '../../records/carrier/mobileSettings.ts'
+import { type LoginState, openLogin } from '../form/loginPage.ts'
 
 test('whose key is revoked goes on while the phone can’t store his work, and signs in again once it can', async () => {
   const { phone, server, time } = await simulatedDay()
@@ -24,4 +25,9 @@ test('whose key is revoked goes on while the phone can’t store his work, and s
   isFull = false
   await isToldAndAgrees()
   expect([isSignedIn(), phone.lifeCycle.reloads]).toEqual([false, 1])
+
+  // The next run tells him why.
+  const page: LoginState = { remembersZone: false }
+  openLogin({ email: '', password: '', retyped: '', isNew: false }, page)
+  expect(page.isKeyRevoked).toBe(true)
 })

@@ -23,7 +23,7 @@ export async function isKeyRejected(): Promise<boolean> {
 export async function leaveWithoutKey(): Promise<boolean> {
   // His next sign-in begins without this run's route.
   await keepOwnTimes()
-  if (!(await storeAllHeld()) || !(await clearSignIn())) return false
+  if (!(await storeAllHeld()) || !(await clearSignIn([], { KEY_REVOKED: 1 }))) return false
   await restartApplication()
   return true
 }
