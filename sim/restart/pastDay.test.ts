@@ -145,3 +145,23 @@ test('a word on his trailer that still waits on the next day leaves the truck th
   expect(carrier.holdings.days[id][day]).toMatchObject({ TRACTORID: 43, TRAILERID: 62 })
   expect(app.routeData).toMatchObject({ routeTractorID: 43, routeTrailerID: 62 })
 })
+
+test('what the office says of a day right after the driver stands on an app that is killed a moment later', async () => {
+  const { time, carrier, tablet, ...first } = await startsWork()
+  let { app } = first
+  const [day, { id }] = [dayDelta(todayMidnight(), -2), carrier.driver('Dale')]
+  const { openPastManifest, getELDSummary } = await app.hands()
+  const page = openPastManifest(day)
+  page.fieldOf('document')['onUpdate:modelValue']('BOL 2')
+  void page.exit()
+  await time.passes(5 * SECOND)
+  declare(carrier.holdings, id, day, { ROUTETRACKINGID: 'BOL 3' })
+  void getELDSummary()
+  await time.passes(2 * SECOND)
+  app.life.ends()
+
+  app = await startApp(tablet, carrier)
+  app.phone.network.switchTo('none')
+  await time.passes(10 * SECOND)
+  expect((await app.hands()).entriesOf(day).document).toBe('BOL 3')
+})

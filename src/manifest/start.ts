@@ -8,6 +8,7 @@
 
 import { watch } from 'vue'
 import { followsSnapshot } from '../config/snapshot/loadMemorySnapShot.ts'
+import { storeJobState } from '../config/snapshot/storeJobState.ts'
 import type { Folder } from '../core/folder.ts'
 import { pastDaysNamed } from '../jobs/made/nameMadeThings.ts'
 import { routeStored } from '../jobs/vehicle/saveRouteDetails.ts'
@@ -42,7 +43,11 @@ export default {
   listen() {
     tellsWaitingWords(waitingWords)
     followsSnapshot(takeUpWaiting)
-    dayCorrected.on(({ day, correction }) => declare(day, correction))
+    dayCorrected.on(({ day, correction }) => {
+      declare(day, correction)
+      // Of a day of which nothing waits, an app that is killed before its next snapshot knows the driver's older word only.
+      void storeJobState('forced')
+    })
     pastDaysNamed.on(({ days }) => tellAgain(days))
     dayBegan.on(updateManifestFromSummary)
     routeStored.on(keepTodaysManifest)
