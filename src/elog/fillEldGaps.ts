@@ -86,8 +86,8 @@ export function isSleptOver(day: number, rows: ElogRow[], agreed?: DayRow[]): bo
   return 0 < since && since <= day && day < todayMidnight() && isUntold
 }
 
-/** The phone had that day once. A clock that ran ahead has left its mark there. */
-const isLost = (rows: ElogRow[], agreed?: DayRow[]) => agreed !== undefined && !rows.some(isDutyRow)
+/** The phone had that day once. Of one that a clock had run ahead to, the carrier has only a mark. */
+const isLost = (rows: ElogRow[], agreed: DayRow[] = []) => agreed.some(tellsTime) && !rows.some(isDutyRow)
 
 /** The last one that the log tells of an earlier day: nobody may have told those between. */
 async function dutyBefore(day: number): Promise<ElogRow | undefined> {

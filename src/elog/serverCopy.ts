@@ -6,12 +6,21 @@ import { changeDay, type DayChange, IN_STEP_WITH_SERVER, NO_CHANGE, TAKEN_FROM_S
 import { planJoin } from './plans/joinDay.ts'
 import type { Known, Source } from './plans/joinDuties.ts'
 import { planLostAnswer } from './plans/lostAnswer.ts'
-import { type DayPlan, type DayRow, isSameRow, planTo } from './rows/dayRows.ts'
+import { type DayPlan, type DayRow, isDutyRow, isSameRow, planTo, tellsTime } from './rows/dayRows.ts'
 import { goesAgain, HEARD, heardOf, isSameEvent } from './rows/heard.ts'
 
 /** The server took the day: what still stands as it was sent needs no further upload. */
 export const markSent = (day: number, sent: ElogRow[]): Promise<DayChange> =>
   changeDay(day, (rows) => planSent(rows, sent), IN_STEP_WITH_SERVER)
+
+/** The server has heard that a clock had run ahead to that day. Until it comes, there is nothing more to tell of it. */
+export const dropEmptyDay = (day: number): Promise<DayChange> =>
+  changeDay(day, withoutEmptyDay, { ...IN_STEP_WITH_SERVER, once: true })
+
+const withoutEmptyDay = (rows: ElogRow[]): DayPlan => ({
+  ...NO_CHANGE,
+  deletes: rows.filter((row) => isDutyRow(row) && !tellsTime(row) && row.uploaded === HEARD),
+})
 
 /** The server knows more of the day than the phone, or the office has changed it. What it hadn't heard of by then stays. */
 export const takeServerDay = (

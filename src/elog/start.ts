@@ -8,8 +8,8 @@
  *
  * A change that the store refuses is tried again, and no later one overtakes it.
  *
- * A duty row without any length marks a day that a clock had run ahead to: ask `tellsTime`, not `isDutyRow`,
- * whether a day has begun.
+ * A duty row without any length marks a day that a clock had run ahead to, until the carrier has heard of it: ask
+ * `tellsTime`, not `isDutyRow`, whether a day has begun.
  *
  * Wherever two copies of a log day meet (phone and server, a second phone, the office, a backup, a restore
  * point), `joinDay` (`plans/`) joins them minute by minute, and the table of `joinDuties` beside it says

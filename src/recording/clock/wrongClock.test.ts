@@ -3,7 +3,7 @@ import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { setConfigID } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
-import { SEND_CLOCKING_DAY } from '../../core/commands.ts'
+import { SEND_CLOCKING_DAY, SEND_ELD_LOG } from '../../core/commands.ts'
 import { DAY_UNIX, HOUR, MINUTE } from '../../core/text/units.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { readDay } from '../../elog/changeDay.ts'
@@ -109,11 +109,31 @@ test('a clock that was a week ahead takes its days back on the driver’s word, 
   expect(await driver.log()).toBe('off 0-7, on 7-7:11, drive 7:11-7:17, off 7:17-7:18')
   await time.passes(11 * MINUTE)
   const weekAhead = dayDelta(DAY, 7)
-  expect(textOf((await readDay(weekAhead)).filter(isDutyRow), weekAhead)).toBe('drive 7:10-7:16')
+  const daysAhead = await readDay(dayDelta(DAY, 1), { lastDay: weekAhead })
+  expect(textOf(daysAhead.filter(isDutyRow), weekAhead)).toBe('drive 7:10-7:16')
   const ahead = server.holdings.logs[getPeopleID()].filter(({ STARTTIME }) => STARTTIME >= dayDelta(DAY, 1))
   expect(ahead.filter((row) => row.ENDTIME > row.STARTTIME).map((row) => row.DUTYSTATUS)).toEqual([DRIVING])
   expect([eldSummaryObj.days[0].RouteDay, routeData.RouteDate]).toEqual([todayMidnight(), todayMidnight()])
   expect(await db.read("SELECT msg FROM eventlog WHERE msg LIKE '%clock%'")).toHaveLength(1)
+})
+
+test('what a slow carrier has yet to take of a day ahead is taken back once more', async () => {
+  const { driver, server, time } = await atWork()
+  time.sleeps(DAY_UNIX)
+  server.suffer({ kind: 'slow', command: SEND_ELD_LOG, ms: 5 * MINUTE })
+  await driver.goes(OFF_DUTY)
+  await time.passes(3 * MINUTE)
+
+  server.suffer()
+  driver.answers('The clock is right')
+  time.sleeps(-DAY_UNIX)
+  const tomorrow = dayDelta(DAY, 1)
+  const isAhead = ({ ENDTIME }: { ENDTIME: number }) => ENDTIME > tomorrow
+  const held = () => server.holdings.logs[getPeopleID()].filter(isAhead)
+  await time.passes(5 * MINUTE)
+  expect(held()).not.toEqual([])
+  await time.passes(10 * MINUTE)
+  expect([held(), await dutiesOf(tomorrow, tomorrow)]).toEqual([[], []])
 })
 
 test.each([

@@ -17,7 +17,7 @@ import { readDay } from '../../elog/changeDay.ts'
 import { isLogInDoubt, noteAnswered, noteSent, unansweredDays } from '../../elog/joinedLog.ts'
 import { isOffices } from '../../elog/plans/joinDay.ts'
 import type { Source } from '../../elog/plans/joinDuties.ts'
-import { markSent, takeLostAnswer, takeServerDay } from '../../elog/serverCopy.ts'
+import { dropEmptyDay, markSent, takeLostAnswer, takeServerDay } from '../../elog/serverCopy.ts'
 import { isKeptUnread, keepUnread, unreadRowsOf } from '../../elog/unreadRows.ts'
 import { queueAgain } from '../../elog/wholeDays.ts'
 import { text } from '../../i18n/text.ts'
@@ -38,7 +38,7 @@ import { downloadsEnded, getELogData, joinLog } from './logDownload.ts'
 import { askForLog, isWholeDay } from './logRequest.ts'
 import { eachOnce, storedRow, toServer, withEnd, withPlaceNamed } from './logRow.ts'
 
-const { after } = ownTimers()
+const { after, isRunning } = ownTimers()
 
 const SIGNED_DAY_CHANGED =
   'Your log of {0} has been changed since you certified it. Please check it and certify it again.'
@@ -179,6 +179,9 @@ async function acknowledge({ day, rows, readAt }: Day, reply: Reply): Promise<bo
   const outcome = await takeAnswer(day, rows, reply)
   if (outcome === 'held as sent' && day === todayMidnight()) uploads.todaySentAsOf = readAt
   if (outcome !== 'not stored') await noteAnswered(driver, day)
+  // While an earlier copy may still come over this one, it stays, and goes once more.
+  if (outcome === 'held as sent' && day > todayMidnight() && !isRunning(repeatOf(day)))
+    await dropEmptyDay(day)
   await storeEldSummary(reply)
   return true
 }
@@ -201,10 +204,12 @@ async function goesOn({ sent, acknowledged, repeats }: Round): Promise<boolean> 
  * more. Without a network nothing has left the phone, and it goes as soon as there is one.
  */
 const sendAgainLater = (day: number) =>
-  after(`log day ${day} again`, checkConnection() ? 10 * MINUTE : MINUTE, async () => {
+  after(repeatOf(day), checkConnection() ? 10 * MINUTE : MINUTE, async () => {
     await queueAgain(day, day)
     void uploadELD('after a failure')
   })
+
+const repeatOf = (day: number) => `log day ${day} again`
 
 const failureOf = (why: RequestFailure) =>
   isUnreached(why) ? '[js] Failed sending eLog record to Server' : 'Failed sending elog data'
