@@ -1,8 +1,9 @@
 // The driver corrects a past day without a network, and goes on with another phone, which the carrier hears first.
 import { expect, test } from 'vitest'
-import { DAY_UNIX, MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, setHomeTimeZone, todayMidnight } from '../../src/core/time/clock.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
+import { ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { openCarrier } from '../carrier/carrier.ts'
 import { declare } from '../carrier/holdings.ts'
 import { toldAtCarrier } from '../papers/atCarrier.ts'
@@ -103,5 +104,44 @@ test.each([
     const { entriesOf } = await again.hands()
     const atCarrier = toldAtCarrier({ carrier, driver: carrier.driver('Dale') }, day)
     expect([entriesOf(day).trailer, atCarrier.trailer]).toEqual([trailer, trailer])
+  },
+)
+
+test.each([
+  { stand: 'truck and trailer', truck: 'Truck 207', trailer: 'Trailer 5311' },
+  { stand: 'the truck', office: { TRAILERID: 63 }, truck: 'Truck 207', trailer: 'Trailer 4807' },
+  { stand: 'the trailer', worksElsewhere: true, truck: 'Truck 118', trailer: 'Trailer 5311' },
+])(
+  'of what he took without a network $stand stands on the same day, when another phone was heard first',
+  async ({ office, worksElsewhere, truck, trailer }) => {
+    const { time, carrier, signsIn, first, second } = beginning()
+    const { id } = carrier.driver('Dale')
+    const left = await startApp(first, carrier)
+    await signsIn(left)
+    left.phone.network.switchTo('none')
+    left.takeTrailer(62)
+    const { takeTruck } = await left.hands()
+    takeTruck(TRUCK_207)
+    void left.saveRouteDetails()
+    await time.passes(2 * MINUTE)
+    left.life.ends()
+    time.sleeps(HOUR)
+    const other = await startApp(second, carrier)
+    await signsIn(other)
+    if (worksElsewhere) void other.become({ duty: ON_DUTY })
+    await time.passes(5 * MINUTE)
+    other.life.ends()
+    if (office) declare(carrier.holdings, id, todayMidnight(), office)
+
+    const again = await startApp(first, carrier)
+    await signsIn(again)
+    await time.passes(3 * MINUTE)
+    const atCarrier = toldAtCarrier({ carrier, driver: carrier.driver('Dale') }, todayMidnight())
+    const { entriesOf } = await again.hands()
+    const here = entriesOf(todayMidnight())
+    expect([here.truck, here.trailer, atCarrier.truck, atCarrier.trailer]).toEqual([
+      ...[truck, trailer],
+      ...[truck, trailer],
+    ])
   },
 )

@@ -10,9 +10,10 @@ import { getPeopleID } from './signIn.ts'
 /**
  * A log day's rows, the present vehicle, and a past day's papers while the driver's word on them waits: as `left` when he has
  * gone to another phone meanwhile. Nobody has agreed yet on a log day as it was `sent` last, nor on a `word` on a past day's
- * papers, or on the present vehicle: the carrier may know it, and its answer be lost.
+ * papers, or on the present vehicle: the carrier may know it, and its answer be lost. The latter is `overtaken` where his word
+ * has waited while he went on with another phone.
  */
-export type Shared = 'log' | 'sent' | 'vehicle' | 'day' | 'left' | 'word'
+export type Shared = 'log' | 'sent' | 'vehicle' | 'day' | 'left' | 'word' | 'overtaken'
 
 /** What belongs to no day. */
 export async function readAgreed<Thing>(what: Shared): Promise<Thing | undefined> {

@@ -10,19 +10,23 @@ import { VEHICLE, type Vehicle } from '../../records/route/routeData.ts'
 /** As far as he tells it. */
 export type Told = Partial<Vehicle>
 
-/** `sent`: what he may have heard since they last agreed. The last word comes first. */
-export type Known = { agreed: Told | undefined; sent: Told[] }
+/**
+ * `sent`: what he may have heard since they last agreed. The last word comes first. `overtaken`: where what waits for him is older than
+ * what he says, as the driver has gone on with another phone, when he had last begun to work with this one.
+ */
+export type Known = { agreed: Told | undefined; sent: Told[]; overtaken: number | undefined }
 
 /** What a full phone hasn't stored: until the next run it knows that all the same. */
 const unstored = record(() => ({ driver: 0, agreed: undefined as Told | undefined }))
 
 export async function knownVehicle(): Promise<Known> {
-  const [stored, sent] = await Promise.all([
+  const [stored, sent, overtaken] = await Promise.all([
     readAgreed<Told>('vehicle'),
     readAgreedFrom<Told>('word', getPeopleID(), 0, 0),
+    readAgreed<number>('overtaken'),
   ])
   const agreed = (unstored.driver === getPeopleID() && unstored.agreed) || stored
-  return { agreed, sent: sent.ok ? sent.value.map(({ copy }) => copy).reverse() : [] }
+  return { agreed, sent: sent.ok ? sent.value.map(({ copy }) => copy).reverse() : [], overtaken }
 }
 
 /** Before it is sent, or it isn't: he may hear what is new in it, and his answer be lost. */
@@ -36,7 +40,11 @@ export async function noteVehicleSent(vehicle: Vehicle): Promise<boolean> {
 /** He has said so, or yes to it. `news` is stored with it, or neither is. */
 export async function agreeOnVehicle(agreed: Told, news: Statement[]) {
   const driver = getPeopleID()
-  const stored = await db.transact([...news, ...agreeOn('vehicle', 0, agreed, driver)])
+  const stored = await db.transact([
+    ...news,
+    ...agreeOn('vehicle', 0, agreed, driver),
+    ...agreeOn('overtaken', 0, undefined, driver),
+  ])
   Object.assign(unstored, { driver, agreed: stored.ok ? undefined : agreed })
   return stored
 }

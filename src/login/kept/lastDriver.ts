@@ -1,8 +1,9 @@
 import { uploadMemSnapBackupFile } from '../../backup/uploads/backupUploads.ts'
-import { readAgreedFrom } from '../../config/agreed.ts'
+import { agreeOn, readAgreedFrom } from '../../config/agreed.ts'
 import { db } from '../../config/db.ts'
 import { configNumber, configText, type Settings, storeSettings } from '../../config/settings.ts'
 import { snapshotFile } from '../../config/snapshot/storeJobState.ts'
+import { isAlike } from '../../core/changes.ts'
 import { allQueues } from '../../core/queues.ts'
 import { DAY_UNIX } from '../../core/text/units.ts'
 import { fromJson } from '../../core/values.ts'
@@ -11,7 +12,7 @@ import { PRESENT_ROUTE } from '../../jobs/vehicle/routeRows.ts'
 import { leftManifest } from '../../manifest/past/manifestRow.ts'
 import { phone } from '../../platform/phone.ts'
 import { insertInto, type Statement } from '../../platform/storage/database.ts'
-import type { RouteData } from '../../records/route/routeData.ts'
+import { type RouteData, VEHICLE } from '../../records/route/routeData.ts'
 import type { RoutedetailsRow } from '../../records/rows/route/routedetails.ts'
 import { listOf, objectOf, textOf, wholeOf } from '../../server/fields.ts'
 import type { Reply } from '../../server/request.ts'
@@ -28,6 +29,12 @@ const endedWithLog = (driver: number): Statement[] =>
     return { sql, values: [driver] }
   })
 
+/** When the driver had last begun to work. */
+const lastWork = async (driver: number) => {
+  const sql = 'SELECT ifnull(max(starttime), 0) AS begun FROM elog WHERE peopleid = ? AND status IN (2, 3)'
+  return (await db.read<{ begun: number }>(sql, [driver]))[0].begun
+}
+
 /** The job clock's rows go nowhere, and the routes wait beside his settings. */
 const MAKE_WAY: Statement[] = [{ sql: 'DELETE FROM clocklog' }, { sql: 'DELETE FROM routedetails' }]
 
@@ -42,16 +49,17 @@ const WAITING_SETTINGS = [
 const leftByOthers = () => objectOf(fromJson(configText('LEFT_BY_OTHERS')))
 
 /**
- * He has worked on another phone since: truck, papers and open stops that wait here would take the place of newer ones. What he said of a
- * day that has ended waits on. What he added to a past day goes with whatever he drives when it is sent.
+ * He has worked on another phone since: open stops that wait here would take the place of newer ones. Truck and papers wait on where he has
+ * changed them, today's for the carrier's word. What he added to a past day goes with whatever he drives when it is sent.
  */
 export async function dropOldRoutes(driver: number): Promise<void> {
   if (driver === configNumber('PERSON_ID')) {
     const waiting = await db.read<RoutedetailsRow>('SELECT * FROM routedetails ORDER BY rowid')
+    const { staying, statements } = await leftRoutes(waiting, driver)
     await db.transact([
-      ...(await leftDays(waiting, driver)),
-      { sql: 'DELETE FROM routedetails WHERE fld1 IS NULL' },
-      { sql: 'UPDATE routedetails SET routeid = ?', values: [PRESENT_ROUTE] },
+      ...statements,
+      { sql: 'DELETE FROM routedetails' },
+      ...staying.map((row) => insertInto('routedetails', row)),
     ])
     await storeSettings({ WAITING_ROUTE_TIMES: completeTimes(configText('WAITING_ROUTE_TIMES')) })
     return
@@ -61,23 +69,37 @@ export async function dropOldRoutes(driver: number): Promise<void> {
   const own = objectOf(left[driver])
   const WAITING_ROUTE_TIMES = completeTimes(textOf(own.WAITING_ROUTE_TIMES))
   const waiting = listOf(fromJson(textOf(own.routes))) as Partial<RoutedetailsRow>[]
-  const added = waiting.filter(({ fld1 }) => fld1).map((row) => ({ ...row, routeid: PRESENT_ROUTE }))
-  await db.transact(await leftDays(waiting, driver))
-  const routes = added.length > 0 ? JSON.stringify(added) : ''
+  const { staying, statements } = await leftRoutes(waiting, driver)
+  await db.transact(statements)
+  const routes = staying.length > 0 ? JSON.stringify(staying) : ''
   const others = { ...left, [driver]: { ...own, WAITING_ROUTE_TIMES, routes } }
   await storeSettings({ LEFT_BY_OTHERS: JSON.stringify(others) })
 }
 
-/** By what he and his carrier had agreed on; of today the carrier knows more. */
-async function leftDays(routes: Partial<RoutedetailsRow>[], driver: number): Promise<Statement[]> {
+type Route = Partial<RoutedetailsRow>
+
+/** By what he and his carrier had agreed on: without that, the carrier knows more. */
+async function leftRoutes(
+  routes: Route[],
+  driver: number,
+): Promise<{ staying: Route[]; statements: Statement[] }> {
   const agreed = await readAgreedFrom<Partial<RouteData>>('vehicle', driver, 0, 0)
-  const [known] = agreed.ok ? agreed.value : []
-  if (!known) return []
-  return routes
-    .filter(({ fld1 }) => !fld1)
-    .map(({ routedata }) => objectOf(fromJson(routedata ?? '')) as RouteData)
-    .filter(({ RouteDate }) => RouteDate + DAY_UNIX <= Date.now())
-    .flatMap((route) => leftManifest(route, known.copy, driver))
+  const known = agreed.ok ? agreed.value[0]?.copy : undefined
+  const routeIn = ({ routedata }: Route) => objectOf(fromJson(routedata ?? '')) as RouteData
+  const endOf = (row: Route) => routeIn(row).RouteDate + DAY_UNIX
+  const isNews = (row: Route) => VEHICLE.some((name) => !isAlike(routeIn(row)[name], known?.[name]))
+  const own = known ? routes.filter(({ fld1 }) => !fld1) : []
+  const present = own.filter((row) => endOf(row) > Date.now() && isNews(row)).slice(-1)
+  const staying = [...routes.filter(({ fld1 }) => fld1), ...present]
+  return {
+    staying: staying.map((row) => ({ ...row, routeid: PRESENT_ROUTE })),
+    statements: [
+      ...own
+        .filter((row) => endOf(row) <= Date.now())
+        .flatMap((row) => leftManifest(routeIn(row), known ?? {}, driver)),
+      ...(present.length > 0 ? agreeOn('overtaken', 0, await lastWork(driver), driver) : []),
+    ],
+  }
 }
 
 /**

@@ -5,9 +5,11 @@ import { plainVin } from '../../../config/lookups/assets.ts'
 import { joinOdometers, setOdometers } from '../../../config/lookups/routeOdometers.ts'
 import { nameCoDriver, takeCoDriver, takePapers } from '../../../config/lookups/routePapers.ts'
 import { takeTrailer, takeTruck } from '../../../config/lookups/routeVehicle.ts'
+import { getPeopleID } from '../../../config/signIn.ts'
 import { build } from '../../../core/build.ts'
 import { agreedSince, isAlike, joinFields } from '../../../core/changes.ts'
 import { cleanEntry } from '../../../core/text/texts.ts'
+import { isLogInDoubt } from '../../../elog/joinedLog.ts'
 import { dashboard } from '../../../records/app/dashboard.ts'
 import { tabletPair } from '../../../records/engine/tabletPair.ts'
 import { eldSummaryObj } from '../../../records/log/eldSummaryObj.ts'
@@ -27,16 +29,19 @@ import { saveRouteDetails } from '../../vehicle/saveRouteDetails.ts'
  */
 export async function followVehicle(reply: Reply, whenAsked: Known): Promise<boolean> {
   const [known, isWaiting] = [await knownVehicle(), await isVehicleOnItsWay()]
-  if (!isAlike(known, whenAsked)) return false
+  const isOvertaken = known.overtaken !== undefined
+  if (!isAlike(known, whenAsked) || (isOvertaken && reply.NOCHANGE !== 'F')) return false
 
   if (build.liteVer && eldSummaryObj.days.length === 0) void getELDSummary()
   const told = vehicleIn(reply)
   const { agreed } = known
   const { routeTractorID: before } = routeData
-  const truck = takeVehicle({ known, told, isWaiting })
+  const isSeated = isOvertaken && (await hasMovedOn(known, told))
+  const truck = takeVehicle({ known, told, isWaiting, isSeated })
   if (truck === routeData.routeTractorID) takeOffsets(reply)
   const heard = { ...(isWaiting ? agreed : vehicleOf(routeData)), ...told }
-  if (!isAlike(heard, await readAgreed('vehicle'))) await agreeOnVehicle(heard, [presentRouteAnew()])
+  if (isOvertaken || !isAlike(heard, await readAgreed('vehicle')))
+    await agreeOnVehicle(heard, [presentRouteAnew()])
   // The carrier puts him into a truck, and the phone knows how far that has come.
   const tellsOdometer = routeData.routeTractorID !== before && routeData.routeODEnd && !told.routeODEnd
   if ((isTruckUnknown(reply) && !isWaiting) || tellsOdometer) void saveRouteDetails()
@@ -84,12 +89,27 @@ const entryIn = (sent: unknown) => ((sent ?? null) === null ? undefined : cleanE
 /** Where he knows no plate, VIN or number, also by the word "null", he tells none. */
 const paperIn = (sent: unknown) => entryIn(sent) || undefined
 
+/** Who has begun to work with another phone since sits in the truck that it named, and beside whom it named. */
+async function hasMovedOn({ agreed, overtaken = 0 }: Known, told: Told): Promise<boolean> {
+  const driver = getPeopleID()
+  const truck = told.routeTractorID ?? agreed?.routeTractorID ?? 0
+  const sql = 'SELECT 1 FROM elog WHERE peopleid = ? AND status IN (2, 3) AND starttime > ? AND assetid = ?'
+  const begun = await db.tryRead(sql, [driver, overtaken, truck])
+  return isLogInDoubt(driver) || !begun.ok || begun.value.length > 0
+}
+
+/** `isSeated`: it also knows better where he sits now. */
+type News = { known: Known; told: Told; isWaiting: boolean; isSeated: boolean }
+
 /** Answers with the truck that he speaks of. */
-function takeVehicle({ known, told, isWaiting }: { known: Known; told: Told; isWaiting: boolean }): number {
+function takeVehicle({ known, told, isWaiting, isSeated }: News): number {
   const mine = vehicleOf(routeData)
   const theirs = { ...mine, ...known.agreed, ...told }
   const agreed = known.agreed && agreedSince(known.agreed as Vehicle, theirs, isWaiting ? known.sent : [])
-  const joined = joinFields({ agreed, mine, theirs }, isWaiting ? 'mine' : 'theirs')
+  const { routeTractorID, routeCoDriverID, CoDriverName } = theirs
+  const said = isSeated ? { ...mine, routeTractorID, routeCoDriverID, CoDriverName } : mine
+  const isMineLater = isWaiting && known.overtaken === undefined
+  const joined = joinFields({ agreed, mine: said, theirs }, isMineLater ? 'mine' : 'theirs')
   if (build.liteVer) nameCoDriver(joined.CoDriverName)
   else {
     // A paired phone belongs to its truck.
