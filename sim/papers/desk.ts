@@ -27,8 +27,8 @@ export type Desk = Week & {
   office: Map<number, Partial<Record<Field, string>>>
   /** What a phone may show that hasn't heard the office yet. */
   overtaken: Map<number, Said>
-  /** Who inspects a truck before its trip drives it from that day on. */
-  trucks: Map<number, string>
+  /** Who inspects a truck or a trailer before its trip takes it from that day on. */
+  taken: Record<'truck' | 'trailer', Map<number, string>>
   lastNumber: number
 }
 
@@ -38,7 +38,7 @@ export const newDesk = () => ({
   said: new Map(),
   office: new Map(),
   overtaken: new Map(),
-  trucks: new Map(),
+  taken: { truck: new Map(), trailer: new Map() },
   lastNumber: 0,
 })
 
@@ -120,7 +120,8 @@ export async function inspects(desk: Desk): Promise<void> {
   inspected.push(inspection)
   note(desk, `inspects ${inspection.vehicle}: ${inspection.defects.join('; ') || 'in order'}`)
   const stored = saveInspection({ ...emptyForm({ inspTime: at }), ...chosen })
-  if (isBeforeTrip && inspectionID) desk.trucks.set(todayMidnight(), nameOf(inspectionID)!)
+  if (isBeforeTrip && inspectionID) desk.taken.truck.set(todayMidnight(), nameOf(inspectionID)!)
+  if (isBeforeTrip && assetType === 2) desk.taken.trailer.set(todayMidnight(), trailerAssetName)
   inspection.isStored = (await answerOf(desk, stored)) ?? false
   await time.passes(SECOND)
 }
@@ -185,8 +186,8 @@ export function officeCorrects(desk: Desk): void {
   note(desk, `the office makes ${field} of ${timeText(day)} ${word} in place of ${known}`)
   declare(carrier.holdings, driver.id, day, record)
 
-  const driven = field === 'truck' ? truckOn(desk, day) : []
-  const [before, earlier] = [said.get(day)?.[field] ?? driven, overtaken.get(day)]
+  const taken = field === 'truck' || field === 'trailer' ? takenOn(desk.taken[field], day) : []
+  const [before, earlier] = [said.get(day)?.[field] ?? taken, overtaken.get(day)]
   overtaken.set(day, { ...earlier, [field]: [...(earlier?.[field] ?? []), ...before, known] })
   // "None" is said again and again.
   const unheard = before.filter((other) => other === '' || ![word, known].includes(other))
@@ -195,9 +196,9 @@ export function officeCorrects(desk: Desk): void {
 }
 
 /** Without a network, the carrier may never have heard that he took it. */
-const truckOn = ({ trucks }: Desk, day: number): string[] => {
-  const since = Math.max(...[...trucks.keys()].filter((taken) => taken <= day))
-  return [trucks.get(since) ?? []].flat()
+const takenOn = (vehicles: Map<number, string>, day: number): string[] => {
+  const since = Math.max(...[...vehicles.keys()].filter((taken) => taken <= day))
+  return [vehicles.get(since) ?? []].flat()
 }
 
 async function opens(desk: Desk, day: number): Promise<boolean> {
