@@ -47,6 +47,10 @@ const HISTORIES = [
   `takes A; 14:00; on duty; 16:00; all is sent; no network; 8:00 next day; takes B; all is sent;
     the office turns the off duty of yesterday into off duty; signs yesterday; all is sent; 9:00 next day; takes A`,
 
+  // The first phone has missed an answer, and thinks that the office has changed the day since he signed it elsewhere.
+  `takes A; 9:02; no answers come; sleeper; 9:46; takes C; 15:36; on duty; 15:48;
+    the office turns the off duty into off duty; 1:00 next day; signs yesterday; all is sent; takes A`,
+
   // What happens on the way is told once.
   'takes A; 7:00; on duty; inspects; all is sent; no network; 7:20; takes B; inspects; 7:40; takes A',
   'takes A; drives 20 minutes; no network; 7:00; takes B; inspects; fuels; takes A',

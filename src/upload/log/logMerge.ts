@@ -7,7 +7,7 @@ import { dateDiffInDays, dayDelta } from '../../core/time/clock.ts'
 import { changeDay, NO_CHANGE, readDay, TAKEN_FROM_SERVER } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { isSleptOver } from '../../elog/fillEldGaps.ts'
-import { isLogInDoubt } from '../../elog/joinedLog.ts'
+import { isLogInDoubt, noteAnswered } from '../../elog/joinedLog.ts'
 import { planJoin } from '../../elog/plans/joinDay.ts'
 import type { Known } from '../../elog/plans/joinDuties.ts'
 import { toldOn } from '../../elog/plans/toldOn.ts'
@@ -35,7 +35,7 @@ export async function mergeLog(driver: number, list: unknown[]): Promise<boolean
   if (told.length === 0) return true
   for (const day of new Set(told.map(({ logdate }) => logdate)))
     if (!(await takeLostAnswer(driver, day, ofDay(told, day)))) return false
-  const { copy, plan } = await planWith(driver, told)
+  const { source, copy, plan } = await planWith(driver, told)
   const days = [...new Set(copy.map(({ logdate }) => logdate))].sort((a, b) => b - a)
   for (const day of days) {
     if (getPeopleID() !== driver) return false
@@ -47,6 +47,8 @@ export async function mergeLog(driver: number, list: unknown[]): Promise<boolean
       once: true,
     })
     if (outcome === 'failed') return false
+    // What the answer to an older upload would have told is in it.
+    if (source === 'another phone') await noteAnswered(driver, day)
   }
   return true
 }
@@ -75,7 +77,7 @@ async function planWith(driver: number, list: NewElogRow[]) {
       isSleptOver(copy[0].logdate, rows, known.agreed))
       ? NO_CHANGE
       : planJoin(rows, copy, { ...known, source, ownLog, copysLog, heardLog })
-  return { copy, plan }
+  return { source, copy, plan }
 }
 
 /** On the days of this home terminal. A log that was signed at another one's goes to the server anew, whole. */
