@@ -106,7 +106,7 @@ const fieldsOf = (row: RoutedetailsRow): Reply => ({
 })
 
 /** One that goes by its day. */
-const routeHere = (routeid: number) => (routeid > 366 * DAY_UNIX ? dayHere(routeid) : routeid)
+export const routeHere = (routeid: number) => (routeid > 366 * DAY_UNIX ? dayHere(routeid) : routeid)
 /** It may have been saved at another home terminal, whose midnight the carrier doesn't know. */
 const dayHere = (midnight: number) => setToMidnightTz(midnight + DAY_UNIX / 2)
 

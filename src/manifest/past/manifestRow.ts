@@ -11,6 +11,7 @@ import { tellable } from '../../jobs/made/ownIDs.ts'
 import { officeFirst } from '../../jobs/vehicle/officeFirst.ts'
 import { addedIn, declaredBy, papersAnew } from '../../jobs/vehicle/pastPapers.ts'
 import { isAllStored, storeSurely } from '../../jobs/vehicle/storeSurely.ts'
+import { routeHere } from '../../jobs/vehicle/uploadRouteDetails.ts'
 import { insertInto, type Statement } from '../../platform/storage/database.ts'
 import {
   agreedSummaries,
@@ -104,7 +105,7 @@ function dayOf({ routeid }: ManifestupdateRow, days = eldSummaryObj.days): numbe
   const held =
     days.find(({ LogID }) => LogID === routeid) ??
     Object.values(routeData.manifest).find(({ RouteID }) => Number(RouteID) === routeid)
-  return held?.RouteDay ?? (routeid > 366 * DAY_UNIX ? routeid : undefined)
+  return held?.RouteDay ?? (routeid > 366 * DAY_UNIX ? routeHere(routeid) : undefined)
 }
 
 const wordsIn = (rows: ManifestupdateRow[], days = eldSummaryObj.days): Words[] =>
@@ -175,7 +176,7 @@ const manifests = uploader<ManifestupdateRow>({
   },
   send: (row) => request(UPDATE_DAILY_MANIFEST, fieldsOf(row)),
   async acknowledge(row, reply) {
-    if (whole(reply.ROUTEID) !== row.routeid) return false
+    if (whole(reply.ROUTEID) !== routeHere(row.routeid)) return false
     const deleted = await db.transact([whereUnchanged('DELETE FROM manifestupdate', row)])
     await storeEldSummary(reply)
     return deleted.ok && deleted.value[0].rowsAffected > 0
@@ -194,7 +195,7 @@ export const pastManifestsQueue: QueueTable = {
 }
 
 const fieldsOf = (row: ManifestupdateRow): Reply => ({
-  ROUTEID: row.routeid,
+  ROUTEID: routeHere(row.routeid),
   ROUTETRACTORID: row.tractorid ?? 'NULL',
   TRUCKLICENSE: row.trucklicense,
   ROUTETRAILERID: row.trailerid,
