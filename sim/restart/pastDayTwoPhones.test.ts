@@ -16,11 +16,11 @@ function beginning() {
   setHomeTimeZone(-6, false)
   const time = steppedTime('2026-06-10T07:00')
   const carrier = openCarrier()
-  const signsIn = async (app: App) => {
+  const signsIn = async (app: App, zone = timezoneList[2]) => {
     await time.passes(20 * SECOND)
     void app.signIn(carrier.driver('Dale'))
     await time.passes(SECOND)
-    app.choosesZone(timezoneList[2])
+    app.choosesZone(zone)
     await time.passes(2 * MINUTE)
   }
   return { time, carrier, signsIn, first: newHandset(), second: newHandset('second') }
@@ -145,3 +145,28 @@ test.each([
     ])
   },
 )
+
+test('what he changed on a past day goes up from another home terminal, too', async () => {
+  const { time, carrier, signsIn, first, second } = beginning()
+  const left = await startApp(first, carrier)
+  await signsIn(left)
+  left.phone.network.switchTo('none')
+  // The carrier hasn't named the day's route.
+  time.sleeps(DAY_UNIX)
+  await time.passes(2 * MINUTE)
+  left.takeTrailer(62)
+  void left.saveRouteDetails()
+  await time.passes(2 * MINUTE)
+  left.life.ends()
+  time.sleeps(DAY_UNIX)
+  const other = await startApp(second, carrier)
+  await signsIn(other)
+  other.life.ends()
+
+  const again = await startApp(first, carrier)
+  await signsIn(again, timezoneList[3])
+  await time.passes(3 * MINUTE)
+  const { db } = await again.hands()
+  expect(await db.read('SELECT * FROM manifestupdate')).toEqual([])
+  expect(carrier.holdings.received.manifests).toMatchObject([{ ROUTETRAILERID: 62 }])
+})
