@@ -52,7 +52,7 @@ test('the driver completes and certifies yesterday, then all other days at once'
   await expect(page.getByRole('button', { name: 'Today', exact: true })).toBeVisible()
 
   await driveYesterday(page)
-  await expect(page.getByRole('button', { name: /Driving/ })).toBeVisible()
+  await expect(page.getByRole('button', { name: /Driving 8:00 AM/ })).toBeVisible()
   await page.evaluate(async () => {
     const { editDutyOdometer } = await import('/src/editor/duty/odometer.ts' as string)
     const { eLogData } = await import('/src/records/log/eLogData.ts' as string)
