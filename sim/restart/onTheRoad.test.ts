@@ -13,6 +13,16 @@ import { cabOf } from './startApp.ts'
 type Make = 'IOSiX' | 'IOSiX Wi-Fi' | 'USB' | 'OBD-II' | 'J1939'
 type Unheard = { make: Make; minutes: number; stands?: number; becomes?: number; isKilledAgain?: boolean }
 
+async function afterFirstDrive(make: Make) {
+  const world = newWorld(2)
+  const cab = cabOf(world.carrier, make)
+  const week = await beginWeek({ ...world, cab, truckDiary: truckDiary(cab, world.clock) })
+  await signIn(week)
+  await firstDrive(week)
+  await week.time.passes(10 * MINUTE)
+  return { week, cab, time: week.time }
+}
+
 /** An app dies on the road, and is started again when he drives. */
 test.each<Unheard>([
   ...(['IOSiX', 'IOSiX Wi-Fi', 'USB', 'OBD-II', 'J1939'] as const).map((make) => ({ make, minutes: 4 })),
@@ -25,13 +35,7 @@ test.each<Unheard>([
 ])(
   '$make: an app that is dead for $minutes minutes of a drive leaves no gap in it, unless the truck has stood',
   async ({ make, minutes, stands = 0, becomes = DRIVING, isKilledAgain }) => {
-    const world = newWorld(2)
-    const cab = cabOf(world.carrier, make)
-    const week = await beginWeek({ ...world, cab, truckDiary: truckDiary(cab, world.clock) })
-    const { time } = week
-    await signIn(week)
-    await firstDrive(week)
-    await time.passes(10 * MINUTE)
+    const { week, cab, time } = await afterFirstDrive(make)
     choose(week, ON_DUTY)
     await time.passes(3 * MINUTE)
 
@@ -72,13 +76,7 @@ test.each([
 ])(
   'an app that is opened again at speed shows the drive until it hears more: the truck $truck',
   async ({ truck, shows }) => {
-    const world = newWorld(2)
-    const cab = cabOf(world.carrier, 'IOSiX')
-    const week = await beginWeek({ ...world, cab, truckDiary: truckDiary(cab, world.clock) })
-    const { time } = week
-    await signIn(week)
-    await firstDrive(week)
-    await time.passes(10 * MINUTE)
+    const { week, cab, time } = await afterFirstDrive('IOSiX')
     cab.truck.drive()
     const setsOffAt = Date.now()
     // He opens it again in the minute in which it ended.
@@ -112,13 +110,7 @@ test.each([
 ])(
   'who stops after his app has ended $ends, and says that he is on duty, has not driven then',
   async ({ isKilledAgain }) => {
-    const world = newWorld(2)
-    const cab = cabOf(world.carrier, 'USB')
-    const week = await beginWeek({ ...world, cab, truckDiary: truckDiary(cab, world.clock) })
-    const { time } = week
-    await signIn(week)
-    await firstDrive(week)
-    await time.passes(10 * MINUTE)
+    const { week, cab, time } = await afterFirstDrive('USB')
     cab.truck.drive()
     await time.passes(7 * MINUTE)
     week.app.life.ends()

@@ -2,13 +2,13 @@
 import { expect, test } from 'vitest'
 import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, setHomeTimeZone, todayMidnight } from '../../src/core/time/clock.ts'
-import { timezoneList } from '../../src/records/app/timezoneList.ts'
+import { type HomeTimeZone, timezoneList } from '../../src/records/app/timezoneList.ts'
 import { ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { openCarrier } from '../carrier/carrier.ts'
 import { declare } from '../carrier/holdings.ts'
 import { toldAtCarrier } from '../papers/atCarrier.ts'
 import { steppedTime } from '../time.ts'
-import { type App, newHandset, startApp } from './startApp.ts'
+import { type App, type Handset, newHandset, startApp } from './startApp.ts'
 
 const TRUCK_207 = 43
 
@@ -23,7 +23,22 @@ function beginning() {
     app.choosesZone(zone)
     await time.passes(2 * MINUTE)
   }
-  return { time, carrier, signsIn, first: newHandset(), second: newHandset('second') }
+  const begins = async (handset: Handset, zone?: HomeTimeZone) => {
+    const app = await startApp(handset, carrier)
+    await signsIn(app, zone)
+    return app
+  }
+  /** Without a network, on the phone that he lays aside then. */
+  const changes = async (left: App, vehicle: { trailer: number; truck?: number }) => {
+    left.phone.network.switchTo('none')
+    const { takeTruck } = await left.hands()
+    left.takeTrailer(vehicle.trailer)
+    if (vehicle.truck) takeTruck(vehicle.truck)
+    void left.saveRouteDetails()
+    await time.passes(2 * MINUTE)
+    left.life.ends()
+  }
+  return { time, carrier, signsIn, begins, changes, first: newHandset(), second: newHandset('second') }
 }
 
 test.each([
@@ -34,7 +49,7 @@ test.each([
 ])(
   'of a past day that two phones have corrected stands $stands',
   async ({ later, isCertified, isRestarted, document }) => {
-    const { time, carrier, signsIn, first, second } = beginning()
+    const { time, carrier, signsIn, begins, first, second } = beginning()
     const { id } = carrier.driver('Dale')
     const day = dayDelta(todayMidnight(), -2)
     const corrects = async (app: App, text: string) => {
@@ -44,15 +59,13 @@ test.each([
       void page.exit()
       await time.passes(2 * MINUTE)
     }
-    const left = await startApp(first, carrier)
-    await signsIn(left)
+    const left = await begins(first)
     left.phone.network.switchTo('none')
     if (isCertified) void (await left.hands()).completeVehicle(day, { document: 'BOL 2' })
     else await corrects(left, 'BOL 2')
     await time.passes(2 * MINUTE)
     left.life.ends()
-    const other = await startApp(second, carrier)
-    await signsIn(other)
+    const other = await begins(second)
     if (later) await corrects(other, later)
     other.life.ends()
     // The office changes something else of that day.
@@ -82,24 +95,17 @@ test.each([
 ])(
   'the trailer that he took without a network stands the day after, when another phone was heard first and the office has said $saidSince',
   async ({ office, trailer }) => {
-    const { time, carrier, signsIn, first, second } = beginning()
+    const { time, carrier, begins, changes, first, second } = beginning()
     const { id } = carrier.driver('Dale')
     const day = todayMidnight()
-    const left = await startApp(first, carrier)
-    await signsIn(left)
-    left.phone.network.switchTo('none')
-    left.takeTrailer(62)
-    void left.saveRouteDetails()
-    await time.passes(2 * MINUTE)
-    left.life.ends()
+    const left = await begins(first)
+    await changes(left, { trailer: 62 })
     time.sleeps(DAY_UNIX)
-    const other = await startApp(second, carrier)
-    await signsIn(other)
+    const other = await begins(second)
     other.life.ends()
     if (office) declare(carrier.holdings, id, day, office)
 
-    const again = await startApp(first, carrier)
-    await signsIn(again)
+    const again = await begins(first)
     await time.passes(3 * MINUTE)
     const { entriesOf } = await again.hands()
     const atCarrier = toldAtCarrier({ carrier, driver: carrier.driver('Dale') }, day)
@@ -114,27 +120,18 @@ test.each([
 ])(
   'of what he took without a network $stand stands on the same day, when another phone was heard first',
   async ({ office, worksElsewhere, truck, trailer }) => {
-    const { time, carrier, signsIn, first, second } = beginning()
+    const { time, carrier, begins, changes, first, second } = beginning()
     const { id } = carrier.driver('Dale')
-    const left = await startApp(first, carrier)
-    await signsIn(left)
-    left.phone.network.switchTo('none')
-    left.takeTrailer(62)
-    const { takeTruck } = await left.hands()
-    takeTruck(TRUCK_207)
-    void left.saveRouteDetails()
-    await time.passes(2 * MINUTE)
-    left.life.ends()
+    const left = await begins(first)
+    await changes(left, { trailer: 62, truck: TRUCK_207 })
     time.sleeps(HOUR)
-    const other = await startApp(second, carrier)
-    await signsIn(other)
+    const other = await begins(second)
     if (worksElsewhere) void other.become({ duty: ON_DUTY })
     await time.passes(5 * MINUTE)
     other.life.ends()
     if (office) declare(carrier.holdings, id, todayMidnight(), office)
 
-    const again = await startApp(first, carrier)
-    await signsIn(again)
+    const again = await begins(first)
     await time.passes(3 * MINUTE)
     const atCarrier = toldAtCarrier({ carrier, driver: carrier.driver('Dale') }, todayMidnight())
     const { entriesOf } = await again.hands()
@@ -147,24 +144,18 @@ test.each([
 )
 
 test('what he changed on a past day goes up from another home terminal, too', async () => {
-  const { time, carrier, signsIn, first, second } = beginning()
-  const left = await startApp(first, carrier)
-  await signsIn(left)
+  const { time, carrier, begins, changes, first, second } = beginning()
+  const left = await begins(first)
   left.phone.network.switchTo('none')
   // The carrier hasn't named the day's route.
   time.sleeps(DAY_UNIX)
   await time.passes(2 * MINUTE)
-  left.takeTrailer(62)
-  void left.saveRouteDetails()
-  await time.passes(2 * MINUTE)
-  left.life.ends()
+  await changes(left, { trailer: 62 })
   time.sleeps(DAY_UNIX)
-  const other = await startApp(second, carrier)
-  await signsIn(other)
+  const other = await begins(second)
   other.life.ends()
 
-  const again = await startApp(first, carrier)
-  await signsIn(again, timezoneList[3])
+  const again = await begins(first, timezoneList[3])
   await time.passes(3 * MINUTE)
   const { db } = await again.hands()
   expect(await db.read('SELECT * FROM manifestupdate')).toEqual([])

@@ -17,8 +17,15 @@ export type Shared = 'log' | 'sent' | 'vehicle' | 'day' | 'left' | 'word' | 'ove
 
 /** What belongs to no day. */
 export async function readAgreed<Thing>(what: Shared): Promise<Thing | undefined> {
-  const copies = await readAgreedFrom<Thing>(what, getPeopleID(), 0, 0)
-  return copies.ok ? copies.value[0]?.copy : undefined
+  const copies = await readAllAgreed()
+  return copies.find((told) => told.what === what)?.copy as Thing | undefined
+}
+
+/** All that belongs to no day, as it was stored. */
+export async function readAllAgreed(): Promise<{ what: Shared; copy: unknown }[]> {
+  const sql = 'SELECT what, copy FROM agreed WHERE peopleid = ? AND day = 0 ORDER BY rowid'
+  const read = await db.tryRead<{ what: Shared; copy: string }>(sql, [getPeopleID()])
+  return read.ok ? read.value.map(({ what, copy }) => ({ what, copy: fromJson(copy) })) : []
 }
 
 /** Those of several days, oldest first; of one day as they were stored. */

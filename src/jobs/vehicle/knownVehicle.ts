@@ -1,5 +1,5 @@
 // Today's vehicle as the carrier has it, as far as the phone knows.
-import { addAgreed, agreeOn, readAgreed, readAgreedFrom } from '../../config/agreed.ts'
+import { addAgreed, agreeOn, readAllAgreed, type Shared } from '../../config/agreed.ts'
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { isAlike } from '../../core/changes.ts'
@@ -20,13 +20,12 @@ export type Known = { agreed: Told | undefined; sent: Told[]; overtaken: number 
 const unstored = record(() => ({ driver: 0, agreed: undefined as Told | undefined }))
 
 export async function knownVehicle(): Promise<Known> {
-  const [stored, sent, overtaken] = await Promise.all([
-    readAgreed<Told>('vehicle'),
-    readAgreedFrom<Told>('word', getPeopleID(), 0, 0),
-    readAgreed<number>('overtaken'),
-  ])
+  const copies = await readAllAgreed()
+  const copiesOf = (name: Shared) => copies.flatMap(({ what, copy }) => (what === name ? [copy] : []))
+  const [stored] = copiesOf('vehicle') as Told[]
+  const [overtaken] = copiesOf('overtaken') as number[]
   const agreed = (unstored.driver === getPeopleID() && unstored.agreed) || stored
-  return { agreed, sent: sent.ok ? sent.value.map(({ copy }) => copy).reverse() : [], overtaken }
+  return { agreed, sent: (copiesOf('word') as Told[]).reverse(), overtaken }
 }
 
 /** Before it is sent, or it isn't: he may hear what is new in it, and his answer be lost. */
