@@ -1,5 +1,6 @@
 // The driver corrects a past day without a network, and goes on with another phone, which the carrier hears first.
 import { expect, test } from 'vitest'
+import { DOWNLOAD_ELD_TO_DEVICE, GET_JOBS } from '../../src/core/commands.ts'
 import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, setHomeTimeZone, todayMidnight } from '../../src/core/time/clock.ts'
 import { type HomeTimeZone, timezoneList } from '../../src/records/app/timezoneList.ts'
@@ -117,9 +118,15 @@ test.each([
   { stand: 'truck and trailer', truck: 'Truck 207', trailer: 'Trailer 5311' },
   { stand: 'the truck', office: { TRAILERID: 63 }, truck: 'Truck 207', trailer: 'Trailer 4807' },
   { stand: 'the trailer', worksElsewhere: true, truck: 'Truck 118', trailer: 'Trailer 5311' },
+  {
+    stand: 'truck and trailer, though his log is late,',
+    lateBy: 90,
+    truck: 'Truck 207',
+    trailer: 'Trailer 5311',
+  },
 ])(
   'of what he took without a network $stand stands on the same day, when another phone was heard first',
-  async ({ office, worksElsewhere, truck, trailer }) => {
+  async ({ office, worksElsewhere, lateBy = 0, truck, trailer }) => {
     const { time, carrier, begins, changes, first, second } = beginning()
     const { id } = carrier.driver('Dale')
     const left = await begins(first)
@@ -130,9 +137,10 @@ test.each([
     await time.passes(5 * MINUTE)
     other.life.ends()
     if (office) declare(carrier.holdings, id, todayMidnight(), office)
+    if (lateBy) carrier.suffer({ kind: 'slow', ms: lateBy * SECOND, command: DOWNLOAD_ELD_TO_DEVICE, times: 2 })
 
     const again = await begins(first)
-    await time.passes(3 * MINUTE)
+    await time.passes(10 * MINUTE)
     const atCarrier = toldAtCarrier({ carrier, driver: carrier.driver('Dale') }, todayMidnight())
     const { entriesOf } = await again.hands()
     const here = entriesOf(todayMidnight())
@@ -140,6 +148,37 @@ test.each([
       ...[truck, trailer],
       ...[truck, trailer],
     ])
+  },
+)
+
+test.each([
+  { stands: 'what he has said there', document: 'BOL B' },
+  { stands: 'what he says once he is back', since: 'BOL C', document: 'BOL C' },
+])(
+  'of the document that waited while he went on with another phone stands $stands, though the job list is late',
+  async ({ since, document }) => {
+    const { time, carrier, begins, first, second } = beginning()
+    const says = async (app: App, routeTrackingID: string) => {
+      Object.assign(app.routeData, { routeTrackingID })
+      void app.saveRouteDetails()
+      await time.passes(2 * MINUTE)
+    }
+    const left = await begins(first)
+    left.phone.network.switchTo('none')
+    await says(left, 'BOL A')
+    left.life.ends()
+    const other = await begins(second)
+    await says(other, 'BOL B')
+    other.life.ends()
+
+    carrier.suffer({ kind: 'down', command: GET_JOBS })
+    const again = await begins(first)
+    if (since) await says(again, since)
+    await time.passes(15 * MINUTE)
+    carrier.suffer()
+    await time.passes(10 * MINUTE)
+    const atCarrier = toldAtCarrier({ carrier, driver: carrier.driver('Dale') }, todayMidnight())
+    expect([again.routeData.routeTrackingID, atCarrier.document]).toEqual([document, document])
   },
 )
 

@@ -10,11 +10,11 @@ import { VEHICLE, type Vehicle } from '../../records/route/routeData.ts'
 /** As far as he tells it. */
 export type Told = Partial<Vehicle>
 
-/**
- * `sent`: what he may have heard since they last agreed. The last word comes first. `overtaken`: where what waits for him is older than
- * what he says, as the driver has gone on with another phone, when he had last begun to work with this one.
- */
-export type Known = { agreed: Told | undefined; sent: Told[]; overtaken: number | undefined }
+/** What waited for him when the driver had gone on with another phone, and when he had last begun to work with this one. */
+export type Overtaken = { begun: number; said: Vehicle }
+
+/** `sent`: what he may have heard since they last agreed. The last word comes first. */
+export type Known = { agreed: Told | undefined; sent: Told[]; overtaken: Overtaken | undefined }
 
 /** What a full phone hasn't stored: until the next run it knows that all the same. */
 const unstored = record(() => ({ driver: 0, agreed: undefined as Told | undefined }))
@@ -23,7 +23,7 @@ export async function knownVehicle(): Promise<Known> {
   const copies = await readAllAgreed()
   const copiesOf = (name: Shared) => copies.flatMap(({ what, copy }) => (what === name ? [copy] : []))
   const [stored] = copiesOf('vehicle') as Told[]
-  const [overtaken] = copiesOf('overtaken') as number[]
+  const [overtaken] = copiesOf('overtaken') as Overtaken[]
   const agreed = (unstored.driver === getPeopleID() && unstored.agreed) || stored
   return { agreed, sent: (copiesOf('word') as Told[]).reverse(), overtaken }
 }

@@ -10,6 +10,7 @@ import { cleanReason } from '../../core/text/texts.ts'
 import { DAY_UNIX } from '../../core/text/units.ts'
 import { setToMidnightTz } from '../../core/time/clock.ts'
 import { fromJson } from '../../core/values.ts'
+import { appState } from '../../records/app/appState.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { type PastRoute, routeData, type Vehicle, vehicleOf } from '../../records/route/routeData.ts'
 import type { RoutedetailsRow } from '../../records/rows/route/routedetails.ts'
@@ -21,7 +22,7 @@ import { type Reply, request } from '../../server/request.ts'
 import { uploader, whereUnchanged } from '../../server/uploader.ts'
 import { tellable } from '../made/ownIDs.ts'
 import { getJobs, WHOLE_LIST } from '../sync/getJobs.ts'
-import { agreeOnVehicle, noteVehicleSent } from './knownVehicle.ts'
+import { agreeOnVehicle, knownVehicle, noteVehicleSent } from './knownVehicle.ts'
 import { officeFirst } from './officeFirst.ts'
 import { addedIn } from './pastPapers.ts'
 import { isPresentRoute, presentRouteAnew, waitingRoutes } from './routeRows.ts'
@@ -43,6 +44,8 @@ const routes = uploader<RoutedetailsRow>({
   async select() {
     const waits = (await tellableRoutes()).length > 0
     if (!waits || !(await isOfficeHeard()) || !isAllStored()) return []
+    // Older than what he has said elsewhere, it would take that back. Who wants to leave isn't kept.
+    if (!appState.logoutInProcess && (await knownVehicle()).overtaken) return []
     // A full phone may not have stored what the office has changed: sent as it stands, the row would take that back.
     if (!(await db.transact([presentRouteAnew()])).ok) return []
     const rows = await tellableRoutes()

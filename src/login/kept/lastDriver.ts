@@ -8,11 +8,12 @@ import { allQueues } from '../../core/queues.ts'
 import { DAY_UNIX } from '../../core/text/units.ts'
 import { fromJson } from '../../core/values.ts'
 import { completeTimes } from '../../jobs/times/pastRouteTimes.ts'
+import type { Overtaken } from '../../jobs/vehicle/knownVehicle.ts'
 import { PRESENT_ROUTE } from '../../jobs/vehicle/routeRows.ts'
 import { leftManifest } from '../../manifest/past/manifestRow.ts'
 import { phone } from '../../platform/phone.ts'
 import { insertInto, type Statement } from '../../platform/storage/database.ts'
-import { type RouteData, VEHICLE } from '../../records/route/routeData.ts'
+import { type RouteData, VEHICLE, vehicleOf } from '../../records/route/routeData.ts'
 import type { RoutedetailsRow } from '../../records/rows/route/routedetails.ts'
 import { listOf, objectOf, textOf, wholeOf } from '../../server/fields.ts'
 import type { Reply } from '../../server/request.ts'
@@ -91,13 +92,17 @@ async function leftRoutes(
   const own = known ? routes.filter(({ fld1 }) => !fld1) : []
   const present = own.filter((row) => endOf(row) > Date.now() && isNews(row)).slice(-1)
   const staying = [...routes.filter(({ fld1 }) => fld1), ...present]
+  const overtaken = async (row: Route): Promise<Overtaken> => ({
+    begun: await lastWork(driver),
+    said: vehicleOf(routeIn(row)),
+  })
   return {
     staying: staying.map((row) => ({ ...row, routeid: PRESENT_ROUTE })),
     statements: [
       ...own
         .filter((row) => endOf(row) <= Date.now())
         .flatMap((row) => leftManifest(routeIn(row), known ?? {}, driver)),
-      ...(present.length > 0 ? agreeOn('overtaken', 0, await lastWork(driver), driver) : []),
+      ...(present.length > 0 ? agreeOn('overtaken', 0, await overtaken(present[0]), driver) : []),
     ],
   }
 }

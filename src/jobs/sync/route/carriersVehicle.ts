@@ -30,7 +30,9 @@ import { saveRouteDetails } from '../../vehicle/saveRouteDetails.ts'
 export async function followVehicle(reply: Reply, whenAsked: Known): Promise<boolean> {
   const [known, isWaiting] = [await knownVehicle(), await isVehicleOnItsWay()]
   const isOvertaken = known.overtaken !== undefined
-  if (!isAlike(known, whenAsked) || (isOvertaken && reply.NOCHANGE !== 'F')) return false
+  // It takes all that he did elsewhere to tell what still stands of what waits here.
+  const isAllHeard = reply.NOCHANGE === 'F' && !isLogInDoubt(getPeopleID())
+  if (!isAlike(known, whenAsked) || (isOvertaken && !isAllHeard)) return false
 
   if (build.liteVer && eldSummaryObj.days.length === 0) void getELDSummary()
   const told = vehicleIn(reply)
@@ -90,12 +92,11 @@ const entryIn = (sent: unknown) => ((sent ?? null) === null ? undefined : cleanE
 const paperIn = (sent: unknown) => entryIn(sent) || undefined
 
 /** Who has begun to work with another phone since sits in the truck that it named, and beside whom it named. */
-async function hasMovedOn({ agreed, overtaken = 0 }: Known, told: Told): Promise<boolean> {
-  const driver = getPeopleID()
+async function hasMovedOn({ agreed, overtaken }: Known, told: Told): Promise<boolean> {
   const truck = told.routeTractorID ?? agreed?.routeTractorID ?? 0
   const sql = 'SELECT 1 FROM elog WHERE peopleid = ? AND status IN (2, 3) AND starttime > ? AND assetid = ?'
-  const begun = await db.tryRead(sql, [driver, overtaken, truck])
-  return isLogInDoubt(driver) || !begun.ok || begun.value.length > 0
+  const begun = await db.tryRead(sql, [getPeopleID(), overtaken?.begun ?? 0, truck])
+  return !begun.ok || begun.value.length > 0
 }
 
 /** `isSeated`: it also knows better where he sits now. */
@@ -107,9 +108,11 @@ function takeVehicle({ known, told, isWaiting, isSeated }: News): number {
   const theirs = { ...mine, ...known.agreed, ...told }
   const agreed = known.agreed && agreedSince(known.agreed as Vehicle, theirs, isWaiting ? known.sent : [])
   const { routeTractorID, routeCoDriverID, CoDriverName } = theirs
-  const said = isSeated ? { ...mine, routeTractorID, routeCoDriverID, CoDriverName } : mine
-  const isMineLater = isWaiting && known.overtaken === undefined
-  const joined = joinFields({ agreed, mine: said, theirs }, isMineLater ? 'mine' : 'theirs')
+  const left = known.overtaken?.said
+  const said = { ...(left ?? mine), ...(isSeated ? { routeTractorID, routeCoDriverID, CoDriverName } : {}) }
+  const heard = joinFields({ agreed, mine: said, theirs }, isWaiting && !left ? 'mine' : 'theirs')
+  // What he has said since he came back is later than either.
+  const joined = left ? joinFields({ agreed: left, mine, theirs: heard }, 'mine') : heard
   if (build.liteVer) nameCoDriver(joined.CoDriverName)
   else {
     // A paired phone belongs to its truck.
