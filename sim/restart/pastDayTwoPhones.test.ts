@@ -137,7 +137,8 @@ test.each([
     await time.passes(5 * MINUTE)
     other.life.ends()
     if (office) declare(carrier.holdings, id, todayMidnight(), office)
-    if (lateBy) carrier.suffer({ kind: 'slow', ms: lateBy * SECOND, command: DOWNLOAD_ELD_TO_DEVICE, times: 2 })
+    if (lateBy)
+      carrier.suffer({ kind: 'slow', ms: lateBy * SECOND, command: DOWNLOAD_ELD_TO_DEVICE, times: 2 })
 
     const again = await begins(first)
     await time.passes(10 * MINUTE)

@@ -107,9 +107,19 @@ test('what he corrects in the midst of a duty of another day was where that had 
     odometer: 100 + place,
   }))
   await changeDay(DAY, () => ({ ...NO_CHANGE, inserts }))
-  await layDutyOver({ ...from(SLEEPER, '7:30', '8'), manualEdit: true })
+  setConfigID('USE_CITY_CACHE', 1)
+  await addCity({ city: 'Springfield', state: 'MO', lat: 37.21, lon: -93.29, country: 'US' })
+  // The form names the town in which he is now.
+  const laid = await layDutyOver({
+    ...from(SLEEPER, '7:30', '8'),
+    city: 'Tulsa',
+    state: 'OK',
+    manualEdit: true,
+  })
+  await laid.located
   const there = { ...then, odometer: 101 }
   expect(await readDay(DAY)).toMatchObject([{ ...then, odometer: 100 }, there, there, there])
+  expect((await readDay(DAY))[2]).toMatchObject({ city: 'Springfield', state: 'MO' })
 })
 
 test('the place of an entered duty is looked up, but is not where the driver is now', async () => {

@@ -4,7 +4,7 @@ import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE } from '../records/log/duty.ts'
 import { BY_DRIVER, type ElogRow, RECORDED } from '../records/log/elogRow.ts'
 import { isDateAOBRD } from './aobrd.ts'
 import { type ChangeOptions, changeDay, type DrivingRight } from './changeDay.ts'
-import { describePlace, locateDuty } from './nameTown.ts'
+import { locateDuty } from './nameTown.ts'
 import { spliceDuty } from './plans/spliceDuty.ts'
 import { type DayRow, planTo } from './rows/dayRows.ts'
 import { dutyRow, type NewDuty, placedIn, truckOf } from './rows/dutyRow.ts'
@@ -43,9 +43,7 @@ export async function layDutyOver(given: SplicedDuty, options: Options = {}) {
     ...changeOptions,
     mayCutDriving: rightToDriving(day, given),
   })
-  // His town stays, but for one where the truck wasn't.
-  const locate = placed === duty ? locateDuty : describePlace
-  const located = outcome === 'changed' ? locate(placed, { table: options.table }) : Promise.resolve()
+  const located = outcome === 'changed' ? locateDuty(placed, { table: options.table }) : Promise.resolve()
   return { outcome, located }
 }
 

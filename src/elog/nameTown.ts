@@ -12,9 +12,6 @@ type Naming = (row: DayRow, place: LocationRecord) => DayRow
 /** Gives a stored duty the town where it began, and its location text. */
 export const nameTown = (duty: DayRow, options?: Options) => lookUp(duty, withTown, options)
 
-/** Gives a stored duty its location text. */
-export const describePlace = (duty: DayRow, options?: Options) => lookUp(duty, withText, options)
-
 /** Gives a stored duty its location text. Its town stays as it was given, unless the truck was elsewhere. */
 export const locateDuty = (duty: DayRow, options?: Options) =>
   lookUp(duty, isElsewhere(duty) ? withTown : withText, options)
