@@ -27,6 +27,7 @@ addTexts({
   'home.fromCarrier': '{0} (from the office)',
   'home.locationDenied': 'Location is denied to this app.',
   'home.allowLocation': 'Location is denied. Allow it for this app in the phone’s settings.',
+  'home.otherPhone': 'Signed in on another phone? These hours may be old.',
   'home.clockBehind': 'This phone’s clock is behind. Your log and your hours wait until it is set right.',
   'home.stops': 'Stops',
   'home.previousDay': 'Previous day',

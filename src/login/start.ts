@@ -18,12 +18,12 @@ import { MINUTE, SECOND } from '../core/text/units.ts'
 import { keyRevoked, logoutWished, partnerTextChanged, restartWished } from '../jobs/sync/wishes.ts'
 import { loadMobileSettings, settingsApplied } from '../server/mobileSettings.ts'
 import UserAgreementPage from './agreement/UserAgreementPage.vue'
-import { isEnding, restartOnWish } from './nextRun/restartOnWish.ts'
+import { restartOnWish } from './nextRun/restartOnWish.ts'
 import { storeLoginCredentials } from './partner/storeLoginCredentials.ts'
 import { followNewPassword, tellLostPassword } from './setUp/account/newPassword.ts'
 import { singleOptionPages } from './setUp/options/singleOptionPages.ts'
 import { logoutRequest } from './signOut/logoutRequest.ts'
-import { leaveWithoutKey } from './signOut/rejectedKey.ts'
+import { leaveRevoked } from './signOut/rejectedKey.ts'
 import HomeTimeZonePage from './zone/HomeTimeZonePage.vue'
 
 export default {
@@ -53,7 +53,7 @@ export default {
     })
     logoutWished.on((order) => void logoutRequest(order))
     partnerTextChanged.on((driver) => void storeLoginCredentials(driver))
-    keyRevoked.on(() => void (isEnding() || leaveWithoutKey()))
+    keyRevoked.on(() => void leaveRevoked())
     restartWished.on((when) => void restartOnWish(when))
   },
   startWithDriver: tellLostPassword,

@@ -15,7 +15,7 @@ addTexts({
     'Oops your retyped password does not match the password you entered or it is blank. Try again.',
   'login.signIn': 'Sign in',
   'login.revoked':
-    'The credentials for this device have been revoked or changed please login again. To prevent this in the future always logout of a device before logging into another one.',
+    'You have signed in on another phone since, or your password was changed. Sign in here to go on with this phone. What you recorded on it is kept.',
   'login.finderTitle': 'Administrator',
   'login.asDriver': 'I am a driver',
   'login.create': 'Create account',

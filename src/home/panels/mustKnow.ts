@@ -9,7 +9,9 @@ import { getStatusDesc } from '../../elog/rows/status.ts'
 import { movesBesideLog } from '../../engine/motion/speeds.ts'
 import { getSplitSleeperRemaining } from '../../hos/gauges/splitNotice.ts'
 import { text } from '../../i18n/text.ts'
+import { isKeyDoubted } from '../../jobs/sync/rejectedKeys.ts'
 import { type Changed, changedByCarrier } from '../../jobs/vehicle/changedByCarrier.ts'
+import { signInAgain } from '../../login/signOut/rejectedKey.ts'
 import { viewMissingDataForFMCSA } from '../../recording/required/missingDataPage.ts'
 import { minutesUnassigned, openUnassignedDriving } from '../../recording/unidentified/review.ts'
 import { officeMessages } from '../../records/carrier/officeMessages.ts'
@@ -49,6 +51,7 @@ export const MUST_KNOW: LineOf<{ now: number }>[] = [
     text: () => movesBesideLog() && text('home.movesBesideLog', text(getStatusDesc(duty.currentDuty) ?? '')),
     tone: 'warning',
   },
+  { text: () => isKeyDoubted() && text('home.otherPhone'), tone: 'warning', tap: signInAgain },
   { text: () => dutyClock.isBehind && text('home.clockBehind'), tone: 'warning' },
   {
     text: () => locationAccess.isDenied && text('home.locationDenied'),

@@ -11,7 +11,7 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
-import { wait } from '../../core/time/timers.ts'
+import { ownTimers, wait } from '../../core/time/timers.ts'
 import { isTooSoon } from '../../core/time/timeSince.ts'
 import { turns } from '../../platform/turns.ts'
 import { jobList } from '../../records/route/jobList.ts'
@@ -20,9 +20,14 @@ import { exchange } from '../../server/request.ts'
 import { completeRoute } from '../made/routeDays.ts'
 import { knownVehicle } from '../vehicle/knownVehicle.ts'
 import { jobsRequest } from './jobsRequest.ts'
-import { forgetRejections } from './rejectedKeys.ts'
+import { forgetRejections, isKeyDoubted, isKeyUnsettled } from './rejectedKeys.ts'
 import { presentReport } from './report.ts'
 import { takeReply } from './takeReply.ts'
+
+const { after } = ownTimers()
+
+/** The driver may have come back to this phone and read old hours, until he is told; a server's mishap needs some time. */
+const afterRejection = () => (isKeyDoubted() ? 10 * SECOND : SECOND)
 
 export type JobsWish = {
   /** The whole list comes, also where nothing has changed. */
@@ -85,6 +90,7 @@ async function exchangeJobs({ forceDownload, fullJobComm, sixMonths }: JobsWish)
   checkResponseConnectionStatus(answer.value)
   const taken = await takeReply(answer.value, asked)
   await completeRoute()
+  if (isKeyUnsettled()) after('rejected key', afterRejection(), () => void getJobs({ fullJobComm: true }))
   if (taken === 'driver refused') return false
   requests.mayLackNews = taken === 'in part'
   return true

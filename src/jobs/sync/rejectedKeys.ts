@@ -7,10 +7,23 @@ import { keyRevoked } from './wishes.ts'
 /** So many in a row are no mishap of the server's. */
 const MOST_REJECTIONS = 8
 
+export const WHY_REVOKED =
+  'You have signed in on another phone since, or your password was changed. Sign in here to go on with this phone. What you recorded on it is kept.'
 const MESSAGE =
   'The credentials for this device have been revoked or changed please login again. To prevent this in the future always logout of a device before logging into another one.'
 
-const state = record(() => ({ rejections: 0, notice: undefined as RaisedPrompt | undefined }))
+const state = record(() => ({
+  rejections: 0,
+  /** Until the carrier knows the driver's key again: without a network, what this phone shows is as old as before. */
+  isDoubted: false,
+  notice: undefined as RaisedPrompt | undefined,
+}))
+
+/** The driver has most likely signed in on another phone, which knows more of his day than this one. */
+export const isKeyDoubted = () => state.isDoubted
+
+/** A few more answers tell a mishap from a sign-in elsewhere. */
+export const isKeyUnsettled = () => state.rejections > 0 && state.rejections <= MOST_REJECTIONS
 
 /** Only what comes in a row counts. */
 export function forgetRejections(): void {
@@ -20,15 +33,22 @@ export function forgetRejections(): void {
 /** The carrier knows the driver's key again. */
 export function noteAcceptance(): void {
   forgetRejections()
+  state.isDoubted = false
   state.notice?.withdraw()
 }
 
 /** Whose key stays rejected must sign in again. What he hasn't sent waits for him: the carrier wouldn't take it now. */
 export async function countRejection(): Promise<void> {
-  if (!getLoginStatus() || !mobileSettings.ResetDataOnBadUserKey || state.notice) return
+  if (!getLoginStatus() || state.notice) return
   state.rejections++
-  if (state.rejections <= MOST_REJECTIONS) return
-  state.notice = raisePrompt({ title: '!!! DEVICE CHANGED !!!', msg: MESSAGE, buttons: ['Ok'] })
+  state.isDoubted ||= state.rejections > 1
+  if (state.rejections <= MOST_REJECTIONS || !mobileSettings.ResetDataOnBadUserKey) return
+  state.notice = raisePrompt({
+    title: '!!! DEVICE CHANGED !!!',
+    msg: WHY_REVOKED,
+    msg2: MESSAGE,
+    buttons: ['Ok'],
+  })
   const { button } = await state.notice.answer
   state.notice = undefined
   if (button === 0) return

@@ -3,7 +3,8 @@ import { simulatedDay } from '../../../sim/day.ts'
 import { isSignedIn } from '../../config/signIn.ts'
 import { holdsInMemory } from '../../core/heldInMemory.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
-import { MINUTE } from '../../core/text/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
+import { isKeyDoubted } from '../../jobs/sync/rejectedKeys.ts'
 import { mobileSettings } from '../../records/carrier/mobileSettings.ts'
 import { type LoginState, openLogin } from '../form/loginPage.ts'
 
@@ -30,4 +31,26 @@ test('whose key is revoked goes on while the phone can’t store his work, and s
   const page: LoginState = { remembersZone: false }
   openLogin({ email: '', password: '', retyped: '', isNew: false }, page)
   expect(page.isKeyRevoked).toBe(true)
+})
+
+test('who comes back to a phone that he has left reads at once that its hours are old, and soon why he must sign in again', async () => {
+  const { phone, server, time } = await simulatedDay()
+  mobileSettings.ResetDataOnBadUserKey = 1
+  const dale = server.driver('Dale')
+  const { key } = dale
+  await time.passes(5 * MINUTE)
+  dale.key = 'of his other phone'
+  phone.lifeCycle.pause()
+  time.sleeps(HOUR)
+  phone.lifeCycle.resume()
+  await time.passes(5 * SECOND)
+  expect([isKeyDoubted(), prompt.shown]).toEqual([true, undefined])
+  await time.passes(2 * MINUTE)
+  expect(prompt.shown?.modalTitle).toBe('!!! DEVICE CHANGED !!!')
+
+  // It was the server's mishap, and he answers before the next list has come.
+  dale.key = key
+  modalButton(1)
+  await time.passes(MINUTE)
+  expect([isSignedIn(), phone.lifeCycle.reloads, isKeyDoubted()]).toEqual([true, 0, false])
 })

@@ -2,10 +2,14 @@
 import { clearSignIn } from '../../config/signIn.ts'
 import { GET_USER_SETTINGS } from '../../core/commands.ts'
 import { storeAllHeld } from '../../core/heldInMemory.ts'
+import { confirmMessage } from '../../core/screen/prompts/messages.ts'
+import { mustWait } from '../../engine/motion/motionGate.ts'
+import { WHY_REVOKED } from '../../jobs/sync/rejectedKeys.ts'
 import { keepOwnTimes } from '../../jobs/times/pastRouteTimes.ts'
 import { deviceDetails } from '../../server/deviceDetails.ts'
 import { request } from '../../server/request.ts'
 import { restartApplication } from '../nextRun/restartApplication.ts'
+import { isEnding } from '../nextRun/restartOnWish.ts'
 
 export const askWhoDrives = async () =>
   request(GET_USER_SETTINGS, { MOBILE_DETAILS: JSON.stringify(await deviceDetails()) })
@@ -26,4 +30,16 @@ export async function leaveWithoutKey(): Promise<boolean> {
   if (!(await storeAllHeld()) || !(await clearSignIn([], { KEY_REVOKED: 1 }))) return false
   await restartApplication()
   return true
+}
+
+/** The server may know his key again by the time he has read that it doesn't: he works on. */
+export async function leaveRevoked(): Promise<void> {
+  if (!isEnding() && (await isKeyRejected())) await leaveWithoutKey()
+}
+
+/** Asked for by the driver, who needn't wait until it is sure. */
+export async function signInAgain(): Promise<void> {
+  if (mustWait('truck moves')) return
+  const buttons = ['Log In Here', 'Cancel']
+  if ((await confirmMessage(WHY_REVOKED, 'ANOTHER DEVICE', buttons)) === 1) await leaveRevoked()
 }

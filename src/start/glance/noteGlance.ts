@@ -14,6 +14,7 @@ import { todaysDocument, todaysTruck } from '../../home/panels/today.ts'
 import { chosenLimits } from '../../hos/gauges/presentGauges.ts'
 import { bordersOf, placesOf } from '../../hos/rules/countries.ts'
 import { type Basis, getViolations, todayJudged } from '../../hos/violations.ts'
+import { isKeyDoubted } from '../../jobs/sync/rejectedKeys.ts'
 import { DRIVES_ON } from '../../recording/minute/runningDuty.ts'
 import { display } from '../../records/app/display.ts'
 import { duty, shownDuty } from '../../records/log/duty.ts'
@@ -88,7 +89,7 @@ const mayGoOn = () =>
 export function noteGlance(keep: (steps: Step[] | undefined, until?: number) => void): void {
   let basis: Basis | undefined
   let foretold = { from: '', steps: [] as Step[] }
-  const isSure = () => isSignedIn() && !earlierDays.areMissing && !isWithOfficer()
+  const isSure = () => isSignedIn() && !isKeyDoubted() && !earlierDays.areMissing && !isWithOfficer()
 
   function note(): void {
     if (basis && isSure() && mayGoOn()) foretell(takeGlance(basis))
@@ -127,7 +128,7 @@ export function noteGlance(keep: (steps: Step[] | undefined, until?: number) => 
   watch(
     () => [
       ...[dutyClock.since, dutyClock.place, earlierDays.areMissing, todaysTruck(), todaysDocument()],
-      ...[configText('CURRENT_LANGUAGE'), display.isNight, mayGoOn()],
+      ...[configText('CURRENT_LANGUAGE'), display.isNight, mayGoOn(), isKeyDoubted()],
     ],
     noteSoon,
   )

@@ -6,6 +6,7 @@ import { isDue } from '../../core/time/timeSince.ts'
 import { goToTodayLog } from '../../editor/page/days/steps.ts'
 import { hasBegunSomething } from '../../home/returnToLog.ts'
 import { dashCam, recordDash, stopRecordDashCam } from '../../inspection/dashcam/dashCam.ts'
+import { getJobs } from '../../jobs/sync/getJobs.ts'
 import { myLoginBackhandler } from '../../login/form/loginPage.ts'
 import { phone } from '../../platform/phone.ts'
 import { catchUp } from '../../recording/day/midnight.ts'
@@ -40,6 +41,8 @@ async function resume(): Promise<void> {
   const hasSlept = appState.lastAwakeAt > 0 && now - appState.lastAwakeAt > 6 * MINUTE
   const driving = isDue(appState.lastResume, MINUTE) && hasSlept ? checkForExcessDriving() : undefined
   appState.lastResume = now
+  // Its answer tells whether he has worked with another phone meanwhile.
+  void getJobs()
   if (dashCam.dashCamOn) void recordDash()
   const showsLog = () => topPage() === 'home' || topPage() === 'elogedit'
   if (!showsLog()) return
