@@ -19,7 +19,7 @@ import {
 } from '../../hos/gauges/gauges.ts'
 import type { Basis } from '../../hos/violations.ts'
 import type { MoveType } from '../../records/log/duty.ts'
-import { DRIVING, type Duty, type ElogRow } from '../../records/log/elogRow.ts'
+import { DRIVING, type Duty, type ElogRow, SLEEPER } from '../../records/log/elogRow.ts'
 import { unknownHours } from '../../records/log/hoursLeft.ts'
 
 /** What the home page tells now, and what it knows that from. */
@@ -74,12 +74,17 @@ function hoursAt(now: number, { log, limits, duty }: Glance): Gauge[] | undefine
   })
 }
 
-/** What the log lacks since its last row was the present duty. Over midnight that goes on in a row of its own. */
+/**
+ * What the log lacks since its last row was the present duty. Over midnight that goes on in a row of its own: who is at work is
+ * asked first what he has done since.
+ */
 function broughtUpTo(now: number, duty: Duty, rows: ElogRow[]): ElogRow[] {
-  const [today, endtime] = [setToMidnightTz(now), roundLastMin(now) + MINUTE]
+  const [today, present] = [setToMidnightTz(now), roundLastMin(now)]
+  const endtime = present + MINUTE
   const last = rows.findLast(tellsTime)
   if (last && last.logdate < today) {
-    const row = newRow({ status: duty, starttime: today, endtime }) as ElogRow
+    const starttime = duty > SLEEPER ? present : today
+    const row = newRow({ status: duty, starttime, endtime }) as ElogRow
     return [...broughtUpTo(today - MINUTE, duty, rows), row]
   }
   if (!last || last.status === duty) return rows.map((row) => (row === last ? { ...row, endtime } : row))
