@@ -25,6 +25,9 @@ export const databaseKeepsFailing = signal()
 /** A part of the log can't be read. Told at the first statement that meets it: the hourly backup reads all of the log. */
 export const damageFound = signal()
 
+/** Whoever shows what one of the tables holds looks again. */
+export const stored = signal<readonly Statement[]>()
+
 let database: Database | undefined
 /** The `unableToRecordData` of the last failure that was told. */
 let toldSince = 0
@@ -69,8 +72,10 @@ export const db = {
       : refused('failed', 'The database is not open')
     if (!tried.ok && tried.why === 'failed') noteFailure(statements, tried.detail)
     // A full phone can still be read.
-    if (tried.ok && tried.value.some(({ rowsAffected }) => rowsAffected > 0))
+    if (tried.ok && tried.value.some(({ rowsAffected }) => rowsAffected > 0)) {
       malfunctions.unableToRecordData = 0
+      stored.emit(statements)
+    }
     if (tried.ok && diagnostics.showAppDiagnostics >= 2) logPassed(statements, tried.value, submitted)
     return tried
   },

@@ -95,8 +95,11 @@ type Change = {
   options: ChangeOptions
 }
 
-/** The rows of a log day changed: the signed-in driver's, in the log itself. They come along as they are stored now. */
-export const logChanged = signal<{ day: number; rows: ElogRow[] }>()
+/**
+ * The rows of a log day changed: the signed-in driver's, in the log itself. They come along as they are stored now. `isNews`: for
+ * the carrier, to whom they go at once.
+ */
+export const logChanged = signal<{ day: number; rows: ElogRow[]; isNews: boolean }>()
 
 const RETRY = 10 * SECOND
 /** A download that takes longer has died, and keeps nobody waiting. */
@@ -212,8 +215,9 @@ async function store(change: Change, rows: ElogRow[], agreed?: DayRow[]): Promis
   if (changed.length === 0) return 'unchanged'
   if (!options.asGiven) trace(plan)
   const isShown = options.table !== 'elogedit' && driver === getPeopleID()
-  if (isShown && !changesOnly(MARKS, rows, plan)) tell(days, stored.value.slice(-days.length))
-  if (isShown && !isInStep(options) && !isOfNextMinute(rows, plan)) sendSoon()
+  const isNews = isShown && !isInStep(options) && !isOfNextMinute(rows, plan)
+  if (isShown && !changesOnly(MARKS, rows, plan)) tell(days, stored.value.slice(-days.length), isNews)
+  if (isNews) sendSoon()
   return 'changed'
 }
 
@@ -254,8 +258,9 @@ function trace({ inserts, deletes }: DayPlan): void {
   for (const row of inserts) deviceLog(`insertElog: ${timesOf(row)}`)
 }
 
-function tell(days: number[], read: SqlResult[]): void {
-  for (const [place, day] of days.entries()) logChanged.emit({ day, rows: read[place].rows as ElogRow[] })
+function tell(days: number[], read: SqlResult[], isNews: boolean): void {
+  for (const [place, day] of days.entries())
+    logChanged.emit({ day, rows: read[place].rows as ElogRow[], isNews })
 }
 
 function statementsOf(

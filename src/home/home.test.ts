@@ -8,7 +8,7 @@ import { modalButton, prompt } from '../core/screen/prompts/prompt.ts'
 import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../core/time/clock.ts'
 import { addDutyBeside } from '../elog/addDutyBeside.ts'
-import { logChanged, readDay } from '../elog/changeDay.ts'
+import { changeDay, logChanged, NO_CHANGE, readDay } from '../elog/changeDay.ts'
 import { carrierKeys } from '../records/carrier/carrierKeys.ts'
 import { duty } from '../records/log/duty.ts'
 import { eLogData } from '../records/log/eLogData.ts'
@@ -38,7 +38,7 @@ test('a duty runs on over midnight, and a new one counts from the tap', async ()
   expect(dutyBegin()).toBe('06/10, 11:30 PM')
 
   // The log is being read when the driver taps.
-  logChanged.emit({ day: todayMidnight(), rows: [] })
+  logChanged.emit({ day: todayMidnight(), rows: [], isNews: false })
   const stored = driver.goes(OFF_DUTY)
   expect(dutyClock.since).toBe(Date.now())
   await db.read('SELECT 1')
@@ -123,6 +123,25 @@ test("an upload that was on its way when the duty changed doesn't make it sent",
   stop()
 })
 
+test('what he corrects in the morning’s log waits at once, though the carrier has just heard of that time', async () => {
+  const { driver, server, time } = await simulatedDay()
+  await driver.goes(ON_DUTY)
+  const stop = followWaiting()
+  await time.passes(HOUR)
+  expect(waiting.count).toBe(0)
+  server.goesAway()
+  const today = todayMidnight()
+  await changeDay(today, ([first]) => ({ ...NO_CHANGE, updates: [{ ...first, reason: 'Slept at home' }] }))
+  await time.passes(SECOND)
+  expect(waiting.count).toBe(1)
+  server.comesBack()
+  await time.passes(MINUTE)
+  await uploadELD('test')
+  await time.passes(SECOND)
+  expect(waiting.count).toBe(0)
+  stop()
+})
+
 test('all is sent only when no queue holds anything of his', async () => {
   const { server, time } = await simulatedDay()
   server.goesAway()
@@ -138,7 +157,7 @@ test('all is sent only when no queue holds anything of his', async () => {
     'jobratelog (peopleid, starttimer) VALUES (50211, 7)',
   ])
     await db.write(`INSERT INTO ${row}`)
-  await time.passes(MINUTE)
+  await time.passes(SECOND)
   expect(waiting.count - before).toBe(4)
   stop()
 })

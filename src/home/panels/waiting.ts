@@ -1,9 +1,9 @@
 import { watch } from 'vue'
-import { db } from '../../config/db.ts'
+import { db, stored } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { allQueues, isWaiting } from '../../core/queues.ts'
 import { record } from '../../core/record.ts'
-import { checkConnection } from '../../core/screen/connection.ts'
+import { checkConnection, connection } from '../../core/screen/connection.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
@@ -12,13 +12,12 @@ import { logChanged } from '../../elog/changeDay.ts'
 import { phone } from '../../platform/phone.ts'
 import type { Stop } from '../../platform/stop.ts'
 import { uploads } from '../../records/carrier/uploads.ts'
-import { duty } from '../../records/log/duty.ts'
 import { earlierDays } from './earlierDays.ts'
 
-const { cancel, every } = ownTimers()
+const { after, cancel, every } = ownTimers()
 
 /** Log days, inspections, pictures and the like that the server doesn't have yet, or not as they are now. */
-export const waiting = record(() => ({ count: 0, dutyChangedAt: 0 }))
+export const waiting = record(() => ({ count: 0, logChangedAt: 0 }))
 
 const LOG = `(SELECT COUNT(DISTINCT logdate) FROM elog
   WHERE peopleid = ?1 AND uploaded <> 1 AND (logdate < ?2 OR starttime > ?3))`
@@ -37,24 +36,33 @@ function serverHeardUntil(): number {
   const lastUpload = uploads.todaySentAsOf
   const isInTouch = checkConnection() && timeSince(lastUpload) < LONGEST_SILENCE
   // A new row begins with its minute, so it may seem older than the last upload.
-  return isInTouch && lastUpload >= waiting.dutyChangedAt ? lastUpload : 0
+  return isInTouch && lastUpload >= waiting.logChangedAt ? lastUpload : 0
 }
 
 export function followWaiting(): Stop {
+  const queues = new RegExp(
+    `\\b(${allQueues()
+      .map(({ table }) => table)
+      .join('|')})\\b`,
+  )
   const stops = [
-    logChanged.on(countWaiting),
+    logChanged.on(({ isNews }) => {
+      if (isNews) waiting.logChangedAt = Date.now()
+      void countWaiting()
+    }),
+    // Several go into a queue in one breath, and leave it so.
+    stored.on((statements) => {
+      if (statements.some(({ sql }) => queues.test(sql))) after('queues', SECOND / 4, countWaiting)
+    }),
     phone.network.onChange(checkConnection),
-    watch(
-      () => [duty.currentDuty, duty.moveType],
-      () => Object.assign(waiting, { dutyChangedAt: Date.now() }),
-      { flush: 'sync' },
-    ),
+    watch(() => [uploads.todaySentAsOf, connection.lastConnectTime], countWaiting),
   ]
   checkConnection()
   void countWaiting()
   every('waiting records', 30 * SECOND, countWaiting)
   return () => {
     cancel('waiting records')
+    cancel('queues')
     for (const stop of stops) stop()
   }
 }
