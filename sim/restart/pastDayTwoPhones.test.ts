@@ -1,6 +1,6 @@
 // The driver corrects a past day without a network, and goes on with another phone, which the carrier hears first.
 import { expect, test } from 'vitest'
-import { DOWNLOAD_ELD_TO_DEVICE, GET_JOBS } from '../../src/core/commands.ts'
+import { DOWNLOAD_ELD_TO_DEVICE, GET_ELDUSER_SETTINGS, GET_JOBS } from '../../src/core/commands.ts'
 import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, setHomeTimeZone, todayMidnight } from '../../src/core/time/clock.ts'
 import { type HomeTimeZone, timezoneList } from '../../src/records/app/timezoneList.ts'
@@ -155,10 +155,11 @@ test.each([
 test.each([
   { stands: 'what he has said there', document: 'BOL B' },
   { stands: 'what he says once he is back', since: 'BOL C', document: 'BOL C' },
+  { stands: 'what he has said there', isAnswerLost: true, document: 'BOL B' },
 ])(
-  'of the document that waited while he went on with another phone stands $stands, though the job list is late',
-  async ({ since, document }) => {
-    const { time, carrier, begins, first, second } = beginning()
+  'of the document that waited while he went on with another phone stands $stands, though the job list is late (%#)',
+  async ({ since, isAnswerLost, document }) => {
+    const { time, carrier, signsIn, begins, first, second } = beginning()
     const says = async (app: App, routeTrackingID: string) => {
       Object.assign(app.routeData, { routeTrackingID })
       void app.saveRouteDetails()
@@ -172,8 +173,14 @@ test.each([
     await says(other, 'BOL B')
     other.life.ends()
 
+    const again = await startApp(first, carrier)
+    if (isAnswerLost) {
+      carrier.suffer({ kind: 'loses replies', command: GET_ELDUSER_SETTINGS })
+      again.signIn(carrier.driver('Dale')).catch(() => 'no answer')
+      await time.passes(MINUTE)
+    }
     carrier.suffer({ kind: 'down', command: GET_JOBS })
-    const again = await begins(first)
+    await signsIn(again)
     if (since) await says(again, since)
     await time.passes(15 * MINUTE)
     carrier.suffer()
@@ -182,6 +189,23 @@ test.each([
     expect([again.routeData.routeTrackingID, atCarrier.document]).toEqual([document, document])
   },
 )
+
+test('the odometer that he entered without a network is heard, though he has changed nothing else', async () => {
+  const { time, carrier, begins, first, second } = beginning()
+  const { id } = carrier.driver('Dale')
+  const left = await begins(first)
+  left.phone.network.switchTo('none')
+  Object.assign(left.routeData, { startOdometerAOBRD: 412_100 })
+  void left.saveRouteDetails()
+  await time.passes(2 * MINUTE)
+  left.life.ends()
+  const other = await begins(second)
+  other.life.ends()
+
+  await begins(first)
+  await time.passes(5 * MINUTE)
+  expect(carrier.holdings.days[id][todayMidnight()].STARTODOMETERAOBRD).toBe(412_100)
+})
 
 test('what he changed on a past day goes up from another home terminal, too', async () => {
   const { time, carrier, begins, changes, first, second } = beginning()

@@ -11,7 +11,7 @@ import type { ElogRow } from '../../records/log/elogRow.ts'
 import { isOn, objectOf, textOf, wholeOf } from '../../server/fields.ts'
 import { leaveWaitingWords } from '../../server/lists/ownWords.ts'
 import type { Reply } from '../../server/request.ts'
-import { dropOldRoutes } from './lastDriver.ts'
+import { leaveRoutes } from './lastDriver.ts'
 import { type Kept, keptOf, type LastRun } from './lastRun.ts'
 
 /** What `LOGIN_UNFINISHED` holds while a login follows one that didn't finish. */
@@ -43,13 +43,12 @@ export async function settleLastRun(reply: Reply): Promise<Kept> {
   const kept = keptOf({
     wasHis: person === configNumber('PERSON_ID'),
     lastPhone: lastPhoneOf(reply),
-    isLogInDoubt:
-      isLogInDoubt(person) || configNumber('LOGIN_UNFINISHED') === AGAIN || !(await holdsLog(person)),
+    isLogInDoubt: isLogInDoubt(person) || !(await holdsLog(person)),
     isLogRecalled: isOn(reply.CLEAR_ELD_ON_LOGIN),
   })
-  if (kept.route === 'is dropped') {
+  if (kept.route !== 'stands') {
     await leaveWaitingWords(person)
-    await dropOldRoutes(person)
+    await leaveRoutes(person, kept.route)
   }
   if (kept.log !== 'stands') await doubtLogs([person])
   if (kept.log === 'is dropped') await dropLogOf(person)
@@ -74,5 +73,6 @@ async function rememberDeviceId(): Promise<void> {
 function lastPhoneOf({ LoginDeviceDetails }: Reply): LastRun['lastPhone'] {
   if (!LoginDeviceDetails) return 'none'
   const { uuid } = objectOf(fromJson(textOf(LoginDeviceDetails)))
-  return isInList(configText('OWN_DEVICE_IDS'), textOf(uuid)) ? 'this one' : 'another one'
+  if (!isInList(configText('OWN_DEVICE_IDS'), textOf(uuid))) return 'another one'
+  return configNumber('LOGIN_UNFINISHED') === AGAIN ? 'unknown' : 'this one'
 }

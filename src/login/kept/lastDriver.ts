@@ -3,7 +3,6 @@ import { agreeOn, readAgreedFrom } from '../../config/agreed.ts'
 import { db } from '../../config/db.ts'
 import { configNumber, configText, type Settings, storeSettings } from '../../config/settings.ts'
 import { snapshotFile } from '../../config/snapshot/storeJobState.ts'
-import { isAlike } from '../../core/changes.ts'
 import { allQueues } from '../../core/queues.ts'
 import { DAY_UNIX } from '../../core/text/units.ts'
 import { fromJson } from '../../core/values.ts'
@@ -13,7 +12,7 @@ import { PRESENT_ROUTE } from '../../jobs/vehicle/routeRows.ts'
 import { leftManifest } from '../../manifest/past/manifestRow.ts'
 import { phone } from '../../platform/phone.ts'
 import { insertInto, type Statement } from '../../platform/storage/database.ts'
-import { type RouteData, VEHICLE, vehicleOf } from '../../records/route/routeData.ts'
+import { type RouteData, vehicleOf } from '../../records/route/routeData.ts'
 import type { RoutedetailsRow } from '../../records/rows/route/routedetails.ts'
 import { listOf, objectOf, textOf, wholeOf } from '../../server/fields.ts'
 import type { Reply } from '../../server/request.ts'
@@ -50,10 +49,12 @@ const WAITING_SETTINGS = [
 const leftByOthers = () => objectOf(fromJson(configText('LEFT_BY_OTHERS')))
 
 /**
- * He has worked on another phone since: open stops that wait here would take the place of newer ones. Truck and papers wait on where he has
- * changed them, today's for the carrier's word. What he added to a past day goes with whatever he drives when it is sent.
+ * He has worked on another phone since: open stops that wait here would take the place of newer ones. They stay where nobody knows that he has.
+ * Truck and papers wait on where he has changed them, today's for the carrier's word. What he added to a past day goes with whatever he drives
+ * when it is sent.
  */
-export async function dropOldRoutes(driver: number): Promise<void> {
+export async function leaveRoutes(driver: number, route: 'may be old' | 'is old'): Promise<void> {
+  const timesIn = route === 'is old' ? completeTimes : (waitingTimes: string) => waitingTimes
   if (driver === configNumber('PERSON_ID')) {
     const waiting = await db.read<RoutedetailsRow>('SELECT * FROM routedetails ORDER BY rowid')
     const { staying, statements } = await leftRoutes(waiting, driver)
@@ -62,13 +63,13 @@ export async function dropOldRoutes(driver: number): Promise<void> {
       { sql: 'DELETE FROM routedetails' },
       ...staying.map((row) => insertInto('routedetails', row)),
     ])
-    await storeSettings({ WAITING_ROUTE_TIMES: completeTimes(configText('WAITING_ROUTE_TIMES')) })
+    await storeSettings({ WAITING_ROUTE_TIMES: timesIn(configText('WAITING_ROUTE_TIMES')) })
     return
   }
   const left = leftByOthers()
   if (!left[driver]) return
   const own = objectOf(left[driver])
-  const WAITING_ROUTE_TIMES = completeTimes(textOf(own.WAITING_ROUTE_TIMES))
+  const WAITING_ROUTE_TIMES = timesIn(textOf(own.WAITING_ROUTE_TIMES))
   const waiting = listOf(fromJson(textOf(own.routes))) as Partial<RoutedetailsRow>[]
   const { staying, statements } = await leftRoutes(waiting, driver)
   await db.transact(statements)
@@ -88,9 +89,8 @@ async function leftRoutes(
   const known = agreed.ok ? agreed.value[0]?.copy : undefined
   const routeIn = ({ routedata }: Route) => objectOf(fromJson(routedata ?? '')) as RouteData
   const endOf = (row: Route) => routeIn(row).RouteDate + DAY_UNIX
-  const isNews = (row: Route) => VEHICLE.some((name) => !isAlike(routeIn(row)[name], known?.[name]))
   const own = known ? routes.filter(({ fld1 }) => !fld1) : []
-  const present = own.filter((row) => endOf(row) > Date.now() && isNews(row)).slice(-1)
+  const present = own.filter((row) => endOf(row) > Date.now()).slice(-1)
   const staying = [...routes.filter(({ fld1 }) => fld1), ...present]
   const overtaken = async (row: Route): Promise<Overtaken> => ({
     begun: await lastWork(driver),

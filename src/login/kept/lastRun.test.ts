@@ -15,15 +15,20 @@ test.each([
   {
     who: 'has had another phone',
     facts: { lastPhone: 'another one' },
-    kept: { log: 'is in doubt', duty: SINCE_TAKEN_OVER, route: 'is dropped' },
+    kept: { log: 'is in doubt', duty: SINCE_TAKEN_OVER, route: 'is old' },
   },
   {
     who: 'signs in for the first time',
     facts: { wasHis: false, lastPhone: 'none' },
-    kept: { settings: 'begin anew', log: 'is in doubt', duty: SINCE_LOG_ENDS, route: 'is dropped' },
+    kept: { settings: 'begin anew', log: 'is in doubt', duty: SINCE_LOG_ENDS, route: 'is old' },
   },
   {
     who: 'may have had another phone',
+    facts: { lastPhone: 'unknown' },
+    kept: { log: 'is in doubt', duty: SINCE_DOUBTED, route: 'may be old' },
+  },
+  {
+    who: 'comes back before his log has joined the carrier’s',
     facts: { isLogInDoubt: true },
     kept: { log: 'is in doubt', duty: SINCE_DOUBTED },
   },

@@ -4,8 +4,8 @@ import { SINCE_DOUBTED, SINCE_LOG_ENDS, SINCE_TAKEN_OVER } from '../../recording
 export type LastRun = {
   /** Nobody else has had the phone since: its settings are his. */
   wasHis: boolean
-  /** By the carrier's word, where he signed in last. */
-  lastPhone: 'this one' | 'another one' | 'none'
+  /** By the carrier's word, where he signed in last. Unknown where it speaks of the sign-in here whose answer was lost. */
+  lastPhone: 'this one' | 'another one' | 'unknown' | 'none'
   /** The carrier's word may be wrong, or his log still waits for the carrier's copy, or is lost. */
   isLogInDoubt: boolean
   /** The carrier wants his log to begin anew here. */
@@ -19,8 +19,8 @@ export type Kept = {
   log: 'stands' | 'is in doubt' | 'is dropped'
   /** Or what stands for its beginning until his log tells it. */
   duty: 'goes on' | number
-  /** Truck, papers and open stops. */
-  route: 'stands' | 'is dropped'
+  /** Truck and papers yield to what he may have said since; the stops where he still was, to where he has been. */
+  route: 'stands' | 'may be old' | 'is old'
 }
 
 export function keptOf({ wasHis, lastPhone, isLogInDoubt, isLogRecalled }: LastRun): Kept {
@@ -28,12 +28,19 @@ export function keptOf({ wasHis, lastPhone, isLogInDoubt, isLogRecalled }: LastR
   const since = {
     'this one': isLogSure ? SINCE_LOG_ENDS : SINCE_DOUBTED,
     'another one': SINCE_TAKEN_OVER,
+    unknown: SINCE_DOUBTED,
     none: SINCE_LOG_ENDS,
   }
+  const routes = {
+    'this one': 'stands',
+    'another one': 'is old',
+    unknown: 'may be old',
+    none: 'is old',
+  } as const
   return {
     settings: wasHis ? 'stand' : 'begin anew',
     log: isLogRecalled ? 'is dropped' : isLogSure ? 'stands' : 'is in doubt',
     duty: wasHis && isLogSure ? 'goes on' : since[lastPhone],
-    route: lastPhone === 'this one' ? 'stands' : 'is dropped',
+    route: routes[lastPhone],
   }
 }
