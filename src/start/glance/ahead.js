@@ -7,15 +7,12 @@ const app = document.querySelector('script[type=module]')
 app.addEventListener('error', tellFailure)
 
 const {
-  page,
   styles,
   until: end = Number.POSITIVE_INFINITY,
   pictures = [],
 } = JSON.parse(localStorage.getItem('glance')) ?? {}
 const now = Date.now()
 const picture = pictures.find(({ from, until }) => from <= now && now < until)
-// Another version's page may look otherwise.
-if (picture && now < end && page === app.src && !location.search) show(picture)
 
 function show({ html, since, isNight }) {
   if (isNight) document.documentElement.dataset.light = 'night'
@@ -56,3 +53,6 @@ function duration(ms) {
   const minutes = Math.floor(ms / MINUTE)
   return `${Math.floor(minutes / 60)}:${String(minutes % 60).padStart(2, '0')}`
 }
+
+// Of the version before this one, it may look a little otherwise. If it lacks a part, the driver waits without it.
+if (picture && now < end && !location.search) show(picture)

@@ -6,7 +6,7 @@ const DAY = 86_400_000
 // Else the phone has kept all files.
 test.use({ serviceWorkers: 'block' })
 
-test('without its first file the app shows the duty, the hours left, a day later too, and a way on', async ({
+test('without its first file a new version shows the duty, the hours left, a day later too, and a way on', async ({
   page,
 }) => {
   await page.addInitScript(() => {
@@ -23,7 +23,11 @@ test('without its first file the app shows the duty, the hours left, a day later
   await page.waitForFunction(() => localStorage.getItem('glance'), undefined, START)
   const gauges = await home.locator('.gauges').boundingBox()
 
-  await page.route('**/app.js', (route) => route.abort())
+  await page.route('/', async (route) => {
+    const response = await route.fetch()
+    await route.fulfill({ response, body: (await response.text()).replace('/app.js', '/newApp.js') })
+  })
+  await page.route('**/newApp.js', (route) => route.abort())
   await page.reload()
   await expect(sight).toContainText('The app did not load')
   expect((await sight.locator('.gauges').boundingBox())?.height).toBe(gauges?.height)
@@ -34,7 +38,7 @@ test('without its first file the app shows the duty, the hours left, a day later
   await expect(sight.locator('.next')).toContainText('11:00')
   const begin = await sight.locator('.since').innerText()
 
-  await page.unroute('**/app.js')
+  await page.unroute('/')
   await page.getByRole('button', { name: 'Try again' }).click()
   await page.getByRole('button', { name: 'Change duty status' }).click({ trial: true })
   await expect(home.locator('.since')).toHaveText(begin, { useInnerText: true })

@@ -26,7 +26,7 @@ function picturesOf(steps: Step[], roomForStates: string) {
   })
   render(null, paper)
   const styles = stylesOf(pictures.map(({ html }) => html).join(''))
-  return { page: document.querySelector<HTMLScriptElement>('script[type=module]')?.src, styles, pictures }
+  return { styles, pictures }
 }
 
 /** The app's general ones stand in the page. */
