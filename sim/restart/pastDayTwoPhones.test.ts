@@ -190,6 +190,55 @@ test.each([
   },
 )
 
+test('the trailer that he took on another phone stands, though the older one that he had made here gets its id first', async () => {
+  const { time, carrier, begins, first, second } = beginning()
+  const left = await begins(first)
+  left.phone.network.switchTo('none')
+  const [made] = await Promise.all([left.storeTrailer('Van 9'), time.passes(6 * SECOND)])
+  left.takeTrailer(made![0])
+  void left.saveRouteDetails()
+  await time.passes(MINUTE)
+  left.life.ends()
+  const other = await begins(second)
+  other.takeTrailer(63)
+  void other.saveRouteDetails()
+  await time.passes(MINUTE)
+  other.life.ends()
+
+  carrier.suffer({ kind: 'down', command: GET_JOBS })
+  const again = await begins(first)
+  await time.passes(5 * MINUTE)
+  carrier.suffer()
+  await time.passes(10 * MINUTE)
+  const atCarrier = toldAtCarrier({ carrier, driver: carrier.driver('Dale') }, todayMidnight())
+  const { entriesOf } = await again.hands()
+  expect([entriesOf(todayMidnight()).trailer, atCarrier.trailer]).toEqual(['Trailer 4807', 'Trailer 4807'])
+})
+
+test('what he said of a day on two phones stands, when the job list comes back only on the next one', async () => {
+  const { time, carrier, begins, changes, first, second } = beginning()
+  const day = todayMidnight()
+  await changes(await begins(first), { trailer: 62 })
+  time.sleeps(14 * HOUR)
+  const other = await begins(second)
+  Object.assign(other.routeData, { routeTrackingID: 'BOL B' })
+  void other.saveRouteDetails()
+  await time.passes(MINUTE)
+  other.life.ends()
+
+  carrier.suffer({ kind: 'down', command: GET_JOBS })
+  const back = await begins(first)
+  back.life.ends()
+  time.sleeps(6 * HOUR)
+  carrier.suffer()
+  const again = await startApp(first, carrier)
+  await time.passes(10 * MINUTE)
+  const { entriesOf } = await again.hands()
+  const said = { trailer: 'Trailer 5311', document: 'BOL B' }
+  expect(entriesOf(day)).toMatchObject(said)
+  expect(toldAtCarrier({ carrier, driver: carrier.driver('Dale') }, day)).toMatchObject(said)
+})
+
 test('the odometer that he entered without a network is heard, though he has changed nothing else', async () => {
   const { time, carrier, begins, first, second } = beginning()
   const { id } = carrier.driver('Dale')

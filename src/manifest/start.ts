@@ -11,13 +11,20 @@ import { followsSnapshot } from '../config/snapshot/loadMemorySnapShot.ts'
 import { storeJobState } from '../config/snapshot/storeJobState.ts'
 import type { Folder } from '../core/folder.ts'
 import { pastDaysNamed } from '../jobs/made/nameMadeThings.ts'
+import { pastManifests } from '../jobs/vehicle/pastPapers.ts'
 import { routeStored } from '../jobs/vehicle/saveRouteDetails.ts'
 import { dayBegan } from '../recording/day/midnight.ts'
 import { agExemption } from '../records/log/agExemption.ts'
 import { dayCorrected } from '../server/lists/daySummaries.ts'
 import { tellsWaitingWords } from '../server/lists/ownWords.ts'
 import { declare } from './past/declaredDay.ts'
-import { pastManifestsQueue, takeUpWaiting, tellAgain, waitingWords } from './past/manifestRow.ts'
+import {
+  leftManifest,
+  pastManifestsQueue,
+  takeUpWaiting,
+  tellAgain,
+  waitingWords,
+} from './past/manifestRow.ts'
 import { keepTodaysManifest, updateManifestFromSummary } from './past/missingDays.ts'
 import { generateAgExemptStr } from './sources/agExemptText.ts'
 
@@ -42,6 +49,7 @@ export default {
   queues: [pastManifestsQueue],
   listen() {
     tellsWaitingWords(waitingWords)
+    pastManifests.left = leftManifest
     followsSnapshot(takeUpWaiting)
     dayCorrected.on(({ day, correction }) => {
       declare(day, correction)

@@ -10,8 +10,8 @@ import { VEHICLE, type Vehicle } from '../../records/route/routeData.ts'
 /** As far as he tells it. */
 export type Told = Partial<Vehicle>
 
-/** What waited for him when the driver had gone on with another phone, and when he had last begun to work with this one. */
-export type Overtaken = { begun: number; said: Vehicle }
+/** What waited for him when the driver had gone on with another phone, and when he had last `begun` to work with this one. */
+export type Overtaken = Vehicle & { begun: number }
 
 /** `sent`: what he may have heard since they last agreed. The last word comes first. */
 export type Known = { agreed: Told | undefined; sent: Told[]; overtaken: Overtaken | undefined }

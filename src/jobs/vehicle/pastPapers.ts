@@ -4,12 +4,12 @@ import { getPeopleID } from '../../config/signIn.ts'
 import { fromJson } from '../../core/values.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { type Declared, summaryOf } from '../../records/log/eldSummaryObj.ts'
-import { type PastRoute, type RouteData, routeData } from '../../records/route/routeData.ts'
+import { type PastRoute, routeData, type Vehicle } from '../../records/route/routeData.ts'
 import type { RoutedetailsRow } from '../../records/rows/route/routedetails.ts'
 import type { Words } from '../../server/lists/ownWords.ts'
 
 /** By its name in a day's summary: as a route names the same, and what sets it beside that, in a route's row and a manifest's. */
-const PLACES: Record<keyof Declared, { inRoute: keyof RouteData; route?: string; manifest?: string }> = {
+const PLACES: Record<keyof Declared, { inRoute: keyof Vehicle; route?: string; manifest?: string }> = {
   RouteTractorID: {
     inRoute: 'routeTractorID',
     route: 'routetractorid = ?',
@@ -36,12 +36,17 @@ const PLACES: Record<keyof Declared, { inRoute: keyof RouteData; route?: string;
 }
 
 /** What a route tells of its vehicle and papers, as its day's summary names them. */
-export function declaredBy(route: Partial<RouteData>): Partial<Declared> {
+export function declaredBy(route: Partial<Vehicle>): Partial<Declared> {
   const told = Object.entries(PLACES).flatMap(([name, { inRoute }]) => {
     const word = route[inRoute]
     return word === undefined ? [] : [[name, name === 'RouteTrailerID' ? [word].filter(Boolean) : word]]
   })
   return Object.fromEntries(told)
+}
+
+/** Whoever keeps the manifests of past days takes up what a route had told of its day, and `agreed` lacks. */
+export const pastManifests = {
+  left: (_route: Vehicle, _agreed: Partial<Vehicle>, _driver: number): Statement[] => [],
 }
 
 /** For the transaction in which it is said. */

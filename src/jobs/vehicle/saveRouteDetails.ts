@@ -43,7 +43,7 @@ export async function saveRouteDetails({ pastRoute }: { pastRoute?: PastRoute } 
   if (routeData.RouteDate < todayMidnight() && !isClockBehind()) beginRoute(todayMidnight())
   if (build.liteVer && eldSummaryObj.days.length === 0) return false
   void beginGpsOdometer()
-  storeELDSummary(todayMidnight(), summaryOfToday(routeData, pastRoute))
+  summariseToday(pastRoute)
   const storing = storeFor(getPeopleID(), pastRoute)
   // Each position tells whose truck it is.
   void restartBgGeo()
@@ -78,6 +78,10 @@ async function beginGpsOdometer(): Promise<void> {
   if (await tellGpsOdometer(routeODStart, 'saveRouteDetails'))
     void storeSettings({ LAST_GPS_ODOMETER_RESET: today })
 }
+
+/** As the log and an officer's view read it. */
+export const summariseToday = (pastRoute?: PastRoute) =>
+  storeELDSummary(todayMidnight(), summaryOfToday(routeData, pastRoute))
 
 function summaryOfToday(route: RouteData, pastRoute: PastRoute | undefined): Partial<DaySummary> {
   const { routeODStart, routeTrailerID, routeCoDriverID, CoDriverName } = route

@@ -17,8 +17,9 @@ import type { RoutedetailsRow } from '../../records/rows/route/routedetails.ts'
 import { listOf, objectOf, textOf, wholeOf } from '../../server/fields.ts'
 import type { Reply } from '../../server/request.ts'
 
-/** The end of the log of driver ?1, 0 without one. */
-const LOG_END = 'ifnull((SELECT max(endtime) FROM elog WHERE peopleid = ?1 AND status BETWEEN 0 AND 3), 0)'
+/** The end of the log of driver ?1, 0 without one. A clock that ran ahead leaves an empty duty at a time to come. */
+const LOG_END = `ifnull(
+  (SELECT max(endtime) FROM elog WHERE peopleid = ?1 AND status BETWEEN 0 AND 3 AND starttime < endtime), 0)`
 
 /** Another driver takes the phone: what ran ended with the last one's log. */
 const endedWithLog = (driver: number): Statement[] =>
@@ -93,8 +94,8 @@ async function leftRoutes(
   const present = own.filter((row) => endOf(row) > Date.now()).slice(-1)
   const staying = [...routes.filter(({ fld1 }) => fld1), ...present]
   const overtaken = async (row: Route): Promise<Overtaken> => ({
+    ...vehicleOf(routeIn(row)),
     begun: await lastWork(driver),
-    said: vehicleOf(routeIn(row)),
   })
   return {
     staying: staying.map((row) => ({ ...row, routeid: PRESENT_ROUTE })),

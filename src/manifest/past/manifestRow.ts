@@ -19,8 +19,9 @@ import {
   DECLARED,
   type Declared,
   eldSummaryObj,
+  summaryOf,
 } from '../../records/log/eldSummaryObj.ts'
-import { type Manifest, type RouteData, routeData } from '../../records/route/routeData.ts'
+import { type Manifest, routeData, type Vehicle } from '../../records/route/routeData.ts'
 import { papersOf } from '../../records/route/routeSaves.ts'
 import type { ManifestupdateRow } from '../../records/rows/route/manifestupdate.ts'
 import { getELDSummary, storeEldSummary } from '../../server/lists/daySummaries.ts'
@@ -45,14 +46,17 @@ export async function storeManifestRow(manifest: Manifest): Promise<void> {
  * The route of a day that has ended, whose driver has gone on with another phone: what he had changed in it, and `agreed` lacks, waits as
  * a correction of that day. One that waits already knows more.
  */
-export function leftManifest(route: RouteData, agreed: Partial<RouteData>, driver: number): Statement[] {
+export function leftManifest(route: Vehicle, agreed: Partial<Vehicle>, driver: number): Statement[] {
   const { RouteDate, RouteID } = route
   const [said, known] = [declaredBy(route), declaredBy(agreed)]
   // Its odometer goes on whatever he says.
   const papers = DECLARED.filter((name) => name !== 'RouteODEnd')
   if (papers.every((name) => isAlike(said[name], known[name]))) return []
   const empty = emptyManifest(RouteDate)
-  const manifest = { ...empty, ...inManifest({ ...declaredIn(empty), ...said }), RouteID }
+  // Once he is signed in, the phone has heard what he said of the day elsewhere.
+  const theirs = { ...said, ...(driver === getPeopleID() ? summaryOf(RouteDate) : {}) }
+  const joined = joinFields({ agreed: known, mine: said, theirs }, 'theirs')
+  const manifest = { ...empty, ...inManifest({ ...declaredIn(empty), ...joined }), RouteID }
   // The phone's present truck may be another driver's.
   const row = { ...rowOf(manifest, driver), tractorid: manifest.RouteTracktorID || null }
   const values = Object.values(row)

@@ -9,6 +9,7 @@ import { getPeopleID } from '../../../config/signIn.ts'
 import { build } from '../../../core/build.ts'
 import { agreedSince, isAlike, joinFields } from '../../../core/changes.ts'
 import { cleanEntry } from '../../../core/text/texts.ts'
+import { DAY_UNIX } from '../../../core/text/units.ts'
 import { isLogInDoubt } from '../../../elog/joinedLog.ts'
 import { dashboard } from '../../../records/app/dashboard.ts'
 import { tabletPair } from '../../../records/engine/tabletPair.ts'
@@ -20,8 +21,9 @@ import { getELDSummary } from '../../../server/lists/daySummaries.ts'
 import type { Reply } from '../../../server/request.ts'
 import { noteChanges } from '../../vehicle/changedByCarrier.ts'
 import { agreeOnVehicle, type Known, knownVehicle, type Told } from '../../vehicle/knownVehicle.ts'
+import { pastManifests } from '../../vehicle/pastPapers.ts'
 import { presentRouteAnew } from '../../vehicle/routeRows.ts'
-import { saveRouteDetails } from '../../vehicle/saveRouteDetails.ts'
+import { saveRouteDetails, summariseToday } from '../../vehicle/saveRouteDetails.ts'
 
 /**
  * `whenAsked`: what the phone knew of it then. False where he may have heard the driver meanwhile: nobody can tell whether he
@@ -42,13 +44,21 @@ export async function followVehicle(reply: Reply, whenAsked: Known): Promise<boo
   const truck = takeVehicle({ known, told, isWaiting, isSeated })
   if (truck === routeData.routeTractorID) takeOffsets(reply)
   const heard = { ...(isWaiting ? agreed : vehicleOf(routeData)), ...told }
-  if (isOvertaken || !isAlike(heard, await readAgreed('vehicle')))
-    await agreeOnVehicle(heard, [presentRouteAnew()])
+  if (isOvertaken || !isAlike(heard, await readAgreed('vehicle'))) {
+    await agreeOnVehicle(heard, [presentRouteAnew(), ...saidOfLastDay(known)])
+    summariseToday()
+  }
   // The carrier puts him into a truck, and the phone knows how far that has come.
   const tellsOdometer = routeData.routeTractorID !== before && routeData.routeODEnd && !told.routeODEnd
   if ((isTruckUnknown(reply) && !isWaiting) || tellsOdometer) void saveRouteDetails()
   return true
 }
+
+/** The list may come only when the day is over of which he had spoken here. */
+const saidOfLastDay = ({ agreed = {}, overtaken }: Known) =>
+  overtaken && overtaken.RouteDate + DAY_UNIX <= Date.now()
+    ? pastManifests.left(overtaken, agreed, getPeopleID())
+    : []
 
 /** What the driver has said is still on its way to the carrier. What he adds to a past day is no news of today's. */
 async function isVehicleOnItsWay(): Promise<boolean> {
@@ -108,7 +118,7 @@ function takeVehicle({ known, told, isWaiting, isSeated }: News): number {
   const theirs = { ...mine, ...known.agreed, ...told }
   const agreed = known.agreed && agreedSince(known.agreed as Vehicle, theirs, isWaiting ? known.sent : [])
   const { routeTractorID, routeCoDriverID, CoDriverName } = theirs
-  const left = known.overtaken?.said
+  const left = known.overtaken && vehicleOf(known.overtaken)
   const said = { ...(left ?? mine), ...(isSeated ? { routeTractorID, routeCoDriverID, CoDriverName } : {}) }
   const heard = joinFields({ agreed, mine: said, theirs }, isWaiting && !left ? 'mine' : 'theirs')
   // What he has said since he came back is later than either.
