@@ -239,22 +239,35 @@ test('what he said of a day on two phones stands, when the job list comes back o
   expect(toldAtCarrier({ carrier, driver: carrier.driver('Dale') }, day)).toMatchObject(said)
 })
 
-test('the odometer that he entered without a network is heard, though he has changed nothing else', async () => {
-  const { time, carrier, begins, first, second } = beginning()
-  const { id } = carrier.driver('Dale')
-  const left = await begins(first)
-  left.phone.network.switchTo('none')
-  Object.assign(left.routeData, { startOdometerAOBRD: 412_100 })
-  void left.saveRouteDetails()
-  await time.passes(2 * MINUTE)
-  left.life.ends()
-  const other = await begins(second)
-  other.life.ends()
+test.each([
+  { what: 'odometer', entered: { startOdometerAOBRD: 412_100 }, heard: { STARTODOMETERAOBRD: 412_100 } },
+  {
+    what: 'co-driver, before his first job list came,',
+    hasNoList: true,
+    entered: { routeCoDriverID: 50224 },
+    heard: { CODRIVERID: '50224' },
+  },
+])(
+  'the $what that he entered without a network is heard, though he has changed nothing else',
+  async (his) => {
+    const { time, carrier, begins, first, second } = beginning()
+    const { id } = carrier.driver('Dale')
+    if (his.hasNoList) carrier.suffer({ kind: 'down', command: GET_JOBS })
+    const left = await begins(first)
+    carrier.suffer()
+    left.phone.network.switchTo('none')
+    Object.assign(left.routeData, his.entered)
+    void left.saveRouteDetails()
+    await time.passes(2 * MINUTE)
+    left.life.ends()
+    const other = await begins(second)
+    other.life.ends()
 
-  await begins(first)
-  await time.passes(5 * MINUTE)
-  expect(carrier.holdings.days[id][todayMidnight()].STARTODOMETERAOBRD).toBe(412_100)
-})
+    await begins(first)
+    await time.passes(5 * MINUTE)
+    expect(carrier.holdings.days[id][todayMidnight()]).toMatchObject(his.heard)
+  },
+)
 
 test('what he changed on a past day goes up from another home terminal, too', async () => {
   const { time, carrier, begins, changes, first, second } = beginning()

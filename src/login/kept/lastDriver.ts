@@ -81,16 +81,16 @@ export async function leaveRoutes(driver: number, route: 'may be old' | 'is old'
 
 type Route = Partial<RoutedetailsRow>
 
-/** By what he and his carrier had agreed on: without that, the carrier knows more. */
+/** By what he and his carrier had agreed on. Without that, the carrier's word counts wherever there is one. */
 async function leftRoutes(
   routes: Route[],
   driver: number,
 ): Promise<{ staying: Route[]; statements: Statement[] }> {
   const agreed = await readAgreedFrom<Partial<RouteData>>('vehicle', driver, 0, 0)
-  const known = agreed.ok ? agreed.value[0]?.copy : undefined
+  const known = (agreed.ok && agreed.value[0]?.copy) || {}
   const routeIn = ({ routedata }: Route) => objectOf(fromJson(routedata ?? '')) as RouteData
   const endOf = (row: Route) => routeIn(row).RouteDate + DAY_UNIX
-  const own = known ? routes.filter(({ fld1 }) => !fld1) : []
+  const own = routes.filter(({ fld1 }) => !fld1)
   const present = own.filter((row) => endOf(row) > Date.now()).slice(-1)
   const staying = [...routes.filter(({ fld1 }) => fld1), ...present]
   const overtaken = async (row: Route): Promise<Overtaken> => ({
@@ -102,7 +102,7 @@ async function leftRoutes(
     statements: [
       ...own
         .filter((row) => endOf(row) <= Date.now())
-        .flatMap((row) => leftManifest(routeIn(row), known ?? {}, driver)),
+        .flatMap((row) => leftManifest(routeIn(row), known, driver)),
       ...(present.length > 0 ? agreeOn('overtaken', 0, await overtaken(present[0]), driver) : []),
     ],
   }
