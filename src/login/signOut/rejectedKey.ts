@@ -2,14 +2,17 @@
 import { clearSignIn } from '../../config/signIn.ts'
 import { GET_USER_SETTINGS } from '../../core/commands.ts'
 import { storeAllHeld } from '../../core/heldInMemory.ts'
-import { confirmMessage } from '../../core/screen/prompts/messages.ts'
+import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
+import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
-import { WHY_REVOKED } from '../../jobs/sync/rejectedKeys.ts'
+import { text } from '../../i18n/text.ts'
+import { noteAcceptance, WHY_REVOKED } from '../../jobs/sync/rejectedKeys.ts'
 import { keepOwnTimes } from '../../jobs/times/pastRouteTimes.ts'
 import { deviceDetails } from '../../server/deviceDetails.ts'
 import { request } from '../../server/request.ts'
 import { restartApplication } from '../nextRun/restartApplication.ts'
 import { isEnding } from '../nextRun/restartOnWish.ts'
+import './texts.ts'
 
 export const askWhoDrives = async () =>
   request(GET_USER_SETTINGS, { MOBILE_DETAILS: JSON.stringify(await deviceDetails()) })
@@ -34,7 +37,15 @@ export async function leaveWithoutKey(): Promise<boolean> {
 
 /** The server may know his key again by the time he has read that it doesn't: he works on. */
 export async function leaveRevoked(): Promise<void> {
-  if (!isEnding() && (await isKeyRejected())) await leaveWithoutKey()
+  if (isEnding()) return
+  modalShowTry('Logging in . . .')
+  const reply = await askWhoDrives()
+  const isLeaving = !reply.ok && reply.why === 'key rejected' && (await leaveWithoutKey())
+  if (isLeaving) return
+  modalHideTry()
+  if (reply.ok) noteAcceptance()
+  else if (reply.why === 'key rejected') void showMessage(text('logout.notStored'), 'LOG OUT', 'Ok')
+  else void showMessage('No data connection try again later.', 'No Data Connection', 'Ok')
 }
 
 /** Asked for by the driver, who needn't wait until it is sure. */
