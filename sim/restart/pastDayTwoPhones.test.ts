@@ -247,6 +247,12 @@ test.each([
     entered: { routeCoDriverID: 50224 },
     heard: { CODRIVERID: '50224' },
   },
+  {
+    what: 'co-driver, when he is at work before the job list comes,',
+    isListLate: true,
+    entered: { routeCoDriverID: 50224 },
+    heard: { CODRIVERID: '50224' },
+  },
 ])(
   'the $what that he entered without a network is heard, though he has changed nothing else',
   async (his) => {
@@ -263,7 +269,11 @@ test.each([
     const other = await begins(second)
     other.life.ends()
 
-    await begins(first)
+    if (his.isListLate) carrier.suffer({ kind: 'down', command: GET_JOBS })
+    const again = await begins(first)
+    void again.become({ duty: ON_DUTY })
+    await time.passes(2 * MINUTE)
+    carrier.suffer()
     await time.passes(5 * MINUTE)
     expect(carrier.holdings.days[id][todayMidnight()]).toMatchObject(his.heard)
   },

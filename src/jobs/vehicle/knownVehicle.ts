@@ -10,8 +10,11 @@ import { VEHICLE, type Vehicle } from '../../records/route/routeData.ts'
 /** As far as he tells it. */
 export type Told = Partial<Vehicle>
 
-/** What waited for him when the driver had gone on with another phone, and when he had last `begun` to work with this one. */
-export type Overtaken = Vehicle & { begun: number }
+/**
+ * What waited for him when the driver had gone on with another phone, when he had last `begun` to work with this one, and when he came
+ * `back` to it.
+ */
+export type Overtaken = Vehicle & { begun: number; back: number }
 
 /** `sent`: what he may have heard since they last agreed. The last word comes first. */
 export type Known = { agreed: Told | undefined; sent: Told[]; overtaken: Overtaken | undefined }

@@ -96,6 +96,7 @@ async function leftRoutes(
   const overtaken = async (row: Route): Promise<Overtaken> => ({
     ...vehicleOf(routeIn(row)),
     begun: await lastWork(driver),
+    back: Date.now(),
   })
   return {
     staying: staying.map((row) => ({ ...row, routeid: PRESENT_ROUTE })),

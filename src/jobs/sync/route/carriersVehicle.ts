@@ -101,11 +101,12 @@ const entryIn = (sent: unknown) => ((sent ?? null) === null ? undefined : cleanE
 /** Where he knows no plate, VIN or number, also by the word "null", he tells none. */
 const paperIn = (sent: unknown) => entryIn(sent) || undefined
 
-/** Who has begun to work with another phone since sits in the truck that it named, and beside whom it named. */
+/** Who has begun to work with another phone meanwhile sits in the truck that it named, and beside whom it named. */
 async function hasMovedOn({ agreed, overtaken }: Known, told: Told): Promise<boolean> {
   const truck = told.routeTractorID ?? agreed?.routeTractorID ?? 0
-  const sql = 'SELECT 1 FROM elog WHERE peopleid = ? AND status IN (2, 3) AND starttime > ? AND assetid = ?'
-  const begun = await db.tryRead(sql, [getPeopleID(), overtaken?.begun ?? 0, truck])
+  const sql = `SELECT 1 FROM elog WHERE peopleid = ? AND status IN (2, 3) AND starttime > ? AND starttime < ?
+    AND assetid = ?`
+  const begun = await db.tryRead(sql, [getPeopleID(), overtaken?.begun ?? 0, overtaken?.back ?? 0, truck])
   return !begun.ok || begun.value.length > 0
 }
 
