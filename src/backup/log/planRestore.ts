@@ -2,10 +2,9 @@ import { isOffices, joinDay } from '../../elog/plans/joinDay.ts'
 import {
   type DayPlan,
   type DayRow,
-  isDutyRow,
-  isMoveRow,
   isRecordedDriving,
   isSameRow,
+  lasts,
   overlap,
   planTo,
   tellsTime,
@@ -18,7 +17,6 @@ import { CERTIFIED, type ElogRow, type NewElogRow } from '../../records/log/elog
 export type Restored = 'whole days' | 'duty statuses'
 
 const isUnsigned = ({ status }: DayRow) => status !== CERTIFIED
-const lasts = (row: DayRow) => isDutyRow(row) || isMoveRow(row)
 
 /**
  * Puts the log days of a file back, without their certification. A day of which the file tells nothing stays, and nothing

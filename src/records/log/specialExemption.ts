@@ -5,5 +5,4 @@ import { record } from '../../core/record.ts'
 export const specialExemption = record(() => ({
   specialExemptionDesc: '',
   specialExemptionButton: '',
-  specialExemptionButtonShort: '',
 }))

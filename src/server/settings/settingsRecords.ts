@@ -71,14 +71,13 @@ function takeEngineTuning(reply: Reply): void {
   })
 }
 
-/** Its text and the labels of its button, long and short, between bars. */
+/** Its text and the label of its button, between bars. A shorter label comes behind. */
 function takeSpecialExemption(sent: unknown): void {
   if (typeof sent !== 'string') return
-  const [description = '', button = '', short = ''] = sent.split('|')
+  const [description = '', button = ''] = sent.split('|')
   Object.assign(specialExemption, {
     specialExemptionDesc: description,
     specialExemptionButton: button,
-    specialExemptionButtonShort: short,
   })
 }
 
