@@ -42,7 +42,12 @@ export async function countRejection(): Promise<void> {
   if (!getLoginStatus() || state.notice) return
   state.rejections++
   state.isDoubted ||= state.rejections > 1
-  if (state.rejections <= MOST_REJECTIONS || !mobileSettings.ResetDataOnBadUserKey) return
+  if (state.rejections > MOST_REJECTIONS && mobileSettings.ResetDataOnBadUserKey) await askToSignIn()
+}
+
+/** He reads it when the truck stands. */
+export async function askToSignIn(): Promise<void> {
+  if (state.notice) return
   state.notice = raisePrompt({
     title: '!!! DEVICE CHANGED !!!',
     msg: WHY_REVOKED,

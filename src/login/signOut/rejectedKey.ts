@@ -5,9 +5,11 @@ import { storeAllHeld } from '../../core/heldInMemory.ts'
 import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
 import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
+import { isTruckMoving } from '../../engine/motion/speeds.ts'
 import { text } from '../../i18n/text.ts'
-import { noteAcceptance, WHY_REVOKED } from '../../jobs/sync/rejectedKeys.ts'
+import { askToSignIn, noteAcceptance, WHY_REVOKED } from '../../jobs/sync/rejectedKeys.ts'
 import { keepOwnTimes } from '../../jobs/times/pastRouteTimes.ts'
+import { motion } from '../../records/engine/motion.ts'
 import { deviceDetails } from '../../server/deviceDetails.ts'
 import { request } from '../../server/request.ts'
 import { restartApplication } from '../nextRun/restartApplication.ts'
@@ -39,13 +41,13 @@ export async function leaveWithoutKey(): Promise<boolean> {
 export async function leaveRevoked(): Promise<void> {
   if (isEnding()) return
   modalShowTry('Logging in . . .')
-  const reply = await askWhoDrives()
-  const isLeaving = !reply.ok && reply.why === 'key rejected' && (await leaveWithoutKey())
-  if (isLeaving) return
-  modalHideTry()
-  if (reply.ok) noteAcceptance()
-  else if (reply.why === 'key rejected') void showMessage(text('logout.notStored'), 'LOG OUT', 'Ok')
-  else void showMessage('No data connection try again later.', 'No Data Connection', 'Ok')
+  const reply = await askWhoDrives().finally(modalHideTry)
+  if (reply.ok) return noteAcceptance()
+  if (reply.why !== 'key rejected')
+    return showMessage('No data connection try again later.', 'No Data Connection', 'Ok')
+  // He may have set off while a slow line answered: the drive is recorded as his.
+  if (isTruckMoving(motion.gpsMotionThreshHold)) return askToSignIn()
+  if (!(await leaveWithoutKey())) await showMessage(text('logout.notStored'), 'LOG OUT', 'Ok')
 }
 
 /** Asked for by the driver, who needn't wait until it is sure. */

@@ -1,13 +1,16 @@
+import { getLastJobGetTime } from '../../config/serverContact.ts'
+import { isSignedIn } from '../../config/signIn.ts'
 import { deviceLog, flushDeviceLog } from '../../core/deviceLog.ts'
-import { setConnection } from '../../core/screen/connection.ts'
+import { checkConnection, setConnection } from '../../core/screen/connection.ts'
 import { topPage } from '../../core/screen/pages/pageStack.ts'
 import { MINUTE } from '../../core/text/units.ts'
-import { isDue } from '../../core/time/timeSince.ts'
+import { isDue, isTooSoon } from '../../core/time/timeSince.ts'
 import { goToTodayLog } from '../../editor/page/days/steps.ts'
 import { hasBegunSomething } from '../../home/returnToLog.ts'
 import { dashCam, recordDash, stopRecordDashCam } from '../../inspection/dashcam/dashCam.ts'
 import { getJobs } from '../../jobs/sync/getJobs.ts'
 import { myLoginBackhandler } from '../../login/form/loginPage.ts'
+import { isKeyRejected } from '../../login/signOut/rejectedKey.ts'
 import { phone } from '../../platform/phone.ts'
 import { catchUp } from '../../recording/day/midnight.ts'
 import { checkForExcessDriving } from '../../recording/minute/excessDriving.ts'
@@ -22,10 +25,20 @@ export function hearLifeCycle(): void {
   phone.lifeCycle.onBackButton(() => (topPage() === 'login' ? myLoginBackhandler() : exitApp()))
   phone.lifeCycle.onPause(pause)
   phone.lifeCycle.onResume(resume)
+  phone.network.onChange(askForKey)
   void phone.device.sim().then((sim) => {
     if (sim === 'not readable') return
     setConnection({ simState: sim.simState, hasCellConnection: sim.deviceId !== '' })
   })
+}
+
+/**
+ * He may have worked with another phone meanwhile, and read old hours on this one. The job list tells it, too, but only after
+ * what waits here has gone up.
+ */
+async function askForKey(): Promise<void> {
+  if (!isSignedIn() || !checkConnection() || isTooSoon(getLastJobGetTime(), MINUTE)) return
+  if (await isKeyRejected()) void getJobs({ fullJobComm: true })
 }
 
 function pause(): void {
@@ -41,8 +54,7 @@ async function resume(): Promise<void> {
   const hasSlept = appState.lastAwakeAt > 0 && now - appState.lastAwakeAt > 6 * MINUTE
   const driving = isDue(appState.lastResume, MINUTE) && hasSlept ? checkForExcessDriving() : undefined
   appState.lastResume = now
-  // Its answer tells whether he has worked with another phone meanwhile.
-  void getJobs()
+  void askForKey()
   if (dashCam.dashCamOn) void recordDash()
   const showsLog = () => topPage() === 'home' || topPage() === 'elogedit'
   if (!showsLog()) return
