@@ -244,6 +244,13 @@ test('a rest that the phone has only assumed is where the carrier has it', () =>
   expect(day).toMatchObject([{ city: 'Joplin', endtime: at('10') }])
 })
 
+test('what he noted on a phone without a network is said of that duty, and of none that he began elsewhere later', () => {
+  const own = rowsOf('on 7-12').map((row) => ({ ...row, reason: NOTE, uploaded: at('7:10') }))
+  const copy = rowsOf('on 7-8, off 8-9, on 9-10, drive 10-11, on 11-12').map(withoutID)
+  const day = joinDay(own, copy, { source: 'another phone', agreed: rowsOf('on 7-7:10') })
+  expect(day.filter(({ reason }) => reason).map(({ starttime }) => starttime)).toEqual([at('7')])
+})
+
 test('a duty of which the other copy tells the beginning otherwise keeps its note', () => {
   const own = rowsOf('on 7-10').map((row) => ({ ...row, reason: NOTE }))
   const day = joinDay(own, rowsOf('drive 7-8').map(withoutID), { source: 'another phone' })

@@ -74,7 +74,9 @@ export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known
     ...movesOver(duties, mine, days, source),
     ...found,
     ...eventsOf(days, source),
-  ].map((row) => (isWanted(source) ? withNoteOf(row, copy) : withChanges(row, days, theirs.includes(row))))
+  ].map((row) =>
+    isWanted(source) ? withNoteOf(row, copy) : withChanges(row, days, duties, theirs.includes(row)),
+  )
   // What the phone had filled has waited beside its neighbours for the carrier's own copy.
   const isMixed = !isWhole && (source === 'own copy' || (mine.length > 0 && theirs.length > 0))
   return [...(isMixed ? joinRows(rows) : rows), ...signature]
@@ -87,16 +89,23 @@ type Days = Record<'own' | 'copy' | 'agreed', DayRow[]>
  * What both tell is as each has changed it since. The office's word outweighs the driver's where both changed the same. A duty on
  * which they had never agreed may be one that he began anew elsewhere: then it is as it was told there.
  */
-function withChanges(row: DayRow, { own, copy, agreed }: Days, isTheirs: boolean): DayRow {
+function withChanges(row: DayRow, { own, copy, agreed }: Days, duties: DayRow[], isTheirs: boolean): DayRow {
   const [mine, theirs, before] = [own, copy, agreed].map((rows) => rows.find((other) => isTwin(other, row)))
   if (!mine && theirs && isOffices(row)) return withWords(row, own, agreed)
-  if (!mine || !theirs) return row
+  if (!mine || !theirs || (isTheirs && !before && !goesOn(mine, row, duties))) return row
   // Where the phone has only filled the time, what is missing there isn't missing by his will.
   const isFilled = mine.uploaded === ASSUMED
   const copies = { agreed: isFilled ? undefined : before, mine, theirs }
   const isTheirWord = isFilled || theirs.eventstatus === BY_OFFICE || (isTheirs && !before)
   return joinSaid(row, copies, isTheirWord ? 'theirs' : 'mine')
 }
+
+/** Nothing else lies between: what was said of the one is said of the other. */
+const goesOn = (told: DayRow, row: DayRow, duties: DayRow[]) =>
+  duties.every(
+    (other) =>
+      other.status === row.status || other.endtime <= told.starttime || row.starttime <= other.starttime,
+  )
 
 /**
  * The office has made another duty of it. That he has claimed the 16-hour exception since counts for the day, whatever he did; his
