@@ -23,8 +23,17 @@ export function changedByCarrier(): { what: Changed; name: string }[] {
   }))
 }
 
+const HIS_OWN = 'his own'
+
+/** He has worked with another phone, and may have chosen there what the carrier tells next. */
+export const expectOwnChanges = () => storeSettings({ CHANGED_BY_CARRIER: HIS_OWN })
+
 /** One that was made on the phone gets another id from the carrier, and stays the same. */
 export function noteChanges(before: Ids): void {
+  if (configText('CHANGED_BY_CARRIER') === HIS_OWN) {
+    forgetChanges()
+    return
+  }
   const earlier = changedByCarrier().map(({ what }) => what)
   const isNew = (what: Changed) => NAMES[what](before[what]) !== NAMES[what](routeData[what])
   const changed = ALL.filter((what) => earlier.includes(what) || isNew(what))

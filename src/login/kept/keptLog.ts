@@ -6,6 +6,7 @@ import { addToString, isInList } from '../../core/lists.ts'
 import { fromJson } from '../../core/values.ts'
 import { doubtLogs, holdsLog, isLogInDoubt } from '../../elog/joinedLog.ts'
 import { dropLog } from '../../elog/wholeDays.ts'
+import { expectOwnChanges } from '../../jobs/vehicle/changedByCarrier.ts'
 import { phone } from '../../platform/phone.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { isOn, objectOf, textOf, wholeOf } from '../../server/fields.ts'
@@ -49,6 +50,7 @@ export async function settleLastRun(reply: Reply): Promise<Kept> {
   if (kept.route !== 'stands') {
     await leaveWaitingWords(person)
     await leaveRoutes(person, kept.route)
+    await expectOwnChanges()
   }
   if (kept.log !== 'stands') await doubtLogs([person])
   if (kept.log === 'is dropped') await dropLogOf(person)

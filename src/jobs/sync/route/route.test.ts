@@ -16,7 +16,7 @@ import { setupJobListAll } from '../../route/dayLists.ts'
 import { routeItem } from '../../route/routeItem.ts'
 import { noteTold, timeLine } from '../../times/carriersTimes.ts'
 import { uploadPastRouteTimes } from '../../times/pastRouteTimes.ts'
-import { changedByCarrier, forgetChanges } from '../../vehicle/changedByCarrier.ts'
+import { changedByCarrier, expectOwnChanges, forgetChanges } from '../../vehicle/changedByCarrier.ts'
 import { saveRouteDetails } from '../../vehicle/saveRouteDetails.ts'
 import { getJobs, WHOLE_LIST } from '../getJobs.ts'
 import { sentJobs } from './sentJobs.ts'
@@ -252,7 +252,7 @@ test('a paired phone keeps its truck', async () => {
   expect(routeData.routeTractorID).toBe(17)
 })
 
-test('what the office changes of truck, trailer and co-driver is news, and what the driver chooses is none', async () => {
+test('what the office changes of truck, trailer and co-driver is news, and what the driver chooses is none, here or on another phone', async () => {
   const day = await office()
   const RouteID = todayMidnight()
   referenceLists.assetList = [asset(41, 'Truck 118'), asset(42, 'Truck 124'), asset(61, 'Trailer 5302')]
@@ -270,4 +270,7 @@ test('what the office changes of truck, trailer and co-driver is news, and what 
   forgetChanges()
   takeTruck(41)
   expect(await hears({ routeTractorID: 42, routeTrailerID: 0 })).toEqual([])
+  await expectOwnChanges()
+  expect(await hears({ routeTractorID: 42, routeTrailerID: 61 })).toEqual([])
+  expect(await hears({ routeTractorID: 42, routeTrailerID: 0 })).toHaveLength(1)
 })
