@@ -184,6 +184,9 @@ const HISTORIES = [
   `takes A; 17:00; on duty; no network; takes B; off duty; 8:00 next day; on duty in truck 43; 9:00 next day; off duty;
     10:00 next day; takes A`,
 
+  // He works on in the truck that he has taken with the other one.
+  'takes A; 7:00; takes B; 7:10; on duty in truck 42; 8:00; takes A; 8:10; works in truck 42',
+
   // So does one that has slept for days.
   `takes A; 7:00; on duty; 9:00; all is sent; no network; takes B; sleeper; all is sent; no network; 10:00 three days later;
     takes A`,

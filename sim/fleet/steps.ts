@@ -84,6 +84,7 @@ const STEPS: Record<string, Step> = {
     await goes(dale, ON_DUTY)
     await hasSaid(beginsInTruck(dale, Number(truck)))
   },
+  'works in truck (\\d+)': (dale, _, truck) => hasSaid(beginsInTruck(dale, Number(truck))),
   'drives (\\d+) minutes': (dale, _, minutes) => drives(dale, Number(minutes) * MINUTE),
   'accepts a drive (.*)-(.*)': (dale, _, from, until) => acceptsDrive(dale, timeOf(from), timeOf(until)),
   [`enters ${DUTY}(?: for ${DAY})? ${SPAN}`]: (dale, _, name, day, from, until) =>
