@@ -32,14 +32,14 @@ test.each([
 
 test("the phone counts on from the route's odometer, and leaves it to an engine that speaks", async () => {
   const { driver, truck, time } = await simulatedDay()
-  Object.assign(routeData, { routeODStart: 120_000, routeODEnd: 120_000 })
+  Object.assign(routeData, { routeODStart: 300_000, routeODEnd: 300_000 })
   await driver.goes(ON_DUTY)
   truck.drive()
   await time.passes(HOUR / 4)
   const counted = routeData.routeODEnd!
-  expect(routeData.routeODStart).toBe(120_000)
-  expect(counted - 120_000).toBeGreaterThan(5)
-  expect(counted - 120_000).toBeLessThan(20)
+  expect(routeData.routeODStart).toBe(300_000)
+  expect(counted - 300_000).toBeGreaterThan(5)
+  expect(counted - 300_000).toBeLessThan(20)
 
   obdData.speedBroadcasting = true
   saveGISFromBackground({ at: Date.now(), lat: PHONE, lon: -94.5, accuracyMeters: 6, odometerMeters: 3e8 })

@@ -18,6 +18,7 @@
 
 import { watch } from 'vue'
 import { databaseKeepsFailing } from '../config/db.ts'
+import { truckChanged } from '../config/lookups/routeVehicle.ts'
 import { storeMissedSettings } from '../config/settings.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { type LastRun, settingsLoaded } from '../config/store/loadSettings.ts'
@@ -42,10 +43,12 @@ import { obdData } from '../records/engine/obdData.ts'
 import { duty, NO_MOVE } from '../records/log/duty.ts'
 import { DRIVING, SLEEPER } from '../records/log/elogRow.ts'
 import { setDrives } from '../records/log/unassignedDriving.ts'
+import { routeData } from '../records/route/routeData.ts'
 import { clockFellBehind, isClockBehind } from './clock/trustedClock.ts'
 import { resumeWaitingChanges } from './clock/waitingChanges.ts'
 import { askAboutClock } from './clock/wrongClock.ts'
 import { clockDeviceIn, closeLeftClock, storeClockedDays } from './day/dayClock.ts'
+import { countAsLogged } from './day/loggedOdometers.ts'
 import { checkDay, processMidnightAndReset } from './day/midnight.ts'
 import { withdrawQuestion } from './day/sinceMidnight.ts'
 import { forgetToday, isTodayReady } from './day/todayReady.ts'
@@ -83,6 +86,7 @@ export default {
     clockFellBehind.on(askAboutClock)
     holdRulesWhile(isClockBehind)
     locationFailed.on(setLocationError)
+    truckChanged.on(() => !routeData.routeODEnd && void countAsLogged())
     holdsInMemory(storeClockedDays)
     cableNoticed.on(followCable)
     colleagueNoticed.on(followColleague)

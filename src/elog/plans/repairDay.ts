@@ -45,7 +45,7 @@ export type Around = {
   /** With this. */
   duty: Duty
   /** The last one that is told of an earlier day. */
-  before?: Pick<DayRow, 'status' | 'uploaded'>
+  before?: Pick<DayRow, 'status' | 'uploaded' | 'odometer' | 'assetid'>
   /** The day's truck. */
   assetid: number
   /** His present duty went on while the phone slept: nothing was lost there. 0 or less while that isn't known. */
@@ -168,7 +168,7 @@ const wholeDay = (around: Around): NewElogRow =>
     starttime: around.day,
     endtime: around.until,
     ...placeOf(around.place),
-    odometer: 0,
+    odometer: around.before?.assetid === around.assetid ? around.before.odometer : 0,
     assetid: around.assetid,
     uploaded: isRestGoingOn(around) && isPresentAt(around.day, around) ? UNHEARD : ASSUMED,
     forceoff: around.isOver && around.duty === OFF_DUTY ? 1 : 0,

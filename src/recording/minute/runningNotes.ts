@@ -4,29 +4,17 @@ import { isSpecialExemptionEnabled } from '../../elog/specialExemption.ts'
 import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { specialExemption } from '../../records/log/specialExemption.ts'
 import { routeData } from '../../records/route/routeData.ts'
+import { withReadings } from '../day/loggedOdometers.ts'
 
 /** What the running duty carries along: its truck, the odometer where none was read, and the carrier's own exemption. */
 export function withRunningNotes(rows: DayRow[]): DayRow[] {
   const running = rows.filter(isDutyRow).sort(byStart).at(-1)
   if (!running) return rows
-  const today = rows.filter((row) => isDutyRow(row) && row.logdate === running.logdate).sort(byStart)
-  const noted = withOdometers(today).map((row) =>
-    row.starttime === running.starttime ? withExemption(inLoggedTruck(row, rows)) : row,
-  )
-  return [...rows.filter((row) => !today.includes(row)), ...noted]
+  const noted = withExemption(inLoggedTruck(running, rows))
+  return withReadings(rows.toSorted(byStart).map((row) => (row === running ? noted : row)))
 }
 
-function withOdometers(duties: DayRow[]): DayRow[] {
-  const readOf = new Map<number | null, number>()
-  return duties.map((row) => {
-    const odometer = row.odometer || readOf.get(row.assetid)
-    if (!odometer) return row
-    readOf.set(row.assetid, odometer)
-    return row.odometer ? row : { ...row, odometer }
-  })
-}
-
-/** Who comes back from another phone works on before the carrier has told this one in which truck. */
+/** Who comes from another phone begins here before the carrier has named the truck in which he has been at work there. */
 function inLoggedTruck(running: DayRow, rows: DayRow[]): DayRow {
   const truck = routeData.routeTractorID
   const before = rows.find(({ endtime, status }) => endtime === running.starttime && status === ON_DUTY)

@@ -14,6 +14,7 @@ import { checkDayTotals } from '../../elog/rows/dayTotals.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
 import { dropSentDays } from '../../elog/wholeDays.ts'
 import { leaveTimeAhead } from '../../recording/clock/wrongClock.ts'
+import { countAsLogged } from '../../recording/day/loggedOdometers.ts'
 import { restSinceLostPhone } from '../../recording/day/todayReady.ts'
 import { startUpdateElog } from '../../recording/minute/minuteUpdate.ts'
 import { checkUncertifiedLogs } from '../../recording/popup/certificationGates.ts'
@@ -80,6 +81,7 @@ async function bringLog(driver: number, startDate?: number): Promise<void> {
   await storeEldSummary(reply)
   if (startDate === undefined && (await joinOlderDays(driver))) {
     await noteLogJoined(driver)
+    if (isJoining) await countAsLogged()
     // The server has no more than this.
     cancel(COUNTER)
   }

@@ -1,0 +1,80 @@
+import { expect, test } from 'vitest'
+import { MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { setHomeTimeZone, todayMidnight } from '../../src/core/time/clock.ts'
+import { timezoneList } from '../../src/records/app/timezoneList.ts'
+import { DRIVING, type Duty, OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
+import { openCarrier } from '../carrier/carrier.ts'
+import { steppedTime } from '../time.ts'
+import { type App, newHandset, startApp } from './startApp.ts'
+
+function beginning() {
+  setHomeTimeZone(-6, false)
+  const time = steppedTime('2026-06-10T07:00')
+  const carrier = openCarrier()
+  const begins = async (handset: ReturnType<typeof newHandset>) => {
+    const app = await startApp(handset, carrier)
+    await time.passes(20 * SECOND)
+    void app.signIn(carrier.driver('Dale'))
+    await time.passes(SECOND)
+    app.choosesZone(timezoneList[2])
+    await time.passes(MINUTE)
+    return app
+  }
+  const goes = async (app: App, duty: Duty, minutes = 10) => {
+    void app.become({ duty })
+    await time.passes(minutes * MINUTE)
+  }
+  const lastOdometer = async (app: App) => (await app.readDay(todayMidnight())).at(-1)?.odometer
+  return { time, carrier, begins, goes, lastOdometer, first: newHandset(), second: newHandset('second') }
+}
+
+const countTo = async (miles: number) =>
+  (await import('../../src/config/lookups/routeOdometers.ts')).countTo(miles)
+
+test('a truck stands where his last drive has brought it, though the carrier has an older word on it', async () => {
+  const { time, carrier, begins, goes, lastOdometer, first, second } = beginning()
+  const left = await begins(first)
+  await countTo(256_389)
+  void left.saveRouteDetails()
+  await goes(left, ON_DUTY)
+  left.phone.network.switchTo('none')
+  await goes(left, DRIVING, 2)
+  await countTo(256_420)
+  await goes(left, ON_DUTY)
+  left.life.ends()
+  const other = await begins(second)
+  other.life.ends()
+
+  // It finds out that he has signed in elsewhere.
+  await startApp(first, carrier)
+  await time.passes(12 * MINUTE)
+  const again = await begins(first)
+  await goes(again, OFF_DUTY)
+  expect(await lastOdometer(again)).toBe(256_420)
+})
+
+test('an odometer that he has mistyped for a duty is not where the truck stands', async () => {
+  const { time, begins, goes, lastOdometer, first } = beginning()
+  const app = await begins(first)
+  await countTo(256_389)
+  await goes(app, ON_DUTY)
+  const day = todayMidnight()
+  const { status, starttime, odometer, assetid } = (await app.readDay(day)).at(-1)!
+  const { openDutyOdometer, takeTruck } = await app.hands()
+  const entry = openDutyOdometer({
+    day,
+    startTime: starttime,
+    status: status as Duty,
+    odometer,
+    assetid: assetid!,
+  })
+  entry.dashBoardOdometer.value = 2_563_890
+  void entry.saveDutyOdometer()
+  await time.passes(10 * SECOND)
+  for (const truck of [42, 41]) {
+    takeTruck(truck)
+    await time.passes(MINUTE)
+  }
+  await goes(app, OFF_DUTY)
+  expect(await lastOdometer(app)).toBe(256_389)
+})
