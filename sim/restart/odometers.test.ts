@@ -53,28 +53,47 @@ test('a truck stands where his last drive has brought it, though the carrier has
   expect(await lastOdometer(again)).toBe(256_420)
 })
 
+/** For his last duty with that odometer. */
+async function types(app: App, before: number, miles: number, time: ReturnType<typeof steppedTime>) {
+  const day = todayMidnight()
+  const { status, starttime, odometer, assetid } = (await app.readDay(day)).findLast(
+    (row) => row.odometer === before,
+  )!
+  const { openDutyOdometer } = await app.hands()
+  const duty = { day, startTime: starttime, status: status as Duty, odometer, assetid: assetid! }
+  const entry = openDutyOdometer(duty)
+  entry.dashBoardOdometer.value = miles
+  void entry.saveDutyOdometer()
+  await time.passes(10 * SECOND)
+}
+
 test('an odometer that he has mistyped for a duty is not where the truck stands', async () => {
   const { time, begins, goes, lastOdometer, first } = beginning()
   const app = await begins(first)
   await countTo(256_389)
   await goes(app, ON_DUTY)
-  const day = todayMidnight()
-  const { status, starttime, odometer, assetid } = (await app.readDay(day)).at(-1)!
-  const { openDutyOdometer, takeTruck } = await app.hands()
-  const entry = openDutyOdometer({
-    day,
-    startTime: starttime,
-    status: status as Duty,
-    odometer,
-    assetid: assetid!,
-  })
-  entry.dashBoardOdometer.value = 2_563_890
-  void entry.saveDutyOdometer()
-  await time.passes(10 * SECOND)
+  await types(app, 256_389, 2_563_890, time)
+  const { takeTruck } = await app.hands()
   for (const truck of [42, 41]) {
     takeTruck(truck)
     await time.passes(MINUTE)
   }
+  await goes(app, OFF_DUTY)
+  expect(await lastOdometer(app)).toBe(256_389)
+})
+
+test('what he has mistyped there and corrected on the next phone is forgotten', async () => {
+  const { time, begins, goes, lastOdometer, first, second } = beginning()
+  const left = await begins(first)
+  await countTo(256_389)
+  void left.saveRouteDetails()
+  await goes(left, ON_DUTY)
+  await types(left, 256_389, 256_839, time)
+  await time.passes(5 * MINUTE)
+  left.life.ends()
+  const app = await begins(second)
+  expect(app.routeData.routeODEnd).toBe(256_839)
+  await types(app, 256_839, 256_389, time)
   await goes(app, OFF_DUTY)
   expect(await lastOdometer(app)).toBe(256_389)
 })

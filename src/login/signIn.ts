@@ -13,7 +13,6 @@ import { todayMidnight } from '../core/time/clock.ts'
 import { fillEldGaps } from '../elog/fillEldGaps.ts'
 import { phone } from '../platform/phone.ts'
 import { startingDuty } from '../recording/day/dutyAfterSignIn.ts'
-import { countAsLogged } from '../recording/day/loggedOdometers.ts'
 import { type HomeTimeZone, NOT_CHOSEN, timezoneList } from '../records/app/timezoneList.ts'
 import { NO_MOVE } from '../records/log/duty.ts'
 import { isOn, textOf, wholeOf } from '../server/fields.ts'
@@ -47,7 +46,6 @@ export async function signInWith(
   setApiTimeout(reply.API_TIMEOUT)
   if (!(await storeLogin(reply, kept))) return 'not stored'
   await useSelectedTimeZone(zone)
-  await countAsLogged()
   await setConfigSettingsStr('REMEMBER_TIME_ZONE_ON_LOGIN', remembersZone ? zone.ID : 0)
   // The home page would miss two weeks at the carrier until the next upload.
   await updatePendingUpload()

@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { getDistText } from '../../config/facts/measures.ts'
+import { countTo } from '../../config/lookups/routeOdometers.ts'
 import { dutyString } from '../../core/cycles.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
@@ -9,6 +10,7 @@ import type { DayPlan } from '../../elog/rows/dayRows.ts'
 import { shownOnDash, typedFromDash } from '../../jobs/vehicle/odometerScales.ts'
 import { tellUnstored } from '../../recording/tellUnstored.ts'
 import { BY_DRIVER, DRIVING, type Duty, type ElogRow } from '../../records/log/elogRow.ts'
+import { routeData } from '../../records/route/routeData.ts'
 import { closePanel } from '../panels.ts'
 
 /** A duty row of a log day: its start and status tell it from the others. */
@@ -34,6 +36,7 @@ export function openDutyOdometer(duty: OdometerOfDuty) {
     const outcome = await changeDay(duty.day, (rows) => withOdometer(rows, duty, odometer), {
       alongside: [eldEdit(noteOf(duty, before, entered), { logDate: duty.day })],
     })
+    if (outcome === 'changed') countBack(duty, odometer)
     // What could not be stored yet is tried again; anything else waits for the driver.
     if (outcome === 'changed' || outcome === 'failed') await closePanel()
     if (outcome === 'unchanged') await showMessage('This duty has changed meanwhile.', 'ODOMETER', 'Ok')
@@ -41,6 +44,12 @@ export function openDutyOdometer(duty: OdometerOfDuty) {
   }
 
   return { dashBoardOdometer, saveDutyOdometer }
+}
+
+/** After a sign-in the truck counts on from his last duty. */
+function countBack({ assetid, odometer }: OdometerOfDuty, corrected: number): void {
+  const { routeTractorID, routeODEnd } = routeData
+  if (assetid === routeTractorID && odometer === routeODEnd && corrected < (odometer ?? 0)) countTo(corrected)
 }
 
 function withOdometer(rows: ElogRow[], { startTime, status }: OdometerOfDuty, odometer: number): DayPlan {

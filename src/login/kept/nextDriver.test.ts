@@ -239,19 +239,18 @@ test('where he stopped and what he drove wait for a driver whose key is rejected
   await time.passes(6 * MINUTE)
   await signOut()
 
-  const papers = () =>
-    (carrier.holdings.received.routeDetails ?? []).map(({ PEOPLEID, ROUTEDATA }) => [
-      PEOPLEID,
-      (ROUTEDATA as { routeTrackingID: string }).routeTrackingID,
-    ])
+  const senders = () =>
+    (carrier.holdings.received.routeDetails ?? [])
+      .filter(({ ROUTEDATA }) => (ROUTEDATA as { routeTrackingID: string }).routeTrackingID === 'BOL-4471')
+      .map(({ PEOPLEID }) => PEOPLEID)
   await signIn('Dale')
   await time.passes(2 * MINUTE)
-  expect(papers()).toEqual([])
+  expect(senders()).toEqual([])
   await signOut()
   await signIn('Renee')
   await time.passes(5 * MINUTE)
   const stop = carrier.holdings.routes[id].find((held) => held.RouteDetailID === RouteDetailID)
-  expect([stop?.ItemArrive, papers()]).toEqual([expect.stringContaining('2026-06-10'), [[id, 'BOL-4471']]])
+  expect([stop?.ItemArrive, senders()]).toEqual([expect.stringContaining('2026-06-10'), [id]])
 })
 
 test('nobody signs in over papers that the phone cannot read', async () => {

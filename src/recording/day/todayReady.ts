@@ -10,10 +10,12 @@ import { ASSUMED, UNHEARD } from '../../elog/rows/heard.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { duty } from '../../records/log/duty.ts'
 import { BY_DRIVER, OFF_DUTY, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
+import { routeData } from '../../records/route/routeData.ts'
 import { isClockBehind } from '../clock/trustedClock.ts'
 import { lastDuty } from '../minute/runningDuty.ts'
 import { presentDuty, tellChange } from '../todaysLog.ts'
 import { dutyAfterSignIn, SINCE_LOG_ENDS, SINCE_TAKEN_OVER } from './dutyAfterSignIn.ts'
+import { countAsLogged } from './loggedOdometers.ts'
 import { askSinceMidnight, beginAtWork, tellSinceMidnight } from './sinceMidnight.ts'
 
 let beginning: Promise<void> | undefined
@@ -39,6 +41,7 @@ export const forgetToday = () =>
 async function beginToday(): Promise<void> {
   if (isClockBehind()) return
   const since = configNumber('CURRENT_DUTY_SINCE')
+  if (since <= 0 || !routeData.routeODEnd) await countAsLogged()
   const isTold = since <= 0 && (await goOnAsLogged(since))
   const isInspected = configNumber('CURRENTLY_IN_INSPECT_MODE') > 0
   if (since > 0 && !isInspected) await restSinceLastWord(since)
