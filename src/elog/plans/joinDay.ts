@@ -55,7 +55,7 @@ export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known
     ? own
     : namedByCarrier(known.agreed ?? own.flatMap(heardPart), [...copysRows, ...ownRows])
   const days = { own, copy, agreed }
-  const joined = joinDuties(own, copy, { ...known, agreed })
+  const joined = joinDuties(own, copy, { ...known, agreed: isWanted(source) ? [] : agreed })
   const { theirs } = joined
   const mine = isWanted(source) ? joined.mine : joined.mine.flatMap((row) => inParts(row, days))
   const duties = [...mine, ...theirs]

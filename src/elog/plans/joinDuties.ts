@@ -4,7 +4,6 @@ import { BY_DRIVER, BY_OFFICE, DRIVING, OFF_DUTY, RECORDED } from '../../records
 import {
   besides,
   byStart,
-  covers,
   type DayRow,
   isRecordedDriving,
   overlap,
@@ -12,7 +11,7 @@ import {
   shared,
   tellsTime,
 } from '../rows/dayRows.ts'
-import { ASSUMED, heardPart, heardUntil, tellsBeginning, UNHEARD } from '../rows/heard.ts'
+import { ASSUMED, heardUntil, tellsBeginning, UNHEARD } from '../rows/heard.ts'
 import { driversText } from '../rows/notes.ts'
 import { isSaidAlike } from './joinSaid.ts'
 
@@ -50,10 +49,10 @@ type Word = {
   since: number
   /**
    * `entered`: a time gone by, corrected here. `answered`: what he did since midnight. `assumed`: no driver said so, but a phone.
-   * `taken back`: this phone had told the carrier so, and tells it otherwise now. `corrected`: he said so on another phone, after
+   * `corrected`: he said so on another phone, after
    * he had left this one.
    */
-  by: 'corrected' | 'entered' | 'chosen' | 'answered' | 'assumed' | 'taken back'
+  by: 'corrected' | 'entered' | 'chosen' | 'answered' | 'assumed'
 }
 
 /** The driver has asked for the other copy: it takes the phone's place, but not that of recorded driving. */
@@ -63,7 +62,7 @@ export const isWanted = (source: Source) => source === 'earlier state' || source
 const ORDER: ((word: Word, source: Source) => boolean)[] = [
   ({ row, isOwn }, source) => isRecordedDriving(row) && (isOwn || source === 'another phone'),
   ({ isOwn }, source) => !isOwn && isWanted(source),
-  ({ row, by }) => row.eventstatus === BY_OFFICE && by !== 'taken back',
+  ({ row }) => row.eventstatus === BY_OFFICE,
   // All else in the office's copy is what this phone told it before.
   ({ isOwn }, source) => isOwn && source === 'office',
   ({ by }) => by === 'corrected',
@@ -77,15 +76,14 @@ const ORDER: ((word: Word, source: Source) => boolean)[] = [
 export function joinDuties(
   own: DayRow[],
   copy: DayRow[],
-  known: Known,
+  known: Known & { agreed: DayRow[] },
 ): { mine: DayRow[]; theirs: DayRow[] } {
-  const { source, agreed = own.flatMap(heardPart), ownLog = own, copysLog = copy, unread = [] } = known
+  const { source, agreed, ownLog = own, copysLog = copy, unread = [] } = known
   const words = own.filter(tellsTime).map((row) => wordOf(row, ownLog))
   const heardLog = known.heardLog ?? agreed
   const told = copy.filter(tellsTime).flatMap((row) => besides(row, correctedIn(row, own, agreed)))
   const others = told.map((row) => {
     const word = wordOf(row, copysLog, heardLog)
-    if (isTakenBack(word, heardLog, ownLog)) return { ...word, by: 'taken back' as const }
     return source === 'another phone' && isCorrected(row, agreed)
       ? { ...word, by: 'corrected' as const }
       : word
@@ -145,43 +143,26 @@ function wordOf(row: DayRow, log: DayRow[], heardLog?: DayRow[]): Word {
   return { row, isOwn, since, by: isFirst ? 'answered' : 'chosen' }
 }
 
-/** Who has gone on from there didn't know that the phone tells it otherwise now. An office that confirms a duty has said something new. */
-const isTakenBack = ({ row, since }: Word, heardLog: DayRow[], ownLog: DayRow[]) =>
-  heardLog.some(
-    (told) =>
-      tellsTime(told) &&
-      told.status === row.status &&
-      told.starttime === since &&
-      (row.eventstatus !== BY_OFFICE || told.eventstatus === BY_OFFICE),
-  ) &&
-  ownLog.some(
-    (own) =>
-      tellsTime(own) &&
-      !isFilled(own) &&
-      own.status !== row.status &&
-      own.starttime <= since &&
-      since < own.endtime,
-  )
+/** The time of this duty, on which both had agreed, of which the driver has told the phone otherwise since. */
+const correctedIn = (row: DayRow, own: DayRow[], agreed: DayRow[]): Span[] =>
+  own
+    .filter((other) => !isFilled(other) && other.status !== row.status)
+    .map((other) => ({ ...other, starttime: Math.max(other.starttime, heardUntil(other)) }))
+    .filter(tellsTime)
+    .filter(({ starttime }) =>
+      agreed.some((told) => isKnownAs(row, told) && [row, told].every(isAt(starttime))),
+    )
 
-/** What the driver has corrected in this duty of the office's since his phone knows it. The carrier may tell it once more. */
-const correctedIn = (row: DayRow, own: DayRow[], agreed: DayRow[]) =>
-  own.filter(
-    (other) =>
-      tellsTime(other) &&
-      isCorrection(other) &&
-      other.status !== row.status &&
-      row.eventstatus === BY_OFFICE &&
-      agreed.some((before) => isKnownAs(row, before) && covers(before, other)),
-  )
+const isAt =
+  (time: number) =>
+  ({ starttime, endtime }: Span) =>
+    starttime <= time && time < endtime
 
-/** The driver has changed that time since, and the carrier hasn't heard so. */
-const isCorrection = ({ eventstatus, uploaded }: DayRow) => eventstatus === BY_DRIVER && uploaded === UNHEARD
-
-/** The office had said the same by then. */
-const isKnownAs = (told: DayRow, before: DayRow) =>
-  before.eventstatus === BY_OFFICE &&
-  before.status === told.status &&
-  driversText(before.reason) === driversText(told.reason)
+/** An office that confirms a duty, or adds a note, has said something new. */
+const isKnownAs = (row: DayRow, told: DayRow) =>
+  told.status === row.status &&
+  (row.eventstatus !== BY_OFFICE ||
+    (told.eventstatus === BY_OFFICE && driversText(told.reason) === driversText(row.reason)))
 
 /** It begins in a time for which both had agreed on another duty. */
 const isCorrected = (row: DayRow, agreed: DayRow[]) =>
@@ -257,7 +238,7 @@ function partingOf(word: Word, other: Word, source: Source, agreed: DayRow[]): n
   const isSameDuty = own.status === copys.status && own.eventstatus === copys.eventstatus
   // What he has said of it since stands in rows of its own, with what the carrier tells of them.
   const isCompleted = before && known && own.status === copys.status && !isSaidAlike(before, own)
-  if (isCompleted && !isWanted(source) && !isRecordedDriving(copys)) return -Infinity
+  if (isCompleted && !isRecordedDriving(copys)) return -Infinity
   const placeOf = (told: Word) => ORDER.findIndex((isSo) => isSo(told, source))
   const order = placeOf(word) - placeOf(other) || other.since - word.since
   // Truck, place and odometer of one and the same duty are as the carrier has them, as far as it was heard.
