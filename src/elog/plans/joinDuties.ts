@@ -49,8 +49,7 @@ type Word = {
   since: number
   /**
    * `entered`: a time gone by, corrected here. `answered`: what he did since midnight. `assumed`: no driver said so, but a phone.
-   * `corrected`: he said so on another phone, after
-   * he had left this one.
+   * `corrected`: he said so on another phone, after he had left this one.
    */
   by: 'corrected' | 'entered' | 'chosen' | 'answered' | 'assumed'
 }
@@ -81,7 +80,9 @@ export function joinDuties(
   const { source, agreed, ownLog = own, copysLog = copy, unread = [] } = known
   const words = own.filter(tellsTime).map((row) => wordOf(row, ownLog))
   const heardLog = known.heardLog ?? agreed
-  const told = copy.filter(tellsTime).flatMap((row) => besides(row, correctedIn(row, own, agreed)))
+  const told = copy
+    .filter(tellsTime)
+    .flatMap((row) => (isRecordedDriving(row) ? [row] : besides(row, correctedIn(row, own, agreed))))
   const others = told.map((row) => {
     const word = wordOf(row, copysLog, heardLog)
     return source === 'another phone' && isCorrected(row, agreed)
