@@ -1,6 +1,6 @@
 import { MOVE_STATUS, type MoveType } from '../records/log/duty.ts'
 import { OFF_DUTY, ON_DUTY, YARD_MOVE } from '../records/log/elogRow.ts'
-import { byStart, covers, type DayRow, hasSpan, isDutyRow, isMoveRow, overlap } from './rows/dayRows.ts'
+import { byStart, covers, type DayRow, hasSpan, isAt, isDutyRow, isMoveRow, overlap } from './rows/dayRows.ts'
 import { newRow } from './rows/newRow.ts'
 
 /**
@@ -56,7 +56,7 @@ export const coveredBy = (move: DayRow, duties: DayRow[]) =>
   duties.filter((duty) => duty.status === dutyUnder(move.status) && covers(move, duty))
 
 const isBegunIn = (move: DayRow, duty: DayRow) =>
-  duty.status === dutyUnder(move.status) && duty.starttime <= move.starttime && move.starttime < duty.endtime
+  duty.status === dutyUnder(move.status) && isAt(move.starttime)(duty)
 
 /** Yard moves are on duty, personal conveyance is off duty. */
 export const dutyUnder = (moveStatus: number) => (moveStatus === YARD_MOVE ? ON_DUTY : OFF_DUTY)

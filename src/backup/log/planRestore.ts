@@ -9,7 +9,7 @@ import {
   planTo,
   tellsTime,
 } from '../../elog/rows/dayRows.ts'
-import { ASSUMED, goesAgain, heardOf, UNHEARD } from '../../elog/rows/heard.ts'
+import { goesAgain, heardOf, isAssumed, UNHEARD } from '../../elog/rows/heard.ts'
 import { untilNow } from '../../elog/rows/untilNow.ts'
 import { CERTIFIED, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
 
@@ -50,4 +50,4 @@ const isSameDay = (own: DayRow[], joined: DayRow[]) =>
 
 /** Nobody has told the phone anything of the day: the file's certification stands for all that it holds. */
 export const isLost = (day: number, rows: ElogRow[]) =>
-  !rows.some((row) => row.logdate === day && tellsTime(row) && row.uploaded !== ASSUMED)
+  !rows.some((row) => row.logdate === day && tellsTime(row) && !isAssumed(row))

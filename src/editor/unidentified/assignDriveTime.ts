@@ -3,7 +3,7 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import type { DayChange } from '../../elog/changeDay.ts'
 import { eldEdit, saveEldEvent } from '../../elog/events/eldEvents.ts'
-import { isDutyRow, isRecordedDriving, overlap } from '../../elog/rows/dayRows.ts'
+import { isAt, isDutyRow, isRecordedDriving, overlap } from '../../elog/rows/dayRows.ts'
 import { addDriving } from '../../recording/unidentified/addDriving.ts'
 import { tractorOf } from '../../recording/unidentified/missedDriving.ts'
 import type { Proven } from '../../recording/unidentified/provenDriving.ts'
@@ -38,7 +38,7 @@ export const timesOf = ({ startTime, endTime }: UnassignedDrive) =>
 /** Nowhere while the log tells of driving in it: what that leaves comes as a drive of its own. */
 function placeOf({ startTime, endTime, lat, lon, stop }: UnassignedDrive, rows: ElogRow[]): Proven[] {
   const span = { starttime: startTime, endtime: endTime }
-  const running = rows.find((row) => isDutyRow(row) && row.starttime <= startTime && startTime < row.endtime)
+  const running = rows.find((row) => isDutyRow(row) && isAt(startTime)(row))
   if (!running || rows.some((row) => isRecordedDriving(row) && overlap(row, span))) return []
   const { city, state } = running
   return [{ ...span, city: city ?? '', state: state ?? '', lat: Number(lat), lon: Number(lon), stop }]

@@ -22,7 +22,7 @@ import {
   US_VIOLATION,
 } from '../../records/log/elogRow.ts'
 import { getAuthority } from '../rows/authority.ts'
-import { isDutyRow, isMoveRow, isViolationRow, movedHours } from '../rows/dayRows.ts'
+import { isAt, isDutyRow, isMoveRow, isViolationRow, movedHours } from '../rows/dayRows.ts'
 import { timeOf } from '../rows/heard.ts'
 
 /** What the rows of a log day come to. */
@@ -67,7 +67,7 @@ const span = ({ status, starttime, endtime, reason }: ElogRow): LogSpan => ({
 function logItem(row: ElogRow, moves: ElogRow[], { countsWaitTime }: Surroundings): LogItem {
   const status = row.status as Duty
   const authority = getAuthority(row.authority)
-  const move = moves.findLast(({ starttime }) => row.starttime <= starttime && starttime < row.endtime)
+  const move = moves.findLast(({ starttime }) => isAt(starttime)(row))
   return {
     ...span(row),
     status,

@@ -20,6 +20,7 @@ import {
   type DayPlan,
   type DayRow,
   hasSpan,
+  isAt,
   isMoveRow,
   isViolationRow,
   overlap,
@@ -34,6 +35,7 @@ import {
   HEARD,
   heardOf,
   heardPart,
+  isAssumed,
   isSameEvent,
   isWaiting,
   tellsBeginning,
@@ -94,7 +96,7 @@ function withChanges(row: DayRow, { own, copy, agreed }: Days, duties: DayRow[],
   if (!mine && theirs && isOffices(row)) return withWords(row, own, agreed)
   if (!mine || !theirs || (isTheirs && !before && !goesOn(mine, row, duties))) return row
   // Where the phone has only filled the time, what is missing there isn't missing by his will.
-  const isFilled = mine.uploaded === ASSUMED
+  const isFilled = isAssumed(mine)
   const copies = { agreed: isFilled ? undefined : before, mine, theirs }
   const isTheirWord = isFilled || theirs.eventstatus === BY_OFFICE || (isTheirs && !before)
   return joinSaid(row, copies, isTheirWord ? 'theirs' : 'mine')
@@ -186,8 +188,8 @@ function eventsOf({ own, copy, agreed }: Days, source: Source): DayRow[] {
 }
 
 /** Where a phone has lost a part of the day and filled it, nobody has taken anything away. */
-const isTold = (row: DayRow) => tellsTime(row) && row.uploaded !== ASSUMED
-const isToldAt = (time: number) => (row: DayRow) => isTold(row) && row.starttime <= time && time < row.endtime
+const isTold = (row: DayRow) => tellsTime(row) && !isAssumed(row)
+const isToldAt = (time: number) => (row: DayRow) => isTold(row) && isAt(time)(row)
 
 /** The special moves of both, where the duty under them is still theirs, but for those that one of the two has taken back. */
 function movesOver(duties: DayRow[], mine: DayRow[], { own, copy, agreed }: Days, source: Source): DayRow[] {
@@ -234,7 +236,7 @@ export function planJoin(own: ElogRow[], copy: NewElogRow[], known: Known): DayP
   // What the office has replaced since in this phone's own log, the carrier had heard all the same.
   const heard = known.source === 'own copy' ? [...copy, ...own] : copy
   const marked = day.map((row) => {
-    if (row.uploaded === ASSUMED) return row
+    if (isAssumed(row)) return row
     const twin = copy.find((other) => isSameTelling(row, other))
     const uploaded = twin ? twin.uploaded : heardOf(row, heard)
     return isWaiting(row) ? goesAgain({ ...row, uploaded }) : { ...row, uploaded }
@@ -286,7 +288,7 @@ function signatureFor(duties: DayRow[], days: Days, source: Source): DayRow[] {
     rows.filter((row) => isSignature(row) && !(isTakenBack && (rows === copy || row.uploaded > UNHEARD))),
   )
   const [isMine, isTheirs] = [own, copy].map((rows) => runsOf(rows) === runsOf(duties))
-  const isLeftOver = source === 'office' && mine.some(({ uploaded }) => uploaded === ASSUMED)
+  const isLeftOver = source === 'office' && mine.some(isAssumed)
   if (isWanted(source) && isTheirs && theirs.length > 0) return theirs
   if (mine.length > 0 && isMine) return isLeftOver ? [] : mine
   if (!isTheirs || source === 'office') return []

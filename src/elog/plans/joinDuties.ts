@@ -5,13 +5,14 @@ import {
   besides,
   byStart,
   type DayRow,
+  isAt,
   isRecordedDriving,
   overlap,
   type Span,
   shared,
   tellsTime,
 } from '../rows/dayRows.ts'
-import { ASSUMED, heardUntil, tellsBeginning, UNHEARD } from '../rows/heard.ts'
+import { heardUntil, isAssumed, tellsBeginning, UNHEARD } from '../rows/heard.ts'
 import { driversText } from '../rows/notes.ts'
 import { isSaidAlike } from './joinSaid.ts'
 
@@ -94,7 +95,7 @@ export function joinDuties(
     const lost = others.flatMap((other) =>
       common(word, other, -Infinity, partingOf(word, other, source, agreed)),
     )
-    if (!isFilled(word.row)) return besides(word.row, lost)
+    if (!isAssumed(word.row)) return besides(word.row, lost)
     // What holds against the other's duty is more than a guess.
     return besides(word.row, [...lost, ...unread]).map((row) =>
       copy.some((other) => tellsTime(other) && overlap(other, row)) ? { ...row, uploaded: UNHEARD } : row,
@@ -129,17 +130,17 @@ function wordOf(row: DayRow, log: DayRow[], heardLog?: DayRow[]): Word {
   // A phone that knows nothing puts its driver to rest, or lets him go on.
   const isUnsaid = first.eventstatus !== BY_DRIVER && (row.status === OFF_DUTY || row.status === left?.status)
   const isGuess = heardLog && ((isFirst && isUnsaid) || isBeforeTaking(row, since, heardLog, log, isUnsaid))
-  const isAssumed = first.uploaded === ASSUMED || isGuess
+  const isUnsure = isAssumed(first) || isGuess
   // With that row he took this phone, whatever it had filled before.
-  const isTakenOver = isOwn && row.eventstatus === BY_DRIVER && row.uploaded !== ASSUMED
-  if (isAssumed && !isTakenOver) return { row, isOwn, since, by: 'assumed' }
+  const isTakenOver = isOwn && row.eventstatus === BY_DRIVER && !isAssumed(row)
+  if (isUnsure && !isTakenOver) return { row, isOwn, since, by: 'assumed' }
 
   const goesOn = duties.every(({ status, starttime }) => starttime < row.starttime || status === row.status)
   // "Driving since midnight" is all that he could answer to a phone without his log.
   const isAnswer = beginsDay && row.status === DRIVING
   const isEntered = isOwn && row.eventstatus === BY_DRIVER && !goesOn && !isAnswer
   // The row with which he took this phone looks like one that he has entered.
-  if (isAssumed || (isEntered && first !== row)) return { row, isOwn, since: row.starttime, by: 'chosen' }
+  if (isUnsure || (isEntered && first !== row)) return { row, isOwn, since: row.starttime, by: 'chosen' }
   if (isEntered) return { row, isOwn, since, by: 'entered' }
   return { row, isOwn, since, by: isFirst ? 'answered' : 'chosen' }
 }
@@ -147,17 +148,12 @@ function wordOf(row: DayRow, log: DayRow[], heardLog?: DayRow[]): Word {
 /** The time of this duty, on which both had agreed, of which the driver has told the phone otherwise since. */
 const correctedIn = (row: DayRow, own: DayRow[], agreed: DayRow[]): Span[] =>
   own
-    .filter((other) => !isFilled(other) && other.status !== row.status)
+    .filter((other) => !isAssumed(other) && other.status !== row.status)
     .map((other) => ({ ...other, starttime: Math.max(other.starttime, heardUntil(other)) }))
     .filter(tellsTime)
     .filter(({ starttime }) =>
       agreed.some((told) => isKnownAs(row, told) && [row, told].every(isAt(starttime))),
     )
-
-const isAt =
-  (time: number) =>
-  ({ starttime, endtime }: Span) =>
-    starttime <= time && time < endtime
 
 /** An office that confirms a duty, or adds a note, has said something new. */
 const isKnownAs = (row: DayRow, told: DayRow) =>
@@ -168,13 +164,7 @@ const isKnownAs = (row: DayRow, told: DayRow) =>
 /** It begins in a time for which both had agreed on another duty. */
 const isCorrected = (row: DayRow, agreed: DayRow[]) =>
   row.eventstatus === BY_DRIVER &&
-  agreed.some(
-    (told) =>
-      tellsTime(told) &&
-      told.status !== row.status &&
-      told.starttime <= row.starttime &&
-      row.starttime < told.endtime,
-  )
+  agreed.some((told) => tellsTime(told) && told.status !== row.status && isAt(row.starttime)(told))
 
 /** Two phones tell the minute in which he takes the second one. */
 const TAKEN_OVER = 2 * MINUTE
@@ -191,7 +181,7 @@ function isBeforeTaking(
   isUnsaid: boolean,
 ): boolean {
   const heard = heardLog.filter(tellsTime)
-  if (heard.some(({ starttime, endtime }) => starttime <= since && since < endtime)) return false
+  if (heard.some(isAt(since))) return false
   const heardLast = Math.max(...heard.map(({ endtime }) => endtime).filter((endtime) => endtime <= since))
   const duties = copysLog.filter(tellsTime).sort(byStart)
   const isHeard = (row: DayRow) => heard.some(({ starttime }) => starttime === row.starttime)
@@ -226,14 +216,12 @@ function isBeforeTaking(
   return isUntold || (isAsBegun && !hasChosen)
 }
 
-const isFilled = ({ uploaded }: DayRow) => uploaded === ASSUMED
-
 /** Up to when the other copy has the time that both tell. From then on it is the phone's. */
 function partingOf(word: Word, other: Word, source: Source, agreed: DayRow[]): number {
   const [own, copys] = [word.row, other.row]
   // What a phone has only filled is no word against anybody's. Where it was left, his last choice went on.
   const isLost = source !== 'another phone' || agreed.some((told) => tellsTime(told) && overlap(told, own))
-  if (word.by === 'assumed' || (isFilled(own) && isLost)) return Infinity
+  if (word.by === 'assumed' || (isAssumed(own) && isLost)) return Infinity
   if (source === 'own copy') return -Infinity
   const [before, known] = [own, copys].map((row) => agreed.find((told) => tellsBeginning(told, row)))
   const isSameDuty = own.status === copys.status && own.eventstatus === copys.eventstatus

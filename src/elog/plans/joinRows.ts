@@ -2,6 +2,7 @@ import { getAuthority } from '../rows/authority.ts'
 import {
   byStart,
   type DayRow,
+  isAt,
   isDutyRow,
   isMoveRow,
   isOtherDrive,
@@ -49,8 +50,7 @@ function saysTheSame(earlier: DayRow, row: DayRow, moves: DayRow[]): boolean {
   )
 }
 
-const moveAt = (moves: DayRow[], time: number) =>
-  moves.find((move) => move.starttime <= time && time < move.endtime)?.status
+const moveAt = (moves: DayRow[], time: number) => moves.find(isAt(time))?.status
 
 function exemptionsOf({ authority }: DayRow): string {
   const { jobid, manAgExempt, waitTime, long16, fhExempt } = getAuthority(authority)

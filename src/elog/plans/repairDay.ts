@@ -18,6 +18,7 @@ import {
   covers,
   type DayRow,
   hasSpan,
+  isAt,
   isDutyRow,
   isMoveRow,
   isRecordedDriving,
@@ -25,7 +26,7 @@ import {
   type Span,
   tellsTime,
 } from '../rows/dayRows.ts'
-import { ASSUMED, UNHEARD } from '../rows/heard.ts'
+import { ASSUMED, isAssumed, UNHEARD } from '../rows/heard.ts'
 import { newRow } from '../rows/newRow.ts'
 import { hasNote, SHORT_HAUL_16, withNote } from '../rows/notes.ts'
 import { coveredBy, dutyUnder } from '../specialMoves.ts'
@@ -68,8 +69,7 @@ export function repairDay(rows: DayRow[], around: Around): DayRow[] {
 
 /** A hole in what the carrier has heard: the copy there may hold what was lost, and is asked for before this goes up. */
 const isFilledBeside = (earlier: DayRow, row: DayRow) =>
-  (earlier.uploaded === ASSUMED && row.uploaded > UNHEARD) ||
-  (row.uploaded === ASSUMED && earlier.uploaded > UNHEARD)
+  (isAssumed(earlier) && row.uploaded > UNHEARD) || (isAssumed(row) && earlier.uploaded > UNHEARD)
 
 /** How much of the day its duties tell. */
 export const timeTold = (rows: DayRow[], around: Around) =>
@@ -119,9 +119,9 @@ const placeOf = ({ lat, lon, city, state, citydist }: Place): Place => ({
 })
 
 const fillHoles = (duties: DayRow[], around: Around) =>
-  withFillers(duties, around).filter((row) => duties.includes(row) || !around.untold.some(isIn(row)))
-
-const isIn = (row: DayRow) => (duty: Span) => row.starttime <= duty.starttime && duty.starttime < row.endtime
+  withFillers(duties, around).filter(
+    (row) => duties.includes(row) || !around.untold.some(({ starttime }) => isAt(starttime)(row)),
+  )
 
 /** Each hole takes the duty before it; nobody drove in it. */
 function withFillers(duties: DayRow[], around: Around): DayRow[] {
@@ -160,7 +160,7 @@ const isPresentAt = (time: number, { presentSince }: Around) => 0 < presentSince
 
 /** But for one that was only assumed, after work that nobody ended. */
 const isRestGoingOn = ({ duty, before }: Around) =>
-  duty <= SLEEPER && duty === before?.status && before.uploaded !== ASSUMED
+  duty <= SLEEPER && duty === before?.status && !isAssumed(before)
 
 const wholeDay = (around: Around): NewElogRow =>
   newRow({

@@ -3,7 +3,7 @@ import { dutyUntold } from '../../config/store/settleSettings.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import { BY_OFFICE, DRIVING, type NewElogRow, RECORDED } from '../../records/log/elogRow.ts'
 import { byStart, type DayRow, tellsTime } from '../rows/dayRows.ts'
-import { ASSUMED, heardUntil } from '../rows/heard.ts'
+import { heardUntil, isAssumed } from '../rows/heard.ts'
 
 /**
  * The carrier's copy ends with the last word that was heard. What the driver had begun by then goes on behind it, for as long as
@@ -67,12 +67,10 @@ function toldOnSince(begun: DayRow, copy: DayRow[], ownLog: DayRow[]): DayRow[] 
   if (left === told[0] && heardUntil(left) <= left.starttime) return []
   // What the phone has only assumed since is no word of his: it may have slept for days.
   const next = told.find(
-    (row) => row.starttime > left.starttime && row.status !== left.status && !isFilled(row),
+    (row) => row.starttime > left.starttime && row.status !== left.status && !isAssumed(row),
   )
   return told.filter((row) => row.endtime > begun.endtime && row.starttime < (next?.starttime ?? Infinity))
 }
-
-const isFilled = ({ uploaded }: DayRow) => uploaded === ASSUMED
 
 /** With each phone that he takes, a row of another origin begins. */
 const isSameDuty = (row: DayRow, other: DayRow) =>

@@ -38,6 +38,10 @@ export const byStart = (a: Span, b: Span) => a.starttime - b.starttime
 export const hasSpan = (row: Span) => (other: Span) =>
   row.starttime === other.starttime && row.endtime === other.endtime
 export const overlap = (a: Span, b: Span) => a.starttime < b.endtime && b.starttime < a.endtime
+export const isAt =
+  (time: number) =>
+  ({ starttime, endtime }: Span) =>
+    starttime <= time && time < endtime
 /** The time of both. */
 export const shared = (a: Span, b: Span): Span[] =>
   overlap(a, b)

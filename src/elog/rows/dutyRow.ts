@@ -6,7 +6,7 @@ import { lastPosition } from '../../records/route/lastPosition.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 import { isDateAOBRD } from '../aobrd.ts'
 import { setAuthority } from './authority.ts'
-import { type DayRow, type Span, tellsTime } from './dayRows.ts'
+import { type DayRow, isAt, tellsTime } from './dayRows.ts'
 import { newRow } from './newRow.ts'
 
 export type NewDuty = {
@@ -55,8 +55,7 @@ export const truckOf = (day: number) => routeData.manifest[day]?.RouteTracktorID
 
 /** Where nobody knows the truck's place at that time, it was still where the duty had begun in which this one begins. */
 export function placedIn(rows: DayRow[], duty: NewElogRow): NewElogRow {
-  const isBegunIn = ({ starttime, endtime }: Span) => starttime <= duty.starttime && duty.starttime < endtime
-  const under = rows.find((row) => tellsTime(row) && isBegunIn(row))
+  const under = rows.find((row) => tellsTime(row) && isAt(duty.starttime)(row))
   const { at } = spotAt(duty.starttime)
   const isKnown = !under || !Number(under.lat) || (under.starttime <= at && at <= under.endtime)
   return isKnown ? duty : { ...duty, lat: under.lat, lon: under.lon }

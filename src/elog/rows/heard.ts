@@ -1,7 +1,7 @@
 // What the carrier has heard of a log row, in its column `uploaded`: 1 the row as it stands, 0 nothing. Any later number is the
 // instant up to which that is heard: the row has changed or gone on since, and goes up again. -1 is nobody's word.
 import { instant } from '../../server/reader.ts'
-import { type DayRow, lasts } from './dayRows.ts'
+import { type DayRow, isAt, lasts } from './dayRows.ts'
 
 export const UNHEARD = 0
 export const HEARD = 1
@@ -9,6 +9,8 @@ export const HEARD = 1
 export const ASSUMED = -1
 
 type Told = Pick<DayRow, 'uploaded' | 'endtime'>
+
+export const isAssumed = ({ uploaded }: Pick<DayRow, 'uploaded'>) => uploaded === ASSUMED
 
 /** It goes with the next upload. In SQL: `uploaded <> 1`. */
 export const isWaiting = ({ uploaded }: Pick<DayRow, 'uploaded'>) => uploaded !== HEARD
@@ -29,19 +31,17 @@ export const goesAgain = <Row extends Told>(row: Row): Row =>
 /** What the carrier has heard of a row that was made of these. */
 export function heardOf(row: DayRow, before: DayRow[]): number {
   const known = before.find((other) => tellsBeginning(other, row))
-  if (!known) return row.uploaded === ASSUMED ? ASSUMED : UNHEARD
+  if (!known) return isAssumed(row) ? ASSUMED : UNHEARD
   const until = heardUntil(known)
   // It may have gone up in several rows.
   if (row.starttime < until && until < row.endtime)
     return Math.max(until, heardOf({ ...row, starttime: until }, before))
   if (until > row.starttime || (until > 0 && !lasts(row))) return Math.min(until, row.endtime)
-  return known.uploaded === ASSUMED && known.eventstatus === row.eventstatus ? ASSUMED : UNHEARD
+  return isAssumed(known) && known.eventstatus === row.eventstatus ? ASSUMED : UNHEARD
 }
 
 export const tellsBeginning = (told: DayRow, row: DayRow) =>
-  lasts(row)
-    ? told.status === row.status && told.starttime <= row.starttime && row.starttime < told.endtime
-    : isSameEvent(told, row)
+  lasts(row) ? told.status === row.status && isAt(row.starttime)(told) : isSameEvent(told, row)
 
 /** The same event of a driver's day, however often it was told. An inspection's row has the bounds of its duty, and a time of its own. */
 export const isSameEvent = (row: DayRow, other: DayRow) =>
