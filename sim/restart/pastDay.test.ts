@@ -80,7 +80,9 @@ test.each([
 ])('what the office says of a day that the phone spent without a network $phone', async (odometers) => {
   const { app, time, carrier } = await startsWork()
   const { routeODStart, routeODEnd } = odometers
-  Object.assign(app.routeData, { routeODStart, routeODEnd })
+  // His log has no odometer of the second truck.
+  const routeTractorID = routeODEnd ? app.routeData.routeTractorID : 42
+  Object.assign(app.routeData, { routeODStart, routeODEnd, routeTractorID })
   app.phone.network.switchTo('none')
   time.sleeps(DAY_UNIX)
   await time.passes(2 * MINUTE)

@@ -5,7 +5,7 @@ import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { getAssetLPFromID } from '../../config/lookups/assets.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
-import { configNumber } from '../../config/settings.ts'
+import { configNumber, storeSettings } from '../../config/settings.ts'
 import { GET_ELD_SUMMARY, GET_JOBS, SET_ROUTE_DETAILS } from '../../core/commands.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, setHomeTimeZone, todayMidnight } from '../../core/time/clock.ts'
@@ -291,6 +291,8 @@ test("today's summary tells of the route, and a past day's truck is none of its 
 
 test('the phone is told the first odometer once a day, and again when it did not take it', async () => {
   const { phone } = await dayOnRoute()
+  // His log has told it at the sign-in.
+  await storeSettings({ LAST_GPS_ODOMETER_RESET: 0 })
   const told: number[] = []
   let fails = true
   phone.backgroundPosition!.setOdometer = async (meters) => {
