@@ -77,9 +77,10 @@ test('what the office said of a past day stands on a phone that was killed befor
 test.each([
   { phone: 'stands beside its last odometer', routeODStart: 1000, routeODEnd: 1200 },
   { phone: 'stands, though it knows no odometer', routeODStart: null, routeODEnd: null },
-])('what the office says of a day that the phone spent without a network $phone', async (odometers) => {
+  { phone: 'stands, though it was full at midnight', routeODStart: 1000, routeODEnd: 1200, refused: 1 },
+])('what the office says of a day that the phone spent without a network $phone', async (world) => {
   const { app, time, carrier } = await startsWork()
-  const { routeODStart, routeODEnd } = odometers
+  const { routeODStart, routeODEnd, refused = 0 } = world
   // His log has no odometer of the second truck.
   const routeTractorID = routeODEnd ? app.routeData.routeTractorID : 42
   Object.assign(app.routeData, { routeODStart, routeODEnd, routeTractorID })
@@ -88,6 +89,7 @@ test.each([
   await time.passes(2 * MINUTE)
   const [day, { id }] = [todayMidnight(), carrier.driver('Dale')]
   time.sleeps(DAY_UNIX)
+  app.life.refusesWrites(refused, 'INSERT INTO agreed')
   await time.passes(2 * MINUTE)
   declare(carrier.holdings, id, day, { ROUTETRACKINGID: 'BOL 3' })
   app.phone.network.switchTo('4g')

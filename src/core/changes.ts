@@ -1,13 +1,13 @@
 // Two hold a copy of the same thing, and each goes on changing his own. What each has changed since they last agreed stays.
 
 /** A thing as each of the two has it, and as both had it last. Where nobody knows that, they had agreed on nothing yet. */
-export type Copies<Thing> = { agreed: Thing | undefined; mine: Thing; theirs: Thing }
+export type Copies<Thing, Agreed = Thing> = { agreed: Agreed | undefined; mine: Thing; theirs: Thing }
 
 export type Side = 'mine' | 'theirs'
 
 /** Field by field. `stronger` counts where both have changed the same one. */
 export function joinFields<Thing extends object>(
-  { agreed, mine, theirs }: Copies<Thing>,
+  { agreed, mine, theirs }: Copies<Thing, Partial<Thing>>,
   stronger: Side,
 ): Thing {
   const before: Partial<Thing> = agreed ?? {}

@@ -10,7 +10,7 @@ import { getHomeTimeZone, instantOf, isDST } from '../core/time/clock.ts'
 import { wholeNumber } from '../core/values.ts'
 import { phone } from '../platform/phone.ts'
 import { refused, type Tried } from '../platform/tried.ts'
-import { agreedSummaries, type DaySummary } from '../records/log/eldSummaryObj.ts'
+import { agreedSummaries } from '../records/log/eldSummaryObj.ts'
 import { textOf } from './fields.ts'
 import { getNearDBAPI } from './hosts/addresses.ts'
 import { type CommonField, formOf, type RequestForm } from './requestForms.ts'
@@ -49,7 +49,7 @@ export function setApiTimeout(sent: unknown): void {
   if (ms !== undefined && ms >= SECOND) tuning.apiTimeout = ms
 }
 
-const agreedWhenAsked = new WeakMap<Reply, DaySummary[]>()
+const agreedWhenAsked = new WeakMap<Reply, unknown>()
 
 /** Whether another answer has brought the day summaries since this was asked for: it may tell of the time before. */
 export const isOvertaken = (reply: Reply): boolean =>

@@ -1,14 +1,8 @@
-import { agreeIfNew } from '../../config/agreed.ts'
 import { db } from '../../config/db.ts'
-import { getPeopleID } from '../../config/signIn.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
-import {
-  agreedSummaries,
-  type Declared,
-  storeELDSummary,
-  summaryOf,
-} from '../../records/log/eldSummaryObj.ts'
+import { agreedSummaries, storeELDSummary, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { routeData } from '../../records/route/routeData.ts'
+import { agreeFirst } from '../../server/lists/ownWords.ts'
 import { knownVehicle } from './knownVehicle.ts'
 import { saveRouteDetails } from './saveRouteDetails.ts'
 
@@ -16,7 +10,7 @@ import { saveRouteDetails } from './saveRouteDetails.ts'
 export async function saveLastOdometer(day: number): Promise<void> {
   const ended = summaryOf(day)
   const { routeTractorID, routeODEnd } = routeData
-  if (ended && !agreedSummaries.agreedDays.some(({ RouteDay }) => RouteDay === day)) await agreeByVehicle(day)
+  if (ended) await agreeByVehicle(day)
   // The office may have put him into another truck while his phone slept.
   if (!ended || !routeODEnd || ended.RouteTractorID !== routeTractorID) return
   const { LogID: routeID, RouteTrackingID: routeTrackingID } = ended
@@ -26,15 +20,21 @@ export async function saveLastOdometer(day: number): Promise<void> {
   await saveRouteDetails({ pastRoute })
 }
 
-/** Of a day that the phone has spent without a network, both had what they had agreed on before. */
+/**
+ * Of a day that the phone has spent without a network, both had what they had agreed on before. A full phone doesn't store that now, but
+ * knows it: with the next snapshot, or whatever he says of that day, it lasts.
+ */
 async function agreeByVehicle(day: number): Promise<void> {
   const { agreed } = await knownVehicle()
-  if (!agreed) return
-  const copy: Partial<Declared> = {
-    RouteTractorID: agreed.routeTractorID,
+  const { agreedDays } = agreedSummaries
+  if (!agreed || agreedDays.some(({ RouteDay }) => RouteDay === day)) return
+  agreedDays.unshift({
+    RouteDay: day,
+    RouteTractorID: agreed.routeTractorID ?? 0,
     RouteTrailerID: [agreed.routeTrailerID ?? 0],
     CoDriverID: agreed.routeCoDriverID,
     RouteTrackingID: agreed.routeTrackingID,
-  }
-  await db.transact([agreeIfNew('day', day, copy, getPeopleID())])
+    Inspections: [],
+  })
+  await db.transact(agreeFirst(day))
 }

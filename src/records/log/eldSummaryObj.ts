@@ -78,8 +78,12 @@ type InspectionRow = Pick<ElogRow, 'inspectiontime' | 'inspectionassetid' | 'sta
 /** The first is today's. */
 export const eldSummaryObj = record<{ days: DaySummary[] }>(() => ({ days: [] }))
 
+/** Of a day that the carrier hasn't told yet, the vehicle only. */
+type AgreedDay = Pick<DaySummary, 'RouteDay' | 'RouteTractorID' | 'RouteTrailerID' | 'Inspections'> &
+  Partial<DaySummary>
+
 /** As phone and carrier last agreed on them. In a snapshot they stand with the summaries: the one tells what changed in the other. */
-export const agreedSummaries = record<{ agreedDays: DaySummary[] }>(() => ({ agreedDays: [] }))
+export const agreedSummaries = record<{ agreedDays: AgreedDay[] }>(() => ({ agreedDays: [] }))
 
 /** By its day: a phone that has slept over midnight still has yesterday's first. */
 export const summaryOf = (day: number): DaySummary | undefined =>

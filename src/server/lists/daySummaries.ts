@@ -67,7 +67,8 @@ export async function storeEldSummary(reply: Reply): Promise<boolean> {
     return { mine, heard, day: joinFields({ agreed: was, mine, theirs: heard }, 'mine') }
   })
   // What left the server before midnight says nothing of the new day.
-  const isLater = ({ RouteDay }: DaySummary) => RouteDay > told[0]?.RouteDay && RouteDay <= todayMidnight()
+  const isLater = ({ RouteDay }: Pick<DaySummary, 'RouteDay'>) =>
+    RouteDay > told[0]?.RouteDay && RouteDay <= todayMidnight()
   eldSummaryObj.days = [...eldSummaryObj.days.filter(isLater), ...joined.map(({ day }) => day)]
   // The carrier has heard what is no longer waiting, but for a certification: that goes with the day's log.
   const agreed = told.map((theirs, place) =>

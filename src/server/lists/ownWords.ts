@@ -104,5 +104,5 @@ export async function agreeAnew(driver: number, told: DaySummary[], own: OwnWord
   ])
 }
 
-const declaredIn = (day: DaySummary): Partial<Declared> =>
+const declaredIn = (day: Partial<Declared>): Partial<Declared> =>
   Object.fromEntries(DECLARED.map((name) => [name, day[name]]))
