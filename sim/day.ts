@@ -27,7 +27,8 @@ await nearestPlace(37, -94)
 
 /**
  * A day at the carrier's, for tests that tell a story: the app has started, a driver is signed in, the truck stands in the yard.
- * Its device is plugged in only with `engineDevice`. `settings` are the carrier's, by the fields of its reply.
+ * Its device is plugged in only with `engineDevice`. `settings` are the carrier's, by the fields of its reply. With `hasNewTruck`
+ * nobody has logged its odometer yet.
  */
 export async function simulatedDay({
   who = 'Dale',
@@ -35,6 +36,7 @@ export async function simulatedDay({
   engineDevice = false as DeviceWish,
   settings = {},
   edition = {} as Partial<EditionFlags>,
+  hasNewTruck = false,
 } = {}) {
   const { zone } = firstDrivers().find(({ name }) => name.startsWith(who))!
   setHomeTimeZone(zone.standardOffset, zone.noDst)
@@ -46,6 +48,7 @@ export async function simulatedDay({
   const server = openCarrier()
   Object.assign(server.holdings.settings, settings)
   const person = server.driver(who)
+  if (hasNewTruck) for (const row of server.holdings.logs[person.id]) row.ODOMETER = 0
   const phone = await driverPhone(server)
   Object.assign(build, buildOf(edition))
   signIn(person)

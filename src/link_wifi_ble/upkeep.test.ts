@@ -16,7 +16,7 @@ test.each([
   { when: 'waits for a reading', known: null, first: 62_137, told: 100_000 },
   { when: 'of a day that has begun stays', known: 61_950, first: 61_950, told: 99_699 },
 ])("the route's first odometer $when, and is told in the driver's units", async ({ known, first, told }) => {
-  const { driver, phone, time } = await simulatedDay()
+  const { driver, phone, time } = await simulatedDay({ hasNewTruck: true })
   await driver.goes(ON_DUTY)
   await storeSettings({ METRIC: 1 })
   Object.assign(routeData, { RouteID: 1, routeTractorID: 0, routeODStart: known })

@@ -14,7 +14,7 @@ import { column, openWire, VIN } from '../testing/wire.ts'
 import { routeSaveWished } from '../wishes.ts'
 
 async function linked() {
-  const day = await simulatedDay()
+  const day = await simulatedDay({ hasNewTruck: true })
   const { line, written } = openWire()
   async function says(...records: string[]) {
     onDataProcessPT(line, records.map((text) => `${text}\r`).join(''))

@@ -15,7 +15,7 @@ import { column, liveLine, openWire, VIN } from '../testing/wire.ts'
 import { routeSaveWished } from '../wishes.ts'
 
 async function inTheCab(goes: Duty) {
-  const day = await simulatedDay()
+  const day = await simulatedDay({ hasNewTruck: true })
   await day.driver.goes(goes)
   const wire = openWire()
   async function engine(seconds: number, values: Parameters<typeof liveLine>[0] = {}) {

@@ -30,7 +30,7 @@ import { openUsInspection, type UsInspectionOptions } from './usInspection.ts'
 
 /** Dale, on duty beside Truck 118 and Trailer 5302. Without the carrier his records wait on the phone. */
 async function atTruck({ offline = false, from = '2026-06-10T07:00' } = {}) {
-  const day = await simulatedDay({ from })
+  const day = await simulatedDay({ from, hasNewTruck: true })
   await day.driver.goes(ON_DUTY)
   await day.time.passes(10 * MINUTE)
   if (offline) day.server.goesAway()

@@ -118,7 +118,7 @@ test('what the device stored without a phone is stored once, and forgotten there
 })
 
 test('the next truck may tell only the distance that the last one told better', async () => {
-  await linkedDay({ engineDevice: 'J1939' })
+  await linkedDay({ engineDevice: 'J1939', hasNewTruck: true })
   const time = [26, 161, 0, 7, 0, 0]
   const tells = (pid: number, data: number[]) =>
     takeDataPacket(Uint8Array.from([1, 128, pid & 255, pid >> 8, data.length, ...data, ...time]))

@@ -49,7 +49,7 @@ test('the officer gets the ticked days on paper, today first', async () => {
   comesNear()
   const lines = await prints(3, 0)
   expect(dates(lines)).toEqual(['Record Date: 06/10/2026', 'Record Date: 06/07/2026'])
-  const begun = lines.indexOf('07:00 AM On Duty           Joplin, MO')
+  const begun = lines.indexOf('07:00 AM On Duty  256382   Joplin, MO')
   expect(lines[begun + 1]).toBe('         Yard Move')
 })
 
