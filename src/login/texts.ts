@@ -1,4 +1,5 @@
 import { addTexts } from '../i18n/text.ts'
+import { WHY_REVOKED } from '../jobs/sync/wishes.ts'
 
 addTexts({
   'login.title': 'Sign in',
@@ -14,8 +15,7 @@ addTexts({
   'login.not retyped':
     'Oops your retyped password does not match the password you entered or it is blank. Try again.',
   'login.signIn': 'Sign in',
-  'login.revoked':
-    'You have signed in on another phone since, or your password was changed. Sign in here to go on with this phone. What you recorded on it is kept.',
+  'login.revoked': WHY_REVOKED,
   'login.finderTitle': 'Administrator',
   'login.asDriver': 'I am a driver',
   'login.create': 'Create account',

@@ -2,13 +2,11 @@ import { getLoginStatus } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { mobileSettings } from '../../records/carrier/mobileSettings.ts'
-import { keyRevoked } from './wishes.ts'
+import { keyRevoked, WHY_REVOKED } from './wishes.ts'
 
 /** So many in a row are no mishap of the server's. */
 const MOST_REJECTIONS = 8
 
-export const WHY_REVOKED =
-  'You have signed in on another phone since, or your password was changed. Sign in here to go on with this phone. What you recorded on it is kept.'
 const MESSAGE =
   'The credentials for this device have been revoked or changed please login again. To prevent this in the future always logout of a device before logging into another one.'
 

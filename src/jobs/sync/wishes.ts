@@ -7,6 +7,8 @@ export const logoutWished = signal<{ seconds: number; kind: number }>()
 
 /** The driver has read that he must sign in again. */
 export const keyRevoked = signal()
+export const WHY_REVOKED =
+  'You have signed in on another phone since, or your password was changed. Sign in here to go on with this phone. What you recorded on it is kept.'
 
 /** `when idle`: no log is on its way, neither up nor down. */
 export const restartWished = signal<'now' | 'when idle'>()
