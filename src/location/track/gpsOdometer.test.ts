@@ -28,3 +28,14 @@ test.each([
     expect(routeData.routeODEnd).toBeLessThan(20)
   },
 )
+
+test('an exchanged odometer that the engine has told stands once it is silent', async () => {
+  const { driver, truck, time } = await simulatedDay()
+  await driver.goes(ON_DUTY)
+  truck.drive()
+  await time.passes(5 * MINUTE)
+  Object.assign(routeData, { routeODStart: 116_945, routeODEnd: 116_945 })
+  await time.passes(10 * MINUTE)
+  expect(routeData.routeODEnd).toBeGreaterThan(116_948)
+  expect(routeData.routeODEnd).toBeLessThan(116_965)
+})

@@ -1,4 +1,5 @@
 // The position service counts the way itself, from the odometer that it was last told.
+import { isOfSameDay } from '../../config/lookups/milesCounted.ts'
 import { countTo } from '../../config/lookups/routeOdometers.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
@@ -35,8 +36,9 @@ export function takeGpsOdometer(meters: number): void {
   }
   gpsOdometer.countsForTruck = routeData.routeTractorID
   const miles = Math.round(meters / (KM_CONV * 1000))
-  // Nobody drives backwards: the service hasn't been told this odometer yet.
-  if (miles < (getCurrentOdometer() ?? 0)) void setGpsOdometer('forced')
+  const known = getCurrentOdometer() ?? 0
+  // Nobody drives backwards, or that far: the service hasn't been told this odometer yet.
+  if (miles < known || (known > 0 && !isOfSameDay(known, miles))) void setGpsOdometer('forced')
   else if (miles > 0) countTo(miles)
 }
 
