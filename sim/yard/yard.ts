@@ -109,6 +109,13 @@ export function openYard(seed: number, { from = '2026-06-10T06:00:20', settings 
   }
   const assets = firstAssets().filter(({ VIN, AN }) => VIN && AN.startsWith('Truck'))
   yard.trucks = assets.map((asset, place) => parks(yard, asset, { odometerKm: ODOMETERS_KM[place] }))
+  // The company tells its drivers' last two weeks as if all trucks counted alike.
+  for (const log of Object.values(carrier.holdings.logs)) {
+    const last = log.findLast((row) => row.ODOMETER)
+    const truck = yard.trucks.find(({ ID }) => ID === last?.ASSETID)
+    const ahead = truck && last ? last.ODOMETER - milesOf(truck) : 0
+    for (const row of log) if (row.ODOMETER) row.ODOMETER -= ahead
+  }
   let today = todayMidnight()
   setInterval(() => {
     for (const truck of [...yard.trucks, ...yard.strangers]) truck.settleAir()
