@@ -9,6 +9,36 @@ import { tell } from './steps.ts'
 const WORKED = 'takes A; on duty; 21:00; drives 20 minutes; off duty; 7:00 next day; all is sent'
 
 const HISTORIES = [
+  // Ordinary days with a tablet and a phone of his own.
+  `takes A; 6:00; on duty; 6:30; drives 20 minutes; 12:00; off duty; 12:40; on duty; 17:00; off duty;
+    6:00 next day; takes B; on duty; 12:00 next day; takes A`,
+  `takes A; 6:00; on duty; 17:00; off duty; all is sent; 6:00 next day; takes B; signs yesterday; on duty;
+    17:00 next day; off duty; all is sent; 6:00 the day after; takes A`,
+  `takes A; 7:00; on duty; 9:00; all is sent; his battery dies; 9:20; takes B; 12:00; off duty; all is sent;
+    13:00; takes A`,
+  `takes A; 7:00; on duty; all is sent; no network; 7:30; drives 25 minutes; 8:20; takes B; all is sent; 12:00;
+    takes A`,
+  `takes A; 20:00; sleeper; all is sent; 22:00; takes B; 6:00 next day; on duty; 8:00 next day; takes A;
+    8:10 next day; off duty`,
+  `takes A; 7:00; on duty; 9:00; off duty; 10:00; all is sent; takes B; enters on duty 9:00-9:30; all is sent;
+    12:00; takes A; enters sleeper 10:00-11:00`,
+  `takes A; 7:00; on duty; inspects; 8:00; drives 20 minutes; all is sent; takes B; fuels; 9:00; off duty; 12:00;
+    takes A`,
+  `takes A; 7:00; on duty; 9:00; off duty; 10:00; all is sent; takes B;
+    the office notes something on what he did today at 8:00; enters the odometer of today 7:10; 12:00; takes A`,
+  `takes A; 6:00; on duty; 14:00; off duty; all is sent; 6:00 next day; takes B;
+    the office turns the on duty of yesterday into sleeper; signs yesterday; 8:00 next day; takes A`,
+  `takes A; 6:00; on duty; 14:00; off duty; signs out; Renee works on A until 22:00; 6:00 next day; takes B;
+    on duty; 9:00 next day; signs out; takes A; on duty`,
+  `takes A; 6:00; on duty; 10:00; all is sent; no network; drives 25 minutes; 10:40; off duty; 11:00; takes B;
+    11:30; on duty; 17:00; off duty; 6:00 next day; takes A; signs yesterday; takes B`,
+  `takes A; 6:00; on duty; 12:00; off duty; all is sent; takes B; 12:30; on duty; no network; 16:00; off duty;
+    16:10; takes A; 16:20; all is sent; takes B`,
+  `takes A; 7:00; on duty; 8:00; all is sent; no network; 10:00; takes B; 10:10; takes A; 10:20; off duty; 14:00;
+    takes B`,
+  `takes A; 6:00; on duty; 17:00; all is sent; his battery dies; 6:00 next day; takes B; signs yesterday; on duty;
+    all is sent; 6:30 next day; takes A; was off duty yesterday 17:05-23:59`,
+
   // The office changes what it has seen, and nothing else.
   'takes A; 7:00; on duty; 8:30; all is sent; the office notes something on today; accepts a drive 7:30-8:00; inspects; fuels',
   'takes A; 7:00; on duty; 7:30; all is sent; the office notes something on today; no network; drives 20 minutes',

@@ -54,7 +54,7 @@ function kindOf(done: Duty[], told: number): string {
   return isRest(told) ? 'work became rest' : 'another work'
 }
 
-function untruthIn(rows: Span[], { diary, name }: Trucker): Fault | undefined {
+export function untruthIn(rows: Span[], { diary, name }: Trucker): Fault | undefined {
   for (const { status, starttime, endtime } of rows.filter(isDuty)) {
     for (let minute = starttime; minute < endtime; minute += MINUTE) {
       const done = diary.dutiesAt(minute)

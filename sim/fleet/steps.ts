@@ -7,7 +7,7 @@ import { randomFrom } from '../random.ts'
 import { isDuty, serverDay } from '../weeks/audit.ts'
 import { clockIsWrong } from '../weeks/happenings.ts'
 import { catchUp } from '../weeks/phoneInCab.ts'
-import { note, timeText } from '../weeks/week.ts'
+import { minuteAfter, note, timeText } from '../weeks/week.ts'
 import {
   beginsInTruck,
   claimsSixteenHours,
@@ -20,6 +20,7 @@ import {
 } from './additions.ts'
 import { type Fleet, newFleet, type Phone, type Trucker } from './fleet.ts'
 import { acceptsDrive, drives, goes, hasNetwork, officeChanges, officeNotes, signsDay } from './happenings.ts'
+import { untruthIn } from './judge.ts'
 import { fillsIn } from './papers.ts'
 import {
   CENTRAL,
@@ -69,6 +70,7 @@ const STEPS: Record<string, Step> = {
     time.sleeps(30 * MINUTE)
   },
   'the battery of (.) dies': (_, fleet, name) => switchesOff(phoneOf(fleet, name)),
+  'his battery dies': runsEmpty,
   'loses it': (dale, fleet) => loses(fleet, dale),
   async 'Renee works on (.) until (.*)'(_, fleet, name, clock) {
     const [, renee] = fleet.truckers
@@ -112,6 +114,20 @@ const STEPS: Record<string, Step> = {
   [`corrects the place of ${DAY} ${SPAN}`]: (dale, _, day, from, until) =>
     hasSaid(correctsPlace(dale, timeOf(from, day), timeOf(until, day))),
   'his phone forgets( most of)? yesterday': (dale, _, most) => forgetsRows(dale, most ? 8 * HOUR : -1),
+
+  // What holds by now, whatever his phones have made of it.
+  [`was ${DUTY}(?: ${DAY})? ${SPAN}`]: ({ diary }, _, name, day, from, until) =>
+    diary.correct(timeOf(from, day), timeOf(until, day), DUTIES[name as DutyName]),
+  'his log is right': async (dale) => {
+    for (const day of ['yesterday', 'today']) {
+      const fault = untruthIn(await dale.app.readDay(dayOf(day)), dale)
+      if (fault) dale.faults.push(fault)
+    }
+  },
+  'has been told that a day he had signed has changed': ({ story, name, faults }) => {
+    if (story.some((line) => line.endsWith('is told: Missing Certifications'))) return
+    faults.push({ kind: 'not told of a signed day', text: name! })
+  },
 
   'the clocks run ahead by (\\d+) hours': (_, { truckers }, hours) =>
     clockIsWrong(truckers, Number(hours) * HOUR, 5 * MINUTE),
@@ -157,6 +173,11 @@ const STEPS: Record<string, Step> = {
   },
 
   [`the office notes something on ${DAY}`]: (dale, _, day) => officeNotes(dale, dutyOf(dale, day)),
+  [`the office notes something on what he did ${DAY} at (\\d+:\\d+)`]: (dale, _, day, clock) =>
+    officeNotes(
+      dale,
+      serverDay(dale, dayOf(day)).find((row) => isDuty(row) && timeOf(clock, day) < row.endtime)!,
+    ),
   [`the office turns ${DAY} into ${DUTY}`]: (dale, _, day, name) =>
     officeChanges(dale, dutyOf(dale, day), DUTIES[name as DutyName]),
   [`the office turns the ${DUTY}( of yesterday)? into ${DUTY}`]: (dale, _, before, day, name) =>
@@ -186,6 +207,14 @@ async function hasSaid(said: Promise<boolean>): Promise<void> {
 }
 
 const phoneOf = ({ phones }: Fleet, name: string) => phones.find((phone) => phone.name === name)!
+
+/** It told his log until then. */
+async function runsEmpty(trucker: Trucker): Promise<void> {
+  await comesToRest(trucker)
+  note(trucker, `has an empty battery in ${trucker.phone!.name}`)
+  switchesOff(trucker.phone!)
+  Object.assign(trucker, { phone: undefined, toldUntil: minuteAfter(Date.now()) })
+}
 
 /** He doesn't sign in: it has no network, and doesn't know that he has worked elsewhere. */
 async function goesOnWith(trucker: Trucker, phone: Phone): Promise<void> {
