@@ -1,0 +1,175 @@
+// A driver in his truck, with an app that can be killed and opened again. What he does is in the truth, whatever the app makes of it.
+import { onTestFinished, vi } from 'vitest'
+import { MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { setHomeTimeZone } from '../../src/core/time/clock.ts'
+import { timezoneList } from '../../src/records/app/timezoneList.ts'
+import type { Duty } from '../../src/records/log/elogRow.ts'
+import { openCarrier } from '../carrier/carrier.ts'
+import { type App, cabOf, newHandset, startApp } from '../restart/startApp.ts'
+import { steppedTime } from '../time.ts'
+import type { Make } from '../truck/devices/engineDevice.ts'
+import { DUTY_NAMES, timeText } from '../weeks/week.ts'
+import { openTruth } from './truth.ts'
+
+export type Cabin = Awaited<ReturnType<typeof openCabin>>
+
+export const DEVICES = ['IOSiX', 'IOSiX', 'OBD-II', 'J1939', 'USB', 'no device'] as const
+
+export type Wish = {
+  make?: Make | 'no device'
+  /** "Detect driving Off Duty" is on. */
+  detects?: boolean
+  /** The satellites' time is so far behind the phone's clock. */
+  clockAheadBy?: number
+  /** So long the phone searches until it can say where it is. */
+  searchesFor?: number
+}
+
+const [, , CENTRAL] = timezoneList
+/** What he can answer where the app asks for a duty. */
+const DUTY_BUTTONS = ['Off Duty', 'Sleeper', 'Driving', 'On Duty']
+
+/** Dale has signed in at 7:00, off duty in the yard. */
+export async function openCabin({
+  make = 'IOSiX',
+  detects = false,
+  clockAheadBy = 0,
+  searchesFor = 0,
+}: Wish = {}) {
+  setHomeTimeZone(-6, false)
+  const time = steppedTime('2026-06-10T06:57')
+  onTestFinished(() => {
+    vi.clearAllTimers()
+  })
+  const carrier = openCarrier()
+  const withoutDevices = carrier.holdings.settings
+  const cab = cabOf(carrier, make === 'no device' ? 'IOSiX' : make)
+  if (make === 'no device') {
+    cab.device.unplug()
+    carrier.holdings.settings = withoutDevices
+  }
+  const truth = openTruth()
+  cab.truck.secondPassed.on(() => truth.second(cab.truck.now(), cab.truck.state.speedKmh))
+  const cabin = {
+    ...{
+      time,
+      carrier,
+      cab,
+      make,
+      truth,
+      clockAheadBy,
+      searchesFor,
+      driver: carrier.driver('Dale'),
+      handset: newHandset(),
+    },
+    truck: cab.truck,
+    app: undefined as unknown as App,
+    hasNetwork: true,
+    faults: [] as string[],
+    story: [] as string[],
+  }
+  await opensApp(cabin)
+  const signedIn = cabin.app.signIn(cabin.driver)
+  await time.passes(5 * SECOND)
+  cabin.app.choosesZone(CENTRAL)
+  await time.passes(SECOND)
+  await signedIn
+  if (detects) await cabin.app.storeSettings({ MOVE_FROM_OFF_DUTY_TO_DRIVING: 1 })
+  await pairsTablet(cabin)
+  await time.reaches('2026-06-10T07:00')
+  return cabin
+}
+
+export const note = ({ story }: Pick<Cabin, 'story'>, text: string) =>
+  story.push(`${timeText(Date.now())} ${text}`)
+
+export function fault(cabin: Cabin, text: string): void {
+  note(cabin, `FAULT ${text}`)
+  cabin.faults.push(`${timeText(Date.now())} ${text}`)
+}
+
+/** A tablet that stays in the truck, and is in it only while the cable says so. */
+async function pairsTablet({ make, cab }: Pick<Cabin, 'make' | 'cab'>): Promise<void> {
+  if (make !== 'USB') return
+  const { changeTabletPair } = await import('../../src/link_wifi_ble/pairing/pairingFile.ts')
+  const { routeData } = await import('../../src/records/route/routeData.ts')
+  await changeTabletPair({ fobID: cab.device.serial, assetID: routeData.routeTractorID, pluginType: 'S' })
+}
+
+export async function opensApp(cabin: Cabin): Promise<void> {
+  const app = await startApp(cabin.handset, cabin.carrier, { engineDevice: cabin.make !== 'no device' })
+  cabin.app = app
+  app.phone.network.switchTo(cabin.hasNetwork ? '4g' : 'none')
+  tellsPositions(cabin)
+  cabin.cab.carries(app.phone)
+  const timer = setInterval(() => (app.life.isDead() ? clearInterval(timer) : answers(cabin)), 5 * SECOND)
+  note(cabin, `opens the app, and is ${DUTY_NAMES[app.duty.currentDuty]}`)
+  await cabin.time.passes(5 * SECOND)
+}
+
+/** The phone hears of the truck's places only while it rides in it and sees satellites. */
+function tellsPositions({ app, truth, clockAheadBy, searchesFor }: Cabin): void {
+  const { position } = app.phone
+  const { moveTo, current } = position
+  let parked: Parameters<typeof moveTo>[0] | undefined
+  position.moveTo = (fix) => {
+    if (truth.now.seat !== 'outside') parked = undefined
+    else parked ??= { ...fix, speedMetersPerSecond: 0 }
+    position.trouble = truth.now.isWithoutSky ? 'no fix' : undefined
+    if (!position.trouble) moveTo({ ...fix, ...parked, at: Date.now() - clockAheadBy })
+  }
+  position.current = async (wish) => {
+    const found = await current(wish)
+    if (searchesFor) await new Promise((resolve) => setTimeout(resolve, searchesFor))
+    return found.ok ? { ...found, value: { ...found.value, at: Date.now() - clockAheadBy } } : found
+  }
+}
+
+/** Truthfully, where he is asked what he did; else with the last button. */
+function answers(cabin: Cabin): void {
+  const { app, truth } = cabin
+  const { shown } = app.prompt
+  if (shown) {
+    const choices = shown.buttons.map((button) => DUTY_BUTTONS.indexOf(String(button)))
+    const asksDuty = choices.includes(0) && choices.includes(3)
+    const did = truth.didUnheard()
+    note(cabin, `is asked "${shown.modalTitle}"${asksDuty ? `, and says ${DUTY_NAMES[did]}` : ''}`)
+    if (asksDuty) truth.answers(did)
+    app.modalButton(asksDuty ? choices.indexOf(did) + 1 : shown.buttons.length)
+  }
+  for (const { title, choices } of app.phone.dialogs.open.toReversed()) {
+    note(cabin, `is told "${title}"`)
+    app.phone.dialogs.answer(choices[0])
+  }
+}
+
+export function says(cabin: Cabin, to: Duty, isRecorded = true): void {
+  const kmh = cabin.truck.state.speedKmh
+  note(cabin, `taps ${DUTY_NAMES[to]} at ${Math.round(kmh)} km/h`)
+  cabin.truth.says(to)
+  void cabin.app.setCurrentDuty(to, isRecorded ? {} : { eventStatus: 1 })
+}
+
+/** The phone is locked, and its system puts the app to sleep. */
+export async function sleeps(cabin: Cabin, ms: number): Promise<void> {
+  const { app, cab, time, truth } = cabin
+  note(cabin, 'the phone sleeps')
+  app.phone.lifeCycle.pause()
+  truth.now.isUnheard = true
+  cab.passesUnheard(ms, time)
+  truth.now.isUnheard = false
+  app.phone.lifeCycle.resume()
+  note(cabin, 'wakes')
+}
+
+export async function findsAppDead(cabin: Cabin, ms: number): Promise<void> {
+  const { app, cab, time, truth } = cabin
+  note(cabin, `the app is killed at ${Math.round(cabin.truck.state.speedKmh)} km/h`)
+  app.life.ends()
+  truth.dies()
+  cab.passesUnheard(ms, time)
+  truth.now.isUnheard = false
+  await opensApp(cabin)
+}
+
+export const goesMinute = ({ time }: Cabin, minutes = 1) => time.passes(minutes * MINUTE)

@@ -1,0 +1,161 @@
+// What drivers do on random days, in the words of `steps.ts`: they tap a little early, late or twice.
+import { type Random, randomFrom } from '../random.ts'
+import { DEVICES, type Wish } from './cabin.ts'
+
+type Teller = ReturnType<typeof tellerOf>
+type Deed = (teller: Teller) => string[]
+
+/** Rolls the dice for whoever tells a deed. */
+function tellerOf(random: Random, make: Wish['make']) {
+  const between = (least: number, most: number) => least + random.below(most - least + 1)
+  const seconds = (least: number, most: number) => `${between(least, most)} seconds`
+  const minutes = (least: number, most: number) => `${between(least, most)} minutes`
+  const maybe = (percent: number, ...steps: string[]) => (random.chance(percent) ? steps : [])
+
+  /** With whatever comes in between. */
+  function drives(length = between(4, 13)): string[] {
+    const steps: string[] = []
+    for (let left = length; left > 0; ) {
+      const leg = Math.min(between(1, 6), left)
+      left -= leg
+      steps.push(`drives ${leg} minutes`, ...maybe(15, 'waits at a light'))
+      steps.push(...maybe(15, random.oneOf(['sees satellites', 'sees no satellites'])))
+      if (make === 'USB') steps.push(...maybe(25, 'the cable is loose for 15 seconds'))
+    }
+    return steps
+  }
+  const drivesAndHalts = (length?: number) => [...drives(length), 'halts', seconds(1, 60)]
+  return { ...random, between, seconds, minutes, maybe, drives, drivesAndHalts }
+}
+
+/** On Duty, and off he goes. */
+const works: Deed = ({ seconds, drivesAndHalts }) => ['on duty', seconds(1, 180), ...drivesAndHalts()]
+
+const BESIDE = ['is beside', 'the carrier says that his colleague drives', '1 minute']
+const STOPPED = 'the carrier says that his colleague has stopped'
+
+const DEEDS = {
+  works,
+  /** He taps at any moment of it, and may pull up into his place behind that. */
+  parks(teller) {
+    const { between, seconds, minutes, maybe, oneOf } = teller
+    const rolls = () => `rolls at ${oneOf([6, 9, 14, 40])} km/h for ${seconds(2, 20)}`
+    const steps = [rolls(), rolls(), rolls(), 'halts', seconds(1, 40), seconds(1, 60)]
+    for (let times = between(0, 2); times > 0; times--)
+      steps.push(rolls(), 'halts', seconds(1, 60), seconds(1, 60))
+    const duty = oneOf(['off duty', 'off duty', 'off duty', 'sleeper', 'on duty'])
+    const taps = [...maybe(20, oneOf(['on duty', 'off duty', duty]), seconds(1, 20)), duty]
+    steps.splice(between(1, steps.length), 0, ...taps)
+    const ends = [
+      [minutes(4, 13)],
+      [seconds(1, 60), `the phone sleeps for ${between(1, 9)} hours`, '3 minutes'],
+      [
+        seconds(1, 60),
+        `the app is dead for ${oneOf([minutes(5, 55), `${between(1, 9)} hours`])}`,
+        '3 minutes',
+      ],
+    ]
+    return [...works(teller), 'drives 3 minutes', ...steps, ...maybe(70, 'stops the engine'), ...oneOf(ends)]
+  },
+  stopsShortly: (teller) => [
+    ...works(teller),
+    ...['on duty', teller.minutes(1, 6), ...teller.drivesAndHalts()],
+  ],
+  /** For half a minute, and picks a duty in the same one. */
+  movesUp: ({ seconds, oneOf }) => [
+    ...['halts', '1 minute', 'on duty', seconds(60, 120), 'rolls at 20 km/h for 28 seconds', 'halts'],
+    ...[seconds(1, 10), oneOf(['off duty', 'on duty'])],
+  ],
+  /** The page for a correction holds the log's minutes back. */
+  correctsLog: ({ minutes, drivesAndHalts }) => [
+    ...['halts', '1 minute', 'on duty', '1 minute', 'opens the page for a correction', minutes(1, 12)],
+    ...[...drivesAndHalts(), 'leaves that page', '1 minute'],
+  ],
+  forgetsDuty: ({ oneOf, drivesAndHalts }) => [
+    ...[oneOf(['off duty', 'sleeper']), '12 minutes', ...drivesAndHalts()],
+  ],
+  goesHome: ({ make, maybe, drivesAndHalts }) => [
+    ...['halts', 'off duty', '2 minutes', 'begins personal conveyance'],
+    ...(make === 'no device' ? [] : maybe(50, 'the link is lost', 'drives 2 minutes', 'the link is back')),
+    ...[...drivesAndHalts(), '2 minutes'],
+  ],
+  changesSeats({ between, chance, maybe, minutes, oneOf, seconds, drives, drivesAndHalts }) {
+    // The carrier answers only to positions: without them, nothing but his own word tells who drives.
+    const steps = [
+      'sees satellites',
+      'halts',
+      '1 minute',
+      'on duty',
+      ...maybe(50, 'says that he is no driver'),
+    ]
+    steps.push(...BESIDE, ...drivesAndHalts(), '1 minute')
+    // The colleague's phone drives on for six minutes, and the carrier hears it later yet.
+    const isLate = chance(50)
+    if (!isLate) steps.push(minutes(1, 4), STOPPED)
+    steps.push(seconds(1, 120), 'is at the wheel', oneOf(['driving', 'says that he is the driver']))
+    if (isLate) steps.push(...drives(between(1, 6)), STOPPED)
+    return [...steps, ...drivesAndHalts(12)]
+  },
+  /** The colleague has driven through his night, and sleeps now. Nobody says a word about seats. */
+  drivesNextShift: ({ seconds, drivesAndHalts }) => [
+    ...['halts', '1 minute', 'sleeper', ...BESIDE, ...drivesAndHalts(), '7 minutes', STOPPED],
+    ...['sees satellites', 'is at the wheel', 'on duty', seconds(1, 180), ...drivesAndHalts()],
+  ],
+  watchesMechanic: ({ make }) => [
+    // A phone that can't tell whether it moves believes the engine.
+    ...['halts', '1 minute', 'on duty', '8 minutes', 'sees satellites', 'is outside'],
+    'rolls at 30 km/h for 1 minute',
+    ...(make === 'no device' ? [] : ['the link is lost']),
+    ...['rolls at 30 km/h for 8 minutes', 'halts', '1 minute'],
+    ...(make === 'no device' ? [] : ['the link is back']),
+    ...['1 minute', 'is at the wheel'],
+  ],
+  leavesYardBlindly: ({ drives }) => [
+    ...['halts', 'begins a route', '2 minutes', 'on duty', 'drives to the next stop', '12 minutes'],
+    ...['sees no satellites', ...drives(8), 'halts', 'sees satellites'],
+  ],
+  sleepsAtHome: () => [
+    ...['halts', '1 minute', 'stops the engine', 'off duty', '7 minutes', 'the phone sleeps for 9 hours'],
+    '3 minutes',
+  ],
+
+  findsAppDeadAtWork: ({ minutes, maybe, oneOf, between, drivesAndHalts }) => [
+    ...['halts', '1 minute', 'on duty', minutes(1, 20)],
+    `the app is dead for ${oneOf([minutes(5, 59), minutes(61, 180)])}`,
+    ...[minutes(1, 10), ...maybe(50, ...drivesAndHalts(between(4, 13)))],
+  ],
+  findsAppDeadAtWheel: ({ minutes, oneOf, drives, drivesAndHalts, seconds }) => [
+    ...['on duty', seconds(1, 180), ...drives(), 'sees satellites'],
+    `the app is dead for ${oneOf([minutes(2, 59), minutes(61, 180)])}`,
+    ...drivesAndHalts(),
+  ],
+  /** Sleeps while the colleague drives, and goes to the wheel where no network is. */
+  leavesBerthWithoutNetwork: ({ between, seconds, drives, drivesAndHalts }) => [
+    ...['sees satellites', 'halts', '1 minute', 'on duty', ...BESIDE, ...drives(between(3, 9)), 'sleeper'],
+    ...[...drives(5), 'no network', `drives ${between(1, 90)} minutes`, 'halts', seconds(20, 180)],
+    ...['is at the wheel', 'on duty', seconds(1, 180), ...drivesAndHalts(20), STOPPED, 'the network is back'],
+    '2 minutes',
+  ],
+} satisfies Record<string, (teller: Teller & { make: Wish['make'] }) => string[]>
+
+/** The app doesn't tell them rightly yet. */
+const WAIT_FOR_MEND = ['parks', 'findsAppDeadAtWork', 'findsAppDeadAtWheel', 'leavesBerthWithoutNetwork']
+const HABITS = (Object.keys(DEEDS) as (keyof typeof DEEDS)[]).filter(
+  (name) => process.env.ALL_HABITS || !WAIT_FOR_MEND.includes(name),
+)
+
+/** The satellites' time, by the phone's clock. */
+const CLOCKS_AHEAD = [0, 0, 90, 300, 1800]
+
+/** The same seed tells the same day. */
+export function dayOf(seed: number): { wish: Wish; steps: string[] } {
+  const random = randomFrom(seed)
+  const make = random.oneOf(DEVICES)
+  const wish = { make, detects: random.chance(30), clockAheadBy: random.oneOf(CLOCKS_AHEAD) * 1000 }
+  const steps: string[] = []
+  for (let deeds = 0; deeds < 5; deeds++) {
+    const name = (process.env.DEED as keyof typeof DEEDS) || random.oneOf(HABITS)
+    steps.push(...DEEDS[name]({ ...tellerOf(random, make), make }), 'all tell the same')
+  }
+  return { wish, steps }
+}

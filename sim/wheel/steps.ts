@@ -1,0 +1,190 @@
+// What a driver's day is told with: "on duty; drives 9 minutes; halts; 20 seconds; off duty; the phone sleeps for 9 hours".
+import { effectScope } from 'vue'
+import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { dayDelta, roundLastMin, todayMidnight } from '../../src/core/time/clock.ts'
+import { lasts } from '../../src/elog/rows/dayRows.ts'
+import { textOf } from '../../src/elog/testing/testLog.ts'
+import { IN_PERSONAL_CONVEYANCE, NO_MOVE } from '../../src/records/log/duty.ts'
+import { DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
+import { ROAD_NAMES } from '../truck/roads.ts'
+import { serverDay } from '../weeks/audit.ts'
+import { timeText } from '../weeks/week.ts'
+import { type Cabin, fault, findsAppDead, note, openCabin, says, sleeps, type Wish } from './cabin.ts'
+import { faultsOf, type Seat } from './truth.ts'
+
+type Step = (cabin: Cabin, ...told: string[]) => unknown
+
+const DUTIES = { 'off duty': OFF_DUTY, sleeper: SLEEPER, driving: DRIVING, 'on duty': ON_DUTY } as const
+const UNITS: Record<string, number> = { second: SECOND, minute: MINUTE, hour: HOUR }
+const SPAN = '(\\d+) (second|minute|hour)s?'
+const spanOf = (count: string, unit: string) => Number(count) * UNITS[unit]
+
+const STEPS: Record<string, Step> = {
+  'all tell the same': compare,
+  '(off duty|sleeper|driving|on duty)': (cabin, name) =>
+    says(cabin, DUTIES[name as keyof typeof DUTIES], name !== 'driving'),
+  [SPAN]: ({ time }, count, unit) => time.passes(spanOf(count, unit)),
+
+  async 'drives (\\d+) minutes'(cabin, minutes) {
+    cabin.truck.drive()
+    for (let left = Number(minutes); left > 0; left--) {
+      await cabin.time.passes(MINUTE)
+      await watchesHomePage(cabin)
+    }
+  },
+  async [`rolls at (\\d+) km/h for ${SPAN}`]({ truck, time }, kmh, count, unit) {
+    truck.driveAt(Number(kmh))
+    await time.passes(spanOf(count, unit))
+  },
+  brakes: ({ truck }) => truck.brake(),
+  async halts({ truck, time }) {
+    truck.brake()
+    while (truck.state.speedKmh > 0) await time.passes(SECOND)
+  },
+  async 'waits at a light'({ truck, time }) {
+    truck.brake()
+    await time.passes(40 * SECOND)
+    truck.drive()
+    await time.passes(MINUTE)
+  },
+  'stops the engine': ({ truck }) => truck.stopEngine(),
+  async 'begins a route'({ truck, carrier }) {
+    truck.take(ROAD_NAMES[0])
+    carrier.sends(ROAD_NAMES[0])
+  },
+  'drives to the next stop': ({ truck }) => truck.driveToNextStop(),
+
+  [`the phone sleeps for ${SPAN}`]: (cabin, count, unit) => sleeps(cabin, spanOf(count, unit)),
+  [`the app is dead for ${SPAN}`]: (cabin, count, unit) => findsAppDead(cabin, spanOf(count, unit)),
+  async 'opens the page for a correction'() {
+    const { stopUpdateElog } = await import('../../src/recording/minute/minuteUpdate.ts')
+    stopUpdateElog()
+  },
+  async 'leaves that page'() {
+    const { startUpdateElog } = await import('../../src/recording/minute/minuteUpdate.ts')
+    void startUpdateElog()
+  },
+  async 'lays off duty over the rest of the day'(cabin) {
+    const { truth, time } = cabin
+    const { openDutyEdit } = await import('../../src/editor/dutyEdit/dutyEditPage.ts')
+    const { setCurrentLogDate } = await import('../../src/elog/day/shownDay.ts')
+    void setCurrentLogDate(todayMidnight())
+    await time.passes(SECOND)
+    const page = effectScope()
+    const span = { startTime: roundLastMin(Date.now()), endTime: dayDelta(Date.now(), 1) }
+    const edit = page.run(() => openDutyEdit({ ...span, city: 'Joplin', state: 'MO' }))!
+    truth.says(OFF_DUTY)
+    void edit.save({ status: OFF_DUTY })
+    await time.passes(20 * SECOND)
+    page.stop()
+    void edit.close()
+  },
+  'sees (no )?satellites'({ make, truth: { now } }, no) {
+    now.isWithoutSky = no !== undefined
+    now.isBlind = now.isWithoutSky && make === 'no device'
+  },
+  async 'the cable is loose for 15 seconds'({ cab, time }) {
+    cab.device.unplug()
+    await time.passes(15 * SECOND)
+    cab.device.plugIn()
+  },
+  'the link is (lost|back)': ({ cab }, what) =>
+    what === 'lost' ? cab.device.leavesRange() : cab.device.comesInRange(),
+  'no network': (cabin) => hasNetwork(cabin, false),
+  'the network is back': (cabin) => hasNetwork(cabin, true),
+
+  'is (at the wheel|beside|outside)': ({ truth }, where) => {
+    truth.now.seat = where.replace('at the ', '') as Seat
+  },
+  'says that he is (no|the) driver'({ app, truth }, which) {
+    if (which === 'the') truth.says(DRIVING)
+    truth.saysSeat(which === 'no' ? 'beside' : 'wheel')
+    void app.become(which === 'no' ? { seat: 'beside' } : { move: NO_MOVE })
+  },
+  'begins personal conveyance'({ app, truth }) {
+    truth.says(OFF_DUTY, true)
+    void app.become({ move: IN_PERSONAL_CONVEYANCE })
+  },
+  'the carrier says that his colleague (drives|has stopped)': ({ carrier }, what) => {
+    carrier.holdings.positionReply = { S: what === 'drives' ? '11,,,1' : '11,,,0', UpdateJobs: 0 }
+  },
+}
+
+/** A truck that moves beside the log is no secret to its driver. */
+async function watchesHomePage(cabin: Cabin): Promise<void> {
+  const { app, make, truck, truth } = cabin
+  const { movesBesideLog } = await import('../../src/engine/motion/speeds.ts')
+  const { engineHeard } = await import('../../src/records/engine/engineHeard.ts')
+  const { duty, routeData } = app
+  const isTold = duty.currentDuty === DRIVING || duty.moveType !== NO_MOVE || routeData.coDriverNotDriving
+  const isFast = truck.state.speedKmh > 50 && truth.now.seat !== 'outside' && !truth.now.isBlind
+  // A resting driver's phone tells no speed of its own: he may sit in another car. In the berth it looks for no lost device.
+  const isSeen = make !== 'no device' && engineHeard() !== 'none'
+  if (isFast && isSeen && !isTold && !movesBesideLog()) fault(cabin, 'The home page is silent')
+}
+
+/** Screen, log and carrier, once the last change is a minute old. */
+async function compare(cabin: Cabin): Promise<void> {
+  const { app, hasNetwork, time } = cabin
+  await time.passes(80 * SECOND)
+  const today = todayMidnight()
+  const lastOf = (log: { status: number; starttime: number }[]) =>
+    log
+      .filter(({ status }) => status <= ON_DUTY)
+      .sort((one, other) => one.starttime - other.starttime)
+      .at(-1)
+  const { currentDuty } = app.duty
+  const [log, atCarrier] = [await app.readDay(today), serverDay(cabin, today)].map(
+    (log) => lastOf(log)?.status,
+  )
+  if (log !== currentDuty || (hasNetwork && atCarrier !== currentDuty))
+    fault(cabin, `The screen has ${currentDuty}, the log ${log}, the carrier ${atCarrier}`)
+}
+
+function hasNetwork(cabin: Cabin, isSo: boolean): void {
+  cabin.hasNetwork = isSo
+  cabin.app.phone.network.switchTo(isSo ? '4g' : 'none')
+}
+
+export async function takesStep(cabin: Cabin, text: string): Promise<void> {
+  for (const [form, step] of Object.entries(STEPS)) {
+    const told = new RegExp(`^${form}$`).exec(text)
+    if (!told) continue
+    note(cabin, `- ${text}`)
+    return void (await step(cabin, ...told.slice(1)))
+  }
+  throw new Error(`No step is called ${text}`)
+}
+
+/** Phone and carrier tell what he did. */
+export async function judge(cabin: Cabin): Promise<string[]> {
+  const { app, faults, time, truth } = cabin
+  hasNetwork(cabin, true)
+  await time.passes(12 * MINUTE)
+  await app.getUnassignedDrivingFromLocal()
+  const first = dayDelta(Math.min(...truth.minutes.keys()), 0)
+  for (let day = first; day <= todayMidnight(); day = dayDelta(day, 1)) {
+    const drives = app.unassignedDriving.drives.filter(({ startTime }) => dayDelta(startTime, 0) === day)
+    const rows = (await app.readDay(day)).filter(lasts)
+    note(cabin, textOf(rows, day))
+    for (const { startTime, endTime } of drives)
+      note(cabin, `listed as unidentified: ${timeText(startTime)}-${timeText(endTime)}`)
+    if (dutiesOf(serverDay(cabin, day)) !== dutiesOf(rows)) fault(cabin, 'The carrier has another log')
+    faults.push(...faultsOf(truth, day, rows, drives))
+  }
+  return faults
+}
+
+const dutiesOf = (log: { status: number; starttime: number }[]) =>
+  log
+    .filter(({ status }) => status <= ON_DUTY)
+    .map(({ status, starttime }) => `${status} ${starttime}`)
+    .sort()
+    .join()
+
+export async function tell(wish: Wish, steps: string[]) {
+  const cabin = await openCabin(wish)
+  for (const text of steps) await takesStep(cabin, text)
+  const faults = await judge(cabin)
+  return { story: cabin.story, faults }
+}
