@@ -64,6 +64,7 @@ const STEPS: Record<string, Step> = {
     takes(dale, phoneOf(fleet, name), isEastern ? EASTERN : CENTRAL),
   'takes (.) at the second try': (dale, fleet, name) => takesAtSecondTry(dale, phoneOf(fleet, name)),
   'goes on with (.)': (dale, fleet, name) => goesOnWith(dale, phoneOf(fleet, name)),
+  'looks at his log': looksAtLog,
   'signs out': signsOut,
   async 'his app is dead for half an hour'({ app, time }) {
     app.life.ends()
@@ -207,6 +208,13 @@ async function hasSaid(said: Promise<boolean>): Promise<void> {
 }
 
 const phoneOf = ({ phones }: Fleet, name: string) => phones.find((phone) => phone.name === name)!
+
+/** He unlocks his phone, and has it in his hand for some minutes. */
+async function looksAtLog({ app, time }: Trucker): Promise<void> {
+  if (app.topPage() !== 'home') throw new Error(`He sees ${app.topPage()}`)
+  app.phone.lifeCycle.resume()
+  await time.passes(5 * MINUTE)
+}
 
 /** It told his log until then. */
 async function runsEmpty(trucker: Trucker): Promise<void> {
