@@ -7,7 +7,7 @@ import type { Random } from '../random.ts'
 import { DEEDS } from './papers/deeds.ts'
 import type { Entry } from './papers/entries.ts'
 import { restart } from './phoneInCab.ts'
-import { DUTY_NAMES, minuteAfter, note, type Week } from './week.ts'
+import { DUTY_NAMES, minuteAfter, note, timeText, type Week } from './week.ts'
 
 export const DUTIES = [OFF_DUTY, SLEEPER, DRIVING, ON_DUTY] as const
 const TROUBLES = ['down', 'loses replies', 'slow', 'breaks', 'wi-fi login', 'refuses'] as const
@@ -24,6 +24,8 @@ const HAPPENINGS: [Happening, number][] = [
   [serverTrouble, 2],
   [networkChange, 2],
   [wrongClock, 2],
+  // The app doesn't tell it rightly yet.
+  [unloadsWithoutApp, process.env.ALL_HABITS ? 3 : 0],
 ]
 const LOTS = HAPPENINGS.flatMap(([happening, times]) => Array<Happening>(times).fill(happening))
 
@@ -109,6 +111,23 @@ async function emptyBattery(week: Week): Promise<void> {
   week.app.life.ends()
   week.time.sleeps(week.random.below(20 * HOUR))
   await restart(week)
+}
+
+/** At a dock the phone has killed the app, and he needs it only an hour or more later. */
+async function unloadsWithoutApp(week: Week): Promise<void> {
+  const { diary, random, time } = week
+  if (!isAtEase(week)) return
+  choose(week, ON_DUTY, {})
+  await time.passes((2 + random.below(20)) * MINUTE)
+  // A full phone, or a day that he has certified, may have refused it.
+  if (week.app.life.isDead() || week.unconfirmed || week.app.duty.currentDuty !== ON_DUTY) return
+  note(week, 'the app is killed at a dock')
+  const from = minuteAfter(week.app.life.ends())
+  time.sleeps((61 + random.below(120)) * MINUTE)
+  await restart(week)
+  if (week.app.duty.currentDuty !== ON_DUTY)
+    throw new Error(`Who unloads is in ${week.app.duty.currentDuty} after ${timeText(from)}`)
+  diary.correct(from, roundLastMin(Date.now()), ON_DUTY)
 }
 
 export function serverTrouble(week: Week): void {

@@ -71,13 +71,22 @@ function answer(
   const { shown } = prompt
   if (shown) {
     note(week, `is asked: ${shown.modalTitle}`)
-    modalButton(shown.modalTitle === 'LOG IS NOT UP TO DATE' ? week.duty + 1 : shown.buttons.length)
+    modalButton(truthfully(shown.buttons, week.duty))
   }
   for (const { title, choices } of phone.dialogs.open.toReversed()) {
     note(week, `is told: ${title}`)
     const vouches = title === 'WRONG DATE OR TIME' && week.clock.aheadBy === 0
     phone.dialogs.answer(vouches ? 'The clock is right' : choices[0])
   }
+}
+
+/** By their numbers. */
+const DUTY_BUTTONS = ['Off Duty', 'Sleeper', 'Driving', 'On Duty']
+
+/** The button with what he did, where he is asked for a duty; else the last one. */
+export function truthfully(buttons: string[], did: Duty): number {
+  const asksForDuty = ['Off Duty', 'On Duty'].every((name) => buttons.includes(name))
+  return asksForDuty ? buttons.indexOf(DUTY_BUTTONS[did]) + 1 : buttons.length
 }
 
 export async function signIn(week: Week, zone = CENTRAL): Promise<void> {

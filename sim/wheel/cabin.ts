@@ -8,6 +8,7 @@ import { openCarrier } from '../carrier/carrier.ts'
 import { type App, cabOf, newHandset, startApp } from '../restart/startApp.ts'
 import { steppedTime } from '../time.ts'
 import type { Make } from '../truck/devices/engineDevice.ts'
+import { truthfully } from '../weeks/phoneInCab.ts'
 import { DUTY_NAMES, timeText } from '../weeks/week.ts'
 import { openTruth } from './truth.ts'
 
@@ -26,8 +27,6 @@ export type Wish = {
 }
 
 const [, , CENTRAL] = timezoneList
-/** What he can answer where the app asks for a duty. */
-const DUTY_BUTTONS = ['Off Duty', 'Sleeper', 'Driving', 'On Duty']
 
 /** Dale has signed in at 7:00, off duty in the yard. */
 export async function openCabin({
@@ -125,17 +124,14 @@ function tellsPositions({ app, truth, clockAheadBy, searchesFor }: Cabin): void 
   }
 }
 
-/** Truthfully, where he is asked what he did; else with the last button. */
 function answers(cabin: Cabin): void {
   const { app, truth } = cabin
   const { shown } = app.prompt
   if (shown) {
-    const choices = shown.buttons.map((button) => DUTY_BUTTONS.indexOf(String(button)))
-    const asksDuty = choices.includes(0) && choices.includes(3)
-    const did = truth.didUnheard()
-    note(cabin, `is asked "${shown.modalTitle}"${asksDuty ? `, and says ${DUTY_NAMES[did]}` : ''}`)
-    if (asksDuty) truth.answers(did)
-    app.modalButton(asksDuty ? choices.indexOf(did) + 1 : shown.buttons.length)
+    const button = truthfully(shown.buttons, truth.didUnheard())
+    note(cabin, `is asked "${shown.modalTitle}", and says ${shown.buttons[button - 1]}`)
+    if (shown.buttons.includes('Off Duty')) truth.answers(truth.didUnheard())
+    app.modalButton(button)
   }
   for (const { title, choices } of app.phone.dialogs.open.toReversed()) {
     note(cabin, `is told "${title}"`)

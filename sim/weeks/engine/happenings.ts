@@ -71,6 +71,7 @@ export async function endMishaps(week: EngineWeek): Promise<void> {
 
 export function choose(week: EngineWeek, duty: Duty): void {
   note(week, `chooses ${duty}`)
+  week.duty = duty
   void week.app.setCurrentDuty(duty)
 }
 

@@ -18,8 +18,15 @@ const SHIFTS = {
   passesYard,
   drivesWithMuteEngine,
   restartsOnTheRoad,
+  unloadsWithoutApp,
+  drivesWithoutApp,
+  pullsUpAtRest,
 }
-const NAMES = Object.keys(SHIFTS) as (keyof typeof SHIFTS)[]
+/** The app doesn't tell them rightly yet. */
+const WAIT_FOR_MEND = ['unloadsWithoutApp', 'drivesWithoutApp', 'pullsUpAtRest']
+const NAMES = (Object.keys(SHIFTS) as (keyof typeof SHIFTS)[]).filter(
+  (name) => process.env.ALL_HABITS || !WAIT_FOR_MEND.includes(name),
+)
 
 export async function workShift(week: Shift): Promise<void> {
   const { cab, carrier, random, time, watch } = week
@@ -171,4 +178,45 @@ async function restartsOnTheRoad(week: Shift): Promise<void> {
   await restart(week)
   await drives(week)
   week.watch.expects(DRIVING)
+}
+
+/** His phone has killed it, and he needs it only an hour or more later. */
+async function isDeadForHours({ app, cab, random, time }: Shift): Promise<void> {
+  app.life.ends()
+  cab.passesUnheard((61 + random.below(120)) * MINUTE, time)
+}
+
+async function unloadsWithoutApp(week: Shift): Promise<void> {
+  await isDeadForHours(week)
+  await restart(week)
+  await week.time.passes(MINUTE)
+  week.watch.expects(ON_DUTY)
+}
+
+async function drivesWithoutApp(week: Shift): Promise<void> {
+  await drives(week)
+  week.duty = DRIVING
+  await isDeadForHours(week)
+  await restart(week)
+  await drives(week)
+  week.watch.expects(DRIVING)
+}
+
+/** He has tapped Off Duty, and his place is free only then. */
+async function pullsUpAtRest(week: Shift): Promise<void> {
+  const { cab, random, time, watch } = week
+  await drives(week)
+  cab.truck.driveAt(15)
+  await time.passes(random.below(30 * SECOND))
+  choose(week, OFF_DUTY)
+  for (let times = random.below(3); times > 0; times--) {
+    await time.passes(random.below(MINUTE))
+    cab.truck.driveAt(10)
+    await time.passes(random.below(25 * SECOND))
+    cab.truck.brake()
+  }
+  await halts(week)
+  if (random.chance(50)) cab.passesUnheard(random.below(9 * HOUR), time)
+  await time.passes(3 * MINUTE)
+  watch.expects(OFF_DUTY)
 }
