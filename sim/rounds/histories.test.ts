@@ -217,7 +217,7 @@ test('where he was late in the night, and is due again today, he is still to com
   await passes(week, 12 * MINUTE)
   await drivesTo(week, customer.door)
   await passes(week, 8 * MINUTE)
-  expect(todaysStops(week)).toEqual([expect.stringMatching(/^Customer 1 00:\d\d-$/)])
+  expect(todaysStops(week)).toEqual(['Customer 1'])
 
   week.carrier.suffer({ kind: 'down', times: Number.POSITIVE_INFINITY })
   await drivesTo(week, HOME)

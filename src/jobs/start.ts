@@ -41,13 +41,14 @@ import { dayDelta, todayMidnight } from '../core/time/clock.ts'
 import { routeSaveWished } from '../engine/wishes.ts'
 import { dashboardRead } from '../link_wifi_ble/screens/deviceCheck.ts'
 import { jobListWanted } from '../location/post/postReply.ts'
-import { routeOf } from '../location/stops/routeDay.ts'
+import { hearOf, routeOf } from '../location/stops/routeDay.ts'
 import { clockRanAhead } from '../recording/clock/wrongClock.ts'
 import { dayClocked } from '../recording/day/dayClock.ts'
 import { dayBegan, dayCameBack } from '../recording/day/midnight.ts'
 import { breakTaken } from '../recording/popup/takenBreak.ts'
 import { type Asset, referenceLists } from '../records/carrier/referenceLists.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
+import { jobList } from '../records/route/jobList.ts'
 import { papersOf } from '../records/route/routeSaves.ts'
 import { dayCorrected } from '../server/lists/daySummaries.ts'
 import { settingsApplied } from '../server/mobileSettings.ts'
@@ -145,6 +146,8 @@ async function replayToday(): Promise<void> {
 }
 
 function bringBackRoute(): void {
+  // Stored by an older version, the stops alone tell where he was.
+  if (jobList.visits.length === 0) hearOf(jobList.joblistAll)
   setupJobListAll()
   void bringBackMadeThings()
 }

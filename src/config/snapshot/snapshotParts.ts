@@ -97,7 +97,7 @@ const RUN_TIME_STATE = together(
   fieldsOf(engineTuning, keysOf(engineTuning)),
   fieldsOf(firmware, ['chunkSize']),
   fieldsOf(pairingReport, ['fobIDAssign', 'fobIDTruck']),
-  fieldsOf(jobList, ['enterCommodityList']),
+  fieldsOf(jobList, ['enterCommodityList', 'visits']),
   // Until the carrier has answered, the home page shows the last ones.
   fieldsOf(banners, ['banner']),
   fieldsOf(dashboard, ['localMileDiffDashBoardOffset']),

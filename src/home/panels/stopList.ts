@@ -3,8 +3,10 @@ import { getFormatedElapsed } from '../../core/screen/elapsed.ts'
 import { beginText, timeOfDay } from '../../core/time/dateTexts.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
 import { routeIsToday } from '../../jobs/route/stepRouteDay.ts'
-import { setArrival, setDepart, setTravel } from '../../jobs/times/stopReports.ts'
+import { setArrival, setDepart, setTravel, undo } from '../../jobs/times/stopReports.ts'
+import { knownVisits } from '../../location/stops/routeDay.ts'
 import { isArrived, stopActive, stopReady } from '../../location/stops/stopTimes.ts'
+import { takeBack } from '../../location/stops/visits.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
 
 /** The stop of today's list that is unfolded, by an id that outlives a new list from the server; -1 without one. */
@@ -20,8 +22,16 @@ export function expandItemClick(item: RouteItem): void {
   if (!mustWait()) list.openItem = isExpanded(item) ? -1 : idOf(item)
 }
 
-/** What the driver can say of a stop, the likeliest first. */
-export function reportsOf(stop: RouteItem): { name: string; act: () => unknown }[] {
+type Report = { name: string; act: () => unknown }
+
+/** What the driver can say of a stop, the likeliest first, and that he has said the last wrongly. */
+export function reportsOf(stop: RouteItem): Report[] {
+  const isSaid = takeBack(knownVisits(), stop) !== knownVisits()
+  const back = { name: 'home.undo', act: () => undo(stop.RouteDetailID) }
+  return [...newsOf(stop), ...(isSaid ? [back] : [])]
+}
+
+function newsOf(stop: RouteItem): Report[] {
   const { RouteDetailID } = stop
   if (isArrived(stop)) return [{ name: 'home.depart', act: () => setDepart(RouteDetailID) }]
   if (!stopReady(stop)) return []

@@ -7,6 +7,7 @@ import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { instantOf, setHomeTimeZone, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { layDutyOver } from '../../elog/layDutyOver.ts'
+import { hearOf } from '../../location/stops/routeDay.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { type Duty, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { AG_SOURCE, getTodayList, jobList, type RouteItem, sourcesOf } from '../../records/route/jobList.ts'
@@ -110,7 +111,9 @@ test.each<{ at: string; times?: Partial<RouteItem>; status: Duty; days: string[]
     const times = { ItemStart: june(9, 20), ItemArrive: june(9, 21), ...known }
     const [start, end] = emptyRouteDay(june(9), [0, 23], 4709)
     const tomorrow = emptyRouteDay(june(11), [0, 23], 4711)
-    setupJobListAll([start, { ...source('Mill', 70, june(9, 9)), ...times }, end, ...tomorrow])
+    const mill = { ...source('Mill', 70, june(9, 9)), routeDay: june(9), ...times }
+    hearOf([mill])
+    setupJobListAll([start, mill, end, ...tomorrow])
     await completeRoute()
     expect([...new Set(jobList.joblistAll.map(({ routeDay }) => formatDate(routeDay, 13)))]).toEqual(days)
     expect(getTodayList()).toMatchObject({ routeDay: june(10), weekDayToday: '(TODAY)' })

@@ -1,4 +1,3 @@
-import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { build } from '../../core/build.ts'
 import { DAY_UNIX, MINUTE } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
@@ -7,7 +6,6 @@ import { turns } from '../../platform/turns.ts'
 import { AG_SOURCE, jobList, type RouteItem, sourcesOf } from '../../records/route/jobList.ts'
 import { setupJobListAll } from '../route/dayLists.ts'
 import { presentRoute, worksOverMidnight } from '../route/presentRoute.ts'
-import { queueArrival } from '../times/arrivalQueue.ts'
 import { keepRouteTimes } from '../times/pastRouteTimes.ts'
 import { carriedOn, needlessSources } from './carriedOn.ts'
 import { madeRouteDay } from './changes/withRouteChanges.ts'
@@ -52,24 +50,7 @@ async function dropNeedlessSources(): Promise<void> {
   const needless = needlessSources(sources, carriedOn(), await ownIDs())
   // The carrier may have one already under an id that the phone hasn't heard.
   if (needless.length === 0 || (await hasRouteChanges())) return
-  await handOver(
-    needless,
-    sources.filter((source) => !needless.includes(source)),
-  )
   await takeOff(needless)
-}
-
-/** He may have been there before the office planned the same place: then the plan's stop has his times. */
-async function handOver(needless: RouteItem[], planned: RouteItem[]): Promise<void> {
-  for (const { routeDay, JobID, ForceArrive, said, ...known } of needless) {
-    const heir = planned.find((stop) => stop.routeDay === routeDay && stop.JobID === JobID)
-    if (!heir || heir.ItemArrive || !known.ItemArrive) continue
-    const { ItemStart, ItemArrive, ItemDepart, ItemEnd, ArriveLAT, ArriveLONG } = known
-    const times = { ItemStart, ItemArrive, ItemDepart, ItemEnd, ArriveLAT, ArriveLONG }
-    Object.assign(heir, { ...times, ForceArrive, said })
-    if (ForceArrive) await queueArrival(heir, ForceArrive)
-  }
-  await storeJobState('forced')
 }
 
 async function makeMissingDays(): Promise<void> {

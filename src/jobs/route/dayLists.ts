@@ -3,7 +3,7 @@ import { getRoutingMode } from '../../config/facts/appFacts.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { build } from '../../core/build.ts'
 import { setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
-import { lateStops } from '../../location/stops/routeDay.ts'
+import { askAnew, leftOver } from '../../location/stops/routeDay.ts'
 import { jobList, type RouteItem } from '../../records/route/jobList.ts'
 import { groupDays, groupPresentRoute, withLateStops } from './groupDays.ts'
 import { byTime, withoutGaps } from './inOrder.ts'
@@ -18,10 +18,11 @@ export function setupJobListAll(items: RouteItem[] = jobList.joblistAll): void {
     Object.assign(toRaw(item), { routeDay: setToMidnightTz(item.ScheduleDate) }),
   )
   jobList.joblistAll = withoutGaps(build.server40 ? byTime(dated) : dated)
+  askAnew()
   const today = todayMidnight()
   const days = build.server40
     ? groupDays(jobList.joblistAll, today)
     : groupPresentRoute(jobList.joblistAll, today, getRoutingMode())
-  jobList.daylist = withLateStops(days, lateStops(today))
+  jobList.daylist = withLateStops(days, leftOver(today))
   void storeJobState()
 }

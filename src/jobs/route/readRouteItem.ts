@@ -11,7 +11,6 @@ import {
 } from '../../records/route/jobList.ts'
 import { listOf, numberOf, numberOrNull, objectOf, textOf, wholeOf } from '../../server/fields.ts'
 import type { Reply } from '../../server/request.ts'
-import { isBehindCarrier } from '../times/carriersTimes.ts'
 import { routeItem } from './routeItem.ts'
 
 const STOP_KINDS = [RADIUS_STOP, NOT_LOCATION_BASED, YARD, BORDER_CROSSING, AG_SOURCE] as const
@@ -32,7 +31,7 @@ type StopTimes = Pick<
   'ItemStart' | 'ItemArrive' | 'ItemDepart' | 'ItemEnd' | 'ArriveLAT' | 'ArriveLONG' | 'ForceArrive'
 >
 
-function stopTimesOf(sent: Reply, held?: RouteItem): StopTimes {
+export function stopTimesOf(sent: Reply, held?: RouteItem): StopTimes {
   const ItemArrive = stopTimeOf(sent.ItemArrive, held?.ItemArrive)
   // Where it arrived, the phone must remember itself: the carrier may have its last known place, which lies miles off.
   const own = held?.ItemArrive === ItemArrive ? held : undefined
@@ -47,21 +46,6 @@ function stopTimesOf(sent: Reply, held?: RouteItem): StopTimes {
   }
 }
 
-/** `said`: what this phone hasn't seen itself, its track can't tell. */
-export function timesHeard(sent: Reply, held?: RouteItem): StopTimes & Pick<RouteItem, 'said'> {
-  const times = stopTimesOf(sent, held)
-  const { ItemArrive, ItemDepart, ForceArrive } = times
-  const isNew = !held || isBehindCarrier(held, times)
-  if (!isNew || !ItemArrive || ForceArrive) return { ...times, said: held?.said }
-  return {
-    ...times,
-    said: { ItemArrive, ItemDepart },
-    // The carrier was told where he said so; elsewhere he was at the listed place.
-    ArriveLAT: times.ArriveLAT ?? held?.JobLat ?? numberOf(sent.JobLat),
-    ArriveLONG: times.ArriveLONG ?? held?.JobLon ?? numberOf(sent.JobLon),
-  }
-}
-
 /** The carrier's word for a stop; undefined when it names no day. `held` is the same stop as the phone knows it. */
 export function readRouteItem(row: unknown, held?: RouteItem): RouteItem | undefined {
   const sent = objectOf(row)
@@ -71,7 +55,8 @@ export function readRouteItem(row: unknown, held?: RouteItem): RouteItem | undef
   const JobID = wholeOf(sent.JobID)
 
   return routeItem({
-    ...(JobID === 0 ? stopTimesOf(sent, held) : timesHeard(sent, held)),
+    ...stopTimesOf(sent, held),
+    said: held?.said,
     ...(held && foundByPhone(held)),
     RouteID: wholeOf(sent.RouteID),
     RouteDetailID: wholeOf(sent.RouteDetailID),

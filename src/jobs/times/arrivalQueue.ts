@@ -3,8 +3,10 @@ import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import type { QueueTable } from '../../core/queues.ts'
+import { knownVisits, setVisits } from '../../location/stops/routeDay.ts'
+import { hear } from '../../location/stops/visits.ts'
 import { insertInto } from '../../platform/storage/database.ts'
-import type { RouteItem } from '../../records/route/jobList.ts'
+import { type RouteItem, stopOf } from '../../records/route/jobList.ts'
 import type { SendarrivalRow } from '../../records/rows/route/sendarrival.ts'
 import { uploader, whereUnchanged } from '../../server/uploader.ts'
 import { tellable } from '../made/ownIDs.ts'
@@ -28,11 +30,26 @@ const arrivals = uploader<SendarrivalRow>({
       routeDetailID: row.routdetailid,
     }),
   async acknowledge(row, reply) {
-    mergeRouteTimes(reply, row.routdetailid)
+    mergeRouteTimes(reply)
+    enterArrival(row)
     return (await db.transact([whereUnchanged('DELETE FROM sendarrival', row)])).ok
   },
   failed: ({ why, detail }) => deviceLog(`[js] Failed to set arrival Server ${detail ?? why}`),
 })
+
+/** It counts, whatever his track says. */
+function enterArrival({ routdetailid, arrivaltime }: SendarrivalRow): void {
+  const stop = stopOf(routdetailid ?? 0)
+  if (!stop) return
+  const { JobID, routeDay, ForceArrive } = stop
+  const others = knownVisits().filter(
+    (visit) => visit.place !== JobID || visit.routeDay !== routeDay || visit.came !== ForceArrive,
+  )
+  const at = Number(arrivaltime)
+  Object.assign(stop, { ForceArrive: at })
+  const entered = { ...stop, ItemArrive: at, ItemDepart: 0, ArriveLAT: null, ArriveLONG: null }
+  setVisits(hear(others, [entered]), [routeDay])
+}
 
 /** `at`: null takes an arrival back that was entered by hand. False when the phone couldn't store it. */
 export async function queueArrival(stop: RouteItem, at: number | null): Promise<boolean> {

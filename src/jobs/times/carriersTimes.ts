@@ -1,9 +1,6 @@
 // The phone works out the times of the stops and tells them to the carrier, which sends them back with whatever it answers.
 import { record } from '../../core/record.ts'
-import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
-import { timeSince } from '../../core/time/timeSince.ts'
-import { nightStop } from '../../location/stops/routeDay.ts'
 import { stopActive } from '../../location/stops/stopTimes.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
 
@@ -16,22 +13,14 @@ export function timeLine({ RouteDetailID, ItemStart, ItemArrive, ItemDepart, Ite
   return [RouteDetailID, ...[ItemStart, ItemArrive, ItemDepart, ItemEnd].map(textOf), work].join('|')
 }
 
-/** No answer is under way for longer. */
-const LONGEST_ANSWER = MINUTE
-
-/** The line that the carrier holds of each stop, by `RouteDetailID`, and when the phone told it; 0 where it didn't. */
-const carriers = record(() => ({ known: new Map<number, { line: string; toldAt: number }>() }))
+/** The line that the carrier holds of each stop, by `RouteDetailID`, where the phone knows it. */
+const carriers = record(() => ({ known: new Map<number, string>() }))
 
 export function noteTold(lines: string[]): void {
-  for (const line of lines) {
-    const id = Number(line.split('|')[0])
-    if (carriers.known.get(id)?.line !== line) carriers.known.set(id, { line, toldAt: Date.now() })
-  }
+  for (const line of lines) carriers.known.set(Number(line.split('|')[0]), line)
 }
 
-export function noteHeard(stop: RouteItem): void {
-  carriers.known.set(stop.RouteDetailID, { line: timeLine(stop), toldAt: 0 })
-}
+export const noteHeard = (stop: RouteItem) => noteTold([timeLine(stop)])
 
 type Times = Pick<RouteItem, 'ItemStart' | 'ItemArrive' | 'ItemDepart'>
 
@@ -39,25 +28,9 @@ const reached = ({ ItemStart, ItemArrive, ItemDepart }: Times) =>
   [ItemStart, ItemArrive, ItemDepart].findLastIndex((time) => time > 0)
 
 /** Since this phone last told of the stop, the driver has gone on with another one. */
-export const isBehindCarrier = (held: RouteItem, told: Times) =>
-  !carriers.known.has(held.RouteDetailID) && reached(told) > reached(held) && !isNightsStay(held, told)
-
-/** He stood there in the night, for the day before. This phone told so itself, and may have taken it back before it was restarted. */
-function isNightsStay({ JobID, routeDay }: RouteItem, { ItemArrive, ItemDepart }: Times): boolean {
-  const stay = nightStop(routeDay)
-  return stay?.JobID === JobID && Math.abs(stay.ItemArrive - ItemArrive) < SECOND && !ItemDepart
-}
+export const isBehindCarrier = (held: RouteItem | undefined, told: Times) =>
+  !held || (!carriers.known.has(held.RouteDetailID) && reached(told) > reached(held))
 
 /** The driver has come or gone since the carrier heard of him. */
 export const isUntold = (stop: RouteItem) =>
-  !stopActive(stop) && carriers.known.get(stop.RouteDetailID)?.line !== timeLine(stop)
-
-/**
- * The carrier's times of this stop are old: the driver has come or gone since it heard of him, or since it wrote an answer
- * that only comes now.
- */
-export function isAheadOfCarrier(stop: RouteItem, told: Times): boolean {
-  if (isBehindCarrier(stop, told)) return false
-  const { toldAt = 0 } = carriers.known.get(stop.RouteDetailID) ?? {}
-  return isUntold(stop) || (!stopActive(stop) && timeSince(toldAt) < LONGEST_ANSWER)
-}
+  !stopActive(stop) && carriers.known.get(stop.RouteDetailID) !== timeLine(stop)

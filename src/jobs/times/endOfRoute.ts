@@ -1,17 +1,12 @@
 import { todayMidnight } from '../../core/time/clock.ts'
-import { changeRoute, routeOf } from '../../location/stops/routeDay.ts'
-import { setItemArrive, setItemDepart, setItemStart } from '../../location/stops/stopTimes.ts'
+import { knownVisits, setVisits } from '../../location/stops/routeDay.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 
-/** The working day is over: the route's last item gets the times that it lacks. */
+/** The working day is over: its route ends here, unless it has ended before. */
 export function endRouteDay(): void {
-  const [today, now] = [todayMidnight(), Date.now()]
-  let route = routeOf(today)
-  const last = route.length - 1
-  if (last < 0) return
-  if (!route[last].ItemStart) route = setItemStart(route, last, now)
-  if (!route[last].ItemArrive)
-    route = setItemArrive(route, last, now, { lat: lastPosition.lat, lon: lastPosition.lon })
-  if (!route[last].ItemDepart) route = setItemDepart(route, last, now)
-  changeRoute(today, route)
+  const [routeDay, now] = [todayMidnight(), Date.now()]
+  const { lat, lon } = lastPosition
+  // He may have clocked out, and worked on.
+  const others = knownVisits().filter((visit) => visit.place !== 'end' || visit.routeDay !== routeDay)
+  setVisits([...others, { routeDay, place: 'end', by: 'driver', came: now, left: now, lat, lon }])
 }

@@ -1,29 +1,24 @@
-import { type RouteItem, stopOf } from '../../records/route/jobList.ts'
+import { hearOf } from '../../location/stops/routeDay.ts'
+import { stopOf } from '../../records/route/jobList.ts'
 import { listOf, objectOf, wholeOf } from '../../server/fields.ts'
 import type { Reply } from '../../server/request.ts'
-import { timesHeard } from '../route/readRouteItem.ts'
-import { isAheadOfCarrier, noteHeard, timeLine } from './carriersTimes.ts'
+import { stopTimesOf } from '../route/readRouteItem.ts'
+import { isBehindCarrier, noteHeard } from './carriersTimes.ts'
 
 /**
- * Takes the carrier's times of the stops, where the phone has no newer ones. Of the stop that the driver has just
- * `reported` they count in any case. False when they are what the phone has.
+ * Takes the carrier's times of the stops where this phone hasn't told of them. `travelled`: to this one the driver has just
+ * set out. False when they are no news.
  */
-export function mergeRouteTimes({ JOBS }: Reply, reported = 0): boolean {
-  let isNews = false
-  for (const row of listOf(JOBS).map(objectOf)) {
-    const stop = stopOf(wholeOf(row.RouteDetailID))
-    if (!stop) continue
-    const { ForceArrive: _, ...times } = timesHeard(row, stop)
-    if (stop.RouteDetailID !== reported && isAheadOfCarrier(stop, times)) continue
-    if (takeTimes(stop, times)) isNews = true
-  }
-  return isNews
-}
-
-function takeTimes(stop: RouteItem, times: Pick<RouteItem, 'ItemStart' | 'ItemArrive'>): boolean {
-  const before = timeLine(stop)
-  // Without its start, no search would find the stop where the driver is.
-  Object.assign(stop, { ...times, ItemStart: times.ItemStart || times.ItemArrive })
-  noteHeard(stop)
-  return timeLine(stop) !== before
+export function mergeRouteTimes({ JOBS }: Reply, travelled = 0): boolean {
+  const news = listOf(JOBS)
+    .map(objectOf)
+    .flatMap((row) => {
+      const stop = stopOf(wholeOf(row.RouteDetailID))
+      if (!stop) return []
+      const told = { ...stop, ...stopTimesOf(row, stop) }
+      if (stop.RouteDetailID === travelled) stop.ItemStart = told.ItemStart
+      return isBehindCarrier(stop, told) ? [told] : []
+    })
+  for (const stop of news) noteHeard(stop)
+  return hearOf(news)
 }

@@ -9,15 +9,14 @@ import { isDue } from '../../core/time/timeSince.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import { nearestPoint } from '../../hos/track.ts'
 import { tellLeftRadius } from '../../location/radius/leftRadius.ts'
-import { replayRoute } from '../../location/stops/replayRoute.ts'
-import { changeRoute, copyOfRoute, isStillSo, nightStop } from '../../location/stops/routeDay.ts'
+import { replayRadius, replayRoute } from '../../location/stops/replayRoute.ts'
+import { changeRoute, knownVisits, presentDays, routeOf, setVisits } from '../../location/stops/routeDay.ts'
 import { stopRules } from '../../location/stops/stopRules.ts'
 import type { Route } from '../../location/stops/stopTimes.ts'
 import { noticeYard } from '../../location/stops/yard.ts'
 import { readTrack } from '../../location/track/pointList.ts'
 import { pointOf } from '../../location/track/trackPoints.ts'
 import { motion } from '../../records/engine/motion.ts'
-import { duty } from '../../records/log/duty.ts'
 import type { GpsPoint } from '../../records/route/gpsList.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { setRouteTimes } from './routeTimes.ts'
@@ -32,31 +31,29 @@ export async function reprocessFullRoute(day: number, options: { send?: boolean 
   if (!stored) return
   const track = day === todayMidnight() ? [...stored, ...presentPoint(stored)] : stored
   deviceLog('ProcessRoute: Start')
-  const recorded = copyOfRoute(day)
-  const route = await replayRoute(recorded, track, dayRules(day))
-  if (!route) return
-  // The driver has arrived somewhere meanwhile, or the carrier has sent another route.
-  if (!isStillSo(day, recorded)) return reprocessFullRoute(day, options)
-  if (changeRoute(day, route)) void storeJobState()
+  const recorded = knownVisits()
+  const rules = dayRules(day)
+  const visits = await replayRoute(recorded, routeOf(day), track, rules)
+  if (!visits) return
+  // The driver has arrived somewhere meanwhile.
+  if (knownVisits() !== recorded) return reprocessFullRoute(day, options)
+  const isNews = setVisits(visits, [...new Set([...presentDays(), day])])
+  const route = replayRadius(routeOf(day), track, rules)
+  if (changeRoute(day, route) || isNews) void storeJobState()
   // A truck that stands tells no position by which he could arrive.
   if (day === todayMidnight()) noticeYard(route)
   void noteRadius(day, route, track)
   if (options.send || build.agriculture) void setRouteTimes(route)
 }
 
-function dayRules(day: number) {
-  return {
-    // Whatever the driver does now: his stops of that day count.
-    ...stopRules(day, { isAtWork: true }),
-    yesterdays: nightStop(day),
-    isOver: day < todayMidnight() || !duty.dayClockedIn,
-    thinning: {
-      fasterThanMph: configNumber('HIGH_SPEED_GPS_THRESHOLD'),
-      milesFromStops: configNumber('DISTANCE_FROM_LOCATION_FOR_SKIP'),
-      minutesApart: configNumber('MINUTES_BETWEEN_HIGH_SPEED_GPS_PTS'),
-    },
-  }
-}
+const dayRules = (day: number) => ({
+  ...stopRules(day),
+  thinning: {
+    fasterThanMph: configNumber('HIGH_SPEED_GPS_THRESHOLD'),
+    milesFromStops: configNumber('DISTANCE_FROM_LOCATION_FOR_SKIP'),
+    minutesApart: configNumber('MINUTES_BETWEEN_HIGH_SPEED_GPS_PTS'),
+  },
+})
 
 /** The track ends up to two minutes ago. Without the last position, a stop that was left since would be arrived at again. */
 function presentPoint(track: GpsPoint[]): GpsPoint[] {

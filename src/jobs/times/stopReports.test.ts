@@ -11,6 +11,7 @@ import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { wait } from '../../core/time/timers.ts'
 import { breakDue } from '../../hos/violations.ts'
+import { hearOf } from '../../location/stops/routeDay.ts'
 import { OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { jobList, joblist } from '../../records/route/jobList.ts'
 import { getActiveJobs } from '../../server/lists/companyLists.ts'
@@ -104,7 +105,7 @@ test('the carrier hears of an evening without a network, though the route has en
   server.goesAway()
   const { RouteDetailID } = customer()
   const at = Date.now()
-  Object.assign(customer(), { ItemStart: at, ItemArrive: at, ForceArrive: at })
+  hearOf([{ ...customer(), ItemArrive: at }])
   await time.passes(30 * MINUTE)
   expect(joblist().some((stop) => stop.RouteDetailID === RouteDetailID)).toBe(false)
 

@@ -9,8 +9,8 @@ import { SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { wait } from '../../core/time/timers.ts'
 import { timeSince } from '../../core/time/timeSince.ts'
-import { changeRoute, routeOf } from '../../location/stops/routeDay.ts'
-import { sayArrival, sayDeparture, withStop } from '../../location/stops/stopTimes.ts'
+import { knownVisits, routeOf, setVisits } from '../../location/stops/routeDay.ts'
+import { sayArrival, sayDeparture, takeBack, type Visits } from '../../location/stops/visits.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
 import type { Tried } from '../../platform/tried.ts'
 import { type RouteItem, stopOf } from '../../records/route/jobList.ts'
@@ -18,6 +18,7 @@ import { lastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { type Reply, type RequestFailure, request } from '../../server/request.ts'
 import { mergeRouteTimes } from './mergeRouteTimes.ts'
+import { setRouteTimes } from './routeTimes.ts'
 import { sendArrival } from './sendArrival.ts'
 
 export async function setTravel(routeDetailID: number): Promise<void> {
@@ -34,7 +35,8 @@ export async function setTravel(routeDetailID: number): Promise<void> {
 
 export async function setArrival(routeDetailID: number): Promise<void> {
   await locate('Setting Arrival Location')
-  const at = await says(routeDetailID, 'ItemArrive')
+  const at = wholeSecond()
+  await says(routeDetailID, (visits, stop) => sayArrival(visits, stop, at, presentPlace()))
   await report(routeDetailID, 'Arrival', ({ JobID: jobID, JobName: jobName, RouteID: routeID }) =>
     sendArrival({ id: 0, jobID, jobName, at, routeID, routeDetailID }),
   )
@@ -46,7 +48,7 @@ export async function setDepart(routeDetailID: number): Promise<void> {
 }
 
 export async function sendDepart(routeDetailID: number): Promise<void> {
-  await says(routeDetailID, 'ItemDepart')
+  await says(routeDetailID, (visits, stop) => sayDeparture(visits, stop, wholeSecond()))
   await report(routeDetailID, 'Departure', (stop) =>
     request(SET_DEPART, {
       ...scheduleOf(stop),
@@ -67,20 +69,25 @@ const scheduleOf = ({ ScheduleID, RouteID, RouteDetailID, routeDay }: RouteItem)
 /** No position is waited for any longer. */
 const LONGEST_SEARCH = 30 * SECOND
 
+/** Without satellites, the last position may lie miles back on the road. */
+const presentPlace = () =>
+  timeSince(lastPosition.at) < LONGEST_SEARCH ? { lat: lastPosition.lat, lon: lastPosition.lon } : undefined
+
+const wholeSecond = () => Math.floor(Date.now() / SECOND) * SECOND
+
 /** His word counts at once and stays: where the carrier doesn't hear it now, it goes up with the times of the route. */
-async function says(id: number, what: 'ItemArrive' | 'ItemDepart'): Promise<number> {
-  const at = Math.floor(Date.now() / SECOND) * SECOND
-  const day = stopOf(id)?.routeDay ?? 0
-  const route = routeOf(day)
-  const index = route.findIndex(({ RouteDetailID }) => RouteDetailID === id)
-  if (index < 0) return at
-  // Without satellites, the last position may lie miles back on the road.
-  const isHere = timeSince(lastPosition.at) < LONGEST_SEARCH
-  const place = isHere ? { lat: lastPosition.lat, lon: lastPosition.lon } : undefined
-  const told = what === 'ItemArrive' ? sayArrival(route, index, at, place) : sayDeparture(route, index, at)
-  changeRoute(day, withStop(told, index, { said: { ...route[index].said, [what]: at } }))
+async function says(id: number, word: (visits: Visits, stop: RouteItem) => Visits): Promise<void> {
+  const stop = stopOf(id)
+  if (!stop) return
+  setVisits(word(knownVisits(), stop))
   await storeJobState('forced')
-  return at
+}
+
+/** He had tapped on the wrong line, or too early. */
+export async function undo(routeDetailID: number): Promise<void> {
+  await says(routeDetailID, takeBack)
+  const stop = stopOf(routeDetailID)
+  if (stop) await setRouteTimes(routeOf(stop.routeDay))
 }
 
 async function report(

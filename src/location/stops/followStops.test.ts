@@ -8,6 +8,7 @@ import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { jobList, YARD } from '../../records/route/jobList.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { followStops } from './followStops.ts'
+import { hearOf } from './routeDay.ts'
 import { clock, DAY, dayOf, seen, stop } from './testing/road.ts'
 import { yardNoticed } from './yard.ts'
 
@@ -28,6 +29,7 @@ test.each([
   const arrived = { ...yard, ItemStart: clock('-2:00'), ItemArrive: clock('-1:00') }
   const yesterday = dayOf([arrived]).map((item) => ({ ...item, routeDay: dayDelta(DAY, -1) }))
   jobList.joblistAll = [...yesterday, ...dayOf([yard, stop('Mill', 90)])]
+  hearOf(yesterday)
 
   const heard: string[] = []
   onTestFinished(yardNoticed.on((where) => heard.push(where)))

@@ -1,50 +1,32 @@
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { build, isShortHaulBuild } from '../../core/build.ts'
-import { deviceLog } from '../../core/deviceLog.ts'
-import { record } from '../../core/record.ts'
-import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
-import { formatDate } from '../../core/time/dateTexts.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
 import type { Fix } from '../../platform/senses/position.ts'
 import { duty } from '../../records/log/duty.ts'
 import { SLEEPER } from '../../records/log/elogRow.ts'
 import { tellLeftRadius } from '../radius/leftRadius.ts'
-import { NOT_LEAVING, processRoute } from './processRoute.ts'
-import { changeRoute, lateStops, nightStop, routeOf } from './routeDay.ts'
+import { processRoute } from './processRoute.ts'
+import { changeRoute, knownVisits, leftOver, routeOf, setVisits } from './routeDay.ts'
+import { measureRadius } from './shortHaulDistance.ts'
 import { type Sample, stopRules } from './stopRules.ts'
-import { clearTravel, countTravel, type Route } from './stopTimes.ts'
 import { noticeYard } from './yard.ts'
 
-const live = record(() => ({ leaving: NOT_LEAVING, leavingYesterdays: NOT_LEAVING }))
-
-/** Today's stops are begun, arrived at and left by the positions of a driver at work. */
+/** The stops have their times by the positions of a driver at work; that he leaves one counts at any time. */
 export function followStops(fix: Fix): void {
   const today = todayMidnight()
   const before = routeOf(today)
-  const isAtWork = duty.currentDuty > SLEEPER
+  const isAtWork = duty.currentDuty > SLEEPER || build.server40 === 1
+  const late = leftOver(today)
+  const hasStops = before.length + late.length > 2 || (before.length > 0 && isShortHaulBuild())
+  const isFollowed = isAtWork && hasStops
+  const rules = stopRules(today)
   const sample = sampleOf(fix)
-  if (lateStops(today).length > 0) finishYesterdays(dayDelta(today, -1), sample)
-  if (before.length === 0 || !(isAtWork || build.server40) || !(before.length > 2 || isShortHaulBuild())) {
-    noticeYard(before, sample.speed)
-    return
-  }
-
-  const rules = { ...stopRules(today, { isAtWork }), yesterdays: nightStop(today) }
-  const { route, leaving } = processRoute(before, live.leaving, sample, rules)
-  live.leaving = leaving
-  const after = withOneTravel(route)
-  trace(before, after, sample)
-  if (changeRoute(today, after)) void storeJobState()
+  const days = isFollowed ? [late, before] : []
+  const isNews = setVisits(processRoute(knownVisits(), sample, days, rules))
+  const after = isFollowed ? measureRadius(routeOf(today), sample, rules) : routeOf(today)
+  if (changeRoute(today, after) || isNews) void storeJobState()
   if (after[1]?.outside100Nautical === sample.at) void tellLeftRadius(today, sample)
   noticeYard(after, sample.speed)
-}
-
-/** Who stood at a stop over midnight leaves it on the next day. While he works on, he may still arrive at one. */
-function finishYesterdays(yesterday: number, sample: Sample): void {
-  const before = routeOf(yesterday)
-  const rules = stopRules(yesterday, { isAtWork: true })
-  const { route, leaving } = processRoute(before, live.leavingYesterdays, sample, rules)
-  live.leavingYesterdays = leaving
-  if (changeRoute(yesterday, route)) void storeJobState()
 }
 
 const sampleOf = ({ at, lat, lon, speedMetersPerSecond = 0, accuracyMeters }: Fix): Sample => ({
@@ -54,18 +36,3 @@ const sampleOf = ({ at, lat, lon, speedMetersPerSecond = 0, accuracyMeters }: Fi
   speed: speedMetersPerSecond,
   accuracy: accuracyMeters,
 })
-
-/** The carrier's word on one stop may have begun a second drive. */
-const withOneTravel = (route: Route): Route =>
-  countTravel(route)
-    .slice(1)
-    .reduce((rest: Route, index) => clearTravel(rest, index), route)
-
-function trace(before: Route, after: Route, { speed }: Sample): void {
-  for (const [index, { ItemArrive, ItemDepart }] of after.entries()) {
-    if (ItemArrive && !before[index].ItemArrive)
-      deviceLog(`saveGISFromBackground: In Range, speed = ${speed}, m = ${index}`)
-    if (ItemDepart && !before[index].ItemDepart)
-      deviceLog(`setItemDepart: ItemDepart[${index}] = ${formatDate(ItemDepart, 7)}`)
-  }
-}

@@ -17,26 +17,20 @@ export const milesBetween = (one: RouteItem, other: RouteItem) =>
 const liesWithin = ({ Polygon }: RouteItem, { lat, lon }: Place) =>
   Polygon.length > 0 && isInPolygon(lat, lon, Polygon)
 
-/** The first stop whose geofence holds the position and where the driver can still arrive; 0 when there is none. */
+/** The first stop whose geofence holds the position and where the driver can still arrive. */
 export const FindLocationInPolygon = (route: Route, place: Place, jobFilter = -1) =>
-  Math.max(
-    0,
-    route.findIndex(
-      (stop, index) => index > 0 && stopReady(stop) && stop.JobID !== jobFilter && liesWithin(stop, place),
-    ),
-  )
+  route.find((stop) => stopReady(stop) && stop.JobID !== jobFilter && liesWithin(stop, place))
 
 /** Within its geofence, or so near that no other stop is meant. */
-export function isInRange(route: Route, index: number, place: Place, rules: StopRules): boolean {
-  const stop = route[index]
+export function isInRange(route: Route, stop: RouteItem, place: Place, rules: StopRules): boolean {
   if (liesWithin(stop, place)) return true
   const miles = milesTo(stop, place)
   if (miles >= rules.MAXIMUM_ARRIVAL_DISTANCE) return false
-  return miles < arrivalRadius(route, stop, rules) && FindLocationInPolygon(route, place) === 0
+  return miles < arrivalRadius(route, stop, rules) && !FindLocationInPolygon(route, place)
 }
 
 /** Statute miles. */
-const DOOR = 0.15
+export const DOOR = 0.15
 
 /** A source counts from a mile off when it is the next one. Whoever stands at another one's door has passed that one over. */
 export const isAtDoor = (stop: RouteItem, place: Place) => milesTo(stop, place) < DOOR
@@ -48,24 +42,24 @@ function arrivalRadius(
   { MAXIMUM_ARRIVAL_DISTANCE: usual }: StopRules,
 ): number {
   if (stop.JobLocationBased !== RADIUS_STOP || stop.Polygon.length > 0) return usual
-  const neighbours = route.filter(
-    (other, index) => index > 0 && stopReady(other) && other.JobID !== stop.JobID,
-  )
+  const neighbours = route.filter((other) => stopReady(other) && other.JobID !== stop.JobID)
   const nearest = Math.min(...neighbours.map((other) => milesBetween(stop, other)))
   return nearest < 2 * usual ? nearest / 2 : usual
 }
 
-/** Whether the truck is on its way out of the stop where it is. */
-export function isDeparting(stop: RouteItem, sample: Sample, rules: StopRules): boolean {
-  const { Polygon, ArriveLAT, ArriveLONG, JobLat, JobLon } = stop
-  const isKnown = ArriveLAT !== null && ArriveLONG !== null
-  const arrival = isKnown ? { lat: ArriveLAT, lon: ArriveLONG } : { lat: JobLat, lon: JobLon }
-  if (Polygon.length > 0) {
-    if (isRadiusInPolygon(sample.lat, sample.lon, sample.accuracy + CLEARANCE, Polygon)) return false
+/** Whether the truck is on its way out of the place where it stood, at this stop or at none. */
+export function isDeparting(
+  stood: Place,
+  stop: RouteItem | undefined,
+  sample: Sample,
+  rules: StopRules,
+): boolean {
+  if (stop && stop.Polygon.length > 0) {
+    if (isRadiusInPolygon(sample.lat, sample.lon, sample.accuracy + CLEARANCE, stop.Polygon)) return false
     // Who waits at the gate is outside all the time, and hasn't left yet.
-    if (!isKnown || liesWithin(stop, arrival)) return true
+    if (liesWithin(stop, stood)) return true
   }
-  const miles = distance(arrival.lat, arrival.lon, sample.lat, sample.lon, 'M')
+  const miles = distance(stood.lat, stood.lon, sample.lat, sample.lon, 'M')
   return (
     miles > rules.DISTANCE_FOR_DEPARTING2 ||
     (miles > rules.DISTANCE_FOR_DEPARTING && sample.speed > DRIVING_AWAY)

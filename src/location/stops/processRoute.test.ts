@@ -1,7 +1,20 @@
 import { expect, test } from 'vitest'
+import { dayDelta } from '../../core/time/clock.ts'
 import { END_OF_ROUTE, type RouteItem } from '../../records/route/jobList.ts'
 import type { StopRules } from './stopRules.ts'
-import { clock, dayOf, drive, fence, latAt, RULES, seen, stop, timesOf } from './testing/road.ts'
+import {
+  clock,
+  DAY,
+  dayOf,
+  drive,
+  fence,
+  latAt,
+  RULES,
+  seen,
+  stop,
+  timesOf,
+  visitsTo,
+} from './testing/road.ts'
 
 type Case = {
   when: string
@@ -47,7 +60,7 @@ const CASES: Case[] = [
     when: 'the neighbour is done, and takes no ground',
     stops: [stop('Mill', 10), stop('Farm', 10.2, DONE)],
     seen: [...LEFT, '8:00 at 10.14'],
-    become: ['Mill 7:11 8:00', 'Farm 6:00 6:00-6:30'],
+    become: ['Mill 6:30 8:00', 'Farm 5:00 6:00-6:30'],
   },
   {
     when: 'one stray position lies far off',
@@ -113,15 +126,18 @@ const CASES: Case[] = [
   },
   {
     when: 'the driver has entered his arrival by hand',
-    stops: [stop('Mill', 10, MILL), stop('Farm', 30, { ForceArrive: clock('8:30') })],
+    stops: [
+      stop('Mill', 10, MILL),
+      stop('Farm', 30, { ItemArrive: clock('8:30'), ForceArrive: clock('8:30') }),
+    ],
     seen: ['8:29 at 10', '8:31 at 30', '8:32 at 30'],
-    become: ['Mill 7:00 8:00-8:31', 'Farm 8:30 8:30'],
+    become: ['Mill 7:00 8:00-8:30', 'Farm 8:30 8:30'],
   },
   {
     when: 'the stop after this one was done before, by hand',
     stops: [stop('Mill', 10, MILL), stop('Farm', 30, { ...DONE, ForceArrive: clock('6:00') })],
     seen: ['8:10 at 10', '8:20 at 10'],
-    become: ['Mill 7:00 8:00', 'Farm 6:00 6:00-6:30'],
+    become: ['Mill 6:30 8:00', 'Farm 5:00 6:00-6:30'],
   },
   {
     when: 'he passes the end of the route before any stop',
@@ -137,16 +153,16 @@ const CASES: Case[] = [
       stop('Farm', 30),
     ],
     end: { JobLat: latAt(5), JobLon: -90 },
-    seen: [...LEFT, '9:00 at 5', '9:10 at 6, 9 m/s', '9:11 at 7, 9 m/s'],
-    become: ['Mill 7:00 8:00-8:30', 'Farm 7:11'],
+    seen: ['9:00 at 5', '9:10 at 6, 9 m/s', '9:11 at 7, 9 m/s'],
+    become: ['Mill 7:00 8:00-8:30', 'Farm 8:30'],
   },
   {
     when: 'he comes back to the end with all stops done',
     stops: [stop('Mill', 10, { ...MILL, ItemDepart: clock('8:30'), ItemEnd: clock('8:30') })],
     end: { JobLat: latAt(5), JobLon: -90 },
-    seen: [...LEFT, '9:00 at 5'],
+    seen: ['9:00 at 5'],
     become: ['Mill 7:00 8:00-8:30'],
-    ends: `${END_OF_ROUTE} 7:11 9:00-9:00`,
+    ends: `${END_OF_ROUTE} 8:30 9:00-9:00`,
   },
   {
     when: 'two farm sources share their ground',
@@ -166,43 +182,34 @@ const CASES: Case[] = [
 
 test.each(CASES)('the stops when $when', ({ stops, end, rules, seen: positions, become, ends }) => {
   const day = dayOf(stops, end)
-  // Who is at a stop has left the yard before.
-  const isUnderWay = stops.some(({ ItemArrive, ItemDepart }) => ItemArrive && !ItemDepart)
-  if (isUnderWay) Object.assign(day[0], { ItemStart: 1, ItemArrive: 1, ItemDepart: 1, ItemEnd: 1 })
+  // Who has been at a stop has left the yard before.
+  const left = stops.some(({ ItemArrive }) => ItemArrive < clock('7:00') && ItemArrive) ? '5:00' : '7:00'
+  if (stops.some(({ ItemArrive }) => ItemArrive))
+    Object.assign(day[0], { ItemStart: clock(left), ItemArrive: clock(left), ItemDepart: clock(left) })
   const told = timesOf(drive(day, positions.map(seen), rules))
   expect(told.slice(1, -1)).toEqual(become)
   if (ends) expect(told.at(-1)).toBe(ends)
 })
 
-test("a night at yesterday's last stop goes on, unless the driver left it", () => {
-  const yard = stop('Yard', 0, { JobID: 7 })
-  const last = { ...yard, ItemStart: clock('-2:00'), ItemArrive: clock('-1:00') }
-  const today = (yesterdays: RouteItem) =>
-    drive(dayOf([yard, stop('Mill', 30)]), [seen('7:00 at 40, 25 m/s')], { yesterdays })[1].ItemArrive
-  expect(today(last)).toBe(clock('-1:00'))
-  expect(today({ ...last, ItemDepart: clock('-0:30'), ItemEnd: clock('-0:30') })).toBe(0)
-  expect(today({ ...last, ItemArrive: clock('7:01') })).toBe(0)
-})
-
 test.each([
-  { what: 'that is none of its visits', mill: {}, times: 'Mill 14:20 14:50' },
+  { what: 'a night at the first stop goes on', due: '6:00', seen: ['5:00 at 0'], times: '21:00 21:00' },
   {
-    what: 'unless he says so',
-    mill: { ItemStart: clock('0:01'), ItemArrive: clock('0:01'), said: { ItemArrive: clock('0:01') } },
-    times: 'Mill 0:01 0:01',
+    what: 'who leaves his first stop in the morning has been there',
+    due: '6:00',
+    seen: ['7:00 at 0', '7:10 at 1, 20 m/s', '7:11 at 2, 20 m/s'],
+    times: '21:00 21:00-7:11',
   },
-])('who leaves after midnight where he is due again in the afternoon: $what', ({ mill, times }) => {
-  const due = stop('Mill', 30, { ScheduleDate: clock('15:00'), ...mill })
-  const yesterdays = {
-    ...due,
-    ItemStart: clock('-2:00'),
-    ItemArrive: clock('-1:00'),
-    ItemDepart: clock('0:32'),
-  }
-  const night = ['0:01 at 30', '0:30 at 32, 25 m/s', '0:32 at 34, 25 m/s'].map(seen)
-  const day = ['14:00 at 10', '14:18 at 12, 25 m/s', '14:20 at 14, 25 m/s', '14:50 at 30'].map(seen)
-  const route = drive(dayOf([stop('Yard', 10), due]), [...night, ...day], { yesterdays })
-  expect(timesOf(route)[2].split('-')[0]).toBe(times)
+  {
+    what: 'who is due there tonight only will come back',
+    due: '21:00',
+    seen: ['7:00 at 0', '7:10 at 1, 20 m/s', '7:11 at 2, 20 m/s', '20:50 at 0'],
+    times: '7:11 20:50',
+  },
+])("after a night at yesterday's hub: $what", ({ due, seen: positions, times }) => {
+  const hub = stop('Hub', 0, { ScheduleDate: clock(due) })
+  const night = stop('Hub', 0, { ...hub, routeDay: dayDelta(DAY, -1), ItemArrive: clock('-3:00') })
+  const [, told] = timesOf(drive(dayOf([hub, stop('Mill', 30)]), positions.map(seen), {}, visitsTo([night])))
+  expect(told).toBe(`Hub ${times}`)
 })
 
 test('the day begins where its first position finds the truck', () => {

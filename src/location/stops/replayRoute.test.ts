@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
 import { END_OF_ROUTE, type RouteItem, START_OF_ROUTE } from '../../records/route/jobList.ts'
-import { replayRoute } from './replayRoute.ts'
-import { clock, dayOf, latAt, RULES, stop, timesOf, tracked } from './testing/road.ts'
+import { replayRadius, replayRoute } from './replayRoute.ts'
+import { clock, dayOf, latAt, RULES, stop, timesOf, tracked, visitsTo } from './testing/road.ts'
+import { timesFrom } from './timesFrom.ts'
+import { sayArrival, sayDeparture, type Visits } from './visits.ts'
 
 const DAY = {
   ...RULES,
@@ -16,14 +18,17 @@ const times = (start: string, arrive = '', depart = ''): Partial<RouteItem> => (
   ItemEnd: depart ? clock(depart) : 0,
 })
 
-const replay = async (recorded: RouteItem[], track: string[], day = {}) => {
-  const replayed = await replayRoute(recorded, track.map(tracked), { ...DAY, ...day })
-  return replayed && timesOf(replayed)
+type Says = (visits: Visits, mill: RouteItem) => Visits
+
+async function replay(recorded: RouteItem[], track: string[], says: Says = (visits) => visits) {
+  const known = says(visitsTo(recorded), recorded[1])
+  const visits = await replayRoute(known, recorded, track.map(tracked), DAY)
+  return visits && timesOf(timesFrom(recorded, visits, clock('26:00'), DAY))
 }
 
 const MORNING = ['0:00 at 0', '7:00 at 0', '7:04 at 2, 25 m/s', '7:06 at 4, 25 m/s']
 
-test.each([
+test.each<{ day: string; mill: Partial<RouteItem>; says?: Says; track: string[]; become?: string[] }>([
   {
     day: 'that the live positions missed',
     mill: {},
@@ -46,7 +51,7 @@ test.each([
     day: 'whose track begins at noon',
     mill: times('7:00', '8:00', '9:00'),
     track: ['12:00 at 30', '12:10 at 32, 25 m/s', '12:12 at 34, 25 m/s'],
-    become: [`${START_OF_ROUTE} 12:00 12:00-12:12`, 'Mill 7:00 8:00-9:00', `${END_OF_ROUTE} 12:12`],
+    become: [`${START_OF_ROUTE} 12:00 12:00-12:12`, 'Mill 8:00 8:00-9:00', `${END_OF_ROUTE} 12:12`],
   },
   {
     day: 'of which the track has only the midnight',
@@ -56,19 +61,21 @@ test.each([
   },
   {
     day: 'with an arrival that was entered by hand',
-    mill: { ForceArrive: clock('7:30') },
+    mill: { ItemArrive: clock('7:30'), ForceArrive: clock('7:30') },
     track: [...MORNING, '8:00 at 30'],
-    become: [`${START_OF_ROUTE} 7:00 7:00-7:06`, 'Mill 7:06 7:30-7:30', END_OF_ROUTE],
+    become: [`${START_OF_ROUTE} 7:00 7:00-7:06`, 'Mill 7:06 7:30-7:30', `${END_OF_ROUTE} 7:30`],
   },
   {
     day: 'on which he said himself that he was there, a mile from the listed place',
-    mill: { said: { ItemArrive: clock('8:05') }, ArriveLAT: latAt(11), ArriveLONG: -90 },
+    mill: {},
+    says: (visits, mill) => sayArrival(visits, mill, clock('8:05'), { lat: latAt(11), lon: -90 }),
     track: [...MORNING, '8:00 at 11', '8:10 at 11', '8:30 at 13, 25 m/s', '8:32 at 15, 25 m/s'],
     become: [`${START_OF_ROUTE} 7:00 7:00-7:06`, 'Mill 7:06 8:05-8:32', `${END_OF_ROUTE} 8:32`],
   },
   {
     day: 'on which he said himself that he left, and went on standing there',
-    mill: { said: { ItemDepart: clock('8:20') } },
+    mill: { ...times('7:06', '8:00'), ArriveLAT: latAt(10), ArriveLONG: -90 },
+    says: (visits, mill) => sayDeparture(visits, mill, clock('8:20')),
     track: [...MORNING, '8:00 at 10', '8:10 at 10', '8:30 at 10', '8:50 at 15, 25 m/s'],
     become: [`${START_OF_ROUTE} 7:00 7:00-7:06`, 'Mill 7:06 8:00-8:20', `${END_OF_ROUTE} 8:20`],
   },
@@ -85,24 +92,13 @@ test.each([
     ],
     become: [`${START_OF_ROUTE} 7:00 7:00-7:06`, 'Mill 7:06 23:40-0:32', `${END_OF_ROUTE} 0:32`],
   },
-])('the replay of a day $day', async ({ mill, track, become }) => {
-  expect(await replay(dayOf([stop('Mill', 10, mill)]), track)).toEqual(become)
+])('the replay of a day $day', async ({ mill, says, track, become }) => {
+  expect(await replay(dayOf([stop('Mill', 10, mill)]), track, says)).toEqual(become)
 })
 
-test('who is far away when his phone is on again has left the radius of that day, and not of the day before', async () => {
+test('who is far away when his phone is on again has left the radius of that day, and not of the day before', () => {
   const track = [...MORNING, '23:40 at 10', '32:00 at 200, 25 m/s', '32:02 at 202, 25 m/s'].map(tracked)
   const day = { ...DAY, measuresRadius: true, shortHaulMiles: 172.5 }
-  const [, mill] = (await replayRoute(dayOf([stop('Mill', 10)]), track, day))!
-  expect(mill).toMatchObject({
-    ItemDepart: clock('32:02'),
-    outside100Nautical: 0,
-    outsideNonCDL150Nautical: 0,
-  })
-})
-
-test('the end of the route that was noted at the clock-out stays, until the driver works on', async () => {
-  const recorded = dayOf([stop('Mill', 10)], times('18:00', '18:00', '18:00'))
-  const endOf = async (isOver: boolean) => (await replay(recorded, MORNING, { isOver }))?.at(-1)
-  expect(await endOf(true)).toBe(`${END_OF_ROUTE} 18:00 18:00-18:00`)
-  expect(await endOf(false)).toBe(END_OF_ROUTE)
+  const [, mill] = replayRadius(dayOf([stop('Mill', 10)]), track, day)
+  expect(mill).toMatchObject({ outside100Nautical: 0, outsideNonCDL150Nautical: 0 })
 })

@@ -1,4 +1,4 @@
-// Works out the stops of a route day anew, from the stored track.
+// Finds the visits of a route day anew, from the stored track.
 
 import { distance } from '../../core/geometry.ts'
 import { MINUTE, MPS_TO_MPH } from '../../core/text/units.ts'
@@ -6,171 +6,135 @@ import { dayDelta } from '../../core/time/clock.ts'
 import { wait } from '../../core/time/timers.ts'
 import { pointsBetween } from '../../hos/track.ts'
 import type { GpsPoint } from '../../records/route/gpsList.ts'
-import type { RouteItem } from '../../records/route/jobList.ts'
+import type { Visit } from '../../records/route/jobList.ts'
 import { DRIVING_AWAY } from './geofences.ts'
-import { type Leaving, NOT_LEAVING, processRoute } from './processRoute.ts'
+import { begin, holds, processRoute } from './processRoute.ts'
+import { measureRadius } from './shortHaulDistance.ts'
 import type { Sample, StopRules } from './stopRules.ts'
-import {
-  isArrived,
-  isAtStop,
-  type Route,
-  sayArrival,
-  sayDeparture,
-  stopComplete,
-  stopReady,
-  withStop,
-} from './stopTimes.ts'
+import { type Route, withStop } from './stopTimes.ts'
+import { timesFrom } from './timesFrom.ts'
+import { inOrder, type Visits } from './visits.ts'
 
 /** On a fast road far from every stop, the track is read in larger steps. */
 export type Thinning = { fasterThanMph: number; milesFromStops: number; minutesApart: number }
 
-type Day = StopRules & {
-  /** Nobody works on it any more. */
-  isOver: boolean
-  thinning: Thinning
-}
+type Day = StopRules & { thinning: Thinning }
+
+type Happened = { at: number; moves: (visits: Visits) => Visits }
+
+/** So many positions are looked at before the screen gets its turn. */
+const SLICE = 50
 
 /**
  * Undefined when the track knows nothing of the day: then what was recorded of it stands. It takes its time, and the
  * driver may arrive somewhere meanwhile.
  */
-export async function replayRoute(recorded: Route, track: GpsPoint[], day: Day): Promise<Route | undefined> {
+export async function replayRoute(
+  recorded: Visits,
+  plan: Route,
+  track: GpsPoint[],
+  day: Day,
+): Promise<Visits | undefined> {
   const { routeDay } = day
   const midnight = dayDelta(routeDay, 1)
   const points = pointsBetween(track, routeDay, midnight - 1)
   // At midnight itself stands the last position of the day before.
   const first = points.find(({ ts }) => ts > routeDay)
-  if (!first || recorded.length === 0) return undefined
+  if (!first || plan.length === 0) return undefined
 
-  const cleared = recorded.map((stop) => asOf(first.ts, stop))
-  const worked = recorded.length > 2 ? fromWork(points, recorded, day) : []
+  // What happened before the track begins, it can't tell.
+  const isAsked = ({ came, left }: Visit) => came < midnight && (!left || left >= first.ts)
+  const asked = recorded.filter(isAsked)
+  const others = recorded.filter((visit) => !isAsked(visit))
+  const earlier = others.filter((visit) => visit.routeDay === routeDay && visit.came < first.ts)
+  let visits: Visits = [...earlier, ...asked.filter(({ came }) => came < first.ts).map(anew)]
+
   const dayAfter = pointsBetween(track, midnight, dayDelta(routeDay, 2) - 1)
-  const replayed = worked.length > 0 ? await walk(cleared, recorded, { worked, dayAfter }, day) : cleared
-  return withEnd(replayed, recorded, day).map(filledByHand)
+  const all = [...points, ...dayAfter]
+  const worksFrom = beginOfWork(points, recorded, day)
+  const tells = thinned(plan, day)
+  const happened: Happened[] = [
+    ...asked.flatMap((visit) => witnessed(visit, all, first.ts, day)),
+    ...all.map((point) => ({
+      at: point.ts,
+      moves(seen: Visits) {
+        if (!tells(point, seen)) return seen
+        // Where another phone saw him, he was.
+        const isKnown = seen.some(({ left }) => left > point.ts)
+        const isAtWork = point.ts >= worksFrom && point.ts < midnight && !isKnown
+        const stops = isAtWork ? [timesFrom(plan, seen, point.ts, day)] : []
+        return processRoute(seen, sampleOf(point), stops, day)
+      },
+    })),
+  ]
+  for (const [index, { moves }] of happened.toSorted((one, other) => one.at - other.at).entries()) {
+    if (index % SLICE === SLICE - 1) await wait(0)
+    visits = moves(visits)
+  }
+  return inOrder([...others.filter((visit) => !earlier.includes(visit)), ...visits])
 }
 
-/** What happened before the track begins, it can't tell. */
-function asOf(time: number, stop: RouteItem): RouteItem {
-  const until = (known: number) => (known < time ? known : 0)
-  const isHere = until(stop.ItemArrive) > 0
-  return {
-    ...stop,
-    ItemStart: until(stop.ItemStart),
-    ItemArrive: until(stop.ItemArrive),
-    ItemDepart: until(stop.ItemDepart),
-    ItemEnd: until(stop.ItemEnd),
-    ArriveLAT: isHere ? stop.ArriveLAT : null,
-    ArriveLONG: isHere ? stop.ArriveLONG : null,
-    outside100Nautical: stop.outside100Nautical && until(stop.outside100Nautical),
-    outsideNonCDL150Nautical: stop.outsideNonCDL150Nautical && until(stop.outsideNonCDL150Nautical),
-  }
-}
+/** As it was while it went on. What others have seen of it, this track can't tell. */
+const anew = (visit: Visit): Visit =>
+  visit.by === 'carrier' || visit.left === visit.came ? visit : { ...visit, left: 0, isLeaving: false }
 
 /**
  * The track knows that the truck stood there all night. The route begins with the driver's work: when the live positions
  * saw it begin, or when the truck first moves.
  */
-function fromWork(points: GpsPoint[], route: Route, { DISTANCE_FOR_DEPARTING }: StopRules): GpsPoint[] {
+function beginOfWork(points: GpsPoint[], recorded: Visits, { routeDay, ...rules }: StopRules): number {
   const { lat, lon } = points[0]
-  const isAway = (point: GpsPoint) => distance(lat, lon, point.lat, point.lon, 'M') >= DISTANCE_FOR_DEPARTING
+  const isAway = (point: GpsPoint) =>
+    distance(lat, lon, point.lat, point.lon, 'M') >= rules.DISTANCE_FOR_DEPARTING
   const away = points.findIndex(isAway)
-  const movedAt = points[away]?.ts ?? Number.POSITIVE_INFINITY
-  const { ItemArrive: begunAt, ArriveLAT, ArriveLONG } = route[0]
-  if (begunAt && begunAt < movedAt && ArriveLAT !== null && ArriveLONG !== null) {
-    const begun = { ...points[0], ts: begunAt, lat: ArriveLAT, lon: ArriveLONG, speed: 0 }
-    return [begun, ...points.filter(({ ts }) => ts > begunAt)]
-  }
-  if (away < 0) return route.some(({ said }) => said) ? points : []
-  return points.slice(Math.max(0, away - 1))
-}
-
-type Seen = {
-  sample: Sample
-  /** Whether it still tells something, as the stops stand by then. */
-  counts: (route: Route) => boolean
-}
-
-type Moved = { route: Route; leaving: Leaving }
-type Happened = { at: number; moves: (moved: Moved) => Moved }
-
-/** `dayAfter`: who stood at a stop over midnight leaves it then. */
-type Points = { worked: GpsPoint[]; dayAfter: GpsPoint[] }
-
-/** So many positions move the stops before the screen gets its turn. */
-const SLICE = 50
-
-async function walk(cleared: Route, recorded: Route, { worked, dayAfter }: Points, day: Day): Promise<Route> {
-  const track = [...worked, ...dayAfter].map(sampleOf)
-  const seen: Seen[] = [
-    ...recorded.flatMap((stop, index) => witnessed(stop, index, track)),
-    ...thinned(worked, day),
-    ...dayAfter.map((point) => ({ sample: sampleOf(point), counts: isAtStop })),
-  ]
-  const happened: Happened[] = [
-    ...seen.map(({ sample, counts }) => ({
-      at: sample.at,
-      moves: (moved: Moved) =>
-        counts(moved.route) ? processRoute(moved.route, moved.leaving, sample, day) : moved,
-    })),
-    ...recorded.flatMap(said),
-  ]
-  let moved: Moved = { route: cleared, leaving: NOT_LEAVING }
-  for (const [index, { moves }] of happened.toSorted((one, other) => one.at - other.at).entries()) {
-    if (index % SLICE === SLICE - 1) await wait(0)
-    moved = moves(moved)
-  }
-  return moved.route
-}
-
-/** It needs no position to bear it out. */
-function said({ said = {}, ArriveLAT: lat, ArriveLONG: lon }: RouteItem, index: number): Happened[] {
-  const { ItemArrive, ItemDepart } = said
-  const place = lat !== null && lon !== null ? { lat, lon } : undefined
-  const saysAt = (at: number | undefined, says: (route: Route, at: number) => Route): Happened[] =>
-    at ? [{ at, moves: ({ route }) => ({ route: says(route, at), leaving: NOT_LEAVING }) }] : []
-  return [
-    ...saysAt(ItemArrive, (route, at) => sayArrival(route, index, at, place)),
-    ...saysAt(ItemDepart, (route, at) => sayDeparture(route, index, at)),
-  ]
+  const start = recorded.find((visit) => visit.place === 'start' && visit.routeDay === routeDay)
+  return Math.min(start?.came ?? Infinity, points[Math.max(0, away - 1)].ts + (away < 0 ? Infinity : 0))
 }
 
 /** The track has a point every few minutes. The live positions, seconds apart, know exactly when the driver came and went. */
-function witnessed(stop: RouteItem, index: number, track: Sample[]): Seen[] {
-  const { ItemArrive, ItemDepart, ForceArrive, ArriveLAT: lat, ArriveLONG: lon } = stop
-  const seen: Seen[] = []
-  if (index > 0 && ItemArrive && !ForceArrive && lat !== null && lon !== null) {
-    const sample = { at: ItemArrive, lat, lon, speed: 0, accuracy: 0 }
-    seen.push({ sample, counts: (route) => stopReady(route[index]) })
+function witnessed(visit: Visit, track: GpsPoint[], from: number, rules: StopRules): Happened[] {
+  const { routeDay, place, by, came, left } = visit
+  const begins = (seen: Visits): Visits => {
+    const isStart = (other: Visit) => other.place === 'start' && other.routeDay === routeDay
+    if (by !== 'track') return [...seen, anew(visit)]
+    if (place === 'start') return seen.some(isStart) ? seen : [...seen, anew(visit)]
+    return seen.some(holds(came)) ? seen : begin(seen, anew(visit))
   }
-  if (ItemDepart) {
-    // The next point must bear it out. It takes two positions to leave.
-    const next = track.find(({ at }) => at >= ItemDepart) ?? track.at(-1)!
-    const sample = { ...next, at: ItemDepart, speed: Math.max(next.speed, DRIVING_AWAY + 1) }
-    const left = { sample, counts: (route: Route) => isArrived(route[index]) }
-    seen.push(left, left)
-  }
-  return seen
+  // The next point must bear it out. It takes two positions to leave.
+  const next = sampleOf(track.find(({ ts }) => ts >= left) ?? track.at(-1)!)
+  const sample = { ...next, at: left, speed: Math.max(next.speed, DRIVING_AWAY + 1) }
+  const leaves = (seen: Visits) => processRoute(processRoute(seen, sample, [], rules), sample, [], rules)
+  return [
+    ...(came >= from ? [{ at: came, moves: begins }] : []),
+    ...(left && by !== 'carrier' ? [{ at: left, moves: leaves }] : []),
+  ]
 }
 
-function thinned(points: GpsPoint[], { thinning }: Day): Seen[] {
+function thinned(plan: Route, { thinning }: Day): (point: GpsPoint, visits: Visits) => boolean {
   const { fasterThanMph, milesFromStops, minutesApart } = thinning
   let last = 0
-  const isFarFromAll = (route: Route, { lat, lon }: GpsPoint) =>
-    route
-      .slice(1, -1)
-      .every(
-        ({ JobLat, JobLon, ItemArrive, ItemDepart }) =>
-          (!ItemArrive || ItemDepart > 0) && distance(JobLat, JobLon, lat, lon, 'M') >= milesFromStops,
-      )
-  return points.map((point) => ({
-    sample: sampleOf(point),
-    counts(route) {
-      const isSoon = point.ts - last < minutesApart * MINUTE
-      if (isSoon && point.speed > fasterThanMph && isFarFromAll(route, point)) return false
-      last = point.ts
-      return true
-    },
-  }))
+  const isFarFromAll = ({ lat, lon }: GpsPoint) =>
+    plan.slice(1, -1).every(({ JobLat, JobLon }) => distance(JobLat, JobLon, lat, lon, 'M') >= milesFromStops)
+  return (point, visits) => {
+    const isSoon = point.ts - last < minutesApart * MINUTE
+    const isUnderWay = visits.every(({ left }) => left > 0)
+    if (isSoon && point.speed > fasterThanMph && isUnderWay && isFarFromAll(point)) return false
+    last = point.ts
+    return true
+  }
+}
+
+/** When he first left each radius around the day's first stop, by the track. */
+export function replayRadius(route: Route, track: GpsPoint[], rules: StopRules): Route {
+  const points = pointsBetween(track, rules.routeDay + 1, dayDelta(rules.routeDay, 1) - 1)
+  if (points.length === 0 || route.length < 3) return route
+  const until = (known = 0) => (known < points[0].ts ? known : 0)
+  const { outside100Nautical, outsideNonCDL150Nautical } = route[1]
+  const anew = withStop(route, 1, {
+    outside100Nautical: until(outside100Nautical),
+    outsideNonCDL150Nautical: until(outsideNonCDL150Nautical),
+  })
+  return points.reduce((measured, point) => measureRadius(measured, sampleOf(point), rules), anew)
 }
 
 const sampleOf = ({ ts, lat, lon, speed, accuracy }: GpsPoint): Sample => ({
@@ -180,24 +144,3 @@ const sampleOf = ({ ts, lat, lon, speed, accuracy }: GpsPoint): Sample => ({
   speed: speed / MPS_TO_MPH,
   accuracy,
 })
-
-/** No position tells the end of the route to who has clocked out: it stays as it was noted then. */
-function withEnd(route: Route, recorded: Route, { isOver }: Day): Route {
-  const end = recorded.length - 1
-  return isOver && stopComplete(recorded[end]) && !stopComplete(route[end])
-    ? withStop(route, end, recorded[end])
-    : route
-}
-
-/** A stop whose arrival was entered by hand is done, wherever the truck was. */
-function filledByHand(stop: RouteItem): RouteItem {
-  const { ForceArrive, ItemStart, ItemArrive, ItemDepart, ItemEnd } = stop
-  if (!ForceArrive) return stop
-  return {
-    ...stop,
-    ItemStart: ItemStart || ForceArrive,
-    ItemArrive: ItemArrive || ForceArrive,
-    ItemDepart: ItemDepart || ForceArrive,
-    ItemEnd: ItemEnd || ForceArrive,
-  }
-}

@@ -1,8 +1,14 @@
-import { toRaw } from 'vue'
+import { markRaw, toRaw } from 'vue'
 import { build } from '../../core/build.ts'
-import { dayDelta } from '../../core/time/clock.ts'
-import { jobList, type RouteItem } from '../../records/route/jobList.ts'
-import { isOpen, type Route, stoodAt } from './stopTimes.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
+import { formatDate } from '../../core/time/dateTexts.ts'
+import { jobList, type RouteItem, type Visit } from '../../records/route/jobList.ts'
+import { named } from './processRoute.ts'
+import { stopRules } from './stopRules.ts'
+import { isOpen, type Route } from './stopTimes.ts'
+import { timesFrom } from './timesFrom.ts'
+import { hear, type Visits } from './visits.ts'
 
 // Every list of the app holds the same items: a stop that changes here has changed everywhere.
 
@@ -11,25 +17,45 @@ const itemsOf = (day: number): RouteItem[] => jobList.joblistAll.filter(({ route
 /** The stops of a log day as they are now. Nothing watches who reads them: a replay asks thousands of times. */
 export const routeOf = (day: number): Route => itemsOf(day).map(toRaw)
 
-/** Yesterday's stop where the driver was when this day began. */
-export const nightStop = (day: number): RouteItem | undefined =>
-  routeOf(dayDelta(day, -1)).findLast((stop) => stoodAt(day, stop))
-
-/** Of the stops of the day before, those that he still has to leave, or to reach. */
-export function lateStops(day: number): RouteItem[] {
-  // A farm that is on this day's route, too, is reached there: its exemption counts from it.
+/** What is left of the day before: the stops where he still is, or that he still works on. */
+export function leftOver(day: number): RouteItem[] {
+  const now = Date.now()
+  // A farm that is on both days' routes is reached for the one that is due nearer: the exemption counts from it.
   const farms = build.agriculture ? itemsOf(day) : []
-  const isAhead = ({ routeDay, JobID }: RouteItem) =>
-    routeDay === jobList.unfinishedDay && !farms.some((farm) => farm.JobID === JobID)
+  const isAhead = ({ routeDay, JobID, ScheduleDate }: RouteItem) =>
+    routeDay === jobList.unfinishedDay &&
+    !farms.some((farm) => farm.JobID === JobID && farm.ScheduleDate - now < now - ScheduleDate)
   return itemsOf(dayDelta(day, -1)).filter((stop) => isOpen(stop) && (stop.ItemArrive > 0 || isAhead(stop)))
 }
 
-/** A copy of the day's stops, for who takes longer over them. */
-export const copyOfRoute = (day: number): Route => routeOf(day).map((stop) => ({ ...stop }))
+export const knownVisits = (): Visits => toRaw(jobList.visits)
 
-export function isStillSo(day: number, copy: Route): boolean {
-  const route = routeOf(day)
-  return route.length === copy.length && !route.some((stop, index) => isOther(stop, copy[index]))
+/** Whoever has news of the visits hands over the new list. False when no stop has other times by it. */
+export function setVisits(visits: Visits, days = presentDays()): boolean {
+  if (visits !== knownVisits()) jobList.visits = markRaw(visits as Visit[])
+  const now = Date.now()
+  return days
+    .map((day) => changeRoute(day, timesFrom(routeOf(day), visits, now, stopRules(day))))
+    .some(Boolean)
+}
+
+/** The carrier knows more of these stops than the phone. */
+export const hearOf = (stops: RouteItem[]): boolean =>
+  stops.some(({ ItemArrive }) => ItemArrive > 0) && setVisits(hear(knownVisits(), stops))
+
+/** The office has planned anew. */
+export function askAnew(): void {
+  const visits = presentDays().reduce(
+    (known, day) => named(known, routeOf(day), stopRules(day)),
+    knownVisits(),
+  )
+  setVisits(visits)
+}
+
+/** The older ones stand as they are, until they are replayed. */
+export function presentDays(): number[] {
+  const yesterday = dayDelta(todayMidnight(), -1)
+  return [...new Set(jobList.joblistAll.map(({ routeDay }) => routeDay))].filter((day) => day >= yesterday)
 }
 
 /** Gives the day's stops what was worked out for them. False when that is what they had. */
@@ -37,6 +63,9 @@ export function changeRoute(day: number, route: Route): boolean {
   let isNews = false
   for (const [index, item] of itemsOf(day).entries()) {
     if (!isOther(toRaw(item), route[index])) continue
+    const { ItemArrive, ItemDepart } = route[index]
+    if (ItemArrive && !item.ItemArrive) deviceLog(`setItemArrive: ${index} = ${formatDate(ItemArrive, 7)}`)
+    if (ItemDepart && !item.ItemDepart) deviceLog(`setItemDepart: ${index} = ${formatDate(ItemDepart, 7)}`)
     Object.assign(item, route[index])
     isNews = true
   }
@@ -44,4 +73,10 @@ export function changeRoute(day: number, route: Route): boolean {
 }
 
 const isOther = (known: RouteItem, found: RouteItem) =>
-  known !== found && Object.entries(found).some(([name, value]) => known[name as keyof RouteItem] !== value)
+  known !== found &&
+  Object.entries(found).some(
+    ([name, value]) => known[name as keyof RouteItem] !== value && !isSameWord(name, known, found),
+  )
+
+const isSameWord = (name: string, known: RouteItem, found: RouteItem) =>
+  name === 'said' && JSON.stringify(known.said) === JSON.stringify(found.said)

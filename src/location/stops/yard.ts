@@ -14,9 +14,10 @@ export function noticeSpeed(metersPerSecond: number): void {
 }
 
 export function noticeYard(route: Route, speed = 0): void {
-  if (yardMoveLocation(route)) yardNoticed.emit('in yard')
   // Midnight or the office may have made another route, that doesn't know where he stood.
-  else if (leftYardLocation(route) || speed > ON_HIS_WAY) yardNoticed.emit('left yard')
+  if (speed > ON_HIS_WAY) yardNoticed.emit('left yard')
+  else if (yardMoveLocation(route)) yardNoticed.emit('in yard')
+  else if (leftYardLocation(route)) yardNoticed.emit('left yard')
 }
 
 const stopsOf = (route: Route) => route.slice(1, -1)

@@ -49,7 +49,7 @@ export type RouteItem = {
   StartJobLONG?: number
   /** An arrival that the driver entered by hand in his log. */
   ForceArrive: number
-  /** What he has said himself of his arrival and departure. The track doesn't change it. */
+  /** Which of its times were said, by him or the carrier, and not seen by the track of this phone. */
   said?: { ItemArrive?: number; ItemDepart?: number }
   /** "1" on an agriculture source whose exemption counts. */
   WorkName: string
@@ -77,6 +77,26 @@ export type RouteItem = {
   outsideNonCDL150Nautical?: number
 }
 
+/** A stay of the truck at one place. The stops of a route have their times from these. */
+export type Visit = {
+  /** The route day for which it counts: after midnight he may still work on yesterday's. */
+  routeDay: number
+  /** The `JobID` of a stop, or a place that is none. "elsewhere": at no stop that the phone knew of. */
+  place: number | 'start' | 'end' | 'elsewhere'
+  /** Who says that he came there. */
+  by: 'track' | 'driver' | 'carrier'
+  came: number
+  /** When he was away from there; 0 until then. */
+  left: number
+  /** When he left, by his own word. */
+  saidLeft?: number
+  /** Where the truck stands; null until a position tells. */
+  lat: number | null
+  lon: number | null
+  /** One position has shown it away. */
+  isLeaving?: boolean
+}
+
 export type RouteDay = {
   routeDay: number
   /** As the driver reads it: "Trip #4711 for (TODAY)", and without the trip. */
@@ -95,6 +115,8 @@ export type JobList = {
   shownRouteDay: number
   /** Yesterday's log day, while the driver still works on its stops; else 0. */
   unfinishedDay: number
+  /** Of the last two weeks, as they began. Written by `setVisits` (location/stops/). */
+  visits: readonly Visit[]
   /** When he last opened the list of a day's agriculture sources, or took one off, and so has settled them himself. */
   enterCommodityList: number
 }
@@ -104,6 +126,7 @@ export const jobList = record<JobList>(() => ({
   daylist: [],
   shownRouteDay: 0,
   unfinishedDay: 0,
+  visits: [],
   enterCommodityList: 0,
 }))
 

@@ -5,6 +5,8 @@ import { takeTruck } from '../../../config/lookups/routeVehicle.ts'
 import { configText } from '../../../config/settings.ts'
 import { build, buildOf } from '../../../core/build.ts'
 import { instantOf, todayMidnight } from '../../../core/time/clock.ts'
+import { hearOf, knownVisits, setVisits } from '../../../location/stops/routeDay.ts'
+import { sayDeparture } from '../../../location/stops/visits.ts'
 import { dashboard } from '../../../records/app/dashboard.ts'
 import { referenceLists } from '../../../records/carrier/referenceLists.ts'
 import { tabletPair } from '../../../records/engine/tabletPair.ts'
@@ -205,13 +207,22 @@ test('a truck that a full phone could not store stays', async () => {
 
 test('a stop that the driver has left since the carrier heard of him stays left', async () => {
   const day = await office()
-  const yard = { ...held(10, 'Yard'), RouteDetailID: 100, ItemStart: june(10, 7), ItemArrive: june(10, 8) }
+  const yard = {
+    ...held(10, 'Yard'),
+    routeDay: june(10),
+    JobID: 7,
+    RouteDetailID: 100,
+    ItemArrive: june(10, 8),
+  }
+  hearOf([yard])
   setupJobListAll([yard])
   noteTold([timeLine(yard)])
-  Object.assign(jobList.joblistAll[0], { ItemDepart: june(10, 9), ItemEnd: june(10, 9) })
+  setVisits(sayDeparture(knownVisits(), yard, june(10, 9)))
   day.says = {
     NOCHANGE: 'F',
-    JOBS: [{ ...job(10, 'Yard'), ItemStart: '2026-06-10 07:00:00', ItemArrive: '2026-06-10 08:00:00' }],
+    JOBS: [
+      { ...job(10, 'Yard'), JobID: 7, ItemStart: '2026-06-10 07:00:00', ItemArrive: '2026-06-10 08:00:00' },
+    ],
   }
   await getJobs(WHOLE_LIST)
   expect(jobList.joblistAll[0]).toMatchObject({ ItemArrive: june(10, 8), ItemDepart: june(10, 9) })
@@ -234,11 +245,13 @@ test('a list that was on its way while the driver delivered takes nothing back; 
 
 test("the office sends another route before it has heard of the driver's stops: they are told all the same", async () => {
   const day = await office()
-  setupJobListAll([{ ...held(10, 'Mill'), ItemStart: june(10, 7), ItemArrive: june(10, 8) }])
+  const mill = { ...held(10, 'Mill'), routeDay: june(10), JobID: 7, ItemArrive: june(10, 8) }
+  hearOf([mill])
+  setupJobListAll([mill])
   day.says = { NOCHANGE: 'F', JOBS: [job(10, 'Dairy')] }
   await getJobs(WHOLE_LIST)
   expect(JSON.parse(configText('WAITING_ROUTE_TIMES'))).toEqual([
-    ['101|2026-06-10 07:00:00|2026-06-10 08:00:00|null|null|null'],
+    ['101|2026-06-10 08:00:00|2026-06-10 08:00:00|null|null|null'],
   ])
   await uploadPastRouteTimes()
   expect(configText('WAITING_ROUTE_TIMES')).toBe('')

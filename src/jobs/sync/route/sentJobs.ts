@@ -3,7 +3,7 @@ import type { RouteItem } from '../../../records/route/jobList.ts'
 import { objectOf, textOf, wholeOf } from '../../../server/fields.ts'
 import type { Reply } from '../../../server/request.ts'
 import { readRouteItem } from '../../route/readRouteItem.ts'
-import { isAheadOfCarrier } from '../../times/carriersTimes.ts'
+import { isBehindCarrier, isUntold } from '../../times/carriersTimes.ts'
 
 /**
  * The stops of a reply; undefined where it tells of none: an empty list says that there are none. `held` are the stops as
@@ -24,7 +24,7 @@ export function sentJobs(reply: Reply, held: RouteItem[]): RouteItem[] | undefin
 /** Of a stop where the driver has been since the carrier heard of him, the phone's times stay: nobody else has gone on there. */
 function itemOf(row: Reply, held: RouteItem | undefined): RouteItem | undefined {
   const item = readRouteItem(row, held)
-  if (!item || !held || !isAheadOfCarrier(held, item)) return item
+  if (!item || !held || isBehindCarrier(held, item) || !isUntold(held)) return item
   const { ItemStart, ItemArrive, ItemDepart, ItemEnd, ArriveLAT, ArriveLONG } = held
   return { ...item, ItemStart, ItemArrive, ItemDepart, ItemEnd, ArriveLAT, ArriveLONG }
 }

@@ -2,6 +2,7 @@ import { build } from '../../../core/build.ts'
 import { deviceLog } from '../../../core/deviceLog.ts'
 import { setToMidnightTz, todayMidnight } from '../../../core/time/clock.ts'
 import { reFormatDateNoTimeToISO } from '../../../core/time/dateTexts.ts'
+import { hearOf } from '../../../location/stops/routeDay.ts'
 import { wizards } from '../../../records/app/wizards.ts'
 import { eldSummaryObj } from '../../../records/log/eldSummaryObj.ts'
 import { logLoading } from '../../../records/log/logLoading.ts'
@@ -16,6 +17,7 @@ import { createMissingReportingLocations } from '../../made/reportingLocations.t
 import { hasRouteChanges, openRouteChanges, uploadUnscheduledStop } from '../../made/upload/stopUpload.ts'
 import { setupJobListAll } from '../../route/dayLists.ts'
 import { joinPresent } from '../../route/presentRoute.ts'
+import { isBehindCarrier } from '../../times/carriersTimes.ts'
 import { keepRouteTimes } from '../../times/pastRouteTimes.ts'
 import { logCopyWished } from '../wishes.ts'
 import { createHomeTerminal } from './homeTerminal.ts'
@@ -46,6 +48,13 @@ export async function takeStops(reply: Reply, { sixMonths }: { sixMonths: boolea
       : joinPresent(held, sent, todayMidnight())
     const stops = withRouteChanges(items, changes, knownPlace)
     const staying = new Set(stops.map(({ RouteDetailID }) => RouteDetailID))
+    const known = new Map(held.map((item) => [item.RouteDetailID, item]))
+    // Nobody has been at a stop of the days to come: it was put off.
+    hearOf(
+      sent.filter(
+        (item) => item.routeDay <= todayMidnight() && isBehindCarrier(known.get(item.RouteDetailID), item),
+      ),
+    )
     void keepRouteTimes(held.filter(({ RouteDetailID }) => !staying.has(RouteDetailID)))
     setupJobListAll(stops)
   }

@@ -10,9 +10,12 @@ import {
   type RouteItem,
   START_OF_ROUTE,
 } from '../../../records/route/jobList.ts'
-import { type Leaving, NOT_LEAVING, processRoute } from '../processRoute.ts'
+import { processRoute } from '../processRoute.ts'
+import { measureRadius } from '../shortHaulDistance.ts'
 import type { Sample, StopRules } from '../stopRules.ts'
 import type { Route } from '../stopTimes.ts'
+import { timesFrom } from '../timesFrom.ts'
+import { hear, type Visits } from '../visits.ts'
 
 export const DAY = instantOf({ year: 2026, month: 6, day: 10 })
 const MILES_PER_DEGREE = 60 * 1.1515
@@ -90,19 +93,28 @@ export const RULES: StopRules = {
   DISTANCE_FOR_DEPARTING: 0.2,
   DISTANCE_FOR_DEPARTING2: 0.5,
   MAXIMUM_ACCURACY_TO_LEAVE_POLYGON: 25,
-  MAXIMUM_ARRIVAL_TIME: 120,
   isAgriculture: false,
   isRouteLoaded: true,
-  goesOnWhenDone: true,
   routeDay: DAY,
   measuresRadius: false,
 }
 
-export function drive(route: Route, samples: Sample[], rules: Partial<StopRules> = {}): Route {
-  let moved: { route: Route; leaving: Leaving } = { route, leaving: NOT_LEAVING }
-  for (const sample of samples)
-    moved = processRoute(moved.route, moved.leaving, sample, { ...RULES, ...rules })
-  return moved.route
+/** What is known of the stops already, the track has seen. */
+export const visitsTo = (route: Route): Visits => hear([], route).map((visit) => ({ ...visit, by: 'track' }))
+
+export function drive(
+  plan: Route,
+  samples: Sample[],
+  given: Partial<StopRules> = {},
+  known = visitsTo(plan),
+): Route {
+  const rules = { ...RULES, ...given }
+  let [visits, route] = [known, timesFrom(plan, known, samples[0].at, rules)]
+  for (const sample of samples) {
+    visits = processRoute(visits, sample, [route], rules)
+    route = measureRadius(timesFrom(route, visits, sample.at, rules), sample, rules)
+  }
+  return route
 }
 
 /** "Mill 8:00 9:00-9:30": begun, arrived and left; what hasn't come is left out. */

@@ -1,0 +1,123 @@
+import { HOUR } from '../../core/text/units.ts'
+import { NOT_LOCATION_BASED, type RouteItem, type Visit } from '../../records/route/jobList.ts'
+import { isAtDoor, milesBetween } from './geofences.ts'
+import type { StopRules } from './stopRules.ts'
+import {
+  areAllStopsComplete,
+  areAnyStopsComplete,
+  isArrived,
+  isInTravel,
+  NOT_BEGUN,
+  type Route,
+  stopActive,
+  stopReady,
+} from './stopTimes.ts'
+import { goesOn, leftAt, placeOf, type Visits } from './visits.ts'
+
+/**
+ * The stops of a route day with the times of the driver's visits: each is that of the first stop at its place that has none.
+ * Whatever the office plans, and when, it is only asked anew.
+ */
+export function timesFrom(plan: Route, visits: Visits, now: number, rules: StopRules): Route {
+  const route = plan.map((stop) => ({ ...stop, ...NOT_BEGUN, said: undefined }))
+  const end = route[route.length - 1]
+  let last: { visit: Visit; stop: RouteItem } | undefined
+  let since = 0
+  for (const visit of visitsOn(plan, visits, now)) {
+    const { place, came } = visit
+    if (place === 'end' || place === 'elsewhere') {
+      if (stopReady(end)) Object.assign(end, timesOfEnd(route, visit, since))
+      continue
+    }
+    const isSame = last?.visit.place === place && goesOn(last.visit, came)
+    const stop = isSame ? last!.stop : route.find((stop) => placeOf(stop) === place && !stop.ItemArrive)
+    if (!stop) continue
+    if (!isSame) {
+      // Nobody is at two places.
+      const before = last?.stop
+      const isPlace = stop.JobLocationBased !== NOT_LOCATION_BASED
+      if (before && isPlace) Object.assign(before, leaving(Math.min(before.ItemDepart || came, came)))
+      Object.assign(end, NOT_BEGUN)
+      Object.assign(stop, arrival(visit, since))
+    }
+    // What another phone has seen, stays.
+    const isSettled = isSame && last?.visit.by === 'carrier' && stop.ItemDepart > 0
+    if (!isSettled) Object.assign(stop, leaving(leftAt(visit)), { said: saidOf(visit, stop) })
+    since = Math.max(since, stop.ItemDepart)
+    last = { visit, stop }
+  }
+  if (rules.isAgriculture) passNeighbours(route, rules)
+  setOut(route, plan, since, last?.stop)
+  return route
+}
+
+/** Who leaves a place sooner before he is due there will come back. */
+const EARLY = 3 * HOUR
+
+/** Where he spent the night, he may be due in the morning: then it is the visit of both days. */
+function visitsOn([{ routeDay }, first]: Route, visits: Visits, now: number): Visits {
+  const isNights = (visit: Visit) => {
+    const left = leftAt(visit)
+    return (
+      visit.routeDay < routeDay &&
+      visit.place === first.JobID &&
+      (!left || left >= routeDay) &&
+      (left || now) > first.ScheduleDate - EARLY
+    )
+  }
+  const night = first && visits.findLast(isNights)
+  const own = visits.filter((visit) => visit.routeDay === routeDay)
+  return night ? [night, ...own] : own
+}
+
+const arrival = ({ place, came, lat, lon }: Visit, since: number): Partial<RouteItem> => ({
+  ItemStart: since && place !== 'start' ? Math.min(since, came) : came,
+  ItemArrive: came,
+  ArriveLAT: lat,
+  ArriveLONG: lon,
+  ...(place === 'start' &&
+    lat !== null &&
+    lon !== null && { JobLat: lat, JobLon: lon, StartJobLAT: lat, StartJobLONG: lon }),
+})
+
+const leaving = (at: number) => ({ ItemDepart: at, ItemEnd: at })
+
+function saidOf({ by, came, left, saidLeft }: Visit, { said }: RouteItem): RouteItem['said'] {
+  const ItemArrive = by === 'track' ? said?.ItemArrive : came
+  const ItemDepart = by === 'carrier' && left ? left : saidLeft
+  return ItemArrive || ItemDepart ? { ItemArrive, ItemDepart } : undefined
+}
+
+/** The route ends where its last item lies, once that is due or all stops are done; else he may only be passing by. */
+function timesOfEnd(route: Route, visit: Visit, since: number): Partial<RouteItem> {
+  const { place, came, left, lat, lon } = visit
+  const end = route[route.length - 1]
+  const isThere = lat !== null && lon !== null && isAtDoor(end, { lat, lon })
+  if (place !== 'end' && !(isThere && areAnyStopsComplete(route))) return {}
+  const isOver = place === 'end' || came > end.ScheduleDate || areAllStopsComplete(route)
+  if (!isOver && left && left <= end.ScheduleDate) return {}
+  return { ...arrival(visit, since), ...leaving(isOver ? came : left) }
+}
+
+/** Two sources on the same ground are one stop. */
+function passNeighbours(route: Route, { DISTANCE_FOR_DEPARTING2 }: StopRules): void {
+  for (const [index, stop] of route.entries()) {
+    const { ItemDepart: at, JobID } = route[index - 1] ?? stop
+    if (!JobID || !stop.JobID || !at || !stopReady(stop)) continue
+    if (milesBetween(route[index - 1], stop) <= DISTANCE_FOR_DEPARTING2)
+      Object.assign(stop, { ItemStart: at, ItemArrive: at, ...leaving(at) })
+  }
+}
+
+/** To the stop after the last one, unless he has said to which. */
+function setOut(route: Route, plan: Route, since: number, last: RouteItem | undefined): void {
+  const isOpen = (stop: RouteItem) => stopActive(stop)
+  const chosen = plan.findIndex(
+    (stop, index) => isInTravel(stop) && stop.ItemStart > since && isOpen(route[index]),
+  )
+  const isThere = route.some(isArrived)
+  const behind = last ? route.indexOf(last) : 0
+  const next = route.find((stop, index) => index > behind && isOpen(stop)) ?? route.find(isOpen)
+  if (chosen >= 0 && !(since && isThere)) route[chosen].ItemStart = plan[chosen].ItemStart
+  else if (next && since && !isThere) next.ItemStart = since
+}

@@ -1,0 +1,72 @@
+// What is said of a visit, by the driver or the carrier. What the track sees, `processRoute.ts` adds.
+import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { END_OF_ROUTE, type RouteItem, type Visit } from '../../records/route/jobList.ts'
+
+export type Visits = readonly Visit[]
+
+export const placeOf = ({ JobID, JobName }: RouteItem): Visit['place'] =>
+  JobID || (JobName === END_OF_ROUTE ? 'end' : 'start')
+
+export const leftAt = ({ left, saidLeft }: Visit) => saidLeft ?? left
+
+/** So soon, nobody comes back: he has said before the gate that he was there, or stray positions showed him away. */
+const SOON = 10 * MINUTE
+
+/** Who is there (again) at this time is still on the same visit. */
+export const goesOn = ({ left, saidLeft }: Visit, at: number) => !saidLeft && (!left || at - left < SOON)
+
+export const inOrder = (visits: Visits) => visits.toSorted((one, other) => one.came - other.came)
+
+type Place = { lat: number; lon: number }
+
+/** That counts, wherever the truck is. Without a `place`, it is where the truck is seen next. */
+export const sayArrival = (
+  visits: Visits,
+  { routeDay, JobID: place }: RouteItem,
+  came: number,
+  { lat, lon }: Place | { lat: null; lon: null } = { lat: null, lon: null },
+): Visits => [...visits, { routeDay, place, by: 'driver', came, left: 0, lat, lon }]
+
+/** Until the truck is away, its visit stays open for the track. Where none was seen, it began when it was due. */
+export function sayDeparture(visits: Visits, stop: RouteItem, saidLeft: number): Visits {
+  const index = visits.findLastIndex(({ place, left }) => place === stop.JobID && !left)
+  if (index >= 0) return visits.with(index, { ...visits[index], saidLeft })
+  const [visit] = sayArrival([], stop, Math.min(stop.ScheduleDate, saidLeft))
+  return inOrder([...visits, { ...visit, by: 'carrier', left: saidLeft }])
+}
+
+/** He takes his last word on the stop back: the track has gone on seeing for itself, and counts again. */
+export function takeBack(visits: Visits, { JobID, ItemArrive, ItemDepart }: RouteItem): Visits {
+  const index = visits.findLastIndex(
+    ({ place, by, came, saidLeft }) =>
+      ItemArrive > 0 &&
+      place === JobID &&
+      (by === 'driver' || saidLeft) &&
+      came >= ItemArrive &&
+      (!ItemDepart || came <= ItemDepart),
+  )
+  if (index < 0) return visits
+  return visits[index].saidLeft
+    ? visits.with(index, { ...visits[index], saidLeft: undefined })
+    : visits.toSpliced(index, 1)
+}
+
+/** What the carrier knows of these stops: another phone of his may have been there. */
+export function hear(visits: Visits, stops: readonly RouteItem[]): Visits {
+  const heard = stops
+    .filter(({ ItemArrive }) => ItemArrive > 0)
+    .map(
+      (stop): Visit => ({
+        ...{ routeDay: stop.routeDay, place: placeOf(stop), by: 'carrier' },
+        // Where he entered it in his log by hand, he is done there.
+        ...{ came: stop.ItemArrive, left: stop.ItemDepart || stop.ForceArrive },
+        // He was told where; elsewhere it was the listed place.
+        ...{ lat: stop.ArriveLAT ?? stop.JobLat, lon: stop.ArriveLONG ?? stop.JobLon },
+      }),
+    )
+  const isSame = (one: Visit) => (other: Visit) =>
+    one.routeDay === other.routeDay && one.place === other.place && Math.abs(one.came - other.came) < SECOND
+  // Another phone has seen him leave.
+  const known = visits.map((visit) => (!leftAt(visit) && heard.find(isSame(visit))) || visit)
+  return inOrder([...known, ...heard.filter((visit) => !visits.some(isSame(visit)))])
+}
