@@ -37,6 +37,7 @@ addTexts({
   'home.travel': 'On my way',
   'home.arrive': 'Arrive',
   'home.depart': 'Depart',
+  'home.undo': 'Tapped by mistake',
   'home.clockIn': 'Clock In',
   'home.clockOut': 'Clock Out',
   'home.details': 'Details',
