@@ -48,13 +48,13 @@ const CASES: Case[] = [
     when: 'the truck passes at a walk, and then stands within 0.15 miles',
     stops: [stop('Mill', 10)],
     seen: [...LEFT, '8:00 at 9.9, 2.1 m/s', '8:01 at 9.84', '8:02 at 9.86, 2 m/s'],
-    become: ['Mill 7:11 8:02'],
+    become: ['Mill 7:10 8:02'],
   },
   {
     when: 'two customers are 0.2 miles apart: each has half of that',
     stops: [stop('Mill', 10), stop('Farm', 10.2)],
     seen: [...LEFT, '8:00 at 10.11'],
-    become: ['Mill', 'Farm 7:11 8:00'],
+    become: ['Mill', 'Farm 7:10 8:00'],
   },
   {
     when: 'the neighbour is done, and takes no ground',
@@ -72,19 +72,19 @@ const CASES: Case[] = [
     when: 'the clock is set back by an hour at the customer: he was there all the same',
     stops: [stop('Mill', 10, MILL), stop('Farm', 30)],
     seen: ['7:10 at 10', '7:30 at 11, 9 m/s', '7:31 at 12, 9 m/s'],
-    become: ['Mill 7:00 7:31-7:31', 'Farm 7:31'],
+    become: ['Mill 7:00 7:30-7:30', 'Farm 7:30'],
   },
   {
     when: 'he goes slowly, and has left at half a mile',
     stops: [stop('Mill', 10, MILL), stop('Farm', 30)],
     seen: ['8:10 at 10.3, 5 m/s', '8:11 at 10.4, 5 m/s', '8:12 at 10.51, 5 m/s', '8:13 at 10.6'],
-    become: ['Mill 7:00 8:00-8:13', 'Farm 8:13'],
+    become: ['Mill 7:00 8:00-8:12', 'Farm 8:12'],
   },
   {
     when: 'he drives fast, and has left at 0.2 miles',
     stops: [stop('Mill', 10, MILL), stop('Farm', 30)],
     seen: ['8:10 at 10.21, 7 m/s', '8:10:05 at 10.23, 7 m/s'],
-    become: ['Mill 7:00 8:00-8:10:05', 'Farm 8:10:05'],
+    become: ['Mill 7:00 8:00-8:10', 'Farm 8:10'],
   },
   {
     when: 'the yard is large: he stays in it while its fence is within reach of his position',
@@ -105,7 +105,7 @@ const CASES: Case[] = [
       '9:00 at 9, 9 m/s',
       '9:01 at 8, 9 m/s',
     ],
-    become: ['Mill 7:11 8:00-9:01'],
+    become: ['Mill 7:10 8:00-9:00'],
   },
   {
     when: 'he rolls over to the neighbour, whose fence begins at the corner',
@@ -116,13 +116,13 @@ const CASES: Case[] = [
       '8:12 at 10.3, 3 m/s',
       '8:13 at 10.3, 3 m/s',
     ],
-    become: ['Mill 7:00 8:00-8:13', 'Farm', 'Silo 8:13 8:13'],
+    become: ['Mill 7:00 8:00-8:12', 'Farm', 'Silo 8:12 8:13'],
   },
   {
     when: 'the appointment is at 9: nobody arrives before that',
     stops: [stop('Call', 10, { JobLocationBased: 1, ScheduleDate: clock('9:00') }), stop('Mill', 10)],
     seen: [...LEFT, '8:00 at 10', '9:00 at 10'],
-    become: ['Call 7:11 9:00', 'Mill'],
+    become: ['Call 7:10 9:00', 'Mill'],
   },
   {
     when: 'the driver has entered his arrival by hand',
@@ -144,7 +144,7 @@ const CASES: Case[] = [
     stops: [stop('Mill', 10)],
     end: { JobLat: latAt(5), JobLon: -90 },
     seen: [...LEFT, '7:30 at 5', '8:00 at 10'],
-    become: ['Mill 7:11 8:00'],
+    become: ['Mill 7:10 8:00'],
   },
   {
     when: 'he comes back to the end with a stop left',
@@ -169,7 +169,7 @@ const CASES: Case[] = [
     stops: [stop('Field', 10), stop('Silo', 11), stop('Mill', 30)],
     rules: AGRICULTURE,
     seen: ['7:00 at 0', '8:00 at 10', '8:10 at 8, 9 m/s', '8:11 at 7, 9 m/s'],
-    become: ['Field 7:00 8:00-8:11', 'Silo 8:11 8:11-8:11', 'Mill 8:11'],
+    become: ['Field 7:00 8:00-8:10', 'Silo 8:10 8:10-8:10', 'Mill 8:10'],
   },
   {
     when: 'no route is loaded',
@@ -197,13 +197,13 @@ test.each([
     what: 'who leaves his first stop in the morning has been there',
     due: '6:00',
     seen: ['7:00 at 0', '7:10 at 1, 20 m/s', '7:11 at 2, 20 m/s'],
-    times: '21:00 21:00-7:11',
+    times: '21:00 21:00-7:10',
   },
   {
     what: 'who is due there tonight only will come back',
     due: '21:00',
     seen: ['7:00 at 0', '7:10 at 1, 20 m/s', '7:11 at 2, 20 m/s', '20:50 at 0'],
-    times: '7:11 20:50',
+    times: '7:10 20:50',
   },
 ])("after a night at yesterday's hub: $what", ({ due, seen: positions, times }) => {
   const hub = stop('Hub', 0, { ScheduleDate: clock(due) })

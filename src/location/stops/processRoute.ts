@@ -48,7 +48,6 @@ function begun(visits: Visits, sample: Sample, { routeDay, isAgriculture }: Stop
 
 const stopOf = (days: Route[], { place }: Visit) => days.flat().find(({ JobID }) => JobID === place)
 
-/** A single stray position ends no stay. */
 function seenFrom(
   visit: Visit,
   sample: Sample,
@@ -56,15 +55,14 @@ function seenFrom(
   days: Route[],
   rules: StopRules,
 ): Visit {
-  const { came, lat, lon, isLeaving } = visit
-  const { at } = sample
+  const { came, lat, lon, awaySince } = visit
   if (lat === null || lon === null) return { ...visit, lat: sample.lat, lon: sample.lon }
   const isAway = entered !== undefined || isDeparting({ lat, lon }, stopOf(days, visit), sample, rules)
-  if (!isAway) return isLeaving ? { ...visit, isLeaving: false } : visit
+  if (!isAway) return awaySince ? { ...visit, awaySince: undefined } : visit
   // The clock may have been set back meanwhile.
-  return isLeaving
-    ? { ...visit, came: Math.min(came, at), left: at, isLeaving: false }
-    : { ...visit, isLeaving: true }
+  return awaySince
+    ? { ...visit, came: Math.min(came, awaySince), left: awaySince, awaySince: undefined }
+    : { ...visit, awaySince: sample.at }
 }
 
 /** The fence of another stop begins at the corner. */

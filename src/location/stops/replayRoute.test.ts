@@ -33,25 +33,25 @@ test.each<{ day: string; mill: Partial<RouteItem>; says?: Says; track: string[];
     day: 'that the live positions missed',
     mill: {},
     track: [...MORNING, '8:00 at 10, 2 m/s', '8:10 at 10', '8:12 at 12, 25 m/s', '8:14 at 14, 25 m/s'],
-    become: [`${START_OF_ROUTE} 7:00 7:00-7:06`, 'Mill 7:06 8:00-8:14', `${END_OF_ROUTE} 8:14`],
+    become: [`${START_OF_ROUTE} 7:00 7:00-7:04`, 'Mill 7:04 8:00-8:12', `${END_OF_ROUTE} 8:12`],
   },
   {
     day: 'with a visit between two points',
     mill: { ...times('7:04', '8:00:30', '8:01:10'), ArriveLAT: latAt(10), ArriveLONG: -90 },
     track: [...MORNING, '8:00 at 9, 20 m/s', '8:02 at 11, 20 m/s'],
-    become: [`${START_OF_ROUTE} 7:00 7:00-7:06`, 'Mill 7:06 8:00:30-8:01:10', `${END_OF_ROUTE} 8:01:10`],
+    become: [`${START_OF_ROUTE} 7:00 7:00-7:04`, 'Mill 7:04 8:00:30-8:01:10', `${END_OF_ROUTE} 8:01:10`],
   },
   {
     day: 'whose track says that the driver never left',
     mill: { ...times('7:04', '8:00', '8:30'), ArriveLAT: latAt(10), ArriveLONG: -90 },
     track: [...MORNING, '8:00 at 10', '8:32 at 10', '9:00 at 10'],
-    become: [`${START_OF_ROUTE} 7:00 7:00-7:06`, 'Mill 7:06 8:00', END_OF_ROUTE],
+    become: [`${START_OF_ROUTE} 7:00 7:00-7:04`, 'Mill 7:04 8:00', END_OF_ROUTE],
   },
   {
     day: 'whose track begins at noon',
     mill: times('7:00', '8:00', '9:00'),
     track: ['12:00 at 30', '12:10 at 32, 25 m/s', '12:12 at 34, 25 m/s'],
-    become: [`${START_OF_ROUTE} 12:00 12:00-12:12`, 'Mill 8:00 8:00-9:00', `${END_OF_ROUTE} 12:12`],
+    become: [`${START_OF_ROUTE} 12:00 12:00-12:10`, 'Mill 8:00 8:00-9:00', `${END_OF_ROUTE} 12:10`],
   },
   {
     day: 'of which the track has only the midnight',
@@ -63,21 +63,21 @@ test.each<{ day: string; mill: Partial<RouteItem>; says?: Says; track: string[];
     day: 'with an arrival that was entered by hand',
     mill: { ItemArrive: clock('7:30'), ForceArrive: clock('7:30') },
     track: [...MORNING, '8:00 at 30'],
-    become: [`${START_OF_ROUTE} 7:00 7:00-7:06`, 'Mill 7:06 7:30-7:30', `${END_OF_ROUTE} 7:30`],
+    become: [`${START_OF_ROUTE} 7:00 7:00-7:04`, 'Mill 7:04 7:30-7:30', `${END_OF_ROUTE} 7:30`],
   },
   {
     day: 'on which he said himself that he was there, a mile from the listed place',
     mill: {},
     says: (visits, mill) => sayArrival(visits, mill, clock('8:05'), { lat: latAt(11), lon: -90 }),
     track: [...MORNING, '8:00 at 11', '8:10 at 11', '8:30 at 13, 25 m/s', '8:32 at 15, 25 m/s'],
-    become: [`${START_OF_ROUTE} 7:00 7:00-7:06`, 'Mill 7:06 8:05-8:32', `${END_OF_ROUTE} 8:32`],
+    become: [`${START_OF_ROUTE} 7:00 7:00-7:04`, 'Mill 7:04 8:05-8:30', `${END_OF_ROUTE} 8:30`],
   },
   {
     day: 'on which he said himself that he left, and went on standing there',
     mill: { ...times('7:06', '8:00'), ArriveLAT: latAt(10), ArriveLONG: -90 },
     says: (visits, mill) => sayDeparture(visits, mill, clock('8:20')),
     track: [...MORNING, '8:00 at 10', '8:10 at 10', '8:30 at 10', '8:50 at 15, 25 m/s'],
-    become: [`${START_OF_ROUTE} 7:00 7:00-7:06`, 'Mill 7:06 8:00-8:20', `${END_OF_ROUTE} 8:20`],
+    become: [`${START_OF_ROUTE} 7:00 7:00-7:04`, 'Mill 7:04 8:00-8:20', `${END_OF_ROUTE} 8:20`],
   },
   {
     day: 'whose last stop he left after midnight, to pass the next one',
@@ -90,7 +90,7 @@ test.each<{ day: string; mill: Partial<RouteItem>; says?: Says; track: string[];
       '24:32 at 14, 25 m/s',
       '25:00 at 20',
     ],
-    become: [`${START_OF_ROUTE} 7:00 7:00-7:06`, 'Mill 7:06 23:40-0:32', `${END_OF_ROUTE} 0:32`],
+    become: [`${START_OF_ROUTE} 7:00 7:00-7:04`, 'Mill 7:04 23:40-0:30', `${END_OF_ROUTE} 0:30`],
   },
 ])('the replay of a day $day', async ({ mill, says, track, become }) => {
   expect(await replay(dayOf([stop('Mill', 10, mill)]), track, says)).toEqual(become)

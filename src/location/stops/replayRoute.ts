@@ -76,7 +76,7 @@ export async function replayRoute(
 
 /** As it was while it went on. What others have seen of it, this track can't tell. */
 const anew = (visit: Visit): Visit =>
-  visit.by === 'carrier' || visit.left === visit.came ? visit : { ...visit, left: 0, isLeaving: false }
+  visit.by === 'carrier' || visit.left === visit.came ? visit : { ...visit, left: 0, awaySince: undefined }
 
 /**
  * The track knows that the truck stood there all night. The route begins with the driver's work: when the live positions

@@ -93,8 +93,8 @@ export type Visit = {
   /** Where the truck stands; null until a position tells. */
   lat: number | null
   lon: number | null
-  /** One position has shown it away. */
-  isLeaving?: boolean
+  /** Since when the positions show it away: a single stray one ends no stay. */
+  awaySince?: number
 }
 
 export type RouteDay = {
