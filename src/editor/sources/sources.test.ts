@@ -34,18 +34,10 @@ const arrivals = () =>
 test('a source goes up and down the list, and all are due anew', async () => {
   await begin()
   const [hay, , store] = sourcesOf(todayMidnight())
-  Object.assign(hay, { ItemStart: 1, ItemArrive: 2, ItemDepart: 3 })
-  Object.assign(store, { ItemArrive: 8, ItemDepart: 9, ForceArrive: 5 })
   await moveSourceUp(store)
   expect(plan()).toEqual([`07:00 ${HAY}`, `08:00 ${STORE}`, `09:00 ${YARD}`])
   await moveSourceDown(hay)
   expect(plan()).toEqual([`07:00 ${STORE}`, `08:00 ${HAY}`, `09:00 ${YARD}`])
-  // Only an arrival by hand outlasts it.
-  expect(sourcesOf(todayMidnight())).toMatchObject([
-    { ItemStart: 5, ItemArrive: 5, ItemDepart: 0 },
-    { ItemStart: 0, ItemArrive: 0, ItemDepart: 0 },
-    {},
-  ])
   const changes = (await waitingRouteChanges()).filter(({ type }) => type === 'U')
   expect(changes.slice(3).map(({ fld2, fld4 }) => [fld2, fld4])).toEqual([
     [store.RouteDetailID, '07:00:00'],

@@ -1,6 +1,5 @@
 import { padNum2 } from '../../core/time/dateTexts.ts'
-import { NOT_BEGUN } from '../../location/stops/stopTimes.ts'
-import { jobList, type RouteItem, sourcesOf } from '../../records/route/jobList.ts'
+import { jobList, sourcesOf } from '../../records/route/jobList.ts'
 import { setupJobListAll } from '../route/dayLists.ts'
 import { tellNotStored } from '../tellNotStored.ts'
 import { queueRouteChanges, type RouteChange } from './changes/routeChanges.ts'
@@ -9,7 +8,7 @@ import { opensDay } from './opensDay.ts'
 
 /**
  * A log day's sources in the order in which the driver will come to them, by their ids: each is due an hour after the one
- * before it. What the track says of their times must be found anew.
+ * before it.
  */
 export async function updateSourceDayList(day: number, order: number[]): Promise<void> {
   if (!(await opensDay(day))) return
@@ -21,10 +20,7 @@ export async function updateSourceDayList(day: number, order: number[]): Promise
     return [{ type: 'U', fld2: id, routeid: source.RouteID, stoptime, fld4: `${dueAt(place)}:00` }]
   })
   if (!(await queueRouteChanges(changes))) return void tellNotStored()
-  const moved = withRouteChanges(jobList.joblistAll, changes, () => undefined)
-  setupJobListAll(
-    moved.map((item) => (order.includes(item.RouteDetailID) ? { ...item, ...begunAnew(item) } : item)),
-  )
+  setupJobListAll(withRouteChanges(jobList.joblistAll, changes, () => undefined))
 }
 
 const FIRST_HOUR = 7
@@ -35,9 +31,3 @@ export function dueAt(place: number): string {
   const hour = FIRST_HOUR + place
   return hour <= LAST_HOUR ? `${padNum2(hour)}:00` : `${LAST_HOUR}:${padNum2(Math.min(hour - LAST_HOUR, 59))}`
 }
-
-/** Only an arrival that the driver entered by hand stays. */
-const begunAnew = ({ ForceArrive, ItemStart }: RouteItem): Partial<RouteItem> =>
-  ForceArrive
-    ? { ItemStart: ItemStart || ForceArrive, ItemArrive: ForceArrive, ItemDepart: 0, ItemEnd: 0 }
-    : NOT_BEGUN

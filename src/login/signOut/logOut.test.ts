@@ -8,6 +8,7 @@ import { topPage } from '../../core/screen/pages/pageStack.ts'
 import { modalButton } from '../../core/screen/prompts/prompt.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { logOut as menuLogOut } from '../../home/menus/sideMenu.ts'
+import { hearOf } from '../../location/stops/routeDay.ts'
 import { appState } from '../../records/app/appState.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
@@ -122,10 +123,8 @@ test('what he set up and where he stopped without a network reaches the carrier 
   server.goesAway()
   await storeSettings({ DOT_INSPECT_UNLOCK_CODE: '2580' })
   endQuickSetup()
-  const { RouteDetailID } = Object.assign(joblist()[1], {
-    ItemStart: Date.now() - MINUTE,
-    ItemArrive: Date.now(),
-  })
+  const { RouteDetailID } = joblist()[1]
+  hearOf([{ ...joblist()[1], ItemArrive: Date.now() }])
   await time.passes(MINUTE)
   server.comesBack()
   void logOut()
