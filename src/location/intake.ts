@@ -15,7 +15,7 @@ import { noticeParallel } from './northernRules.ts'
 import { noteAgriculture } from './radius/agricultureRadius.ts'
 import { noteLeftRadius } from './radius/leftRadius.ts'
 import { processBorderCrossings } from './stops/borderCrossings.ts'
-import { followStops } from './stops/followStops.ts'
+import { followStops, leaveStops } from './stops/followStops.ts'
 import { takeGpsOdometer } from './track/gpsOdometer.ts'
 import { DEVICE_ACCURACY, handedIn, isUsable, keepAsLast } from './track/keepPosition.ts'
 import { isBelievable, isMisdated, saveGisPt, trackPosition } from './track/savePosition.ts'
@@ -36,7 +36,7 @@ export function saveGISFromBackground(sample: Fix & { odometerMeters?: number })
   if (build.agriculture) noteAgriculture(sample)
   void saveGisPt(trackPosition(fix, fix.accuracyMeters === DEVICE_ACCURACY ? 'I' : 'A'))
   // Short-haul freight knows no working day.
-  if (!duty.dayClockedIn && !isShortHaulFreight()) return
+  if (!duty.dayClockedIn && !isShortHaulFreight()) return void (isExact(fix) && leaveStops(fix))
   keepAsLast(fix)
   if (isPhones) noteSpeed(sample)
   if (!isExact(fix)) return

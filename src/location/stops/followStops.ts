@@ -11,22 +11,32 @@ import { measureRadius } from './shortHaulDistance.ts'
 import { type Sample, stopRules } from './stopRules.ts'
 import { noticeYard } from './yard.ts'
 
-/** The stops have their times by the positions of a driver at work; that he leaves one counts at any time. */
+/** The stops have their times by the positions of a driver at work. */
 export function followStops(fix: Fix): void {
   const today = todayMidnight()
-  const before = routeOf(today)
-  const isAtWork = duty.currentDuty > SLEEPER || build.server40 === 1
-  const late = leftOver(today)
-  const hasStops = before.length + late.length > 2 || (before.length > 0 && isShortHaulBuild())
-  const isFollowed = isAtWork && hasStops
-  const rules = stopRules(today)
   const sample = sampleOf(fix)
-  const days = isFollowed ? [late, before] : []
-  const isNews = setVisits(processRoute(knownVisits(), sample, days, rules))
-  const after = isFollowed ? measureRadius(routeOf(today), sample, rules) : routeOf(today)
+  const count = routeOf(today).length + leftOver(today).length
+  const isAtWork = duty.currentDuty > SLEEPER || build.server40 === 1
+  const isFollowed = isAtWork && (count > 2 || (count > 0 && isShortHaulBuild()))
+  const isNews = takePosition(sample, isFollowed)
+  const before = routeOf(today)
+  const after = isFollowed ? measureRadius(before, sample, stopRules(today)) : before
   if (changeRoute(today, after) || isNews) void storeJobState()
   if (after[1]?.outside100Nautical === sample.at) void tellLeftRadius(today, sample)
   noticeYard(after, sample.speed)
+}
+
+/** That he has left one counts also when his day is over. */
+export function leaveStops(fix: Fix): void {
+  if (takePosition(sampleOf(fix), false)) void storeJobState()
+}
+
+function takePosition(sample: Sample, isFollowed: boolean): boolean {
+  const today = todayMidnight()
+  const rules = stopRules(today)
+  const canArrive = isFollowed && rules.canArrive
+  const days = [leftOver(today), routeOf(today)]
+  return setVisits(processRoute(knownVisits(), sample, days, { ...rules, canArrive }))
 }
 
 const sampleOf = ({ at, lat, lon, speedMetersPerSecond = 0, accuracyMeters }: Fix): Sample => ({

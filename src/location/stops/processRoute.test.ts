@@ -174,7 +174,7 @@ const CASES: Case[] = [
   {
     when: 'no route is loaded',
     stops: [stop('Mill', 0)],
-    rules: { isRouteLoaded: false },
+    rules: { canArrive: false },
     seen: ['7:00 at 0', '8:00 at 0'],
     become: ['Mill'],
   },

@@ -11,13 +11,9 @@ import { goesOn, placeOf, type Visits } from './visits.ts'
 /** Metres a second at which a truck counts as standing. */
 const STANDING = 2
 
-/**
- * `days`: the stops that he can reach, as they stand; the last ones are those of `routeDay`. Without any, he isn't at work,
- * and can only leave.
- */
+/** `days`: the stops that he can reach or leave, as they stand. */
 export function processRoute(known: Visits, sample: Sample, days: Route[], rules: StopRules): Visits {
-  const isFollowed = days.length > 0 && rules.isRouteLoaded
-  const visits = isFollowed ? begun(known, sample, rules) : known
+  const visits = rules.canArrive ? begun(known, sample, rules) : known
   const here = visits.findLast(holds(sample.at))
   const entered = here && enteredFrom(here, days, sample, rules)
   const seen = sameIfSo(
@@ -25,7 +21,7 @@ export function processRoute(known: Visits, sample: Sample, days: Route[], rules
     visits.map((visit) => (visit.left ? visit : seenFrom(visit, sample, entered, days, rules))),
   )
   const isUnderWay = sample.speed > STANDING && !entered
-  if (!isFollowed || isUnderWay || seen.some(holds(sample.at))) return seen
+  if (!rules.canArrive || isUnderWay || seen.some(holds(sample.at))) return seen
   return halt(seen, sample, entered ?? standsAt(seen, days, sample, rules), rules.routeDay)
 }
 

@@ -54,16 +54,16 @@ export async function replayRoute(
   const worksFrom = beginOfWork(points, recorded, day)
   const tells = thinned(plan, day)
   const happened: Happened[] = [
-    ...asked.flatMap((visit) => witnessed(visit, all, first.ts, day)),
+    ...asked.flatMap((visit) => witnessed(visit, all, first.ts, plan, day)),
     ...all.map((point) => ({
       at: point.ts,
       moves(seen: Visits) {
         if (!tells(point, seen)) return seen
         // Where another phone saw him, he was.
         const isKnown = seen.some(({ left }) => left > point.ts)
-        const isAtWork = point.ts >= worksFrom && point.ts < midnight && !isKnown
-        const stops = isAtWork ? [timesFrom(plan, seen, point.ts, day)] : []
-        return processRoute(seen, sampleOf(point), stops, day)
+        const canArrive = point.ts >= worksFrom && point.ts < midnight && !isKnown
+        const stops = [timesFrom(plan, seen, point.ts, day)]
+        return processRoute(seen, sampleOf(point), stops, { ...day, canArrive })
       },
     })),
   ]
@@ -92,7 +92,7 @@ function beginOfWork(points: GpsPoint[], recorded: Visits, { routeDay, ...rules 
 }
 
 /** The track has a point every few minutes. The live positions, seconds apart, know exactly when the driver came and went. */
-function witnessed(visit: Visit, track: GpsPoint[], from: number, rules: StopRules): Happened[] {
+function witnessed(visit: Visit, track: GpsPoint[], from: number, plan: Route, day: Day): Happened[] {
   const { routeDay, place, by, came, left } = visit
   const begins = (seen: Visits): Visits => {
     const isStart = (other: Visit) => other.place === 'start' && other.routeDay === routeDay
@@ -103,7 +103,9 @@ function witnessed(visit: Visit, track: GpsPoint[], from: number, rules: StopRul
   // The next point must bear it out. It takes two positions to leave.
   const next = sampleOf(track.find(({ ts }) => ts >= left) ?? track.at(-1)!)
   const sample = { ...next, at: left, speed: Math.max(next.speed, DRIVING_AWAY + 1) }
-  const leaves = (seen: Visits) => processRoute(processRoute(seen, sample, [], rules), sample, [], rules)
+  const rules = { ...day, canArrive: false }
+  const leaves = (seen: Visits) =>
+    processRoute(processRoute(seen, sample, [plan], rules), sample, [plan], rules)
   return [
     ...(came >= from ? [{ at: came, moves: begins }] : []),
     ...(left && by !== 'carrier' ? [{ at: left, moves: leaves }] : []),

@@ -10,7 +10,8 @@ export type StopRules = ReturnType<typeof stopDistances> & {
   /** Metres: a less exact position in another stop's geofence ends no stay. */
   MAXIMUM_ACCURACY_TO_LEAVE_POLYGON: number
   isAgriculture: boolean
-  isRouteLoaded: boolean
+  /** He is at work, on a route; else he can only leave. */
+  canArrive: boolean
   routeDay: number
   /** Statute miles around the day's first stop; undefined where no exemption depends on it. */
   shortHaulMiles?: number
@@ -22,7 +23,7 @@ export const stopRules = (routeDay: number): StopRules => ({
   ...stopDistances(),
   MAXIMUM_ACCURACY_TO_LEAVE_POLYGON: tuning.MAXIMUM_ACCURACY_TO_LEAVE_POLYGON,
   isAgriculture: build.agriculture === 1,
-  isRouteLoaded: routeData.RouteID !== 0,
+  canArrive: routeData.RouteID !== 0,
   routeDay,
   shortHaulMiles: isShortHaul100Exemption() ? shortHaulMiles() : undefined,
   measuresRadius: build.server40 === 1,

@@ -94,7 +94,7 @@ export const RULES: StopRules = {
   DISTANCE_FOR_DEPARTING2: 0.5,
   MAXIMUM_ACCURACY_TO_LEAVE_POLYGON: 25,
   isAgriculture: false,
-  isRouteLoaded: true,
+  canArrive: true,
   routeDay: DAY,
   measuresRadius: false,
 }
