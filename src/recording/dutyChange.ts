@@ -5,7 +5,12 @@ import { ownTimers } from '../core/time/timers.ts'
 import { hasSleptWhileDriving } from '../elog/fillEldGaps.ts'
 import { logUploadWanted } from '../elog/uploadWanted.ts'
 import { getFeatureDataFromPlugin } from '../engine/deviceFeatures.ts'
-import { clearMotionTimers, startMotionTest, stopMotionTest } from '../engine/motion/motionTest.ts'
+import {
+  clearMotionTimers,
+  dutyAfterDriving,
+  startMotionTest,
+  stopMotionTest,
+} from '../engine/motion/motionTest.ts'
 import { sleepNoticed } from '../engine/wishes.ts'
 import { becameCoDriver, doubtColleague, forgetColleague, hasColleagueDriven } from '../location/coDriver.ts'
 import { engineExtras } from '../location/post/postFields.ts'
@@ -14,6 +19,7 @@ import { appState } from '../records/app/appState.ts'
 import { engineTuning } from '../records/engine/engineTuning.ts'
 import { duty } from '../records/log/duty.ts'
 import { BY_DRIVER, DRIVING, type Duty, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
+import type { AfterDriving } from '../records/log/hisWord.ts'
 import { isClockBehind } from './clock/trustedClock.ts'
 import { tellWhenClockIsRight } from './clock/waitingChanges.ts'
 import { clockDeviceIn, clockDeviceOut } from './day/dayClock.ts'
@@ -64,7 +70,7 @@ export async function become(event: PresentEvent, { at, seenAt }: Since = {}): P
   if ('duty' in event && event.duty === ON_DUTY) doubtColleague()
   // What he does now says nothing of the days before.
   if (!isClockBehind()) endLongSleep()
-  const hasSlept = hasSleptWhileDriving()
+  const slept = 'duty' in event && hasSleptWhileDriving() ? dutyAfterDriving() : undefined
   // Another duty ends driving that the phone slept through itself; before anything else it ends first.
   if (!('duty' in event)) sleepNoticed.emit()
   const was = present()
@@ -76,7 +82,7 @@ export async function become(event: PresentEvent, { at, seenAt }: Since = {}): P
   // A sleep that has ended doesn't count against the driving that begins now.
   appState.lastAwakeAt = Date.now()
   take(next)
-  const told = tell(before, { at, hasSlept: hasSlept && 'duty' in event })
+  const told = tell(before, { at, slept })
   follow(was, next, told)
   after('upload of the duty that goes on', 10 * MINUTE, () => logUploadWanted.emit(GOES_ON))
   const outcome = await told.finally(() => log.pending--)
@@ -102,7 +108,7 @@ function settle(outcome: TodaysChange, asked: Stand): void {
 }
 
 /** The log tells the new present from its minute on, and what ran `before` until then. A killed app goes on with the new one. */
-async function tell(before: Running, { at, hasSlept }: Since & { hasSlept: boolean }): Promise<TodaysChange> {
+async function tell(before: Running, { at, slept }: Since & { slept?: AfterDriving }): Promise<TodaysChange> {
   const running = runningSince(at)
   const settings = storePresent(running.row.starttime)
   if (isClockBehind()) {
@@ -110,7 +116,7 @@ async function tell(before: Running, { at, hasSlept }: Since & { hasSlept: boole
     return 'no time'
   }
   if (!duty.todayIsReady) await isTodayReady()
-  const [outcome] = await Promise.all([tellChange(before, running, { hasSlept }), settings])
+  const [outcome] = await Promise.all([tellChange(before, running, slept), settings])
   return outcome
 }
 
@@ -122,6 +128,8 @@ function runningSince(at = Date.now()): Running {
 const storePresent = (since: number) =>
   storeSettings({
     CURRENT_DUTY: duty.currentDuty,
+    CHOSEN_DUTY: duty.chosenDuty,
+    CHOSEN_DUTY_AT: duty.chosenAt,
     SPECIAL_MOVE_TYPE: duty.moveType,
     SPECIAL_MOVE_ORIGIN: duty.moveOrigin,
     TAKING_BREAK: present().takingBreak ? 1 : 0,

@@ -6,6 +6,8 @@ import { nextPresent, type Present, type PresentEvent } from './present.ts'
 
 const RESTING: Present = {
   currentDuty: OFF_DUTY,
+  chosenDuty: OFF_DUTY,
+  chosenAt: 0,
   currentDutyWait: false,
   currentDutyRestBreakOnDuty: false,
   lastEventStatus: 0,

@@ -20,6 +20,8 @@ import { routeData } from '../records/route/routeData.ts'
 export type Present = Pick<
   DutyState,
   | 'currentDuty'
+  | 'chosenDuty'
+  | 'chosenAt'
   | 'currentDutyWait'
   | 'currentDutyRestBreakOnDuty'
   | 'lastEventStatus'
@@ -54,11 +56,12 @@ export type PresentEvent =
   | { cable: 'talks' | 'silent' }
 
 export const present = (): Present => {
-  const { currentDuty, currentDutyWait, currentDutyRestBreakOnDuty, lastEventStatus, moveType, moveOrigin } =
-    duty
+  const { currentDuty, chosenDuty, chosenAt, lastEventStatus, moveType, moveOrigin } = duty
+  const { currentDutyWait, currentDutyRestBreakOnDuty } = duty
   const doing = { currentDuty, currentDutyWait, currentDutyRestBreakOnDuty, lastEventStatus }
   const { coDriverNotDriving } = routeData
-  return { ...doing, moveType, moveOrigin, coDriverNotDriving, takingBreak: hoursLeft.takingBreak }
+  const { takingBreak } = hoursLeft
+  return { ...doing, chosenDuty, chosenAt, moveType, moveOrigin, coDriverNotDriving, takingBreak }
 }
 
 export function take({ coDriverNotDriving, takingBreak, ...doing }: Present): void {
@@ -72,8 +75,11 @@ export const isSamePresent = (one: Present, other: Present) =>
   Object.entries(one).every(([name, value]) => other[name as keyof Present] === value)
 
 /** What becomes of it. What can't be changes nothing. */
-export function nextPresent(now: Present, event: PresentEvent): Present {
-  if ('duty' in event) return inDuty(now, event.duty, event)
+export function nextPresent(now: Present, event: PresentEvent, at = Date.now()): Present {
+  if ('duty' in event) {
+    const word = event.isNoticed ? {} : { chosenDuty: event.duty, chosenAt: at }
+    return { ...inDuty(now, event.duty, event), ...word }
+  }
   if ('move' in event) return fits(event.move, now.currentDuty) ? inMove(now, event.move, event.origin) : now
   if ('yard' in event) return event.yard === 'in yard' ? inYard(now) : outsideYard(now)
   if ('cable' in event) return event.cable === 'talks' ? atWheel(now) : withoutCable(now)

@@ -8,6 +8,7 @@ import { dutyRow } from '../elog/rows/dutyRow.ts'
 import { findTown } from '../location/track/lastTown.ts'
 import { duty } from '../records/log/duty.ts'
 import type { ElogRow } from '../records/log/elogRow.ts'
+import type { AfterDriving } from '../records/log/hisWord.ts'
 import { lastPosition } from '../records/route/lastPosition.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { isClockBehind, trustClock } from './clock/trustedClock.ts'
@@ -49,9 +50,9 @@ export async function changeToday(
   return drivingStands ? 'driving stands' : outcome
 }
 
-/** The log tells the `present` duty from its minute on, and what was `before` until then. */
-export const tellChange = (before: Running, present: Running, { hasSlept = false } = {}) =>
-  changeToday(present.row.endtime, (rows) => carryOn(runOut(rows, before, hasSlept), present))
+/** The log tells the `present` duty from its minute on, and what was `before` until then, or what a drive led to that was `slept` through. */
+export const tellChange = (before: Running, present: Running, slept?: AfterDriving) =>
+  changeToday(present.row.endtime, (rows) => carryOn(runOut(rows, before, slept), present))
 
 async function nameTowns(begun: DayRow[]): Promise<void> {
   if (begun.length > 0) await findTown()

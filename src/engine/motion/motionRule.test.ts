@@ -15,6 +15,7 @@ const facts = (changes: Partial<MotionInputs>): MotionInputs => ({
   phoneMph: 0,
   standIn: undefined,
   drivesFromOffDuty: true,
+  afterDriving: () => ({ duty: ON_DUTY, isChosen: false }),
   ...changes,
 })
 
@@ -36,6 +37,8 @@ test.each<[string, Partial<MotionInputs>, boolean]>([
   expect(nextMotion({ testSpeed: 0 }, facts(changes), 0).actions.includes('begin driving')).toBe(begins)
 })
 
+const chosenBefore = () => ({ duty: OFF_DUTY, isChosen: true }) as const
+
 /** Ten minutes of driving at a stand, but for what `at` says of a second: in which second it asks and ends. */
 function standing(at: (second: number) => Partial<MotionInputs> & { now?: number }) {
   let state: MotionState = { testSpeed: 0 }
@@ -54,6 +57,7 @@ test.each<[string, Parameters<typeof standing>[0], (number | undefined)[]]>([
   ['the ticks come a moment early', (second) => ({ now: second * 999.9 }), [300, 360]],
   ['it moves up in a queue', (second) => ({ engineMph: second === 120 ? 8 : 0 }), [430, 490]],
   ['the phone still moves', (second) => ({ phoneMph: second < 200 ? 20 : 0 }), [500, 560]],
+  ['he has said already what he does then', () => ({ afterDriving: chosenBefore }), [undefined, 60]],
   ['the clock is set back', (second) => ({ now: second * SECOND - (second >= 100 ? HOUR : 0) }), [400, 460]],
   [
     'only the phone tells a speed',
@@ -65,23 +69,11 @@ test.each<[string, Parameters<typeof standing>[0], (number | undefined)[]]>([
 })
 
 test.each([
-  { when: 'at full speed: driving goes on until the truck stands', mph: 60, begins: true, ends: 60 },
-  { when: 'and drives on for an hour: a jam is no rest', mph: 60, begins: true, drivesOn: 60, ends: 360 },
-  { when: 'while it rolls into its place: that holds', mph: 3, begins: false },
-])('he chooses to rest $when', ({ mph, begins, drivesOn = 0, ends }) => {
+  { when: 'at full speed: driving goes on until the truck stands', isUnderWay: true, begins: true },
+  { when: 'while it rolls into its place: that holds', isUnderWay: false, begins: false },
+])('he chooses to rest $when', ({ isUnderWay, begins }) => {
   const driven = nextMotion({ testSpeed: 0 }, facts({ duty: DRIVING, engineMph: 60, isUnderWay: true }), 0)
   // Off duty, the engine's speed doesn't count.
-  const chosen = nextMotion(driven.state, facts({ duty: OFF_DUTY, isUnderWay: mph > 5 }), 10 * SECOND)
+  const chosen = nextMotion(driven.state, facts({ duty: OFF_DUTY, isUnderWay }), 10 * SECOND)
   expect(chosen.actions.includes('begin driving')).toBe(begins)
-  if (!begins) return
-
-  const rolling = facts({ duty: DRIVING, engineMph: 60, isUnderWay: true })
-  const haltsAt = drivesOn * MINUTE
-  let { state } = nextMotion(chosen.state, rolling, haltsAt)
-  for (let second = 0; second <= 6 * 60; second += 10) {
-    const step = nextMotion(state, facts({ duty: DRIVING }), haltsAt + second * SECOND)
-    state = step.state
-    if (step.actions.includes('end driving')) return expect(second).toBe(ends)
-  }
-  expect.unreachable()
 })

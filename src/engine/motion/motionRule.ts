@@ -1,8 +1,8 @@
 // What one tick of the motion test makes of the speeds: when driving begins, and when it ends.
 import { MINUTE, SECOND } from '../../core/text/units.ts'
-import { timeSince } from '../../core/time/timeSince.ts'
 import { IN_YARD_MOVE, type MoveType, NO_MOVE } from '../../records/log/duty.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
+import type { AfterDriving } from '../../records/log/hisWord.ts'
 
 export type MotionState = {
   /** Mph. A tick that learns no speed goes on with this one. */
@@ -11,8 +11,8 @@ export type MotionState = {
   stop?: { since: number; isAsked: boolean }
   /** It hasn't stood since he drove. */
   rolls?: boolean
-  /** He chose to rest while it still rolled: driving goes on until it stands, and his rest begins then. */
-  restChosenAt?: number
+  /** When the truck last moved. */
+  movedAt?: number
 }
 
 export type MotionInputs = {
@@ -31,6 +31,8 @@ export type MotionInputs = {
   /** What stands in for a device that is searched for; undefined while none is. */
   standIn: 'gps' | 'gps while driving' | 'zero' | undefined
   drivesFromOffDuty: boolean
+  /** To what his driving leads, had the truck last moved then. */
+  afterDriving: (movedAt: number) => AfterDriving
 }
 
 export type MotionAction =
@@ -48,25 +50,19 @@ export type MotionStep = { state: MotionState; actions: MotionAction[] }
 // A tick may come a moment early: the change must not wait for the next one then.
 const ASK_AFTER = 5 * MINUTE - SECOND
 const END_AFTER = 6 * MINUTE - SECOND
-/** No more than a traffic light: he has said already that he rests. */
-const REST_AFTER = MINUTE - SECOND
-/** Who drives on for longer wasn't about to park: a jam hours later must not send him off duty. */
-const REST_WAITS_FOR = 10 * MINUTE
+/** No more than a traffic light: he has said already what he does then. */
+const CHOSEN_AFTER = MINUTE - SECOND
 
 export function nextMotion(state: MotionState, inputs: MotionInputs, now: number): MotionStep {
   const { testSpeed, isByGps } = speedOf(state, inputs)
   const { duty, isUnderWay, threshold } = inputs
   const rolls = isUnderWay && (duty === DRIVING || state.rolls === true)
   const isRestEarly = rolls && leavesRest(inputs)
-  const chosenAt = duty === DRIVING ? state.restChosenAt : isRestEarly ? now : undefined
-  const restChosenAt =
-    chosenAt !== undefined && timeSince(chosenAt, now) < REST_WAITS_FOR ? chosenAt : undefined
-  const { stop, actions } =
-    testSpeed > threshold || isRestEarly
-      ? { stop: undefined, actions: move(inputs) }
-      : stand({ ...state, restChosenAt }, inputs, now)
+  const moves = testSpeed > threshold || isRestEarly
+  const { stop, actions } = moves ? { stop: undefined, actions: move(inputs) } : stand(state, inputs, now)
+  const movedAt = moves || actions.includes('moves by the phone only') ? now : state.movedAt
   return {
-    state: { testSpeed, stop, rolls, restChosenAt },
+    state: { testSpeed, stop, rolls, movedAt },
     actions: isByGps ? ['take gps speed', ...actions] : actions,
   }
 }
@@ -90,7 +86,7 @@ function move(inputs: MotionInputs): MotionAction[] {
 
 type Standing = { stop?: MotionState['stop']; actions: MotionAction[] }
 
-function stand({ stop: known, restChosenAt }: MotionState, inputs: MotionInputs, now: number): Standing {
+function stand({ stop: known, movedAt = 0 }: MotionState, inputs: MotionInputs, now: number): Standing {
   const samples: MotionAction[] = inputs.duty === DRIVING ? ['sample position'] : []
   if (inputs.phoneMph > inputs.threshold) return { actions: [...samples, 'moves by the phone only'] }
   if (inputs.duty !== DRIVING) return { actions: [] }
@@ -98,7 +94,8 @@ function stand({ stop: known, restChosenAt }: MotionState, inputs: MotionInputs,
   // After the clock was set back the stop is seen anew.
   const stop = known && known.since <= now ? known : { since: now, isAsked: false }
   const stood = now - stop.since
-  if (stood >= (restChosenAt !== undefined ? REST_AFTER : END_AFTER)) return { actions: ['end driving'] }
+  if (stood >= (inputs.afterDriving(movedAt).isChosen ? CHOSEN_AFTER : END_AFTER))
+    return { actions: ['end driving'] }
   if (stood < ASK_AFTER || stop.isAsked) return { stop, actions: samples }
   return { stop: { ...stop, isAsked: true }, actions: [...samples, 'ask'] }
 }

@@ -12,13 +12,15 @@ import { ownTimers } from '../../core/time/timers.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import { APP_EVENT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { hasSleptWhileDriving } from '../../elog/fillEldGaps.ts'
+import { getStatusDesc } from '../../elog/rows/status.ts'
 import { noticeSpeed } from '../../location/stops/yard.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty, IN_PERSONAL_CONVEYANCE } from '../../records/log/duty.ts'
-import { BY_DRIVER, DRIVING, OFF_DUTY, ON_DUTY, RECORDED } from '../../records/log/elogRow.ts'
+import { BY_DRIVER, DRIVING, RECORDED } from '../../records/log/elogRow.ts'
+import { type AfterDriving, afterDriving } from '../../records/log/hisWord.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { linkNews } from '../deviceLine.ts'
 import { dutyWished, sampleUploadWished, sleepNoticed } from '../wishes.ts'
@@ -62,7 +64,7 @@ export function stopMotionTest(): void {
 
 /** Forgets that the truck stands. If it still does, its six minutes begin anew with the next tick. */
 export function clearMotionTimers(): void {
-  keep({ testSpeed: test.state.testSpeed })
+  keep({ ...test.state, stop: undefined })
 }
 
 function keep(state: MotionState): void {
@@ -132,6 +134,7 @@ const inputs = ({ lacksDevice }: { lacksDevice: boolean }): MotionInputs => ({
   standIn: lacksDevice || isEngineMute() ? STAND_INS[configNumber('USE_GPS_FOR_DRIVE')] : undefined,
   drivesFromOffDuty:
     configNumber('MOVE_OFF_DUTY_TO_DRIVE') === 1 || configNumber('MOVE_FROM_OFF_DUTY_TO_DRIVING') !== 0,
+  afterDriving: dutyAfterDriving,
 })
 
 const ACTIONS = {
@@ -150,8 +153,8 @@ const ACTIONS = {
   ask: askWhetherDriving,
   'end driving': () =>
     endDriving(
-      test.state.restChosenAt
-        ? 'Duty set to Off-Duty: chosen while the truck still moved'
+      dutyAfterDriving().isChosen
+        ? `Duty set to ${getStatusDesc(dutyAfterDriving().duty)}: chosen while the truck still moved`
         : 'Duty set to On-Duty after 6 minutes of no motion',
     ),
 } satisfies Record<MotionAction, () => unknown>
@@ -185,11 +188,13 @@ async function askWhetherDriving(): Promise<void> {
     await endDriving('Duty set to On-Duty by driver after 5 minutes of no motion')
 }
 
-/** What the end of driving leads to. */
-export const dutyAfterDriving = () => (test.state.restChosenAt ? OFF_DUTY : ON_DUTY)
+/** What the end of the present drive leads to. Nobody has seen the truck move after `movedAt`. */
+export function dutyAfterDriving(movedAt = test.state.movedAt ?? 0): AfterDriving {
+  return afterDriving(duty, { since: configNumber('CURRENT_DUTY_SINCE'), until: movedAt })
+}
 
 async function endDriving(note: string): Promise<void> {
-  dutyWished.emit({ to: dutyAfterDriving() })
+  dutyWished.emit({ to: dutyAfterDriving().duty })
   sampleUploadWished.emit()
   await saveEldEdits(note, { type: APP_EVENT })
 }

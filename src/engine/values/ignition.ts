@@ -60,7 +60,7 @@ function endDriving(device: string): void {
   // His own tap would seem to have been lost.
   if (duty.lastEventStatus === BY_DRIVER)
     showToast('The engine is off: you are On Duty, not Driving.', 'long', 'center')
-  const to = dutyAfterDriving()
+  const { duty: to } = dutyAfterDriving()
   stopMotionTest()
   dutyWished.emit({ to })
   sampleUploadWished.emit()

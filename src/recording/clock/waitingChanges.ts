@@ -15,7 +15,8 @@ import { setAuthority } from '../../elog/rows/authority.ts'
 import { type DayRow, planTo } from '../../elog/rows/dayRows.ts'
 import { ASSUMED } from '../../elog/rows/heard.ts'
 import { duty, NO_MOVE } from '../../records/log/duty.ts'
-import { DRIVING, OFF_DUTY, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
+import { DRIVING, OFF_DUTY, ON_DUTY, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
+import type { AfterDriving } from '../../records/log/hisWord.ts'
 import { movedTo, type Running } from '../minute/runningDuty.ts'
 import { presentDuty, tellChange } from '../todaysLog.ts'
 import { layInto } from './layInto.ts'
@@ -130,11 +131,14 @@ async function tellAt(at: number, { before, present, awaySince = at, awakeAt = a
   const wasAbsent = at - awaySince > LONGEST_ABSENCE
   if (wasAbsent) void tell(awaySince, before, offDuty(before))
   const hasSlept = before.row.status === DRIVING && at - awakeAt > SLEPT + MINUTE
-  await tell(at, wasAbsent ? offDuty(before) : before, present, { hasSlept })
+  await tell(at, wasAbsent ? offDuty(before) : before, present, hasSlept ? AT_WORK : undefined)
 }
 
-const tell = (at: number, before: Running, present: Running, { hasSlept = false } = {}) =>
-  tellChange(movedTo(before, at), movedTo(present, at), { hasSlept })
+const tell = (at: number, before: Running, present: Running, slept?: AfterDriving) =>
+  tellChange(movedTo(before, at), movedTo(present, at), slept)
+
+/** What he had chosen by then, nobody knows any more. */
+const AT_WORK: AfterDriving = { duty: ON_DUTY, isChosen: false }
 
 const offDuty = ({ row }: Running): Running => ({
   row: {

@@ -4,11 +4,12 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { hasSleptWhileDriving } from '../../elog/fillEldGaps.ts'
-import { startMotionTest } from '../../engine/motion/motionTest.ts'
+import { getStatusDesc } from '../../elog/rows/status.ts'
+import { dutyAfterDriving, startMotionTest } from '../../engine/motion/motionTest.ts'
 import { phone } from '../../platform/phone.ts'
 import { appState } from '../../records/app/appState.ts'
 import { duty } from '../../records/log/duty.ts'
-import { ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
+import { SLEEPER } from '../../records/log/elogRow.ts'
 import { isClockBehind, waitForClock } from '../clock/trustedClock.ts'
 import { endLongSleep } from '../day/longSleep.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
@@ -24,7 +25,7 @@ export async function noteAwake(): Promise<void> {
   else appState.lastAwakeAt = Date.now()
 }
 
-/** The app has slept. Nobody drives meanwhile: driving ends some minutes after its last one, and the driver is on duty. */
+/** The app has slept. Nobody drives meanwhile: driving ended some minutes after its last one at most. */
 export async function checkForExcessDriving(): Promise<void> {
   if (appState.adminMode || isClockBehind()) return
   endLongSleep()
@@ -38,7 +39,8 @@ export async function checkForExcessDriving(): Promise<void> {
 async function endDriving(): Promise<void> {
   const now = Date.now()
   const minutes = Math.floor((now - appState.lastAwakeAt) / MINUTE)
-  const text = `App went to sleep for ${minutes} minutes and resumed at ${formatDate(now, 5)}, updating to on duty`
-  await setCurrentDuty(ON_DUTY)
+  const { duty: to } = dutyAfterDriving()
+  const text = `App went to sleep for ${minutes} minutes and resumed at ${formatDate(now, 5)}, updating to ${getStatusDesc(to)?.toLowerCase()}`
+  await setCurrentDuty(to, { isNoticed: true })
   await saveEldEdits(text, { type: AUDIT_NOTE })
 }

@@ -12,7 +12,8 @@ import {
 } from '../../elog/rows/dayRows.ts'
 import { addNewSpecialMove } from '../../elog/specialMoves.ts'
 import { type MoveType, NO_MOVE } from '../../records/log/duty.ts'
-import { DRIVING, type NewElogRow, ON_DUTY, RECORDED } from '../../records/log/elogRow.ts'
+import { DRIVING, type NewElogRow, RECORDED } from '../../records/log/elogRow.ts'
+import type { AfterDriving } from '../../records/log/hisWord.ts'
 
 // Every plan here works on the rows of yesterday and today: a duty goes on over midnight.
 
@@ -61,17 +62,17 @@ function beginAfter(rows: DayRow[], last: DayRow, { row, moveType }: Running): n
   return Math.min(last.endtime, row.starttime)
 }
 
-/** The duty before a change ran up to the present minute. Driving that the phone slept through became on duty. */
-export function runOut(rows: DayRow[], before: Running, hasSlept: boolean): DayRow[] {
+/** The duty before a change ran up to the present minute. Driving that the phone has slept through ended, and led to something. */
+export function runOut(rows: DayRow[], before: Running, slept?: AfterDriving): DayRow[] {
   const { row, moveType } = before
   const last = lastDuty(rows)
   const begin = Math.max(last?.endtime ?? row.logdate, beginOf(before))
   const end = row.starttime
-  const ranUntil = hasSlept ? Math.min(last ? begin + DRIVES_ON : begin, end) : end
+  const ranUntil = slept ? Math.min(last && !slept.isChosen ? begin + DRIVES_ON : begin, end) : end
   const told =
     begin < ranUntil ? spread(rows, { ...row, starttime: begin, endtime: ranUntil }, moveType) : rows
-  if (ranUntil === end) return told
-  const stood = { ...row, status: ON_DUTY, eventstatus: RECORDED, starttime: ranUntil, endtime: end }
+  if (!slept || ranUntil === end) return told
+  const stood = { ...row, status: slept.duty, eventstatus: RECORDED, starttime: ranUntil, endtime: end }
   return spread(told, stood, NO_MOVE)
 }
 

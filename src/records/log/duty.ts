@@ -1,6 +1,7 @@
 // What the driver does now. Written by recording/ only (`present.ts`, `minute/drivesOn.ts`); the settings load brings the stored values back.
 import { record } from '../../core/record.ts'
 import { DRIVING, type Duty, OFF_DUTY, PERSONAL_CONVEYANCE, YARD_MOVE } from './elogRow.ts'
+import type { HisWord } from './hisWord.ts'
 
 export const NO_MOVE = 0
 export const IN_YARD_MOVE = 1
@@ -21,7 +22,7 @@ export const MOVE_STATUS = {
   [IN_PERSONAL_CONVEYANCE]: PERSONAL_CONVEYANCE,
 }
 
-export type DutyState = {
+export type DutyState = HisWord & {
   currentDuty: Duty
   /** The app has just started in a truck that drove when it ended. Until it is known to stand, or the log tells the drive whole. */
   seemsDriving: boolean
@@ -40,6 +41,8 @@ export type DutyState = {
 
 export const duty = record<DutyState>(() => ({
   currentDuty: OFF_DUTY,
+  chosenDuty: OFF_DUTY,
+  chosenAt: 0,
   seemsDriving: false,
   currentDutyWait: false,
   currentDutyRestBreakOnDuty: false,

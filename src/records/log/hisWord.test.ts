@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest'
+import { MINUTE } from '../../core/text/units.ts'
+import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from './elogRow.ts'
+import { afterDriving } from './hisWord.ts'
+
+/** In minutes: when he chose it, and from when to when the truck drove. */
+test.each<[string, Duty, [number, number, number], ReturnType<typeof afterDriving>]>([
+  ['rests, still rolling into his place', OFF_DUTY, [0.7, 0, 0.9], { duty: OFF_DUTY, isChosen: true }],
+  ['rests, and moves to another place', SLEEPER, [0, 8, 12], { duty: SLEEPER, isChosen: true }],
+  ['rests at full speed, and drives on', OFF_DUTY, [0, 0, 60], { duty: ON_DUTY, isChosen: false }],
+  ['rests, and drives again much later', OFF_DUTY, [0, 60, 61], { duty: ON_DUTY, isChosen: false }],
+  ['works, still rolling to the dock', ON_DUTY, [0.7, 0, 0.9], { duty: ON_DUTY, isChosen: true }],
+  ['works, and drives to the next dock', ON_DUTY, [0, 2, 9], { duty: ON_DUTY, isChosen: false }],
+  ['has chosen to drive', DRIVING, [0, 0, 1], { duty: ON_DUTY, isChosen: false }],
+])('who %s', (_, chosenDuty, [chosen, since, until], after) => {
+  const drive = { since: since * MINUTE, until: until * MINUTE }
+  expect(afterDriving({ chosenDuty, chosenAt: chosen * MINUTE }, drive)).toEqual(after)
+})
