@@ -3,15 +3,21 @@ import { storeJobState } from '../config/snapshot/storeJobState.ts'
 import { record } from '../core/record.ts'
 import { showToast } from '../core/screen/prompts/messages.ts'
 import { signal } from '../core/signal.ts'
+import { MINUTE, SECOND } from '../core/text/units.ts'
+import { ownTimers } from '../core/time/timers.ts'
 import { getCurrentLogDate } from '../elog/day/shownDay.ts'
 import { saveEldEdits } from '../elog/events/eldEvents.ts'
 import { routeData } from '../records/route/routeData.ts'
+import { phoneMotion, saveGPSPoint } from './motionSpeed.ts'
+import { getGeolocationCoordinates } from './tracker.ts'
+
+const { after } = ownTimers()
 
 /** Whether the truck's cable talks to this phone. */
 export const cableNoticed = signal<'talks' | 'silent'>()
 
-/** Whether the truck's other driver drives, by the carrier: only what is new in its word. */
-export const colleagueNoticed = signal<'drives' | 'stopped' | 'had stopped'>()
+/** Whether the truck's other driver drives, by the carrier: only what is new in its word. `unknown`: it doesn't answer. */
+export const colleagueNoticed = signal<'drives' | 'stopped' | 'had stopped' | 'unknown'>()
 
 /** He sits beside the one who drives: what watches the engine ends. */
 export const becameCoDriver = signal()
@@ -29,10 +35,20 @@ const UNSURE = 3
 /** Who goes to work then is the driver, although he sat beside. */
 export const hasColleagueDriven = () => configNumber('CO_DRIVER_DRIVES') === HAS_DRIVEN
 
-/** He goes to work beside a colleague who drove when the carrier last answered: the next answer decides. */
-export function doubtColleague(): void {
-  const isBesideHim = routeData.coDriverNotDriving && configNumber('CO_DRIVER_DRIVES') === DRIVES
-  if (isBesideHim) noteSettings({ CO_DRIVER_DRIVES: UNSURE })
+/**
+ * He goes to work beside a colleague who drove when the carrier last answered: the next answer decides. A truck that stands
+ * may get none, as the phone tells no positions there.
+ */
+export async function doubtColleague(): Promise<void> {
+  if (!routeData.coDriverNotDriving || configNumber('CO_DRIVER_DRIVES') !== DRIVES) return
+  noteSettings({ CO_DRIVER_DRIVES: UNSURE })
+  const doubtedAt = Date.now()
+  const fix = await getGeolocationCoordinates({ timeoutMs: 20 * SECOND, highAccuracy: true })
+  if (fix) saveGPSPoint(fix)
+  if (phoneMotion(doubtedAt) !== 'stands') return
+  after('answer', doubtedAt + MINUTE - Date.now(), () => {
+    if (configNumber('CO_DRIVER_DRIVES') === UNSURE) colleagueNoticed.emit('unknown')
+  })
 }
 
 /** The driver says himself that he sits beside: that outweighs who drove before. */

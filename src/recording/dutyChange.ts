@@ -13,6 +13,7 @@ import {
 } from '../engine/motion/motionTest.ts'
 import { sleepNoticed } from '../engine/wishes.ts'
 import { becameCoDriver, doubtColleague, forgetColleague, hasColleagueDriven } from '../location/coDriver.ts'
+import { forgetWay } from '../location/motionSpeed.ts'
 import { engineExtras } from '../location/post/postFields.ts'
 import { setGPSConfig } from '../location/tracker.ts'
 import { appState } from '../records/app/appState.ts'
@@ -64,10 +65,13 @@ export async function become(event: PresentEvent, { at, seenAt }: Since = {}): P
   // What he has chosen since outweighs it.
   if (seenAt !== undefined && seenAt < log.wheelChosenAt) return 'unchanged'
   if (choosesWheel(event)) log.wheelChosenAt = Date.now()
-  // What he did since the last run, he says himself.
-  if (leavesWheel(event)) closeRepair()
+  if (leavesWheel(event)) {
+    // What he did since the last run, he says himself; and how he has come says nothing of what he does now.
+    closeRepair()
+    forgetWay()
+  }
   if ('seat' in event && event.seat === 'beside') forgetColleague()
-  if ('duty' in event && event.duty === ON_DUTY) doubtColleague()
+  if ('duty' in event && event.duty === ON_DUTY) void doubtColleague()
   // What he does now says nothing of the days before.
   if (!isClockBehind()) endLongSleep()
   const slept = 'duty' in event && hasSleptWhileDriving() ? dutyAfterDriving() : undefined
