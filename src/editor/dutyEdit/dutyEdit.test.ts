@@ -190,6 +190,21 @@ test('the driver enters his driving himself, up to the present minute', async ()
   expect(await driver.log()).toBe('off 0-7, drive* 7-8, off* 8-8:01')
 })
 
+test('who lays a rest over the rest of the day rests from now on', async () => {
+  const { edit, driver, time } = await editing('off 0-24')
+  edit.scope.stop()
+  await driver.goes(ON_DUTY)
+  await time.passes(HOUR)
+  await setCurrentLogDate(todayMidnight())
+  const today = openPage({ startTime: Date.now() })
+  await time.passes(SECOND)
+  await today.save({ status: OFF_DUTY, moveType: IN_PERSONAL_CONVEYANCE })
+  today.scope.stop()
+  void today.close()
+  await time.passes(10 * MINUTE)
+  expect(textOf(await readDay(todayMidnight()))).toBe('off 0-7, on 7-8, off* 8-8:11, pc 8-8:11')
+})
+
 test('at midnight the page keeps the day that the driver is at work on', async () => {
   const { day, time } = await editing('off 0-24')
   await setCurrentLogDate(todayMidnight())

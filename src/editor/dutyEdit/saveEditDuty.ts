@@ -12,6 +12,7 @@ import { AUDIT_NOTE, eldEdit } from '../../elog/events/eldEvents.ts'
 import { layDutyOver } from '../../elog/layDutyOver.ts'
 import { setAuthority } from '../../elog/rows/authority.ts'
 import { type DayRow, isDutyRow, isMoveRow } from '../../elog/rows/dayRows.ts'
+import { become, setCurrentDuty } from '../../recording/dutyChange.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, MOVE_STATUS, NO_MOVE } from '../../records/log/duty.ts'
 import { eLogData, type LogItem } from '../../records/log/eLogData.ts'
@@ -64,7 +65,15 @@ export async function saveEditDuty(
       alongside: [...(losesShortHaul ? [endOfShortHaul(entry.day)] : []), auditOf(entry, choice, time)],
     },
   )
-  return whileUpdating(stored)
+  const saved = await whileUpdating(stored)
+  if (saved.outcome === 'changed' && time.start <= Date.now() && Date.now() < time.end) rest(choice)
+  return saved
+}
+
+/** Only a rest is laid over the present minute. The log can't tell the time to come: he rests from now on. */
+function rest({ status, moveType, waitTime }: EditChoice): void {
+  void setCurrentDuty(status, { eventStatus: BY_DRIVER, waitTime })
+  if (moveType) void become({ move: moveType })
 }
 
 /** On an AOBRD day the place is the driver's word: he corrects that of the row that the carets enclose. */
