@@ -3,7 +3,7 @@ import { configNumber, type Settings, setConfigSettingsStr, storeSettingsWith } 
 import { loadMemorySnapShot } from '../config/snapshot/loadMemorySnapShot.ts'
 import { restoreState } from '../config/snapshot/restoreState.ts'
 import { storeJobState } from '../config/snapshot/storeJobState.ts'
-import { driversFirstSettings, dutyAfterAbsence } from '../config/store/settleSettings.ts'
+import { driversFirstSettings, dutyAfterPause } from '../config/store/settleSettings.ts'
 import { popPage } from '../core/screen/pages/pageStack.ts'
 import { modalDisplay } from '../core/screen/prompts/busy.ts'
 import { showToast } from '../core/screen/prompts/messages.ts'
@@ -91,7 +91,8 @@ async function storeLogin(reply: Reply, kept: Kept): Promise<boolean> {
     HOME_TIMEZONE: NOT_CHOSEN,
     // Who has his password needs no unlock code; and another driver was never inspected.
     CURRENTLY_IN_INSPECT_MODE: 0,
-    ...(kept.duty === 'goes on' ? dutyOfLastRun() : dutyToldBy(reply, kept.duty)),
+    // Time on the login page is no work.
+    ...(kept.duty === 'goes on' ? dutyAfterPause() : dutyToldBy(reply, kept.duty)),
     LAST_TIME_IN_APP: Date.now(),
   }
   const stored = await storeSettingsWith(work?.statements ?? [], login)
@@ -101,17 +102,12 @@ async function storeLogin(reply: Reply, kept: Kept): Promise<boolean> {
   return true
 }
 
-/** Time on the login page is no work. */
-function dutyOfLastRun(): Settings {
-  const keys = ['CURRENT_DUTY', 'SPECIAL_MOVE_TYPE', 'LAST_TIME_IN_APP'] as const
-  const left = Object.fromEntries(keys.map((key) => [key, configNumber(key)]))
-  return dutyAfterAbsence(left, Date.now())
-}
-
 /** Until his log tells better. */
 const dutyToldBy = ({ CurrentActivity }: Reply, since: number): Settings => ({
   CURRENT_DUTY: startingDuty(wholeOf(CurrentActivity)),
   CURRENT_DUTY_SINCE: since,
+  CHOSEN_DUTY: -1,
+  CHOSEN_DUTY_AT: 0,
   SPECIAL_MOVE_TYPE: NO_MOVE,
   TAKING_BREAK: 0,
 })

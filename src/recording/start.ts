@@ -2,7 +2,7 @@
  * What the driver does is one thing: duty, special move, seat and break (`present.ts`). Only `become` changes
  * it; whoever learns of something (the truck, a yard, the carrier) tells it by a signal.
  *
- * While the app is off, or sleeps for a day, nobody tells what he does: `dutyUntold` says how his duty went on, and the log's
+ * While the app is off, or sleeps for a day, nobody tells what he does: `untold` says how his duty went on, and the log's
  * rows of that time are `ASSUMED`, nobody's word, until he says otherwise. Whole days of a rest that he had chosen are his word.
  *
  * While the phone's clock is behind the last minute of the log, log and rules wait (`clock/trustedClock.ts`).
@@ -47,11 +47,11 @@ import { routeData } from '../records/route/routeData.ts'
 import { clockFellBehind, isClockBehind } from './clock/trustedClock.ts'
 import { resumeWaitingChanges } from './clock/waitingChanges.ts'
 import { askAboutClock } from './clock/wrongClock.ts'
+import { askUntold, withdrawQuestion } from './day/askUntold.ts'
 import { clockDeviceIn, closeLeftClock, storeClockedDays } from './day/dayClock.ts'
 import { countAsLogged } from './day/loggedOdometers.ts'
 import { checkDay, processMidnightAndReset } from './day/midnight.ts'
-import { withdrawQuestion } from './day/sinceMidnight.ts'
-import { forgetToday, isTodayReady } from './day/todayReady.ts'
+import { forgetToday, isTodayReady, untoldFound } from './day/todayReady.ts'
 import { become, setCurrentDuty } from './dutyChange.ts'
 import { reportFailingDatabase } from './failingDatabase.ts'
 import { showDriving } from './minute/drivesOn.ts'
@@ -96,6 +96,7 @@ export default {
     dutyWished.on(({ to }) => to === DRIVING && hideCurrentDutyPopup())
     minutesWished.on(() => void updateElog())
     sleepNoticed.on(noteAwake)
+    untoldFound.on(() => void askUntold())
     endOfMoveWished.on(() => void become({ move: NO_MOVE }))
   },
   loops: [[30 * SECOND, checkDataForFMCSA]],

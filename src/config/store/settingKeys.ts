@@ -67,7 +67,7 @@ const OF_THE_DRIVER = {
   WAITING_ROUTE_TIMES: text(''), // JSON: stop times of past routes that the carrier hasn't heard
   CHANGED_BY_CARRIER: text(''), // of truck, trailer and co-driver, until the driver has opened his manifest
   UNREAD_LOG_ROWS: text(''), // JSON: rows of the carrier's log that the phone can't read, as they came
-  DAY_BEGUN_UNTOLD: int(0), // the log day whose beginning the driver has still to tell
+  DAY_BEGUN_UNTOLD: int(0), // since when the driver has still to tell what he did: since midnight, or his last word at work
   SPECIAL_MOVE_TYPE: int(0), // 1 yard move, 2 personal conveyance
   SPECIAL_MOVE_ORIGIN: int(0), // who began it: 0 the driver, 1 a yard, 2 the driver under the carrier's own exemption
   TAKING_BREAK: int(0),

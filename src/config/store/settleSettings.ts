@@ -1,22 +1,13 @@
 import { build } from '../../core/build.ts'
-import { HOUR } from '../../core/text/units.ts'
 import { isTrue } from '../../core/values.ts'
 import { NOT_CHOSEN, timeZoneOf } from '../../records/app/timezoneList.ts'
 import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE } from '../../records/log/duty.ts'
-import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
+import { DRIVING, type Duty, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
+import { afterDriving, untold } from '../../records/log/hisWord.ts'
 import { IOSIX_BLE, IOSIX_WIFI } from '../facts/engineDevice.ts'
 import { hoursOnDuty } from '../facts/ruleChoices.ts'
-import type { Settings } from '../settings.ts'
+import { configNumber, type Settings } from '../settings.ts'
 import { DRIVERS_KEYS, firstValue, type SettingKey } from './settingKeys.ts'
-
-/** Who has been away from the app for longer is no longer at work. */
-export const LONGEST_ABSENCE = HOUR
-
-/** How a duty has gone on where nobody was there to tell it: a rest as it was, work for an hour at most. Nobody drives. */
-export function dutyUntold(last: number, absence: number): Duty {
-  if (last <= SLEEPER) return last as Duty
-  return absence > LONGEST_ABSENCE ? OFF_DUTY : ON_DUTY
-}
 
 /** What a start makes of the settings that the last run left. */
 export function settleSettings(found: Settings, now: number): Settings {
@@ -36,11 +27,35 @@ export function settleSettings(found: Settings, now: number): Settings {
 const wasDriving = ({ CURRENT_DUTY, LAST_MOTION_STATE }: Settings) =>
   CURRENT_DUTY === DRIVING && LAST_MOTION_STATE !== 0
 
-/** The driver is back: the app didn't run, or he was signed out. */
-export function dutyAfterAbsence(found: Settings, now: number): Settings {
-  const duty = dutyUntold(Number(found.CURRENT_DUTY), now - Number(found.LAST_TIME_IN_APP))
+const OF_HIS_DUTY = [
+  'CURRENT_DUTY',
+  'CURRENT_DUTY_SINCE',
+  'CHOSEN_DUTY',
+  'CHOSEN_DUTY_AT',
+  'SPECIAL_MOVE_TYPE',
+] as const
+
+/** The driver is back: the app slept, or he was signed out. */
+export function dutyAfterPause(lastTimeInApp = configNumber('LAST_TIME_IN_APP')): Settings {
+  const left = Object.fromEntries(OF_HIS_DUTY.map((key) => [key, configNumber(key)]))
+  return dutyAfterAbsence({ ...left, LAST_TIME_IN_APP: lastTimeInApp }, Date.now())
+}
+
+function dutyAfterAbsence(found: Settings, now: number): Settings {
+  const endtime = Number(found.LAST_TIME_IN_APP)
+  const { status: duty } = untold({ status: dutyLeft(found), endtime }, now)
   const keepsMove = fitsMove(found, found.CURRENT_DUTY) && fitsMove(found, duty)
   return { CURRENT_DUTY: duty, SPECIAL_MOVE_TYPE: keepsMove ? found.SPECIAL_MOVE_TYPE : 0 }
+}
+
+/** How a duty has gone on after so long. */
+export const dutyUntold = (status: number, absence: number) => untold({ status, endtime: 0 }, absence).status
+
+function dutyLeft(found: Settings): number {
+  const duty = Number(found.CURRENT_DUTY)
+  const word = { chosenDuty: Number(found.CHOSEN_DUTY) as Duty, chosenAt: Number(found.CHOSEN_DUTY_AT) }
+  const drive = { since: Number(found.CURRENT_DUTY_SINCE), until: Number(found.LAST_TIME_IN_APP) }
+  return duty === DRIVING ? afterDriving(word, drive).duty : duty
 }
 
 /** What a driver finds on a phone that another had before him. */

@@ -45,7 +45,7 @@ function inFreeTime(drive: DayRow, spans: Span[]): DayRow[] {
 }
 
 /** New rows: each log day that it touches holds its own part. */
-function byDays(row: DayRow): DayRow[] {
+export function byDays(row: DayRow): DayRow[] {
   const midnight = dayDelta(row.starttime, 1)
   const part = { ...row, rowid: undefined, logdate: dayDelta(row.starttime, 0) }
   if (row.endtime <= midnight) return [part]

@@ -1,7 +1,7 @@
-import { dutyUntold } from '../../config/store/settleSettings.ts'
 import type { DayRow } from '../../elog/rows/dayRows.ts'
 import { ASSUMED, heardUntil } from '../../elog/rows/heard.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
+import { untold } from '../../records/log/hisWord.ts'
 import { lastDuty } from '../minute/runningDuty.ts'
 
 // What `CURRENT_DUTY_SINCE` holds from a sign-in until the log has been read.
@@ -32,7 +32,7 @@ export function dutyAfterSignIn(
   const isUnjoined = isTakenOver && told !== undefined
   const last = lastDuty(isUnjoined ? begun.filter(isHeard) : begun)
   if (!last) return told ?? OFF_DUTY
-  const goesOn = dutyUntold(last.status, now - last.endtime)
+  const { status: goesOn } = untold(last, now)
   // The phone that told his work was lost, or has been laid aside.
   const isLost = last.status !== OFF_DUTY && goesOn === OFF_DUTY
   if (isLost || last.uploaded === ASSUMED) return OFF_DUTY

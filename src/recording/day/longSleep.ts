@@ -3,23 +3,21 @@
 import { configNumber, storeSettings } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { restoreDuty } from '../../config/snapshot/restoreState.ts'
-import { dutyAfterAbsence, dutyUntold } from '../../config/store/settleSettings.ts'
+import { dutyAfterPause } from '../../config/store/settleSettings.ts'
 import { DAY_UNIX, MINUTE } from '../../core/text/units.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
 import { type DayPlan, tellsTime } from '../../elog/rows/dayRows.ts'
 import { appState } from '../../records/app/appState.ts'
-import { duty } from '../../records/log/duty.ts'
 import { type ElogRow, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
+import { untold } from '../../records/log/hisWord.ts'
 import { forgetToday, isTodayReady } from './todayReady.ts'
 
 export function endLongSleep(): void {
   const { lastAwakeAt } = appState
   if (getPeopleID() <= 0 || lastAwakeAt === 0 || Date.now() - lastAwakeAt < DAY_UNIX) return
   appState.lastAwakeAt = Date.now()
-  const { currentDuty, moveType } = duty
-  const left = { CURRENT_DUTY: currentDuty, SPECIAL_MOVE_TYPE: moveType, LAST_TIME_IN_APP: lastAwakeAt }
-  void storeSettings({ ...dutyAfterAbsence(left, Date.now()), SLEPT_SINCE: lastAwakeAt })
+  void storeSettings({ ...dutyAfterPause(lastAwakeAt), SLEPT_SINCE: lastAwakeAt })
   restoreDuty()
   forgetToday()
   void isTodayReady()
@@ -35,8 +33,7 @@ export async function undoLongSleep(now: number): Promise<void> {
     const first = found < 0 && isAtLeap(duties.at(-1)?.endtime) ? duties.length : found
     const [work, next] = [duties[first - 1], duties.findIndex((row, place) => place > first && !isRest(row))]
     const rests = duties.slice(first, next < 0 ? undefined : next)
-    if (!work || dutyUntold(work.status, (duties[next]?.starttime ?? now) - work.endtime) <= SLEEPER)
-      return NO_CHANGE
+    if (!work || untold(work, duties[next]?.starttime ?? now).status <= SLEEPER) return NO_CHANGE
     isAtWork = next < 0
     if (isAtWork) return { ...NO_CHANGE, deletes: rests }
     return { ...NO_CHANGE, updates: rests.map((row) => ({ ...row, status: ON_DUTY })) }

@@ -27,6 +27,7 @@ beforeEach(async () => {
   resetRecords()
   setPeopleID(7)
   await storeSettings({ CURRENT_DUTY_SINCE: at('-1') })
+  recording.listen()
   return cancelAll
 })
 
@@ -77,7 +78,6 @@ test('a new day begins while the driver is asked, and its repair leaves him what
 })
 
 test('the next driver on the phone is asked for himself', async () => {
-  recording.listen()
   await beginWith(OFF_DUTY)
   setPeopleID(8)
   await beginWith(ON_DUTY)

@@ -1,22 +1,26 @@
 import { configNumber, storeSettings } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
-import { dutyUntold } from '../../config/store/settleSettings.ts'
 import { tuning } from '../../core/build.ts'
+import { signal } from '../../core/signal.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { isLogInDoubt } from '../../elog/joinedLog.ts'
 import { type DayPlan, type DayRow, tellsTime } from '../../elog/rows/dayRows.ts'
-import { ASSUMED, UNHEARD } from '../../elog/rows/heard.ts'
+import { ASSUMED, isAssumed, UNHEARD } from '../../elog/rows/heard.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
-import { duty } from '../../records/log/duty.ts'
+import { duty, isRestAssumed } from '../../records/log/duty.ts'
 import { BY_DRIVER, OFF_DUTY, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
+import { SHORTEST_NIGHT, untold } from '../../records/log/hisWord.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { isClockBehind } from '../clock/trustedClock.ts'
 import { lastDuty } from '../minute/runningDuty.ts'
 import { presentDuty, tellChange } from '../todaysLog.ts'
 import { dutyAfterSignIn, SINCE_LOG_ENDS, SINCE_TAKEN_OVER } from './dutyAfterSignIn.ts'
 import { countAsLogged } from './loggedOdometers.ts'
-import { askSinceMidnight, beginAtWork, tellSinceMidnight } from './sinceMidnight.ts'
+import { tellUntold } from './tellUntold.ts'
+
+/** The driver has to say himself what he did. */
+export const untoldFound = signal()
 
 let beginning: Promise<void> | undefined
 
@@ -55,11 +59,19 @@ async function beginToday(): Promise<void> {
     else {
       // First: the phone may sleep as soon as the day has gone up, and by this row another one knows since when he was here.
       if (duty.lastEventStatus === BY_DRIVER) await tellChange(presentDuty(), presentDuty())
-      await tellSinceMidnight(todayMidnight(), duty.startAppDuty, ASSUMED)
+      await tellUntold(todayMidnight(), duty.startAppDuty, ASSUMED)
     }
   }
   duty.todayIsReady = true
-  void askSinceMidnight()
+  if (configNumber('DAY_BEGUN_UNTOLD') > 0) untoldFound.emit()
+}
+
+/** Whoever is at work: the day begins with what he does now, and what he did before is asked. No question holds the log up. */
+async function beginAtWork(): Promise<void> {
+  const since = { DAY_BEGUN_UNTOLD: todayMidnight(), CURRENT_DUTY_SINCE: roundLastMin(Date.now()) }
+  await storeSettings(since)
+  const present = presentDuty()
+  await tellChange(present, present)
 }
 
 /** After a sign-in. By now the server's copy has joined his log, if it can be had. Answers whether that tells his duty. */
@@ -69,8 +81,8 @@ async function goOnAsLogged(since: number): Promise<boolean> {
   const log = await readDay(firstDay, { lastDay: today })
   const told = isLogInDoubt(getPeopleID()) ? duty.startAppDuty : undefined
   const status = dutyAfterSignIn(log, told, now, since === SINCE_TAKEN_OVER)
-  Object.assign(duty, { currentDuty: status, startAppDuty: status })
-  await storeSettings({ CURRENT_DUTY: status, CURRENT_DUTY_SINCE: now })
+  Object.assign(duty, { currentDuty: status, startAppDuty: status, chosenDuty: status })
+  await storeSettings({ CURRENT_DUTY: status, CURRENT_DUTY_SINCE: now, CHOSEN_DUTY: status })
   await restSinceLastWord()
   // A row of its own tells the phone that he has left since when this one counts: its origin keeps it apart.
   const before = lastDuty(await readDay(today))
@@ -82,7 +94,7 @@ async function goOnAsLogged(since: number): Promise<boolean> {
 /** When his log comes only after the day has begun: the phone that told his work until then was lost, or laid aside. */
 export async function restSinceLostPhone(): Promise<void> {
   const yesterday = dayDelta(todayMidnight(), -1)
-  const isLost = (last?: DayRow) => last && dutyUntold(last.status, Date.now() - last.endtime) === OFF_DUTY
+  const isLost = (last?: DayRow) => last && untold(last, Date.now()).status === OFF_DUTY
   const plan = (rows: DayRow[]) => (isLost(lastDuty(rows)) ? restAfterLastRow(rows) : NO_CHANGE)
   const options = { lastDay: yesterday, evenDuringDownload: true, once: true }
   await changeDay(dayDelta(yesterday, -tuning.LOCAL_DAYS_BACK), plan, options)
@@ -95,8 +107,11 @@ async function restSinceLastWord(since = 0): Promise<void> {
   const firstDay = dayDelta(today, -tuning.LOCAL_DAYS_BACK)
   const plan = (rows: DayRow[]) => restAfterLastRow(rows, since, now)
   // The door may wait for a download.
-  if (plan(await readDay(firstDay, { lastDay: today })) === NO_CHANGE) return
+  const [rest] = plan(await readDay(firstDay, { lastDay: today })).inserts
+  if (!rest) return
   await changeDay(firstDay, plan, { lastDay: today })
+  const isAskedFor = since > 0 && isAssumed(rest) && now - rest.starttime < SHORTEST_NIGHT
+  if (isAskedFor) await storeSettings({ DAY_BEGUN_UNTOLD: rest.starttime })
 }
 
 const hasBegun = (row: DayRow) => tellsTime(row) && row.starttime <= Date.now()
@@ -107,7 +122,7 @@ function restAfterLastRow(rows: DayRow[], since = 0, until = Infinity): DayPlan 
   if (!last || last.status <= SLEEPER) return NO_CHANGE
   const { city, state, lat, lon, odometer, assetid, logdate } = last
   const starttime = Math.max(last.endtime, since)
-  const uploaded = since > last.endtime ? UNHEARD : ASSUMED
+  const uploaded = since > 0 && !isRestAssumed() ? UNHEARD : ASSUMED
   const status = duty.startAppDuty === SLEEPER ? SLEEPER : OFF_DUTY
   const rest = { status, starttime, endtime: Math.min(dayDelta(logdate, 1), until) }
   if (rest.starttime >= rest.endtime) return NO_CHANGE

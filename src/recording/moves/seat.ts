@@ -1,12 +1,13 @@
 // Which driver of a team sits at the wheel.
 import { configNumber, noteSettings } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
-import { HOUR, MINUTE } from '../../core/text/units.ts'
+import { MINUTE } from '../../core/text/units.ts'
 import { isTruckMoving } from '../../engine/motion/speeds.ts'
 import { colleagueIdleAt } from '../../location/coDriver.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { OFF_DUTY } from '../../records/log/elogRow.ts'
+import { SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { become } from '../dutyChange.ts'
 
@@ -35,9 +36,6 @@ export function followCable(cable: 'talks' | 'silent'): void {
   if (cable === 'talks' || routeData.coDriverNotDriving !== wasBeside)
     noteSettings({ LEFT_BY_CABLE: cable === 'silent' ? 1 : 0 })
 }
-
-/** Drivers in Canada, and of buses, may drive again after so long. */
-const SHORTEST_NIGHT = 8 * HOUR
 
 /** In a team's truck he would have slept in the berth. */
 const comesFromHome = () =>

@@ -1,6 +1,6 @@
 // What the driver does now. Written by recording/ only (`present.ts`, `minute/drivesOn.ts`); the settings load brings the stored values back.
 import { record } from '../../core/record.ts'
-import { DRIVING, type Duty, OFF_DUTY, PERSONAL_CONVEYANCE, YARD_MOVE } from './elogRow.ts'
+import { DRIVING, type Duty, OFF_DUTY, PERSONAL_CONVEYANCE, SLEEPER, YARD_MOVE } from './elogRow.ts'
 import type { HisWord } from './hisWord.ts'
 
 export const NO_MOVE = 0
@@ -53,6 +53,9 @@ export const duty = record<DutyState>(() => ({
   todayIsReady: false,
   dayClockedIn: false,
 }))
+
+/** He was at work, and then away from the app for long: nobody has said that he rests. */
+export const isRestAssumed = () => duty.currentDuty === OFF_DUTY && duty.chosenDuty > SLEEPER
 
 /** For the driver's eyes only: the log goes by `currentDuty`. */
 export const shownDuty = (): Duty => (duty.seemsDriving ? DRIVING : duty.currentDuty)

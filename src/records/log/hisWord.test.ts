@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { MINUTE } from '../../core/text/units.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from './elogRow.ts'
-import { afterDriving } from './hisWord.ts'
+import { afterDriving, untold } from './hisWord.ts'
 
 /** In minutes: when he chose it, and from when to when the truck drove. */
 test.each<[string, Duty, [number, number, number], ReturnType<typeof afterDriving>]>([
@@ -15,4 +15,13 @@ test.each<[string, Duty, [number, number, number], ReturnType<typeof afterDrivin
 ])('who %s', (_, chosenDuty, [chosen, since, until], after) => {
   const drive = { since: since * MINUTE, until: until * MINUTE }
   expect(afterDriving({ chosenDuty, chosenAt: chosen * MINUTE }, drive)).toEqual(after)
+})
+
+test.each<[string, Duty, number, { status: Duty; isHisWord: boolean }]>([
+  ['rests', SLEEPER, 9 * 60, { status: SLEEPER, isHisWord: true }],
+  ['works, and is back within the hour', ON_DUTY, 60, { status: ON_DUTY, isHisWord: true }],
+  ['works, and is away for longer', ON_DUTY, 61, { status: OFF_DUTY, isHisWord: false }],
+  ['drives: nobody does so untold', DRIVING, 5, { status: ON_DUTY, isHisWord: true }],
+])('whose app ends while he %s', (_, status, minutes, goesOn) => {
+  expect(untold({ status, endtime: 0 }, minutes * MINUTE)).toMatchObject(goesOn)
 })

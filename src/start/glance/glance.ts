@@ -1,6 +1,6 @@
 // While the log opens, the driver already sees his duty and the hours that it leaves. What he will see, the run before has
 // worked out: the rules judge the log as if the present duty went on, up to the minute in which more than the numbers changes.
-import { LONGEST_ABSENCE } from '../../config/store/settleSettings.ts'
+
 import { build } from '../../core/build.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { dayDelta, roundLastMin, setToMidnightTz } from '../../core/time/clock.ts'
@@ -20,6 +20,7 @@ import {
 import type { Basis } from '../../hos/violations.ts'
 import type { MoveType } from '../../records/log/duty.ts'
 import { DRIVING, type Duty, type ElogRow, SLEEPER } from '../../records/log/elogRow.ts'
+import { LONGEST_ABSENCE } from '../../records/log/hisWord.ts'
 import { unknownHours } from '../../records/log/hoursLeft.ts'
 
 /** What the home page tells now, and what it knows that from. */

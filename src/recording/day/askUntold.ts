@@ -1,0 +1,45 @@
+// The driver was at work, and the app away for a while: what he did meanwhile, only he can tell.
+import { configNumber, storeSettings } from '../../config/settings.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { record } from '../../core/record.ts'
+import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
+import { timeOfDay } from '../../core/time/dateTexts.ts'
+import { text } from '../../i18n/text.ts'
+import { isRestAssumed } from '../../records/log/duty.ts'
+import { DRIVING, type Duty, ON_DUTY } from '../../records/log/elogRow.ts'
+import { SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
+import { setCurrentDuty } from '../dutyChange.ts'
+import { tellUntold } from './tellUntold.ts'
+
+const question = record<{ asked?: RaisedPrompt }>(() => ({}))
+
+/** Another prompt, or a restart, only puts the question off. */
+export async function askUntold(): Promise<void> {
+  const since = configNumber('DAY_BEGUN_UNTOLD')
+  const today = todayMidnight()
+  if (since < today && Date.now() - since > SHORTEST_NIGHT) return
+  const driver = getPeopleID()
+  question.asked = raisePrompt({
+    title: 'LOG IS NOT UP TO DATE',
+    msg:
+      since === today
+        ? 'Your log has not been updated since midnight? What duty status should it be set to?'
+        : text(
+            'Your log has not been updated since {0}? What duty status should it be set to?',
+            timeOfDay(since),
+          ),
+    buttons: ['Off Duty', 'Sleeper', 'Driving', 'On Duty'],
+  })
+  const { button } = await question.asked.answer
+  if (driver !== getPeopleID()) return
+  if (button === 0) return askUntold()
+  const did = (button - 1) as Duty
+  await tellUntold(since, did)
+  // He has said nothing else since.
+  if (isRestAssumed()) await setCurrentDuty(did === DRIVING ? ON_DUTY : did)
+  await storeSettings({ DAY_BEGUN_UNTOLD: 0 })
+}
+
+/** It was the last driver's. */
+export const withdrawQuestion = () => question.asked?.withdraw()

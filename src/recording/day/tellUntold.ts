@@ -1,0 +1,38 @@
+import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
+import { formatDate, timeOfDay } from '../../core/time/dateTexts.ts'
+import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
+import { LOG_EDIT, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { clearSpan, planTo, tellsTime } from '../../elog/rows/dayRows.ts'
+import { dutyRow } from '../../elog/rows/dutyRow.ts'
+import { isAssumed, UNHEARD } from '../../elog/rows/heard.ts'
+import { getStatusDesc } from '../../elog/rows/status.ts'
+import { BY_DRIVER, DRIVING, type Duty, type ElogRow, RECORDED } from '../../records/log/elogRow.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { byDays } from '../clock/layInto.ts'
+import { minuteEnd } from '../todaysLog.ts'
+
+/** The log tells this duty from then on, up to the first one that somebody has told since. */
+export async function tellUntold(since: number, status: Duty, uploaded = UNHEARD): Promise<void> {
+  const { city, state } = lastPosition
+  const assetid = routeData.routeTractorID
+  const eventstatus = status === DRIVING ? BY_DRIVER : RECORDED
+  const told = dutyRow({ status, starttime: since, endtime: minuteEnd(), city, state, assetid, eventstatus })
+  const plan = (rows: ElogRow[]) => {
+    const next = rows.filter(
+      (row) =>
+        tellsTime(row) &&
+        row.endtime > since &&
+        !isAssumed(row) &&
+        !(row.starttime === since && since !== todayMidnight()),
+    )
+    const endtime = Math.min(minuteEnd(), ...next.map(({ starttime }) => starttime))
+    const span = { ...told, endtime, uploaded }
+    return endtime > since ? planTo(rows, [...clearSpan(rows, span), ...byDays(span)]) : NO_CHANGE
+  }
+  const outcome = await changeDay(dayDelta(since, 0), plan, { lastDay: todayMidnight() })
+  if (outcome !== 'changed') return
+  const from = since === todayMidnight() ? 'midnight' : timeOfDay(since)
+  const text = `Updating log from ${from} to ${getStatusDesc(status)} at ${formatDate(Date.now(), 5)}`
+  await saveEldEdits(text, { type: LOG_EDIT })
+}
