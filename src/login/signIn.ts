@@ -3,7 +3,7 @@ import { configNumber, type Settings, setConfigSettingsStr, storeSettingsWith } 
 import { loadMemorySnapShot } from '../config/snapshot/loadMemorySnapShot.ts'
 import { restoreState } from '../config/snapshot/restoreState.ts'
 import { storeJobState } from '../config/snapshot/storeJobState.ts'
-import { driversFirstSettings, dutyAfterPause } from '../config/store/settleSettings.ts'
+import { driversFirstSettings, dutyAfterAbsence } from '../config/store/settleSettings.ts'
 import { popPage } from '../core/screen/pages/pageStack.ts'
 import { modalDisplay } from '../core/screen/prompts/busy.ts'
 import { showToast } from '../core/screen/prompts/messages.ts'
@@ -92,7 +92,7 @@ async function storeLogin(reply: Reply, kept: Kept): Promise<boolean> {
     // Who has his password needs no unlock code; and another driver was never inspected.
     CURRENTLY_IN_INSPECT_MODE: 0,
     // Time on the login page is no work.
-    ...(kept.duty === 'goes on' ? dutyAfterPause() : dutyToldBy(reply, kept.duty)),
+    ...(kept.duty === 'goes on' ? dutyAfterAbsence(configNumber) : dutyToldBy(reply, kept.duty)),
     LAST_TIME_IN_APP: Date.now(),
   }
   const stored = await storeSettingsWith(work?.statements ?? [], login)

@@ -6,7 +6,7 @@ import { DRIVING, type Duty, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow
 import { afterDriving, untold } from '../../records/log/hisWord.ts'
 import { IOSIX_BLE, IOSIX_WIFI } from '../facts/engineDevice.ts'
 import { hoursOnDuty } from '../facts/ruleChoices.ts'
-import { configNumber, type Settings } from '../settings.ts'
+import type { Settings } from '../settings.ts'
 import { DRIVERS_KEYS, firstValue, type SettingKey } from './settingKeys.ts'
 
 /** What a start makes of the settings that the last run left. */
@@ -18,7 +18,7 @@ export function settleSettings(found: Settings, now: number): Settings {
     USE_NEW_ANDROID_PATH: 0,
     ENABLE_ENGINE_CONNECTION: engineAtStart(found),
     MAX_HOURS_CLOCKEDIN: found.MAX_HOURS_CLOCKEDIN ?? hoursOnDuty((key) => isTrue(found[key]) === 1),
-    ...dutyAfterAbsence(found, now),
+    ...dutyAfterAbsence((key) => Number(found[key]), now),
     ...(wasDriving(found) ? { DRIVE_LEFT_AT: found.LAST_TIME_IN_APP } : {}),
     LAST_TIME_IN_APP: found.USER_KEY ? now : found.LAST_TIME_IN_APP,
   }
@@ -27,36 +27,20 @@ export function settleSettings(found: Settings, now: number): Settings {
 const wasDriving = ({ CURRENT_DUTY, LAST_MOTION_STATE }: Settings) =>
   CURRENT_DUTY === DRIVING && LAST_MOTION_STATE !== 0
 
-const OF_HIS_DUTY = [
-  'CURRENT_DUTY',
-  'CURRENT_DUTY_SINCE',
-  'CHOSEN_DUTY',
-  'CHOSEN_DUTY_AT',
-  'SPECIAL_MOVE_TYPE',
-] as const
-
-/** The driver is back: the app slept, or he was signed out. */
-export function dutyAfterPause(lastTimeInApp = configNumber('LAST_TIME_IN_APP')): Settings {
-  const left = Object.fromEntries(OF_HIS_DUTY.map((key) => [key, configNumber(key)]))
-  return dutyAfterAbsence({ ...left, LAST_TIME_IN_APP: lastTimeInApp }, Date.now())
-}
-
-function dutyAfterAbsence(found: Settings, now: number): Settings {
-  const endtime = Number(found.LAST_TIME_IN_APP)
-  const { status: duty } = untold({ status: dutyLeft(found), endtime }, now)
-  const keepsMove = fitsMove(found, found.CURRENT_DUTY) && fitsMove(found, duty)
-  return { CURRENT_DUTY: duty, SPECIAL_MOVE_TYPE: keepsMove ? found.SPECIAL_MOVE_TYPE : 0 }
+/** The driver is back: the app didn't run or slept, or he was signed out. */
+export function dutyAfterAbsence(left: (key: SettingKey) => number, now = Date.now()): Settings {
+  const until = left('LAST_TIME_IN_APP')
+  const word = { chosenDuty: left('CHOSEN_DUTY') as Duty, chosenAt: left('CHOSEN_DUTY_AT') }
+  const before = left('CURRENT_DUTY')
+  const status =
+    before === DRIVING ? afterDriving(word, { since: left('CURRENT_DUTY_SINCE'), until }).duty : before
+  const duty = untold({ status, endtime: until }, now).status
+  const move = left('SPECIAL_MOVE_TYPE')
+  return { CURRENT_DUTY: duty, SPECIAL_MOVE_TYPE: fitsMove(move, before) && fitsMove(move, duty) ? move : 0 }
 }
 
 /** How a duty has gone on after so long. */
 export const dutyUntold = (status: number, absence: number) => untold({ status, endtime: 0 }, absence).status
-
-function dutyLeft(found: Settings): number {
-  const duty = Number(found.CURRENT_DUTY)
-  const word = { chosenDuty: Number(found.CHOSEN_DUTY) as Duty, chosenAt: Number(found.CHOSEN_DUTY_AT) }
-  const drive = { since: Number(found.CURRENT_DUTY_SINCE), until: Number(found.LAST_TIME_IN_APP) }
-  return duty === DRIVING ? afterDriving(word, drive).duty : duty
-}
 
 /** What a driver finds on a phone that another had before him. */
 export const driversFirstSettings = (): Settings => ({
@@ -97,9 +81,9 @@ export const driversFirstRules = (): Settings => ({
   ...ofThisEdition(),
 })
 
-function fitsMove({ SPECIAL_MOVE_TYPE }: Settings, duty: Settings['CURRENT_DUTY']): boolean {
-  if (SPECIAL_MOVE_TYPE === IN_YARD_MOVE) return duty === ON_DUTY
-  return SPECIAL_MOVE_TYPE !== IN_PERSONAL_CONVEYANCE || duty === OFF_DUTY
+function fitsMove(move: number, duty: number): boolean {
+  if (move === IN_YARD_MOVE) return duty === ON_DUTY
+  return move !== IN_PERSONAL_CONVEYANCE || duty === OFF_DUTY
 }
 
 /** Every run begins with the Wi-Fi device and moves on when it finds one on Bluetooth LE. */

@@ -4,7 +4,7 @@ import { db } from '../../config/db.ts'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { storeSettings } from '../../config/settings.ts'
 import { modalButton, prompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
-import { KM_CONV, MINUTE, SECOND } from '../../core/text/units.ts'
+import { HOUR, KM_CONV, MINUTE, SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
@@ -181,6 +181,23 @@ test('a resting driver whose phone rides off is linked, and drives, within two m
   await time.passes(5 * MINUTE)
   expect(duty.currentDuty).toBe(DRIVING)
 })
+
+test.each([
+  { hours: 2, engineDevice: false, drives: true },
+  { hours: 14, engineDevice: true, drives: true },
+  { hours: 14, engineDevice: false, drives: false },
+])(
+  'back at speed, $hours hours after his last word at work, he drives: $drives (device: $engineDevice)',
+  async ({ hours, engineDevice, drives }) => {
+    const { truck, time } = await simulatedDay({ engineDevice })
+    await time.passes(2 * MINUTE)
+    await storeSettings({ DAY_BEGUN_UNTOLD: Date.now() - hours * HOUR })
+    duty.chosenDuty = ON_DUTY
+    truck.drive()
+    await time.passes(5 * MINUTE)
+    expect(duty.currentDuty === DRIVING).toBe(drives)
+  },
+)
 
 test('a link that breaks at full speed neither ends the driving nor keeps it for ever', async () => {
   const { truck, device, time } = await onTheRoad({ engineDevice: true })

@@ -20,14 +20,14 @@ import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty, IN_PERSONAL_CONVEYANCE, isRestAssumed } from '../../records/log/duty.ts'
 import { BY_DRIVER, DRIVING, ON_DUTY, RECORDED } from '../../records/log/elogRow.ts'
-import { type AfterDriving, afterDriving } from '../../records/log/hisWord.ts'
+import { type AfterDriving, afterDriving, SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { linkNews } from '../deviceLine.ts'
 import { dutyWished, sampleUploadWished, sleepNoticed } from '../wishes.ts'
 import { beginDriving } from './driveStart.ts'
 import { checkSynchronisation } from './linkWatch.ts'
 import { type MotionAction, type MotionInputs, type MotionState, nextMotion } from './motionRule.ts'
-import { gpsMph, isEngineMute, isTruckMoving, phoneSpeed } from './speeds.ts'
+import { gpsMph, isEngineMute, isPhoneRiding, isTruckMoving, phoneSpeed } from './speeds.ts'
 import { samplePosition } from './stopPositions.ts'
 import { findTruck } from './truck/truckAssignment.ts'
 
@@ -95,13 +95,18 @@ function tick(): void {
   // Without positions, nothing else tells that he has left the yard.
   if (isTruckMoving(motion.gpsMotionThreshHold)) noticeSpeed(obdData.rawSpeed / MPS_TO_MPH)
   checkSynchronisation()
-  // Nobody has said that he rests.
-  if (isRestAssumed() && isTruckMoving(motion.gpsMotionThreshHold)) dutyWished.emit({ to: ON_DUTY })
+  if (isRestAssumed() && isBackAtWheel()) dutyWished.emit({ to: ON_DUTY })
   const { state, actions } = nextMotion(test.state, inputs(findTruck()), Date.now())
   keep(state)
   for (const action of actions) void ACTIONS[action]()
   test.isMoving = actions.some((action) => action === 'moves' || action === 'moves by the phone only')
 }
+
+/** After a night, only the engine tells that his phone doesn't ride in another car. */
+const isBackAtWheel = () =>
+  engineHeard() === 'talks'
+    ? isTruckMoving(motion.gpsMotionThreshHold)
+    : isPhoneRiding() && Date.now() - configNumber('DAY_BEGUN_UNTOLD') < SHORTEST_NIGHT
 
 /** By the last tick. */
 export const isOnTheMove = () => test.isMoving

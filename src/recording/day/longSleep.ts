@@ -3,7 +3,8 @@
 import { configNumber, storeSettings } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { restoreDuty } from '../../config/snapshot/restoreState.ts'
-import { dutyAfterPause } from '../../config/store/settleSettings.ts'
+import type { SettingKey } from '../../config/store/settingKeys.ts'
+import { dutyAfterAbsence } from '../../config/store/settleSettings.ts'
 import { DAY_UNIX, MINUTE } from '../../core/text/units.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
@@ -17,7 +18,8 @@ export function endLongSleep(): void {
   const { lastAwakeAt } = appState
   if (getPeopleID() <= 0 || lastAwakeAt === 0 || Date.now() - lastAwakeAt < DAY_UNIX) return
   appState.lastAwakeAt = Date.now()
-  void storeSettings({ ...dutyAfterPause(lastAwakeAt), SLEPT_SINCE: lastAwakeAt })
+  const left = (key: SettingKey) => (key === 'LAST_TIME_IN_APP' ? lastAwakeAt : configNumber(key))
+  void storeSettings({ ...dutyAfterAbsence(left), SLEPT_SINCE: lastAwakeAt })
   restoreDuty()
   forgetToday()
   void isTodayReady()
