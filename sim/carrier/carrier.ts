@@ -20,8 +20,8 @@ import { pack, unpack } from './envelope.ts'
 import { fileAt } from './files.ts'
 import { firstHoldings, type Holdings, keep, type Row } from './holdings.ts'
 import type { LogRow } from './logRow.ts'
-import { plan, planAnew } from './route/held.ts'
-import type { Planned } from './route/routeDays.ts'
+import { plan, planAnew, revise } from './route/held.ts'
+import type { Planned, RouteItem } from './route/routeDays.ts'
 import { command, driversAtWork, proposeChange } from './support.ts'
 import { type Answer, type Trouble, troubles } from './trouble.ts'
 
@@ -86,6 +86,16 @@ export function openCarrier(now = Date.now()) {
     /** The office plans these stops for one of a driver's log days, and tells his phone. */
     plans(driver: Driver, day: number, stops: Planned[], at = Date.now()): void {
       plan(holdings, driver, day, stops, at)
+    },
+
+    /** The office takes stops off, moves them, or lists them anew: `change` gets all that it holds for him, until that log day. */
+    revises(
+      driver: Driver,
+      until: number,
+      change: (items: RouteItem[]) => RouteItem[],
+      at = Date.now(),
+    ): void {
+      revise(holdings, driver, until, change, at)
     },
 
     /** The office writes these instructions, markup and all, to every stop that is planned. */

@@ -1,61 +1,13 @@
 // Days that went wrong once, told step by step.
 import { expect, test } from 'vitest'
-import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { HOUR, MINUTE } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
-import { timezoneList } from '../../src/records/app/timezoneList.ts'
 import { ON_DUTY } from '../../src/records/log/elogRow.ts'
-import { newHandset, startApp } from '../restart/startApp.ts'
-import { beginWeek, drivesTo, isKilled, passes, sleepsUntil, type Week } from './driver.ts'
-import { type Edition, HOME, type Known, placesOf } from './office.ts'
-
-const [, , CENTRAL] = timezoneList
-const EDITIONS: Edition[] = ['plain', 'farms', 'short haul']
-
-/** On this first day the office sends him to the first two places of its list. */
-const dayIn = (edition: Edition) => beginWeek(3 + EDITIONS.indexOf(edition))
-
-async function signsOut(week: Week): Promise<void> {
-  const { logOut } = await import('../../src/login/signOut/logOut.ts')
-  void logOut({ kind: 1 })
-  await passes(week, 40 * SECOND)
-}
-
-async function signsIn(week: Week, driver = week.driver): Promise<void> {
-  week.app = await startApp(week.handset, week.carrier)
-  week.app.phone.network.switchTo('4g')
-  await passes(week, 20 * SECOND)
-  void week.app.signIn(driver)
-  await passes(week, 5 * SECOND)
-  week.app.choosesZone(CENTRAL)
-  await passes(week, 2 * MINUTE)
-}
-
-async function taps(what: 'arrive' | 'depart', { JobID }: Known): Promise<void> {
-  const { getTodayList, reportsOf } = await import('./hands.ts')
-  const stop = getTodayList()!.weekDayItems.find((item) => item.JobID === JobID)!
-  void reportsOf(stop)
-    .find(({ name }) => name === `home.${what}`)!
-    .act()
-}
-
-async function plans(week: Week, ...places: Known[]): Promise<void> {
-  const stops = places.map((place) => ({ place, due: '10:00' }))
-  week.carrier.plans(week.driver, todayMidnight(), stops, Date.now())
-  await passes(week, 10 * MINUTE)
-}
-
-async function awakeOverMidnight(week: Week): Promise<void> {
-  await sleepsUntil(week, dayDelta(todayMidnight(), 1) - 5 * MINUTE)
-  await passes(week, 15 * MINUTE)
-}
-
-/** "Farm 1 07:10-07:30", by the carrier. */
-const todaysStops = ({ carrier, driver }: Week, day = todayMidnight()) =>
-  carrier.holdings.routes[driver.id]
-    .filter(({ routeDay, JobID }) => routeDay === day && JobID !== 0)
-    .map(({ JobName, ItemArrive, ItemDepart }) =>
-      `${JobName} ${[ItemArrive, ItemDepart].map((time) => time.slice(11, 16)).join('-')}`.replace(/ -$/, ''),
-    )
+import { newHandset } from '../restart/startApp.ts'
+import { drivesTo, presses, taps } from './driver.ts'
+import { HOME, placesOf } from './office.ts'
+import { awakeOverMidnight, dayIn, plans, signsIn, signsOut, todaysStops } from './telling.ts'
+import { EDITIONS, isKilled, passes, sleepsUntil } from './week.ts'
 
 test('what he said of a stop that is listed elsewhere stays when he signs out and in again', async () => {
   const week = await dayIn('plain')
@@ -63,7 +15,7 @@ test('what he said of a stop that is listed elsewhere stays when he signs out an
   await plans(week, wrong)
   await week.app.setCurrentDuty(ON_DUTY)
   await drivesTo(week, wrong.door)
-  await taps('arrive', wrong)
+  await taps(week, 'arrive', wrong)
   await passes(week, 12 * MINUTE)
   const said = todaysStops(week).at(-1)
   expect(said).toMatch(/elsewhere 06:\d\d-$/)
@@ -97,7 +49,7 @@ test("what he said at yesterday's farm is true of the same one, when the office 
   await sleepsUntil(week, todayMidnight() + 7 * HOUR)
   await week.app.setCurrentDuty(ON_DUTY)
   await drivesTo(week, wrong.door)
-  await taps('arrive', wrong)
+  await taps(week, 'arrive', wrong)
   await passes(week, 10 * MINUTE)
   const said = todaysStops(week).at(-1)!
   expect(said).toMatch(/elsewhere 07:\d\d-$/)
@@ -112,7 +64,7 @@ test('who says under a roof that he has arrived leaves when he leaves', async ()
   await drivesTo(week, { ...customer.door, lat: customer.door.lat - 0.03 })
   week.app.phone.position.trouble = 'no fix'
   await drivesTo(week, customer.door)
-  await taps('arrive', customer)
+  await taps(week, 'arrive', customer)
   await passes(week, 10 * MINUTE)
   week.app.phone.position.trouble = undefined
   await passes(week, 20 * MINUTE)
@@ -135,9 +87,9 @@ test.each(EDITIONS)(
     await week.app.setCurrentDuty(ON_DUTY)
     await passes(week, 25 * MINUTE)
     await drivesTo(week, wrong.door)
-    await taps('arrive', wrong)
+    await taps(week, 'arrive', wrong)
     await passes(week, 10 * MINUTE)
-    await taps('depart', wrong)
+    await taps(week, 'depart', wrong)
     await passes(week, MINUTE)
     await drivesTo(week, customer.door)
     await passes(week, 10 * MINUTE)
@@ -159,7 +111,7 @@ test('what his other phone saw of the stops stays when he comes back to the firs
   await plans(week, wrong)
   await week.app.setCurrentDuty(ON_DUTY)
   await drivesTo(week, wrong.door)
-  await taps('arrive', wrong)
+  await taps(week, 'arrive', wrong)
   await passes(week, 7 * MINUTE)
 
   const first = week.handset
@@ -192,13 +144,13 @@ test('when a clock that ran an hour ahead is put right, so is the arrival that h
   await week.app.setCurrentDuty(ON_DUTY)
   week.time.sleeps(HOUR)
   await drivesTo(week, wrong.door)
-  await taps('arrive', wrong)
+  await taps(week, 'arrive', wrong)
   await passes(week, 10 * MINUTE)
   expect(todaysStops(week).at(-1)).toMatch(/elsewhere 07:3\d-$/)
 
   week.time.sleeps(-HOUR)
   await week.time.passes(2 * MINUTE)
-  await taps('depart', wrong)
+  await presses(week, 'depart', wrong)
   await week.time.passes(2 * MINUTE)
   phone.dialogs.answer('The clock is right')
   await passes(week, 10 * MINUTE)

@@ -3,10 +3,12 @@ import { instantOf } from '../../src/core/time/clock.ts'
 import { SOURCE } from '../carrier/places.ts'
 import type { RouteItem } from '../carrier/route/routeDays.ts'
 import { timeText } from '../weeks/week.ts'
-import { dateText, type Visit, type Week } from './driver.ts'
+import { errandsOf } from './changes.ts'
+import { TERMINAL } from './office.ts'
+import { dateText, type Visit, type Week } from './week.ts'
 
-/** The track has a point every two minutes, and it takes two positions to leave. */
-const TOLERANCE = 4 * MINUTE
+/** Waiting time is billed by them. */
+const TOLERANCE = 3 * MINUTE
 /** From his tap until the carrier notes it. */
 const TAP = 30_000
 
@@ -20,48 +22,67 @@ const names = (stops: { JobName: string }[]) => stops.map(({ JobName }) => JobNa
 /** What is wrong with the days that the office has planned, as the carrier holds them. */
 export function faultsOf(week: Week, until: number): string[] {
   const items = week.carrier.holdings.routes[week.driver.id]
-  const days = [...new Set(week.planned.map(({ day }) => day))].filter((day) => day <= until).toSorted()
+  const days = [...week.plannedDays].filter((day) => day <= until).toSorted()
   let carriedOn: string[] = []
   return days.flatMap((day) => {
-    const planned = names(
-      week.planned.filter((plan) => plan.day === day).flatMap(({ stops }) => stops.map(({ place }) => place)),
-    )
+    const planned = names(errandsOf(week, day).map(({ place }) => place))
     const stops = items.filter((item) => item.routeDay === day && item.JobID !== 0)
     const due = planned.length > 0 ? planned : carriedOn
-    const found = names(stops)
+    const found = names(stops.filter((stop) => !isMadeByPhone(stop, planned)))
     carriedOn = names(stops.filter(({ JobLocationBased }) => JobLocationBased === SOURCE))
     const faults = String(found) === String(due) ? [] : [`has ${found} in place of ${due}`]
-    const visited = week.visits.filter((visit) => visit.day === day)
-    return [...faults, ...visited.flatMap((visit) => faultsOfVisit(visit, stops))].map(
-      (fault) => `${dateText(day)} ${fault}`,
-    )
+    return [...faults, ...faultsOfStops(week, day, stops)].map((fault) => `${dateText(day)} ${fault}`)
   })
 }
 
-function faultsOfVisit(visit: Visit, stops: RouteItem[]): string[] {
-  const stop = stops.find(({ JobID }) => JobID === visit.place.JobID)
-  if (!stop) return []
-  return [
-    faultOfTime('arrival', timeOf(stop.ItemArrive), visit.arrivedAt, visit.saidArrival, isFound(visit)),
-    faultOfTime('departure', timeOf(stop.ItemDepart), visit.leftAt, visit.saidDeparture, isFound(visit)),
-  ]
-    .filter((fault) => fault !== undefined)
-    .map((fault) => `${stop.JobName}: ${fault}`)
+/** A short-haul day needs a place to report at, also where the office has forgotten it. */
+const isMadeByPhone = ({ JobID, JobName }: RouteItem, planned: string[]) =>
+  JobID === TERMINAL.JobID && planned.length > 0 && !planned.includes(JobName)
+
+/** Where an address stands twice, the first visit is the first stop's. */
+function faultsOfStops(week: Week, day: number, stops: RouteItem[]): string[] {
+  const visits = week.visits.filter((visit) => visit.day === day && isFound(visit) && isSeen(visit, week))
+  const nth = new Map<number, number>()
+  return stops.flatMap((stop, index) => {
+    const before = nth.get(stop.JobID) ?? 0
+    nth.set(stop.JobID, before + 1)
+    const visit = visits.filter(({ place }) => place.JobID === stop.JobID)[before]
+    const held = [timeOf(stop.ItemArrive), timeOf(stop.ItemDepart)]
+    const isRight = visit
+      ? isTrue(held, visit, week)
+      : (!held[0] && !held[1]) || (week.edition === 'farms' && isDoneWith(stops[index - 1], stop))
+    if (visit?.isRefused) return [`${stop.JobName} didn't let him say that he is there`]
+    const lived = visit ? `was ${spanOf([visit.arrivedAt, visit.leftAt])}` : "he wasn't there"
+    return isRight ? [] : [`${stop.JobName} has ${spanOf(held)}, ${lived}`]
+  })
 }
 
-/** Where the list has a place wrong, no phone can know that he is there until he says so. */
-const isFound = ({ place, saidArrival }: Visit) => !place.JobName.includes('elsewhere') || saidArrival
+const spanOf = (times: number[]) =>
+  times.map((time) => (time ? timeText(time).split(' ')[1].slice(0, 5) : 'none')).join('-')
 
-function faultOfTime(
-  name: string,
-  held: number,
-  lived: number,
-  said: number | undefined,
-  isKnown: unknown,
-): string | undefined {
-  const due = said ?? (isKnown ? lived : 0)
-  const isRight = due ? Math.abs(held - due) <= (said ? TAP : TOLERANCE) : !held
-  return isRight
-    ? undefined
-    : `${name} ${held ? timeText(held) : 'missing'}, was ${due ? timeText(due) : 'none'}`
+/** Where the list has a place wrong, no phone can know that he is there until he says so. */
+const isFound = ({ place, saidArrival, isRefused }: Visit) =>
+  !place.JobName.includes('elsewhere') || saidArrival || isRefused
+
+/** Who comes and goes while his phone is off was there for nobody. */
+const isSeen = ({ arrivedAt, leftAt }: Visit, { dark }: Week) =>
+  !dark.some(({ from, until }) => from <= arrivedAt && leftAt && leftAt <= until)
+
+/** To a farm fleet, two stops in a row on the same ground are one: the second is done when he leaves the first. */
+const isDoneWith = (before: RouteItem | undefined, { JobID, ItemArrive, ItemDepart }: RouteItem) =>
+  before?.JobID === JobID && before.ItemDepart === ItemArrive && ItemArrive === ItemDepart
+
+function isTrue([arrival, departure]: number[], visit: Visit, week: Week): boolean {
+  const { arrivedAt, leftAt, saidArrival, saidDeparture } = visit
+  const hasCome = isSaid(arrival, saidArrival) || isSeenAt(arrival, arrivedAt, week)
+  return hasCome && (isSaid(departure, saidDeparture) || isSeenAt(departure, leftAt, week))
+}
+
+/** His word may stand as he said it. */
+const isSaid = (held: number, said: number | undefined) => said !== undefined && Math.abs(held - said) <= TAP
+
+/** A phone that was off when he came or went can only tell when it last saw him before, and when first after. */
+function isSeenAt(held: number, lived: number, { dark }: Week): boolean {
+  const off = dark.find(({ from, until }) => from <= lived && lived <= until) ?? { from: lived, until: lived }
+  return off.from - TOLERANCE <= held && held <= off.until + TOLERANCE
 }

@@ -4,8 +4,8 @@ import { HOUR, MINUTE } from '../../src/core/text/units.ts'
 import { dayDelta } from '../../src/core/time/clock.ts'
 import { formatDate } from '../../src/core/time/dateTexts.ts'
 import { CUSTOMER, LIVESTOCK, OWN_COMPANY, type Place, SOURCE, YARD } from '../carrier/places.ts'
-import type { Planned } from '../carrier/route/routeDays.ts'
 import type { Random } from '../random.ts'
+import { does } from './habits.ts'
 
 export type Edition = 'plain' | 'farms' | 'short haul'
 
@@ -46,8 +46,24 @@ export const TERMINAL: Known = {
   JobName: 'Jasper Terminal',
 }
 
+/** A stop of his day. */
+export type Errand = {
+  day: number
+  place: Known
+  due: string
+  /** Entered twice, by mistake. */
+  isCopy?: boolean
+}
+
 /** What the office does, and when. */
-export type Plan = { at: number; day: number; stops: Planned[]; name: string }
+export type Plan = {
+  at: number
+  day: number
+  stops: Errand[]
+  name: string
+  /** By phone, before it is entered. */
+  isTold?: boolean
+}
 
 const HABITS = {
   'in the evening': -5 * HOUR,
@@ -57,22 +73,39 @@ const HABITS = {
 }
 const NAMES = Object.keys(HABITS) as (keyof typeof HABITS)[]
 
+type Fleet = { edition: Edition; random: Random }
+
 /** Of the days from `day` on. Now and then a trip of several, planned at once. */
-export function plansFrom(day: number, edition: Edition, random: Random): Plan[] {
+export function plansFrom(day: number, fleet: Fleet, hub?: Known): Plan[] {
+  const { random } = fleet
   if (random.chance(15)) return [{ at: day, day, stops: [], name: 'not at all' }]
+  if (does(fleet, 'isTold')) {
+    const stops = stopsOn(day, fleet, hub)
+    return [{ at: day + 8.5 * HOUR, day, stops, name: 'when he has been there', isTold: true }]
+  }
   const name = random.oneOf(NAMES)
   const days = random.chance(25) ? 2 + random.below(2) : 1
   return Array.from({ length: days }, (_, after) => {
     const planned = dayDelta(day, after)
-    return { at: day + HABITS[name], day: planned, stops: stopsOn(planned, edition, random), name }
+    return { at: day + HABITS[name], day: planned, stops: stopsOn(planned, fleet, hub), name }
   })
 }
 
-function stopsOn(day: number, edition: Edition, random: Random): Planned[] {
-  const places = placesOf(edition).filter(() => random.chance(40))
+function stopsOn(day: number, fleet: Fleet, hub?: Known): Errand[] {
+  const { edition, random } = fleet
+  const places = placesOf(edition).filter((place) => random.chance(40) && place.JobID !== hub?.JobID)
   const first = edition === 'short haul' ? [TERMINAL] : []
-  return [...first, ...places].map((place, index) => ({
-    place,
+  const byDay = [...first, ...inRounds(places, fleet)].map((place, index) => ({
+    ...{ day, place },
     due: formatDate(day + (7 + index) * HOUR + random.below(6) * 10 * MINUTE, 9),
   }))
+  if (!hub) return byDay
+  return [...(random.chance(50) ? byDay : []), { day, place: hub, due: '23:30' }]
+}
+
+/** Each once, a shuttle between two of them, or a round that ends where it began. */
+function inRounds(places: Known[], fleet: Fleet): Known[] {
+  const [first, second] = places
+  if (!second || !does(fleet, 'comesTwice')) return places
+  return fleet.random.chance(50) ? [first, second, first, second] : [...places, first]
 }

@@ -2,8 +2,9 @@ import { expect, test } from 'vitest'
 import { MINUTE } from '../../src/core/text/units.ts'
 import { todayMidnight } from '../../src/core/time/clock.ts'
 import { seeds } from '../weeks/beginning.ts'
-import { beginWeek, rests, worksDay } from './driver.ts'
+import { hubOf, worksDay } from './driver.ts'
 import { faultsOf } from './judge.ts'
+import { beginWeek, rests } from './week.ts'
 
 const DAYS = 5
 
@@ -11,8 +12,9 @@ test.each(seeds('1-3'))(
   'whatever the office plans, and when, each stop and source stands as it was (%i)',
   async (seed) => {
     const week = await beginWeek(seed)
+    const hub = hubOf(week)
     for (let day = 0; day < DAYS; day++) {
-      await worksDay(week)
+      await worksDay(week, hub)
       await rests(week)
       expect(faultsOf(week, todayMidnight())).toEqual([])
     }

@@ -46,6 +46,19 @@ export function plan(carrier: Holdings, driver: Driver, day: number, stops: Plan
   carrier.calledUp.push(driver.id)
 }
 
+/** The office goes over the driver's stops, those of `until` too, and tells his phone. */
+export function revise(
+  carrier: Holdings,
+  driver: Driver,
+  until: number,
+  change: (items: RouteItem[]) => RouteItem[],
+  now: number,
+): void {
+  carrier.routes[driver.id] = inOrder(change(routeDays({ carrier, driver, now }, until)))
+  carrier.listedFrom[driver.id] = setToMidnightTz(now, driver.zone)
+  carrier.calledUp.push(driver.id)
+}
+
 /** Today's stops give way to those of another trip; the phones are told to ask. */
 export function planAnew(carrier: Holdings, driver: Driver, now: number): void {
   const today = setToMidnightTz(now, driver.zone)

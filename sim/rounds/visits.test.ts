@@ -1,0 +1,204 @@
+// A visit is one thing: whatever he taps, and whatever his office makes of the day, it stands once, at its stop, as it was.
+import { expect, test } from 'vitest'
+import { HOUR, MINUTE } from '../../src/core/text/units.ts'
+import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
+import { ON_DUTY } from '../../src/records/log/elogRow.ts'
+import { enters, entersTwice, errandsOf, plansAnew, putsOff, takesOffCopies } from './changes.ts'
+import { comesTo, comesToAfterTap, drivesTo, says, takesBack, taps, tapsTwice } from './driver.ts'
+import { faultsOf } from './judge.ts'
+import { HOME, type Known, placesOf } from './office.ts'
+import { dayIn } from './telling.ts'
+import { EDITIONS, passes, rests, sleepsUntil, switchesOff, type Week } from './week.ts'
+
+type Stop = [place: Known, due: string]
+
+function sendsHim(week: Week, day: number, ...stops: Stop[]): void {
+  week.plannedDays.add(day)
+  enters(
+    week,
+    stops.map(([place, due]) => ({ day, place, due })),
+  )
+}
+
+/** He is home again, and all has been sent. */
+async function isRight(week: Week): Promise<void> {
+  await drivesTo(week, HOME)
+  await rests(week)
+  expect(faultsOf(week, todayMidnight())).toEqual([])
+}
+
+async function dayOf(edition: (typeof EDITIONS)[number], ...more: Stop[]): Promise<Week> {
+  const week = await dayIn(edition)
+  if (more.length > 0) sendsHim(week, todayMidnight(), ...more)
+  await week.app.setCurrentDuty(ON_DUTY)
+  await passes(week, 10 * MINUTE)
+  return week
+}
+
+const isEach = test.each(EDITIONS)
+
+isEach('"Depart", tapped a minute before he rolls, begins no second visit (%s)', async (edition) => {
+  const [plant, warehouse] = placesOf(edition)
+  const week = await dayOf(edition, [plant, '10:00'], [warehouse, '11:00'])
+  for (const place of [plant, warehouse, plant, warehouse]) {
+    const visit = await comesTo(week, place)
+    await passes(week, 12 * MINUTE)
+    await says(week, visit, 'depart')
+    await passes(week, MINUTE)
+  }
+  await isRight(week)
+})
+
+isEach('"Arrive", tapped at a red light before the gate, ends when he leaves (%s)', async (edition) => {
+  const [customer] = placesOf(edition)
+  const week = await dayOf(edition)
+  const visit = await comesToAfterTap(week, customer, edition === 'farms' ? 2500 : 600)
+  expect(visit.saidArrival).toBeDefined()
+  await passes(week, 45 * MINUTE)
+  await isRight(week)
+})
+
+isEach('a tap on the wrong line is taken back, and both visits are right (%s)', async (edition) => {
+  const [first, second] = placesOf(edition)
+  const week = await dayOf(edition)
+  await comesTo(week, first)
+  await passes(week, MINUTE)
+  await taps(week, 'arrive', second)
+  await takesBack(week, second, 3 * MINUTE)
+  await passes(week, 20 * MINUTE)
+  await comesTo(week, second)
+  await passes(week, 30 * MINUTE)
+  await isRight(week)
+})
+
+isEach('the wrong line is seen only when he comes there (%s)', async (edition) => {
+  const [first, second] = placesOf(edition)
+  const week = await dayOf(edition)
+  await comesTo(week, first)
+  await passes(week, MINUTE)
+  await taps(week, 'arrive', second)
+  await passes(week, 20 * MINUTE)
+  await comesTo(week, second)
+  await taps(week, 'undo', second)
+  await passes(week, 30 * MINUTE)
+  await isRight(week)
+})
+
+isEach('a second tap, by which "Depart" stands there, is taken back (%s)', async (edition) => {
+  const wrong = placesOf(edition)[2]
+  const week = await dayOf(edition, [wrong, '10:00'])
+  const visit = await comesTo(week, wrong)
+  await says(week, visit, 'arrive')
+  await tapsTwice(week, visit)
+  await passes(week, 20 * MINUTE)
+  await isRight(week)
+})
+
+const NIGHTS = EDITIONS.flatMap((edition) =>
+  [0, 2].flatMap((hub) => [false, true].map((isOff) => ({ edition, hub, isOff }))),
+)
+
+test.each(NIGHTS)(
+  'the same hub every night (%o): each night has its own visit, which ends when he leaves',
+  async ({ edition, hub: index, isOff }) => {
+    const week = await dayOf(edition)
+    const hub = placesOf(edition)[index]
+    const nights = [todayMidnight(), dayDelta(todayMidnight(), 1)]
+    for (const day of nights) sendsHim(week, day, [hub, '23:00'])
+    for (const day of nights) {
+      await sleepsUntil(week, day + 23 * HOUR)
+      await week.app.setCurrentDuty(ON_DUTY)
+      const visit = await comesTo(week, hub, day)
+      await passes(week, MINUTE)
+      if (index === 2) {
+        await says(week, visit, 'arrive')
+        expect(visit.saidArrival, 'the time of his "Arrive"').toBeDefined()
+      }
+      await passes(week, 10 * MINUTE)
+      if (isOff) switchesOff(week, dayDelta(day, 1) + 2 * HOUR)
+      await passes(week, 2 * HOUR)
+      await drivesTo(week, HOME)
+      await passes(week, HOUR)
+      await week.app.setCurrentDuty(0)
+    }
+    await isRight(week)
+  },
+)
+
+isEach('the office plans the day anew while he is under way (%s)', async (edition) => {
+  const [first, second, wrong] = placesOf(edition)
+  const week = await dayOf(edition, [wrong, '10:00'])
+  await comesTo(week, first)
+  await passes(week, 12 * MINUTE)
+  await comesTo(week, second)
+  await passes(week, 12 * MINUTE)
+  const visit = await comesTo(week, wrong)
+  await says(week, visit, 'arrive')
+  await passes(week, 8 * MINUTE)
+  plansAnew(week, errandsOf(week, todayMidnight()))
+  await passes(week, 12 * MINUTE)
+  await isRight(week)
+})
+
+isEach('a day that was entered twice loses its first copy (%s)', async (edition) => {
+  const [first, second] = placesOf(edition)
+  const week = await dayOf(edition)
+  entersTwice(week, errandsOf(week, todayMidnight()))
+  await comesTo(week, first)
+  await passes(week, 12 * MINUTE)
+  await comesTo(week, second)
+  await passes(week, 3 * MINUTE)
+  takesOffCopies(week, errandsOf(week, todayMidnight()))
+  await passes(week, 12 * MINUTE)
+  await isRight(week)
+})
+
+isEach("a farm or customer due at 23:30, reached at 0:20, is that night's (%s)", async (edition) => {
+  const week = await dayOf(edition)
+  const [, , , hub] = placesOf(edition)
+  const [today, tomorrow] = [todayMidnight(), dayDelta(todayMidnight(), 1)]
+  for (const day of [today, tomorrow]) sendsHim(week, day, [hub, '23:30'])
+  await sleepsUntil(week, today + 23 * HOUR)
+  await week.app.setCurrentDuty(ON_DUTY)
+  await passes(week, 80 * MINUTE)
+  await comesTo(week, hub, today)
+  await passes(week, 20 * MINUTE)
+  await drivesTo(week, HOME)
+  await week.app.setCurrentDuty(0)
+  await sleepsUntil(week, tomorrow + 22.5 * HOUR)
+  await week.app.setCurrentDuty(ON_DUTY)
+  await passes(week, 10 * MINUTE)
+  await comesTo(week, hub, tomorrow)
+  await passes(week, 20 * MINUTE)
+  await isRight(week)
+})
+
+isEach('a route that is entered after he has been there has the true times (%s)', async (edition) => {
+  const week = await dayOf(edition)
+  const [, , , third, fourth] = placesOf(edition)
+  for (const place of [third, fourth]) {
+    await comesTo(week, place)
+    await passes(week, 13 * MINUTE)
+  }
+  await drivesTo(week, HOME)
+  await passes(week, 5 * MINUTE)
+  sendsHim(week, todayMidnight(), [third, '10:00'], [fourth, '11:00'])
+  await isRight(week)
+})
+
+isEach('a stop where he stands, without a network, is put off until tomorrow (%s)', async (edition) => {
+  const week = await dayOf(edition)
+  const [first, second] = placesOf(edition)
+  await comesTo(week, first)
+  await passes(week, 12 * MINUTE)
+  week.carrier.suffer({ kind: 'down', times: Infinity })
+  await comesTo(week, second)
+  await passes(week, 5 * MINUTE)
+  putsOff(week, errandsOf(week, todayMidnight()).slice(1))
+  await passes(week, 12 * MINUTE)
+  week.carrier.suffer()
+  await passes(week, 12 * MINUTE)
+  await drivesTo(week, HOME)
+  await rests(week)
+  expect(faultsOf(week, dayDelta(todayMidnight(), 1))).toEqual([])
+})

@@ -1,0 +1,205 @@
+// A driver, his phone and his office, as they stand at one moment of a week.
+import { onTestFailed, onTestFinished, vi } from 'vitest'
+import { build, buildOf, type EditionFlags } from '../../src/core/build.ts'
+import { DEFAULTS } from '../../src/core/buildSettings.ts'
+import { MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { setHomeTimeZone, todayMidnight } from '../../src/core/time/clock.ts'
+import { timezoneList } from '../../src/records/app/timezoneList.ts'
+import { openCarrier } from '../carrier/carrier.ts'
+import { randomFrom } from '../random.ts'
+import { type App, newHandset, startApp } from '../restart/startApp.ts'
+import { steppedTime } from '../time.ts'
+import { timeText } from '../weeks/week.ts'
+import {
+  type Edition,
+  type Errand,
+  HOME,
+  type Known,
+  type Plan,
+  placesOf,
+  type Spot,
+  TERMINAL,
+} from './office.ts'
+
+const [, , CENTRAL] = timezoneList
+const FLAGS: Record<Edition, Partial<EditionFlags>> = {
+  plain: {},
+  farms: { agriculture: 1 },
+  'short haul': { waste: 1 },
+}
+export const EDITIONS = Object.keys(FLAGS) as Edition[]
+
+/** Where he was, and what he said of it himself. */
+export type Visit = {
+  /** The day of whose plan it is. */
+  day: number
+  place: Known
+  arrivedAt: number
+  /** 0 while he is there. */
+  leftAt: number
+  saidArrival?: number
+  saidDeparture?: number
+  /** The phone has a stop for it, and he couldn't say that he is there. */
+  isRefused?: boolean
+}
+
+export type Week = Awaited<ReturnType<typeof beginWeek>>
+
+export async function beginWeek(seed: number) {
+  const edition = EDITIONS[seed % EDITIONS.length]
+  vi.stubGlobal('BUILD_SETTINGS', { ...DEFAULTS, edition: { ...DEFAULTS.edition, ...FLAGS[edition] } })
+  Object.assign(build, buildOf(FLAGS[edition]))
+  onTestFinished(() => {
+    vi.unstubAllGlobals()
+    Object.assign(build, buildOf())
+  })
+  setHomeTimeZone(-6, false)
+  const time = steppedTime('2026-06-08T06:00')
+  const carrier = openCarrier()
+  carrier.holdings.isRegular = false
+  carrier.holdings.places.push(...placesOf(edition), TERMINAL)
+  const today = todayMidnight()
+  const first = placesOf(edition).slice(0, 2)
+  const week = {
+    ...{ edition, time, carrier, driver: carrier.driver('Dale'), random: randomFrom(seed) },
+    ...{ handset: newHandset(), app: undefined as unknown as App },
+    ...{ spot: HOME as Spot, speed: 0 },
+    /** What the office has still to enter. */
+    plans: [
+      {
+        at: Date.now(),
+        day: today,
+        stops: first.map((place, index) => ({ place, due: ['08:00', '09:00'][index], day: today })),
+        name: 'before he signs in',
+      },
+    ] as Plan[],
+    /** The days of which it has said something. */
+    plannedDays: new Set<number>(),
+    /** Where it sends him, as it has said by now. */
+    errands: [] as Errand[],
+    visits: [] as Visit[],
+    isOffline: false,
+    /** When the phone was off; it still may be, in the last of them. */
+    dark: [] as { from: number; until: number }[],
+    isOff: false,
+    story: [`The ${edition} edition`],
+  }
+  onTestFailed(() => console.log(week.story.join('\n')))
+  vi.spyOn(console, 'debug').mockReturnValue()
+  officeWorks(week)
+  await switchOn(week)
+  void week.app.signIn(week.driver)
+  await passes(week, 5 * SECOND)
+  week.app.choosesZone(CENTRAL)
+  await passes(week, 2 * MINUTE)
+  return week
+}
+
+export const dateText = (day: number) => timeText(day).split(' ')[0]
+
+export function tell({ story }: Pick<Week, 'story'>, text: string): void {
+  story.push(`${timeText(Date.now())} ${text}`)
+}
+
+async function start(week: Week): Promise<void> {
+  week.app = await startApp(week.handset, week.carrier)
+  week.app.phone.network.switchTo('4g')
+}
+
+export async function switchOn(week: Week): Promise<void> {
+  await start(week)
+  await passes(week, MINUTE)
+}
+
+/** A call, or an update of the phone: the app is gone in the middle of what it did, and he starts it again. */
+export async function isKilled(week: Week): Promise<void> {
+  if (week.isOff) return
+  week.app.life.endsAfter(1 + week.random.below(12), week.random.oneOf(['stored', 'lost']))
+  await passes(week, 20 * SECOND)
+  tell(week, `the app was killed${week.app.life.isDead() ? '' : ' while it did nothing'}`)
+  week.app.life.ends()
+  await switchOn(week)
+}
+
+/** The battery is empty, and he has no cable. */
+export function switchesOff(week: Week, until: number): void {
+  if (week.isOff) return
+  tell(week, 'the phone is off')
+  week.app.life.ends()
+  week.isOff = true
+  week.dark.push({ from: Date.now(), until })
+}
+
+export async function isOnAgain(week: Week): Promise<void> {
+  while (week.isOff) await passes(week, MINUTE)
+}
+
+async function findsCable(week: Week): Promise<void> {
+  await start(week)
+  tell(week, 'the phone is on again')
+  week.isOff = false
+  week.dark.at(-1)!.until = Date.now()
+}
+
+/** What the office has had time for. */
+export function officeWorks(week: Week): void {
+  const { carrier, driver } = week
+  const done = week.plans.filter(({ at }) => at <= Date.now())
+  week.plans = week.plans.filter((plan) => !done.includes(plan))
+  for (const { day, stops, name } of done) {
+    const places = stops.map(({ place, due }) => `${place.JobName} at ${due}`).join(', ')
+    tell(week, `the office plans ${dateText(day)} ${name}: ${places}`)
+    if (stops.length > 0) carrier.plans(driver, day, stops, Date.now())
+    week.plannedDays.add(day)
+    week.errands.push(...stops)
+  }
+}
+
+const STEP = 10 * SECOND
+
+/** Time in which the phone is awake, with satellites above, and somebody answers what it asks. */
+export async function passes(week: Week, ms: number, move?: (share: number) => Spot): Promise<void> {
+  const [begin, end] = [Date.now(), Date.now() + ms]
+  while (Date.now() < end) {
+    const step = Math.min(STEP, end - Date.now())
+    if (week.isOff) week.time.sleeps(step)
+    else await week.time.passes(step)
+    if (move) week.spot = move((Date.now() - begin) / ms)
+    officeWorks(week)
+    if (week.isOff && Date.now() >= week.dark.at(-1)!.until) await findsCable(week)
+    if (!week.app || week.app.life.isDead()) continue
+    const { phone, prompt, modalButton } = week.app
+    const { lat, lon } = week.spot
+    const fix = { at: Date.now(), lat, lon, accuracyMeters: 6, headingDegrees: 0 }
+    phone.position.moveTo({ ...fix, speedMetersPerSecond: week.speed })
+    if (prompt.shown) {
+      tell(week, `is asked: ${prompt.shown.modalTitle} ${prompt.shown.buttons}`)
+      modalButton(prompt.shown.buttons.length)
+    }
+    for (const { title, choices } of phone.dialogs.open.toReversed()) {
+      tell(week, `is told: ${title} ${choices}`)
+      phone.dialogs.answer(choices[0])
+    }
+  }
+}
+
+/** The phone lies in the dark until the driver, or midnight, wakes it. */
+export async function sleepsUntil(week: Week, at: number): Promise<void> {
+  const isOn = week.isOff ? week.dark.at(-1)!.until : at
+  const next = Math.min(at, isOn, ...week.plans.map((plan) => plan.at))
+  if (next > Date.now()) week.time.sleeps(next - Date.now())
+  officeWorks(week)
+  // He looks what he has missed.
+  if (next === isOn && week.isOff) await passes(week, 5 * MINUTE)
+  if (next < at) return sleepsUntil(week, at)
+  await passes(week, MINUTE)
+}
+
+/** All is well again, and the phone has had time to send what waits. */
+export async function rests(week: Week): Promise<void> {
+  week.isOffline = false
+  week.carrier.suffer()
+  await isOnAgain(week)
+  if (week.app.life.isDead()) await switchOn(week)
+  await passes(week, 12 * MINUTE)
+}
