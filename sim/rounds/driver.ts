@@ -5,7 +5,17 @@ import { OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { changesPlan, errandsOf } from './changes.ts'
 import { does } from './habits.ts'
 import { type Errand, HOME, type Known, placesOf, plansFrom, type Spot } from './office.ts'
-import { isKilled, isOnAgain, passes, sleepsUntil, switchesOff, tell, type Visit, type Week } from './week.ts'
+import {
+  isKilled,
+  isOnAgain,
+  passes,
+  setNetwork,
+  sleepsUntil,
+  switchesOff,
+  tell,
+  type Visit,
+  type Week,
+} from './week.ts'
 
 /** M/s. */
 const SPEED = 18
@@ -40,13 +50,22 @@ async function rolls(week: Week, to: number, speed: number, ms: number): Promise
 
 type Report = 'arrive' | 'depart' | 'undo'
 
-/** On the home page: of two lines with one address, the first that offers it. False where none does. */
+/** On the home page: of two lines with one address, the first that he isn't done with. False where it doesn't offer that. */
 export async function presses({ app }: Week, what: Report, { JobID }: Known, day?: number): Promise<boolean> {
   if (app.life.isDead()) return false
   const { getTodayList, reportsOf } = await import('./hands.ts')
   const isMeant = ({ routeDay }: { routeDay: number }) => day === undefined || routeDay === day
-  const lines = getTodayList()?.weekDayItems.filter((item) => item.JobID === JobID && isMeant(item))
-  const button = lines?.flatMap(reportsOf).find(({ name }) => name.includes(what))
+  const stops = getTodayList()?.weekDayItems.filter((item) => item.JobID === JobID && isMeant(item)) ?? []
+  const lines = stops.map((stop) =>
+    reportsOf(stop).map(({ name, act }) => ({ name: name.split('.')[1], act })),
+  )
+  const offers = (report: Report) => (line: (typeof lines)[number]) =>
+    line.some(({ name }) => name === report)
+  const line =
+    what === 'undo'
+      ? lines.findLast(offers(what))
+      : lines.find((line) => offers('arrive')(line) || offers('depart')(line))
+  const button = line?.find(({ name }) => name === what)
   void button?.act()
   return button !== undefined
 }
@@ -128,6 +147,7 @@ async function comesUnderRoof(week: Week, place: Known, day: number): Promise<Vi
   if (Math.abs(way) > LAST_MILES) await drivesTo(week, { lat: lat - Math.sign(way) * LAST_MILES, lon })
   tell(week, 'no satellites')
   week.app.phone.position.trouble = 'no fix'
+  week.roofs.push({ from: Date.now(), until: Date.now() })
   return comesTo(week, place, day)
 }
 
@@ -188,14 +208,10 @@ async function slips(week: Week, { day, place }: Visit): Promise<void> {
 }
 
 export async function happens(week: Week): Promise<void> {
-  const { random, carrier } = week
+  const { random } = week
   if (random.chance(15)) await isKilled(week)
   if (does(week, 'isOff')) switchesOff(week, Date.now() + HOUR)
-  if (random.chance(20)) {
-    week.isOffline = !week.isOffline
-    tell(week, week.isOffline ? 'no network' : 'the network is back')
-    carrier.suffer(week.isOffline ? { kind: 'down', times: Infinity } : undefined)
-  }
+  if (random.chance(20)) setNetwork(week, week.isOffline)
 }
 
 async function takesBreak(week: Week): Promise<void> {
@@ -203,6 +219,12 @@ async function takesBreak(week: Week): Promise<void> {
   await week.app.setCurrentDuty(OFF_DUTY)
   await passes(week, HOUR / 2)
   await week.app.setCurrentDuty(ON_DUTY)
+}
+
+/** An edition that knows the present route only would never hear tomorrow what was entered today. */
+async function comesHome(week: Week): Promise<void> {
+  await drivesTo(week, HOME)
+  if (week.edition === 'plain') setNetwork(week, true)
 }
 
 /** Where he goes every night, in a fleet that has such a hub. */
@@ -233,7 +255,7 @@ export async function worksDay(week: Week, hub?: Known): Promise<void> {
     const isLast = isAtNight || (!next() && isLate)
     const isOverdue = isLast && random.chance(50)
     if (isLast) {
-      await drivesTo(week, HOME)
+      await comesHome(week)
       await sleepsUntil(week, midnight - (isOverdue ? 3 * MINUTE : HOUR))
       if (isOverdue && !week.isOff && random.chance(30)) await takesBreak(week)
     }
@@ -242,7 +264,7 @@ export async function worksDay(week: Week, hub?: Known): Promise<void> {
     await happens(week)
     if (does(week, 'planChanges')) changesPlan(week, ahead())
   }
-  await drivesTo(week, HOME)
+  await comesHome(week)
   await isOnAgain(week)
   await week.app.setCurrentDuty(OFF_DUTY)
   await passes(week, 2 * MINUTE)

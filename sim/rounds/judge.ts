@@ -65,24 +65,24 @@ const isFound = ({ place, saidArrival, isRefused }: Visit) =>
   !place.JobName.includes('elsewhere') || saidArrival || isRefused
 
 /** Who comes and goes while his phone is off was there for nobody. */
-const isSeen = ({ arrivedAt, leftAt }: Visit, { dark }: Week) =>
-  !dark.some(({ from, until }) => from <= arrivedAt && leftAt && leftAt <= until)
+const isSeen = ({ arrivedAt, leftAt, saidArrival }: Visit, { dark, roofs }: Week) =>
+  saidArrival !== undefined ||
+  ![...dark, ...roofs].some(({ from, until }) => from <= arrivedAt && leftAt && leftAt <= until)
 
 /** To a farm fleet, two stops in a row on the same ground are one: the second is done when he leaves the first. */
 const isDoneWith = (before: RouteItem | undefined, { JobID, ItemArrive, ItemDepart }: RouteItem) =>
   before?.JobID === JobID && before.ItemDepart === ItemArrive && ItemArrive === ItemDepart
 
+/** His word may stand as he said it. */
 function isTrue([arrival, departure]: number[], visit: Visit, week: Week): boolean {
   const { arrivedAt, leftAt, saidArrival, saidDeparture } = visit
-  const hasCome = isSaid(arrival, saidArrival) || isSeenAt(arrival, arrivedAt, week)
-  return hasCome && (isSaid(departure, saidDeparture) || isSeenAt(departure, leftAt, week))
+  return isToldAs(arrival, arrivedAt, saidArrival, week) && isToldAs(departure, leftAt, saidDeparture, week)
 }
 
-/** His word may stand as he said it. */
-const isSaid = (held: number, said: number | undefined) => said !== undefined && Math.abs(held - said) <= TAP
-
-/** A phone that was off when he came or went can only tell when it last saw him before, and when first after. */
-function isSeenAt(held: number, lived: number, { dark }: Week): boolean {
-  const off = dark.find(({ from, until }) => from <= lived && lived <= until) ?? { from: lived, until: lived }
-  return off.from - TOLERANCE <= held && held <= off.until + TOLERANCE
+/** Of what he hasn't said, a blind phone can only tell when it last saw him before, and when first after. */
+function isToldAs(held: number, lived: number, said: number | undefined, { dark, roofs }: Week): boolean {
+  if (said && Math.abs(held - said) <= TAP) return true
+  const blind = !said && [...dark, ...roofs].find(({ from, until }) => from <= lived && lived <= until)
+  const { from, until } = blind || { from: lived, until: lived }
+  return from - TOLERANCE <= held && held <= until + TOLERANCE
 }

@@ -82,6 +82,8 @@ export async function beginWeek(seed: number) {
     /** When the phone was off; it still may be, in the last of them. */
     dark: [] as { from: number; until: number }[],
     isOff: false,
+    /** When it had no satellites. */
+    roofs: [] as { from: number; until: number }[],
     story: [`The ${edition} edition`],
   }
   onTestFailed(() => console.log(week.story.join('\n')))
@@ -141,6 +143,13 @@ async function findsCable(week: Week): Promise<void> {
   week.dark.at(-1)!.until = Date.now()
 }
 
+export function setNetwork(week: Week, isThere: boolean): void {
+  if (week.isOffline !== isThere) return
+  week.isOffline = !isThere
+  tell(week, isThere ? 'the network is back' : 'no network')
+  week.carrier.suffer(isThere ? undefined : { kind: 'down', times: Infinity })
+}
+
 /** What the office has had time for. */
 export function officeWorks(week: Week): void {
   const { carrier, driver } = week
@@ -170,6 +179,7 @@ export async function passes(week: Week, ms: number, move?: (share: number) => S
     if (!week.app || week.app.life.isDead()) continue
     const { phone, prompt, modalButton } = week.app
     const { lat, lon } = week.spot
+    if (phone.position.trouble && week.roofs.length > 0) week.roofs.at(-1)!.until = Date.now()
     const fix = { at: Date.now(), lat, lon, accuracyMeters: 6, headingDegrees: 0 }
     phone.position.moveTo({ ...fix, speedMetersPerSecond: week.speed })
     if (prompt.shown) {
@@ -197,8 +207,7 @@ export async function sleepsUntil(week: Week, at: number): Promise<void> {
 
 /** All is well again, and the phone has had time to send what waits. */
 export async function rests(week: Week): Promise<void> {
-  week.isOffline = false
-  week.carrier.suffer()
+  setNetwork(week, true)
   await isOnAgain(week)
   if (week.app.life.isDead()) await switchOn(week)
   await passes(week, 12 * MINUTE)
