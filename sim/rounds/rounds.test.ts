@@ -8,7 +8,7 @@ import { beginWeek, rests } from './week.ts'
 
 const DAYS = 5
 
-test.each(seeds('1-3'))(
+test.each(seeds('18-20'))(
   'whatever the office plans, and when, each stop and source stands as it was (%i)',
   async (seed) => {
     const week = await beginWeek(seed)
