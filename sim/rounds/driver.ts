@@ -214,6 +214,11 @@ export async function happens(week: Week): Promise<void> {
   if (random.chance(20)) setNetwork(week, week.isOffline)
 }
 
+/** A phone that was off may have him rest since then. */
+async function looksAtDuty({ app, isOff }: Week): Promise<void> {
+  if (!isOff && app.duty.currentDuty !== ON_DUTY) await app.setCurrentDuty(ON_DUTY)
+}
+
 async function takesBreak(week: Week): Promise<void> {
   tell(week, 'he takes a break')
   await week.app.setCurrentDuty(OFF_DUTY)
@@ -260,6 +265,7 @@ export async function worksDay(week: Week, hub?: Known): Promise<void> {
       if (isOverdue && !week.isOff && random.chance(30)) await takesBreak(week)
     }
     if (errand.place.door.lat === week.spot.lat) continue
+    await looksAtDuty(week)
     await visits(week, errand, isLast && !isOverdue ? midnight + HOUR / 2 : undefined)
     await happens(week)
     if (does(week, 'planChanges')) changesPlan(week, ahead())
