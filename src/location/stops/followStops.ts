@@ -6,7 +6,7 @@ import { duty } from '../../records/log/duty.ts'
 import { SLEEPER } from '../../records/log/elogRow.ts'
 import { tellLeftRadius } from '../radius/leftRadius.ts'
 import { processRoute } from './processRoute.ts'
-import { changeRoute, knownVisits, leftOver, routeOf, setVisits } from './routeDay.ts'
+import { changeRoute, knownVisits, leftOver, routeOf, setVisits, workOfDayBefore } from './routeDay.ts'
 import { measureRadius } from './shortHaulDistance.ts'
 import { type Sample, stopRules } from './stopRules.ts'
 import { noticeYard } from './yard.ts'
@@ -35,7 +35,7 @@ function takePosition(sample: Sample, isFollowed: boolean): boolean {
   const today = todayMidnight()
   const rules = stopRules(today)
   const canArrive = isFollowed && rules.canArrive
-  const days = [leftOver(today), routeOf(today)]
+  const days = [workOfDayBefore(today), routeOf(today)]
   return setVisits(processRoute(knownVisits(), sample, days, { ...rules, canArrive }))
 }
 

@@ -20,9 +20,9 @@ export function processRoute(known: Visits, sample: Sample, days: Route[], rules
     visits,
     visits.map((visit) => (visit.left ? visit : seenFrom(visit, sample, entered, days, rules))),
   )
-  const isUnderWay = sample.speed > STANDING && !entered
-  if (!rules.canArrive || isUnderWay || seen.some(holds(sample.at))) return seen
-  return halt(seen, sample, entered ?? standsAt(seen, days, sample, rules), rules.routeDay)
+  if ((sample.speed > STANDING && !entered) || seen.some(holds(sample.at))) return seen
+  const stop = rules.canArrive ? (entered ?? standsAt(seen, days, sample, rules)) : undefined
+  return halt(seen, sample, stop, rules.routeDay)
 }
 
 const sameIfSo = (before: Visits, after: Visits) =>
@@ -42,7 +42,10 @@ function begun(visits: Visits, sample: Sample, { routeDay, isAgriculture }: Stop
   return [...visits, { routeDay, place: 'start', by: 'track', came: at, left, lat, lon }]
 }
 
-const stopOf = (days: Route[], { place }: Visit) => days.flat().find(({ JobID }) => JobID === place)
+function stopOf(days: Route[], { place, routeDay }: Visit): RouteItem | undefined {
+  const stops = days.flat().filter(({ JobID }) => JobID === place)
+  return stops.find((stop) => stop.routeDay === routeDay) ?? stops[0]
+}
 
 function seenFrom(
   visit: Visit,
@@ -62,13 +65,9 @@ function seenFrom(
 }
 
 /** The fence of another stop begins at the corner. */
-function enteredFrom(
-  { place, lat, lon }: Visit,
-  days: Route[],
-  sample: Sample,
-  rules: StopRules,
-): RouteItem | undefined {
-  const stop = days.flat().find(({ JobID }) => JobID === place)
+function enteredFrom(visit: Visit, days: Route[], sample: Sample, rules: StopRules): RouteItem | undefined {
+  const { lat, lon } = visit
+  const stop = stopOf(days, visit)
   const isExact = sample.accuracy < rules.MAXIMUM_ACCURACY_TO_LEAVE_POLYGON
   if (!stop || !isExact || lat === null || lon === null || stop.JobLocationBased === NOT_LOCATION_BASED)
     return

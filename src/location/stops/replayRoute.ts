@@ -37,9 +37,9 @@ export async function replayRoute(
 ): Promise<Visits | undefined> {
   const { routeDay } = day
   const midnight = dayDelta(routeDay, 1)
-  const points = pointsBetween(track, routeDay, midnight - 1)
-  // At midnight itself stands the last position of the day before.
-  const first = points.find(({ ts }) => ts > routeDay)
+  // At midnight itself stands an older position.
+  const points = pointsBetween(track, routeDay + 1, midnight - 1)
+  const [first] = points
   if (!first || plan.length === 0) return undefined
 
   // What happened before the track begins, it can't tell.
@@ -49,22 +49,21 @@ export async function replayRoute(
   const earlier = others.filter((visit) => visit.routeDay === routeDay && visit.came < first.ts)
   let visits: Visits = [...earlier, ...asked.filter(({ came }) => came < first.ts).map(anew)]
 
-  const dayAfter = pointsBetween(track, midnight, dayDelta(routeDay, 2) - 1)
+  const dayAfter = pointsBetween(track, midnight + 1, dayDelta(routeDay, 2) - 1)
   const all = [...points, ...dayAfter]
   const worksFrom = beginOfWork(points, recorded, day)
   const tells = thinned(plan, day)
+  const look = (sample: Sample) => (seen: Visits) => {
+    // Where another phone saw him, he was.
+    const isKnown = seen.some(({ left }) => left > sample.at)
+    const canArrive = sample.at >= worksFrom && sample.at < midnight && !isKnown
+    return processRoute(seen, sample, [timesFrom(plan, seen, sample.at, day)], { ...day, canArrive })
+  }
   const happened: Happened[] = [
-    ...asked.flatMap((visit) => witnessed(visit, all, first.ts, plan, day)),
+    ...asked.flatMap((visit) => witnessed(visit, all, first.ts, look)),
     ...all.map((point) => ({
       at: point.ts,
-      moves(seen: Visits) {
-        if (!tells(point, seen)) return seen
-        // Where another phone saw him, he was.
-        const isKnown = seen.some(({ left }) => left > point.ts)
-        const canArrive = point.ts >= worksFrom && point.ts < midnight && !isKnown
-        const stops = [timesFrom(plan, seen, point.ts, day)]
-        return processRoute(seen, sampleOf(point), stops, { ...day, canArrive })
-      },
+      moves: (seen: Visits) => (tells(point, seen) ? look(sampleOf(point))(seen) : seen),
     })),
   ]
   for (const [index, { moves }] of happened.toSorted((one, other) => one.at - other.at).entries()) {
@@ -92,23 +91,27 @@ function beginOfWork(points: GpsPoint[], recorded: Visits, { routeDay, ...rules 
 }
 
 /** The track has a point every few minutes. The live positions, seconds apart, know exactly when the driver came and went. */
-function witnessed(visit: Visit, track: GpsPoint[], from: number, plan: Route, day: Day): Happened[] {
-  const { routeDay, place, by, came, left } = visit
+function witnessed(
+  visit: Visit,
+  track: GpsPoint[],
+  from: number,
+  look: (sample: Sample) => Happened['moves'],
+): Happened[] {
+  const { routeDay, place, by, came, left, lat, lon } = visit
   const begins = (seen: Visits): Visits => {
     const isStart = (other: Visit) => other.place === 'start' && other.routeDay === routeDay
     if (by !== 'track') return [...seen, anew(visit)]
     if (place === 'start') return seen.some(isStart) ? seen : [...seen, anew(visit)]
+    if (place === 'elsewhere' && lat !== null && lon !== null)
+      return look({ at: came, lat, lon, speed: 0, accuracy: 0 })(seen)
     return seen.some(holds(came)) ? seen : begin(seen, anew(visit))
   }
   // The next point must bear it out. It takes two positions to leave.
   const next = sampleOf(track.find(({ ts }) => ts >= left) ?? track.at(-1)!)
-  const sample = { ...next, at: left, speed: Math.max(next.speed, DRIVING_AWAY + 1) }
-  const rules = { ...day, canArrive: false }
-  const leaves = (seen: Visits) =>
-    processRoute(processRoute(seen, sample, [plan], rules), sample, [plan], rules)
+  const leaves = look({ ...next, at: left, speed: Math.max(next.speed, DRIVING_AWAY + 1) })
   return [
     ...(came >= from ? [{ at: came, moves: begins }] : []),
-    ...(left && by !== 'carrier' ? [{ at: left, moves: leaves }] : []),
+    ...(left && by !== 'carrier' ? [{ at: left, moves: (seen: Visits) => leaves(leaves(seen)) }] : []),
   ]
 }
 

@@ -6,7 +6,7 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { jobList, type RouteItem, type Visit } from '../../records/route/jobList.ts'
 import { named } from './processRoute.ts'
 import { stopRules } from './stopRules.ts'
-import { isOpen, type Route } from './stopTimes.ts'
+import { isOpen, type Route, stopReady } from './stopTimes.ts'
 import { timesFrom } from './timesFrom.ts'
 import { hear, type Visits } from './visits.ts'
 
@@ -17,16 +17,19 @@ const itemsOf = (day: number): RouteItem[] => jobList.joblistAll.filter(({ route
 /** The stops of a log day as they are now. Nothing watches who reads them: a replay asks thousands of times. */
 export const routeOf = (day: number): Route => itemsOf(day).map(toRaw)
 
-/** What is left of the day before: the stops where he still is, or that he still works on. */
-export function leftOver(day: number): RouteItem[] {
+/** Of the day before, the stops where he has been, and those that he still works on. */
+export function workOfDayBefore(day: number): RouteItem[] {
   const now = Date.now()
   // A farm that is on both days' routes is reached for the one that is due nearer: the exemption counts from it.
   const farms = build.agriculture ? itemsOf(day) : []
   const isAhead = ({ routeDay, JobID, ScheduleDate }: RouteItem) =>
     routeDay === jobList.unfinishedDay &&
     !farms.some((farm) => farm.JobID === JobID && farm.ScheduleDate - now < now - ScheduleDate)
-  return itemsOf(dayDelta(day, -1)).filter((stop) => isOpen(stop) && (stop.ItemArrive > 0 || isAhead(stop)))
+  return itemsOf(dayDelta(day, -1)).filter((stop) => !stopReady(stop) || isAhead(stop))
 }
+
+/** Those that he still has to leave, or to reach. */
+export const leftOver = (day: number) => workOfDayBefore(day).filter(isOpen)
 
 export const knownVisits = (): Visits => toRaw(jobList.visits)
 

@@ -42,7 +42,7 @@ export function timesFrom(plan: Route, visits: Visits, now: number, rules: StopR
     }
     // What another phone has seen, stays.
     const isSettled = isSame && last?.visit.by === 'carrier' && stop.ItemDepart > 0
-    if (!isSettled) Object.assign(stop, leaving(leftAt(visit)), { said: saidOf(visit, stop) })
+    if (!isSettled) Object.assign(stop, leaving(leftAt(visit, now)), { said: saidOf(visit, stop) })
     since = Math.max(since, stop.ItemDepart)
     last = { visit, stop }
   }
@@ -57,7 +57,7 @@ const EARLY = 3 * HOUR
 /** Where he spent the night, he may be due in the morning: then it is the visit of both days. */
 function visitsOn([{ routeDay }, first]: Route, visits: Visits, now: number): Visits {
   const isNights = (visit: Visit) => {
-    const left = leftAt(visit)
+    const left = leftAt(visit, now)
     return (
       visit.routeDay < routeDay &&
       visit.place === first.JobID &&
@@ -103,7 +103,8 @@ function timesOfEnd(route: Route, visit: Visit, since: number): Partial<RouteIte
 function passNeighbours(route: Route, { DISTANCE_FOR_DEPARTING2 }: StopRules): void {
   for (const [index, stop] of route.entries()) {
     const { ItemDepart: at, JobID } = route[index - 1] ?? stop
-    if (!JobID || !stop.JobID || !at || !stopReady(stop)) continue
+    // Where he is due twice, he comes back.
+    if (!JobID || [0, JobID].includes(stop.JobID) || !at || !stopReady(stop)) continue
     if (milesBetween(route[index - 1], stop) <= DISTANCE_FOR_DEPARTING2)
       Object.assign(stop, { ItemStart: at, ItemArrive: at, ...leaving(at) })
   }

@@ -7,7 +7,11 @@ export type Visits = readonly Visit[]
 export const placeOf = ({ JobID, JobName }: RouteItem): Visit['place'] =>
   JobID || (JobName === END_OF_ROUTE ? 'end' : 'start')
 
-export const leftAt = ({ left, saidLeft }: Visit) => saidLeft ?? left
+/** A phone that stands says nothing: one position elsewhere, and no other since, has shown him away. */
+const SILENCE = 3 * MINUTE
+
+export const leftAt = ({ left, saidLeft, awaySince = Infinity }: Visit, now: number) =>
+  saidLeft ?? (left || (now - awaySince > SILENCE ? awaySince : 0))
 
 /** So soon, nobody comes back: he has said before the gate that he was there, or stray positions showed him away. */
 const SOON = 10 * MINUTE
@@ -67,6 +71,6 @@ export function hear(visits: Visits, stops: readonly RouteItem[]): Visits {
   const isSame = (one: Visit) => (other: Visit) =>
     one.routeDay === other.routeDay && one.place === other.place && Math.abs(one.came - other.came) < SECOND
   // Another phone has seen him leave.
-  const known = visits.map((visit) => (!leftAt(visit) && heard.find(isSame(visit))) || visit)
+  const known = visits.map((visit) => (!visit.left && !visit.saidLeft && heard.find(isSame(visit))) || visit)
   return inOrder([...known, ...heard.filter((visit) => !visits.some(isSame(visit)))])
 }
