@@ -36,7 +36,9 @@ function takePosition(sample: Sample, isFollowed: boolean): boolean {
   const rules = stopRules(today)
   const canArrive = isFollowed && rules.canArrive
   const days = [workOfDayBefore(today), routeOf(today)]
-  return setVisits(processRoute(knownVisits(), sample, days, { ...rules, canArrive }))
+  const visits = processRoute(knownVisits(), sample, days, { ...rules, canArrive })
+  // What only time brings, the next replay sees.
+  return visits !== knownVisits() && setVisits(visits)
 }
 
 const sampleOf = ({ at, lat, lon, speedMetersPerSecond = 0, accuracyMeters }: Fix): Sample => ({

@@ -16,17 +16,23 @@ export function processRoute(known: Visits, sample: Sample, days: Route[], rules
   const visits = rules.canArrive ? begun(known, sample, rules) : known
   const here = visits.findLast(holds(sample.at))
   const entered = here && enteredFrom(here, days, sample, rules)
-  const seen = sameIfSo(
-    visits,
-    visits.map((visit) => (visit.left ? visit : seenFrom(visit, sample, entered, days, rules))),
-  )
+  const seen = seeAway(visits, sample, days, rules, entered)
   if ((sample.speed > STANDING && !entered) || seen.some(holds(sample.at))) return seen
   const stop = rules.canArrive ? (entered ?? standsAt(seen, days, sample, rules)) : undefined
   return halt(seen, sample, stop, rules.routeDay)
 }
 
-const sameIfSo = (before: Visits, after: Visits) =>
-  after.every((visit, index) => visit === before[index]) ? before : after
+/** Whoever is seen away from where he was, or has `entered` another stop, has left. */
+export function seeAway(
+  visits: Visits,
+  sample: Sample,
+  days: Route[],
+  rules: StopRules,
+  entered?: RouteItem,
+): Visits {
+  const seen = visits.map((visit) => (visit.left ? visit : seenFrom(visit, sample, days, rules, entered)))
+  return seen.every((visit, index) => visit === visits[index]) ? visits : seen
+}
 
 /** At a known place: nobody is at two of them. */
 export const holds =
@@ -50,13 +56,17 @@ function stopOf(days: Route[], { place, routeDay }: Visit): RouteItem | undefine
 function seenFrom(
   visit: Visit,
   sample: Sample,
-  entered: RouteItem | undefined,
   days: Route[],
   rules: StopRules,
+  entered: RouteItem | undefined,
 ): Visit {
-  const { came, lat, lon, awaySince } = visit
-  if (lat === null || lon === null) return { ...visit, lat: sample.lat, lon: sample.lon }
-  const isAway = entered !== undefined || isDeparting({ lat, lon }, stopOf(days, visit), sample, rules)
+  const { by, came, lat, lon, awaySince } = visit
+  const stop = stopOf(days, visit)
+  // He had said at the last red light that he was there.
+  const isAtLast = by === 'driver' && stop && sample.speed <= STANDING && isAtDoor(stop, sample)
+  const stood = lat === null || lon === null || isAtLast ? { lat: sample.lat, lon: sample.lon } : { lat, lon }
+  if (stood.lat !== lat || stood.lon !== lon) return { ...visit, ...stood, awaySince: undefined }
+  const isAway = entered !== undefined || isDeparting(stood, stop, sample, rules)
   if (!isAway) return awaySince ? { ...visit, awaySince: undefined } : visit
   // The clock may have been set back meanwhile.
   return awaySince

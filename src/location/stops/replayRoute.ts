@@ -8,7 +8,7 @@ import { pointsBetween } from '../../hos/track.ts'
 import type { GpsPoint } from '../../records/route/gpsList.ts'
 import type { Visit } from '../../records/route/jobList.ts'
 import { DRIVING_AWAY } from './geofences.ts'
-import { begin, holds, processRoute } from './processRoute.ts'
+import { begin, holds, processRoute, seeAway } from './processRoute.ts'
 import { measureRadius } from './shortHaulDistance.ts'
 import type { Sample, StopRules } from './stopRules.ts'
 import { type Route, withStop } from './stopTimes.ts'
@@ -50,21 +50,27 @@ export async function replayRoute(
   let visits: Visits = [...earlier, ...asked.filter(({ came }) => came < first.ts).map(anew)]
 
   const dayAfter = pointsBetween(track, midnight + 1, dayDelta(routeDay, 2) - 1)
-  const all = [...points, ...dayAfter]
   const worksFrom = beginOfWork(points, recorded, day)
   const tells = thinned(plan, day)
+  let known: { seen?: Visits; stops: Route[] } = { stops: [] }
+  const stops = (seen: Visits, at: number) => {
+    if (known.seen !== seen) known = { seen, stops: [timesFrom(plan, seen, at, day)] }
+    return known.stops
+  }
+  const leaves = (sample: Sample) => (seen: Visits) => seeAway(seen, sample, stops(seen, sample.at), day)
   const look = (sample: Sample) => (seen: Visits) => {
     // Where another phone saw him, he was.
     const isKnown = seen.some(({ left }) => left > sample.at)
-    const canArrive = sample.at >= worksFrom && sample.at < midnight && !isKnown
-    return processRoute(seen, sample, [timesFrom(plan, seen, sample.at, day)], { ...day, canArrive })
+    const canArrive = sample.at >= worksFrom && !isKnown
+    return processRoute(seen, sample, stops(seen, sample.at), { ...day, canArrive })
   }
   const happened: Happened[] = [
-    ...asked.flatMap((visit) => witnessed(visit, all, first.ts, look)),
-    ...all.map((point) => ({
+    ...asked.flatMap((visit) => witnessed(visit, [...points, ...dayAfter], first.ts, { look, leaves })),
+    ...points.map((point) => ({
       at: point.ts,
       moves: (seen: Visits) => (tells(point, seen) ? look(sampleOf(point))(seen) : seen),
     })),
+    ...dayAfter.map((point) => ({ at: point.ts, moves: leaves(sampleOf(point)) })),
   ]
   for (const [index, { moves }] of happened.toSorted((one, other) => one.at - other.at).entries()) {
     if (index % SLICE === SLICE - 1) await wait(0)
@@ -95,7 +101,7 @@ function witnessed(
   visit: Visit,
   track: GpsPoint[],
   from: number,
-  look: (sample: Sample) => Happened['moves'],
+  { look, leaves }: Record<'look' | 'leaves', (sample: Sample) => Happened['moves']>,
 ): Happened[] {
   const { routeDay, place, by, came, left, lat, lon } = visit
   const begins = (seen: Visits): Visits => {
@@ -108,10 +114,10 @@ function witnessed(
   }
   // The next point must bear it out. It takes two positions to leave.
   const next = sampleOf(track.find(({ ts }) => ts >= left) ?? track.at(-1)!)
-  const leaves = look({ ...next, at: left, speed: Math.max(next.speed, DRIVING_AWAY + 1) })
+  const goes = leaves({ ...next, at: left, speed: Math.max(next.speed, DRIVING_AWAY + 1) })
   return [
     ...(came >= from ? [{ at: came, moves: begins }] : []),
-    ...(left && by !== 'carrier' ? [{ at: left, moves: (seen: Visits) => leaves(leaves(seen)) }] : []),
+    ...(left && by !== 'carrier' ? [{ at: left, moves: (seen: Visits) => goes(goes(seen)) }] : []),
   ]
 }
 

@@ -1,4 +1,4 @@
-import { markRaw, toRaw } from 'vue'
+import { markRaw, reactive, toRaw } from 'vue'
 import { build } from '../../core/build.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
@@ -12,20 +12,21 @@ import { hear, type Visits } from './visits.ts'
 
 // Every list of the app holds the same items: a stop that changes here has changed everywhere.
 
-const itemsOf = (day: number): RouteItem[] => jobList.joblistAll.filter(({ routeDay }) => routeDay === day)
-
-/** The stops of a log day as they are now. Nothing watches who reads them: a replay asks thousands of times. */
-export const routeOf = (day: number): Route => itemsOf(day).map(toRaw)
+/** The stops of a log day as they are now. Nothing watches who reads them: each position asks. */
+export const routeOf = (day: number): Route =>
+  toRaw(jobList.joblistAll)
+    .map(toRaw)
+    .filter(({ routeDay }) => routeDay === day)
 
 /** Of the day before, the stops where he has been, and those that he still works on. */
 export function workOfDayBefore(day: number): RouteItem[] {
   const now = Date.now()
   // A farm that is on both days' routes is reached for the one that is due nearer: the exemption counts from it.
-  const farms = build.agriculture ? itemsOf(day) : []
+  const farms = build.agriculture ? routeOf(day) : []
   const isAhead = ({ routeDay, JobID, ScheduleDate }: RouteItem) =>
     routeDay === jobList.unfinishedDay &&
     !farms.some((farm) => farm.JobID === JobID && farm.ScheduleDate - now < now - ScheduleDate)
-  return itemsOf(dayDelta(day, -1)).filter((stop) => !stopReady(stop) || isAhead(stop))
+  return routeOf(dayDelta(day, -1)).filter((stop) => !stopReady(stop) || isAhead(stop))
 }
 
 /** Those that he still has to leave, or to reach. */
@@ -58,18 +59,18 @@ export function askAnew(): void {
 /** The older ones stand as they are, until they are replayed. */
 export function presentDays(): number[] {
   const yesterday = dayDelta(todayMidnight(), -1)
-  return [...new Set(jobList.joblistAll.map(({ routeDay }) => routeDay))].filter((day) => day >= yesterday)
+  return [...new Set(toRaw(jobList.joblistAll).map(({ routeDay }) => routeDay))].filter((day) => day >= yesterday)
 }
 
 /** Gives the day's stops what was worked out for them. False when that is what they had. */
 export function changeRoute(day: number, route: Route): boolean {
   let isNews = false
-  for (const [index, item] of itemsOf(day).entries()) {
-    if (!isOther(toRaw(item), route[index])) continue
+  for (const [index, item] of routeOf(day).entries()) {
+    if (!isOther(item, route[index])) continue
     const { ItemArrive, ItemDepart } = route[index]
     if (ItemArrive && !item.ItemArrive) deviceLog(`setItemArrive: ${index} = ${formatDate(ItemArrive, 7)}`)
     if (ItemDepart && !item.ItemDepart) deviceLog(`setItemDepart: ${index} = ${formatDate(ItemDepart, 7)}`)
-    Object.assign(item, route[index])
+    Object.assign(reactive(item), route[index])
     isNews = true
   }
   return isNews
