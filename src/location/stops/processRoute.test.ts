@@ -192,7 +192,7 @@ test.each(CASES)('the stops when $when', ({ stops, end, rules, seen: positions, 
 })
 
 test.each([
-  { what: 'a night at the first stop goes on', due: '6:00', seen: ['5:00 at 0'], times: '21:00 21:00' },
+  { what: 'a night at the first stop goes on', due: '6:00', seen: ['5:30 at 0'], times: '21:00 21:00' },
   {
     what: 'who leaves his first stop in the morning has been there',
     due: '6:00',

@@ -1,5 +1,4 @@
 import { markRaw, reactive, toRaw } from 'vue'
-import { build } from '../../core/build.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
@@ -19,15 +18,8 @@ export const routeOf = (day: number): Route =>
     .filter(({ routeDay }) => routeDay === day)
 
 /** Of the day before, the stops where he has been, and those that he still works on. */
-export function workOfDayBefore(day: number): RouteItem[] {
-  const now = Date.now()
-  // A farm that is on both days' routes is reached for the one that is due nearer: the exemption counts from it.
-  const farms = build.agriculture ? routeOf(day) : []
-  const isAhead = ({ routeDay, JobID, ScheduleDate }: RouteItem) =>
-    routeDay === jobList.unfinishedDay &&
-    !farms.some((farm) => farm.JobID === JobID && farm.ScheduleDate - now < now - ScheduleDate)
-  return routeOf(dayDelta(day, -1)).filter((stop) => !stopReady(stop) || isAhead(stop))
-}
+export const workOfDayBefore = (day: number): Route =>
+  routeOf(dayDelta(day, -1)).filter((stop) => !stopReady(stop) || stop.routeDay === jobList.unfinishedDay)
 
 /** Those that he still has to leave, or to reach. */
 export const leftOver = (day: number) => workOfDayBefore(day).filter(isOpen)
@@ -59,7 +51,9 @@ export function askAnew(): void {
 /** The older ones stand as they are, until they are replayed. */
 export function presentDays(): number[] {
   const yesterday = dayDelta(todayMidnight(), -1)
-  return [...new Set(toRaw(jobList.joblistAll).map(({ routeDay }) => routeDay))].filter((day) => day >= yesterday)
+  return [...new Set(toRaw(jobList.joblistAll).map(({ routeDay }) => routeDay))].filter(
+    (day) => day >= yesterday,
+  )
 }
 
 /** Gives the day's stops what was worked out for them. False when that is what they had. */

@@ -52,7 +52,7 @@ export function timesFrom(plan: Route, visits: Visits, now: number, rules: StopR
 }
 
 /** Who leaves a place sooner before he is due there will come back. */
-const EARLY = 3 * HOUR
+const EARLY = HOUR
 
 /** Where he spent the night, he may be due in the morning: then it is the visit of both days. */
 function visitsOn([{ routeDay }, first]: Route, visits: Visits, now: number): Visits {
