@@ -68,8 +68,6 @@ export const tuning = record(() => ({
 
   /** m */
   MAXIMUM_ACCURACY_TO_LEAVE_POLYGON: 25,
-  /** ms: an arrival younger than this is undone. */
-  MAXIMUM_ARRIVAL_TIME: 120,
   /** Days of log that the phone holds, repairs and tests for certification. */
   LOCAL_DAYS_BACK: 14,
 }))

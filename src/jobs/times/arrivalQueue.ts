@@ -42,13 +42,10 @@ function enterArrival({ routdetailid, arrivaltime }: SendarrivalRow): void {
   const stop = stopOf(routdetailid ?? 0)
   if (!stop) return
   const { JobID, routeDay, ForceArrive } = stop
-  const others = knownVisits().filter(
-    (visit) => visit.place !== JobID || visit.routeDay !== routeDay || visit.came !== ForceArrive,
-  )
-  const at = Number(arrivaltime)
-  Object.assign(stop, { ForceArrive: at })
-  const entered = { ...stop, ItemArrive: at, ItemDepart: 0, ArriveLAT: null, ArriveLONG: null }
-  setVisits(hear(others, [entered]), [routeDay])
+  const others = knownVisits().filter(({ place, came }) => place !== JobID || came !== ForceArrive)
+  stop.ForceArrive = Number(arrivaltime)
+  const entered = { ItemArrive: stop.ForceArrive, ItemDepart: 0, ArriveLAT: null, ArriveLONG: null }
+  setVisits(hear(others, [{ ...stop, ...entered }]), [routeDay])
 }
 
 /** `at`: null takes an arrival back that was entered by hand. False when the phone couldn't store it. */

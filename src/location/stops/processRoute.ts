@@ -2,7 +2,7 @@
 
 import { DAY_UNIX, MINUTE } from '../../core/text/units.ts'
 import { NOT_LOCATION_BASED, type RouteItem, type Visit } from '../../records/route/jobList.ts'
-import { DOOR, FindLocationInPolygon, isAtDoor, isDeparting, isInRange } from './geofences.ts'
+import { DOOR, DRIVING_AWAY, FindLocationInPolygon, isAtDoor, isDeparting, isInRange } from './geofences.ts'
 import type { Sample, StopRules } from './stopRules.ts'
 import { findTravel, type Route, stopReady } from './stopTimes.ts'
 import { timesFrom } from './timesFrom.ts'
@@ -74,14 +74,11 @@ function seenFrom(
     : { ...visit, awaySince: sample.at }
 }
 
-/** The fence of another stop begins at the corner. */
+/** He rolls over to another stop, whose fence begins at the corner. */
 function enteredFrom(visit: Visit, days: Route[], sample: Sample, rules: StopRules): RouteItem | undefined {
-  const { lat, lon } = visit
   const stop = stopOf(days, visit)
   const isExact = sample.accuracy < rules.MAXIMUM_ACCURACY_TO_LEAVE_POLYGON
-  if (!stop || !isExact || lat === null || lon === null || stop.JobLocationBased === NOT_LOCATION_BASED)
-    return
-  if (isDeparting({ lat, lon }, stop, sample, rules)) return
+  if (!isExact || sample.speed > DRIVING_AWAY || !stop || stop.JobLocationBased === NOT_LOCATION_BASED) return
   return FindLocationInPolygon(days.flat(), sample, stop.JobID)
 }
 

@@ -103,12 +103,10 @@ function witnessed(
   from: number,
   { look, leaves }: Record<'look' | 'leaves', (sample: Sample) => Happened['moves']>,
 ): Happened[] {
-  const { routeDay, place, by, came, left, lat, lon } = visit
+  const { place, by, came, left, lat, lon } = visit
   const begins = (seen: Visits): Visits => {
-    const isStart = (other: Visit) => other.place === 'start' && other.routeDay === routeDay
     if (by !== 'track') return [...seen, anew(visit)]
-    if (place === 'start') return seen.some(isStart) ? seen : [...seen, anew(visit)]
-    if (place === 'elsewhere' && lat !== null && lon !== null)
+    if (typeof place === 'string' && lat !== null && lon !== null)
       return look({ at: came, lat, lon, speed: 0, accuracy: 0 })(seen)
     return seen.some(holds(came)) ? seen : begin(seen, anew(visit))
   }

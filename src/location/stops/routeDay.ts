@@ -71,10 +71,4 @@ export function changeRoute(day: number, route: Route): boolean {
 }
 
 const isOther = (known: RouteItem, found: RouteItem) =>
-  known !== found &&
-  Object.entries(found).some(
-    ([name, value]) => known[name as keyof RouteItem] !== value && !isSameWord(name, known, found),
-  )
-
-const isSameWord = (name: string, known: RouteItem, found: RouteItem) =>
-  name === 'said' && JSON.stringify(known.said) === JSON.stringify(found.said)
+  known !== found && JSON.stringify(known) !== JSON.stringify(found)
