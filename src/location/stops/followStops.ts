@@ -37,8 +37,10 @@ function takePosition(sample: Sample, isFollowed: boolean): boolean {
   const canArrive = isFollowed && rules.canArrive
   const days = [workOfDayBefore(today), routeOf(today)]
   const visits = processRoute(knownVisits(), sample, days, { ...rules, canArrive })
+  const isNews = visits !== knownVisits()
   // What only time brings, the next replay sees.
-  return visits !== knownVisits() && setVisits(visits)
+  if (isNews) setVisits(visits)
+  return isNews
 }
 
 const sampleOf = ({ at, lat, lon, speedMetersPerSecond = 0, accuracyMeters }: Fix): Sample => ({
