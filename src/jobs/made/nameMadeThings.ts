@@ -5,6 +5,7 @@ import { getCurrentJobID, getRouteDetailID, setCurrentJobID, setRouteDetailID } 
 import { signal } from '../../core/signal.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { nameVehicles } from '../../elog/wholeDays.ts'
+import { knownVisits, setVisits } from '../../location/stops/routeDay.ts'
 import { referenceLists, setActivejobs } from '../../records/carrier/referenceLists.ts'
 import { pairingReport } from '../../records/engine/pairingReport.ts'
 import { agreedSummaries, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
@@ -52,6 +53,11 @@ function nameStops(ids: OwnIDs): void {
   const own = naming(ids)
   for (const item of items)
     Object.assign(item, { JobID: own(item.JobID), RouteDetailID: own(item.RouteDetailID) })
+  setVisits(
+    knownVisits().map((visit) =>
+      typeof visit.place === 'number' ? { ...visit, place: own(visit.place) } : visit,
+    ),
+  )
   setupJobListAll(items)
 }
 

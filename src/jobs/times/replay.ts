@@ -10,7 +10,7 @@ import { checkElogLock } from '../../elog/certification.ts'
 import { nearestPoint } from '../../hos/track.ts'
 import { tellLeftRadius } from '../../location/radius/leftRadius.ts'
 import { replayRadius, replayRoute } from '../../location/stops/replayRoute.ts'
-import { changeRoute, knownVisits, presentDays, routeOf, setVisits } from '../../location/stops/routeDay.ts'
+import { changeRoute, knownVisits, routeOf, setVisits } from '../../location/stops/routeDay.ts'
 import { stopRules } from '../../location/stops/stopRules.ts'
 import type { Route } from '../../location/stops/stopTimes.ts'
 import { noticeYard } from '../../location/stops/yard.ts'
@@ -37,7 +37,7 @@ export async function reprocessFullRoute(day: number, options: { send?: boolean 
   if (!visits) return
   // The driver has arrived somewhere meanwhile.
   if (knownVisits() !== recorded) return reprocessFullRoute(day, options)
-  const isNews = setVisits(visits, [...new Set([...presentDays(), day])])
+  const isNews = setVisits(visits, day)
   const route = replayRadius(routeOf(day), track, rules)
   if (changeRoute(day, route) || isNews) void storeJobState()
   // A truck that stands tells no position by which he could arrive.

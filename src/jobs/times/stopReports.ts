@@ -9,7 +9,7 @@ import { SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { wait } from '../../core/time/timers.ts'
 import { timeSince } from '../../core/time/timeSince.ts'
-import { knownVisits, routeOf, setVisits } from '../../location/stops/routeDay.ts'
+import { askAnew, knownVisits, routeOf, setVisits } from '../../location/stops/routeDay.ts'
 import { sayArrival, sayDeparture, takeBack, type Visits } from '../../location/stops/visits.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
 import type { Tried } from '../../platform/tried.ts'
@@ -86,6 +86,8 @@ async function says(id: number, word: (visits: Visits, stop: RouteItem) => Visit
 /** He had tapped on the wrong line, or too early. */
 export async function undo(routeDetailID: number): Promise<void> {
   await says(routeDetailID, takeBack)
+  // He may have been there since, without a stop for it.
+  askAnew()
   const stop = stopOf(routeDetailID)
   if (stop) await setRouteTimes(routeOf(stop.routeDay))
 }

@@ -129,7 +129,8 @@ const isKept =
 /** Where he halted at no stop, the office may have entered one since. */
 export const named = (visits: Visits, route: Route, rules: StopRules): Visits =>
   visits.reduce((known, { routeDay, place, came: at, lat, lon }, index) => {
-    if (routeDay !== rules.routeDay || lat === null || lon === null) return known
+    const isOfDay = routeDay === rules.routeDay && at >= (route[0].ItemArrive || Infinity)
+    if (!isOfDay || lat === null || lon === null) return known
     if (route.some((stop) => placeOf(stop) === place)) return known
     const sample = { at, lat, lon, speed: 0, accuracy: 0 }
     const nearby = { ...rules, MAXIMUM_ARRIVAL_DISTANCE: DOOR }

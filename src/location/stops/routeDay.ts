@@ -26,11 +26,11 @@ export const leftOver = (day: number) => workOfDayBefore(day).filter(isOpen)
 
 export const knownVisits = (): Visits => toRaw(jobList.visits)
 
-/** Whoever has news of the visits hands over the new list. False when no stop has other times by it. */
-export function setVisits(visits: Visits, days = presentDays()): boolean {
+/** Whoever has news of the visits hands over the new list, with the older `days` that it concerns. False when no stop has other times by it. */
+export function setVisits(visits: Visits, ...days: number[]): boolean {
   if (visits !== knownVisits()) jobList.visits = markRaw(visits as Visit[])
   const now = Date.now()
-  return days
+  return [...new Set([...presentDays(), ...days])]
     .map((day) => changeRoute(day, timesFrom(routeOf(day), visits, now, stopRules(day))))
     .some(Boolean)
 }
@@ -49,7 +49,7 @@ export function askAnew(): void {
 }
 
 /** The older ones stand as they are, until they are replayed. */
-export function presentDays(): number[] {
+function presentDays(): number[] {
   const yesterday = dayDelta(todayMidnight(), -1)
   return [...new Set(toRaw(jobList.joblistAll).map(({ routeDay }) => routeDay))].filter(
     (day) => day >= yesterday,

@@ -112,13 +112,12 @@ function passNeighbours(route: Route, { DISTANCE_FOR_DEPARTING2 }: StopRules): v
 
 /** To the stop after the last one, unless he has said to which. */
 function setOut(route: Route, plan: Route, since: number, last: RouteItem | undefined): void {
-  const isOpen = (stop: RouteItem) => stopActive(stop)
+  if (since && route.some(isArrived)) return
   const chosen = plan.findIndex(
-    (stop, index) => isInTravel(stop) && stop.ItemStart > since && isOpen(route[index]),
+    (stop, index) => isInTravel(stop) && stop.ItemStart > since && stopActive(route[index]),
   )
-  const isThere = route.some(isArrived)
   const behind = last ? route.indexOf(last) : 0
-  const next = route.find((stop, index) => index > behind && isOpen(stop)) ?? route.find(isOpen)
-  if (chosen >= 0 && !(since && isThere)) route[chosen].ItemStart = plan[chosen].ItemStart
-  else if (next && since && !isThere) next.ItemStart = since
+  const next = route.find((stop, index) => index > behind && stopActive(stop)) ?? route.find(stopActive)
+  if (chosen >= 0) route[chosen].ItemStart = plan[chosen].ItemStart
+  else if (next) next.ItemStart = since
 }

@@ -1,0 +1,86 @@
+import { expect, test } from 'vitest'
+import type { RouteItem } from '../../records/route/jobList.ts'
+import { named, processRoute } from './processRoute.ts'
+import type { Route } from './stopTimes.ts'
+import { clock, dayOf, latAt, RULES, seen, stop, timesOf } from './testing/road.ts'
+import { timesFrom } from './timesFrom.ts'
+import { sayArrival, sayDeparture, takeBack, type Visits } from './visits.ts'
+
+const TAPS = { arrive: sayArrival, depart: sayDeparture, undo: takeBack }
+
+/** "8:05 at 3.2, 7 m/s" is a position, "8:05 arrive 2" a tap on the second stop. */
+function live(plan: Route, happened: string[]): string[] {
+  let [visits, route]: [Visits, Route] = [[], plan]
+  let mile = 0
+  for (const text of happened) {
+    const [time, what, where] = text.split(' ')
+    const at = clock(time)
+    if (what === 'at') {
+      mile = Number.parseFloat(where)
+      visits = processRoute(visits, seen(text), [route], RULES)
+    } else {
+      const place = { lat: latAt(mile), lon: -90 }
+      const told = TAPS[what as keyof typeof TAPS](visits, route[Number(where)], at, place)
+      visits = named(told, route, RULES)
+    }
+    route = timesFrom(route, visits, at, RULES)
+  }
+  return timesOf(route).slice(1, -1)
+}
+
+const plant = (given: Partial<RouteItem> = {}) => stop('Plant', 10, { JobID: 7, ...given })
+const OUT = ['7:00 at 0', '7:10 at 1, 20 m/s', '7:11 at 2, 20 m/s']
+
+test.each([
+  {
+    when: 'he taps "Depart" a minute before he rolls, and is due there again',
+    plan: [plant(), plant()],
+    happened: [
+      ...OUT,
+      '8:00 at 10',
+      '8:20 depart 1',
+      '8:21 at 10',
+      '8:22 at 11, 20 m/s',
+      '8:23 at 12, 20 m/s',
+    ],
+    later: ['8:50 at 20', '8:50 at 15, 20 m/s', '8:51 at 14, 20 m/s', '9:00 at 10'],
+    become: ['Plant 7:10 8:00-8:20', 'Plant 8:20 9:00'],
+  },
+  {
+    when: 'he taps "Arrive" at the last red light',
+    plan: [plant()],
+    happened: [
+      ...OUT,
+      '7:50 at 9.6',
+      '7:50 arrive 1',
+      '7:52 at 9.9, 9 m/s',
+      '7:53 at 9.95, 9 m/s',
+      '7:54 at 10',
+    ],
+    later: ['8:30 at 11, 20 m/s', '8:31 at 12, 20 m/s'],
+    become: ['Plant 7:10 7:50-8:30'],
+  },
+  {
+    when: 'he takes back what he has tapped on the wrong line',
+    plan: [plant(), stop('Mill', 20)],
+    happened: [
+      ...OUT,
+      '8:00 at 10',
+      '8:01 arrive 2',
+      '8:30 at 11, 20 m/s',
+      '8:31 at 12, 20 m/s',
+      '8:50 at 20',
+    ],
+    later: ['8:51 undo 2', '9:00 at 21, 20 m/s', '9:01 at 22, 20 m/s'],
+    become: ['Plant 7:10 8:00-8:30', 'Mill 8:30 8:50-9:00'],
+  },
+  {
+    when: 'he takes a "Depart" back after a rightful "Arrive", a mile from the listed place',
+    plan: [plant()],
+    happened: [...OUT, '8:00 at 11', '8:01 arrive 1', '8:05 depart 1', '8:06 undo 1'],
+    later: ['8:30 at 12, 20 m/s', '8:31 at 13, 20 m/s'],
+    become: ['Plant 7:10 8:01-8:30'],
+  },
+])('each visit stands once, on its stop, when $when', ({ plan, happened, later, become }) => {
+  expect(live(dayOf(plan), [...happened, ...later])).toEqual(become)
+})
