@@ -7,6 +7,7 @@ import { MINUTE, SECOND } from '../core/text/units.ts'
 import { ownTimers } from '../core/time/timers.ts'
 import { getCurrentLogDate } from '../elog/day/shownDay.ts'
 import { saveEldEdits } from '../elog/events/eldEvents.ts'
+import { engineHeard } from '../records/engine/engineHeard.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { phoneMotion, saveGPSPoint } from './motionSpeed.ts'
 import { getGeolocationCoordinates } from './tracker.ts'
@@ -22,10 +23,17 @@ export const colleagueNoticed = signal<'drives' | 'stopped' | 'had stopped' | 'u
 /** He sits beside the one who drives: what watches the engine ends. */
 export const becameCoDriver = signal()
 
-/** When the carrier last said that he doesn't drive. */
-const heard = record(() => ({ idleAt: 0 }))
+/** When the carrier last said that he doesn't drive, and when it last didn't answer to a doubt. */
+const heard = record(() => ({ idleAt: 0, silentAt: 0 }))
 
-export const colleagueIdleAt = () => heard.idleAt
+/** So late the carrier may still hear that somebody drives who has left the wheel. */
+const LATEST_WORD = 10 * MINUTE
+
+/** The earliest moment of which it may speak when it says now that he drives. */
+export const colleagueSeenAt = () => Math.max(heard.idleAt, Date.now() - LATEST_WORD)
+
+/** The engine talks to one phone only: to that of its driver. */
+const isOldWord = () => colleagueSeenAt() < heard.silentAt && engineHeard() === 'talks'
 
 const DRIVES = 1
 const HAS_DRIVEN = 2
@@ -47,7 +55,9 @@ export async function doubtColleague(): Promise<void> {
   if (fix) saveGPSPoint(fix)
   if (phoneMotion(doubtedAt) !== 'stands') return
   after('answer', doubtedAt + MINUTE - Date.now(), () => {
-    if (configNumber('CO_DRIVER_DRIVES') === UNSURE) colleagueNoticed.emit('unknown')
+    if (configNumber('CO_DRIVER_DRIVES') !== UNSURE) return
+    heard.silentAt = Date.now()
+    colleagueNoticed.emit('unknown')
   })
 }
 
@@ -62,6 +72,7 @@ export function forgetColleague(): void {
  */
 export async function hearOfColleague(drives: boolean): Promise<void> {
   if (!drives) heard.idleAt = Date.now()
+  else if (isOldWord()) return
   const known = configNumber('CO_DRIVER_DRIVES')
   if (known !== UNSURE && drives === (known === DRIVES)) return
   noteSettings({ CO_DRIVER_DRIVES: drives ? DRIVES : HAS_DRIVEN })

@@ -1,30 +1,18 @@
 // Which driver of a team sits at the wheel.
 import { configNumber, noteSettings } from '../../config/settings.ts'
-import { record } from '../../core/record.ts'
-import { MINUTE } from '../../core/text/units.ts'
 import { isTruckMoving } from '../../engine/motion/speeds.ts'
-import { colleagueIdleAt } from '../../location/coDriver.ts'
-import { engineHeard } from '../../records/engine/engineHeard.ts'
+import { colleagueSeenAt } from '../../location/coDriver.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { OFF_DUTY } from '../../records/log/elogRow.ts'
 import { SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { become } from '../dutyChange.ts'
 
-/** So late the carrier may still hear that somebody drives who has left the wheel. */
-const LATEST_WORD = 10 * MINUTE
-
-const wheel = record(() => ({ takenUnheardAt: 0 }))
-
 /** What the carrier says of the truck's other driver. */
 export function followColleague(news: 'drives' | 'stopped' | 'had stopped' | 'unknown'): void {
   // A truck that moves has a driver: once the other one has stopped, it is he. So it is if he has gone to work since.
   const isAlone = news !== 'drives' && (news !== 'stopped' || isTruckMoving(motion.gpsMotionThreshHold))
-  const begunAt = Math.max(colleagueIdleAt(), Date.now() - LATEST_WORD)
-  if (news === 'unknown') wheel.takenUnheardAt = Date.now()
-  // The engine talks to one phone only: to that of its driver.
-  const isOld = begunAt < wheel.takenUnheardAt && engineHeard() === 'talks'
-  if (news === 'drives' && !isOld) void become({ colleague: 'drives' }, { seenAt: begunAt })
+  if (news === 'drives') void become({ colleague: 'drives' }, { seenAt: colleagueSeenAt() })
   else if (isAlone) void become({ colleague: 'gone' })
 }
 
