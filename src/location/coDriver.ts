@@ -53,7 +53,8 @@ export async function doubtColleague(): Promise<void> {
   const doubtedAt = Date.now()
   const fix = await getGeolocationCoordinates({ timeoutMs: 20 * SECOND, highAccuracy: true })
   if (fix) saveGPSPoint(fix)
-  if (phoneMotion(doubtedAt) !== 'stands') return
+  // In a hall without satellites, the truck is where it was seen last.
+  if (phoneMotion(fix ? doubtedAt : doubtedAt - 15 * MINUTE) !== 'stands') return
   after('answer', doubtedAt + MINUTE - Date.now(), () => {
     if (configNumber('CO_DRIVER_DRIVES') !== UNSURE) return
     heard.silentAt = Date.now()

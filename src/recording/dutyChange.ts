@@ -65,11 +65,10 @@ export async function become(event: PresentEvent, { at, seenAt }: Since = {}): P
   // What he has chosen since outweighs it.
   if (seenAt !== undefined && seenAt < log.wheelChosenAt) return 'unchanged'
   if (choosesWheel(event)) log.wheelChosenAt = Date.now()
-  if (leavesWheel(event)) {
-    // What he did since the last run, he says himself; and how he has come says nothing of what he does now.
-    closeRepair()
-    forgetWay()
-  }
+  // What he did since the last run, he says himself.
+  if (leavesWheel(event)) closeRepair()
+  // How he has come says nothing of what he does now.
+  if (leavesWheel(event) && duty.currentDuty === DRIVING) forgetWay()
   if ('seat' in event && event.seat === 'beside') forgetColleague()
   if ('duty' in event && event.duty === ON_DUTY) void doubtColleague()
   // What he does now says nothing of the days before.

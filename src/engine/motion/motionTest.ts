@@ -19,7 +19,7 @@ import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty, IN_PERSONAL_CONVEYANCE, isRestAssumed } from '../../records/log/duty.ts'
-import { BY_DRIVER, DRIVING, ON_DUTY, RECORDED } from '../../records/log/elogRow.ts'
+import { BY_DRIVER, DRIVING, RECORDED } from '../../records/log/elogRow.ts'
 import { type AfterDriving, afterDriving, SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { linkNews } from '../deviceLine.ts'
@@ -95,7 +95,8 @@ function tick(): void {
   // Without positions, nothing else tells that he has left the yard.
   if (isTruckMoving(motion.gpsMotionThreshHold)) noticeSpeed(obdData.rawSpeed / MPS_TO_MPH)
   checkSynchronisation()
-  if (isRestAssumed() && isBackAtWheel()) dutyWished.emit({ to: ON_DUTY })
+  if (isRestAssumed() && isBackAtWheel())
+    dutyWished.emit({ to: DRIVING, eventStatus: engineHeard() === 'talks' ? RECORDED : BY_DRIVER })
   const { state, actions } = nextMotion(test.state, inputs(findTruck()), Date.now())
   keep(state)
   for (const action of actions) void ACTIONS[action]()

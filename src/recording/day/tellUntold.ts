@@ -1,4 +1,4 @@
-import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
+import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate, timeOfDay } from '../../core/time/dateTexts.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
 import { LOG_EDIT, saveEldEdits } from '../../elog/events/eldEvents.ts'
@@ -6,6 +6,7 @@ import { clearSpan, planTo, tellsTime } from '../../elog/rows/dayRows.ts'
 import { dutyRow } from '../../elog/rows/dutyRow.ts'
 import { isAssumed, UNHEARD } from '../../elog/rows/heard.ts'
 import { getStatusDesc } from '../../elog/rows/status.ts'
+import { duty } from '../../records/log/duty.ts'
 import { BY_DRIVER, DRIVING, type Duty, type ElogRow, RECORDED } from '../../records/log/elogRow.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -26,7 +27,8 @@ export async function tellUntold(since: number, status: Duty, uploaded = UNHEARD
         !isAssumed(row) &&
         !(row.starttime === since && since !== todayMidnight()),
     )
-    const endtime = Math.min(minuteEnd(), ...next.map(({ starttime }) => starttime))
+    const saidSince = duty.chosenAt > since ? roundLastMin(duty.chosenAt) : Infinity
+    const endtime = Math.min(minuteEnd(), saidSince, ...next.map(({ starttime }) => starttime))
     const span = { ...told, endtime, uploaded }
     return endtime > since ? planTo(rows, [...clearSpan(rows, span), ...byDays(span)]) : NO_CHANGE
   }

@@ -15,6 +15,7 @@ import { begunDays } from '../../records/log/begunDays.ts'
 import { duty } from '../../records/log/duty.ts'
 import { type Duty, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { storeEldSummary } from '../../server/lists/daySummaries.ts'
+import { setCurrentDuty } from '../dutyChange.ts'
 import recording from '../start.ts'
 import { processMidnight } from './midnight.ts'
 import { isTodayReady } from './todayReady.ts'
@@ -64,6 +65,17 @@ test.each([
   await changeDay(DAY, () => ({ ...NO_CHANGE, inserts: rowsOf(told.server) }))
   await answers(3)
   expect(await log()).toBe(told.after)
+})
+
+test('who is asked what he did, and taps Off Duty first, rests since that tap', async () => {
+  await changeDay(DAY, () => ({ ...NO_CHANGE, inserts: rowsOf('off 0-5, on 5-6') }))
+  await storeSettings({ CURRENT_DUTY_SINCE: at('5') })
+  Object.assign(duty, { chosenDuty: ON_DUTY, chosenAt: at('5') })
+  await beginWith(OFF_DUTY)
+  await isAsked()
+  await setCurrentDuty(OFF_DUTY)
+  await answers(4)
+  expect(await log()).toBe('off 0-5, on 5-6, on 6-8, off 8-8:01')
 })
 
 test('a new day begins while the driver is asked, and its repair leaves him what he has to tell', async () => {
