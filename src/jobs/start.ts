@@ -4,8 +4,8 @@
  * `wishes.ts`. Only `setupJobListAll` (`route/`) writes the route days: hand it the new list. Whoever waits,
  * and every screen, holds a stop's id and asks `stopOf`, as the next list brings other items. After each answer, or where none
  * comes, `completeRoute` (`made/`) makes what today lacks; what it took over from yesterday goes when the office plans the day.
- * A stop's times are those of a visit (`location/start.ts`), whatever list it came with. Until he has rested, yesterday's open stops stand before
- * today's (`unfinishedDay`).
+ * A stop's times are those of a visit (`location/start.ts`), whatever list it came with. Until he has rested, yesterday's open
+ * stops stand before today's (`unfinishedDay`).
  *
  * Whoever adds stops or takes some off hands `changeStops` (`made/`) the log day that he means, never the one
  * that is shown; `opensDay` asks first to unlock a certified one.

@@ -9,7 +9,7 @@ import { SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { wait } from '../../core/time/timers.ts'
 import { timeSince } from '../../core/time/timeSince.ts'
-import { askAnew, knownVisits, routeOf, setVisits } from '../../location/stops/routeDay.ts'
+import { askAnew, knownVisits, routeOf } from '../../location/stops/routeDay.ts'
 import { sayArrival, sayDeparture, takeBack, type Visits } from '../../location/stops/visits.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
 import type { Tried } from '../../platform/tried.ts'
@@ -35,8 +35,7 @@ export async function setTravel(routeDetailID: number): Promise<void> {
 
 export async function setArrival(routeDetailID: number): Promise<void> {
   await locate('Setting Arrival Location')
-  const at = wholeSecond()
-  await says(routeDetailID, (visits, stop) => sayArrival(visits, stop, at, presentPlace()))
+  const at = await says(routeDetailID, sayArrival)
   await report(routeDetailID, 'Arrival', ({ JobID: jobID, JobName: jobName, RouteID: routeID }) =>
     sendArrival({ id: 0, jobID, jobName, at, routeID, routeDetailID }),
   )
@@ -48,7 +47,7 @@ export async function setDepart(routeDetailID: number): Promise<void> {
 }
 
 export async function sendDepart(routeDetailID: number): Promise<void> {
-  await says(routeDetailID, (visits, stop) => sayDeparture(visits, stop, wholeSecond()))
+  await says(routeDetailID, sayDeparture)
   await report(routeDetailID, 'Departure', (stop) =>
     request(SET_DEPART, {
       ...scheduleOf(stop),
@@ -69,27 +68,24 @@ const scheduleOf = ({ ScheduleID, RouteID, RouteDetailID, routeDay }: RouteItem)
 /** No position is waited for any longer. */
 const LONGEST_SEARCH = 30 * SECOND
 
-/** Without satellites, the last position may lie miles back on the road. */
-const presentPlace = () =>
-  timeSince(lastPosition.at) < LONGEST_SEARCH ? { lat: lastPosition.lat, lon: lastPosition.lon } : undefined
-
-const wholeSecond = () => Math.floor(Date.now() / SECOND) * SECOND
+type Word = (visits: Visits, stop: RouteItem, at: number, place?: { lat: number; lon: number }) => Visits
 
 /** His word counts at once and stays: where the carrier doesn't hear it now, it goes up with the times of the route. */
-async function says(id: number, word: (visits: Visits, stop: RouteItem) => Visits): Promise<void> {
+async function says(id: number, word: Word): Promise<number> {
+  const at = Math.floor(Date.now() / SECOND) * SECOND
   const stop = stopOf(id)
-  if (!stop) return
-  setVisits(word(knownVisits(), stop))
+  // Without satellites, the last position may lie miles back on the road.
+  const isHere = timeSince(lastPosition.at) < LONGEST_SEARCH
+  const place = isHere ? { lat: lastPosition.lat, lon: lastPosition.lon } : undefined
+  if (stop) askAnew(word(knownVisits(), stop, at, place))
   await storeJobState('forced')
+  return at
 }
 
 /** He had tapped on the wrong line, or too early. */
 export async function undo(routeDetailID: number): Promise<void> {
   await says(routeDetailID, takeBack)
-  // He may have been there since, without a stop for it.
-  askAnew()
-  const stop = stopOf(routeDetailID)
-  if (stop) await setRouteTimes(routeOf(stop.routeDay))
+  await setRouteTimes(routeOf(stopOf(routeDetailID)?.routeDay ?? 0))
 }
 
 async function report(

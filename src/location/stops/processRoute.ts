@@ -104,13 +104,11 @@ function standsAt(visits: Visits, days: Route[], sample: Sample, rules: StopRule
 const KEPT_DAYS = 15
 
 function halt(visits: Visits, { at, lat, lon }: Sample, stop: RouteItem | undefined, today: number): Visits {
+  const place = stop?.JobID ?? 'elsewhere'
   const open = visits.filter(({ left }) => !left)
   // He has said that he has left, or there is no stop here: he still stands there.
-  if (open.length > 0 && (!stop || open.some(({ place }) => place === stop.JobID))) return visits
-  const { routeDay, JobID: place }: Pick<Visit, 'routeDay'> & { JobID: Visit['place'] } = stop ?? {
-    routeDay: today,
-    JobID: 'elsewhere',
-  }
+  if (open.length > 0 && (!stop || open.some((visit) => visit.place === place))) return visits
+  const routeDay = stop?.routeDay ?? today
   return begin(visits, { routeDay, place, by: 'track', came: at, left: 0, lat, lon })
 }
 

@@ -26,7 +26,7 @@ export const leftOver = (day: number) => workOfDayBefore(day).filter(isOpen)
 
 export const knownVisits = (): Visits => toRaw(jobList.visits)
 
-/** Whoever has news of the visits hands over the new list, with the older `days` that it concerns. False when no stop has other times by it. */
+/** Takes the new list, and the older `days` that it concerns. False when no stop has other times by it. */
 export function setVisits(visits: Visits, ...days: number[]): boolean {
   if (visits !== knownVisits()) jobList.visits = markRaw(visits as Visit[])
   const now = Date.now()
@@ -39,13 +39,9 @@ export function setVisits(visits: Visits, ...days: number[]): boolean {
 export const hearOf = (stops: RouteItem[]): boolean =>
   stops.some(({ ItemArrive }) => ItemArrive > 0) && setVisits(hear(knownVisits(), stops))
 
-/** The office has planned anew. */
-export function askAnew(): void {
-  const visits = presentDays().reduce(
-    (known, day) => named(known, routeOf(day), stopRules(day)),
-    knownVisits(),
-  )
-  setVisits(visits)
+/** The office has planned anew, or a stop is free again: he may have been there without one. */
+export function askAnew(visits = knownVisits()): void {
+  setVisits(presentDays().reduce((known, day) => named(known, routeOf(day), stopRules(day)), visits))
 }
 
 /** The older ones stand as they are, until they are replayed. */

@@ -6,7 +6,7 @@ import { hearOf } from '../../../location/stops/routeDay.ts'
 import { wizards } from '../../../records/app/wizards.ts'
 import { eldSummaryObj } from '../../../records/log/eldSummaryObj.ts'
 import { logLoading } from '../../../records/log/logLoading.ts'
-import { jobList } from '../../../records/route/jobList.ts'
+import { jobList, stopOf } from '../../../records/route/jobList.ts'
 import { beginRoute, routeData } from '../../../records/route/routeData.ts'
 import { textOf, wholeOf } from '../../../server/fields.ts'
 import { instant } from '../../../server/reader.ts'
@@ -48,13 +48,9 @@ export async function takeStops(reply: Reply, { sixMonths }: { sixMonths: boolea
       : joinPresent(held, sent, todayMidnight())
     const stops = withRouteChanges(items, changes, knownPlace)
     const staying = new Set(stops.map(({ RouteDetailID }) => RouteDetailID))
-    const known = new Map(held.map((item) => [item.RouteDetailID, item]))
     // Nobody has been at a stop of the days to come: it was put off.
-    hearOf(
-      sent.filter(
-        (item) => item.routeDay <= todayMidnight() && isBehindCarrier(known.get(item.RouteDetailID), item),
-      ),
-    )
+    const present = sent.filter(({ routeDay }) => routeDay <= todayMidnight())
+    hearOf(present.filter((item) => isBehindCarrier(stopOf(item.RouteDetailID), item)))
     void keepRouteTimes(held.filter(({ RouteDetailID }) => !staying.has(RouteDetailID)))
     setupJobListAll(stops)
   }
