@@ -2,8 +2,9 @@
  * What the driver does is one thing: duty, special move, seat and break (`present.ts`). Only `become` changes
  * it; whoever learns of something (the truck, a yard, the carrier) tells it by a signal.
  *
- * While the app is off, or sleeps for a day, nobody tells what he does: `untold` says how his duty went on, and the log's
- * rows of that time are `ASSUMED`, nobody's word, until he says otherwise. Whole days of a rest that he had chosen are his word.
+ * His last word is kept beside what he does (`records/log/hisWord.ts`): it says to what driving leads, and what he did while the app
+ * was off, or slept for a day. A rest that follows from no word of his is `ASSUMED`: he is asked (`day/askUntold.ts`), and it gives way
+ * to a truck under way.
  *
  * While the phone's clock is behind the last minute of the log, log and rules wait (`clock/trustedClock.ts`).
  * Changes made meanwhile wait in the settings (`waitingChanges.ts`).
