@@ -46,8 +46,7 @@ export function restoreState(settings: Settings): void {
 export function restoreDuty(): void {
   duty.currentDuty = configNumber('CURRENT_DUTY') as Duty
   duty.startAppDuty = duty.currentDuty
-  const chosen = configNumber('CHOSEN_DUTY')
-  duty.chosenDuty = chosen < 0 ? duty.currentDuty : (chosen as Duty)
+  duty.chosenDuty = configNumber('CHOSEN_DUTY') as Duty
   duty.chosenAt = configNumber('CHOSEN_DUTY_AT')
   duty.moveType = configNumber('SPECIAL_MOVE_TYPE') as MoveType
   duty.moveOrigin = configNumber('SPECIAL_MOVE_ORIGIN') as MoveOrigin

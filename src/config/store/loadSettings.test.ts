@@ -84,6 +84,7 @@ test.each([
     CLOCK_IN_DAY: 1_700_000_000_999,
   })
   expect(duty).toMatchObject({
+    chosenDuty: CURRENT_DUTY,
     currentDuty: becomes,
     startAppDuty: becomes,
     dayClockedIn: becomes === 3,

@@ -58,7 +58,7 @@ const OF_THE_DRIVER = {
   // Duty status
   CURRENT_DUTY: int(0),
   CURRENT_DUTY_SINCE: int(0), // the minute of the last change, for a log that missed it; 0 while only the log can tell
-  CHOSEN_DUTY: int(-1), // what he has chosen himself last; -1 while only the present duty can tell
+  CHOSEN_DUTY: int(-1), // what he has chosen himself last; -1 before the first start that knows it
   CHOSEN_DUTY_AT: int(0),
   SLEPT_SINCE: int(0), // when the phone was last awake before its last long sleep
   WAITING_DUTY_CHANGES: text(''), // JSON: those made while the clock is behind

@@ -18,6 +18,8 @@ export function settleSettings(found: Settings, now: number): Settings {
     USE_NEW_ANDROID_PATH: 0,
     ENABLE_ENGINE_CONNECTION: engineAtStart(found),
     MAX_HOURS_CLOCKEDIN: found.MAX_HOURS_CLOCKEDIN ?? hoursOnDuty((key) => isTrue(found[key]) === 1),
+    // An older version kept no word of his.
+    CHOSEN_DUTY: Number(found.CHOSEN_DUTY) < 0 ? found.CURRENT_DUTY : found.CHOSEN_DUTY,
     ...dutyAfterAbsence((key) => Number(found[key]), now),
     ...(wasDriving(found) ? { DRIVE_LEFT_AT: found.LAST_TIME_IN_APP } : {}),
     LAST_TIME_IN_APP: found.USER_KEY ? now : found.LAST_TIME_IN_APP,
