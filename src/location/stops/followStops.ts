@@ -4,9 +4,10 @@ import { todayMidnight } from '../../core/time/clock.ts'
 import type { Fix } from '../../platform/senses/position.ts'
 import { duty } from '../../records/log/duty.ts'
 import { SLEEPER } from '../../records/log/elogRow.ts'
+import { jobList } from '../../records/route/jobList.ts'
 import { tellLeftRadius } from '../radius/leftRadius.ts'
 import { processRoute } from './processRoute.ts'
-import { changeRoute, knownVisits, leftOver, routeOf, setVisits, workOfDayBefore } from './routeDay.ts'
+import { changeRoute, knownVisits, routeOf, setVisits, workOfDayBefore } from './routeDay.ts'
 import { measureRadius } from './shortHaulDistance.ts'
 import { type Sample, stopRules } from './stopRules.ts'
 import { noticeYard } from './yard.ts'
@@ -15,9 +16,10 @@ import { noticeYard } from './yard.ts'
 export function followStops(fix: Fix): void {
   const today = todayMidnight()
   const sample = sampleOf(fix)
-  const count = routeOf(today).length + leftOver(today).length
+  const count = routeOf(today).length
+  const hasStops = count > 2 || jobList.unfinishedDay > 0 || (count > 0 && isShortHaulBuild())
   const isAtWork = duty.currentDuty > SLEEPER || build.server40 === 1
-  const isFollowed = isAtWork && (count > 2 || (count > 0 && isShortHaulBuild()))
+  const isFollowed = isAtWork && hasStops
   const isNews = takePosition(sample, isFollowed)
   const before = routeOf(today)
   const after = isFollowed ? measureRadius(before, sample, stopRules(today)) : before
