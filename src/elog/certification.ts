@@ -1,16 +1,18 @@
 import { db } from '../config/db.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { SECOND } from '../core/text/units.ts'
+import { dayDelta } from '../core/time/clock.ts'
 import type { Statement } from '../platform/storage/database.ts'
 import { summaryOf } from '../records/log/eldSummaryObj.ts'
-import { CERTIFIED, type ElogRow } from '../records/log/elogRow.ts'
+import { CERTIFIED, type ElogRow, type NewElogRow } from '../records/log/elogRow.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { type ChangeOptions, changeDay, type DayChange, NO_CHANGE } from './changeDay.ts'
-import { type DayRow, planTo } from './rows/dayRows.ts'
+import { isAssumed, said } from './rows/claim.ts'
+import { byStart, type DayRow, planTo, tellsTime } from './rows/dayRows.ts'
 import { certificationOf } from './rows/elogTable.ts'
 import { newRow } from './rows/newRow.ts'
 
-const isCertification = ({ status }: ElogRow) => status === CERTIFIED
+export const isCertification = ({ status }: NewElogRow) => status === CERTIFIED
 
 /** Whether the driver has certified the day. One that can't be read counts as certified. */
 export async function checkElogLock(
@@ -45,16 +47,29 @@ export async function lockElog(
     assetid: given.assetid || (summaryOf(day)?.RouteTractorID ?? routeData.routeTractorID),
   })
   const certify = (rows: ElogRow[]) => {
-    const completed = complete(rows)
-    return completed ? planTo(rows, [...completed, certification]) : NO_CHANGE
+    const completed = complete(rows.filter(({ logdate }) => logdate === day))
+    if (!completed) return NO_CHANGE
+    const next = rows.filter(({ logdate }) => logdate > day)
+    return planTo(rows, [...withHisWord([...completed, ...next], day), certification])
   }
-  const outcome = await changeDay(day, certify, { once: true, alongside })
+  const outcome = await changeDay(day, certify, { lastDay: dayDelta(day, 1), once: true, alongside })
   if (outcome !== 'changed') return outcome
 
   // A reply may have brought new summaries meanwhile.
   const summary = driver === getPeopleID() && summaryOf(day)
   if (summary) summary.CertDateTime = Math.floor(Date.now() / SECOND) * SECOND
   return outcome
+}
+
+/** What a phone has filled on that day is the driver's word now, as if he had said it when it began; and so is what goes on after midnight. */
+function withHisWord(rows: DayRow[], day: number): DayRow[] {
+  const last = rows
+    .filter((row) => tellsTime(row) && row.logdate === day)
+    .sort(byStart)
+    .at(-1)
+  const goesOn = (row: DayRow) => row.starttime === last?.endtime && row.status === last.status
+  const isMeant = (row: DayRow) => tellsTime(row) && isAssumed(row) && (row.logdate === day || goesOn(row))
+  return rows.map((row) => (isMeant(row) ? said(row, row.starttime) : row))
 }
 
 /** Takes the day's certification back. The server hears of it, even where only the server holds one. */

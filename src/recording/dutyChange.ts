@@ -3,6 +3,7 @@ import { record } from '../core/record.ts'
 import { MINUTE } from '../core/text/units.ts'
 import { ownTimers } from '../core/time/timers.ts'
 import { hasSleptWhileDriving } from '../elog/fillEldGaps.ts'
+import { said } from '../elog/rows/claim.ts'
 import { logUploadWanted } from '../elog/uploadWanted.ts'
 import { getFeatureDataFromPlugin } from '../engine/deviceFeatures.ts'
 import {
@@ -112,7 +113,7 @@ function settle(outcome: TodaysChange, asked: Stand): void {
 
 /** The log tells the new present from its minute on, and what ran `before` until then. A killed app goes on with the new one. */
 async function tell(before: Running, { at, slept }: Since & { slept?: AfterDriving }): Promise<TodaysChange> {
-  const running = runningSince(at)
+  const running = saidNow(runningSince(at))
   const settings = storePresent(running.row.starttime)
   if (isClockBehind()) {
     void tellWhenClockIsRight(before, running)
@@ -127,6 +128,11 @@ function runningSince(at = Date.now()): Running {
   const running = presentDuty()
   return { ...movedTo(running, at), since: running.since }
 }
+
+const saidNow = ({ row, ...running }: Running): Running => ({
+  ...running,
+  row: said(row, row.starttime),
+})
 
 const storePresent = (since: number) =>
   storeSettings({

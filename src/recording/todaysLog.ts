@@ -3,10 +3,11 @@ import { MINUTE } from '../core/text/units.ts'
 import { dayDelta, roundLastMin } from '../core/time/clock.ts'
 import { type ChangeOptions, changeDay, type DayChange, NO_CHANGE } from '../elog/changeDay.ts'
 import { nameTown } from '../elog/nameTown.ts'
+import { assumed, said } from '../elog/rows/claim.ts'
 import { certifiedDays, type DayRow, isDutyRow, planTo } from '../elog/rows/dayRows.ts'
 import { dutyRow } from '../elog/rows/dutyRow.ts'
 import { findTown } from '../location/track/lastTown.ts'
-import { duty } from '../records/log/duty.ts'
+import { duty, isRestAssumed } from '../records/log/duty.ts'
 import type { ElogRow } from '../records/log/elogRow.ts'
 import type { AfterDriving } from '../records/log/hisWord.ts'
 import { lastPosition } from '../records/route/lastPosition.ts'
@@ -79,5 +80,7 @@ export function presentDuty(): Running {
     // The track would say where the truck was at the clock's time.
     ...(isClockBehind() ? { lat: lastPosition.lat, lon: lastPosition.lon } : {}),
   })
-  return { row, moveType: duty.moveType, since: configNumber('CURRENT_DUTY_SINCE') }
+  const since = configNumber('CURRENT_DUTY_SINCE')
+  const claimed = (isRestAssumed() ? assumed : said)(row, since > 0 ? since : Date.now())
+  return { row: claimed, moveType: duty.moveType, since }
 }

@@ -1,4 +1,5 @@
 import { isOffices, joinDay } from '../../elog/plans/joinDay.ts'
+import { isAssumed } from '../../elog/rows/claim.ts'
 import {
   type DayPlan,
   type DayRow,
@@ -9,7 +10,7 @@ import {
   planTo,
   tellsTime,
 } from '../../elog/rows/dayRows.ts'
-import { goesAgain, heardOf, isAssumed, UNHEARD } from '../../elog/rows/heard.ts'
+import { goesAgain, heardOf, UNHEARD } from '../../elog/rows/heard.ts'
 import { untilNow } from '../../elog/rows/untilNow.ts'
 import { CERTIFIED, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
 

@@ -41,9 +41,6 @@ export function dutyAfterAbsence(left: (key: SettingKey) => number, now = Date.n
   return { CURRENT_DUTY: duty, SPECIAL_MOVE_TYPE: fitsMove(move, before) && fitsMove(move, duty) ? move : 0 }
 }
 
-/** How a duty has gone on after so long. */
-export const dutyUntold = (status: number, absence: number) => untold({ status, endtime: 0 }, absence).status
-
 /** What a driver finds on a phone that another had before him. */
 export const driversFirstSettings = (): Settings => ({
   ...Object.fromEntries(DRIVERS_KEYS.map((key) => [key, firstValue(key) ?? 0])),

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
-import { dayDelta } from '../../core/time/clock.ts'
 import { LAST_SERVER_ID } from '../../records/carrier/referenceLists.ts'
 import type { ElogRow, NewElogRow } from '../../records/log/elogRow.ts'
 import { BY_DRIVER, BY_OFFICE, CERTIFIED, ON_DUTY } from '../../records/log/elogRow.ts'
 import { getAuthority, setAuthority } from '../rows/authority.ts'
-import { ASSUMED, HEARD, isWaiting, tellsBeginning, UNHEARD } from '../rows/heard.ts'
-import { at, DAY, rowsOf, textOf } from '../testing/testLog.ts'
+import { assumed } from '../rows/claim.ts'
+import { HEARD, isWaiting, tellsBeginning, UNHEARD, UNSURE } from '../rows/heard.ts'
+import { at, rowsOf, textOf } from '../testing/testLog.ts'
 import { joinDay, planJoin } from './joinDay.ts'
 import type { Known } from './joinDuties.ts'
 import { toldOn } from './toldOn.ts'
@@ -13,19 +13,17 @@ import { toldOn } from './toldOn.ts'
 // A star: entered by the driver. A circumflex: by the carrier's office.
 
 /** `heard`: how much of the phone's day the carrier had heard, "9" or "8:30". */
-type Case = { phone: string; heard?: string; yesterday?: string; copy: string; joined: string }
+type Case = { phone: string; heard?: string; copy: string; joined: string }
 
-function joined({ phone, heard = '0', yesterday = '', copy }: Case, source: Known['source']): string {
+function joined({ phone, heard = '0', copy }: Case, source: Known['source']): string {
   const until = at(heard)
   const own = rowsOf(phone).map((row) => {
     if (row.endtime <= until && row.starttime < until) return { ...row, uploaded: HEARD }
     return { ...row, uploaded: row.starttime < until ? until : 0 }
   })
-  const before = dayDelta(DAY, -1)
   const told = rowsOf(copy).map(withoutID)
   const theirs = source === 'another phone' ? toldOn(told, own) : told
-  const copysLog = [...rowsOf(yesterday, before), ...theirs]
-  return textOf(joinDay(own, theirs, { source, copysLog }))
+  return textOf(joinDay(own, theirs, { source }))
 }
 
 const withoutID = ({ rowid, ...row }: ElogRow): NewElogRow => ({ ...row, uploaded: HEARD })
@@ -57,27 +55,27 @@ test.each<Case>([
   {
     phone: 'off 0-7, on 7-9, off 9-10',
     heard: '7:30',
-    copy: 'off 0-7, on 7-7:30, off 7:30-11',
+    copy: 'off 0-7, on 7-7:30, off?7 7:30-11',
     joined: 'off 0-7, on 7-9, off 9-11',
   },
   {
     phone: 'off 0-7, on 7-9',
     heard: '7:30',
-    copy: 'off 0-7, off^ 7-7:30, off 7:30-11',
+    copy: 'off 0-7, off^ 7-7:30, off?7 7:30-11',
     joined: 'off 0-7, off^ 7-7:30, on 7:30-9, off 9-11',
   },
   // He has gone on with his first phone, and signs in there an hour later.
   {
     phone: 'off 0-7, on 7-14',
     heard: '9',
-    copy: 'off 0-7, on 7-9, off 9-12, on 12-13, on* 13-13:30',
+    copy: 'off 0-7, on 7-9, off?7 9-12, on 12-13, on* 13-13:30',
     joined: 'off 0-7, on 7-13, on* 13-14',
   },
   // He has completed the duty there.
   {
     phone: 'off 0-7, on 7-9',
     heard: '7:30',
-    copy: 'off 0-7, on* 7-7:30, off 7:30-11',
+    copy: 'off 0-7, on* 7-7:30, off?7 7:30-11',
     joined: 'off 0-7, on* 7-7:30, on 7:30-9, off 9-11',
   },
   // His own tap, while the next phone goes on with the duty before it.
@@ -90,7 +88,7 @@ test.each<Case>([
   },
   { phone: 'on 23-24', copy: 'off* 14-23', joined: 'off* 14-23, on 23-24' },
   // What he answered to a phone without his log.
-  { phone: 'on 0-9', copy: 'off 0-10', joined: 'on 0-9, off 9-10' },
+  { phone: 'on@ 0-9', copy: 'off? 0-11', joined: 'on 0-9, off 9-11' },
   // A tablet that was left behind on duty.
   {
     phone: 'off 0-7, on 7-15',
@@ -98,7 +96,6 @@ test.each<Case>([
     copy: 'off 0-7, on 7-9, off 9-16',
     joined: 'off 0-7, on 7-9, off 9-16',
   },
-  { phone: 'on 0-12', yesterday: 'on 17-20, off 20-24', copy: 'off 0-13', joined: 'off 0-13' },
   { phone: 'sleep 0-12', heard: '2', copy: 'sleep 0-2, on 2-10', joined: 'sleep 0-2, on 2-10, off 10-12' },
   // Driving is lost on neither side.
   {
@@ -108,8 +105,7 @@ test.each<Case>([
   },
   { phone: 'off 0-6, sleep* 6-9', copy: 'off 0-8, drive 8-9', joined: 'off 0-6, sleep* 6-8, drive 8-9' },
   {
-    phone: 'drive* 0-10',
-    yesterday: 'off 12-24',
+    phone: 'drive*@ 0-9, drive* 9-10',
     copy: 'off 0-8, drive 8-9',
     joined: 'off 0-8, drive 8-9, drive* 9-10',
   },
@@ -124,8 +120,8 @@ test.each<Case>([
   { phone: 'off 0-24, cert 0-0', copy: 'off 0-8, on 8-9', joined: 'off 0-8, on 8-9, off 9-24' },
   { phone: 'off 0-6, on 6-24, cert 0-0', copy: 'off 0-6, on 6-7', joined: 'off 0-6, cert 0-0, on 6-24' },
   {
-    phone: 'off 0-1, sleep* 1-5:17, sleep 5:17-24',
-    copy: 'off 0-1, sleep* 1-5:16, off 5:16-24, cert 0-0',
+    phone: 'off 0-1, sleep* 1-5:17, sleep@1 5:17-24',
+    copy: 'off 0-1, sleep* 1-5:16, off@5 5:16-24, cert 0-0',
     joined: 'off 0-1, cert 0-0, sleep* 1-5:16, off 5:16-24',
   },
   {
@@ -188,7 +184,7 @@ test('of two inspections in one duty, one on each phone, both stay', () => {
 test.each([
   { signed: 'since', uploaded: 0, certified: true },
   { signed: 'before, and was sent', uploaded: HEARD, certified: true },
-  { signed: 'at a time that this phone does not know', uploaded: ASSUMED, certified: false },
+  { signed: 'at a time that this phone does not know', uploaded: UNSURE, certified: false },
 ])(
   "what the office has changed is signed when the driver's signature came $signed",
   ({ uploaded, certified }) => {
@@ -201,7 +197,7 @@ test.each([
 test('joined once more before the server has heard of it, the day stays as it is', () => {
   const [work, rest] = rowsOf('on 7-9, off 9-10')
   const own = [{ ...work, uploaded: at('7:30') }, rest]
-  const copy = rowsOf('on 7-7:30, off 7:30-9:30, sleep 9:30-10').map(withoutID)
+  const copy = rowsOf('on 7-7:30, off?7 7:30-9:30, sleep 9:30-10').map(withoutID)
   const { inserts, updates } = planJoin(own, copy, { source: 'another phone' })
   const once = [...inserts, ...updates]
   expect(textOf(once)).toBe('on 7-9, off 9-9:30, sleep 9:30-10')
@@ -209,15 +205,14 @@ test('joined once more before the server has heard of it, the day stays as it is
 })
 
 test('what another phone has gone on from yields where this one had told that wrongly, and has corrected it', () => {
-  const own = rowsOf('on 5-12').map((row) => ({ ...row, uploaded: at('7') }))
+  const own = rowsOf('on@11 5-12').map((row) => ({ ...row, uploaded: at('7') }))
   const copy = rowsOf('on 5-7, off 7-12, off* 12-13').map(withoutID)
   const day = joinDay(own, copy, { source: 'another phone', agreed: rowsOf('on 5-7, off 7-9') })
   expect(textOf(day)).toBe('on 5-12, off* 12-13')
 })
 
 test('the rest with which he took this phone counts, whatever the phone had assumed before it', () => {
-  const marks = [HEARD, ASSUMED, 0]
-  const own = rowsOf('on 7-9, off 9-10, off* 10-11').map((row, place) => ({ ...row, uploaded: marks[place] }))
+  const own = rowsOf('on 7-9, off?7 9-10, off* 10-11')
   const day = joinDay(own, rowsOf('on 7-11').map(withoutID), { source: 'another phone' })
   expect(textOf(day)).toBe('on 7-10, off* 10-11')
 })
@@ -238,7 +233,7 @@ test.each([
 })
 
 test('a rest that the phone has only assumed is where the carrier has it', () => {
-  const own = rowsOf('off 0-10').map((row) => ({ ...row, city: 'Mount Vernon', uploaded: ASSUMED }))
+  const own = rowsOf('off? 0-10').map((row) => ({ ...row, city: 'Mount Vernon' }))
   const copy = rowsOf('off 0-9').map((row) => ({ ...withoutID(row), city: 'Joplin' }))
   const day = joinDay(own, copy, { source: 'another phone' })
   expect(day).toMatchObject([{ city: 'Joplin', endtime: at('10') }])
@@ -345,7 +340,7 @@ test.each([
     const before = rowsOf(agreed)
     const own = rowsOf(phone).map((row) => {
       const heard = before.some((told) => tellsBeginning(told, row)) ? HEARD : UNHEARD
-      return { ...row, uploaded: row.starttime < at(filled) ? heard : ASSUMED }
+      return row.starttime < at(filled) ? { ...row, uploaded: heard } : assumed(row, at('7'))
     })
     const known: Known = { source: from, agreed: before }
     expect(textOf(joinDay(own, rowsOf(copy).map(withoutID), known))).toBe(joined)
@@ -366,9 +361,13 @@ test('what he has said of a duty on one phone, and of a part of it on another, s
 })
 
 test('each keeps what it has said of a duty since they agreed', () => {
-  const [agreed] = rowsOf('on 7-11').map((row) => ({ ...row, odometer: 500, uploaded: HEARD }))
+  const [agreed] = rowsOf('on@7 7-11').map((row) => ({ ...row, odometer: 500, uploaded: HEARD }))
   const waited = { authority: setAuthority('', { waitTime: 'W' }), uploaded: 0 }
-  const own = rowsOf('on 7-9, on* 9-10, on 10-11').map((row) => ({ ...row, odometer: 500, uploaded: HEARD }))
+  const own = rowsOf('on@7 7-9, on*@12 9-10, on@7 10-11').map((row) => ({
+    ...row,
+    odometer: 500,
+    uploaded: HEARD,
+  }))
   Object.assign(own[1], waited)
   const copy = [{ ...withoutID(agreed), reason: NOTE, eventstatus: BY_OFFICE }]
   const day = joinDay(own, copy, { source: 'office', agreed: [agreed] })
@@ -392,9 +391,9 @@ test.each(['office', 'another phone'] as const)(
     const waited = (row: ElogRow) =>
       row.eventstatus === BY_DRIVER ? { ...row, authority: setAuthority('', { waitTime: 'W' }) } : row
     const agreed = rowsOf('off 0-7, on 7-9, on* 9-10, on 10-20, drive 20-21, off 21-24').map(waited)
-    const own = rowsOf('off 0-7, on 7-9, on 9-24').map((row) => ({
+    const own = rowsOf('off 0-7, on 7-9, on?7 9-24').map((row) => ({
       ...row,
-      uploaded: row.starttime < at('9') ? HEARD : ASSUMED,
+      uploaded: row.starttime < at('9') ? HEARD : UNHEARD,
       reason: row.starttime < at('9') ? '' : NOTE,
     }))
     const day = joinDay(own, agreed.map(withoutID), { source, agreed })

@@ -14,6 +14,7 @@ import {
   SLEEPER,
 } from '../../records/log/elogRow.ts'
 import { getAuthority, setAuthority } from '../rows/authority.ts'
+import { isAssumed, isOneWord } from '../rows/claim.ts'
 import {
   besides,
   byStart,
@@ -30,17 +31,16 @@ import {
   tellsTime,
 } from '../rows/dayRows.ts'
 import {
-  ASSUMED,
   goesAgain,
   HEARD,
   heardOf,
   heardPart,
-  isAssumed,
   isSameEvent,
   isWaiting,
   tellsBeginning,
   timeOf,
   UNHEARD,
+  UNSURE,
 } from '../rows/heard.ts'
 import { dutyUnder } from '../specialMoves.ts'
 import { isWanted, joinDuties, type Known, type Source } from './joinDuties.ts'
@@ -64,7 +64,8 @@ export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known
   const signature = signatureFor(duties, days, source)
   // A signed day stays as its signer had it, row by row, but for what the office has confirmed since, or he has said elsewhere.
   const signer = signerOf(own, copy, source)
-  const isOvertaken = signer === own && (theirs.some(isOffices) || copy.some(isSaidSince(agreed)))
+  const isOfficesNews = (row: DayRow) => isOffices(row) && !agreed.some((told) => isSameTelling(told, row))
+  const isOvertaken = signer === own && copy.some((row) => isOfficesNews(row) || isSaidSince(agreed)(row))
   const isWhole = signature.length > 0 && !isOvertaken && timeIn(signer) === timeIn(duties)
   const judged = (isWhole ? signer : runsOf(duties) === runsOf(copy) ? copy : own).filter(isFound)
   // The carrier doesn't know yet what this phone has just found, and the driver may have explained it already.
@@ -81,8 +82,13 @@ export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known
   )
   // What the phone had filled has waited beside its neighbours for the carrier's own copy.
   const isMixed = !isWhole && (source === 'own copy' || (mine.length > 0 && theirs.length > 0))
-  return [...(isMixed ? joinRows(rows) : rows), ...signature]
+  return [
+    ...(isMixed ? joinRows(rows, source === 'another phone' ? isOtherWord : undefined) : rows),
+    ...signature,
+  ]
 }
+
+const isOtherWord = (earlier: DayRow, row: DayRow) => !isOneWord(earlier, row)
 
 /** A log day as each of the two has it, and as the carrier had it when the phone last knew. */
 type Days = Record<'own' | 'copy' | 'agreed', DayRow[]>
@@ -236,7 +242,7 @@ export function planJoin(own: ElogRow[], copy: NewElogRow[], known: Known): DayP
   // What the office has replaced since in this phone's own log, the carrier had heard all the same.
   const heard = known.source === 'own copy' ? [...copy, ...own] : copy
   const marked = day.map((row) => {
-    if (isAssumed(row)) return row
+    if (row.uploaded === UNSURE) return row
     const twin = copy.find((other) => isSameTelling(row, other))
     const uploaded = twin ? twin.uploaded : heardOf(row, heard)
     return isWaiting(row) ? goesAgain({ ...row, uploaded }) : { ...row, uploaded }
@@ -288,12 +294,12 @@ function signatureFor(duties: DayRow[], days: Days, source: Source): DayRow[] {
     rows.filter((row) => isSignature(row) && !(isTakenBack && (rows === copy || row.uploaded > UNHEARD))),
   )
   const [isMine, isTheirs] = [own, copy].map((rows) => runsOf(rows) === runsOf(duties))
-  const isLeftOver = source === 'office' && mine.some(isAssumed)
+  const isLeftOver = source === 'office' && mine.some(({ uploaded }) => uploaded === UNSURE)
   if (isWanted(source) && isTheirs && theirs.length > 0) return theirs
   if (mine.length > 0 && isMine) return isLeftOver ? [] : mine
   if (!isTheirs || source === 'office') return []
   // The office leaves it in its copy when it changes the day. Whether it came later, only the next upload tells.
-  return copy.some(isOffices) ? theirs.map((row) => ({ ...row, uploaded: ASSUMED })) : theirs
+  return copy.some(isOffices) ? theirs.map((row) => ({ ...row, uploaded: UNSURE })) : theirs
 }
 
 export const isOffices = (row: DayRow) => tellsTime(row) && row.eventstatus === BY_OFFICE

@@ -10,15 +10,7 @@ import {
   planTo,
   tellsTime,
 } from '../rows/dayRows.ts'
-import {
-  HEARD,
-  heardOf,
-  heardPart,
-  heardUntil,
-  isAssumed,
-  isSameEvent,
-  tellsBeginning,
-} from '../rows/heard.ts'
+import { HEARD, heardOf, heardPart, heardUntil, isSameEvent, tellsBeginning } from '../rows/heard.ts'
 import { isOffices } from './joinDay.ts'
 import { isSaidAlike } from './joinSaid.ts'
 
@@ -39,7 +31,7 @@ export function planLostAnswer(rows: ElogRow[], copy: NewElogRow[], { sent, agre
   const left = before.filter((row) => !isReplaced(row)).flatMap((row) => besides(row, spansLike(row)))
   const marked = rows.map((row) => {
     const until = heardOf(row, heard)
-    const isNews = row.uploaded !== HEARD && !isAssumed(row) && until > heardUntil(row)
+    const isNews = row.uploaded !== HEARD && until > heardUntil(row)
     return isNews ? { ...row, uploaded: until } : row
   })
   return { ...planTo(rows, marked), agreed: [...left, ...heard] }

@@ -12,6 +12,7 @@ import {
   SLEEPER,
 } from '../../records/log/elogRow.ts'
 import { getAuthority, setAuthority } from '../rows/authority.ts'
+import { assumed, isAssumed, isSaidByOffice, said, saidAt } from '../rows/claim.ts'
 import {
   besides,
   byStart,
@@ -26,7 +27,7 @@ import {
   type Span,
   tellsTime,
 } from '../rows/dayRows.ts'
-import { ASSUMED, isAssumed, UNHEARD } from '../rows/heard.ts'
+import { HEARD, UNHEARD } from '../rows/heard.ts'
 import { newRow } from '../rows/newRow.ts'
 import { hasNote, SHORT_HAUL_16, withNote } from '../rows/notes.ts'
 import { coveredBy, dutyUnder } from '../specialMoves.ts'
@@ -46,7 +47,7 @@ export type Around = {
   /** With this. */
   duty: Duty
   /** The last one that is told of an earlier day. */
-  before?: Pick<DayRow, 'status' | 'uploaded' | 'odometer' | 'assetid'>
+  before?: DayRow
   /** The day's truck. */
   assetid: number
   /** His present duty went on while the phone slept: nothing was lost there. 0 or less while that isn't known. */
@@ -128,33 +129,28 @@ function withFillers(duties: DayRow[], around: Around): DayRow[] {
   const last = duties.at(-1)
   if (!last) return around.until > around.day ? [wholeDay(around)] : []
 
+  const nothing = newRow({ status: OFF_DUTY, starttime: around.day, endtime: around.day, uploaded: HEARD })
   const filled = duties.flatMap((row, index) => {
-    const before = duties[index - 1] ?? { status: OFF_DUTY, eventstatus: RECORDED, endtime: around.day }
+    const before = duties[index - 1] ?? nothing
     return before.endtime < row.starttime ? [filler(before, row.starttime, row, around), row] : [row]
   })
   const isUnfinished = around.isOver && last.endtime < around.until
   return isUnfinished ? [...filled, filler(last, around.until, last, around)] : filled
 }
 
-type Before = Pick<DayRow, 'status' | 'eventstatus' | 'endtime'>
-
-const filler = (
-  { status, eventstatus, endtime }: Before,
-  until: number,
-  beside: DayRow,
-  around: Around,
-): NewElogRow =>
-  newRow({
-    status: status === DRIVING ? ON_DUTY : status,
-    // So it goes on in the row before it.
-    eventstatus: status !== DRIVING && eventstatus === BY_DRIVER ? BY_DRIVER : RECORDED,
-    starttime: endtime,
-    endtime: until,
-    ...placeOf(beside),
-    odometer: beside.odometer,
-    assetid: beside.assetid,
-    uploaded: status !== DRIVING && isPresentAt(endtime, around) ? UNHEARD : ASSUMED,
-  })
+function filler(before: DayRow, until: number, beside: DayRow, around: Around): NewElogRow {
+  const { status, eventstatus, endtime } = before
+  const { odometer, assetid } = beside
+  const span = { starttime: endtime, endtime: until }
+  const row = { ...span, ...placeOf(beside), odometer, assetid }
+  if (status === DRIVING) return assumed(newRow({ ...row, status: ON_DUTY }), saidAt(before))
+  // A hole in what the carrier has heard: the copy there may hold what was lost.
+  const isLost = around.isOver && before.uploaded > UNHEARD && !isPresentAt(endtime, around)
+  // So it goes on in the row before it.
+  const goesOn = newRow({ ...row, status, eventstatus: eventstatus === BY_DRIVER ? BY_DRIVER : RECORDED })
+  const isUnsaid = isLost || isAssumed(before) || isSaidByOffice(before)
+  return (isUnsaid ? assumed : said)(goesOn, saidAt(before))
+}
 
 const isPresentAt = (time: number, { presentSince }: Around) => 0 < presentSince && presentSince <= time
 
@@ -162,17 +158,19 @@ const isPresentAt = (time: number, { presentSince }: Around) => 0 < presentSince
 const isRestGoingOn = ({ duty, before }: Around) =>
   duty <= SLEEPER && duty === before?.status && !isAssumed(before)
 
-const wholeDay = (around: Around): NewElogRow =>
-  newRow({
+function wholeDay(around: Around): NewElogRow {
+  const row = newRow({
     status: around.duty,
     starttime: around.day,
     endtime: around.until,
     ...placeOf(around.place),
     odometer: around.before?.assetid === around.assetid ? around.before.odometer : 0,
     assetid: around.assetid,
-    uploaded: isRestGoingOn(around) && isPresentAt(around.day, around) ? UNHEARD : ASSUMED,
     forceoff: around.isOver && around.duty === OFF_DUTY ? 1 : 0,
   })
+  const isHisWord = isRestGoingOn(around) && isPresentAt(around.day, around)
+  return isHisWord ? said(row, around.presentSince) : assumed(row, around.before && saidAt(around.before))
+}
 
 /** The server may overrule a day that is off duty only because nothing else is known, and no other. */
 function withForceOff(rows: DayRow[], told: DayRow[]): DayRow[] {

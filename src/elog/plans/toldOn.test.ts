@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { dayDelta } from '../../core/time/clock.ts'
-import { DAY, rowsOf, textOf } from '../testing/testLog.ts'
+import { said } from '../rows/claim.ts'
+import { at, DAY, rowsOf, textOf } from '../testing/testLog.ts'
 import { toldOn } from './toldOn.ts'
 
 // A star: the row with which he took the other phone.
@@ -33,7 +34,12 @@ test.each([
     phone: 'off 0-7, on 7-8:30, off 8:30-13',
     told: 'on 7-8, on* 8-9',
   },
-  { did: 'has a new phone, and', copy: 'off 0-7, on 7-9', phone: 'on* 0-13', told: 'off 0-7, on 7-9' },
+  {
+    did: 'has a new phone, and',
+    copy: 'off 0-7, on 7-9',
+    phone: 'on*@ 0-12, on 12-13',
+    told: 'off 0-7, on 7-9',
+  },
 ])('who $did elsewhere did so on, whatever his last phone tells: $told', ({ copy, phone, told }) => {
   expect(textOf(toldOn(rowsOf(copy), rowsOf(phone)))).toBe(told)
 })
@@ -42,7 +48,7 @@ test('a rest that he began elsewhere goes on over midnight', () => {
   const next = dayDelta(DAY, 1)
   const told = toldOn(rowsOf('on 7-20, off* 20-21'), [
     ...rowsOf('off 0-7, on 7-24'),
-    ...rowsOf('on 0-6', next),
+    ...rowsOf('on 0-6', next).map((row) => said(row, at('7'))),
   ])
   expect(textOf(told.filter(({ logdate }) => logdate === DAY))).toBe('on 7-20, off* 20-24')
   expect(
@@ -54,7 +60,9 @@ test('a rest that he began elsewhere goes on over midnight', () => {
 })
 
 test('a rest that he began elsewhere at midnight goes on', () => {
-  const told = toldOn(rowsOf('sleep 0-3'), [...rowsOf('on 17-24', dayDelta(DAY, -1)), ...rowsOf('on 0-12')])
+  const before = dayDelta(DAY, -1)
+  const wentOn = rowsOf('on 0-12').map((row) => said(row, at('17', before)))
+  const told = toldOn(rowsOf('sleep 0-3'), [...rowsOf('on 17-24', before), ...wentOn])
   expect(textOf(told)).toBe('sleep 0-12')
 })
 

@@ -1,27 +1,28 @@
 // The driver has left a phone that goes on telling what he did there. Back on it, his last word elsewhere counts.
-import { dutyUntold } from '../../config/store/settleSettings.ts'
 import { dayDelta } from '../../core/time/clock.ts'
-import { BY_OFFICE, DRIVING, type NewElogRow, RECORDED } from '../../records/log/elogRow.ts'
+import { DRIVING, type NewElogRow } from '../../records/log/elogRow.ts'
+import { untold } from '../../records/log/hisWord.ts'
+import { assumed, isAnswer, isSaidByOffice, saidAt } from '../rows/claim.ts'
 import { byStart, type DayRow, tellsTime } from '../rows/dayRows.ts'
-import { heardUntil, isAssumed } from '../rows/heard.ts'
+import { heardUntil } from '../rows/heard.ts'
 
 /**
- * The carrier's copy ends with the last word that was heard. What the driver had begun by then goes on behind it, for as long as
- * the phone of `ownLog` was still telling a duty from before.
+ * The carrier's copy ends with the last word that was heard. What the driver had said by then goes on behind it, for as long as the
+ * phone of `ownLog` was only going on with an older word.
  */
 export function toldOn(heard: NewElogRow[], ownLog: DayRow[], now = 0): NewElogRow[] {
   const copy = heard.flatMap((row) => overMidnight(row, heard))
   const last = copy.filter(tellsTime).sort(byStart).at(-1)
-  const leftOn = last ? toldOnSince(last, copy, ownLog) : []
-  // An old part of his log ends before what the carrier has heard since.
-  if (!last || leftOn.length === 0 || leftOn.some((row) => heardUntil(row) > last.endtime)) return copy
+  if (!last) return copy
+  const behind = ownLog.filter((row) => tellsTime(row) && row.endtime > last.endtime).sort(byStart)
+  const next = behind.findIndex((row) => saidAt(row) >= saidAt(last) || isAnswer(row))
+  const leftOn = next < 0 ? behind : behind.slice(0, next)
+  if (leftOn.length === 0) return copy
   const endtime = Math.max(...leftOn.map((row) => row.endtime))
   // He has ended it here, on the same day: he was at work until then.
   const isEndedHere =
-    leftOn.every((row) => row.status === last.status) &&
-    ownLog.some((row) => tellsTime(row) && row.starttime === endtime && row.logdate === last.logdate)
-  // Else this phone may have been in other hands since.
-  const status = isEndedHere ? last.status : dutyUntold(last.status, Math.max(endtime, now) - last.endtime)
+    behind[next]?.logdate === last.logdate && leftOn.every(({ status }) => status === last.status)
+  const status = isEndedHere ? last.status : untold(last, Math.max(endtime, now)).status
   return [...copy.filter((row) => row !== last), ...goesOn(last, endtime, status).flatMap(byDay)]
 }
 
@@ -40,41 +41,11 @@ function overMidnight(row: NewElogRow, heard: NewElogRow[]): NewElogRow[] {
 }
 
 function goesOn(row: NewElogRow, endtime: number, status = row.status): NewElogRow[] {
-  const longer = { ...row, endtime, uploaded: heardUntil(row) }
   // The office has told no more than it saw.
-  if (status === row.status && row.eventstatus !== BY_OFFICE) return [longer]
-  return [row, { ...longer, status, starttime: row.endtime, eventstatus: RECORDED, reason: '' }]
+  if (status === row.status && !isSaidByOffice(row)) return [{ ...row, endtime, uploaded: heardUntil(row) }]
+  const rest = { ...row, status, starttime: row.endtime, endtime, uploaded: 0, eventstatus: 0, reason: '' }
+  return [row, assumed(rest, saidAt(row))]
 }
-
-/** How the phone's duty from before went on behind this one, which he began elsewhere. */
-function toldOnSince(begun: DayRow, copy: DayRow[], ownLog: DayRow[]): DayRow[] {
-  const told = ownLog.filter(tellsTime).sort(byStart)
-  // Over all midnights in which it went on.
-  const begunAt = copy
-    .filter((row) => tellsTime(row) && isSameDuty(row, begun))
-    .sort(byStart)
-    .reduceRight((begin, row) => (row.endtime === begin ? row.starttime : begin), begun.starttime)
-  const left = told.findLast(({ starttime }) => starttime <= begunAt)
-  if (!left) return []
-  const since = told.reduceRight(
-    (begin, row) => (row.endtime === begin && row.status === left.status ? row.starttime : begin),
-    left.starttime,
-  )
-  const isBetween = ({ starttime }: DayRow) => since < starttime && starttime < begunAt
-  const didOtherwise = copy.some((row) => tellsTime(row) && isBetween(row) && row.status !== left.status)
-  if (!didOtherwise && isSameDuty(left, begun)) return []
-  // A phone that has nothing from before is new: what it tells since midnight, he has said on it.
-  if (left === told[0] && heardUntil(left) <= left.starttime) return []
-  // What the phone has only assumed since is no word of his: it may have slept for days.
-  const next = told.find(
-    (row) => row.starttime > left.starttime && row.status !== left.status && !isAssumed(row),
-  )
-  return told.filter((row) => row.endtime > begun.endtime && row.starttime < (next?.starttime ?? Infinity))
-}
-
-/** With each phone that he takes, a row of another origin begins. */
-const isSameDuty = (row: DayRow, other: DayRow) =>
-  row.status === other.status && row.eventstatus === other.eventstatus
 
 function byDay(row: NewElogRow): NewElogRow[] {
   const midnight = dayDelta(row.starttime, 1)

@@ -7,6 +7,7 @@ import {
 } from '../../records/log/duty.ts'
 import { type NewElogRow, RECORDED } from '../../records/log/elogRow.ts'
 import { getAuthority } from '../rows/authority.ts'
+import { isAnswer, isOneWord } from '../rows/claim.ts'
 import {
   byStart,
   type DayRow,
@@ -56,6 +57,7 @@ export const isSameRecord = (rows: DayRow[], row: DayRow, duty: DayRow, moveType
   moveType !== undefined &&
   isSameDuty(row, duty) &&
   row.eventstatus === duty.eventstatus &&
+  (row.eventstatus === RECORDED || isOneWord(row, duty)) &&
   !isOtherDrive(row, duty) &&
   moveTypeOf(rows, row) === moveType
 
@@ -67,7 +69,7 @@ const isSameDuty = (row: DayRow, duty: DayRow) =>
 
 function flagsOf(row: DayRow): string {
   const { waitTime, fhExempt } = getAuthority(row.authority)
-  return `${waitTime === 'W'} ${fhExempt === 'B'}`
+  return `${waitTime === 'W'} ${fhExempt === 'B'} ${isAnswer(row)}`
 }
 
 /** Under which special move the duty runs. */

@@ -6,6 +6,7 @@ import { lastPosition } from '../../records/route/lastPosition.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 import { isDateAOBRD } from '../aobrd.ts'
 import { setAuthority } from './authority.ts'
+import { said } from './claim.ts'
 import { type DayRow, isAt, tellsTime } from './dayRows.ts'
 import { newRow } from './newRow.ts'
 
@@ -31,11 +32,11 @@ export type NewDuty = {
   lon?: number
 }
 
-/** The log row of a duty, up to the end of its log day. */
+/** The log row of a duty that is said now, up to the end of its log day. */
 export function dutyRow(duty: NewDuty): NewElogRow {
   const { status, starttime, city, state, assetid, moveType, waitTime, restBreakOnDuty } = duty
   const authority = { waitTime: waitTime ? 'W' : '', fhExempt: restBreakOnDuty ? 'B' : '', moveType }
-  return newRow({
+  const row = newRow({
     status,
     starttime,
     endtime: Math.min(duty.endtime, dayDelta(starttime, 1)),
@@ -48,6 +49,7 @@ export function dutyRow(duty: NewDuty): NewElogRow {
     reason: duty.reason ?? '',
     authority: setAuthority('', authority),
   })
+  return said(row, Date.now())
 }
 
 /** As the day's manifest has it, or the present one. */

@@ -1,16 +1,14 @@
 // What the carrier has heard of a log row, in its column `uploaded`: 1 the row as it stands, 0 nothing. Any later number is the
-// instant up to which that is heard: the row has changed or gone on since, and goes up again. -1 is nobody's word.
+// instant up to which that is heard: the row has changed or gone on since, and goes up again.
 import { instant } from '../../server/reader.ts'
 import { type DayRow, isAt, lasts } from './dayRows.ts'
 
 export const UNHEARD = 0
 export const HEARD = 1
-/** Neither the carrier nor the driver has told it: the phone filled a time of which it knew nothing. */
-export const ASSUMED = -1
+/** Of a signature that may be older than what the office has changed: the carrier's answer to the next upload tells. */
+export const UNSURE = -1
 
 type Told = Pick<DayRow, 'uploaded' | 'endtime'>
-
-export const isAssumed = ({ uploaded }: Pick<DayRow, 'uploaded'>) => uploaded === ASSUMED
 
 /** It goes with the next upload. In SQL: `uploaded <> 1`. */
 export const isWaiting = ({ uploaded }: Pick<DayRow, 'uploaded'>) => uploaded !== HEARD
@@ -31,13 +29,12 @@ export const goesAgain = <Row extends Told>(row: Row): Row =>
 /** What the carrier has heard of a row that was made of these. */
 export function heardOf(row: DayRow, before: DayRow[]): number {
   const known = before.find((other) => tellsBeginning(other, row))
-  if (!known) return isAssumed(row) ? ASSUMED : UNHEARD
+  if (!known) return UNHEARD
   const until = heardUntil(known)
   // It may have gone up in several rows.
   if (row.starttime < until && until < row.endtime)
     return Math.max(until, heardOf({ ...row, starttime: until }, before))
-  if (until > row.starttime || (until > 0 && !lasts(row))) return Math.min(until, row.endtime)
-  return isAssumed(known) && known.eventstatus === row.eventstatus ? ASSUMED : UNHEARD
+  return until > row.starttime || (until > 0 && !lasts(row)) ? Math.min(until, row.endtime) : UNHEARD
 }
 
 export const tellsBeginning = (told: DayRow, row: DayRow) =>

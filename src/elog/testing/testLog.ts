@@ -13,6 +13,7 @@ import {
   US_VIOLATION,
   YARD_MOVE,
 } from '../../records/log/elogRow.ts'
+import { assumed, said } from '../rows/claim.ts'
 import { byStart, type DayRow } from '../rows/dayRows.ts'
 import { newRow } from '../rows/newRow.ts'
 
@@ -31,7 +32,10 @@ const CODES = {
   fuel: FUEL,
 }
 
-/** Recorded by the device, * entered by the driver, ^ by the carrier's office. */
+/**
+ * Recorded by the device, * entered by the driver, ^ by the carrier's office. "off@9 6-7" was said at 9, and "off?6 7-8" by nobody:
+ * a phone has filled the time behind the word of 6.
+ */
 const ORIGINS = ['', '*', '^']
 
 setHomeTimeZone(-6, false)
@@ -43,14 +47,16 @@ export function at(clock: string, day = DAY): number {
   return day + hours * HOUR + minutes * MINUTE
 }
 
-const ROW = /^(\w+)([*^]?) ([\d:]+)-([\d:]+)$/
+const ROW = /^(\w+)([*^]?)(?:([@?])([\d:]*))? ([\d:]+)-([\d:]+)$/
 
 export function row(text: string, more: Partial<ElogRow> = {}, day = DAY): ElogRow {
-  const [, name, origin, start, end] = ROW.exec(text)!
+  const [, name, origin, sign, word, start, end] = ROW.exec(text)!
   const status = CODES[name as keyof typeof CODES]
   const [starttime, endtime] = [at(start, day), at(end, day)]
   const eventstatus = ORIGINS.indexOf(origin)
-  return { ...newRow({ status, starttime, endtime, eventstatus }), rowid: starttime, ...more }
+  const told = { ...newRow({ status, starttime, endtime, eventstatus }), rowid: starttime, ...more }
+  if (!sign) return told
+  return (sign === '?' ? assumed : said)(told, word ? at(word, day) : 0)
 }
 
 export const rowsOf = (text: string, day = DAY): ElogRow[] =>

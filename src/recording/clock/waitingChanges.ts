@@ -11,8 +11,8 @@ import { changeDay } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { SLEPT } from '../../elog/fillEldGaps.ts'
 import { setAuthority } from '../../elog/rows/authority.ts'
+import { assumed, saidAt } from '../../elog/rows/claim.ts'
 import { type DayRow, planTo } from '../../elog/rows/dayRows.ts'
-import { ASSUMED } from '../../elog/rows/heard.ts'
 import { duty, NO_MOVE } from '../../records/log/duty.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
 import { type AfterDriving, LONGEST_ABSENCE } from '../../records/log/hisWord.ts'
@@ -140,13 +140,15 @@ const tell = (at: number, before: Running, present: Running, slept?: AfterDrivin
 const AT_WORK: AfterDriving = { duty: ON_DUTY, isChosen: false }
 
 const offDuty = ({ row }: Running): Running => ({
-  row: {
-    ...row,
-    status: OFF_DUTY,
-    eventstatus: RECORDED,
-    uploaded: ASSUMED,
-    authority: setAuthority('', { moveType: NO_MOVE }),
-  },
+  row: assumed(
+    {
+      ...row,
+      status: OFF_DUTY,
+      eventstatus: RECORDED,
+      authority: setAuthority('', { moveType: NO_MOVE }),
+    },
+    saidAt(row),
+  ),
   moveType: NO_MOVE,
 })
 

@@ -1,5 +1,6 @@
+import { isAssumed } from '../../elog/rows/claim.ts'
 import type { DayRow } from '../../elog/rows/dayRows.ts'
-import { ASSUMED, heardUntil } from '../../elog/rows/heard.ts'
+import { heardUntil } from '../../elog/rows/heard.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { untold } from '../../records/log/hisWord.ts'
 import { lastDuty } from '../minute/runningDuty.ts'
@@ -35,7 +36,7 @@ export function dutyAfterSignIn(
   const { status: goesOn } = untold(last, now)
   // The phone that told his work was lost, or has been laid aside.
   const isLost = last.status !== OFF_DUTY && goesOn === OFF_DUTY
-  if (isLost || last.uploaded === ASSUMED) return OFF_DUTY
+  if (isLost || isAssumed(last)) return OFF_DUTY
   return isUnjoined ? told : goesOn
 }
 

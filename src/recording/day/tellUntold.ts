@@ -1,35 +1,42 @@
+import { getPeopleID } from '../../config/signIn.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate, timeOfDay } from '../../core/time/dateTexts.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
 import { LOG_EDIT, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { isLogInDoubt } from '../../elog/joinedLog.ts'
+import { answered, isAssumed, said } from '../../elog/rows/claim.ts'
 import { clearSpan, planTo, tellsTime } from '../../elog/rows/dayRows.ts'
 import { dutyRow } from '../../elog/rows/dutyRow.ts'
-import { isAssumed, UNHEARD } from '../../elog/rows/heard.ts'
 import { getStatusDesc } from '../../elog/rows/status.ts'
 import { duty } from '../../records/log/duty.ts'
-import { BY_DRIVER, DRIVING, type Duty, type ElogRow, RECORDED } from '../../records/log/elogRow.ts'
+import {
+  BY_DRIVER,
+  DRIVING,
+  type Duty,
+  type ElogRow,
+  type NewElogRow,
+  RECORDED,
+} from '../../records/log/elogRow.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { byDays } from '../clock/layInto.ts'
 import { minuteEnd } from '../todaysLog.ts'
 
+/** On a phone without his log, the driver can answer only roughly. */
+const saidNow = (row: NewElogRow) => (isLogInDoubt(getPeopleID()) ? answered(row) : said(row, Date.now()))
+
 /** The log tells this duty from then on, up to the first one that somebody has told since. */
-export async function tellUntold(since: number, status: Duty, uploaded = UNHEARD): Promise<void> {
+export async function tellUntold(since: number, status: Duty, claim = saidNow): Promise<void> {
   const { city, state } = lastPosition
   const assetid = routeData.routeTractorID
   const eventstatus = status === DRIVING ? BY_DRIVER : RECORDED
-  const told = dutyRow({ status, starttime: since, endtime: minuteEnd(), city, state, assetid, eventstatus })
+  const row = dutyRow({ status, starttime: since, endtime: minuteEnd(), city, state, assetid, eventstatus })
+  const told = claim(row)
   const plan = (rows: ElogRow[]) => {
-    const next = rows.filter(
-      (row) =>
-        tellsTime(row) &&
-        row.endtime > since &&
-        !isAssumed(row) &&
-        !(row.starttime === since && since !== todayMidnight()),
-    )
+    const next = rows.filter((row) => tellsTime(row) && row.endtime > since && !isAssumed(row))
     const saidSince = duty.chosenAt > since ? roundLastMin(duty.chosenAt) : Infinity
     const endtime = Math.min(minuteEnd(), saidSince, ...next.map(({ starttime }) => starttime))
-    const span = { ...told, endtime, uploaded }
+    const span = { ...told, endtime }
     return endtime > since ? planTo(rows, [...clearSpan(rows, span), ...byDays(span)]) : NO_CHANGE
   }
   const outcome = await changeDay(dayDelta(since, 0), plan, { lastDay: todayMidnight() })

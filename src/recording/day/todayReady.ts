@@ -5,8 +5,8 @@ import { signal } from '../../core/signal.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { isLogInDoubt } from '../../elog/joinedLog.ts'
+import { assumed, isAssumed, said, saidAt } from '../../elog/rows/claim.ts'
 import { type DayPlan, type DayRow, tellsTime } from '../../elog/rows/dayRows.ts'
-import { ASSUMED, isAssumed, UNHEARD } from '../../elog/rows/heard.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { duty, isRestAssumed } from '../../records/log/duty.ts'
 import { BY_DRIVER, OFF_DUTY, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
@@ -59,7 +59,13 @@ async function beginToday(): Promise<void> {
     else {
       // First: the phone may sleep as soon as the day has gone up, and by this row another one knows since when he was here.
       if (duty.lastEventStatus === BY_DRIVER) await tellChange(presentDuty(), presentDuty())
-      await tellUntold(todayMidnight(), duty.startAppDuty, ASSUMED)
+      const today = todayMidnight()
+      const before = lastDuty(
+        await readDay(dayDelta(today, -tuning.LOCAL_DAYS_BACK), { lastDay: dayDelta(today, -1) }),
+      )
+      const goesOn = before && !isAssumed(before) && before.status === duty.startAppDuty
+      const lastWordAt = before ? saidAt(before) : 0
+      await tellUntold(today, duty.startAppDuty, (row) => (goesOn ? said : assumed)(row, lastWordAt))
     }
   }
   duty.todayIsReady = true
@@ -122,12 +128,13 @@ function restAfterLastRow(rows: DayRow[], since = 0, until = Infinity): DayPlan 
   if (!last || last.status <= SLEEPER) return NO_CHANGE
   const { city, state, lat, lon, odometer, assetid, logdate } = last
   const starttime = Math.max(last.endtime, since)
-  const uploaded = since > 0 && !isRestAssumed() ? UNHEARD : ASSUMED
   const status = duty.startAppDuty === SLEEPER ? SLEEPER : OFF_DUTY
   const rest = { status, starttime, endtime: Math.min(dayDelta(logdate, 1), until) }
   if (rest.starttime >= rest.endtime) return NO_CHANGE
+  const isHisWord = since > 0 && !isRestAssumed()
+  const row = newRow({ ...rest, city, state, lat, lon, odometer, assetid })
   return {
     ...NO_CHANGE,
-    inserts: [newRow({ ...rest, city, state, lat, lon, odometer, assetid, uploaded })],
+    inserts: [isHisWord ? said(row, duty.chosenAt) : assumed(row, saidAt(last))],
   }
 }

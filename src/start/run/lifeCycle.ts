@@ -6,6 +6,7 @@ import { topPage } from '../../core/screen/pages/pageStack.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { isDue, isTooSoon } from '../../core/time/timeSince.ts'
 import { goToTodayLog } from '../../editor/page/days/steps.ts'
+import { logUploadWanted } from '../../elog/uploadWanted.ts'
 import { hasBegunSomething } from '../../home/returnToLog.ts'
 import { dashCam, recordDash, stopRecordDashCam } from '../../inspection/dashcam/dashCam.ts'
 import { getJobs } from '../../jobs/sync/getJobs.ts'
@@ -60,5 +61,7 @@ async function resume(): Promise<void> {
   if (!showsLog()) return
   await driving
   await catchUp()
+  // The next phone that he takes has only what the carrier has heard.
+  logUploadWanted.emit({ source: 'after a sleep' })
   if (showsLog() && isDue(pausedAt, 3 * MINUTE) && !hasBegunSomething()) void goToTodayLog({ force: true })
 }

@@ -1,9 +1,9 @@
-import { readAgreedFrom } from '../../config/agreed.ts'
 import { appType } from '../../config/facts/appType.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { tuning } from '../../core/build.ts'
 import { modalShowTry } from '../../core/screen/prompts/busy.ts'
 import { dateDiffInDays, dayDelta } from '../../core/time/clock.ts'
+import { isCertification } from '../../elog/certification.ts'
 import { changeDay, NO_CHANGE, readDay, TAKEN_FROM_SERVER } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { isSleptOver } from '../../elog/fillEldGaps.ts'
@@ -11,8 +11,8 @@ import { isLogInDoubt, noteAnswered } from '../../elog/joinedLog.ts'
 import { planJoin } from '../../elog/plans/joinDay.ts'
 import type { Known } from '../../elog/plans/joinDuties.ts'
 import { toldOn } from '../../elog/plans/toldOn.ts'
-import type { DayPlan, DayRow } from '../../elog/rows/dayRows.ts'
-import { goesAgain, heardPart, isWaiting } from '../../elog/rows/heard.ts'
+import type { DayPlan } from '../../elog/rows/dayRows.ts'
+import { goesAgain, isWaiting } from '../../elog/rows/heard.ts'
 import { takeLostAnswer } from '../../elog/serverCopy.ts'
 import { isKeptUnread, keepUnread, unreadDuties } from '../../elog/unreadRows.ts'
 import { CERTIFIED, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
@@ -20,6 +20,7 @@ import { logLoading } from '../../records/log/logLoading.ts'
 import { objectOf } from '../../server/fields.ts'
 import { byLogDay, isLogDay } from './logDays.ts'
 import { eachOnce, storedRow, withEnd } from './logRow.ts'
+import { tellIfUnsigned } from './signedDays.ts'
 
 /**
  * Completes the driver's log with the server's rows, from the newest log day back: the driver needs today's first.
@@ -47,6 +48,8 @@ export async function mergeLog(driver: number, list: unknown[]): Promise<boolean
       once: true,
     })
     if (outcome === 'failed') return false
+    // What he signed elsewhere, with what this phone alone knew: nobody has signed both.
+    if (outcome === 'changed' && copyOfDay.some(isCertification)) await tellIfUnsigned(day)
     // What the answer to an older upload would have told is in it.
     if (source === 'another phone') await noteAnswered(driver, day)
   }
@@ -64,19 +67,13 @@ async function planWith(driver: number, list: NewElogRow[]) {
   // A duty may have begun the day before.
   const firstDay = Math.min(...list.map(({ logdate }) => dayDelta(logdate, -1)))
   const ownLog = await readDay(firstDay, { lastDay: Number.MAX_SAFE_INTEGER })
-  const agreed = await readAgreedFrom<DayRow[]>('log', driver, firstDay, Number.MAX_SAFE_INTEGER)
-  const agreedLog = agreed.ok ? agreed.value.flatMap(({ copy }) => copy) : []
-  const heardLog = [...ownLog.flatMap(heardPart), ...agreedLog]
   const copy = source === 'another phone' ? toldOn(list, ownLog, Date.now()) : list
-  // The server leaves out the days that it has as the phone has them.
-  const listed = new Set(copy.map(({ logdate }) => logdate))
-  const copysLog = [...copy, ...ownLog.filter(({ logdate }) => !listed.has(logdate))]
   const plan = (rows: ElogRow[], copy: NewElogRow[], known: Partial<Known>): DayPlan =>
     source === 'own copy' &&
     (rows.some((row) => isWaiting(row) || row.status === CERTIFIED) ||
       isSleptOver(copy[0].logdate, rows, known.agreed))
       ? NO_CHANGE
-      : planJoin(rows, copy, { ...known, source, ownLog, copysLog, heardLog })
+      : planJoin(rows, copy, { ...known, source })
   return { source, copy, plan }
 }
 

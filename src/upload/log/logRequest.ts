@@ -6,8 +6,9 @@ import { MINUTE } from '../../core/text/units.ts'
 import { dayDelta, dayLength, getCurrTimeZone, setToMidnightTz } from '../../core/time/clock.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { isLogInDoubt, unansweredDays } from '../../elog/joinedLog.ts'
+import { isAssumed } from '../../elog/rows/claim.ts'
 import { isDutyRow } from '../../elog/rows/dayRows.ts'
-import { ASSUMED } from '../../elog/rows/heard.ts'
+import { HEARD } from '../../elog/rows/heard.ts'
 import { isKeptUnread, unreadRowsOf } from '../../elog/unreadRows.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { wholeOf } from '../../server/fields.ts'
@@ -63,7 +64,7 @@ async function requestFields(lastDay: number): Promise<Reply> {
 export const isWholeDay = (day: number, rows: ElogRow[]) =>
   sumOf(rows.filter(isKnownDuty), ({ starttime, endtime }) => endtime - starttime) === dayLength(day)
 
-const isKnownDuty = (row: ElogRow) => isDutyRow(row) && row.uploaded !== ASSUMED
+const isKnownDuty = (row: ElogRow) => isDutyRow(row) && !(isAssumed(row) && row.uploaded !== HEARD)
 
 const checksumOf = (rows: ElogRow[]) => sumOf(rows, ({ starttime, status }) => starttime + status)
 

@@ -254,7 +254,7 @@ test("a day that the driver signs while the office's version comes stays signed 
   await time.passes(2 * SECOND)
   await lockElog(MIDNIGHT)
   await time.passes(5 * SECOND)
-  expect((await copies()).phone).toMatchObject([{ REASON: 'Yard work' }, { DUTYSTATUS: CERTIFIED }])
+  expect((await copies()).phone).toMatchObject([{ DUTYSTATUS: CERTIFIED }, { REASON: 'Yard work' }])
 })
 
 test('a driver learns that the office has changed a day since he signed it', async () => {

@@ -1,4 +1,3 @@
-import { driverHasPhone } from '../../config/officer.ts'
 import { setConfigSettingsStr } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { tuning } from '../../core/build.ts'
@@ -6,13 +5,11 @@ import { SEND_ELD_LOG } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
-import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { signal } from '../../core/signal.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, hasHomeTimeZone, setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
-import { formatDate } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
-import { checkElogLock } from '../../elog/certification.ts'
+import { isCertification } from '../../elog/certification.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { isLogInDoubt, noteAnswered, noteSent, unansweredDays } from '../../elog/joinedLog.ts'
 import { isOffices } from '../../elog/plans/joinDay.ts'
@@ -20,10 +17,9 @@ import type { Source } from '../../elog/plans/joinDuties.ts'
 import { dropEmptyDay, markSent, takeLostAnswer, takeServerDay } from '../../elog/serverCopy.ts'
 import { isKeptUnread, keepUnread, unreadRowsOf } from '../../elog/unreadRows.ts'
 import { queueAgain } from '../../elog/wholeDays.ts'
-import { text } from '../../i18n/text.ts'
 import { uploads } from '../../records/carrier/uploads.ts'
 import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
-import { CERTIFIED, type ElogRow } from '../../records/log/elogRow.ts'
+import type { ElogRow } from '../../records/log/elogRow.ts'
 import { areHoursKnown } from '../../records/log/hoursLeft.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
 import { isOn, listOf, objectOf, wholeOf } from '../../server/fields.ts'
@@ -37,11 +33,9 @@ import { byLogDay, isLogDay, putInOrder, unsentDays } from './logDays.ts'
 import { downloadsEnded, getELogData, joinLog } from './logDownload.ts'
 import { askForLog, isWholeDay } from './logRequest.ts'
 import { eachOnce, storedRow, toServer, withEnd, withPlaceNamed } from './logRow.ts'
+import { tellIfUnsigned } from './signedDays.ts'
 
 const { after, isRunning } = ownTimers()
-
-const SIGNED_DAY_CHANGED =
-  'Your log of {0} has been changed since you certified it. Please check it and certify it again.'
 
 /** So many rounds follow one another while earlier days still wait. */
 const MOST_REPEATS = 28
@@ -256,14 +250,9 @@ async function takeCopy(day: number, sent: ElogRow[], listed: unknown[], source:
   const rows = (await Promise.all(eachOnce(copy).map(withPlaceNamed))).flatMap(byLogDay)
   const ofDay = rows.filter(({ logdate }) => logdate === day)
   if (getPeopleID() !== driver || (await takeServerDay(day, sent, ofDay, source)) === 'failed') return false
-  const wasSigned = sent.some(({ status }) => status === CERTIFIED)
-  if (wasSigned && !(await checkElogLock(day))) void driverHasPhone().then(() => tellUnsigned(day))
+  if (sent.some(isCertification)) await tellIfUnsigned(day)
   return true
 }
-
-/** Else he would wonder: he did certify it. */
-const tellUnsigned = (day: number) =>
-  showMessage(text(SIGNED_DAY_CHANGED, formatDate(day, 13)), 'Missing Certifications', 'Ok')
 
 /** The server has asked for it, and nothing of the phone's own is lost by it any more. */
 function reloadFromServer(): void {
