@@ -12,11 +12,10 @@
  * `tellsTime`, not `isDutyRow`, whether a day has begun.
  *
  * Wherever two copies of a log day meet (phone and server, a second phone, the office, a backup, a restore
- * point), `joinDay` (`plans/`) joins them minute by minute, and the table of `joinDuties` beside it says
- * whose word counts. Of all else each keeps what it has changed since the copy on which phone and carrier
- * last agreed (`config/agreed.ts`); a plan that takes the carrier's copy in answers with it as `agreed`. A
- * signature stays only under the duties for which it was given. A driver who takes a phone over from another
- * one begins a row of his own there: by it the other one knows since when.
+ * point), `joinDay` (`plans/`) joins them minute by minute. Each duty row knows who said it, and when
+ * (`rows/claim.ts`); `joinDuties` says by that whose word counts. Of all else each keeps what it has changed
+ * since the copy on which phone and carrier last agreed (`config/agreed.ts`); a plan that takes the carrier's
+ * copy in answers with it as `agreed`. A signature stays only under the duties for which it was given.
  *
  * An edit and its audit event are one transaction: `eldEdit` (`events/`) goes into `changeDay`'s `alongside`.
  */

@@ -1,4 +1,9 @@
 // Whose word counts where two copies of a log day tell the same time, minute by minute.
+//
+// An example: the driver goes to work at 7:00 with tablet A, which loses its network at 9:00. At 17:00 he takes tablet B. It has heard of
+// his work until 9:00, so it assumes a rest behind the word of 7:00, and he goes on there off duty. Back on A, which went on with that
+// word, the work until 17:00 counts: nobody had said that he rested. The rest since 17:00 counts, too: it is his later word. Had he
+// signed the rest on B, it would be his word since 9:00.
 import { untold } from '../../records/log/hisWord.ts'
 import { assumed, isAssumed, isSaidByOffice, said, saidAt } from '../rows/claim.ts'
 import {
