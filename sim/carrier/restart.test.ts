@@ -147,7 +147,9 @@ test.each<{ comes: string; trouble?: Trouble; night?: number }>([
   carrier.suffer()
   await time.passes(20 * MINUTE)
   const dutiesOf = await commonLog()
-  expect(dutiesOf(today)).toMatch(/^off\* 0-6, drive\* 6-9, off\* 9-10(:01)?, off 10(:01)?-10:02, on 10:02-/)
+  expect(dutiesOf(today)).toMatch(
+    /^off\* 0-6, drive\* 6-9, off\* 9-10(:0[12])?, (off 10(:01)?-10:02, )?on 10:02-/,
+  )
 })
 
 test.each([

@@ -199,7 +199,18 @@ export async function signsDay(
   await trucker.time.passes(SECOND)
   await findsAppAlive(trucker)
   const rows = await trucker.app.readDay(day)
-  if (rows.some(({ status }) => status === CERTIFIED)) trucker.signed.set(day, runsOf(rows))
+  if (!rows.some(({ status }) => status === CERTIFIED)) return
+  trucker.signed.set(day, runsOf(rows))
+  await restsThroughNight(trucker, rows)
+}
+
+/** A rest that he signs until midnight goes on behind it, whatever a phone that he had left tells of that night. */
+async function restsThroughNight({ app, diary }: Trucker, rows: Span[]): Promise<void> {
+  const last = rows.findLast(isDuty)
+  if (!last || last.status > SLEEPER) return
+  const later = (await app.readDay(last.endtime)).filter(isDuty)
+  const until = later.find(({ status }) => status !== last.status)?.starttime ?? later.at(-1)?.endtime
+  if (until) diary.amend(last.endtime, until, (duties) => duties && [...duties, last.status as Duty])
 }
 
 /** A duty that has ended, or its note. */

@@ -142,10 +142,11 @@ test('what the carrier does not take waits for its driver, whoever has the phone
 
   const dales = await signIn('Dale')
   carrier.suffer({ kind: 'refuses', command: ENTERED_WORK })
-  const { RouteDetailID } = Object.assign(dales.jobList.joblistAll[1], {
-    ItemStart: Date.now() - MINUTE,
-    ItemArrive: Date.now(),
-  })
+  const [, stop] = dales.jobList.joblistAll
+  const { RouteDetailID, routeDay, JobID: place } = stop
+  const came = Date.now()
+  Object.assign(stop, { ItemStart: came - MINUTE, ItemArrive: came })
+  dales.jobList.visits = [{ routeDay, place, by: 'driver', came, left: 0, lat: null, lon: null }]
   const arrival = () =>
     carrier.holdings.routes[carrier.driver('Dale').id].find((stop) => stop.RouteDetailID === RouteDetailID)
       ?.ItemArrive
