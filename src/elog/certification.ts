@@ -8,7 +8,7 @@ import { CERTIFIED, type ElogRow, type NewElogRow } from '../records/log/elogRow
 import { routeData } from '../records/route/routeData.ts'
 import { type ChangeOptions, changeDay, type DayChange, NO_CHANGE } from './changeDay.ts'
 import { isAssumed, said } from './rows/claim.ts'
-import { byStart, type DayRow, planTo, tellsTime } from './rows/dayRows.ts'
+import { byStart, certifiedDays, type DayRow, planTo, tellsTime } from './rows/dayRows.ts'
 import { certificationOf } from './rows/elogTable.ts'
 import { newRow } from './rows/newRow.ts'
 
@@ -63,12 +63,14 @@ export async function lockElog(
 
 /** What a phone has filled on that day is the driver's word now, as if he had said it when it began; and so is what goes on after midnight. */
 function withHisWord(rows: DayRow[], day: number): DayRow[] {
+  const signed = certifiedDays(rows)
   const last = rows
     .filter((row) => tellsTime(row) && row.logdate === day)
     .sort(byStart)
     .at(-1)
   const goesOn = (row: DayRow) => row.starttime === last?.endtime && row.status === last.status
-  const isMeant = (row: DayRow) => tellsTime(row) && isAssumed(row) && (row.logdate === day || goesOn(row))
+  const isMeant = (row: DayRow) =>
+    tellsTime(row) && isAssumed(row) && !signed.has(row.logdate) && (row.logdate === day || goesOn(row))
   return rows.map((row) => (isMeant(row) ? said(row, row.starttime) : row))
 }
 

@@ -14,6 +14,7 @@ import { logLoading } from '../records/log/logLoading.ts'
 import { adoptRows } from './adoptRows.ts'
 import { checkElogLock, lockElog, removeLogSignOff } from './certification.ts'
 import { changeDay, logChanged, NO_CHANGE, readDay } from './changeDay.ts'
+import { isAssumed } from './rows/claim.ts'
 import { isWaiting } from './rows/heard.ts'
 import { markSent, takeServerDay } from './serverCopy.ts'
 import { at, DAY, row, rowsOf, textOf } from './testing/testLog.ts'
@@ -39,6 +40,20 @@ const withNote = (note: string) => (rows: ElogRow[]) => ({
   ...NO_CHANGE,
   updates: rows.map((entry) => ({ ...entry, reason: note })),
 })
+
+test.each([
+  { next: 'open', text: 'off?7 0-6, on 6-8', isHisWord: true },
+  { next: 'signed by an older phone', text: 'off?7 0-6, on 6-8, cert 0-0', isHisWord: false },
+])(
+  'a rest that he signs goes on behind midnight as his word, where the next day is $next',
+  async ({ text, isHisWord }) => {
+    await add('on 7-17, off?7 17-24')
+    await add(text, NEXT_DAY)
+    expect(await lockElog(DAY)).toBe('changed')
+    const [rest] = await readDay(NEXT_DAY)
+    expect(isAssumed(rest)).toBe(!isHisWord)
+  },
+)
 
 test('two drivers on one tablet never see each other', async () => {
   await add('on 8-9')

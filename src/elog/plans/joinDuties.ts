@@ -64,7 +64,7 @@ export function joinDuties(
   return { mine: mine.map(anew), theirs: theirs.map(anew) }
 }
 
-/** What nobody has said follows from the last word before it. Now that both have told theirs, that may be another one. */
+/** What nobody has said follows from the last word before it. In the joined day, that may be another word than the phone knew that filled the time. */
 function derivedFrom(duties: DayRow[]) {
   const told = duties.filter((row) => !isAssumed(row)).sort(byStart)
   return (row: DayRow): DayRow => {
@@ -91,10 +91,10 @@ function partingIn(own: DayRow, copys: DayRow, source: Source, agreed: DayRow[])
 }
 
 function weightOf(row: DayRow, isOwn: boolean, source: Source, agreed: DayRow[]): number {
-  // The office's copy repeats driving of this phone, which he may have changed since.
+  // The office's copy repeats driving of this phone, which the driver may have changed since.
   if (isRecordedDriving(row) && (isOwn || source === 'another phone')) return Infinity
   if (!isOwn && isWanted(source)) return Number.MAX_VALUE
-  // Whoever said that word may have gone on with it: his phone knows more than one that has only filled the time behind it.
+  // The driver may have gone on with that word: the phone where he said it knows more than one that has only filled the time behind it.
   if (!isSaidByOffice(row)) return saidAt(row) + (isAssumed(row) ? 0 : 1)
   // What the phone knew of the office's, the driver has told otherwise since.
   return agreed.some((told) => isSaidByOffice(told) && tellsBeginning(told, row)) ? 0 : Number.MAX_VALUE

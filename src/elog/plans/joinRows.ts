@@ -1,6 +1,5 @@
-import { RECORDED } from '../../records/log/elogRow.ts'
 import { getAuthority } from '../rows/authority.ts'
-import { isAnswer, isOneWord } from '../rows/claim.ts'
+import { mayGoOnIn } from '../rows/claim.ts'
 import {
   byStart,
   type DayRow,
@@ -44,8 +43,7 @@ function saysTheSame(earlier: DayRow, row: DayRow, moves: DayRow[]): boolean {
   return (
     row.starttime <= earlier.endtime &&
     row.status === earlier.status &&
-    row.eventstatus === earlier.eventstatus &&
-    (row.eventstatus === RECORDED || isOneWord(earlier, row)) &&
+    mayGoOnIn(earlier, row) &&
     !isOtherDrive(earlier, row) &&
     move === moveAt(moves, earlier.starttime) &&
     exemptionsOf(row) === exemptionsOf(earlier) &&
@@ -55,11 +53,9 @@ function saysTheSame(earlier: DayRow, row: DayRow, moves: DayRow[]): boolean {
 
 const moveAt = (moves: DayRow[], time: number) => moves.find(isAt(time))?.status
 
-function exemptionsOf(row: DayRow): string {
-  const { jobid, manAgExempt, waitTime, long16, fhExempt } = getAuthority(row.authority)
-  return [jobid, manAgExempt, waitTime, long16, fhExempt, isAnswer(row) ? 1 : 0]
-    .map((slot) => slot || '0')
-    .join('|')
+function exemptionsOf({ authority }: DayRow): string {
+  const { jobid, manAgExempt, waitTime, long16, fhExempt } = getAuthority(authority)
+  return [jobid, manAgExempt, waitTime, long16, fhExempt].map((slot) => slot || '0').join('|')
 }
 
 /** What the driver said, without the marks of an edit and of an agriculture exemption. */

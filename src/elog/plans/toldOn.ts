@@ -1,10 +1,10 @@
 // The driver has left a phone that goes on telling what he did there. Back on it, his last word elsewhere counts.
 import { dayDelta } from '../../core/time/clock.ts'
-import { DRIVING, type NewElogRow } from '../../records/log/elogRow.ts'
+import { DRIVING, type NewElogRow, RECORDED } from '../../records/log/elogRow.ts'
 import { untold } from '../../records/log/hisWord.ts'
 import { assumed, isAnswer, isSaidByOffice, saidAt } from '../rows/claim.ts'
 import { byStart, type DayRow, tellsTime } from '../rows/dayRows.ts'
-import { heardUntil } from '../rows/heard.ts'
+import { heardUntil, UNHEARD } from '../rows/heard.ts'
 
 /**
  * The carrier's copy ends with the last word that was heard. What the driver had said by then goes on behind it, for as long as the
@@ -43,7 +43,15 @@ function overMidnight(row: NewElogRow, heard: NewElogRow[]): NewElogRow[] {
 function goesOn(row: NewElogRow, endtime: number, status = row.status): NewElogRow[] {
   // The office has told no more than it saw.
   if (status === row.status && !isSaidByOffice(row)) return [{ ...row, endtime, uploaded: heardUntil(row) }]
-  const rest = { ...row, status, starttime: row.endtime, endtime, uploaded: 0, eventstatus: 0, reason: '' }
+  const rest = {
+    ...row,
+    status,
+    starttime: row.endtime,
+    endtime,
+    uploaded: UNHEARD,
+    eventstatus: RECORDED,
+    reason: '',
+  }
   return [row, assumed(rest, saidAt(row))]
 }
 

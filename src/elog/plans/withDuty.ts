@@ -7,7 +7,7 @@ import {
 } from '../../records/log/duty.ts'
 import { type NewElogRow, RECORDED } from '../../records/log/elogRow.ts'
 import { getAuthority } from '../rows/authority.ts'
-import { isAnswer, isOneWord } from '../rows/claim.ts'
+import { mayGoOnIn } from '../rows/claim.ts'
 import {
   byStart,
   type DayRow,
@@ -56,8 +56,7 @@ const isBarred = (rows: DayRow[], duty: NewElogRow) =>
 export const isSameRecord = (rows: DayRow[], row: DayRow, duty: DayRow, moveType?: MoveType) =>
   moveType !== undefined &&
   isSameDuty(row, duty) &&
-  row.eventstatus === duty.eventstatus &&
-  (row.eventstatus === RECORDED || isOneWord(row, duty)) &&
+  mayGoOnIn(row, duty) &&
   !isOtherDrive(row, duty) &&
   moveTypeOf(rows, row) === moveType
 
@@ -69,7 +68,7 @@ const isSameDuty = (row: DayRow, duty: DayRow) =>
 
 function flagsOf(row: DayRow): string {
   const { waitTime, fhExempt } = getAuthority(row.authority)
-  return `${waitTime === 'W'} ${fhExempt === 'B'} ${isAnswer(row)}`
+  return `${waitTime === 'W'} ${fhExempt === 'B'}`
 }
 
 /** Under which special move the duty runs. */

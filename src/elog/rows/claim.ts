@@ -2,7 +2,7 @@
 // gives back as they came. "3@29683320" is on duty, said in that minute since 1970. "0?29683320" is off duty that nobody has said: a phone
 // has filled the time behind the last word that it knew, which was said in that minute.
 import { MINUTE } from '../../core/text/units.ts'
-import { BY_OFFICE, type ElogRow } from '../../records/log/elogRow.ts'
+import { BY_OFFICE, type ElogRow, RECORDED } from '../../records/log/elogRow.ts'
 
 type Claimed = Pick<ElogRow, 'status' | 'starttime' | 'eventstatus' | 'authority' | 'uploaded'>
 type Duty = Pick<Claimed, 'status' | 'authority'>
@@ -45,6 +45,15 @@ export const isSaidByOffice = (row: Claimed): boolean =>
  */
 export const answered = <Row extends Duty>(row: Row): Row => said(row, 0)
 export const isAnswer = (row: Duty): boolean => claimIn(row)?.at === 0 && !claimIn(row)?.isAssumed
+
+/**
+ * Whether the log may keep the two in one row. What the device has recorded goes on in it, whoever says so again; the driver's entries
+ * stay as he said them, and so does an answer.
+ */
+export const mayGoOnIn = (row: Claimed, other: Claimed): boolean =>
+  row.eventstatus === other.eventstatus &&
+  isAnswer(row) === isAnswer(other) &&
+  (row.eventstatus === RECORDED || isOneWord(row, other))
 
 /** Two rows of one word, that went on. Of an older phone's rows nobody knows. */
 export function isOneWord(row: Claimed, other: Claimed): boolean {

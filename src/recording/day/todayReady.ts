@@ -135,6 +135,6 @@ function restAfterLastRow(rows: DayRow[], since = 0, until = Infinity): DayPlan 
   const row = newRow({ ...rest, city, state, lat, lon, odometer, assetid })
   return {
     ...NO_CHANGE,
-    inserts: [isHisWord ? said(row, duty.chosenAt) : assumed(row, saidAt(last))],
+    inserts: [isHisWord ? said(row, since) : assumed(row, saidAt(last))],
   }
 }

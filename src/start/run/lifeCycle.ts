@@ -61,7 +61,7 @@ async function resume(): Promise<void> {
   if (!showsLog()) return
   await driving
   await catchUp()
-  // The next phone that he takes has only what the carrier has heard.
+  // Should the driver go on with another phone, that one knows only what the carrier has heard.
   logUploadWanted.emit({ source: 'after a sleep' })
   if (showsLog() && isDue(pausedAt, 3 * MINUTE) && !hasBegunSomething()) void goToTodayLog({ force: true })
 }

@@ -48,7 +48,7 @@ export async function mergeLog(driver: number, list: unknown[]): Promise<boolean
       once: true,
     })
     if (outcome === 'failed') return false
-    // What he signed elsewhere, with what this phone alone knew: nobody has signed both.
+    // The driver signed the day on another phone, which didn't know what this one has added to it.
     if (outcome === 'changed' && copyOfDay.some(isCertification)) await tellIfUnsigned(day)
     // What the answer to an older upload would have told is in it.
     if (source === 'another phone') await noteAnswered(driver, day)
