@@ -64,10 +64,19 @@ const spanOf = (times: number[]) =>
 const isFound = ({ place, saidArrival, isRefused }: Visit) =>
   !place.JobName.includes('elsewhere') || saidArrival || isRefused
 
-/** Who comes and goes while his phone is off was there for nobody. */
-const isSeen = ({ arrivedAt, leftAt, saidArrival }: Visit, { dark, roofs }: Week) =>
-  saidArrival !== undefined ||
-  ![...dark, ...roofs].some(({ from, until }) => from <= arrivedAt && leftAt && leftAt <= until)
+/** Who comes and goes while his phone sees nothing was there for nobody. */
+const isSeen = ({ arrivedAt, leftAt, saidArrival }: Visit, week: Week) =>
+  saidArrival !== undefined || !leftAt || blindAround(week, arrivedAt).until < leftAt
+
+/** From when until when his phone was off, or had no satellites: one may follow the other. */
+function blindAround({ dark, roofs }: Week, at: number): { from: number; until: number } {
+  const blind = { from: at, until: at }
+  const periods = [...dark, ...roofs].toSorted((one, other) => one.from - other.from)
+  for (const { from, until } of periods) if (from <= blind.until && blind.until < until) blind.until = until
+  for (const { from, until } of periods.toReversed())
+    if (from < blind.from && blind.from <= until) blind.from = from
+  return blind
+}
 
 /** To a farm fleet, two stops in a row on the same ground are one: the second is done when he leaves the first. */
 const isDoneWith = (before: RouteItem | undefined, { JobID, ItemArrive, ItemDepart }: RouteItem) =>
@@ -80,9 +89,8 @@ function isTrue([arrival, departure]: number[], visit: Visit, week: Week): boole
 }
 
 /** Of what he hasn't said, a blind phone can only tell when it last saw him before, and when first after. */
-function isToldAs(held: number, lived: number, said: number | undefined, { dark, roofs }: Week): boolean {
+function isToldAs(held: number, lived: number, said: number | undefined, week: Week): boolean {
   if (said && Math.abs(held - said) <= TAP) return true
-  const blind = !said && [...dark, ...roofs].find(({ from, until }) => from <= lived && lived <= until)
-  const { from, until } = blind || { from: lived, until: lived }
+  const { from, until } = said ? { from: lived, until: lived } : blindAround(week, lived)
   return from - TOLERANCE <= held && held <= until + TOLERANCE
 }
