@@ -109,12 +109,13 @@ const NAMES = Object.keys(CHANGES) as (keyof typeof CHANGES)[]
 
 /** `ahead` is what he has still to do. Before anything else, the office mends what it has entered twice. */
 export function changesPlan(week: Week, ahead: Errand[]): void {
-  const byDay = ahead.filter(({ due }) => due < '20')
-  if (byDay.length < 2) return
-  const { day } = byDay[0]
-  const isTwice = errandsOf(week, day).some(({ isCopy }) => isCopy)
-  const name = isTwice ? 'takesOffCopies' : week.random.oneOf(NAMES)
-  ;({ ...CHANGES, takesOffCopies })[name](week, byDay)
+  const day = todayMidnight()
+  const byDay = ahead.filter((errand) => errand.day === day && errand.due < '20')
+  const all = errandsOf(week, day)
+  if (all.length === 0) return
+  const isTwice = all.some(({ isCopy }) => isCopy)
+  const name = isTwice ? 'takesOffCopies' : byDay.length > 1 ? week.random.oneOf(NAMES) : 'plansAnew'
+  ;({ ...CHANGES, takesOffCopies })[name](week, byDay.length > 0 ? byDay : all)
   const stops = errandsOf(week, day).map(({ place, due }) => `${place.JobName} at ${due}`)
   tell(week, `the office ${name}, ${dateText(day)}: ${stops.join(', ')}`)
 }

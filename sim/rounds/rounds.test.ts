@@ -2,14 +2,14 @@ import { expect, test } from 'vitest'
 import { MINUTE } from '../../src/core/text/units.ts'
 import { todayMidnight } from '../../src/core/time/clock.ts'
 import { seeds } from '../weeks/beginning.ts'
-import { hubOf, worksDay } from './driver.ts'
+import { hubOf, worksDay } from './day.ts'
 import { faultsOf } from './judge.ts'
 import { beginWeek, rests } from './week.ts'
 
 const DAYS = 5
 
 test.each(seeds('18-20'))(
-  'whatever the office plans, and when, each stop and source stands as it was (%i)',
+  'whatever he taps, and the office plans, each visit stands once, at its stop (%i)',
   async (seed) => {
     const week = await beginWeek(seed)
     const hub = hubOf(week)
