@@ -11,6 +11,7 @@ import { currentLogDate, setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { at, rowsOf, textOf } from '../../elog/testing/testLog.ts'
 import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE } from '../../records/log/duty.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
+import { areHoursKnown } from '../../records/log/hoursLeft.ts'
 import { official } from '../duty/official.ts'
 import { type DutyEditOptions, openDutyEdit } from './dutyEditPage.ts'
 
@@ -203,6 +204,18 @@ test('who lays a rest over the rest of the day rests from now on', async () => {
   void today.close()
   await time.passes(10 * MINUTE)
   expect(textOf(await readDay(todayMidnight()))).toBe('off 0-7, on 7-8, off* 8-8:11, pc 8-8:11')
+})
+
+test('who has corrected his log for some minutes finds his hours as he leaves the page', async () => {
+  const { driver, time } = await simulatedDay()
+  await driver.goes(ON_DUTY)
+  await time.passes(20 * SECOND)
+  const { close, scope } = openPage({})
+  await time.passes(4.5 * MINUTE)
+  scope.stop()
+  void close()
+  await time.passes(2 * SECOND)
+  expect([areHoursKnown(), await driver.log()]).toEqual([true, 'off 0-7, on 7-7:05'])
 })
 
 test('at midnight the page keeps the day that the driver is at work on', async () => {

@@ -15,7 +15,7 @@ import { getViolations } from '../../hos/violations.ts'
 import { text } from '../../i18n/text.ts'
 import { findTown } from '../../location/track/lastTown.ts'
 import { phone } from '../../platform/phone.ts'
-import { startUpdateElog, stopUpdateElog } from '../../recording/minute/minuteUpdate.ts'
+import { startUpdateElog, stopUpdateElog, updateElog } from '../../recording/minute/minuteUpdate.ts'
 import { noteLostPosition } from '../../recording/popup/locationError.ts'
 import { tellUnstored } from '../../recording/tellUnstored.ts'
 import { findUnidentifiedDriving } from '../../recording/unidentified/unidentifiedDriving.ts'
@@ -143,6 +143,8 @@ export function openDutyEdit({ city = '', state = '', ...span }: DutyEditOptions
 async function tidyUp(day: number): Promise<void> {
   deviceLog('Leaving Elog Edit')
   try {
+    // It stood still while the page was open. Without it, nobody knows the hours that are left.
+    await updateElog()
     await fillEldGaps(day, { force: true })
   } finally {
     void startUpdateElog()

@@ -17,7 +17,7 @@ import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { joblist } from '../../records/route/jobList.ts'
 import { setLastPosition } from '../../records/route/lastPosition.ts'
 import { endQuickSetup } from '../setUp/endQuickSetup.ts'
-import { logOut } from './logOut.ts'
+import { callLogOutOff, logOut } from './logOut.ts'
 
 /** A driver at work whose log is at the office, in a phone that stays open when he leaves. */
 async function atWork({ engineDevice = false } = {}) {
@@ -65,6 +65,21 @@ test.each([
   void logOut()
   await time.passes(MINUTE)
   expect([server.duties().at(-1), hasLeft()]).toEqual([OFF_DUTY, true])
+})
+
+test('who would rather stay than wait for a network is back at once, and can leave later', async () => {
+  const { time, phone, server, hasLeft } = await atWork()
+  server.goesAway()
+  void logOut()
+  await time.passes(10 * SECOND)
+  callLogOutOff()
+  await time.passes(SECOND)
+  expect([isSignedIn(), topPage(), phone.dialogs.open]).toEqual([true, 'home', []])
+
+  server.comesBack()
+  void logOut()
+  await time.passes(MINUTE)
+  expect(hasLeft()).toBe(true)
 })
 
 test.each([{ kind: 'breaks' }, { kind: 'slow', ms: 3 * MINUTE }] as const)(

@@ -58,7 +58,7 @@ const TRY_AGAIN = 'Attempting to upload to server. Make sure you have a data con
 export async function logOut(forced?: ForcedLogOut): Promise<void> {
   if (appState.logoutInProcess || appState.shuttingDown) return
   appState.logoutInProcess = true
-  logout.recCount = {}
+  Object.assign(logout, { recCount: {}, isCalledOff: false })
   let outcome: Outcome = 'not stored'
   try {
     await Promise.all([pushPage('logoutstatus'), endWork(forced)])
@@ -68,10 +68,25 @@ export async function logOut(forced?: ForcedLogOut): Promise<void> {
   }
 }
 
-type Outcome = 'gone' | 'not sent' | 'not stored'
+let endWait: () => void = () => undefined
+
+const nextCheck = () =>
+  new Promise<void>((begin) => {
+    endWait = begin
+    void wait(BETWEEN_CHECKS).then(begin)
+  })
+
+/** The driver is back at once, however long the carrier can't be reached. */
+export function callLogOutOff(): void {
+  logout.isCalledOff = true
+  endWait()
+}
+
+type Outcome = 'gone' | 'called off' | 'not sent' | 'not stored'
 
 async function leave(kind?: number): Promise<Outcome> {
   const sent = await sendAll(kind)
+  if (sent === 'called off') return sent
   if (!(await storeAllHeld())) return 'not stored'
   if (sent === 'not sent') return sent
   if (sent === 'sent') return (await shutItDown()) ? 'gone' : 'not stored'
@@ -105,13 +120,14 @@ async function goOffDuty(): Promise<void> {
 }
 
 /** `key rejected`: he has signed in on another phone since, and the carrier takes nothing more from this one. */
-async function sendAll(kind?: number): Promise<'sent' | 'not sent' | 'key rejected'> {
+async function sendAll(kind?: number): Promise<'sent' | 'not sent' | 'called off' | 'key rejected'> {
   let isRejected = false
   const askForKey = async () => {
     isRejected ||= await isKeyRejected()
   }
   for (let check = 0; check <= LAST_CHECK; check++) {
-    if (check > 0) await wait(BETWEEN_CHECKS)
+    if (check > 0 && !logout.isCalledOff) await nextCheck()
+    if (logout.isCalledOff) return 'called off'
     if (isRejected) return 'key rejected'
     // The engine device's own network leads to no server.
     void giveWifiToInternet()
@@ -136,7 +152,7 @@ async function isDone(check: number, kind?: number): Promise<boolean> {
   const isSent = async () => {
     const unsent = await countUnsent()
     logout.recCount = unsent
-    return mayLeave(unsent, check, kind)
+    return !logout.isCalledOff && mayLeave(unsent, check, kind)
   }
   if (!(await isSent())) return false
   appState.shuttingDown = true
@@ -155,6 +171,7 @@ async function stay(why: Exclude<Outcome, 'gone'>): Promise<void> {
   void startUpdateElog()
   void giveWifiToDevice()
   await closePage('logoutstatus')
+  if (why === 'called off') return
   await showMessage(why === 'not sent' ? whatWaits() : text('logout.notStored'), 'LOG OUT', 'Ok')
   // Then no connection helps.
   if (isClockBehind()) void tellUnstored('no time')

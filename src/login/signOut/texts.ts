@@ -4,7 +4,8 @@ import { isRefused, type Unsent, unsentSubjects } from './unsent.ts'
 addTexts({
   'logout.title': 'Logout',
   'logout.sending': 'Your data is on its way to your carrier. This usually takes less than a minute.',
-  'logout.offline': 'Offline. Your data stays on this phone until it has a network again.',
+  'logout.offline': 'Offline. You are still signed in: your carrier lacks what is listed here.',
+  'logout.stay': 'Stay signed in',
   'logout.sent': 'Your carrier has all that it asks for. You are being signed out.',
   'logout.sentPartly':
     'You are being signed out. What is listed here waits on this phone, and goes out when you sign in again.',
