@@ -71,6 +71,7 @@ export function openDutyEdit({ city = '', state = '', ...span }: DutyEditOptions
     name: 'editduty',
     form: page,
     entries: ['changeNotes'],
+    about: () => day,
     missing: () => ({}),
     save: async () => true,
   })

@@ -4,16 +4,19 @@ import { record } from '../../core/record.ts'
 import type { PageName } from '../../core/screen/pages/pageNames.ts'
 import { closePage } from '../../core/screen/pages/pageStack.ts'
 import { confirmMessage } from '../../core/screen/prompts/messages.ts'
+import { timeSince } from '../../core/time/timeSince.ts'
 import { text } from '../../i18n/text.ts'
 import { whyNotNow } from './motionGate.ts'
 
 export type FormPage<Form extends object, Field extends string> = {
   name: PageName
   form: Form
-  /** What the driver enters himself, and what tells this form from another one of the same page. If not given, all of it. */
+  /** What the driver enters himself. If not given, all of it. */
   entries?: readonly (keyof Form)[]
-  /** What it is about, where its entries don't tell. */
-  about?: unknown
+  /** What it is for by now: the day, the duty, the vehicle. What the driver had entered comes back for nothing else. */
+  about: () => unknown
+  /** For how long it may wait in a moving truck. If not given, there is no end. */
+  waits?: number
   /** Why a field is refused. */
   missing: () => Partial<Record<Field, string>>
   /** Whether it is stored. */
@@ -34,22 +37,24 @@ export const told = <Field extends string>(
 const LEAVE: [string, string] = ['Do you want to leave without saving?', 'NOT SAVED']
 
 /** What drivers had entered when they left a page in a moving truck. */
-const waiting = record<Record<string, object>>(() => ({}))
+const waiting = record<Record<string, { entries: object; since: number }>>(() => ({}))
 
 /**
  * The ways out of a page on which the driver writes something down. He may always leave: he is asked before anything is lost,
  * and in a moving truck, where nobody reads a question, it waits until he opens the page again.
  */
 export function openForm<Form extends object, Field extends string>(given: FormPage<Form, Field>) {
-  const { name, form, entries, about, missing, save, question = LEAVE, discarded } = given
+  const { name, form, entries, about, waits = Number.POSITIVE_INFINITY, missing, save } = given
+  const { question = LEAVE, discarded } = given
   const ways = reactive({ isSaving: false, isRefused: false })
   const entered = () =>
     entries ? Object.fromEntries(entries.map((entry) => [entry, form[entry]])) : { ...form }
 
   let untouched = JSON.stringify(entered())
-  const key = JSON.stringify([getPeopleID(), name, untouched, about])
-  Object.assign(form, waiting[key])
-  delete waiting[key]
+  const key = () => JSON.stringify([getPeopleID(), name, about()])
+  const waited = waiting[key()]
+  if (waited && timeSince(waited.since) < waits) Object.assign(form, waited.entries)
+  delete waiting[key()]
 
   async function exit(): Promise<void> {
     if (ways.isSaving) return
@@ -68,7 +73,7 @@ export function openForm<Form extends object, Field extends string>(given: FormP
   async function leave(): Promise<void> {
     if (ways.isSaving) return
     if (JSON.stringify(entered()) !== untouched) {
-      if (whyNotNow('truck moves')) waiting[key] = entered()
+      if (whyNotNow('truck moves')) waiting[key()] = { entries: entered(), since: Date.now() }
       else if ((await confirmMessage(...question, ['Keep', 'Discard'])) === 2) discarded?.()
       else return
     }

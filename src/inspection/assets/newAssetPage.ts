@@ -70,6 +70,7 @@ export function openNewAsset({ newAssetType, saveAssetName }: NewAssetOptions) {
       name: 'newasset',
       form,
       entries: ENTRIES,
+      about: () => newAssetType,
       missing: missingItems,
       save: saveNewAsset,
     }),

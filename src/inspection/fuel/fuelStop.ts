@@ -20,7 +20,7 @@ import { fuelDraft } from '../../records/route/fuelDraft.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 import { currentID, storeVehicleRecord } from '../maintenance/storeVehicleRecord.ts'
-import { openTruckChoice } from '../maintenance/truckChoice.ts'
+import { openTruckChoice, truckOfRoute } from '../maintenance/truckChoice.ts'
 import { openRecordPage } from '../record/recordPage.ts'
 import { assetRecordStored } from '../record/saveInspection.ts'
 
@@ -31,30 +31,30 @@ const SHORTEST_NOTES = 4
 /** A purchase of fuel. What is typed stays for the next time until it is stored. */
 export function openFuelStop() {
   const fuelLogTime = Date.now()
-  const choice = openTruckChoice()
-  const { truck, truckAssetName } = choice
+  const truck = reactive(truckOfRoute())
+  const { truckAssetName, selectTruck: pickTruck } = openTruckChoice(truck)
   void findTown()
 
   const own = reactive({
     /** From the truck's dashboard, in the driver's unit; undefined while he leaves it alone. */
     typedOdometer: undefined as number | '' | undefined,
   })
-  const isRoutesTruck = () => truck.id === routeData.routeTractorID
+  const isRoutesTruck = () => truck.truckID === routeData.routeTractorID
   /** As the truck stood at the pump: it may roll on before he saves. */
   const milesAtPump = getCurrentOdometer()
   const knownMiles = () => (isRoutesTruck() ? milesAtPump || (getCurrentOdometer() ?? 0) : 0)
   const fuelOdometer = computed<number | ''>({
-    get: () => own.typedOdometer ?? (knownMiles() ? shownOnDash(knownMiles(), truck.id) : ''),
+    get: () => own.typedOdometer ?? (knownMiles() ? shownOnDash(knownMiles(), truck.truckID) : ''),
     set(typed) {
       own.typedOdometer = typed
     },
   })
   const engineMiles = () =>
-    own.typedOdometer === undefined ? knownMiles() : typedFromDash(own.typedOdometer || 0, truck.id)
+    own.typedOdometer === undefined ? knownMiles() : typedFromDash(own.typedOdometer || 0, truck.truckID)
 
   async function selectTruck(): Promise<void> {
-    if (!(await choice.selectTruck()) || routeData.routeTractorID > 0) return
-    takeTruck(truck.id)
+    if (!(await pickTruck()) || routeData.routeTractorID > 0) return
+    takeTruck(truck.truckID)
     void saveRouteDetails()
   }
 
@@ -67,7 +67,7 @@ export function openFuelStop() {
 
   async function saveAssets(): Promise<boolean> {
     if (mustWait()) return false
-    const assetid = await currentID(truck.id)
+    const assetid = await currentID(truck.truckID)
     const odometer = engineMiles()
     const purchase = {
       assetid,
@@ -106,6 +106,7 @@ export function openFuelStop() {
       time: fuelLogTime,
       form: fuelDraft,
       entries: [],
+      about: () => fuelLogTime,
       missing: missingItems,
       save: saveAssets,
     }),

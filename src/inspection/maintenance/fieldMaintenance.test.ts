@@ -104,14 +104,15 @@ test('who leaves is asked before he loses anything; in a moving truck it waits f
     await time.passes(SECOND)
     return topPage()
   }
-  Object.assign(fldMaint, WORK)
+  const work = { ...WORK, assetType: TRAILER, trailerAssetName: 'Rental 9' }
+  Object.assign(fldMaint, work)
   driver.answers('Keep')
   expect(await leaves()).toBe('fieldmaint2')
 
   setLastPosition({ speed: 20, speedAt: Date.now(), at: Date.now() })
   expect(await leaves()).toBe('home')
   const next = openFieldMaintenance({ inspectionTime: Date.now() })
-  expect(next.fldMaint).toMatchObject(WORK)
+  expect(next.fldMaint).toMatchObject(work)
 
   setLastPosition({ speed: 0, speedAt: Date.now() })
   await pushPage('fieldmaint2')

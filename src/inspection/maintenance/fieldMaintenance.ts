@@ -3,7 +3,7 @@ import { isPassengerCarrying } from '../../config/facts/ruleChoices.ts'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { cleanReason } from '../../core/text/texts.ts'
-import { calendarOf, instantOf, todayMidnight } from '../../core/time/clock.ts'
+import { calendarOf, instantOf, setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
 import { told } from '../../engine/motion/formPage.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'
@@ -17,13 +17,12 @@ import { namesTrailers, ONE_TRAILER } from '../record/missingItems.ts'
 import { type Attached, openRecordPage } from '../record/recordPage.ts'
 import { pictureIDOf } from '../signature/signatureUpload.ts'
 import { currentID, storeVehicleRecord } from './storeVehicleRecord.ts'
-import { openTruckChoice } from './truckChoice.ts'
+import { openTruckChoice, truckOfRoute } from './truckChoice.ts'
 import './texts.ts'
 
 /** Among the records about a vehicle. */
 const REPAIR = 7
 const SHORTEST_NOTES = 4
-const ENTRIES = ['odometer', 'resolution', 'parts', 'resolvedBy'] as const
 
 export type FieldMaintenanceOptions = {
   /** The record's time. */
@@ -33,8 +32,8 @@ export type FieldMaintenanceOptions = {
 
 /** Work done on a truck or trailer away from the shop. */
 export function openFieldMaintenance({ inspectionTime, scheduleType = 1 }: FieldMaintenanceOptions) {
-  const { truck, truckAssetName, selectTruck } = openTruckChoice()
   const fldMaint = reactive({
+    ...truckOfRoute(),
     assetType: isPassengerCarrying() ? TRUCK : (undefined as typeof TRUCK | typeof TRAILER | undefined),
     /** One that nobody knows yet is created. */
     trailerAssetName: getAssetNameFromID(routeData.routeTrailerID),
@@ -46,6 +45,7 @@ export function openFieldMaintenance({ inspectionTime, scheduleType = 1 }: Field
     /** The mechanic. */
     resolvedBy: '',
   })
+  const { truckAssetName, selectTruck } = openTruckChoice(fldMaint)
 
   async function selectTrailer(): Promise<void> {
     fldMaint.trailerAssetName = (await pickTrailer(routeData.routeTrailerID))?.AN ?? fldMaint.trailerAssetName
@@ -77,7 +77,7 @@ export function openFieldMaintenance({ inspectionTime, scheduleType = 1 }: Field
   const settleAsset = async (): Promise<number | undefined> =>
     fldMaint.assetType === TRAILER
       ? (await storeTrailer(fldMaint.trailerAssetName.trim()))?.[0]
-      : currentID(truck.id)
+      : currentID(fldMaint.truckID)
 
   async function saveFldMaint({ time, signedAt }: Attached): Promise<boolean> {
     if (mustWait()) return false
@@ -108,7 +108,7 @@ export function openFieldMaintenance({ inspectionTime, scheduleType = 1 }: Field
       time: inspectionTime,
       signer: () => fldMaint.resolvedBy,
       form: fldMaint,
-      entries: ENTRIES,
+      about: () => [setToMidnightTz(inspectionTime), routeData.routeTractorID, routeData.routeTrailerID],
       missing: missingItems,
       save: saveFldMaint,
       question: ['Do you want to leave without saving your maintenance record?', 'EXIT MAINTENANCE'],

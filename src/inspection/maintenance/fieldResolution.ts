@@ -28,7 +28,6 @@ export function openFieldResolution({ mended }: FieldResolutionOptions) {
   const inspectionTime = timeOf(mended)
   const vehicle = mended.inspectionassetid ?? 0
   const form = reactive({
-    inspectionTime,
     resolution: '',
     /** The mechanic. */
     resolvedBy: '',
@@ -80,7 +79,8 @@ export function openFieldResolution({ mended }: FieldResolutionOptions) {
       time: inspectionTime,
       signer: () => form.resolvedBy,
       form,
-      entries: ['inspectionTime', 'resolution', 'resolvedBy'],
+      entries: ['resolution', 'resolvedBy'],
+      about: () => [inspectionTime, vehicle],
       missing: missingItems,
       save: saveResolution,
     }),

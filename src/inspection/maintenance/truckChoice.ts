@@ -1,4 +1,4 @@
-import { computed, reactive } from 'vue'
+import { computed } from 'vue'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { pickTruck } from '../../manifest/fields/pickers.ts'
@@ -7,24 +7,30 @@ import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { getAssetList } from '../../server/lists/companyLists.ts'
 
-/** The truck that a record is about: the route's, until the driver picks another. */
-export function openTruckChoice() {
+/** What a record's form holds of the truck that it is about. */
+type TruckEntry = { truckID: number; pickedName: string }
+
+/** With this one it begins. */
+export function truckOfRoute(): TruckEntry {
   if (tabletPair.assetID) takeTruck(tabletPair.assetID)
+  return { truckID: routeData.routeTractorID, pickedName: '' }
+}
+
+/** Lets the driver pick another truck for the record's form. */
+export function openTruckChoice(form: TruckEntry) {
   if (referenceLists.assetList.length === 0) void getAssetList()
-  const truck = reactive({ id: routeData.routeTractorID, pickedName: '' })
 
   /** Whether the driver has picked one. */
   async function selectTruck(): Promise<boolean> {
-    const id = await pickTruck(truck.id)
-    if (id === undefined) return false
-    Object.assign(truck, { id, pickedName: getAssetNameFromID(id) })
+    const truckID = await pickTruck(form.truckID)
+    if (truckID === undefined) return false
+    Object.assign(form, { truckID, pickedName: getAssetNameFromID(truckID) })
     return true
   }
 
   return {
-    truck,
     /** A new truck goes by another id as soon as the carrier has given its own. */
-    truckAssetName: computed(() => getAssetNameFromID(truck.id) || truck.pickedName),
+    truckAssetName: computed(() => getAssetNameFromID(form.truckID) || form.pickedName),
     selectTruck,
   }
 }

@@ -6,7 +6,7 @@ import { configNumber, setConfigSettingsStr } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { modalDisplay, modalHideTry } from '../../core/screen/prompts/busy.ts'
 import { confirmMessage, showToast } from '../../core/screen/prompts/messages.ts'
-import { MINUTE } from '../../core/text/units.ts'
+import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { getCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
@@ -18,7 +18,7 @@ import { obdData } from '../../records/engine/obdData.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { isCanadianForm } from './comment.ts'
-import type { InspectionForm, InspectionOptions } from './form.ts'
+import { dayOf, type InspectionForm, type InspectionOptions } from './form.ts'
 import { missingItems } from './missingItems.ts'
 import { openRecordPage } from './recordPage.ts'
 import { saveInspection } from './saveInspection.ts'
@@ -26,11 +26,12 @@ import { POWER_UNIT, TRAILER_ALONE } from './usCheckList.ts'
 
 const [YES, , NEVER_AGAIN] = [1, 2, 3]
 
-type Asked = Pick<InspectionOptions, 'inspTime' | 'doneInspection'>
+/** Who makes way for another truck goes on with his inspection soon. Later he makes a new one. */
+const MAKES_WAY_WITHIN = HOUR
 
 /** `filled` is the form as it would be stored at that moment. */
 export function openInspectionPage(
-  { inspTime, doneInspection }: Asked,
+  { inspTime, doneInspection, ...asked }: InspectionOptions,
   form: InspectionForm,
   filled: () => InspectionForm,
 ) {
@@ -40,6 +41,14 @@ export function openInspectionPage(
     time: inspTime,
     form,
     entries: ENTRIES,
+    // A running duty's end moves on.
+    about: () => [
+      dayOf(form),
+      { ...asked, dutyRow: asked.dutyRow?.starttime },
+      routeData.routeTractorID,
+      routeData.routeTrailerID,
+    ],
+    waits: MAKES_WAY_WITHIN,
     missing: () => missingItems(filled()),
     save,
     question: ['Do you want to cancel this DVIR?', 'CANCEL DVIR'],
@@ -93,6 +102,8 @@ export function openInspectionPage(
 const ENTRIES: (keyof InspectionForm)[] = [
   'assetType',
   'trip',
+  'inspectionID',
+  'inspectOD',
   'trailerAssetName',
   'trailerAssetNameLite',
   'comments',

@@ -96,11 +96,15 @@ test.each([
   expect(Comment).toContain('Need Repair ----------\n  Mirrors, Rear Vision\n')
 })
 
-test('a form that waits while he rolls off the ramp comes back with photo, signature and odometer, and its time', async () => {
-  const { opens, saves, phone, time } = await atTruck({ offline: true })
+/** Dale's pre-trip inspection of Truck 207 has a photo and his signature when he makes way for another truck. */
+async function madeWay() {
+  const day = await atTruck({ offline: true })
+  const { driver, opens, phone, time } = day
   const begun = Date.now()
   const first = await opens()
   Object.assign(first.form, PRE_TRIP, { comments: 'Left one is cracked' })
+  driver.answers('Truck 207')
+  await first.selectTruck()
   first.shownOdometer.value = 184_200
   void first.takePicture()
   await time.settled()
@@ -117,17 +121,41 @@ test('a form that waits while he rolls off the ramp comes back with photo, signa
   void first.leave()
   await time.passes(5 * MINUTE)
   expect(topPage()).toBe('home')
-
   setLastPosition({ speed: 0, speedAt: Date.now() })
+  return { ...day, begun, signedAt: first.page.signedAt }
+}
+
+test('an inspection that waits while he makes way comes back with its truck, photo, signature and time', async () => {
+  const { begun, opens, saves, signedAt } = await madeWay()
   const page = await opens()
   expect([page.form.comments, page.page.numPics, page.shownOdometer.value]).toEqual([
     ...['Left one is cracked', 1, 184_200],
   ])
   expect(await saves(page)).toBe('home')
   expect(await records()).toMatchObject([
-    { odometer: 184_200, logtime: begun, dvirsigtime: first.page.signedAt },
+    { assetid: 43, odometer: 184_200, logtime: begun, dvirsigtime: signedAt },
   ])
   expect(await db.read('SELECT rectime FROM signature')).toEqual([{ rectime: begun }])
+})
+
+test.each([
+  { next: 'the evening’s', sleeps: 10 * HOUR },
+  { next: 'the next morning’s', sleeps: 22 * HOUR },
+  {
+    next: 'that of an earlier duty',
+    dutyRow: { starttime: todayMidnight(), endtime: todayMidnight() + HOUR },
+  },
+])('an inspection that was never finished gives nothing to $next', async ({ sleeps = 0, dutyRow }) => {
+  const { opens, saves, time } = await madeWay()
+  time.sleeps(sleeps)
+  await time.passes(MINUTE)
+  const page = await opens({ dutyRow })
+  expect(page).toMatchObject({ form: { comments: '' }, page: { time: Date.now(), signedAt: 0, numPics: 0 } })
+  Object.assign(page.form, PRE_TRIP)
+  page.shownOdometer.value = 184_300
+  const now = Date.now()
+  expect(await saves(page, 'Yes')).toBe('home')
+  expect(await records()).toMatchObject([{ logtime: now, dvirsigtime: 0 }])
 })
 
 test('the carrier’s summary tells an inspection as the phone did', async () => {

@@ -35,8 +35,9 @@ export function openJobDetails(opened: RouteItem, waiting: Partial<Delivery> = {
     return known
   }
 
+  const before = enteredAt({ ...opened, ...waiting })
   const page = reactive({
-    ...enteredAt({ ...opened, ...waiting }),
+    ...before,
     /** For each document, whether the receiver signs for it. */
     check: opened.documents.map(() => true),
   })
@@ -57,7 +58,7 @@ export function openJobDetails(opened: RouteItem, waiting: Partial<Delivery> = {
     name: 'jobdetails',
     form: page,
     entries: ENTRIES,
-    about: opened.RouteDetailID,
+    about: () => [opened.RouteDetailID, before],
     missing: () => ({}),
     async save() {
       if (JSON.stringify(entered()) === told) return true

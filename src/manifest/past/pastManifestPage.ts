@@ -98,7 +98,7 @@ export function openPastManifest(day: number) {
   }
 
   return {
-    ...openForm({ name: PAST_MANIFEST_PAGE, form: typed, about: day, missing, save }),
+    ...openForm({ name: PAST_MANIFEST_PAGE, form: typed, about: () => day, missing, save }),
     day,
     shown,
     fieldOf,

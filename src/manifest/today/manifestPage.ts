@@ -110,7 +110,7 @@ export function openManifest() {
     ...openForm({
       name: isPageOpen('routedetails-lite') ? 'routedetails-lite' : 'routedetails',
       form: typed,
-      about: routeData.routeTractorID,
+      about: () => [todayMidnight(), routeData.routeTractorID],
       missing,
       save,
     }),
