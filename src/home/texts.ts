@@ -1,4 +1,5 @@
-import { addTexts } from '../i18n/text.ts'
+import { addTexts, text } from '../i18n/text.ts'
+import { IN_YARD_MOVE, type MoveType, NO_MOVE } from '../records/log/duty.ts'
 
 addTexts({
   'home.menu': 'Menu',
@@ -87,3 +88,6 @@ addTexts({
   'menu.notesCleared': 'The notes of regulations are off this day.',
   'menu.maintenance': 'Fleet Maintenance',
 })
+
+export const moveName = (move: MoveType): string =>
+  move === NO_MOVE ? '' : text(move === IN_YARD_MOVE ? 'home.yardMove' : 'home.personal')

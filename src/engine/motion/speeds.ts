@@ -7,7 +7,7 @@ import { handedIn } from '../../location/track/keepPosition.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
-import { duty, NO_MOVE } from '../../records/log/duty.ts'
+import { BY_HAND, duty, NO_MOVE } from '../../records/log/duty.ts'
 import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -51,12 +51,13 @@ export function isTruckMoving(phoneMph: number): boolean {
 }
 
 /**
- * The truck moves, and his log doesn't say that he drives, nor that another one does. Driving needs some seconds to begin
- * by itself.
+ * The truck moves, and the log doesn't say that its driver drives, nor that another one does. Driving needs some seconds to
+ * begin by itself. A yard move or personal use that the driver began goes on until he ends it: he may have forgotten.
  */
 export function movesBesideLog(): boolean {
-  const { currentDuty, moveType } = duty
-  const isTold = currentDuty === DRIVING || moveType !== NO_MOVE || routeData.coDriverNotDriving
+  const { currentDuty, moveType, moveOrigin } = duty
+  const endsByItself = moveType !== NO_MOVE && moveOrigin !== BY_HAND
+  const isTold = currentDuty === DRIVING || endsByItself || routeData.coDriverNotDriving
   const isAboutToBe = currentDuty === ON_DUTY && !isDue(motion.motionActivated, MINUTE)
   return !isTold && !isAboutToBe && isTruckMoving(motion.gpsMotionThreshHold)
 }

@@ -5,7 +5,10 @@ import { MINUTE } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { officeMessages } from '../../records/carrier/officeMessages.ts'
 import { certification } from '../../records/log/certification.ts'
+import { BY_YARD, duty, IN_YARD_MOVE } from '../../records/log/duty.ts'
+import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { setDrives, type UnassignedDrive } from '../../records/log/unassignedDriving.ts'
+import { setLastPosition } from '../../records/route/lastPosition.ts'
 import { locationAccess } from '../../records/route/locationAccess.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { MUST_KNOW } from './mustKnow.ts'
@@ -34,4 +37,21 @@ test('what spoils his log comes first, and what can be settled leads there', () 
     ['The office asks for a change of your log', true],
     ['1 log to certify', true],
   ])
+})
+
+test.each([
+  { duty: 'a rest', now: { currentDuty: OFF_DUTY }, line: 'Off Duty' },
+  {
+    duty: 'a yard move that he began',
+    now: { currentDuty: ON_DUTY, moveType: IN_YARD_MOVE },
+    line: 'On Duty (Yard Moves)',
+  },
+  {
+    duty: 'a yard move that ends at the gate',
+    now: { currentDuty: ON_DUTY, moveType: IN_YARD_MOVE, moveOrigin: BY_YARD },
+  },
+] as const)('in a truck that moves under $duty he reads: $line', ({ now, line }) => {
+  Object.assign(duty, now)
+  setLastPosition({ at: Date.now(), speed: 20, speedAt: Date.now() })
+  expect(told().map(({ text }) => text)).toEqual(line ? [`The truck moves, and you are ${line}`] : [])
 })

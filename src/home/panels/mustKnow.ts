@@ -16,13 +16,13 @@ import { viewMissingDataForFMCSA } from '../../recording/required/missingDataPag
 import { minutesUnassigned, openUnassignedDriving } from '../../recording/unidentified/review.ts'
 import { officeMessages } from '../../records/carrier/officeMessages.ts'
 import { certification } from '../../records/log/certification.ts'
-import { duty } from '../../records/log/duty.ts'
+import { duty, NO_MOVE } from '../../records/log/duty.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
 import { locationAccess } from '../../records/route/locationAccess.ts'
 import { goToRouteDetails } from '../navigation.ts'
+import { moveName } from '../texts.ts'
 import { dutyClock } from './dutyClock.ts'
 import { earlierDays } from './earlierDays.ts'
-import '../texts.ts'
 
 /** Not yet right after a sign-in, when the earlier days are on their way. */
 const showsHours = () =>
@@ -45,10 +45,15 @@ const LABELS: Record<Changed, () => string> = {
   routeCoDriverID: () => text('Co-Driver:'),
 }
 
+function presentDuty(): string {
+  const name = text(getStatusDesc(duty.currentDuty) ?? '')
+  return duty.moveType === NO_MOVE ? name : `${name} (${moveName(duty.moveType)})`
+}
+
 /** What the driver must know now, the weightiest first: what makes his log or his hours wrong, who waits for him, what he has still to settle. */
 export const MUST_KNOW: LineOf<{ now: number }>[] = [
   {
-    text: () => movesBesideLog() && text('home.movesBesideLog', text(getStatusDesc(duty.currentDuty) ?? '')),
+    text: () => movesBesideLog() && text('home.movesBesideLog', presentDuty()),
     tone: 'warning',
   },
   { text: () => isKeyDoubted() && text('home.otherPhone'), tone: 'warning', tap: signInAgain },

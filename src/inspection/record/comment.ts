@@ -9,6 +9,10 @@ export const US_CONDITIONS = [
 ] as const
 export const CANADIAN_CONDITIONS = ['No Defects Found', 'Minor Defects Found', 'Major Defects Found'] as const
 
+const MUST_STAND = /(Should not be driven|Major Defects Found)\s*$/
+/** By the comment on its inspection, as the phone or the carrier tells it. */
+export const mustStand = (comment: string) => MUST_STAND.test(comment)
+
 const BOTH = 3
 export const isCanadianForm = ({ assetType }: Pick<InspectionForm, 'assetType'>) => assetType === BOTH
 

@@ -15,6 +15,8 @@ import { APP_EVENT } from '../../elog/events/eldEvents.ts'
 import { isDutyRow, planTo } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { rowsOf, textOf } from '../../elog/testing/testLog.ts'
+import { saveInspection } from '../../inspection/record/saveInspection.ts'
+import { openUsInspection } from '../../inspection/us/usInspection.ts'
 import { saveCurrentDuty } from '../../recording/popup/dutyPopup.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { duty } from '../../records/log/duty.ts'
@@ -23,7 +25,7 @@ import { eLogData } from '../../records/log/eLogData.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY, TRUCK_PRE_TRIP } from '../../records/log/elogRow.ts'
 import { unassignedDriving } from '../../records/log/unassignedDriving.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { openStartDay } from './startDay.ts'
+import { openStartDay, vehicleToMend } from './startDay.ts'
 import { startMyDay } from './startMyDay.ts'
 
 const yesterday = () => dayDelta(todayMidnight(), -1)
@@ -185,6 +187,20 @@ test('whoever takes another truck inspects that one, too', async () => {
     await time.settled()
     expect([routeData.routeTractorID, wizard.isDone('inspection')]).toEqual([truck, isInspected])
   }
+})
+
+test('nobody is told to set off whose truck must not be driven, until that is mended', async () => {
+  const { time } = await simulatedDay()
+  const inspects = async (postInspection: 0 | 2) => {
+    const inspection = openUsInspection({ inspTime: Date.now(), truckOnlyPreTrip: true })
+    const isStored = saveInspection({ ...inspection.filled(), postInspection })
+    await time.passes(SECOND)
+    expect(await isStored).toBe(true)
+  }
+  await inspects(2)
+  expect(vehicleToMend()).toBe(routeData.routeTractorID)
+  await inspects(0)
+  expect(vehicleToMend()).toBe(0)
 })
 
 test('while a Canadian inspects his truck, the neighbour’s is not offered', async () => {

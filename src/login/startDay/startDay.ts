@@ -16,6 +16,7 @@ import { readDay } from '../../elog/changeDay.ts'
 import { currentLogDate, setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { disableViolationProcessing } from '../../hos/violations.ts'
+import { mustStand } from '../../inspection/record/comment.ts'
 import { saveRouteDetails } from '../../jobs/vehicle/saveRouteDetails.ts'
 import { pickTruck } from '../../manifest/fields/pickers.ts'
 import { typedOver } from '../../manifest/fields/typedOver.ts'
@@ -24,6 +25,7 @@ import { changeTruck, editManifest } from '../../manifest/today/editManifest.ts'
 import { openTruckFinder } from '../../manifest/today/truckFinder.ts'
 import { isBobTail } from '../../recording/day/logDayFacts.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { eLogData } from '../../records/log/eLogData.ts'
 import { CANADIAN_PRE_TRIP, TRAILER_PRE_TRIP, TRUCK_PRE_TRIP } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { ACTS, isManifestDone } from './acts.ts'
@@ -196,6 +198,21 @@ function takeOverRoute(): void {
     void saveEldEdits('Entering Start My Day Setting Route Tracking to Blank', { type: AUDIT_NOTE })
   }
   void saveRouteDetails()
+}
+
+/** The truck or trailer of the route that an inspection of today keeps from the road; 0 is none. */
+export function vehicleToMend(): number {
+  const isKept = (vehicle: number) => {
+    const inspections = eLogData.elogInspItems.filter(
+      ({ inspectionassetid, assetID2 }) => vehicle === inspectionassetid || vehicle === assetID2,
+    )
+    const last = inspections.toSorted((a, b) => a.inspectionTime - b.inspectionTime).at(-1)
+    return last !== undefined && !last.resolution && mustStand(last.comment)
+  }
+  return (
+    [routeData.routeTractorID, routeData.routeTrailerID].find((vehicle) => vehicle > 0 && isKept(vehicle)) ??
+    0
+  )
 }
 
 async function doneToday(): Promise<StartDayStep[]> {

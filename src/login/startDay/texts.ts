@@ -9,6 +9,7 @@ addTexts({
   'startDay.document': 'Manifest/Shipping Document #',
   'startDay.askForDocument': 'Enter your Manifest/Shipping Document #',
   'startDay.ready': 'You are ready to start your day',
+  'startDay.mustStand': '{0} should not be driven',
   'startDay.done': 'Done',
   'startDay.open': 'Pending',
   'startDay.near': 'Near you',
