@@ -45,7 +45,18 @@ const MENDS = [
   [/Underground City/, 'Underground city'],
 ]
 
-export function postalArea({ zip, city, latitude, longitude }) {
+export function postalArea({ zip, city, state, latitude, longitude }) {
   const name = MENDS.reduce((text, [lost, mended]) => text.replace(lost, mended), city)
-  return { city: name, lat: latitude, lon: longitude, ...BROKEN[zip] }
+  return { city: isRural(zip) ? name : townOf(name, state), lat: latitude, lon: longitude, ...BROKEN[zip] }
 }
+
+/** It covers a region. In brackets stands its chief place, which may be a hundred miles away: without the region that would be untrue. */
+const isRural = (zip) => zip[1] === '0'
+
+/** "London (South White Oaks / Central Westminster)" is London. Some areas are a single office in their town. */
+const townOf = (name, state) =>
+  name
+    .replace(/ \(.*/, '')
+    .replace(/ (Stn A|Business Reply) .*/, '')
+    .replace(/^Government of Canada (Ottawa) .*/, '$1')
+    .replace(new RegExp(`( ${state.replace(' and ', ' (and|&) ')})? Provincial Government$`), '')

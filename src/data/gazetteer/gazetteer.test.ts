@@ -8,6 +8,7 @@ test.each([
   { lat: 53.2725, lon: -110.006, found: 'Lloydminster, SK', why: 'one town on both sides of a border' },
   { lat: 53.279, lon: -110.025, found: 'Lloydminster, AB', why: 'one town on both sides of a border' },
   { lat: 50.12, lon: -122.95, found: 'Whistler, BC', why: 'a place that follows the sorted ones' },
+  { lat: 42.93, lon: -81.23, found: 'London, ON', why: 'a town without its districts' },
   { lat: 70.5, lon: -68.5, found: 'Outer Nunavut (Iqaluit), NU', why: 'an area with its chief place' },
   { lat: 80, lon: -85, found: 'Reserved (Santa Claus), QC', why: 'nothing nearer than the pole' },
 ])('$lat, $lon is near $found: $why', async ({ lat, lon, found }) => {
