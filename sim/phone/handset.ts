@@ -149,8 +149,8 @@ export function simulatedSecrets(): Secrets {
   const kept = new Map<string, string>()
   return {
     get: async (key) => kept.get(key),
-    async set(key, value) {
-      kept.set(key, value)
+    async set(secrets) {
+      for (const [key, value] of Object.entries(secrets)) kept.set(key, value)
     },
     async remove(key) {
       kept.delete(key)

@@ -6,7 +6,7 @@ import { ownTimers } from '../core/time/timers.ts'
 import { isTrue } from '../core/values.ts'
 import { phone } from '../platform/phone.ts'
 import type { SqlFailure, SqlResult, Statement } from '../platform/storage/database.ts'
-import type { Tried } from '../platform/tried.ts'
+import { refused, type Tried } from '../platform/tried.ts'
 import { db } from './db.ts'
 import { firstValue, isNothing, type SettingKey, type SettingValue } from './store/settingKeys.ts'
 
@@ -94,7 +94,10 @@ function take(settings: Settings): SettingKey[] {
   return entries.map(([key]) => key)
 }
 
-/** Settings that tell the same as other rows, in one transaction with these: all of it or nothing. Secrets follow. */
+/**
+ * Settings that tell the same as other rows, in one transaction with these: all of it or nothing. Secrets go first: a driver's
+ * name without his key would lock him out where there is no network.
+ */
 export async function storeSettingsWith(
   statements: readonly Statement[],
   settings: Settings,
@@ -102,11 +105,19 @@ export async function storeSettingsWith(
   const entries = Object.entries(settings) as Entry[]
   const secrets = entries.filter(([key]) => isSecret(key))
   const rows = entries.filter(([key]) => !isSecret(key))
-  const stored = await db.transact([...statements, ...rows.flatMap(rowOf)])
-  if (!stored.ok) return stored
+  // An older value that waits, or is on its way, would take their place.
+  for (const [key] of secrets) writes.missed.delete(key)
+  if (secrets.length > 0) await writes.ended
+  const keepsSecrets = await storeSecrets(secrets)
+  const stored = keepsSecrets
+    ? await db.transact([...statements, ...rows.flatMap(rowOf)])
+    : refused<SqlFailure>('failed', 'The phone keeps no secrets')
+  if (!stored.ok) {
+    storeLater(secrets.map(([key]) => key))
+    return stored
+  }
   Object.assign(cfgid, settings)
   for (const [key] of rows) writes.missed.delete(key)
-  if (secrets.length > 0) await storeSettings(Object.fromEntries(secrets))
   return stored
 }
 
@@ -118,7 +129,7 @@ async function write(entries: Entry[]): Promise<boolean> {
       rows,
       db.transact(rows.flatMap(rowOf)).then(({ ok }) => ok),
     ),
-    ...secrets.map((secret) => noteMissed([secret], storeSecret(...secret))),
+    noteMissed(secrets, storeSecrets(secrets)),
   ])
   return !outcomes.includes(false)
 }
@@ -150,13 +161,14 @@ export async function storeMissedSettings(): Promise<boolean> {
   return storeSettings(Object.fromEntries([...writes.missed].map((key) => [key, cfgid[key]])))
 }
 
-/** False when the phone can't keep it. */
-export async function storeSecret(key: SettingKey, value: SettingValue): Promise<boolean> {
+/** False when the phone can't keep them: then it keeps none. */
+export async function storeSecrets(secrets: Entry[]): Promise<boolean> {
+  if (secrets.length === 0) return true
   try {
-    await phone.secrets.set(key, String(value))
+    await phone.secrets.set(Object.fromEntries(secrets.map(([key, value]) => [key, String(value)])))
     return true
   } catch (fault) {
-    deviceLog(`${key} not stored: ${fault}`, 'always')
+    deviceLog(`${secrets.map(([key]) => key)} not stored: ${fault}`, 'always')
     return false
   }
 }

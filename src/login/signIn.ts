@@ -83,6 +83,7 @@ async function storeLogin(reply: Reply, kept: Kept): Promise<boolean> {
     ...(work ? { ...driversFirstSettings(), AWAITS_OWN_SETTINGS: 1, ...work.settings } : {}),
     USERID: String(person),
     USER_KEY: textOf(reply.USERKEY),
+    USER_KEY_OF: String(person),
     KEY_REVOKED: 0,
     PERSON_ID: person,
     COMPANY_ID: wholeOf(reply.CompanyID),

@@ -16,7 +16,7 @@ async function startApp(database: Database) {
   forgetLastRun()
   const { usePhone } = await import('../platform/phone.ts')
   const phone = simulatedPhone()
-  await phone.secrets.set('USER_KEY', 'key')
+  await phone.secrets.set({ USER_KEY: 'key' })
   usePhone({ ...phone, databases: { ...phone.databases, open: async () => done(database) } })
   const { db, openKVDDatabase } = await import('../config/db.ts')
   const { createTables } = await import('../config/database/schema.ts')

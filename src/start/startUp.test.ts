@@ -120,6 +120,27 @@ test('whose rejected key a full phone can’t forget works on there, and signs i
   expect(next.phone.lifeCycle.reloads).toBe(1)
 })
 
+test('on a phone that can’t keep his key nobody is signed in, and the last driver’s key is never his', async () => {
+  const { app, carrier, restart, time, signIn } = await workingDay()
+  const { set } = app.phone.secrets
+  app.phone.secrets.set = () => Promise.reject(new Error('full'))
+  await app.storeSettings({ USERID: '', USER_KEY: '' })
+  const next = await restart()
+  await time.passes(MINUTE)
+  await signIn(next, 'Renee')
+  expect(next.topPage()).toBe('login')
+  const later = await restart()
+  await time.passes(MINUTE)
+  expect(later.topPage()).toBe('login')
+
+  later.phone.secrets.set = set
+  await signIn(later, 'Renee')
+  carrier.suffer({ kind: 'down' })
+  const last = await restart()
+  await time.passes(MINUTE)
+  expect(last.topPage()).toBe('home')
+})
+
 test('a login counts only with its home terminal', async () => {
   const { app, carrier, restart, time } = await firstStart()
   const goesBack = app.signIn(carrier.driver('Dale'))

@@ -121,6 +121,11 @@ test('the driver stays signed in, and his key leaves the table for the secret st
   expect(await phone.secrets.get('USER_KEY')).toBe('Zk3')
 })
 
+test('a key that another driver was given signs nobody in', async () => {
+  await start({ USERID: 41, USER_KEY: 'Zk3', USER_KEY_OF: 7, HOME_TIMEZONE: ARIZONA })
+  expect([getUserID(), getUserKey()]).toEqual(['', ''])
+})
+
 test('a phone that can no longer read its secrets starts without a sign-in', async () => {
   phone.secrets.get = () => Promise.reject(new Error('no key'))
   await start({ USERID: 41 })

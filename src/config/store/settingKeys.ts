@@ -45,6 +45,7 @@ const OF_THE_DRIVER = {
   CLOCK_IN_DAY: int(),
   USERID: text(),
   USER_KEY: text(),
+  USER_KEY_OF: text(), // the `USERID` that the key was given to; an older version kept none
   PERSON_ID: int(),
   COMPANY_ID: int(),
   SCHEDULE_ID: int(),

@@ -10,7 +10,8 @@ import type { Settings } from '../settings.ts'
 import { DRIVERS_KEYS, firstValue, type SettingKey } from './settingKeys.ts'
 
 /** What a start makes of the settings that the last run left. */
-export function settleSettings(found: Settings, now: number): Settings {
+export function settleSettings(stored: Settings, now: number): Settings {
+  const found = { ...stored, ...signedOutWithoutOwnKey(stored) }
   return {
     ...found,
     ...ofThisEdition(),
@@ -47,6 +48,7 @@ export const driversFirstSettings = (): Settings => ({
   ...driversFirstRules(),
   USERID: '',
   USER_KEY: '',
+  USER_KEY_OF: '',
   MAX_HOURS_CLOCKEDIN: hoursOnDuty(() => false),
 })
 
@@ -88,6 +90,10 @@ function fitsMove(move: number, duty: number): boolean {
 /** Every run begins with the Wi-Fi device and moves on when it finds one on Bluetooth LE. */
 const engineAtStart = ({ ENABLE_ENGINE_CONNECTION }: Settings) =>
   Number(ENABLE_ENGINE_CONNECTION) === IOSIX_BLE ? IOSIX_WIFI : ENABLE_ENGINE_CONNECTION
+
+/** The key and the driver's name lie in two stores: a phone that broke down may have lost the last change of one. */
+const signedOutWithoutOwnKey = ({ USERID, USER_KEY_OF }: Settings): Settings =>
+  USER_KEY_OF && USER_KEY_OF !== String(USERID) ? { USERID: '', USER_KEY: '' } : {}
 
 /** Without a home terminal there is no log day: the driver signs in again and chooses one. */
 function signedOutWithoutZone({ HOME_TIMEZONE }: Settings): Settings {

@@ -5,7 +5,7 @@ import type { SqlValue, Statement } from '../../platform/storage/database.ts'
 import { done, type Tried } from '../../platform/tried.ts'
 import type { SettingsRow } from '../../records/rows/settings.ts'
 import { db } from '../db.ts'
-import { isSameValue, type Settings, storeSecret } from '../settings.ts'
+import { isSameValue, type Settings, storeSecrets } from '../settings.ts'
 import { firstValue, readStored, SETTINGS, type SettingKey } from './settingKeys.ts'
 
 const KEYS = Object.keys(SETTINGS) as SettingKey[]
@@ -76,10 +76,10 @@ export async function writeSettings(found: Found, settings: Settings): Promise<S
   const changedSecrets = SECRETS.filter(
     (key) => ![found.secrets[key], firstValue(key)].includes(settings[key]),
   )
-  const kept = await Promise.all(changedSecrets.map((key) => storeSecret(key, settings[key] ?? '')))
+  const areKept = await storeSecrets(changedSecrets.map((key) => [key, settings[key] ?? '']))
 
   // A secret that an earlier build left in the table leaves it only for a safe place.
-  const inTheClear = kept.includes(false) ? [] : SECRETS.filter((key) => found.rows.has(key))
+  const inTheClear = areKept ? SECRETS.filter((key) => found.rows.has(key)) : []
   const changeOf = (key: SettingKey) =>
     changedRow(key, found.rows.get(key), settings[key] as SqlValue | undefined)
   const written = await db.transact([
@@ -90,7 +90,7 @@ export async function writeSettings(found: Found, settings: Settings): Promise<S
     ...IN_TABLE.flatMap(changeOf),
   ])
   return [
-    ...changedSecrets.filter((_, place) => !kept[place]),
+    ...(areKept ? [] : changedSecrets),
     ...(written.ok ? [] : IN_TABLE.filter((key) => changeOf(key).length > 0)),
   ]
 }

@@ -1,5 +1,6 @@
 export type Secrets = {
   get(key: string): Promise<string | undefined>
-  set(key: string, value: string): Promise<void>
+  /** All of them at once, or none. */
+  set(secrets: Record<string, string>): Promise<void>
   remove(key: string): Promise<void>
 }

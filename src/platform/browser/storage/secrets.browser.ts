@@ -10,7 +10,7 @@ test('secrets outlive the page, and lie nowhere in the clear, nor do the positio
   await context.grantPermissions(['geolocation'])
   await context.setGeolocation({ latitude: 30, longitude: -99 })
   await page.evaluate(async () => {
-    await phone.secrets.set('user key', 'k3wT9xQa')
+    await phone.secrets.set({ 'user key': 'k3wT9xQa' })
     const wish = { timeoutMs: 5000, oldestMs: 0, accuracyMeters: 100, samples: 1, keep: true }
     await phone.backgroundPosition!.configure({ extras: { K: 'k3wT9xQa' } })
     await phone.backgroundPosition!.current(wish)
@@ -46,7 +46,7 @@ test('secrets outlive a store that the browser throws away, and a removed one st
   page,
 }) => {
   await page.evaluate(async () => {
-    await Promise.all([phone.secrets.set('user key', 'k3wT9xQa'), phone.secrets.set('code', '4711')])
+    await Promise.all([phone.secrets.set({ 'user key': 'k3wT9xQa' }), phone.secrets.set({ code: '4711' })])
     await phone.secrets.remove('code')
   })
   const losses = [`indexedDB.deleteDatabase('phone')`, `navigator.storageBuckets.delete('spare')`]
@@ -61,7 +61,7 @@ test('secrets outlive a store that the browser throws away, and a removed one st
 test('a secret gets its spare copy also after the browser has collected its garbage', async ({ page }) => {
   await page.evaluate(() => phone.secrets.get('user key'))
   await page.requestGC()
-  await page.evaluate(() => phone.secrets.set('user key', 'k3wT9xQa'))
+  await page.evaluate(() => phone.secrets.set({ 'user key': 'k3wT9xQa' }))
   await page.evaluate(`void indexedDB.deleteDatabase('phone')`)
   await openPhone(page)
   expect(await page.evaluate(() => phone.secrets.get('user key'))).toBe('k3wT9xQa')
@@ -81,10 +81,10 @@ const spareCopy = (page: Page) =>
   })
 
 test('a slow spare store gets its copy, and is waited for when it has the only one', async ({ page }) => {
-  await page.evaluate(() => phone.secrets.set('user key', 'old'))
+  await page.evaluate(() => phone.secrets.set({ 'user key': 'old' }))
   await page.addInitScript(SLOW_SPARE)
   await openPhone(page)
-  await page.evaluate(() => phone.secrets.set('user key', 'k3wT9xQa'))
+  await page.evaluate(() => phone.secrets.set({ 'user key': 'k3wT9xQa' }))
   await expect.poll(() => spareCopy(page)).toContain('k3wT9xQa')
   await page.evaluate(`void indexedDB.deleteDatabase('phone')`)
   await openPhone(page)
@@ -92,7 +92,7 @@ test('a slow spare store gets its copy, and is waited for when it has the only o
 })
 
 test('a lost spare copy is made anew, and stands in for a store that does not open', async ({ page }) => {
-  await page.evaluate(() => phone.secrets.set('user key', 'k3wT9xQa'))
+  await page.evaluate(() => phone.secrets.set({ 'user key': 'k3wT9xQa' }))
   await page.evaluate(`navigator.storageBuckets.delete('spare')`)
   await openPhone(page)
   await page.evaluate(() => phone.secrets.get('user key'))
@@ -106,10 +106,10 @@ test('a lost spare copy is made anew, and stands in for a store that does not op
 test('a secret that stays the same is not written again, where a kill could break its store', async ({
   page,
 }) => {
-  await page.evaluate(() => phone.secrets.set('code', '4711'))
+  await page.evaluate(() => phone.secrets.set({ code: '4711' }))
   await openPhone(page)
   await page.evaluate(`void (IDBObjectStore.prototype.put = () => { globalThis.wasWritten = true })`)
-  await page.evaluate(() => phone.secrets.set('code', '4711'))
+  await page.evaluate(() => phone.secrets.set({ code: '4711' }))
   expect(await page.evaluate('globalThis.wasWritten')).toBeUndefined()
 })
 
@@ -117,7 +117,7 @@ test('a secret is kept when the spare store never answers', async ({ page }) => 
   await page.evaluate(() => {
     const never = () => new Promise<never>(() => undefined)
     Object.assign(navigator.storageBuckets!, { open: never, delete: never })
-    return phone.secrets.set('user key', 'k3wT9xQa')
+    return phone.secrets.set({ 'user key': 'k3wT9xQa' })
   })
   await openPhone(page)
   expect(await page.evaluate(() => phone.secrets.get('user key'))).toBe('k3wT9xQa')

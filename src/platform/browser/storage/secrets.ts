@@ -52,7 +52,10 @@ export function browserSecrets(): Secrets {
 
   return {
     get: async (key) => (await read()).get(key),
-    set: (key, value) => change((secrets) => secrets.set(key, value)),
+    set: (news) =>
+      change((secrets) => {
+        for (const [key, value] of Object.entries(news)) secrets.set(key, value)
+      }),
     remove: (key) => change((secrets) => secrets.delete(key)),
   }
 }
