@@ -156,7 +156,7 @@ export function simulatedBrowser(): SimulatedBrowser {
     signer: 'the makers',
     async openStorePage() {
       browser.went.push('store')
-      return done(undefined)
+      return done('opened')
     },
     isOwnPackage: async () => browser.signer === 'the makers',
     async installPackage(file) {

@@ -16,7 +16,7 @@ import { isClosed } from '../platform/browser/handset/lifeCycle.ts'
 import { type Phone, phone, usePhone } from '../platform/phone.ts'
 import '../theme.css'
 import App from './App.vue'
-import { keepOnPhone } from './appVersion.ts'
+import { dropKeptApp, keepOnPhone } from './appVersion.ts'
 import ClosedApp from './ClosedApp.vue'
 import PlainHttp from './PlainHttp.vue'
 import { databases } from './phoneStorage.ts'
@@ -67,13 +67,14 @@ async function loadWork() {
   }
 }
 
-/** Only before the phone has kept the app: the network ended between its files. */
+/** The network ended between the files, or the phone has kept one that is broken. */
 async function askToLoadAgain(): Promise<never> {
   await modalShowMessage({
     title: 'The app did not load',
     msg: 'Check your internet connection and try again.',
     buttons: ['Try again'],
   })
+  await dropKeptApp().catch(() => undefined)
   location.reload()
   return new Promise(() => undefined)
 }

@@ -5,7 +5,7 @@ import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { getJobs, WHOLE_LIST } from '../../jobs/sync/getJobs.ts'
 import { updateReady } from '../../jobs/sync/wishes.ts'
-import { refused } from '../../platform/tried.ts'
+import { done, refused } from '../../platform/tried.ts'
 import { appUpdate } from '../../records/app/appUpdate.ts'
 import { duty } from '../../records/log/duty.ts'
 import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
@@ -69,6 +69,13 @@ test('where neither installer nor store opens, the driver is told', async () => 
   phone.browser.openStorePage = async () => refused('failed')
   await answers(1)
   expect(phone.dialogs.open).toMatchObject([{ message: 'Error launching app update' }])
+})
+
+test('a version that the phone has fetched itself shows at once', async () => {
+  const { answers, phone } = await announced({ fromServer: false })
+  phone.browser.openStorePage = async () => done('fetched')
+  await answers(1)
+  expect(phone.lifeCycle.reloads).toBe(1)
 })
 
 test('without a package of the carrier the store is the way', async () => {

@@ -7,7 +7,8 @@ export type Browser = {
   openInside(url: string, loaded: (url: string) => void): { close(): void; closed: Promise<void> }
   call(number: string): void
   navigateTo(place: { lat: number; lon: number; name: string }): void
-  openStorePage(): Promise<Tried<void, 'failed'>>
+  /** `fetched`: the newest version is on the phone, and shows as soon as the app begins anew. */
+  openStorePage(): Promise<Tried<'opened' | 'fetched', 'failed'>>
   /** Whether the package is whole, and signed by those who signed this app. */
   isOwnPackage(file: FilePath): Promise<boolean>
   installPackage(file: FilePath): Promise<Tried<void, 'refused' | 'failed'>>

@@ -54,10 +54,24 @@ async function keepVersion(): Promise<void> {
   const version = await caches.open(VERSION)
   await Promise.all(
     FILES.map(async ({ url, revision }) => {
-      const known = revision === null && (await caches.match(url, BY_ADDRESS))
-      await (known ? version.put(url, known) : version.add(new Request(url, { cache: 'reload' })))
+      const known = revision === null ? await caches.match(url, BY_ADDRESS) : undefined
+      const answer = known && (await isFile(url, known)) ? known : await fetch(url, { cache: 'reload' })
+      // The version that runs goes on, and the next start of the app fetches this one again.
+      if (!answer.ok || !(await isFile(url, answer))) throw new Error(`The host lacks ${url}`)
+      await version.put(url, answer)
     }),
   )
+}
+
+/**
+ * While a version is being uploaded, its host may answer with the last version's page, and some answer with a page for each
+ * file that they lack.
+ */
+async function isFile(url: string, answer: Response): Promise<boolean> {
+  const isPage = answer.headers.get('Content-Type')?.startsWith('text/html') === true
+  if (url !== PAGE) return !isPage || url.endsWith('.html')
+  const named = (await answer.clone().text()).match(/assets\/[\w.-]+/g) ?? []
+  return named.length > 0 && named.every((name) => FILES.some(({ url }) => url === name))
 }
 
 async function startWithIt(): Promise<void> {

@@ -1,7 +1,12 @@
 import { phone } from '../../../platform/phone.ts'
+import { modalHideTry, modalShowTry } from '../prompts/busy.ts'
 import { showMessage } from '../prompts/messages.ts'
 
 /** Where the driver can always get the newest version of the app. */
 export async function updateFromPlayStore(): Promise<void> {
-  if (!(await phone.browser.openStorePage()).ok) await showMessage('Error launching app update')
+  modalShowTry('Loading . . .')
+  const store = await phone.browser.openStorePage()
+  if (store.ok && store.value === 'fetched') return phone.lifeCycle.reload()
+  modalHideTry()
+  if (!store.ok) await showMessage('Error launching app update')
 }

@@ -1,10 +1,11 @@
 import type { Browser } from '../../handset/waysOut.ts'
 import { pending } from '../../pending.ts'
-import { done, refused } from '../../tried.ts'
+import { done, refused, type Tried } from '../../tried.ts'
 
 /** Addresses come from the carrier and from messages: one that runs code in this page is none. */
 const WAYS = ['http:', 'https:', 'mailto:', 'tel:', 'sms:', 'geo:']
 const LOOK_EVERY = 500
+const LONGEST_FETCH = 60_000
 
 export const browserWaysOut = (): Browser => ({
   openOutside: (url) => void openTab(url, 'noopener'),
@@ -15,14 +16,29 @@ export const browserWaysOut = (): Browser => ({
     if (/Android/.test(navigator.userAgent)) openTab(`geo:0,0?q=${lat},${lon}(${encodeURIComponent(name)})`)
     else openTab(`https://www.openstreetmap.org/directions?to=${lat},${lon}`, 'noopener')
   },
-  // A page is brought up to date by loading it.
-  async openStorePage() {
-    location.reload()
-    return done(undefined)
-  },
+  openStorePage: () => Promise.race([fetchNewestVersion(), tooLate()]),
   isOwnPackage: async () => false,
   installPackage: async () => refused('refused', 'A browser installs no packages'),
 })
+
+/** What the phone keeps of the app is what it starts with. */
+async function fetchNewestVersion(): Promise<Tried<'fetched', 'failed'>> {
+  const kept = await navigator.serviceWorker.getRegistration()
+  try {
+    await kept?.update()
+  } catch (fault) {
+    return refused('failed', String(fault))
+  }
+  const worker = kept?.installing
+  if (worker) await new Promise((settled) => worker.addEventListener('statechange', settled, { once: true }))
+  return worker?.state === 'redundant' ? refused('failed', 'The host lacks a file') : done('fetched')
+}
+
+/** It is fetched on, for the next start. The driver has his app back. */
+const tooLate = () =>
+  new Promise<Tried<never, 'failed'>>((settle) =>
+    setTimeout(() => settle(refused('failed', 'The network is slow')), LONGEST_FETCH),
+  )
 
 function openTab(url: string, features?: string): Window | null {
   const isWay = URL.canParse(url) && WAYS.includes(new URL(url).protocol)
