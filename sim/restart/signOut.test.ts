@@ -146,7 +146,9 @@ test('what the carrier does not take waits for its driver, whoever has the phone
   const { RouteDetailID, routeDay, JobID: place } = stop
   const came = Date.now()
   Object.assign(stop, { ItemStart: came - MINUTE, ItemArrive: came })
-  dales.jobList.visits = [{ routeDay, place, by: 'driver', came, left: 0, lat: null, lon: null }]
+  dales.jobList.visits = [
+    { routeDay, place, by: 'driver', came, left: 0, lat: stop.JobLat, lon: stop.JobLon },
+  ]
   const arrival = () =>
     carrier.holdings.routes[carrier.driver('Dale').id].find((stop) => stop.RouteDetailID === RouteDetailID)
       ?.ItemArrive

@@ -41,7 +41,10 @@ const isMadeByPhone = ({ JobID, JobName }: RouteItem, planned: string[]) =>
 
 /** Where an address stands twice, the first visit is the first stop's. */
 function faultsOfStops(week: Week, day: number, stops: RouteItem[]): string[] {
-  const visits = week.visits.filter((visit) => visit.day === day && isFound(visit) && isSeen(visit, week))
+  const visits = week.visits
+    .filter((visit) => visit.day === day)
+    .reduce(asOne(week), [])
+    .filter((visit) => isFound(visit) && isSeen(visit, week))
   const nth = new Map<number, number>()
   return stops.flatMap((stop, index) => {
     const before = nth.get(stop.JobID) ?? 0
@@ -67,6 +70,15 @@ const isFound = ({ place, saidArrival, isRefused }: Visit) =>
 /** Who comes and goes while his phone sees nothing was there for nobody. */
 const isSeen = ({ arrivedAt, leftAt, saidArrival }: Visit, week: Week) =>
   saidArrival !== undefined || !leftAt || blindAround(week, arrivedAt).until < leftAt
+
+/** Where the phone saw nothing from the end of a visit until he was back there, it can't know that he was away. */
+const asOne = (week: Week) => (before: Visit[], visit: Visit) => {
+  const last = before.findLast(({ place }) => place.JobID === visit.place.JobID)
+  const isUnseen = last?.leftAt && visit.arrivedAt <= blindAround(week, last.leftAt).until
+  if (!isUnseen || visit.saidArrival) return [...before, visit]
+  const { arrivedAt, saidArrival } = last
+  return before.with(before.indexOf(last), { ...visit, arrivedAt, saidArrival })
+}
 
 /** From when until when his phone was off, or had no satellites: one may follow the other. */
 function blindAround({ dark, roofs }: Week, at: number): { from: number; until: number } {

@@ -8,11 +8,12 @@ import { knownVisits, setVisits } from '../../location/stops/routeDay.ts'
 export async function moveStopTimesBack(aheadBy: number): Promise<void> {
   const now = Date.now()
   const back = (time: number) => (time > now ? time - aheadBy : time)
-  const moved = knownVisits().map(({ came, left, saidLeft, ...visit }) => ({
+  const moved = knownVisits().map(({ came, left, saidLeft, lastSeen, ...visit }) => ({
     ...visit,
     came: back(came),
     left: back(left),
     saidLeft: saidLeft && back(saidLeft),
+    lastSeen: lastSeen && back(lastSeen),
   }))
   setVisits(moved)
   await storeJobState('forced')

@@ -34,20 +34,22 @@ export async function setTravel(routeDetailID: number): Promise<void> {
 }
 
 export async function setArrival(routeDetailID: number): Promise<void> {
-  await locate('Setting Arrival Location')
+  const located = locate('Setting Arrival Location')
   const at = await says(routeDetailID, sayArrival)
+  await located
   await report(routeDetailID, 'Arrival', ({ JobID: jobID, JobName: jobName, RouteID: routeID }) =>
     sendArrival({ id: 0, jobID, jobName, at, routeID, routeDetailID }),
   )
 }
 
 export async function setDepart(routeDetailID: number): Promise<void> {
-  await locate('Setting Depart for Location')
-  await sendDepart(routeDetailID)
+  await sendDepart(routeDetailID, locate('Setting Depart for Location'))
 }
 
-export async function sendDepart(routeDetailID: number): Promise<void> {
+/** `located`: the carrier hears where he is, and of his word not before that. */
+export async function sendDepart(routeDetailID: number, located?: Promise<void>): Promise<void> {
   await says(routeDetailID, sayDeparture)
+  await located
   await report(routeDetailID, 'Departure', (stop) =>
     request(SET_DEPART, {
       ...scheduleOf(stop),

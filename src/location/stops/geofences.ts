@@ -9,8 +9,9 @@ type Place = { lat: number; lon: number }
 /** Metres beyond the accuracy of a position that must lie outside of a geofence, too, when the truck has left it. */
 const CLEARANCE = 25
 
-const milesTo = ({ JobLat, JobLon }: RouteItem, { lat, lon }: Place) =>
-  distance(JobLat, JobLon, lat, lon, 'M')
+/** Statute miles. */
+export const milesApart = (one: Place, other: Place) => distance(one.lat, one.lon, other.lat, other.lon, 'M')
+const milesTo = ({ JobLat: lat, JobLon: lon }: RouteItem, place: Place) => milesApart({ lat, lon }, place)
 export const milesBetween = (one: RouteItem, other: RouteItem) =>
   milesTo(one, { lat: other.JobLat, lon: other.JobLon })
 
@@ -59,7 +60,7 @@ export function isDeparting(
     // Who waits at the gate is outside all the time, and hasn't left yet.
     if (liesWithin(stop, stood)) return true
   }
-  const miles = distance(stood.lat, stood.lon, sample.lat, sample.lon, 'M')
+  const miles = milesApart(stood, sample)
   return (
     miles > rules.DISTANCE_FOR_DEPARTING2 ||
     (miles > rules.DISTANCE_FOR_DEPARTING && sample.speed > DRIVING_AWAY)

@@ -2,7 +2,15 @@
 
 import { DAY_UNIX, MINUTE } from '../../core/text/units.ts'
 import { NOT_LOCATION_BASED, type RouteItem, type Visit } from '../../records/route/jobList.ts'
-import { DOOR, DRIVING_AWAY, FindLocationInPolygon, isAtDoor, isDeparting, isInRange } from './geofences.ts'
+import {
+  DOOR,
+  DRIVING_AWAY,
+  FindLocationInPolygon,
+  isAtDoor,
+  isDeparting,
+  isInRange,
+  milesApart,
+} from './geofences.ts'
 import type { Sample, StopRules } from './stopRules.ts'
 import { findTravel, type Route, stopReady } from './stopTimes.ts'
 import { timesFrom } from './timesFrom.ts'
@@ -60,19 +68,26 @@ function seenFrom(
   rules: StopRules,
   entered: RouteItem | undefined,
 ): Visit {
-  const { by, came, lat, lon, awaySince } = visit
+  const { by, came, awaySince, lastSeen } = visit
+  const { at, lat, lon } = sample
   const stop = stopOf(days, visit)
+  const isFirst = by === 'driver' && !lastSeen
   // He had said at the last red light that he was there.
-  const isAtLast = by === 'driver' && stop && sample.speed <= STANDING && isAtDoor(stop, sample)
-  const stood = lat === null || lon === null || isAtLast ? { lat: sample.lat, lon: sample.lon } : { lat, lon }
-  if (stood.lat !== lat || stood.lon !== lon) return { ...visit, ...stood, awaySince: undefined }
-  const isAway = entered !== undefined || isDeparting(stood, stop, sample, rules)
-  if (!isAway) return awaySince ? { ...visit, awaySince: undefined } : visit
-  // The clock may have been set back meanwhile.
-  return awaySince
-    ? { ...visit, came: Math.min(came, awaySince), left: awaySince, awaySince: undefined }
-    : { ...visit, awaySince: sample.at }
+  const isAtLast =
+    by === 'driver' && stop && !isAtDoor(stop, visit) && isAtDoor(stop, sample) && sample.speed <= STANDING
+  const isAway = isFirst ? milesApart(visit, sample) > FARTHEST_OFF : isDeparting(visit, stop, sample, rules)
+  if (entered || (isAway && !isAtLast))
+    // The clock may have been set back meanwhile.
+    return awaySince
+      ? { ...visit, came: Math.min(came, awaySince), left: awaySince, awaySince: undefined }
+      : { ...visit, awaySince: at }
+  const seen = { ...visit, awaySince: undefined, lastSeen: at }
+  if (isFirst || isAtLast) return { ...seen, lat, lon }
+  return awaySince || at - (lastSeen ?? 0) >= MINUTE ? seen : visit
 }
+
+/** Miles. No address is listed farther off: whoever is first seen there has gone on since he said that he was there. */
+const FARTHEST_OFF = 3
 
 /** He rolls over to another stop, whose fence begins at the corner. */
 function enteredFrom(visit: Visit, days: Route[], sample: Sample, rules: StopRules): RouteItem | undefined {
@@ -109,7 +124,7 @@ function halt(visits: Visits, { at, lat, lon }: Sample, stop: RouteItem | undefi
   // He has said that he has left, or there is no stop here: he still stands there.
   if (open.length > 0 && (!stop || open.some((visit) => visit.place === place))) return visits
   const routeDay = stop?.routeDay ?? today
-  return begin(visits, { routeDay, place, by: 'track', came: at, left: 0, lat, lon })
+  return begin(visits, { routeDay, place, by: 'track', came: at, left: 0, lat, lon, lastSeen: at })
 }
 
 /** Where he stood until then, he has left. */
@@ -128,8 +143,7 @@ const isKept =
 export const named = (visits: Visits, route: Route, rules: StopRules): Visits =>
   visits.reduce((known, { routeDay, place, came: at, lat, lon }, index) => {
     const isOfDay = routeDay === rules.routeDay && at >= (route[0].ItemArrive || Infinity)
-    if (!isOfDay || lat === null || lon === null) return known
-    if (route.some((stop) => placeOf(stop) === place)) return known
+    if (!isOfDay || route.some((stop) => placeOf(stop) === place)) return known
     const sample = { at, lat, lon, speed: 0, accuracy: 0 }
     const nearby = { ...rules, MAXIMUM_ARRIVAL_DISTANCE: DOOR }
     const stop = standsAt([], [timesFrom(route, known, at, rules)], sample, nearby)

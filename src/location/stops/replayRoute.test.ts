@@ -76,8 +76,8 @@ test.each<{ day: string; mill: Partial<RouteItem>; says?: Says; track: string[];
     day: 'on which he said himself that he left, and went on standing there',
     mill: { ...times('7:06', '8:00'), ArriveLAT: latAt(10), ArriveLONG: -90 },
     says: (visits, mill) => sayDeparture(visits, mill, clock('8:20')),
-    track: [...MORNING, '8:00 at 10', '8:10 at 10', '8:30 at 10', '8:50 at 15, 25 m/s'],
-    become: [`${START_OF_ROUTE} 7:00 7:00-7:04`, 'Mill 7:04 8:00-8:20', `${END_OF_ROUTE} 8:20`],
+    track: [...MORNING, '7:58 at 10', '8:10 at 10', '8:30 at 10', '8:50 at 15, 25 m/s'],
+    become: [`${START_OF_ROUTE} 7:00 7:00-7:04`, 'Mill 7:04 7:58-8:20', `${END_OF_ROUTE} 8:20`],
   },
   {
     day: 'whose last stop he left after midnight, to pass the next one',

@@ -103,12 +103,14 @@ function witnessed(
   from: number,
   { look, leaves }: Record<'look' | 'leaves', (sample: Sample) => Happened['moves']>,
 ): Happened[] {
-  const { place, by, came, left, lat, lon } = visit
+  const { place, by, came, left, saidLeft, lat, lon } = visit
   const begins = (seen: Visits): Visits => {
     if (by !== 'track') return [...seen, anew(visit)]
-    if (typeof place === 'string' && lat !== null && lon !== null)
-      return look({ at: came, lat, lon, speed: 0, accuracy: 0 })(seen)
-    return seen.some(holds(came)) ? seen : begin(seen, anew(visit))
+    if (typeof place === 'string') return look({ at: came, lat, lon, speed: 0, accuracy: 0 })(seen)
+    const held = seen.find(holds(came))
+    if (!held) return begin(seen, anew(visit))
+    // The track has seen him there before; what he said of it stays.
+    return seen.map((other) => (other === held && place === held.place ? { ...held, saidLeft } : other))
   }
   // The next point must bear it out. It takes two positions to leave.
   const next = sampleOf(track.find(({ ts }) => ts >= left) ?? track.at(-1)!)

@@ -75,9 +75,7 @@ const arrival = ({ place, came, lat, lon }: Visit, since: number): Partial<Route
   ItemArrive: came,
   ArriveLAT: lat,
   ArriveLONG: lon,
-  ...(place === 'start' &&
-    lat !== null &&
-    lon !== null && { JobLat: lat, JobLon: lon, StartJobLAT: lat, StartJobLONG: lon }),
+  ...(place === 'start' && { JobLat: lat, JobLon: lon, StartJobLAT: lat, StartJobLONG: lon }),
 })
 
 const leaving = (at: number) => ({ ItemDepart: at, ItemEnd: at })
@@ -90,10 +88,9 @@ function saidOf({ by, came, left, saidLeft }: Visit, { said }: RouteItem): Route
 
 /** The route ends where its last item lies, once that is due or all stops are done; else he may only be passing by. */
 function timesOfEnd(route: Route, visit: Visit, since: number): Partial<RouteItem> {
-  const { place, came, left, lat, lon } = visit
+  const { place, came, left } = visit
   const end = route[route.length - 1]
-  const isThere = lat !== null && lon !== null && isAtDoor(end, { lat, lon })
-  if (place !== 'end' && !(isThere && areAnyStopsComplete(route))) return {}
+  if (place !== 'end' && !(isAtDoor(end, visit) && areAnyStopsComplete(route))) return {}
   const isOver = place === 'end' || came > end.ScheduleDate || areAllStopsComplete(route)
   if (!isOver && left && left <= end.ScheduleDate) return {}
   return { ...arrival(visit, since), ...leaving(isOver ? came : left) }

@@ -8,18 +8,18 @@ import { sayArrival, sayDeparture, takeBack, type Visits } from './visits.ts'
 
 const TAPS = { arrive: sayArrival, depart: sayDeparture, undo: takeBack }
 
-/** "8:05 at 3.2, 7 m/s" is a position, "8:05 arrive 2" a tap on the second stop. */
+/** "8:05 at 3.2, 7 m/s" is a position, "8:05 arrive 2" a tap on the second stop; "unseen": without satellites. */
 function live(plan: Route, happened: string[]): string[] {
   let [visits, route]: [Visits, Route] = [[], plan]
   let mile = 0
   for (const text of happened) {
-    const [time, what, where] = text.split(' ')
+    const [time, what, where, how] = text.split(' ')
     const at = clock(time)
     if (what === 'at') {
       mile = Number.parseFloat(where)
       visits = processRoute(visits, seen(text), [route], RULES)
     } else {
-      const place = { lat: latAt(mile), lon: -90 }
+      const place = how === 'unseen' ? undefined : { lat: latAt(mile), lon: -90 }
       const told = TAPS[what as keyof typeof TAPS](visits, route[Number(where)], at, place)
       visits = named(told, route, RULES)
     }
@@ -80,6 +80,27 @@ test.each([
     happened: [...OUT, '8:00 at 11', '8:01 arrive 1', '8:05 depart 1', '8:06 undo 1'],
     later: ['8:30 at 12, 20 m/s', '8:31 at 13, 20 m/s'],
     become: ['Plant 7:10 8:01-8:30'],
+  },
+  {
+    when: 'he says in a hall that he is there, and his phone is off until he is home',
+    plan: [plant()],
+    happened: [...OUT, '8:00 arrive 1 unseen'],
+    later: ['9:00 at 0', '9:01 at 0'],
+    become: ['Plant 7:10 8:00-9:00'],
+  },
+  {
+    when: 'he says in a hall, two miles from the listed place, that he is there',
+    plan: [plant()],
+    happened: [...OUT, '8:00 arrive 1 unseen', '8:05 at 12'],
+    later: ['8:30 at 13, 20 m/s', '8:31 at 14, 20 m/s'],
+    become: ['Plant 7:10 8:00-8:30'],
+  },
+  {
+    when: 'his phone is off while he is away, until a few minutes before he is back',
+    plan: [plant(), plant()],
+    happened: [...OUT, '8:00 at 10', '8:20 at 10', '9:20 at 14, 20 m/s', '9:21 at 13, 20 m/s'],
+    later: ['9:26 at 10'],
+    become: ['Plant 7:10 8:00-9:20', 'Plant 9:20 9:26'],
   },
 ])('each visit stands once, on its stop, when $when', ({ plan, happened, later, become }) => {
   expect(live(dayOf(plan), [...happened, ...later])).toEqual(become)

@@ -17,19 +17,19 @@ export const leftAt = ({ left, saidLeft, awaySince = Infinity }: Visit, now: num
 const SOON = 10 * MINUTE
 
 /** Who is there (again) at this time is still on the same visit. */
-export const goesOn = ({ left, saidLeft }: Visit, at: number) => !saidLeft && (!left || at - left < SOON)
+export const goesOn = ({ left, saidLeft, lastSeen = left }: Visit, at: number) =>
+  !saidLeft && (!left || at - lastSeen < SOON)
 
 export const inOrder = (visits: Visits) => visits.toSorted((one, other) => one.came - other.came)
 
 type Place = { lat: number; lon: number }
 
-/** That counts, wherever the truck is. Without a `place`, it is where the truck is seen next. */
-export const sayArrival = (
-  visits: Visits,
-  { routeDay, JobID: place }: RouteItem,
-  came: number,
-  { lat, lon }: Place | { lat: null; lon: null } = { lat: null, lon: null },
-): Visits => [...visits, { routeDay, place, by: 'driver', came, left: 0, lat, lon }]
+/** That counts, wherever the truck is. `here`: undefined where no position tells. */
+export function sayArrival(visits: Visits, stop: RouteItem, came: number, here?: Place): Visits {
+  const { routeDay, JobID: place, JobLat: lat, JobLon: lon } = stop
+  const lastSeen = here && came
+  return [...visits, { routeDay, place, by: 'driver', came, left: 0, lat, lon, ...here, lastSeen }]
+}
 
 /** Until the truck is away, its visit stays open for the track. Where none was seen, it began when it was due. */
 export function sayDeparture(visits: Visits, stop: RouteItem, saidLeft: number): Visits {

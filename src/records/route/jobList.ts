@@ -90,11 +90,13 @@ export type Visit = {
   left: number
   /** When he left, by his own word. */
   saidLeft?: number
-  /** Where the truck stands; null until a position tells. */
-  lat: number | null
-  lon: number | null
+  /** Where the truck stands; where the stop is listed, until a position tells. */
+  lat: number
+  lon: number
   /** Since when the positions show it away: a single stray one ends no stay. */
   awaySince?: number
+  /** To the minute, when they last showed it there: the phone may be off while he leaves. */
+  lastSeen?: number
 }
 
 export type RouteDay = {
