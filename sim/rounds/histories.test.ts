@@ -7,7 +7,7 @@ import { newHandset } from '../restart/startApp.ts'
 import { drivesTo, presses, taps } from './driver.ts'
 import { HOME, placesOf } from './office.ts'
 import { awakeOverMidnight, dayIn, plans, signsIn, signsOut, todaysStops } from './telling.ts'
-import { EDITIONS, isKilled, passes, sleepsUntil } from './week.ts'
+import { EDITIONS, isKilled, passes, setNetwork, sleepsUntil } from './week.ts'
 
 test('what he said of a stop that is listed elsewhere stays when he signs out and in again', async () => {
   const week = await dayIn('plain')
@@ -177,4 +177,21 @@ test('where he was late in the night, and is due again today, he is still to com
   week.carrier.suffer()
   await passes(week, 12 * MINUTE)
   expect(todaysStops(week)).toEqual(['Customer 1'])
+})
+
+test('what he has taken back stays so when the app is killed before the carrier hears it', async () => {
+  const week = await dayIn('plain')
+  const [first, second] = placesOf('plain')
+  await week.app.setCurrentDuty(ON_DUTY)
+  await drivesTo(week, first.door)
+  await taps(week, 'arrive', second)
+  await passes(week, 6 * MINUTE)
+  expect(todaysStops(week)[1]).toMatch(/^Customer 2 06:/)
+
+  setNetwork(week, false)
+  await taps(week, 'undo', second)
+  await isKilled(week)
+  setNetwork(week, true)
+  await passes(week, 12 * MINUTE)
+  expect(todaysStops(week)[1]).toBe('Customer 2')
 })

@@ -66,7 +66,7 @@ import { followBreak } from './times/breakStop.ts'
 import { isUntold } from './times/carriersTimes.ts'
 import { moveStopTimesBack } from './times/clockRanAhead.ts'
 import { endRouteDay } from './times/endOfRoute.ts'
-import { uploadPastRouteTimes } from './times/pastRouteTimes.ts'
+import { noteWaiting, uploadPastRouteTimes } from './times/pastRouteTimes.ts'
 import { reprocessFullRoute, setAllRouteTimes } from './times/replay.ts'
 import { setRouteTimes } from './times/routeTimes.ts'
 import { initDashBoard } from './vehicle/initDashBoard.ts'
@@ -148,6 +148,7 @@ async function replayToday(): Promise<void> {
 function bringBackRoute(): void {
   // Stored by an older version, the stops alone tell where he was.
   if (jobList.visits.length === 0) hearOf(jobList.joblistAll)
+  noteWaiting()
   setupJobListAll()
   void bringBackMadeThings()
 }

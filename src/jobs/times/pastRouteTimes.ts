@@ -1,9 +1,10 @@
 // A route leaves the phone's list when it ends at midnight, when the office sends another one, or with its driver. The times of
-// its stops that the carrier hasn't heard wait here.
+// its stops that the carrier hasn't heard wait here, and so do those of a stop whose arrival he has taken back.
 import { configText, storeSettings } from '../../config/settings.ts'
 import { SET_ROUTE_TIMES } from '../../core/commands.ts'
 import { fromJson } from '../../core/values.ts'
-import { jobList, type RouteItem } from '../../records/route/jobList.ts'
+import { stopActive } from '../../location/stops/stopTimes.ts'
+import { jobList, type RouteItem, stopOf } from '../../records/route/jobList.ts'
 import { listOf, textOf } from '../../server/fields.ts'
 import { request } from '../../server/request.ts'
 import { uploader } from '../../server/uploader.ts'
@@ -18,10 +19,13 @@ const textOfRoutes = (routes: string[][]) => (routes.length > 0 ? JSON.stringify
 const waiting = () => linesOf(configText('WAITING_ROUTE_TIMES'))
 const store = (routes: string[][]) => storeSettings({ WAITING_ROUTE_TIMES: textOfRoutes(routes) })
 
-/** They take the place of what still waits of the same stops: nobody knows which of two lists would arrive last. */
 export async function keepRouteTimes(stops: readonly RouteItem[]): Promise<void> {
+  if (stops.some((stop) => stop.RouteDetailID !== 0 && isUntold(stop))) await tellSurely(stops)
+}
+
+/** They take the place of what still waits of the same stops: nobody knows which of two lists would arrive last. */
+export async function tellSurely(stops: readonly RouteItem[]): Promise<void> {
   const known = stops.filter(({ RouteDetailID }) => RouteDetailID !== 0)
-  if (!known.some(isUntold)) return
   const isOlder = (line: string) => known.some(({ RouteDetailID }) => RouteDetailID === idOf(line))
   const others = waiting().map((lines) => lines.filter((line) => !isOlder(line)))
   await store([...others.filter(({ length }) => length > 0), known.map(timeLine)])
@@ -39,13 +43,19 @@ export function completeTimes(waitingTimes: string): string {
 
 const idOf = (line: string) => Number(line.split('|')[0])
 
+/** He may have come to the stop since. */
+function presentLine(line: string): string {
+  const stop = stopOf(idOf(line))
+  return stop && !stopActive(stop) ? timeLine(stop) : line
+}
+
 const withOwnIDs = (lines: string[], own: OwnIDs) =>
   lines.map((line) => line.replace(/^\d+/, String(own.get(idOf(line)) ?? idOf(line))))
 
 const routes = uploader<{ sent: string[]; TIMELIST: string[] }>({
   async select() {
     const own = await ownIDs()
-    const named = waiting().map((sent) => ({ sent, TIMELIST: withOwnIDs(sent, own) }))
+    const named = waiting().map((sent) => ({ sent, TIMELIST: withOwnIDs(sent.map(presentLine), own) }))
     return tellable(named, ({ TIMELIST }) => TIMELIST.map(idOf))
   },
   send: ({ TIMELIST }) => request(SET_ROUTE_TIMES, { TIMELIST }),
@@ -57,3 +67,6 @@ const routes = uploader<{ sent: string[]; TIMELIST: string[] }>({
 })
 
 export const uploadPastRouteTimes = () => routes.upload()
+
+/** After a restart: of these stops the phone knows more than the carrier. */
+export const noteWaiting = () => noteTold(waiting().flat())

@@ -18,7 +18,7 @@ import { lastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { type Reply, type RequestFailure, request } from '../../server/request.ts'
 import { mergeRouteTimes } from './mergeRouteTimes.ts'
-import { setRouteTimes } from './routeTimes.ts'
+import { tellSurely, uploadPastRouteTimes } from './pastRouteTimes.ts'
 import { sendArrival } from './sendArrival.ts'
 
 export async function setTravel(routeDetailID: number): Promise<void> {
@@ -35,8 +35,8 @@ export async function setTravel(routeDetailID: number): Promise<void> {
 
 export async function setArrival(routeDetailID: number): Promise<void> {
   const located = locate('Setting Arrival Location')
-  const at = await says(routeDetailID, sayArrival)
-  await located
+  const at = says(routeDetailID, sayArrival)
+  await Promise.all([located, storeJobState('forced')])
   await report(routeDetailID, 'Arrival', ({ JobID: jobID, JobName: jobName, RouteID: routeID }) =>
     sendArrival({ id: 0, jobID, jobName, at, routeID, routeDetailID }),
   )
@@ -48,8 +48,8 @@ export async function setDepart(routeDetailID: number): Promise<void> {
 
 /** `located`: the carrier hears where he is, and of his word not before that. */
 export async function sendDepart(routeDetailID: number, located?: Promise<void>): Promise<void> {
-  await says(routeDetailID, sayDeparture)
-  await located
+  says(routeDetailID, sayDeparture)
+  await Promise.all([located, storeJobState('forced')])
   await report(routeDetailID, 'Departure', (stop) =>
     request(SET_DEPART, {
       ...scheduleOf(stop),
@@ -73,21 +73,23 @@ const LONGEST_SEARCH = 30 * SECOND
 type Word = (visits: Visits, stop: RouteItem, at: number, place?: { lat: number; lon: number }) => Visits
 
 /** His word counts at once and stays: where the carrier doesn't hear it now, it goes up with the times of the route. */
-async function says(id: number, word: Word): Promise<number> {
+function says(id: number, word: Word): number {
   const at = Math.floor(Date.now() / SECOND) * SECOND
   const stop = stopOf(id)
   // Without satellites, the last position may lie miles back on the road.
   const isHere = timeSince(lastPosition.at) < LONGEST_SEARCH
   const place = isHere ? { lat: lastPosition.lat, lon: lastPosition.lon } : undefined
   if (stop) askAnew(word(knownVisits(), stop, at, place))
-  await storeJobState('forced')
   return at
 }
 
 /** He had tapped on the wrong line, or too early. */
 export async function undo(routeDetailID: number): Promise<void> {
-  await says(routeDetailID, takeBack)
-  await setRouteTimes(routeOf(stopOf(routeDetailID)?.routeDay ?? 0))
+  says(routeDetailID, takeBack)
+  // Else the carrier would bring it back after a restart.
+  await tellSurely(routeOf(stopOf(routeDetailID)?.routeDay ?? 0))
+  await storeJobState('forced')
+  await uploadPastRouteTimes()
 }
 
 async function report(
