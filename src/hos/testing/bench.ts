@@ -17,6 +17,8 @@ import { toldLog, toldTrack } from './sampleLog.ts'
 const POINTS = 10_000
 const today = todayMidnight()
 const tomorrow = dayDelta(today, 1)
+/** The last day of work that is over, at whatever hour this runs. */
+const yesterday = dayDelta(today, -1)
 const first = twoWeeksBefore(today)
 const days = Array.from({ length: 15 }, (_, index) => dayDelta(first, index))
 
@@ -37,8 +39,8 @@ export async function timeOfRules(): Promise<number> {
   Object.assign(build, buildOf({ agriculture: 1 }))
   jobList.joblistAll = days.map(sourceOf)
   return withTwoWeeks(
-    () => getViolations(today),
-    () => writeLog([today]),
+    () => getViolations(yesterday),
+    () => writeLog([yesterday]),
   )
 }
 
@@ -55,13 +57,16 @@ export const timeOfDrawing = () =>
 
 /** Two weeks of log in both countries, under Canada's cycle of 14 days, judged and shown. */
 async function withTwoWeeks(run: () => Promise<unknown>, prepare?: () => Promise<unknown>): Promise<number> {
+  // Also for the days before.
   setConfigID('CANADA_CYCLE_SELECTION', 6)
+  setConfigID('EARLIER_RULE_CHOICES', '[]')
   await writeLog(days)
   // The first run reads the stored track, which would replace this one.
   await getViolations(today)
   setGpsPoints(borderTrack())
+  await getViolations(yesterday)
   await getViolations(today)
-  const found = (await readDay(today)).filter(isViolationRow)
+  const found = (await readDay(yesterday)).filter(isViolationRow)
   if (!found.some(({ violation }) => violation?.startsWith('120 Hour Week')))
     throw new Error('The cycle of 14 days was not judged')
   await getTruckLogData(eLogData.currentLogDate)
@@ -71,7 +76,7 @@ async function withTwoWeeks(run: () => Promise<unknown>, prepare?: () => Promise
 const writeLog = (told: number[]) =>
   changeDay(told[0], (rows) => ({ ...NO_CHANGE, deletes: rows, inserts: told.flatMap(logOf) }), {
     mayCutDriving: 'copy of the server',
-    lastDay: today,
+    lastDay: told.at(-1),
     evenCertified: true,
   })
 
