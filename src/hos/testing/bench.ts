@@ -57,7 +57,7 @@ export const timeOfDrawing = () =>
 
 /** Two weeks of log in both countries, under Canada's cycle of 14 days, judged and shown. */
 async function withTwoWeeks(run: () => Promise<unknown>, prepare?: () => Promise<unknown>): Promise<number> {
-  // Also for the days before.
+  // Days before the first choice that the phone remembers are judged by that one.
   setConfigID('CANADA_CYCLE_SELECTION', 6)
   setConfigID('EARLIER_RULE_CHOICES', '[]')
   await writeLog(days)
