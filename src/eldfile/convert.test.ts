@@ -78,6 +78,7 @@ test('the header tells vehicle, documents, place and exemption', () => {
     summaries: [
       summary(DAY, { RouteTrackingID: 'BOL,7', DriverEnteredVIN: '1XK', RouteTrailerID: [OTHER_TRUCK, 0] }),
       summary(yesterday, { RouteTrackingID: 'BOL,7', RouteTrailerID: [OTHER_TRUCK] }),
+      summary(dayDelta(DAY, -2), { RouteTrackingID: 'BOL 5' }),
     ],
     entries: logOf('off 0-8, on 8-9', [], { lat: '41.499', lon: '-87', reason: 'Short-Haul Exemption' }),
     history: new Map([
@@ -88,7 +89,7 @@ test('the header tells vehicle, documents, place and exemption', () => {
   expect(lines.slice(2).map((line) => line.join('|'))).toEqual([
     'Truck 118 |-1XK|119',
     '1234567|Carrier|8|000000|05',
-    'BOL 7 BOL 7|E',
+    'BOL 7 BOL 5|E',
     '061026|140509|41.50|-87.00|0|5120.6',
     'K7VA|QT48RW|0123456789ABCDEF0123456789ABCDEF|a  b',
   ])

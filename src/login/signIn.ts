@@ -7,7 +7,7 @@ import { driversFirstSettings, dutyAfterAbsence } from '../config/store/settleSe
 import { popPage } from '../core/screen/pages/pageStack.ts'
 import { modalDisplay } from '../core/screen/prompts/busy.ts'
 import { showToast } from '../core/screen/prompts/messages.ts'
-import { LAST_SIGNATURE } from '../core/screen/tempFiles.ts'
+import { LAST_SIGNATURE, OFFICIALS_SIGNATURE } from '../core/screen/tempFiles.ts'
 import { MINUTE } from '../core/text/units.ts'
 import { todayMidnight } from '../core/time/clock.ts'
 import { fillEldGaps } from '../elog/fillEldGaps.ts'
@@ -73,8 +73,8 @@ const zoneOfLastLogin = () =>
 async function storeLogin(reply: Reply, kept: Kept): Promise<boolean> {
   const person = wholeOf(reply.PeopleID)
   const isNext = kept.settings === 'begin anew'
-  // An officer would take it for the next driver's.
-  if (isNext) await phone.files.remove(LAST_SIGNATURE)
+  // An officer would take the last one for the next driver's, and that one could allow himself what an official must.
+  if (isNext) await Promise.all([LAST_SIGNATURE, OFFICIALS_SIGNATURE].map(phone.files.remove))
   await dropSnapshot(reply)
 
   const work = isNext ? await exchangeWork(person) : undefined

@@ -33,6 +33,11 @@ test.each(['', '<html>Welcome to our Wi-Fi</html>', '{"S":1}', 'AAAA', 'null', '
   },
 )
 
+test('a small reply that unfolds to more than the phone can take is unreadable', () => {
+  const fields = `{"MSG":"${' '.repeat(33 * 1024 * 1024)}"}`
+  expect(checkUncompress(deflateRawSync(fields).toString('base64')).ok).toBe(false)
+})
+
 test('a list is no reply, in either form', () => {
   const compressed = deflateRawSync('[1]').toString('base64')
   expect([readPlain('[1]').ok, checkUncompress(compressed).ok]).toEqual([false, false])

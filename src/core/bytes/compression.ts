@@ -1,4 +1,4 @@
-import { deflateRaw, inflateRaw } from 'pako'
+import { deflateRaw, Inflate } from 'pako'
 import { done, refused, type Tried } from '../../platform/tried.ts'
 import { build } from '../build.ts'
 import { fromJson } from '../values.ts'
@@ -23,10 +23,22 @@ export function readPlain(reply: string): Tried<Fields, 'unreadable'> {
   return isObject ? done(value as Fields) : refused('unreadable')
 }
 
-/** An empty text when it is not the compressed form. */
+/** In bytes. A reply of a few hundred kilobytes can unfold to so much that it holds the phone for seconds. */
+const LARGEST_REPLY = 32 * 1024 * 1024
+
+/** An empty text when it is not the compressed form, or unfolds to more than any reply has. */
 function inflate(base64: string): string {
+  const unfolded = new Inflate({ raw: true })
+  const keep = unfolded.onData.bind(unfolded)
+  let size = 0
+  unfolded.onData = (part) => {
+    size += part.length
+    if (size > LARGEST_REPLY) throw new Error('The reply is too large')
+    keep(part)
+  }
   try {
-    return new TextDecoder().decode(inflateRaw(fromBase64(base64)))
+    unfolded.push(fromBase64(base64), true)
+    return new TextDecoder().decode(unfolded.result)
   } catch {
     return ''
   }

@@ -7,6 +7,8 @@ import { deviceLog } from '../deviceLog.ts'
 export const TEMP_FILES = 'cache/tempfiles'
 /** The last one that was signed on this phone, for the page that shows it. */
 export const LAST_SIGNATURE: FilePath = `${TEMP_FILES}/lastsig.png`
+/** With it the carrier's safety official allows this driver an edit or a special move. */
+export const OFFICIALS_SIGNATURE: FilePath = `${TEMP_FILES}/safteyofficial.png`
 
 const MEDIA_TYPES: Record<string, string> = {
   png: 'image/png',

@@ -49,8 +49,8 @@ function companyLine({ company, driver }: EldFileData, now: number): Field[] {
 }
 
 function shippingLine(data: EldFileData): Field[] {
-  const documents = data.summaries.map(({ RouteTrackingID }) => shippingDocument(RouteTrackingID))
-  const joined = withoutCommas(documents.filter(Boolean).join(' '))
+  const documents = new Set(data.summaries.map(({ RouteTrackingID }) => shippingDocument(RouteTrackingID)))
+  const joined = withoutCommas([...documents].filter(Boolean).join(' '))
     .replaceAll('NULL ', '')
     .replaceAll(' NULL', '')
     .trim()

@@ -299,9 +299,11 @@ test('a stop that a driver has added waits for him, and never joins the next one
   expect([hasStop('Renee'), hasStop('Dale')]).toEqual([true, false])
 })
 
-test("an officer is never shown the last driver's signature as the next one's", async () => {
+test.each([
+  { signature: 'the last driver’s', signed: 'cache/tempfiles/lastsig.png' },
+  { signature: 'the official’s, who allowed him more', signed: 'cache/tempfiles/safteyofficial.png' },
+] as const)('the next driver doesn’t find $signature signature', async ({ signed }) => {
   const { signIn, signOut } = tablet()
-  const signed = 'cache/tempfiles/lastsig.png'
   const { phone } = await signIn('Renee')
   await phone.files.write(signed, 'ink')
   await signOut()
