@@ -14,6 +14,8 @@ const { createServer, runnerImport } = await import('vite')
 const { signIn, startApp } = (await runnerImport('./tests/app.ts')).module
 
 const CALLS = 20_000
+/** In ms: the dev server has hundreds of files to translate, on a machine that may be busy. */
+const FIRST_LOAD = 180_000
 
 /** What SQLite and a message cost without anything of ours around them. */
 const BARE_WORKER = `
@@ -364,6 +366,7 @@ async function withApp(work) {
   dev ??= await startDevServer()
   // Without a profile the browser would keep the database in memory, and in another process.
   const phone = await chromium.launchPersistentContext(mkdtempSync(`${folder}/phone-`), launchOptions)
+  phone.setDefaultNavigationTimeout(FIRST_LOAD)
   const [page] = phone.pages()
   await startApp(page, dev.resolvedUrls.local[0])
   await signIn(page)
