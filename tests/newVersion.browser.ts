@@ -6,13 +6,14 @@ import { test as base, expect, type Page } from '@playwright/test'
 const BUILT = `${process.env.RUN_FOLDER}/app`
 const TYPES = { html: 'text/html', js: 'text/javascript', css: 'text/css' }
 
-/** Each version of this small app is a page and a script that shows the version's name. */
+/** Each version of this small app is a page, and a script that shows the version's name. */
 type Host = {
   url: string
-  publish: (version: string, wish?: { isWhole: boolean }) => void
+  /** A file that isn't uploaded yet is the last version's, or missing. */
+  publish: (version: string, lacks?: 'page' | 'script') => void
 }
 
-/** Hands the app's own worker over, with the list of the small app's files. */
+/** The app's own worker, with the list of the small app's files. */
 const workerOf = (version: string) => {
   const files = [
     { url: 'index.html', revision: version },
@@ -28,6 +29,7 @@ const test = base.extend<{ host: Host }>({
   // biome-ignore lint/correctness/noEmptyPattern: Playwright reads it
   async host({}, use) {
     let files: Record<string, string> = {}
+    let lastPage = ''
     const built = (name: string) => {
       try {
         return readFileSync(`${BUILT}/${name.replace(/\.ts$/, '$&.js')}`, 'utf8')
@@ -46,12 +48,14 @@ const test = base.extend<{ host: Host }>({
     await new Promise<void>((listens) => server.listen(0, listens))
     await use({
       url: `http://localhost:${(server.address() as AddressInfo).port}/`,
-      publish(version, { isWhole } = { isWhole: true }) {
+      publish(version, lacks) {
+        const page = `<body><script type="module" src="assets/${version}.js"></script>`
         files = {
-          'index.html': `<body><script type="module" src="assets/${version}.js"></script>`,
+          'index.html': lacks === 'page' ? lastPage : page,
           'serviceWorker.js': workerOf(version),
-          ...(isWhole && { [`assets/${version}.js`]: `document.body.append('${version}')` }),
+          ...(lacks !== 'script' && { [`assets/${version}.js`]: `document.body.append('${version}')` }),
         }
+        if (!lacks) lastPage = page
       },
     })
     server.closeAllConnections()
@@ -79,16 +83,13 @@ test('who installs the new version has it at the next start, and the old one whi
   host,
 }) => {
   await keepFirst(page, host)
-  for (const [isWhole, shown] of [
-    [false, 'First'],
-    [true, 'Second'],
-  ] as const) {
-    host.publish('Second', { isWhole })
+  for (const lacks of ['script', 'page', undefined] as const) {
+    host.publish('Second', lacks)
     await openPhone(page, host)
     const { ok } = await page.evaluate(() => phone.browser.openStorePage())
-    expect(ok).toBe(isWhole)
+    expect(ok).toBe(!lacks)
     await page.goto(host.url)
-    await expect(page.getByText(shown)).toBeVisible()
+    await expect(page.getByText(lacks ? 'First' : 'Second')).toBeVisible()
   }
 })
 

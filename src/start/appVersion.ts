@@ -24,7 +24,7 @@ export async function keepOnPhone(): Promise<void> {
 export async function dropKeptApp(): Promise<void> {
   // Without a network nothing would take its place.
   const host = await fetch(WORKER, { cache: 'no-store' }).catch(() => undefined)
-  if (!host?.ok) return
+  if (!host?.headers.get('Content-Type')?.includes('javascript')) return
   const kept = (await caches.keys()).filter((name) => name.startsWith('app ') || name === 'next start')
   await Promise.all(kept.map((name) => caches.delete(name)))
   await (await navigator.serviceWorker.getRegistration())?.unregister()

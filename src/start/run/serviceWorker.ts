@@ -70,7 +70,10 @@ async function keepVersion(): Promise<void> {
 async function isFile(url: string, answer: Response): Promise<boolean> {
   const isPage = answer.headers.get('Content-Type')?.startsWith('text/html') === true
   if (url !== PAGE) return !isPage || url.endsWith('.html')
-  const named = (await answer.clone().text()).match(/assets\/[\w.-]+/g) ?? []
+  const links = (await answer.clone().text()).matchAll(/(?:src|href)="([^"]+)"/g)
+  const named = [...links]
+    .map(([, link]) => nameOf(new Request(link)))
+    .filter((name) => name?.startsWith('assets/'))
   return named.length > 0 && named.every((name) => FILES.some(({ url }) => url === name))
 }
 
