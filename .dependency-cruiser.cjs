@@ -15,6 +15,7 @@ const FLOORS = [
   ['link_wifi_ble'],
   ['link_serial'],
   ['recording'],
+  ['papers'],
   ['jobs'],
   ['manifest'],
   ['inspection'],

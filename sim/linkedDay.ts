@@ -1,6 +1,6 @@
 import { takeTruck } from '../src/config/lookups/routeVehicle.ts'
 import { MINUTE, SECOND } from '../src/core/text/units.ts'
-import { saveRouteDetails } from '../src/jobs/vehicle/saveRouteDetails.ts'
+import { saveRouteDetails } from '../src/papers/saveRouteDetails.ts'
 import { engineHeard, hearing } from '../src/records/engine/engineHeard.ts'
 import { engineLink } from '../src/records/engine/engineLink.ts'
 import { simulatedDay } from './day.ts'

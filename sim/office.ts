@@ -1,7 +1,9 @@
 import { onTestFinished } from 'vitest'
 import { GET_JOBS } from '../src/core/commands.ts'
-import { routeStored } from '../src/jobs/vehicle/saveRouteDetails.ts'
-import { uploadRouteDetails } from '../src/jobs/vehicle/uploadRouteDetails.ts'
+import { getJobs, WHOLE_LIST } from '../src/jobs/sync/getJobs.ts'
+import { routeStored } from '../src/papers/saveRouteDetails.ts'
+import { vehicleList } from '../src/papers/upload/officeFirst.ts'
+import { uploadRouteDetails } from '../src/papers/upload/uploadRouteDetails.ts'
 import { appState } from '../src/records/app/appState.ts'
 import type { Reply } from '../src/server/request.ts'
 import { openCarrier } from './carrier/carrier.ts'
@@ -18,6 +20,7 @@ export async function office() {
   signIn(carrier.driver('Dale'))
   const time = steppedTime('2026-06-10T09:00')
   appState.memorySnapShotLoaded = true
+  vehicleList.ask = () => getJobs(WHOLE_LIST)
   onTestFinished(routeStored.on(() => void uploadRouteDetails()))
 
   const office = {

@@ -22,8 +22,6 @@ async function startsWork() {
   return { app, time, carrier, tablet }
 }
 
-const NOTE_OF_WORDS = 'agreed WHERE peopleid = ? AND what = ? AND day = ? AND copy = ?'
-
 type Told = { isHeard?: boolean; isFull?: boolean; document?: string; stands: string }
 
 test.each<[string, Told]>([
@@ -39,8 +37,13 @@ test.each<[string, Told]>([
   const { openPastManifest } = await app.hands()
   const page = openPastManifest(day)
   page.fieldOf('document')['onUpdate:modelValue']('BOL 2')
-  if (isFull) app.life.refusesWrites(Infinity, NOTE_OF_WORDS)
+  if (isFull) carrier.suffer({ kind: 'slow', ms: 3 * SECOND, command: GET_ELD_SUMMARY })
   void page.exit()
+  await time.passes(SECOND)
+  if (isFull) {
+    app.life.refusesWrites(Infinity, 'agreed')
+    carrier.suffer({ kind: 'loses replies', command: UPDATE_DAILY_MANIFEST })
+  }
   await time.passes(10 * SECOND)
   const { id } = carrier.driver('Dale')
   expect(carrier.holdings.days[id]?.[day]?.ROUTETRACKINGID).toBe(isHeard ? 'BOL 2' : undefined)

@@ -100,7 +100,7 @@ test.each([
   'an app that is killed in the night begins the day with the odometer entered last ($morning)',
   async (his) => {
     const day = await dale('2026-06-10T22:30:10', { AllowDriveUpdate: 1 })
-    const { saveRouteDetails } = await import('../../src/jobs/vehicle/saveRouteDetails.ts')
+    const { saveRouteDetails } = await import('../../src/papers/saveRouteDetails.ts')
     day.carrier.suffer({ kind: 'down', times: Infinity })
     Object.assign(day.app.routeData, his.entered)
     void saveRouteDetails()

@@ -82,7 +82,10 @@ test('what waits in any queue when its driver loses the phone reaches the carrie
   const queues = allQueues().map((queue, place) => ({ ...queue, mark: 7_100_001 + 1000 * place }))
   carrier.suffer({ kind: 'down' })
   await app.phone.files.write(PHOTO, 'light')
-  for (const queue of queues) await waits(app, queue, queue.mark, carrier.driver('Renee').id)
+  const { id } = carrier.driver('Renee')
+  for (const queue of queues) await waits(app, queue, queue.mark, id)
+  // Truck and papers were stored by an older version of the app.
+  await app.db.write("INSERT INTO agreed (peopleid, what, day, copy) VALUES (?, 'vehicle', 0, '{}')", [id])
   await losesPhone()
 
   asked = []

@@ -203,7 +203,7 @@ test.each([
       return app
     }
     const before = await works('Dale')
-    const { routeKey } = await import('../../src/jobs/vehicle/routeRows.ts')
+    const { routeKey } = await import('../../src/papers/upload/routeRows.ts')
     const insert = 'INSERT INTO routedetails (routeid, routetractorid) VALUES (?, 999)'
     for (const route of [5, routeKey()]) await before.db.write(insert, [route])
     before.life.ends()

@@ -8,24 +8,15 @@ import { db } from './db.ts'
 import { getPeopleID } from './signIn.ts'
 
 /**
- * A log day's rows, the present vehicle, and a past day's papers while the driver's word on them waits: as `left` when he has
- * gone to another phone meanwhile. Nobody has agreed yet on a log day as it was `sent` last, nor on a `word` on a past day's
- * papers, or on the present vehicle: the carrier may know it, and its answer be lost. The latter is `overtaken` where his word
- * has waited while he went on with another phone.
+ * A log day's rows, and as it was `sent` last: the carrier may know that, and its answer be lost. What the driver has `said` of a day's papers,
+ * until the carrier has it; and that he went on with another phone while his word on the present vehicle waited here (`overtaken`).
  */
-export type Shared = 'log' | 'sent' | 'vehicle' | 'day' | 'left' | 'word' | 'overtaken'
+export type Shared = 'log' | 'sent' | 'said' | 'overtaken'
 
 /** What belongs to no day. */
 export async function readAgreed<Thing>(what: Shared): Promise<Thing | undefined> {
-  const copies = await readAllAgreed()
-  return copies.find((told) => told.what === what)?.copy as Thing | undefined
-}
-
-/** All that belongs to no day, as it was stored. */
-export async function readAllAgreed(): Promise<{ what: Shared; copy: unknown }[]> {
-  const sql = 'SELECT what, copy FROM agreed WHERE peopleid = ? AND day = 0 ORDER BY rowid'
-  const read = await db.tryRead<{ what: Shared; copy: string }>(sql, [getPeopleID()])
-  return read.ok ? read.value.map(({ what, copy }) => ({ what, copy: fromJson(copy) })) : []
+  const read = await readAgreedFrom<Thing>(what, getPeopleID(), 0, 0)
+  return read.ok ? read.value[0]?.copy : undefined
 }
 
 /** Those of several days, oldest first; of one day as they were stored. */
@@ -64,12 +55,3 @@ export const agreeOn = (what: Shared, day: number, copy?: unknown, driver = getP
         },
       ]),
 ]
-
-/** Beside what is known of the day already, and as the last. */
-export const addAgreed = (what: Shared, day: number, copy: unknown, driver = getPeopleID()): Statement[] => {
-  const values = [driver, what, day, JSON.stringify(copy)]
-  return [
-    { sql: 'DELETE FROM agreed WHERE peopleid = ? AND what = ? AND day = ? AND copy = ?', values },
-    { sql: 'INSERT INTO agreed (peopleid, what, day, copy) VALUES (?, ?, ?, ?)', values },
-  ]
-}

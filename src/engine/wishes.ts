@@ -20,5 +20,8 @@ export const endOfMoveWished = signal()
 /** The route is to be stored with what the engine says now. */
 export const routeSaveWished = signal()
 
+/** The engine's history knows better with which odometer a log day began. */
+export const dayBeginsWith = signal<{ day: number; miles: number }>()
+
 /** The engine samples are to go out at once, however few they are. */
 export const sampleUploadWished = signal()

@@ -17,40 +17,28 @@
  * queue tells such columns in `namesMade`. An uploader whose rows name one leaves them waiting with
  * `tellable`. A page that held an id for long asks `ownIDs` as it stores.
  *
- * The route's vehicle changes through `takeTruck` and `takeTrailer` (`config/lookups/routeVehicle.ts`):
- * another truck brings its own plate, VIN and odometer, also where it has none, and `truckChanged` tells all
- * who follow it. Its papers, the document and the co-driver change through `routePapers.ts` beside it. An
- * engine's odometer and records belong to `truckOfEngine`, which may be another truck. `saveRouteDetails`
- * (`vehicle/`) stores the route and sends it, with `pastRoute` for a past day; a restart and a sign-in take up
- * from `routedetails` what the driver said last, before the snapshot. His office says it too, with the job list:
- * `followVehicle` (`sync/route/`) joins both, field by field, by what the two last agreed on (`config/agreed.ts`).
- * A save goes up whole, so the phone asks for the office's word first. What a full phone doesn't take goes
- * through `storeSurely`. Odometers are whole miles of the engine; `odometerScales.ts` turns them into what the
- * driver reads on his dashboard.
+ * Truck and papers stand in `papers/`. The route's vehicle changes through `takeTruck` and `takeTrailer`
+ * (`config/lookups/routeVehicle.ts`): another truck brings its own plate, VIN and odometer, also where it has none, and
+ * `truckChanged` tells all who follow it. Its papers, the document and the co-driver change through `routePapers.ts` beside it,
+ * and `saveRouteDetails` stores and sends them. An engine's odometer and records belong to `truckOfEngine`, which may be another truck.
  */
 
-import { watch } from 'vue'
-import { db } from '../config/db.ts'
-import { takePapersFromList, takeTruck } from '../config/lookups/routeVehicle.ts'
+import { takeTruck } from '../config/lookups/routeVehicle.ts'
 import { snapshotRestored } from '../config/snapshot/loadMemorySnapShot.ts'
 import { build } from '../core/build.ts'
 import type { Folder } from '../core/folder.ts'
-import { holdsInMemory } from '../core/heldInMemory.ts'
 import { MINUTE } from '../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../core/time/clock.ts'
-import { routeSaveWished } from '../engine/wishes.ts'
-import { dashboardRead } from '../link_wifi_ble/screens/deviceCheck.ts'
 import { jobListWanted } from '../location/post/postReply.ts'
 import { hearOf, routeOf } from '../location/stops/routeDay.ts'
+import { saveRouteDetails } from '../papers/saveRouteDetails.ts'
+import { vehicleList } from '../papers/upload/officeFirst.ts'
 import { clockRanAhead } from '../recording/clock/wrongClock.ts'
 import { dayClocked } from '../recording/day/dayClock.ts'
 import { dayBegan, dayCameBack } from '../recording/day/midnight.ts'
 import { breakTaken } from '../recording/popup/takenBreak.ts'
-import { type Asset, referenceLists } from '../records/carrier/referenceLists.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
 import { jobList } from '../records/route/jobList.ts'
-import { papersOf } from '../records/route/routeSaves.ts'
-import { dayCorrected } from '../server/lists/daySummaries.ts'
 import { settingsApplied } from '../server/mobileSettings.ts'
 import { bringBackBillingTimer } from './billing/billingTimer.ts'
 import { billedTimesQueue } from './billing/rateLog.ts'
@@ -69,12 +57,6 @@ import { endRouteDay } from './times/endOfRoute.ts'
 import { noteWaiting, uploadPastRouteTimes } from './times/pastRouteTimes.ts'
 import { reprocessFullRoute, setAllRouteTimes } from './times/replay.ts'
 import { setRouteTimes } from './times/routeTimes.ts'
-import { initDashBoard } from './vehicle/initDashBoard.ts'
-import { saveLastOdometer } from './vehicle/lastOdometer.ts'
-import { papersAnew } from './vehicle/pastPapers.ts'
-import { routeStored, saveRouteDetails } from './vehicle/saveRouteDetails.ts'
-import { storeOwed, storeSurely } from './vehicle/storeSurely.ts'
-import { routesQueue, uploadRouteDetails } from './vehicle/uploadRouteDetails.ts'
 
 export default {
   pages: {
@@ -85,34 +67,17 @@ export default {
     clockin: () => import('./clock/JobClockPage.vue'),
     clockout: () => import('./clock/JobClockPage.vue'),
   },
-  queues: [
-    newAssetsQueue,
-    routesQueue,
-    routeChangesQueue,
-    newLocationsQueue,
-    arrivalsQueue,
-    billedTimesQueue,
-  ],
+  queues: [newAssetsQueue, routeChangesQueue, newLocationsQueue, arrivalsQueue, billedTimesQueue],
   listen() {
-    holdsInMemory(storeOwed)
     snapshotRestored.on(bringBackRoute)
     breakTaken.on((turn) => void followBreak(turn))
     dayClocked.on((clocked) => clocked === 'out' && endRouteDay())
-    dayBegan.on(({ last }) => {
-      beginRouteDay()
-      void saveLastOdometer(last)
-    })
+    dayBegan.on(beginRouteDay)
     dayCameBack.on(beginRouteDay)
     clockRanAhead.on(({ aheadBy }) => void moveStopTimesBack(aheadBy))
     jobListWanted.on(() => void getJobs(WHOLE_LIST))
     settingsApplied.on(({ occasion }) => occasion === 'start' && void getJobs(WHOLE_LIST))
-    routeStored.on(() => void uploadRouteDetails())
-    dayCorrected.on(({ day, correction }) => {
-      void storeSurely(papersOf(day), async () => (await db.transact(papersAnew(day, correction))).ok)
-    })
-    routeSaveWished.on(() => void saveRouteDetails())
-    watch(() => referenceLists.assetList, followPlates)
-    dashboardRead.on(({ dash, engine }) => void initDashBoard(dash, engine))
+    vehicleList.ask = () => getJobs(WHOLE_LIST)
   },
   driverLoops: [
     [5 * MINUTE, replayToday],
@@ -124,10 +89,6 @@ export default {
     void getFirstJobs()
   },
 } satisfies Folder
-
-function followPlates(_: Asset[], before: Asset[]): void {
-  if (takePapersFromList(before)) void saveRouteDetails()
-}
 
 /** The carrier may have planned it yesterday, and believe that the phone still holds it. */
 function beginRouteDay(): void {

@@ -4,13 +4,13 @@ import { getCompanyID, getPeopleID, getUserID, getUserKey } from '../config/sign
 import { isNothing } from '../config/store/settingKeys.ts'
 import { build, tuning } from '../core/build.ts'
 import { checkCompress, checkUncompress, readPlain } from '../core/bytes/compression.ts'
+import { record } from '../core/record.ts'
 import { checkConnection } from '../core/screen/connection.ts'
 import { SECOND } from '../core/text/units.ts'
 import { getHomeTimeZone, instantOf, isDST } from '../core/time/clock.ts'
 import { wholeNumber } from '../core/values.ts'
 import { phone } from '../platform/phone.ts'
 import { refused, type Tried } from '../platform/tried.ts'
-import { agreedSummaries } from '../records/log/eldSummaryObj.ts'
 import { textOf } from './fields.ts'
 import { getNearDBAPI } from './hosts/addresses.ts'
 import { type CommonField, formOf, type RequestForm } from './requestForms.ts'
@@ -49,11 +49,13 @@ export function setApiTimeout(sent: unknown): void {
   if (ms !== undefined && ms >= SECOND) tuning.apiTimeout = ms
 }
 
-const agreedWhenAsked = new WeakMap<Reply, unknown>()
+/** How often an answer has brought the day summaries. */
+export const summariesHeard = record(() => ({ times: 0 }))
+const heardWhenAsked = new WeakMap<Reply, number>()
 
-/** Whether another answer has brought the day summaries since this was asked for: it may tell of the time before. */
+/** Whether another answer has brought them since this was asked for: it may tell of the time before. */
 export const isOvertaken = (reply: Reply): boolean =>
-  (agreedWhenAsked.get(reply) ?? agreedSummaries.agreedDays) !== agreedSummaries.agreedDays
+  (heardWhenAsked.get(reply) ?? summariesHeard.times) !== summariesHeard.times
 
 /** Asks the carrier's server to carry out a command. Settles always, and never throws. */
 export async function request(
@@ -80,7 +82,7 @@ export async function exchange(
   options: RequestOptions = {},
 ): Promise<Tried<Reply, 'no answer' | 'unreadable'>> {
   const { common, compressed, url = getNearDBAPI(), timeoutMs } = { ...formOf(command), ...options }
-  const { agreedDays } = agreedSummaries
+  const { times } = summariesHeard
   const plain = { FUNC: command, ...(await commonFields(common)), ...fields }
   const body = compressed ? checkCompress(plain) : plain
   const limit = timeoutMs ?? whileConnected(tuning.apiTimeout)
@@ -89,7 +91,7 @@ export async function exchange(
   // The text that came with a failure may repeat what was sent, the user key with it.
   if (!answer.ok) return refused('no answer', answer.status ? String(answer.status) : answer.why)
   const read = compressed ? checkUncompress(answer.value) : readPlain(answer.value)
-  if (read.ok) agreedWhenAsked.set(read.value, agreedDays)
+  if (read.ok) heardWhenAsked.set(read.value, times)
   return read
 }
 

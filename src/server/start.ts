@@ -5,7 +5,6 @@ import { ownTimers } from '../core/time/timers.ts'
 import { loadLanguages } from './files/languageFile.ts'
 import { getApiServer } from './hosts/serverChoice.ts'
 import { getActiveJobs, getAssetList } from './lists/companyLists.ts'
-import { completeSummaries } from './lists/daySummaries.ts'
 import { loadMobileSettings } from './mobileSettings.ts'
 
 const { after } = ownTimers()
@@ -16,7 +15,6 @@ export default {
     [10 * MINUTE, getApiServer],
     [30 * MINUTE, () => loadMobileSettings()],
   ],
-  driverLoops: [[5 * MINUTE, completeSummaries, 30 * SECOND]],
   startWithDriver() {
     after('best server after the start', 10 * SECOND, getApiServer)
     void loadLanguages()

@@ -28,6 +28,7 @@ import linkWifiBle from '../link_wifi_ble/start.ts'
 import location from '../location/start.ts'
 import login from '../login/start.ts'
 import manifest from '../manifest/start.ts'
+import papers from '../papers/start.ts'
 import places from '../places/start.ts'
 import recording from '../recording/start.ts'
 import roadside from '../roadside/start.ts'
@@ -46,6 +47,7 @@ export const FOLDERS: Folder[] = [
   linkWifiBle,
   linkSerial,
   recording,
+  papers,
   jobs,
   manifest,
   inspection,

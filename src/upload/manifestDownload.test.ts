@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../sim/day.ts'
 import { db } from '../config/db.ts'
-import { getPeopleID } from '../config/signIn.ts'
 import { dayDelta, todayMidnight } from '../core/time/clock.ts'
+import { correct } from '../papers/declared.ts'
+import { completeDay } from '../papers/saveRouteDetails.ts'
 import { type Manifest, routeData } from '../records/route/routeData.ts'
 import { getAllManifest } from './manifestDownload.ts'
 
@@ -13,13 +14,8 @@ test('each day gets its manifest, and what the phone has not told yet stays', as
   const { phone } = await simulatedDay()
   const [today, yesterday, edited] = [0, -1, -2].map((back) => dayDelta(todayMidnight(), back))
   await db.write('DELETE FROM routedetails')
-  await db.write('INSERT INTO manifestupdate (peopleid, routeid) VALUES (?, 3150)', [getPeopleID()])
-  Object.assign(routeData, {
-    manifest: {
-      [edited]: { RouteDay: edited, RouteID: '3150', RouteTracktorID: 43 } as Manifest,
-      1000: { RouteDay: 1000, RouteID: '' } as Manifest,
-    },
-  })
+  Object.assign(routeData, { manifest: { 1000: { RouteDay: 1000, RouteID: '' } as Manifest } })
+  correct(edited, { truck: 43 })
   const MANIFEST = [
     line(today, 41),
     line(yesterday, 41),
@@ -43,10 +39,7 @@ test('each day gets its manifest, and what the phone has not told yet stays', as
 test('a day that the driver has completed to certify it keeps its truck until the carrier knows it', async () => {
   const { phone } = await simulatedDay()
   const yesterday = dayDelta(todayMidnight(), -1)
-  await db.write('INSERT INTO routedetails (routeid, fld1) VALUES (1, ?)', [yesterday])
-  Object.assign(routeData, {
-    manifest: { [yesterday]: { RouteDay: yesterday, RouteTracktorID: 43 } as Manifest },
-  })
+  void completeDay(yesterday, { truck: 43 })
   phone.http.server = async () =>
     JSON.stringify({ RESULT: 'SUCCESS', KEYSTATUS: 'PASS', MANIFEST: line(yesterday, 41) })
   await getAllManifest()

@@ -1,10 +1,9 @@
-import { db } from '../config/db.ts'
-import { getPeopleID } from '../config/signIn.ts'
 import { GET_ALL_MANIFEST } from '../core/commands.ts'
 import { record } from '../core/record.ts'
 import { checkConnection } from '../core/screen/connection.ts'
 import { cleanReason } from '../core/text/texts.ts'
 import { todayMidnight } from '../core/time/clock.ts'
+import { readWords, spokenDays } from '../papers/words.ts'
 import { type Manifest, routeData } from '../records/route/routeData.ts'
 import { numberOrNull, textOf, wholeOf } from '../server/fields.ts'
 import { instant } from '../server/reader.ts'
@@ -24,11 +23,11 @@ export async function getAllManifest(): Promise<void> {
 async function fetchManifests(): Promise<void> {
   void uploadELD('getAllManifest')
   if (!checkConnection()) return
-  const before = await ownDays()
-  const asked = textsByDay()
+  await readWords()
+  const [before, asked] = [spokenDays(), textsByDay()]
   const reply = await request(GET_ALL_MANIFEST, {})
   if (!reply.ok || typeof reply.value.MANIFEST !== 'string') return
-  const own = [...before, ...(await ownDays())]
+  const own = [todayMidnight(), ...before, ...spokenDays()]
   const lines = reply.value.MANIFEST.split('\r')
   const sent = lines.flatMap(readManifest)
   const unread = lines.filter((line) => fieldsOf(line).length === 0).map((line) => Number.parseInt(line, 10))
@@ -46,22 +45,6 @@ const textsByDay = (): Record<number, string> =>
   Object.fromEntries(
     Object.entries(routeData.manifest).map(([day, manifest]) => [day, JSON.stringify(manifest)]),
   )
-
-/** Days of which the phone has news that the carrier may not know yet. */
-async function ownDays(): Promise<number[]> {
-  const waiting = await db.read<{ routeid: number }>(
-    'SELECT routeid FROM manifestupdate WHERE peopleid = ?',
-    [getPeopleID()],
-  )
-  const ids = waiting.map(({ routeid }) => routeid)
-  const days = Object.values(routeData.manifest)
-    .filter(({ RouteDay, RouteID }) => ids.includes(RouteDay) || ids.includes(Number(RouteID)))
-    .map(({ RouteDay }) => RouteDay)
-  // A route tells of today, and perhaps of a past day that the driver has completed.
-  const routes = await db.read<{ fld1: number | null }>('SELECT fld1 FROM routedetails')
-  const told = routes.flatMap(({ fld1 }) => [todayMidnight(), Number(fld1)])
-  return [...days, ...told]
-}
 
 const isNumber = (text: string) => /^-?\d+$/.test(text)
 

@@ -186,7 +186,7 @@ const PAST_DAYS = 13
 
 /** He corrects the load of a day that he hasn't corrected yet, and certifies it again. */
 const correctPastDay: Deed = async (clerk) => {
-  const { certifyDay, checkElogLock, declaredFor, openPastManifest, bringUpToDate } = await handsOf(clerk)
+  const { certifyDay, checkElogLock, papersOf, openPastManifest, bringUpToDate } = await handsOf(clerk)
   const { removeLogSignOff } = await handsOf(clerk)
   const days = Array.from({ length: PAST_DAYS }, (_, back) => dayDelta(todayMidnight(), -1 - back))
   const place = clerk.random.oneOf(days)
@@ -197,7 +197,7 @@ const correctPastDay: Deed = async (clerk) => {
     const page = openPastManifest(place)
     page.fieldOf('document')['onUpdate:modelValue'](`Load ${number}`)
     await page.exit()
-    return declaredFor(place).RouteTrackingID === `Load ${number}`
+    return papersOf(place).document === `Load ${number}`
   }
   await enter(clerk, 'load', declare, { place })
 

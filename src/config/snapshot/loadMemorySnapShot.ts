@@ -19,7 +19,7 @@ export const snapshotRestored = signal()
 
 const reader = record(() => ({ restoredFor: 0 }))
 
-const newer = { takeUp: async (): Promise<void> => undefined }
+const newer = { takeUp: async (_isFirst: boolean): Promise<void> => undefined }
 
 /** Whoever knows more of the days that are over than a snapshot does brings that back before anybody reads it. */
 export function followsSnapshot(takeUp: typeof newer.takeUp): void {
@@ -39,7 +39,7 @@ export async function loadMemorySnapShot(): Promise<void> {
     const takeUpRoute = isFirst ? await waitingRoute() : undefined
     restore(texts, isFirst)
     takeUpRoute?.()
-    if (texts.length > 0) await newer.takeUp()
+    await newer.takeUp(isFirst)
     if (isFirst && texts.length > 0) beginRun()
     reader.restoredFor = peopleID
   } else if (!appState.safeMode) return

@@ -16,7 +16,7 @@ import { motion } from '../../records/engine/motion.ts'
 import { pairingReport } from '../../records/engine/pairingReport.ts'
 import { begunDays } from '../../records/log/begunDays.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
-import { agreedSummaries, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
+import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
 import { specialExemption } from '../../records/log/specialExemption.ts'
 import { unassignedDriving } from '../../records/log/unassignedDriving.ts'
@@ -93,7 +93,6 @@ const RUN_TIME_STATE = together(
   fieldsOf(uploads, ['lastFullUpload', 'logUploadFrequency', 'logUploadFromDate']),
   fieldsOf(referenceLists, ['commodities']),
   fieldsOf(specialExemption, keysOf(specialExemption)),
-  fieldsOf(agreedSummaries, ['agreedDays']),
   fieldsOf(engineTuning, keysOf(engineTuning)),
   fieldsOf(firmware, ['chunkSize']),
   fieldsOf(pairingReport, ['fobIDAssign', 'fobIDTruck']),

@@ -1,27 +1,30 @@
 import { DAY_UNIX } from '../../core/text/units.ts'
 import { setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
 import { fromJson } from '../../core/values.ts'
-import { DAY, type RouteData, routeData, VEHICLE } from '../../records/route/routeData.ts'
+import { FACT_NAMES, FACTS, OF_DAY } from '../../records/route/papers.ts'
+import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import type { RoutedetailsRow } from '../../records/rows/route/routedetails.ts'
-import { readAgreed } from '../agreed.ts'
 import { db } from '../db.ts'
 import { joinOdometers } from '../lookups/routeOdometers.ts'
 import { takeTruck } from '../lookups/routeVehicle.ts'
 import { fieldsOf } from './snapshotParts.ts'
 
 /**
- * The last word on his vehicle, newer than any snapshot: the driver's, while the carrier hasn't heard it, and else the carrier's.
- * What is answered takes it up; undefined where neither is known.
+ * The last word on his vehicle that the carrier hasn't heard, newer than any snapshot. What is answered takes it up; undefined where none
+ * waits.
  */
 export async function waitingRoute(): Promise<(() => void) | undefined> {
   const [row] = await db.read<Pick<RoutedetailsRow, 'routedata'>>(
     'SELECT routedata FROM routedetails WHERE fld1 IS NULL ORDER BY rowid DESC LIMIT 1',
   )
-  const waiting = (row ? fromJson(row.routedata ?? '') : await readAgreed('vehicle')) as
-    | Partial<RouteData>
-    | undefined
+  const waiting = fromJson(row?.routedata ?? '') as Partial<RouteData> | undefined
   return waiting && (() => takeUp(waiting))
 }
+
+const namesOf = (isOfDay: boolean) =>
+  FACT_NAMES.filter((fact) => OF_DAY.includes(fact) === isOfDay).map((fact) => FACTS[fact][1])
+const VEHICLE = namesOf(false)
+const DAY = [...(['RouteID', 'RouteDate'] as const), ...namesOf(true)]
 
 function takeUp(waiting: Partial<RouteData>): void {
   const { RouteDate, routeTractorID, routeODEnd } = routeData
@@ -30,6 +33,6 @@ function takeUp(waiting: Partial<RouteData>): void {
   // A day that is over goes on into the next one; one before the snapshot's has done so.
   const isOfThisDay = waiting.RouteDate === RouteDate || itsDay === todayMidnight()
   if (!isOfThisDay && waiting.routeTractorID) takeTruck(waiting.routeTractorID)
-  fieldsOf(routeData, [...VEHICLE, ...(isOfThisDay ? DAY : [])]).bringBack(waiting as never)
+  fieldsOf(routeData, isOfThisDay ? [...DAY, ...VEHICLE] : VEHICLE).bringBack(waiting as never)
   if (routeTractorID === routeData.routeTractorID) joinOdometers({ routeODEnd })
 }

@@ -13,6 +13,7 @@ import { changeDay, readDay } from '../../elog/changeDay.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { isDutyRow, planTo } from '../../elog/rows/dayRows.ts'
 import { rowsOf, textOf } from '../../elog/testing/testLog.ts'
+import { correct } from '../../papers/declared.ts'
 import { chooseCurrentDuty } from '../../recording/popup/dutyPopup.ts'
 import { appState } from '../../records/app/appState.ts'
 import { certification } from '../../records/log/certification.ts'
@@ -141,7 +142,7 @@ test('what the driver enters for one day goes into the certification of that day
   certification.requireEndODOnCertify = true
   const before = dayDelta(today, -2)
   for (const logDay of [before, yesterday]) await did('off 0-8, drive 8-10, off 10-24', logDay)
-  storeELDSummary(yesterday, { RouteTractorID: 42, RouteODEnd: null })
+  correct(yesterday, { truck: 42, lastMiles: null })
 
   await setCurrentLogDate(yesterday)
   await certifies()

@@ -16,7 +16,7 @@ import { saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
 import { disableViolationProcessing } from '../../hos/violations.ts'
 import { uploadSignature } from '../../inspection/signature/signatureUpload.ts'
-import { declaredFor } from '../../manifest/past/declaredDay.ts'
+import { papersOf } from '../../papers/declared.ts'
 import { unLockELog } from '../../recording/popup/certificationGates.ts'
 import { tellUnstored } from '../../recording/tellUnstored.ts'
 import { minutesUnassigned, openUnassignedDriving } from '../../recording/unidentified/review.ts'
@@ -69,7 +69,7 @@ async function takeBack(day: number): Promise<void> {
 
 async function dayToCertify(day: number): Promise<DayToCertify> {
   const rows = await readDay(day)
-  const { StartOdometerAOBRD, EndOdometerAOBRD } = declaredFor(day)
+  const { startOdometer, endOdometer } = papersOf(day)
   const mustResolve = configNumber('REQUIRE_UNASSIGNED_DRIVE_CHECK_ON_CERTIFY') === 1
   // He may have changed the day since the list was made.
   if (mustResolve) await findUnidentifiedDriving()
@@ -80,9 +80,7 @@ async function dayToCertify(day: number): Promise<DayToCertify> {
     isOld: getSummaryDayIndexFcn(day) > RECENT_DAYS,
     hasDriven: rows.some(({ status }) => status === DRIVING),
     vehicle: vehicleOf(day),
-    odometers: entersOdometers(day)
-      ? { start: StartOdometerAOBRD ?? 0, end: EndOdometerAOBRD ?? 0 }
-      : undefined,
+    odometers: entersOdometers(day) ? { start: startOdometer ?? 0, end: endOdometer ?? 0 } : undefined,
   }
 }
 

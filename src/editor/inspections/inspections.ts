@@ -10,6 +10,7 @@ import { eldEdit } from '../../elog/events/eldEvents.ts'
 import { isSameEvent } from '../../elog/rows/heard.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
 import type { InspectionOptions } from '../../inspection/record/form.ts'
+import { getELDSummary } from '../../papers/summaries/daySummaries.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { eLogData, type InspectionItem, type LogItem } from '../../records/log/eLogData.ts'
 import { isEntryOf, storeELDSummary, summaryOf } from '../../records/log/eldSummaryObj.ts'
@@ -20,7 +21,6 @@ import {
   TRUCK_POST_TRIP,
   TRUCK_PRE_TRIP,
 } from '../../records/log/elogRow.ts'
-import { getELDSummary } from '../../server/lists/daySummaries.ts'
 import { editDay } from '../exemptions/editDay.ts'
 import { closePanel, showPanel } from '../panels.ts'
 import { dvirTime, resolutionTime, toSecond } from './dvirTime.ts'

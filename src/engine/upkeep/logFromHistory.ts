@@ -1,4 +1,3 @@
-import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { configNumber } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
@@ -9,10 +8,9 @@ import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { setAuthority } from '../../elog/rows/authority.ts'
 import { getDistanceFromCity } from '../../places/locationText.ts'
-import { summaryOf } from '../../records/log/eldSummaryObj.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { routeSaveWished } from '../wishes.ts'
+import { dayBeginsWith } from '../wishes.ts'
 import { type Correction, corrections, type Meters, metersOf, type Place } from './corrections.ts'
 import { isSameTruck, readingsBetween } from './readings.ts'
 
@@ -53,16 +51,10 @@ async function tellOfMeters({ row, meters, beginsDay, isBeforeEngineStart }: Cor
   await note(row, change, isBeforeEngineStart ? ', prior to engine start' : '')
 }
 
-function setStartOdometer({ logdate: day, assetid }: ElogRow, RouteODStart: number): void {
-  const isToday = day === todayMidnight()
+function setStartOdometer({ logdate: day, assetid }: ElogRow, miles: number): void {
   // He has taken another one since, which no row tells yet.
-  if (isToday && !isSameTruck(assetid, routeData.routeTractorID)) return
-  const news = isToday ? { RouteODStart, RouteODEnd: routeData.routeODEnd } : { RouteODStart }
-  for (const declared of [summaryOf(day), routeData.manifest[day]])
-    if (declared) Object.assign(declared, news)
-  if (!isToday) return
-  setOdometers({ routeODStart: RouteODStart })
-  routeSaveWished.emit()
+  if (day === todayMidnight() && !isSameTruck(assetid, routeData.routeTractorID)) return
+  dayBeginsWith.emit({ day, miles })
 }
 
 async function relocate(row: ElogRow, { lat, lon }: Place): Promise<void> {

@@ -4,12 +4,12 @@ import { setToMidnightTz } from '../../core/time/clock.ts'
 import { changeDay, type DayChange } from '../../elog/changeDay.ts'
 import type { DayPlan } from '../../elog/rows/dayRows.ts'
 import { nameMadeThings } from '../../jobs/made/nameMadeThings.ts'
-import { isLocalID, nameInTables, ownIDs } from '../../jobs/made/ownIDs.ts'
 import { insertInto, type SqlValue, type Statement } from '../../platform/storage/database.ts'
 import { unLockELog } from '../../recording/popup/certificationGates.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import type { AssetlogRow } from '../../records/rows/inspection/assetlog.ts'
+import { isLocalID, nameInTables, ownIDs } from '../../server/lists/ownIDs.ts'
 import { pictureIDOf } from '../signature/signatureUpload.ts'
 
 type VehicleRecord = Partial<Record<Exclude<keyof AssetlogRow, 'rowid'>, SqlValue>>

@@ -1,11 +1,11 @@
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
-import { ownIDs } from '../../jobs/made/ownIDs.ts'
 import { insertInto } from '../../platform/storage/database.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import type { PictureRow } from '../../records/rows/inspection/picture.ts'
 import type { SignatureRow } from '../../records/rows/inspection/signature.ts'
+import { ownIDs } from '../../server/lists/ownIDs.ts'
 
 /** The stop that a photo was taken at. */
 export type PhotographedStop = Pick<RouteItem, 'JobID' | 'ScheduleID' | 'RouteDetailID'>

@@ -10,12 +10,12 @@ import { record } from '../../core/record.ts'
 import { removeSignatureFile } from '../../core/screen/tempFiles.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
-import { tellable } from '../../jobs/made/ownIDs.ts'
 import { phone } from '../../platform/phone.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
 import type { SignatureRow } from '../../records/rows/inspection/signature.ts'
 import { textOf } from '../../server/fields.ts'
 import { type UploadFailure, uploadFile } from '../../server/files/fileUpload.ts'
+import { tellable } from '../../server/lists/ownIDs.ts'
 import { uploader, whereUnchanged } from '../../server/uploader.ts'
 
 const { after } = ownTimers()

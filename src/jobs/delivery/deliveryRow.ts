@@ -6,7 +6,7 @@ import type { SqlValue, Statement } from '../../platform/storage/database.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import type { SignatureRow } from '../../records/rows/inspection/signature.ts'
-import { isLocalID, ownIDs } from '../made/ownIDs.ts'
+import { isLocalID, ownIDs } from '../../server/lists/ownIDs.ts'
 
 /** The signature of a delivery, among those of log days, photos and vehicles. */
 const DELIVERY = '0'

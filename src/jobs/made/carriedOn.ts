@@ -4,7 +4,7 @@ import { configText, storeSettings } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
-import { isLocalID, type OwnIDs } from './ownIDs.ts'
+import { isLocalID, type OwnIDs } from '../../server/lists/ownIDs.ts'
 
 /** The days of older ones are over. */
 const MOST = 100

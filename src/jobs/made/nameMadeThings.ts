@@ -1,22 +1,13 @@
 import { db } from '../../config/db.ts'
-import { renameVehicles } from '../../config/lookups/routeVehicle.ts'
 import { storeSettings } from '../../config/settings.ts'
 import { getCurrentJobID, getRouteDetailID, setCurrentJobID, setRouteDetailID } from '../../config/signIn.ts'
-import { signal } from '../../core/signal.ts'
-import { todayMidnight } from '../../core/time/clock.ts'
 import { nameVehicles } from '../../elog/wholeDays.ts'
 import { knownVisits, setVisits } from '../../location/stops/routeDay.ts'
+import { nameInPapers } from '../../papers/nameInPapers.ts'
 import { referenceLists, setActivejobs } from '../../records/carrier/referenceLists.ts'
-import { pairingReport } from '../../records/engine/pairingReport.ts'
-import { agreedSummaries, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { jobList } from '../../records/route/jobList.ts'
-import { routeData } from '../../records/route/routeData.ts'
+import { type OwnIDs, ownIDs } from '../../server/lists/ownIDs.ts'
 import { setupJobListAll } from '../route/dayLists.ts'
-import { saveRouteDetails } from '../vehicle/saveRouteDetails.ts'
-import { type OwnIDs, ownIDs } from './ownIDs.ts'
-
-/** The carrier may have heard of these past days under the phone's id of a vehicle. */
-export const pastDaysNamed = signal<{ days: number[] }>()
 
 /**
  * Stops, locations and vehicles that were made on the phone go by the carrier's ids from now on: after its answer, and
@@ -28,10 +19,7 @@ export async function nameMadeThings(): Promise<void> {
   nameStops(ids)
   nameInCarriersLists(ids)
   nameInJobClock(ids)
-  const days = pastDaysWith(ids)
-  nameInSummaries(ids)
-  if (nameInRoute(ids)) void saveRouteDetails()
-  if (days.length > 0) pastDaysNamed.emit({ days })
+  nameInPapers(naming(ids))
   if ((await db.read(IN_LOG)).length > 0) await nameVehicles(ids)
 }
 
@@ -81,35 +69,4 @@ function nameInJobClock(ids: OwnIDs): void {
   setCurrentJobID(own(job))
   setRouteDetailID(own(stop))
   void storeSettings({ JOB_ID: own(job), ROUTEDETAIL_ID: own(stop) })
-}
-
-const pastDaysWith = (ids: OwnIDs): number[] =>
-  Object.values(routeData.manifest)
-    .filter((day) => [day.RouteTracktorID, ...day.RouteTrailerID].some((id) => ids.has(id)))
-    .map(({ RouteDay }) => RouteDay)
-    .filter((day) => day < todayMidnight())
-
-function nameInSummaries(ids: OwnIDs): void {
-  const own = naming(ids)
-  for (const day of [...eldSummaryObj.days, ...agreedSummaries.agreedDays]) {
-    day.RouteTractorID = own(day.RouteTractorID)
-    day.RouteTrailerID = day.RouteTrailerID.map(own)
-    for (const inspection of day.Inspections) {
-      inspection.AssetID = own(inspection.AssetID)
-      if (inspection.AssetID2) inspection.AssetID2 = own(inspection.AssetID2)
-    }
-  }
-}
-
-/** Whether today's route has one of these vehicles. */
-function nameInRoute(ids: OwnIDs): boolean {
-  const own = naming(ids)
-  const { routeTractorID, routeTrailerID, manifest } = routeData
-  for (const day of Object.values(manifest)) {
-    day.RouteTracktorID = own(day.RouteTracktorID)
-    day.RouteTrailerID = day.RouteTrailerID.map(own)
-  }
-  renameVehicles(own)
-  pairingReport.fobIDTruck = own(pairingReport.fobIDTruck)
-  return ids.has(routeTractorID) || ids.has(routeTrailerID)
 }

@@ -4,7 +4,7 @@ import { SECOND } from '../../core/text/units.ts'
 import { wait } from '../../core/time/timers.ts'
 import { turns } from '../../platform/turns.ts'
 import { type Asset, JUST_MADE, referenceLists, TRAILER } from '../../records/carrier/referenceLists.ts'
-import { ownIDs } from './ownIDs.ts'
+import { ownIDs } from '../../server/lists/ownIDs.ts'
 import { makeAsset, uploadNewAssets } from './upload/assetUpload.ts'
 
 /** A driver who saves his manifest doesn't wait longer for the carrier's id: it comes into the manifest by itself. */

@@ -13,12 +13,12 @@ import { checkConnection } from '../../core/screen/connection.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { ownTimers, wait } from '../../core/time/timers.ts'
 import { isTooSoon } from '../../core/time/timeSince.ts'
+import { vehicleTold } from '../../papers/upload/uploadRouteDetails.ts'
 import { turns } from '../../platform/turns.ts'
 import { jobList } from '../../records/route/jobList.ts'
 import { getApiServer } from '../../server/hosts/serverChoice.ts'
 import { exchange } from '../../server/request.ts'
 import { completeRoute } from '../made/routeDays.ts'
-import { knownVehicle } from '../vehicle/knownVehicle.ts'
 import { jobsRequest } from './jobsRequest.ts'
 import { forgetRejections, isKeyDoubted, isKeyUnsettled } from './rejectedKeys.ts'
 import { presentReport } from './report.ts'
@@ -75,7 +75,7 @@ async function exchangeJobs({ forceDownload, fullJobComm, sixMonths }: JobsWish)
   const asked = {
     report: presentReport(),
     sixMonths: sixMonths || jobList.joblistAll.length === 0,
-    vehicle: await knownVehicle(),
+    vehicle: vehicleTold.times,
   }
   const fields = await jobsRequest(asked, forceDownload || requests.mayLackNews ? 'T' : 'F')
   // These would be the last driver's truck and jobs.

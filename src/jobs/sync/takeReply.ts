@@ -1,10 +1,10 @@
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
+import { followVehicle } from '../../papers/followVehicle.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
 import { isOn, wholeOf } from '../../server/fields.ts'
 import type { Reply } from '../../server/request.ts'
-import type { Known } from '../vehicle/knownVehicle.ts'
 import { switchDeviceLog } from './deviceLog/logSwitch.ts'
 import { noteOfficeTold } from './jobsRequest.ts'
 import { countRejection, noteAcceptance } from './rejectedKeys.ts'
@@ -12,13 +12,12 @@ import { takeMessages } from './reply/officeNews.ts'
 import { restart } from './reply/restartCodes.ts'
 import { takeSwitches } from './reply/switches.ts'
 import { forgetReport, type Report } from './report.ts'
-import { followVehicle } from './route/carriersVehicle.ts'
 import { followRoute, isRouteWelcome, takeStops } from './route/takeRoute.ts'
 
 const { after } = ownTimers()
 
-/** What the answer must be read by. `vehicle`: what the phone knew of the carrier's by then. */
-export type Asked = { report: Report; sixMonths: boolean; vehicle: Known }
+/** What the answer must be read by. `vehicle`: how often the carrier had been told of it by then. */
+export type Asked = { report: Report; sixMonths: boolean; vehicle: number }
 
 /** `in part`: it brought news that the phone can't take now. */
 type Taken = 'whole' | 'in part' | 'driver refused'

@@ -6,9 +6,9 @@ import { fromJson } from '../../core/values.ts'
 import { stopActive } from '../../location/stops/stopTimes.ts'
 import { jobList, type RouteItem, stopOf } from '../../records/route/jobList.ts'
 import { listOf, textOf } from '../../server/fields.ts'
+import { type OwnIDs, ownIDs, tellable } from '../../server/lists/ownIDs.ts'
 import { request } from '../../server/request.ts'
 import { uploader } from '../../server/uploader.ts'
-import { type OwnIDs, ownIDs, tellable } from '../made/ownIDs.ts'
 import { isUntold, noteTold, timeLine } from './carriersTimes.ts'
 
 /** The lines of each such route. */

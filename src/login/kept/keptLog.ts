@@ -6,11 +6,11 @@ import { addToString, isInList } from '../../core/lists.ts'
 import { fromJson } from '../../core/values.ts'
 import { doubtLogs, holdsLog, isLogInDoubt } from '../../elog/joinedLog.ts'
 import { dropLog } from '../../elog/wholeDays.ts'
-import { expectOwnChanges } from '../../jobs/vehicle/changedByCarrier.ts'
+import { expectOwnChanges } from '../../papers/changedByCarrier.ts'
+import { letWordsGrowOld } from '../../papers/words.ts'
 import { phone } from '../../platform/phone.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { isOn, objectOf, textOf, wholeOf } from '../../server/fields.ts'
-import { leaveWaitingWords } from '../../server/lists/ownWords.ts'
 import type { Reply } from '../../server/request.ts'
 import { leaveRoutes } from './lastDriver.ts'
 import { type Kept, keptOf, type LastRun } from './lastRun.ts'
@@ -48,7 +48,7 @@ export async function settleLastRun(reply: Reply): Promise<Kept> {
     isLogRecalled: isOn(reply.CLEAR_ELD_ON_LOGIN),
   })
   if (kept.route !== 'stands') {
-    await leaveWaitingWords(person)
+    await letWordsGrowOld(person)
     await leaveRoutes(person, kept.route)
     await expectOwnChanges()
   }

@@ -1,5 +1,5 @@
 import { uploadMemSnapBackupFile } from '../../backup/uploads/backupUploads.ts'
-import { agreeOn, readAgreedFrom } from '../../config/agreed.ts'
+import { agreeOn } from '../../config/agreed.ts'
 import { db } from '../../config/db.ts'
 import { configNumber, configText, type Settings, storeSettings } from '../../config/settings.ts'
 import { snapshotFile } from '../../config/snapshot/storeJobState.ts'
@@ -7,12 +7,10 @@ import { allQueues } from '../../core/queues.ts'
 import { DAY_UNIX } from '../../core/text/units.ts'
 import { fromJson } from '../../core/values.ts'
 import { completeTimes } from '../../jobs/times/pastRouteTimes.ts'
-import type { Overtaken } from '../../jobs/vehicle/knownVehicle.ts'
-import { PRESENT_ROUTE } from '../../jobs/vehicle/routeRows.ts'
-import { leftManifest } from '../../manifest/past/manifestRow.ts'
+import type { Away } from '../../papers/followVehicle.ts'
+import { PRESENT_ROUTE } from '../../papers/upload/routeRows.ts'
 import { phone } from '../../platform/phone.ts'
 import { insertInto, type Statement } from '../../platform/storage/database.ts'
-import { type RouteData, vehicleOf } from '../../records/route/routeData.ts'
 import type { RoutedetailsRow } from '../../records/rows/route/routedetails.ts'
 import { listOf, objectOf, textOf, wholeOf } from '../../server/fields.ts'
 import type { Reply } from '../../server/request.ts'
@@ -81,31 +79,17 @@ export async function leaveRoutes(driver: number, route: 'may be old' | 'is old'
 
 type Route = Partial<RoutedetailsRow>
 
-/** By what he and his carrier had agreed on. Without that, the carrier's word counts wherever there is one. */
+/** A route goes by its day from now on: he may have got another one with his other phone. */
 async function leftRoutes(
   routes: Route[],
   driver: number,
 ): Promise<{ staying: Route[]; statements: Statement[] }> {
-  const agreed = await readAgreedFrom<Partial<RouteData>>('vehicle', driver, 0, 0)
-  const known = (agreed.ok && agreed.value[0]?.copy) || {}
-  const routeIn = ({ routedata }: Route) => objectOf(fromJson(routedata ?? '')) as RouteData
-  const endOf = (row: Route) => routeIn(row).RouteDate + DAY_UNIX
-  const own = routes.filter(({ fld1 }) => !fld1)
-  const present = own.filter((row) => endOf(row) > Date.now()).slice(-1)
-  const staying = [...routes.filter(({ fld1 }) => fld1), ...present]
-  const overtaken = async (row: Route): Promise<Overtaken> => ({
-    ...vehicleOf(routeIn(row)),
-    begun: await lastWork(driver),
-    back: Date.now(),
-  })
+  const dayOf = ({ routedata }: Route) => wholeOf(objectOf(fromJson(routedata ?? '')).RouteDate)
+  const isPresent = (row: Route) => !row.fld1 && dayOf(row) + DAY_UNIX > Date.now()
+  const away: Away = { begun: await lastWork(driver), back: Date.now() }
   return {
-    staying: staying.map((row) => ({ ...row, routeid: PRESENT_ROUTE })),
-    statements: [
-      ...own
-        .filter((row) => endOf(row) <= Date.now())
-        .flatMap((row) => leftManifest(routeIn(row), known, driver)),
-      ...(present.length > 0 ? agreeOn('overtaken', 0, await overtaken(present[0]), driver) : []),
-    ],
+    staying: routes.map((row) => ({ ...row, routeid: row.fld1 ? PRESENT_ROUTE : dayOf(row) })),
+    statements: routes.some(isPresent) ? agreeOn('overtaken', 0, away, driver) : [],
   }
 }
 

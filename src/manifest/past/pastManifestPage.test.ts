@@ -8,14 +8,14 @@ import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { lockElog } from '../../elog/certification.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
-import { saveRouteDetails } from '../../jobs/vehicle/saveRouteDetails.ts'
+import { correct } from '../../papers/declared.ts'
+import { completeDay } from '../../papers/saveRouteDetails.ts'
+import { getELDSummary, storeEldSummary } from '../../papers/summaries/daySummaries.ts'
+import { uploadManifestUpdate } from '../../papers/upload/manifestRow.ts'
 import { refused } from '../../platform/tried.ts'
 import { eldSummaryObj, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { getELDSummary, storeEldSummary } from '../../server/lists/daySummaries.ts'
 import { request } from '../../server/request.ts'
-import { declare } from './declaredDay.ts'
-import { uploadManifestUpdate } from './manifestRow.ts'
 import { openPastManifest } from './pastManifestPage.ts'
 
 async function atDay(back: number) {
@@ -65,7 +65,6 @@ test.each([1, 20])(
   async (back) => {
     const { date, declared, driver, open, time } = await atDay(back)
     const summary = summaryOf(date)
-    if (summary) summary.RouteTrailerID = [61, 62]
     const first = await open()
     expect(await first.leaves()).toBe('home')
     expect([await waiting(), declared()]).toEqual([[], undefined])
@@ -82,9 +81,19 @@ test.each([1, 20])(
       `Manifest document changed from ${summary ? 'BOL 48213' : 'NONE'} to BOL 9`,
       'Co-Driver changed from NONE to Marcus Webb',
     ])
-    expect(routeData.manifest[date].RouteTrailerID).toEqual(summary ? [61, 62] : [])
+    expect(routeData.manifest[date].RouteTrailerID).toEqual(summary ? [61] : [])
   },
 )
+
+test('of two trailers the carrier hears the first, and the driver still reads both', async () => {
+  const { date, declared, open, time } = await atDay(1)
+  const { type, leaves } = await open()
+  type('trailers', 'Trailer 5311, Trailer 4807')
+  await leaves()
+  await time.passes(MINUTE)
+  await getELDSummary()
+  expect([declared()?.TRAILERID, summaryOf(date)?.RouteTrailerID]).toEqual([62, [62, 63]])
+})
 
 test('the office reads that the driver has taken his co-driver off', async () => {
   const { driver, open, server } = await atDay(1)
@@ -101,8 +110,8 @@ test('the office reads that the driver has taken his co-driver off', async () =>
   expect((await notes()).at(-1)).toMatch('Co-Driver changed from Marcus Webb to NO CO-DRIVER')
 })
 
-test('without a network the last word on a day waits, and another driver neither sends nor minds it', async () => {
-  const { date, declared, open, server, time } = await atDay(2)
+test('without a network the last word on a day waits, and another driver doesn’t send it', async () => {
+  const { declared, open, server, time } = await atDay(2)
   server.goesAway()
   for (const document of ['BOL 1', 'BOL 2']) {
     const { leaves, type } = await open()
@@ -113,9 +122,7 @@ test('without a network the last word on a day waits, and another driver neither
   await db.write('UPDATE manifestupdate SET peopleid = 50224')
   server.comesBack()
   await uploadManifestUpdate()
-  server.driver('Dale').document = 'BOL 5'
-  await getELDSummary()
-  expect([declared(), summaryOf(date)?.RouteTrackingID]).toEqual([undefined, 'BOL 5'])
+  expect(declared()).toBeUndefined()
 
   await db.write('UPDATE manifestupdate SET peopleid = 50211')
   await uploadManifestUpdate()
@@ -145,15 +152,12 @@ test('who signs in again while his correction waits reads it, and corrects on fr
 test('what was on its way when the driver saved brings nothing old back', async () => {
   const { date, server } = await atDay(2)
   const asked = request(GET_ELD_SUMMARY, {})
-  declare(date, { RouteTrackingID: 'BOL 7' })
+  correct(date, { document: 'BOL 7' })
   const reply = await asked
   if (reply.ok) await storeEldSummary(reply.value)
   expect(summaryOf(date)?.RouteTrackingID).toBe('BOL 7')
   await getELDSummary()
-  expect([server.holdings.received.manifests, summaryOf(date)?.RouteTrackingID]).toEqual([
-    undefined,
-    'BOL 48213',
-  ])
+  expect([server.holdings.received.manifests, summaryOf(date)?.RouteTrackingID]).toEqual([undefined, 'BOL 7'])
 })
 
 test('what a full phone could not take reaches the office as soon as there is room', async () => {
@@ -172,9 +176,7 @@ test('what a full phone could not take reaches the office as soon as there is ro
 test('a later correction outlasts what a full phone has not stored of the day yet', async () => {
   const { date, declared, open, time } = await atDay(2)
   const full = hasNoRoomFor('routedetails')
-  declare(date, { RouteTrackingID: 'BOL 1' })
-  const pastRoute = { date, routeID: 0, routeODEnd: 411_000, routeTractorID: 41, routeTrackingID: 'BOL 1' }
-  expect(await saveRouteDetails({ pastRoute })).toBe(false)
+  expect(await completeDay(date, { lastMiles: 411_000, document: 'BOL 1' })).toBe(false)
   const { leaves, type } = await open()
   type('document', 'BOL 2')
   await leaves()

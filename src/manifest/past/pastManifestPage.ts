@@ -18,23 +18,24 @@ import { openForm, told } from '../../engine/motion/formPage.ts'
 import { text } from '../../i18n/text.ts'
 import { storeTrailer } from '../../jobs/made/trailers.ts'
 import { tellNotStored } from '../../jobs/tellNotStored.ts'
+import { correct, papersOf } from '../../papers/declared.ts'
+import { storeManifestRow } from '../../papers/upload/manifestRow.ts'
 import { checkDataForFMCSA } from '../../recording/required/requiredData.ts'
 import { getUnassignedDrivingFromLocal } from '../../recording/unidentified/unidentifiedDriving.ts'
-import type { Declared } from '../../records/log/eldSummaryObj.ts'
-import { NO_CO_DRIVER, routeData } from '../../records/route/routeData.ts'
+import type { Papers } from '../../records/route/papers.ts'
+import { NO_CO_DRIVER } from '../../records/route/routeData.ts'
 import { getAssetList } from '../../server/lists/companyLists.ts'
 import { editEvents } from '../fields/editEvents.ts'
 import { backwards } from '../fields/odometerOrder.ts'
 import { pickCoDriver, pickTrailer, pickTruck } from '../fields/pickers.ts'
 import { typedOver } from '../fields/typedOver.ts'
-import { declare, declaredFor, entriesOf, type Shown, shownOf } from './declaredDay.ts'
-import { storeManifestRow } from './manifestRow.ts'
+import { entriesOf, type Shown, shownOf } from './declaredDay.ts'
 
 const PAST_MANIFEST_PAGE = 'manifestupdate'
 
 /** The manifest of a past log day. */
 export function openPastManifest(day: number) {
-  const { typed, shown, fieldOf } = typedOver(() => shownOf(declaredFor(day)))
+  const { typed, shown, fieldOf } = typedOver(() => shownOf(papersOf(day)))
   void getAssetList()
   void leaveIfCertified()
 
@@ -59,7 +60,7 @@ export function openPastManifest(day: number) {
   }
 
   async function selectTrailer(): Promise<void> {
-    const trailer = await pickTrailer(declaredFor(day).RouteTrailerID[0] ?? 0)
+    const trailer = await pickTrailer(papersOf(day).trailers[0] ?? 0)
     if (trailer) typed.trailers = trailer.AN
   }
 
@@ -81,16 +82,16 @@ export function openPastManifest(day: number) {
 
   /** False when the phone couldn't store it. */
   async function saveManifestUpdate(): Promise<boolean> {
-    const changes = await changesOf({ ...typed, truckLicense: shown('truckLicense') })
+    const changes = await changesOf(typed)
     if (!changes) {
       tellNotStored()
       return false
     }
     const before = entriesOf(day)
-    declare(day, changes)
+    correct(day, changes)
     for (const event of editEvents(before, entriesOf(day), day, getVehicleType()))
       void saveEldEdits(event, { type: MANIFEST_EDIT, logDate: day })
-    await storeManifestRow(routeData.manifest[day])
+    await storeManifestRow(day)
     // The day goes up again whole: its rows name the truck.
     void queueAgain(day, day)
     void storeJobState()
@@ -114,25 +115,23 @@ export function openPastManifest(day: number) {
 }
 
 /** Only what the driver has touched. Undefined when the phone couldn't store a new trailer. */
-async function changesOf(typed: Partial<Shown>): Promise<Partial<Declared> | undefined> {
-  const entry = (text?: string) => (text === undefined ? undefined : cleanEntry(text))
+async function changesOf({ trailers, ...typed }: Partial<Shown>): Promise<Partial<Papers> | undefined> {
   // An emptied field holds no number.
   const miles = (shown?: number) => (shown === undefined ? undefined : convertOdometerToMiles(Number(shown)))
-  const trailers = entry(typed.trailers)
-  const namesTrailers = trailers !== undefined && !build.liteVer
-  const trailerIDs = namesTrailers ? await storeTrailer(trailers) : undefined
+  const entries = Object.entries(typed).map(([fact, entry]) => [
+    fact,
+    typeof entry === 'string' ? cleanEntry(entry) : entry,
+  ])
+  const trailerNames = trailers === undefined ? undefined : cleanEntry(trailers)
+  const namesTrailers = trailerNames !== undefined && !build.liteVer
+  const trailerIDs = namesTrailers ? await storeTrailer(trailerNames) : undefined
   if (namesTrailers && !trailerIDs) return undefined
   const changes = {
-    RouteTractorID: typed.truck,
-    RouteTractorLicense: entry(typed.truckLicense),
-    RouteTruckNumber: entry(typed.truckNumber),
-    RouteTrailerID: trailerIDs,
-    LteTrailerNumber: trailers,
-    CoDriverID: typed.coDriver,
-    CoDriverName: entry(typed.coDriverName),
-    RouteTrackingID: entry(typed.document),
-    StartOdometerAOBRD: miles(typed.startOdometer),
-    EndOdometerAOBRD: miles(typed.endOdometer),
+    ...Object.fromEntries(entries),
+    trailers: trailerIDs,
+    trailerNames,
+    startOdometer: miles(typed.startOdometer),
+    endOdometer: miles(typed.endOdometer),
   }
   return Object.fromEntries(Object.entries(changes).filter(([, value]) => value !== undefined))
 }

@@ -17,7 +17,6 @@ import { begunDays } from '../../records/log/begunDays.ts'
 import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { positionLoss } from '../../records/route/positionLoss.ts'
 import { beginRoute, routeData } from '../../records/route/routeData.ts'
-import { getELDSummary } from '../../server/lists/daySummaries.ts'
 import { isClockBehind } from '../clock/trustedClock.ts'
 import { fillBlankCityStates } from '../minute/blankTowns.ts'
 import { noteAwake } from '../minute/excessDriving.ts'
@@ -87,7 +86,6 @@ function goBackTo(today: number): void {
   begunDays.lastDayBegun = today
   beginRoute(today)
   eldSummaryObj.days = eldSummaryObj.days.filter(({ RouteDay }) => RouteDay <= today)
-  void getELDSummary()
   dayCameBack.emit({ day: today })
 }
 

@@ -2,30 +2,16 @@
 // what its driver declares for a day.
 
 import { record } from '../../core/record.ts'
+import type { In } from '../route/papers.ts'
 import type { ElogRow } from './elogRow.ts'
 
-export type DaySummary = {
+/** Odometers are miles. */
+export type DaySummary = In<'summary'> & {
   RouteDay: number
   /** The server's id of the day's log; 0 is none. */
   LogID: number
-  /** Miles. */
-  RouteODStart: number | null
-  RouteODEnd: number | null
-  StartOdometerAOBRD: number | null
-  EndOdometerAOBRD: number | null
-  EditedOdometer: number
-  RouteTractorID: number
-  RouteTractorLicense: string
-  RouteTruckNumber: string
   DriverEnteredVIN: string
-  RouteTrailerID: number[]
   RouteTrailerLicense: string
-  /** As the driver typed them. */
-  LteTrailerNumber: string
-  CoDriverID: number
-  CoDriverName: string
-  /** The number of the shipping document. */
-  RouteTrackingID: string
   Inspections: DayInspection[]
   /** The ELD output file's authentication value comes from it. */
   FMCSAAuth: string
@@ -36,15 +22,6 @@ export type DaySummary = {
   PeopleForAsset: number[]
   LoginList: string[]
 }
-
-/** What the driver and his office both say of a day. */
-export const DECLARED = [
-  ...(['RouteTractorID', 'RouteTractorLicense', 'RouteTruckNumber'] as const),
-  ...(['RouteTrailerID', 'LteTrailerNumber'] as const),
-  ...(['CoDriverID', 'CoDriverName', 'RouteTrackingID'] as const),
-  ...(['RouteODEnd', 'StartOdometerAOBRD', 'EndOdometerAOBRD'] as const),
-]
-export type Declared = Pick<DaySummary, (typeof DECLARED)[number]>
 
 /** What was written about an inspection. When it was, and what it found, stands in its row of the log. */
 export type DayInspection = {
@@ -77,13 +54,6 @@ type InspectionRow = Pick<ElogRow, 'inspectiontime' | 'inspectionassetid' | 'sta
 
 /** The first is today's. */
 export const eldSummaryObj = record<{ days: DaySummary[] }>(() => ({ days: [] }))
-
-/** Of a day that the carrier hasn't told yet, the vehicle only. */
-type AgreedDay = Pick<DaySummary, 'RouteDay' | 'RouteTractorID' | 'RouteTrailerID' | 'Inspections'> &
-  Partial<DaySummary>
-
-/** As phone and carrier last agreed on them. In a snapshot they stand with the summaries: the one tells what changed in the other. */
-export const agreedSummaries = record<{ agreedDays: AgreedDay[] }>(() => ({ agreedDays: [] }))
 
 /** By its day: a phone that has slept over midnight still has yesterday's first. */
 export const summaryOf = (day: number): DaySummary | undefined =>

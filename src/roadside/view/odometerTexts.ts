@@ -1,6 +1,6 @@
 import { convertOdometerToCountry } from '../../config/facts/measures.ts'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
-import { shownOnDash } from '../../jobs/vehicle/odometerScales.ts'
+import { shownOnDash } from '../../papers/odometers/odometerScales.ts'
 import type { LogItem } from '../../records/log/eLogData.ts'
 
 type Reading = Pick<LogItem, 'odometer'>

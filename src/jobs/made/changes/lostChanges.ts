@@ -6,12 +6,12 @@ import { MINUTE } from '../../../core/text/units.ts'
 import { formatDate } from '../../../core/time/dateTexts.ts'
 import { timeSince } from '../../../core/time/timeSince.ts'
 import { jobListWanted } from '../../../location/post/postReply.ts'
+import { getELDSummary } from '../../../papers/summaries/daySummaries.ts'
 import { referenceLists } from '../../../records/carrier/referenceLists.ts'
 import type { UnscheduledstopRow } from '../../../records/rows/route/unscheduledstop.ts'
-import { getELDSummary } from '../../../server/lists/daySummaries.ts'
+import { noteRefusal } from '../../../server/lists/ownIDs.ts'
 import { whereUnchanged } from '../../../server/uploader.ts'
 import { carriedOn } from '../carriedOn.ts'
-import { noteRefusal } from '../ownIDs.ts'
 
 /** So long the carrier may take to plan a day that the phone had begun by itself. */
 const PATIENCE = 5 * MINUTE

@@ -2,7 +2,7 @@ import { setToMidnightTz } from '../../../core/time/clock.ts'
 import type { DaySummary } from '../../../records/log/eldSummaryObj.ts'
 import type { RouteItem } from '../../../records/route/jobList.ts'
 import type { UnscheduledstopRow } from '../../../records/rows/route/unscheduledstop.ts'
-import { isLocalID } from '../ownIDs.ts'
+import { isLocalID } from '../../../server/lists/ownIDs.ts'
 
 /**
  * `waits`: for the carrier's id of a location, or behind an earlier change of the same stop. `no route`: the carrier's

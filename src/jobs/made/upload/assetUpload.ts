@@ -8,11 +8,11 @@ import { JUST_MADE, referenceLists } from '../../../records/carrier/referenceLis
 import type { NewassetsRow } from '../../../records/rows/route/newassets.ts'
 import { getAssetList } from '../../../server/lists/companyLists.ts'
 import { assetOfRow, OWN_ASSETS } from '../../../server/lists/madeOnPhone.ts'
+import { nameByCarrier, newLocalID, noteRefusal, ownID } from '../../../server/lists/ownIDs.ts'
 import { whole } from '../../../server/reader.ts'
 import { type Reply, request } from '../../../server/request.ts'
 import { uploader, whereUnchanged } from '../../../server/uploader.ts'
 import { nameMadeThings } from '../nameMadeThings.ts'
-import { nameByCarrier, newLocalID, noteRefusal, ownID } from '../ownIDs.ts'
 
 const COLUMNS = [
   'assetid',

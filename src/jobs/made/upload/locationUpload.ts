@@ -8,11 +8,11 @@ import type { Location } from '../../../records/carrier/referenceLists.ts'
 import type { NewjobRow } from '../../../records/rows/route/newjob.ts'
 import { getActiveJobs } from '../../../server/lists/companyLists.ts'
 import { OWN_LOCATIONS } from '../../../server/lists/madeOnPhone.ts'
+import { nameByCarrier, noteRefusal, ownID } from '../../../server/lists/ownIDs.ts'
 import { whole } from '../../../server/reader.ts'
 import { type Reply, request } from '../../../server/request.ts'
 import { uploader, whereUnchanged } from '../../../server/uploader.ts'
 import { nameMadeThings } from '../nameMadeThings.ts'
-import { nameByCarrier, noteRefusal, ownID } from '../ownIDs.ts'
 import { uploadUnscheduledStop } from './stopUpload.ts'
 
 const INSERT = `INSERT INTO newjob

@@ -9,6 +9,7 @@ import { wholeNumber } from '../../../core/values.ts'
 import { eldSummaryObj } from '../../../records/log/eldSummaryObj.ts'
 import { jobList } from '../../../records/route/jobList.ts'
 import type { UnscheduledstopRow } from '../../../records/rows/route/unscheduledstop.ts'
+import { idsUnderWay, isLocalID, nameByCarrier, noteRefusal, ownID } from '../../../server/lists/ownIDs.ts'
 import { type Reply, request } from '../../../server/request.ts'
 import { uploader, whereUnchanged } from '../../../server/uploader.ts'
 import { carriedOn } from '../carriedOn.ts'
@@ -16,7 +17,6 @@ import { noteRoute, seekRoutes } from '../changes/lostChanges.ts'
 import { waitingRouteChanges } from '../changes/routeChanges.ts'
 import { type Named, routeOf, type Standing, standingsOf, twinOf } from '../changes/standing.ts'
 import { nameMadeThings } from '../nameMadeThings.ts'
-import { idsUnderWay, isLocalID, nameByCarrier, noteRefusal, ownID } from '../ownIDs.ts'
 
 type Change = { row: UnscheduledstopRow; isLast: boolean }
 

@@ -3,10 +3,10 @@ import { build } from '../../../core/build.ts'
 import { closePage } from '../../../core/screen/pages/pageStack.ts'
 import { confirmMessage } from '../../../core/screen/prompts/messages.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../../elog/events/eldEvents.ts'
-import { newLocalID } from '../../../jobs/made/ownIDs.ts'
 import { queueNewJob, uploadNewJob } from '../../../jobs/made/upload/locationUpload.ts'
 import { tellNotStored } from '../../../jobs/tellNotStored.ts'
 import { type Location, referenceLists, setActivejobs } from '../../../records/carrier/referenceLists.ts'
+import { newLocalID } from '../../../server/lists/ownIDs.ts'
 
 /** Another carrier's location becomes one of the driver's own carrier, too. */
 export async function createFromCommunity(location: Location): Promise<void> {

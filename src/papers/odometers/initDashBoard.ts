@@ -4,7 +4,7 @@ import { getPeopleID } from '../../config/signIn.ts'
 import { showToast } from '../../core/screen/prompts/messages.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { routeStored } from './saveRouteDetails.ts'
+import { routeStored } from '../saveRouteDetails.ts'
 
 /** What the dashboard of the route's truck shows while its engine tells `engine`, both in miles. Equal ones end the offset. */
 export async function initDashBoard(dash: number, engine: number): Promise<void> {

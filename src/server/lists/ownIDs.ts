@@ -8,7 +8,7 @@ import type { Statement } from '../../platform/storage/database.ts'
 import { LAST_SERVER_ID, referenceLists } from '../../records/carrier/referenceLists.ts'
 import { jobList } from '../../records/route/jobList.ts'
 import type { OwnidsRow } from '../../records/rows/route/ownids.ts'
-import { such, whole } from '../../server/reader.ts'
+import { such, whole } from '../reader.ts'
 
 /** The carrier's ids by the phone's. */
 export type OwnIDs = ReadonlyMap<number, number>
@@ -90,12 +90,6 @@ export function noteRefusal(localID: number): void {
 /** The job clock's rows wait for nobody. The log's have a door of their own. */
 const JOB_CLOCK = { table: 'clocklog', namesMade: ['jobid', 'routedetailid'] }
 
-/** Where a vehicle waits as a whole, and as it waited before its driver went on with another phone. */
-const VEHICLES = [
-  { table: 'routedetails', column: 'routedata', where: 'json_valid(routedata)' },
-  { table: 'agreed', column: 'copy', where: "what = 'overtaken'" },
-]
-
 /** The waiting rows name by the carrier's ids whatever it has named. */
 export const nameInTables = (): Statement[] => [
   ...[...allQueues(), JOB_CLOCK].flatMap(({ table, namesMade = [] }) =>
@@ -103,12 +97,11 @@ export const nameInTables = (): Statement[] => [
       sql: `UPDATE ${table} SET ${column} = ownid FROM ownids WHERE ${column} = localid`,
     })),
   ),
-  ...["'$.routeTractorID'", "'$.routeTrailerID'"].flatMap((member) =>
-    VEHICLES.map(({ table, column, where }) => ({
-      sql: `UPDATE ${table} SET ${column} = json_set(${column}, ${member}, ownid) FROM ownids
-        WHERE localid = CASE WHEN ${where} THEN json_extract(${column}, ${member}) END`,
-    })),
-  ),
+  // A vehicle waits as a whole.
+  ...["'$.routeTractorID'", "'$.routeTrailerID'"].map((member) => ({
+    sql: `UPDATE routedetails SET routedata = json_set(routedata, ${member}, ownid) FROM ownids
+      WHERE localid = CASE WHEN json_valid(routedata) THEN json_extract(routedata, ${member}) END`,
+  })),
 ]
 
 /** Goes into the transaction that takes the made thing out of its queue. */

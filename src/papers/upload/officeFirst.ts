@@ -9,6 +9,9 @@ import { exchange } from '../../server/request.ts'
 /** So long a list that doesn't come may hold up what the driver has said, or him who wants to leave. */
 const patience = () => (appState.logoutInProcess ? 15 * SECOND : 5 * MINUTE)
 
+/** Whoever asks for the job list, which tells today's vehicle, says so here. */
+export const vehicleList = { ask: async () => false }
+
 /** What the office says while its answer is on the way, that one lacks. */
 const FRESH = 10 * SECOND
 

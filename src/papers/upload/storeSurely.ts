@@ -1,19 +1,21 @@
+import { record } from '../../core/record.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
-import { routeSaves, TODAYS_VEHICLE } from '../../records/route/routeSaves.ts'
 
 const { after, cancel } = ownTimers()
 
 const RETRY = 10 * SECOND
 
-/**
- * What a full phone doesn't take is tried again until it does, and nobody leaves before. Today's vehicle is saved whole: the last
- * one counts. Of a past day each save may tell something else, so the earlier ones go first.
- */
+export const TODAYS_VEHICLE = "today's vehicle"
+
+/** What the driver has said, and the phone's store, full perhaps, hasn't taken yet: each by its name, with what stores it. */
+const routeSaves = record(() => ({ owed: {} as Record<string, () => Promise<boolean>> }))
+
+export const isOwed = (name: string) => name in routeSaves.owed
+
+/** What a full phone doesn't take is tried again until it does, and nobody leaves before. */
 export function storeSurely(name: string, store: () => Promise<boolean>): Promise<boolean> {
-  const { owed } = routeSaves
-  const earlier = name === TODAYS_VEHICLE ? undefined : owed[name]
-  owed[name] = earlier ? async () => (await earlier()) && store() : store
+  routeSaves.owed[name] = store
   return settle(name)
 }
 

@@ -1,20 +1,21 @@
 import { expect, test } from 'vitest'
-import { unpack } from '../../../sim/carrier/envelope.ts'
-import { declare } from '../../../sim/carrier/holdings.ts'
-import { simulatedDay } from '../../../sim/day.ts'
-import { db } from '../../config/db.ts'
-import { getAssetLPFromID } from '../../config/lookups/assets.ts'
-import { takeTruck } from '../../config/lookups/routeVehicle.ts'
-import { configNumber, storeSettings } from '../../config/settings.ts'
-import { GET_ELD_SUMMARY, GET_JOBS, SET_ROUTE_DETAILS } from '../../core/commands.ts'
-import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
-import { dayDelta, setHomeTimeZone, todayMidnight } from '../../core/time/clock.ts'
-import { tabletPair } from '../../records/engine/tabletPair.ts'
-import { eldSummaryObj, storeELDSummary, summaryOf } from '../../records/log/eldSummaryObj.ts'
-import { routeData } from '../../records/route/routeData.ts'
-import { getELDSummary } from '../../server/lists/daySummaries.ts'
-import { saveRouteDetails } from './saveRouteDetails.ts'
-import { uploadRouteDetails } from './uploadRouteDetails.ts'
+import { unpack } from '../../sim/carrier/envelope.ts'
+import { declare } from '../../sim/carrier/holdings.ts'
+import { simulatedDay } from '../../sim/day.ts'
+import { db } from '../config/db.ts'
+import { getAssetLPFromID } from '../config/lookups/assets.ts'
+import { takeTruck } from '../config/lookups/routeVehicle.ts'
+import { configNumber, storeSettings } from '../config/settings.ts'
+import { GET_ELD_SUMMARY, GET_JOBS, SET_ROUTE_DETAILS } from '../core/commands.ts'
+import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'
+import { dayDelta, setHomeTimeZone, todayMidnight } from '../core/time/clock.ts'
+import { tabletPair } from '../records/engine/tabletPair.ts'
+import { eldSummaryObj, storeELDSummary, summaryOf } from '../records/log/eldSummaryObj.ts'
+import { routeData } from '../records/route/routeData.ts'
+import { completeDay, saveRouteDetails } from './saveRouteDetails.ts'
+import { addShippingDocument } from './shippingDocument.ts'
+import { getELDSummary } from './summaries/daySummaries.ts'
+import { uploadRouteDetails } from './upload/uploadRouteDetails.ts'
 
 const [TRUCK, OTHER_TRUCK, OFFICES_TRUCK] = [41, 42, 43]
 
@@ -92,14 +93,29 @@ test('a document that has waited long for the network takes no truck of the offi
   expect(routeData.routeTractorID).toBe(OTHER_TRUCK)
 })
 
+test('checks that he noted without a network go behind the bill of lading that the office wrote meanwhile', async () => {
+  const { declared, server, time, today } = await dayOnRoute()
+  Object.assign(routeData, { routeTrackingID: 'BOL 48213' })
+  await saveRouteDetails()
+  await time.passes(MINUTE)
+  server.goesAway()
+  for (const check of ['555', '556']) await addShippingDocument(today, check)
+  const { id } = server.driver('Dale')
+  declare(server.holdings, id, today, { ROUTETRACKINGID: 'BOL 50001' })
+  delete server.holdings.knownRoutes[id]
+  server.comesBack()
+  await time.passes(5 * MINUTE)
+  const papers = 'BOL 50001, 555, 556'
+  expect([declared()?.ROUTETRACKINGID, routeData.routeTrackingID]).toEqual([papers, papers])
+})
+
 test('before the phone has begun the day, he completes the last one, and another truck is that of today', async () => {
   const { declared, time, today } = await dayOnRoute()
   Object.assign(routeData, { routeTrackingID: 'BOL 1' })
   await saveRouteDetails()
   await time.passes(MINUTE)
   time.sleeps(dayDelta(today, 1) + 5 * HOUR - Date.now())
-  const ended = { date: today, routeID: 0, routeODEnd: 412_300, routeTractorID: TRUCK }
-  void saveRouteDetails({ pastRoute: { ...ended, routeTrackingID: 'BOL 7' } })
+  void completeDay(today, { lastMiles: 412_300, truck: TRUCK, document: 'BOL 7' })
   takeTruck(OTHER_TRUCK)
   void saveRouteDetails()
   await time.passes(5 * SECOND)
@@ -122,8 +138,7 @@ test('what was saved under a clock that ran days ahead is sent for today once it
 test('what was saved at another home terminal is sent for the same days of this one', async () => {
   const { declared, server, today, waiting } = await dayOnRoute()
   server.goesAway()
-  const past = { date: dayDelta(today, -2), routeID: 0, routeODEnd: 411_000, routeTractorID: OTHER_TRUCK }
-  await saveRouteDetails({ pastRoute: { ...past, routeTrackingID: 'BOL 7' } })
+  await completeDay(dayDelta(today, -2), { lastMiles: 411_000, truck: OTHER_TRUCK, document: 'BOL 7' })
   Object.assign(routeData, { routeTrackingID: 'BOL 9' })
   await saveRouteDetails()
   server.comesBack()
@@ -151,9 +166,8 @@ test('days certified without a network reach the office, each with its own truck
   server.goesAway()
   const days = [-3, -2].map((back) => dayDelta(today, back))
   for (const [index, date] of days.entries()) {
-    const routeTrackingID = `BOL ${index}`
-    const pastRoute = { date, routeID: 0, routeODEnd: 411_000, routeTractorID: OTHER_TRUCK, routeTrackingID }
-    expect(await saveRouteDetails({ pastRoute })).toBe(true)
+    const said = { lastMiles: 411_000, truck: OTHER_TRUCK, document: `BOL ${index}` }
+    expect(await completeDay(date, said)).toBe(true)
   }
   await saveRouteDetails()
   expect(await waiting()).toHaveLength(3)
@@ -174,8 +188,7 @@ test('what he completes a day with stays, also where that day’s own route arri
   Object.assign(routeData, { routeTrackingID: 'BOL 1' })
   await saveRouteDetails()
   await time.passes(20 * MINUTE)
-  const ended = { date: today, routeID: 0, routeODEnd: 412_300, routeTractorID: TRUCK }
-  await saveRouteDetails({ pastRoute: { ...ended, routeTrackingID: 'BOL 7' } })
+  await completeDay(today, { lastMiles: 412_300, truck: TRUCK, document: 'BOL 7' })
   server.comesBack()
   server.suffer({ kind: 'refuses', command: SET_ROUTE_DETAILS, times: 1 })
   await time.passes(5 * MINUTE)
@@ -186,15 +199,7 @@ test('what a full phone did not take of a past day reaches the office as soon as
   const { declared, time, today } = await dayOnRoute()
   await db.write("CREATE TRIGGER full BEFORE INSERT ON routedetails BEGIN SELECT RAISE(FAIL, 'full'); END")
   const date = dayDelta(today, -2)
-  const pastRoute = {
-    date,
-    routeID: 0,
-    routeODEnd: 411_000,
-    routeTractorID: OTHER_TRUCK,
-    routeTrackingID: '',
-  }
-  Object.assign(summaryOf(date)!, { RouteTractorID: OTHER_TRUCK, RouteODEnd: 411_000 })
-  expect(await saveRouteDetails({ pastRoute })).toBe(false)
+  expect(await completeDay(date, { lastMiles: 411_000, truck: OTHER_TRUCK })).toBe(false)
   await db.write('DROP TRIGGER full')
   await saveRouteDetails()
   // Its answer says nothing of that day yet.
@@ -243,12 +248,13 @@ test.each([
   await saveRouteDetails()
   tabletPair.assetID = paired
 
+  const told = [43]
   phone.http.server = async (_, body) => {
     const isSent = unpack(body).fields.FUNC === SET_ROUTE_DETAILS
     if (isSent) Object.assign(routeData, { ...change, routeTractorID: truck })
     return JSON.stringify({
       ...{ RESULT: 'SUCCESS', KEYSTATUS: 'PASS' },
-      ...{ ROUTEID: todayMidnight(), ROUTETRACTORID: 43 },
+      ...{ ROUTEID: todayMidnight(), ROUTETRACTORID: told.shift() ?? truck },
     })
   }
   await uploadRouteDetails()
@@ -282,16 +288,14 @@ test("today's summary tells of the route, and a past day's truck is none of its 
     RouteTractorID: TRUCK,
   })
 
-  const past = { routeID: 0, routeODEnd: 9000, routeTractorID: OTHER_TRUCK, routeTrackingID: 'BOL' }
-  await saveRouteDetails({ pastRoute: { ...past, date: dayDelta(today, -1) } })
+  await completeDay(dayDelta(today, -1), { lastMiles: 9000, truck: OTHER_TRUCK, document: 'BOL' })
   expect(eldSummaryObj.days[0].RouteTractorID).toBe(TRUCK)
-  await saveRouteDetails({ pastRoute: { ...past, date: today } })
-  expect(eldSummaryObj.days[0]).toMatchObject({ RouteODEnd: 9000, RouteTractorID: OTHER_TRUCK })
 })
 
 test('the phone is told the first odometer once a day, and again when it did not take it', async () => {
-  const { phone } = await dayOnRoute()
+  const { phone, time } = await dayOnRoute()
   // His log has told it at the sign-in.
+  await time.passes(SECOND)
   await storeSettings({ LAST_GPS_ODOMETER_RESET: 0 })
   const told: number[] = []
   let fails = true

@@ -4,14 +4,15 @@ import { db } from '../../config/db.ts'
 import { isEngineOfRoute } from '../../config/lookups/whoseEngine.ts'
 import { configText } from '../../config/settings.ts'
 import { cleanReason } from '../../core/text/texts.ts'
+import { DAY_UNIX } from '../../core/text/units.ts'
 import { insertInto, type Statement } from '../../platform/storage/database.ts'
 import { isClockBehind } from '../../recording/clock/trustedClock.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { summaryOf } from '../../records/log/eldSummaryObj.ts'
-import { type PastRoute, routeData } from '../../records/route/routeData.ts'
+import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import type { RoutedetailsRow } from '../../records/rows/route/routedetails.ts'
-import { agreeFirst } from '../../server/lists/ownWords.ts'
-import { addedTo, papersAnew } from './pastPapers.ts'
+import { papersOf } from '../declared.ts'
+import { dayHere } from '../words.ts'
 
 type Fields = Omit<RoutedetailsRow, 'rowid' | 'fld1' | 'fld2' | 'fld3' | 'fld4' | 'fld5'>
 
@@ -25,37 +26,39 @@ export const PRESENT_ROUTE = 0
 export const isPresentRoute = (routeid: number) =>
   [routeData.RouteID, routeData.RouteDate, PRESENT_ROUTE].includes(routeid)
 
+/** One that goes by its day. */
+export const routeHere = (routeid: number) => (routeid > 366 * DAY_UNIX ? dayHere(routeid) : routeid)
+
 /** What waits of it tells of the vehicle as it is now. */
 export const presentRouteAnew = () => updateOf(fieldsOfRoute())
 
-export async function storeRoute(pastRoute?: PastRoute): Promise<boolean> {
-  return (await db.transact(savedRoute(pastRoute))).ok
-}
-
 /** Its row comes after all others: the last one tells the driver's vehicle. */
-export function savedRoute(pastRoute?: PastRoute): Statement[] {
+export const savedRoute = () => inPlaceOf(null, {})
+
+/** What the driver has said of a day in order to certify it goes with his route, in a row of its own: a later save can't replace it. */
+export const completion = (day: number) => inPlaceOf(day, { fld2: JSON.stringify(pastRouteOf(day)) })
+
+function inPlaceOf(day: number | null, more: Partial<RoutedetailsRow>): Statement[] {
   const fields = fieldsOfRoute()
-  const past = pastRoute
-    ? { fld1: pastRoute.date, fld2: JSON.stringify(pastRoute) }
-    : { fld1: null, fld2: null }
   return [
     // All rows of the route: an older copy must not reach the server behind a newer one.
     updateOf(fields),
-    {
-      sql: 'DELETE FROM routedetails WHERE routeid = ? AND fld1 IS ?',
-      values: [fields.routeid, past.fld1],
-    },
-    insertInto('routedetails', { ...fields, ...past }),
-    ...(pastRoute ? addedAnew(pastRoute) : []),
+    { sql: 'DELETE FROM routedetails WHERE routeid = ? AND fld1 IS ?', values: [fields.routeid, day] },
+    insertInto('routedetails', { ...fields, fld1: day, ...more }),
   ]
 }
 
-/** With the plate of its truck, as the day's summary has it by now. */
-function addedAnew(pastRoute: PastRoute): Statement[] {
-  const { date } = pastRoute
-  const RouteTractorLicense = summaryOf(date)?.RouteTractorLicense ?? routeData.manifest[date]?.LicensePlate
-  const plate = RouteTractorLicense === undefined ? {} : { RouteTractorLicense }
-  return [...papersAnew(date, { ...addedTo(pastRoute), ...plate }), ...agreeFirst(date)]
+/** As the carrier reads it. */
+export type PastRoute = Pick<RouteData, 'routeODEnd' | 'routeTractorID' | 'routeTrackingID'> & {
+  /** The log day. */
+  date: number
+  routeID: number
+}
+
+export function pastRouteOf(date: number): PastRoute {
+  const { truck, document, lastMiles } = papersOf(date)
+  const routeID = summaryOf(date)?.LogID ?? 0
+  return { date, routeID, routeODEnd: lastMiles ?? 0, routeTractorID: truck, routeTrackingID: document }
 }
 
 /** The routes that wait. Those of days that a clock had run ahead to are today's: the carrier knows no route of theirs. */
@@ -63,7 +66,7 @@ export async function waitingRoutes(): Promise<RoutedetailsRow[]> {
   const rows = await readRoutes()
   const now = Date.now()
   const isAnyAhead = rows.some(({ routeid }) => routeid > now)
-  if (!isAnyAhead || isClockBehind() || routeKey() > now || !(await storeRoute())) return rows
+  if (!isAnyAhead || isClockBehind() || routeKey() > now || !(await db.transact(savedRoute())).ok) return rows
   await db.transact([
     { sql: 'DELETE FROM routedetails WHERE routeid > ? AND fld1 IS NULL', values: [now] },
     { sql: 'UPDATE routedetails SET routeid = ? WHERE routeid > ?', values: [routeKey(), now] },
@@ -96,26 +99,32 @@ function fieldsOfRoute(): Fields {
   const { lastVIN, lastOBDLinkSN, lastTruckDistance, speedBroadcasting, odometerBroadcasting } =
     isEngineOfRoute() ? obdData : UNHEARD
   return {
+    ...columnsOf(route),
     routeid: routeKey(),
-    routeodstart: route.routeODStart,
-    routeodend: route.routeODEnd,
-    routetractorid: route.routeTractorID,
-    routetrailerid: route.routeTrailerID,
-    routedata: JSON.stringify(route),
     vin: lastVIN.trim() || null,
     modemsn: lastOBDLinkSN.trim() || null,
     distance: lastTruckDistance === -1 ? null : String(lastTruckDistance),
     modemaddress: configText('MODEM_ADDRESS') || null,
-    routecodriverid: String(route.routeCoDriverID),
     speedsource: speedBroadcasting ? '1' : '0',
     odometersource: odometerBroadcasting ? '1' : '0',
-    codrivername: cleanReason(route.CoDriverName),
-    driverenteredvin: cleanReason(route.driverEnteredVin),
-    trucknumber: cleanReason(route.truckNumber),
-    trucklicense: cleanReason(route.truckLicense),
-    editedodometer: String(route.editedOdometer),
-    trailerlicense: cleanReason(route.trailerLicense),
-    trailervin: cleanReason(route.trailerVin),
-    ltetrailernum: cleanReason(route.lteTrailerNumber),
   }
 }
+
+export type Route = Omit<RouteData, 'manifest'>
+
+export const columnsOf = (route: Route) => ({
+  routedata: JSON.stringify(route),
+  routeodstart: route.routeODStart,
+  routeodend: route.routeODEnd,
+  routetractorid: route.routeTractorID,
+  routetrailerid: route.routeTrailerID,
+  routecodriverid: String(route.routeCoDriverID),
+  codrivername: cleanReason(route.CoDriverName),
+  driverenteredvin: cleanReason(route.driverEnteredVin),
+  trucknumber: cleanReason(route.truckNumber),
+  trucklicense: cleanReason(route.truckLicense),
+  editedodometer: String(route.editedOdometer),
+  trailerlicense: cleanReason(route.trailerLicense),
+  trailervin: cleanReason(route.trailerVin),
+  ltetrailernum: cleanReason(route.lteTrailerNumber),
+})

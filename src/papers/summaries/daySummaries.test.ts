@@ -9,6 +9,8 @@ import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { lockElog } from '../../elog/certification.ts'
 import { type DayInspection, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { routeData } from '../../records/route/routeData.ts'
+import { correct } from '../declared.ts'
+import { noteSent } from '../words.ts'
 import { getELDSummary, storeEldSummary } from './daySummaries.ts'
 
 let carrier = openCarrier()
@@ -34,43 +36,24 @@ test('the carrier knows today and the 14 days before it', async () => {
 })
 
 const MADE_HERE = 126_140_768
-const DALE_WAITS = 'INSERT INTO assetlog (peopleid) VALUES (50211)'
-const DALES_IS_WAIVED = 'INSERT INTO assetlog (peopleid, waived) VALUES (50211, 1)'
-const OTHERS_WAIT = 'INSERT INTO assetlog (peopleid) VALUES (50224)'
-const ROUTE_WAITS = 'INSERT INTO routedetails (routeid) VALUES (1)'
-const manifestWaits = (driver: number) =>
-  `INSERT INTO manifestupdate (peopleid, routeid) VALUES (${driver}, 1)`
+const heard = (day: number, truckLicense: string) => noteSent([{ day, told: { truckLicense } }])
 
 test.each([
-  ['an inspection of the driver', DALE_WAITS, 'own'],
-  ['an inspection that he once left without', DALES_IS_WAIVED, 'new'],
-  ['an inspection of another driver', OTHERS_WAIT, 'new'],
-  ['a route change', ROUTE_WAITS, 'own'],
-  ["a past day's manifest", manifestWaits(50211), 'own'],
-  ["another driver's manifest", manifestWaits(50224), 'new'],
-])('while %s waits for the server, of what both have changed the plate is %s', async (_, waits, plate) => {
-  await storeEldSummary(news('old'))
-  eldSummaryObj.days[0].RouteTractorLicense = 'own'
-  await db.write(waits)
-  await storeEldSummary({ ELDSUMMARY: [{ ...news('new').ELDSUMMARY[0], ROUTETRACKINGID: 'BOL 7' }] })
-  expect([plateOf(0), eldSummaryObj.days[0].RouteTrackingID]).toEqual([plate, 'BOL 7'])
-})
-
-test.each([
-  { what: 'an inspection', waits: DALE_WAITS, plate: 'new' },
-  { what: "today's route", waits: ROUTE_WAITS, plate: 'new' },
-  { what: "that day's own route", plate: 'own' },
+  { his: 'has not been sent', plate: 'own' },
+  { his: 'has been sent, and the answer was lost', plate: 'new' },
 ])(
-  'while $what waits, of what both have changed of yesterday the plate is $plate',
-  async ({ waits, plate }) => {
+  'of a plate that both have changed stands the $plate one where the driver’s $his',
+  async ({ his, plate }) => {
     const ROUTEDAY = dayDelta(todayMidnight(), -1)
-    const tell = (TRACTORLICENSE: string) => storeEldSummary({ ELDSUMMARY: [{ ROUTEDAY, TRACTORLICENSE }] })
+    const tell = (TRACTORLICENSE: string, ROUTETRACKINGID = '') =>
+      storeEldSummary({ ELDSUMMARY: [{ ROUTEDAY, TRACTORLICENSE, ROUTETRACKINGID }] })
     await tell('old')
-    eldSummaryObj.days[0].RouteTractorLicense = 'own'
-    const route = JSON.stringify({ RouteDate: ROUTEDAY })
-    await db.write(waits ?? `INSERT INTO routedetails (routedata) VALUES ('${route}')`)
-    for (const _ of ['once', 'again']) await tell('new')
-    expect(plateOf(0)).toBe(plate)
+    correct(ROUTEDAY, { truckLicense: 'own' })
+    if (his !== 'has not been sent') await heard(ROUTEDAY, 'own')
+    await tell('old')
+    expect(plateOf(0)).toBe('own')
+    for (const _ of ['once', 'again']) await tell('new', 'BOL 7')
+    expect([plateOf(0), eldSummaryObj.days[0].RouteTrackingID]).toEqual([plate, 'BOL 7'])
   },
 )
 
@@ -80,13 +63,13 @@ test('a trailer that the carrier has taken off leaves no name behind', async () 
   await tell([61])
   Object.assign(eldSummaryObj.days[0], { RouteTrailerID: [MADE_HERE], LteTrailerNumber: 'Van 4' })
   await tell([0])
-  expect(eldSummaryObj.days[0]).toMatchObject({ RouteTrailerID: [0], LteTrailerNumber: '' })
+  expect(eldSummaryObj.days[0]).toMatchObject({ RouteTrailerID: [], LteTrailerNumber: '' })
 })
 
 test('what the driver says while an answer is read is newer than anything in it', async () => {
   await storeEldSummary(news('old'))
   const taken = storeEldSummary(news('new'))
-  eldSummaryObj.days[0].RouteTractorLicense = 'own'
+  correct(todayMidnight(), { truckLicense: 'own' })
   await taken
   expect(plateOf(0)).toBe('own')
 })

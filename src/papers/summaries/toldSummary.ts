@@ -4,30 +4,19 @@ import { build } from '../../core/build.ts'
 import { cleanReason } from '../../core/text/texts.ts'
 import type { DayInspection, DaySummary } from '../../records/log/eldSummaryObj.ts'
 import { INSPECTIONS } from '../../records/log/elogRow.ts'
-import { listOf, numberOrNull, objectOf, textOf, wholeOf } from '../fields.ts'
-import { fields, instant, such, whole } from '../reader.ts'
-import type { Reply } from '../request.ts'
+import { type In, noPapers, type Papers, papersAs, papersIn } from '../../records/route/papers.ts'
+import { listOf, numberOrNull, objectOf, textOf, wholeOf } from '../../server/fields.ts'
+import { fields, instant, such, whole } from '../../server/reader.ts'
+import type { Reply } from '../../server/request.ts'
 
 const clean = (value: unknown) => cleanReason(textOf(value))
 
 export const toldSummary = (day: Reply, driver: number): DaySummary => ({
+  ...(papersAs('summary', papersTold(day)) as In<'summary'>),
   RouteDay: wholeOf(day.ROUTEDAY),
   LogID: wholeOf(day.LOGID),
-  RouteODStart: numberOrNull(day.STARTODOMETER),
-  RouteODEnd: numberOrNull(day.ENDODOMETER),
-  StartOdometerAOBRD: wholeOrNull(day.STARTODOMETERAOBRD),
-  EndOdometerAOBRD: wholeOrNull(day.ENDODOMETERAOBRD),
-  EditedOdometer: wholeOf(day.EDITEDODOMETER),
-  RouteTractorID: wholeOf(day.TRACTORID),
-  RouteTractorLicense: clean(day.TRACTORLICENSE),
-  RouteTruckNumber: clean(day.TRUCKNUMBER),
   DriverEnteredVIN: clean(day.DEV),
-  RouteTrailerID: listOf(day.TRAILERID).map(wholeOf),
   RouteTrailerLicense: clean(day.TRAILERLICENSE),
-  LteTrailerNumber: clean(day.LTETRAILERNUMBER),
-  CoDriverID: wholeOf(day.CODRIVERID),
-  CoDriverName: cleanReason(coDriverOf(day)),
-  RouteTrackingID: clean(day.ROUTETRACKINGID),
   Inspections: listOf(day.INSPECTIONS).flatMap((sent) => inspectionOf(sent) ?? []),
   FMCSAAuth: textOf(day.FMCSAAUTH),
   DrivingDutyCount: wholeOf(day.DRIVINGDUTYCOUNT),
@@ -35,6 +24,20 @@ export const toldSummary = (day: Reply, driver: number): DaySummary => ({
   PeopleForAsset: Array.isArray(day.PFA) ? day.PFA.map(wholeOf) : [driver],
   LoginList: listOf(day.LI).map(textOf),
 })
+
+/** Each fact as the kind of value that it begins with. */
+function papersTold(day: Reply): Partial<Papers> {
+  const read = (first: unknown, sent: unknown) => {
+    if (Array.isArray(first)) return listOf(sent).map(wholeOf)
+    if (first === null) return numberOrNull(sent)
+    return typeof first === 'number' ? wholeOf(sent) : clean(sent)
+  }
+  const first = papersAs('told', noPapers())
+  const told = Object.entries(first).map(([name, value]) => [name, read(value, day[name])])
+  const papers = papersIn('told', Object.fromEntries(told))
+  const [startOdometer, endOdometer] = [papers.startOdometer, papers.endOdometer].map(wholeOrNull)
+  return { ...papers, startOdometer, endOdometer, coDriverName: cleanReason(coDriverOf(day)) }
+}
 
 const identity = fields({
   InspTime: instant,
@@ -64,10 +67,7 @@ function inspectionOf(sent: unknown): DayInspection | undefined {
   }
 }
 
-const wholeOrNull = (value: unknown) => {
-  const number = numberOrNull(value)
-  return number === null ? null : Math.trunc(number)
-}
+const wholeOrNull = (miles: number | null = null) => miles && Math.trunc(miles)
 
 /** A full build knows the carrier's drivers; the server's word counts where it names nobody. */
 function coDriverOf({ CODRIVERID, CODRIVERNAME }: Reply): string {

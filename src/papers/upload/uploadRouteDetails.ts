@@ -1,4 +1,4 @@
-import { agreeOn } from '../../config/agreed.ts'
+import { readAgreed } from '../../config/agreed.ts'
 import { db } from '../../config/db.ts'
 import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
@@ -6,60 +6,75 @@ import { storeSettings } from '../../config/settings.ts'
 import { SET_ROUTE_DETAILS } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import type { QueueTable } from '../../core/queues.ts'
+import { record } from '../../core/record.ts'
 import { cleanReason } from '../../core/text/texts.ts'
-import { DAY_UNIX } from '../../core/text/units.ts'
-import { setToMidnightTz } from '../../core/time/clock.ts'
 import { fromJson } from '../../core/values.ts'
 import { appState } from '../../records/app/appState.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
-import { type PastRoute, routeData, type Vehicle, vehicleOf } from '../../records/route/routeData.ts'
+import { papersAs, papersIn } from '../../records/route/papers.ts'
+import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import type { RoutedetailsRow } from '../../records/rows/route/routedetails.ts'
 import { numberOrNull, objectOf } from '../../server/fields.ts'
-import { getELDSummary, storeEldSummary } from '../../server/lists/daySummaries.ts'
-import { noteSent } from '../../server/lists/ownWords.ts'
+import { tellable } from '../../server/lists/ownIDs.ts'
 import { whole } from '../../server/reader.ts'
 import { type Reply, request } from '../../server/request.ts'
 import { uploader, whereUnchanged } from '../../server/uploader.ts'
-import { tellable } from '../made/ownIDs.ts'
-import { getJobs, WHOLE_LIST } from '../sync/getJobs.ts'
-import { agreeOnVehicle, knownVehicle, noteVehicleSent } from './knownVehicle.ts'
-import { officeFirst } from './officeFirst.ts'
-import { addedIn } from './pastPapers.ts'
-import { isPresentRoute, presentRouteAnew, waitingRoutes } from './routeRows.ts'
+import { declaredOn, isSaidStill } from '../declared.ts'
+import { notePresent } from '../present.ts'
+import { getELDSummary, storeEldSummary } from '../summaries/daySummaries.ts'
+import { dayHere, noteHeard, noteSent, type PapersOfDay, storedWords } from '../words.ts'
+import { officeFirst, vehicleList } from './officeFirst.ts'
+import {
+  columnsOf,
+  isPresentRoute,
+  type PastRoute,
+  pastRouteOf,
+  presentRouteAnew,
+  type Route,
+  routeHere,
+  waitingRoutes,
+} from './routeRows.ts'
 import { isAllStored } from './storeSurely.ts'
+
+/** How often the carrier has been told of today's vehicle, or has said that it was. */
+export const vehicleTold = record(() => ({ times: 0 }))
 
 /** With the list a new day may begin: what waits then tells of the last one. */
 const isOfficeHeard = officeFirst(
-  async () => (await getJobs(WHOLE_LIST)) && (!(await isPastTold()) || (await getELDSummary())),
+  async () => (await vehicleList.ask()) && (!(await isPastTold()) || (await getELDSummary())),
 )
 
 /** One row tells of a past day, or is that day's own. */
 const isPastTold = async () =>
   (await waitingRoutes()).some(({ fld1, routeid }) => fld1 || !isPresentRoute(routeid))
 
-const tellableRoutes = async () =>
-  tellable(await waitingRoutes(), ({ routetractorid, routetrailerid }) => [routetractorid, routetrailerid])
+/** `papers`: of which days it tells what. */
+type Message = { row: RoutedetailsRow; fields: Reply; papers: PapersOfDay[] }
 
-const routes = uploader<RoutedetailsRow>({
+const tellableRoutes = async () =>
+  tellable((await waitingRoutes()).map(messageOf), ({ fields }) => [
+    Number(fields.ROUTETRACTORID),
+    Number(fields.ROUTETRAILERID),
+  ])
+
+const routes = uploader<Message>({
   async select() {
     const waits = (await tellableRoutes()).length > 0
     if (!waits || !(await isOfficeHeard()) || !isAllStored()) return []
     // Older than what he has said elsewhere, it would take that back. Who wants to leave isn't kept.
-    if (!appState.logoutInProcess && (await knownVehicle()).overtaken) return []
-    // A full phone may not have stored what the office has changed: sent as it stands, the row would take that back.
+    if (!appState.logoutInProcess && (await readAgreed('overtaken'))) return []
+    // The engine counts on. A full phone sends nothing: it may hold what the office has changed in its memory only.
     if (!(await db.transact([presentRouteAnew()])).ok) return []
-    const rows = await tellableRoutes()
-    const present = rows.find(({ routeid }) => isPresentRoute(routeid))
-    const isNoted = !present || (await noteVehicleSent(vehicleIn(present)))
-    return isNoted && (await noteSent(rows.flatMap(addedIn))) ? rows : []
+    const messages = await tellableRoutes()
+    vehicleTold.times++
+    return (await noteSent(messages.flatMap(({ papers }) => papers))) ? messages : []
   },
-  send: (row) => request(SET_ROUTE_DETAILS, fieldsOf(row)),
-  async acknowledge(row, reply) {
-    if (!isAbout(row, reply)) return false
-    const leaves = whereUnchanged('DELETE FROM routedetails', row)
-    const deleted = isPresentRoute(row.routeid)
-      ? await agreeOnVehicle(vehicleIn(row), [leaves, ...agreeOn('word', 0)])
-      : await db.transact([leaves])
+  send: ({ fields }) => request(SET_ROUTE_DETAILS, fields),
+  async acknowledge({ row, papers }, reply) {
+    vehicleTold.times++
+    if (!isAbout(row, reply) || !papers.every(isSaidStill)) return false
+    papers.forEach(noteHeard)
+    const deleted = await db.transact([whereUnchanged('DELETE FROM routedetails', row), ...storedWords()])
     const isUnchanged = deleted.ok && deleted.value[0].rowsAffected > 0
     if (isUnchanged && isPresent(row)) takeReply(reply)
     await storeEldSummary(reply)
@@ -67,8 +82,28 @@ const routes = uploader<RoutedetailsRow>({
   },
 })
 
-const vehicleIn = ({ routedata }: RoutedetailsRow) =>
-  vehicleOf(objectOf(fromJson(routedata ?? '')) as Vehicle)
+/** As it is by now. A past day of which the phone knows nothing is told as it was stored. */
+function messageOf(row: RoutedetailsRow): Message {
+  const stored = fromJson(row.routedata ?? '')
+  if (stored === undefined) {
+    deviceLog(`routedata is not JSON: row ${row.rowid}`)
+    return { row, fields: fieldsOf(row, ''), papers: [] }
+  }
+  const { manifest, ...route } = objectOf(stored) as RouteData
+  const day = isPresentRoute(row.routeid) ? routeData.RouteDate : dayHere(route.RouteDate)
+  const isPresent = day === routeData.RouteDate
+  const own: Route = { ...route, ...(!isPresent && papersAs('route', declaredOn(day) ?? {})) }
+  const papers: PapersOfDay[] = [{ day, told: papersIn('route', own) }]
+  const completed = row.fld1 ? completedDay(row) : undefined
+  if (completed) papers.push({ day: completed.date, told: papersIn('route', completed) })
+  const told = completed ? { ...own, pastRoute: completed } : own
+  return { row, fields: fieldsOf({ ...row, ...columnsOf(own) }, told), papers }
+}
+
+function completedDay({ fld1, fld2 }: RoutedetailsRow): PastRoute {
+  const date = dayHere(Number(fld1))
+  return declaredOn(date) ? pastRouteOf(date) : { ...(objectOf(fromJson(fld2 ?? '')) as PastRoute), date }
+}
 
 /** Sends every route that waits, each as it was last saved. One with a trailer made on the phone waits for the carrier's id. */
 export const uploadRouteDetails = () => routes.upload()
@@ -84,7 +119,7 @@ export const routesQueue: QueueTable = {
   isPresentDrivers: true,
 }
 
-const fieldsOf = (row: RoutedetailsRow): Reply => ({
+const fieldsOf = (row: RoutedetailsRow, ROUTEDATA: object | ''): Reply => ({
   ROUTEID: routeHere(row.routeid),
   ROUTEODSTART: row.routeodstart,
   ROUTEODEND: row.routeodend,
@@ -105,26 +140,8 @@ const fieldsOf = (row: RoutedetailsRow): Reply => ({
   EDITED_ODOMETER: row.editedodometer,
   TRUCKNUMBER: row.trucknumber,
   TRUCKLICENSE: row.trucklicense,
-  ROUTEDATA: routeDataOf(row),
+  ROUTEDATA,
 })
-
-/** One that goes by its day. */
-export const routeHere = (routeid: number) => (routeid > 366 * DAY_UNIX ? dayHere(routeid) : routeid)
-/** It may have been saved at another home terminal, whose midnight the carrier doesn't know. */
-const dayHere = (midnight: number) => setToMidnightTz(midnight + DAY_UNIX / 2)
-
-/** The whole record; with a past day's row also what the driver added to that day. */
-function routeDataOf({ rowid, routedata, fld2 }: RoutedetailsRow): Reply | '' {
-  const stored = fromJson(routedata ?? '')
-  if (stored === undefined) {
-    deviceLog(`routedata is not JSON: row ${rowid}`)
-    return ''
-  }
-  const { manifest, ...route } = objectOf(stored)
-  if (!fld2) return route
-  const past = fromJson(fld2) as PastRoute
-  return { ...route, pastRoute: { ...past, date: dayHere(past.date) } }
-}
 
 /** The server may have given the route another id. */
 function isAbout({ routeid }: RoutedetailsRow, { ROUTEID, PassedRouteID }: Reply): boolean {
@@ -145,4 +162,5 @@ function takeReply({ DISTANCE, ODSTART, ROUTETRACTORID }: Reply): void {
   }
   const truck = tabletPair.assetID || whole(ROUTETRACTORID)
   if (truck !== undefined) takeTruck(truck)
+  notePresent()
 }

@@ -1,8 +1,8 @@
 // Which of today's truck, trailer and co-driver the carrier has changed since the driver last saw them.
-import { getAssetNameFromID } from '../../config/lookups/assets.ts'
-import { getDriverNameFromID } from '../../config/lookups/names.ts'
-import { configText, storeSettings } from '../../config/settings.ts'
-import { routeData } from '../../records/route/routeData.ts'
+import { getAssetNameFromID } from '../config/lookups/assets.ts'
+import { getDriverNameFromID } from '../config/lookups/names.ts'
+import { configText, storeSettings } from '../config/settings.ts'
+import { routeData } from '../records/route/routeData.ts'
 
 const NAMES = {
   routeTractorID: getAssetNameFromID,

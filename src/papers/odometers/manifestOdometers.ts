@@ -7,8 +7,8 @@ import { confirmMessage } from '../../core/screen/prompts/messages.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { routeData } from '../../records/route/routeData.ts'
+import { saveRouteDetails } from '../saveRouteDetails.ts'
 import { shownOnDash, typedFromDash } from './odometerScales.ts'
-import { saveRouteDetails } from './saveRouteDetails.ts'
 
 /** A number field is '' while it is empty. */
 type Typed = number | ''

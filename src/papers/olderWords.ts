@@ -1,0 +1,50 @@
+// What waits from a version of the app that kept no words: whole rows, and beside them whole copies of what both had agreed on.
+import { db } from '../config/db.ts'
+import { isAlike } from '../core/changes.ts'
+import { fromJson } from '../core/values.ts'
+import { eldSummaryObj } from '../records/log/eldSummaryObj.ts'
+import { type Fact, type In, type Papers, papersIn } from '../records/route/papers.ts'
+import { objectOf, wholeOf } from '../server/fields.ts'
+
+const OLD_COPIES = "agreed WHERE peopleid = ? AND what IN ('vehicle', 'day', 'left', 'word')"
+
+type Waiting = { day: number; papers: Partial<Papers> }
+
+/** What he has said of a fact, and both hadn't agreed on. Each with what was agreed on, if anything. */
+export async function olderWords(driver: number) {
+  const copies = await db.read<{ day: number; copy: string }>(`SELECT day, copy FROM ${OLD_COPIES}`, [driver])
+  if (copies.length === 0) return []
+  const routes = await db.read<{ routedata: string; fld1: number | null; fld2: string | null }>(
+    'SELECT routedata, fld1, fld2 FROM routedetails ORDER BY rowid',
+  )
+  const manifests = await db.read<In<'row'> & { routeid: number }>(
+    'SELECT * FROM manifestupdate WHERE peopleid = ? ORDER BY rowid',
+    [driver],
+  )
+  const waiting: Waiting[] = [
+    ...routes.map(({ routedata }) => {
+      const route = objectOf(fromJson(routedata))
+      return { day: wholeOf(route.RouteDate), papers: papersIn('route', route) }
+    }),
+    ...routes.flatMap(({ fld1, fld2 }) =>
+      fld1 ? [{ day: fld1, papers: papersIn('route', objectOf(fromJson(fld2 ?? ''))) }] : [],
+    ),
+    ...manifests.map((row) => {
+      const held = eldSummaryObj.days.find(({ LogID }) => LogID === row.routeid)
+      return { day: held?.RouteDay ?? row.routeid, papers: papersIn('row', row) }
+    }),
+  ]
+  return waiting.map(({ day, papers }) => {
+    const [copy] = copies.filter((copy) => copy.day === day || copy.day === 0)
+    const known = objectOf(fromJson(copy?.copy ?? ''))
+    const agreed = { ...papersIn('summary', known), ...papersIn('route', known) }
+    const news = (Object.keys(papers) as Fact[]).filter((fact) => !isAlike(papers[fact], agreed[fact]))
+    const words = news.map((fact) => [
+      fact,
+      { said: papers[fact], before: fact in agreed ? [agreed[fact]] : [] },
+    ])
+    return { day, copy: Object.fromEntries(words) }
+  })
+}
+
+export const forgetOldCopies = (driver: number) => db.write(`DELETE FROM ${OLD_COPIES}`, [driver])

@@ -1,0 +1,97 @@
+import { db } from '../../config/db.ts'
+import { setOdometers } from '../../config/lookups/routeOdometers.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { storeJobState } from '../../config/snapshot/storeJobState.ts'
+import { isAlike } from '../../core/changes.ts'
+import { GET_ELD_SUMMARY } from '../../core/commands.ts'
+import { record } from '../../core/record.ts'
+import { checkConnection } from '../../core/screen/connection.ts'
+import { MINUTE } from '../../core/text/units.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
+import { timeSince } from '../../core/time/timeSince.ts'
+import { type DaySummary, eldSummaryObj, summaryOf } from '../../records/log/eldSummaryObj.ts'
+import { type Papers, papersAs, papersIn } from '../../records/route/papers.ts'
+import { objectOf } from '../../server/fields.ts'
+import { isOvertaken, type Reply, request, summariesHeard } from '../../server/request.ts'
+import { declare, papersOf } from '../declared.ts'
+import { hearPresent, notePresent } from '../present.ts'
+import { keepWords, layOver, readWords, saidIn, storedWords, wordsOn } from '../words.ts'
+import { inspectionsOf, loggedInspections } from './inspectionsOf.ts'
+import { toldSummary } from './toldSummary.ts'
+
+const asked = record(() => ({ lastGetELDSummary: 0 }))
+
+/** With `checkLast`, once a minute at most. Resolves when the summaries are there; with false when they can't come. */
+export async function getELDSummary({ checkLast = false } = {}): Promise<boolean> {
+  if (checkLast && timeSince(asked.lastGetELDSummary) < MINUTE) return false
+  if (!checkConnection()) return false
+  asked.lastGetELDSummary = Date.now()
+  const reply = await request(GET_ELD_SUMMARY, {})
+  return reply.ok && storeEldSummary(reply.value)
+}
+
+const SUMMARY_DAYS = 14
+
+/** A phone that has come by too few of them asks again. */
+export async function completeSummaries(): Promise<void> {
+  if (eldSummaryObj.days.length < SUMMARY_DAYS) await getELDSummary({ checkLast: true })
+}
+
+/** Takes the day summaries of any reply that brings them, under what the driver has said since. False when they don't count. */
+export async function storeEldSummary(reply: Reply): Promise<boolean> {
+  if (!Array.isArray(reply.ELDSUMMARY)) return false
+  const driver = getPeopleID()
+  const told = reply.ELDSUMMARY.map((day) => toldSummary(objectOf(day), driver))
+  const entriesOf = (day: number) => summaryOf(day)?.Inspections ?? []
+  const before = JSON.stringify(told.map(({ RouteDay }) => entriesOf(RouteDay)))
+  const [logged] = await Promise.all([loggedInspections(driver), readWords()])
+  if (driver !== getPeopleID()) return false
+  // Of two that crossed, nobody knows which is the newer one.
+  if (isOvertaken(reply)) return getELDSummary()
+
+  hearPresent()
+  // An inspection that he has made while the log was read isn't in it.
+  const isSame = before === JSON.stringify(told.map(({ RouteDay }) => entriesOf(RouteDay)))
+  const heard = told.map((theirs) => ({
+    ...joined(theirs),
+    Inspections: isSame
+      ? inspectionsOf(theirs, entriesOf(theirs.RouteDay), logged)
+      : entriesOf(theirs.RouteDay),
+  }))
+  const corrected = heard.filter(isCorrection)
+  // What left the server before midnight says nothing of the new day.
+  const isLater = ({ RouteDay }: DaySummary) => RouteDay > told[0]?.RouteDay && RouteDay <= todayMidnight()
+  eldSummaryObj.days = [...eldSummaryObj.days.filter(isLater), ...heard]
+  summariesHeard.times++
+  for (const day of corrected) declare(day.RouteDay, papersIn('summary', day))
+  // The next run begins with the snapshot.
+  if (corrected.length > 0) void storeJobState('forced')
+  void db.transact(storedWords())
+  if (told[0]?.RouteDay >= todayMidnight()) takeToday(heard[0])
+  return true
+}
+
+function joined(theirs: DaySummary): DaySummary {
+  const { RouteDay: day, CertDateTime } = theirs
+  const [summary, words, told] = [summaryOf(day), wordsOn(day), papersIn('summary', theirs) as Papers]
+  // A new run knows only what waits.
+  const mine = summary ? papersOf(day) : { ...told, ...saidIn(words) }
+  const { papers, words: left } = layOver(mine, told, words)
+  keepWords(day, left)
+  // The log tells whether it is certified, and the carrier may not have heard it.
+  const certifiedAt = Math.max(CertDateTime, summary?.CertDateTime ?? 0)
+  return { ...theirs, ...papersAs('summary', papers), CertDateTime: certifiedAt }
+}
+
+function isCorrection(now: DaySummary): boolean {
+  const before = summaryOf(now.RouteDay)
+  const isOver = now.RouteDay < todayMidnight()
+  return isOver && before !== undefined && !isAlike(papersIn('summary', before), papersIn('summary', now))
+}
+
+/** Who and what is on the road now, the job list says. */
+function takeToday({ StartOdometerAOBRD, EndOdometerAOBRD }: DaySummary): void {
+  if (StartOdometerAOBRD && StartOdometerAOBRD > 0) setOdometers({ startOdometerAOBRD: StartOdometerAOBRD })
+  if (EndOdometerAOBRD && EndOdometerAOBRD > 0) setOdometers({ endOdometerAOBRD: EndOdometerAOBRD })
+  notePresent()
+}

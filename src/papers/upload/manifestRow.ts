@@ -1,0 +1,122 @@
+// The past days' manifests that wait for the carrier, one row a day.
+import { db } from '../../config/db.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { UPDATE_DAILY_MANIFEST } from '../../core/commands.ts'
+import type { QueueTable } from '../../core/queues.ts'
+import { insertInto } from '../../platform/storage/database.ts'
+import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
+import { type In, type Papers, papersAs, papersIn } from '../../records/route/papers.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import type { ManifestupdateRow } from '../../records/rows/route/manifestupdate.ts'
+import { tellable } from '../../server/lists/ownIDs.ts'
+import { whole } from '../../server/reader.ts'
+import { type Reply, request } from '../../server/request.ts'
+import { uploader, whereUnchanged } from '../../server/uploader.ts'
+import { declare, declaredOn, isSaidStill, papersOf } from '../declared.ts'
+import { getELDSummary, storeEldSummary } from '../summaries/daySummaries.ts'
+import { noteHeard, noteSent, type PapersOfDay, readWords, storedWords } from '../words.ts'
+import { officeFirst } from './officeFirst.ts'
+import { routeHere } from './routeRows.ts'
+import { isAllStored, storeSurely } from './storeSurely.ts'
+
+/** Of what the driver has said of the day. In place of its last row. */
+export async function storeManifestRow(day: number): Promise<void> {
+  const peopleid = getPeopleID()
+  await storeSurely(`manifest of ${day}`, async () => {
+    await readWords()
+    const row = rowOf(papersOf(day), { peopleid, routeid: Number(routeData.manifest[day]?.RouteID) || day })
+    const { ok } = await db.transact([
+      {
+        sql: 'DELETE FROM manifestupdate WHERE peopleid = ? AND routeid IN (?, ?)',
+        values: [peopleid, row.routeid, day],
+      },
+      insertInto('manifestupdate', row),
+      ...storedWords(),
+    ])
+    if (ok) void uploadManifestUpdate()
+    return ok
+  })
+}
+
+type Row = Omit<ManifestupdateRow, 'rowid'>
+
+/** A day that the server has no id for goes by its start. */
+const rowOf = (papers: Partial<Papers>, whose: Pick<Row, 'peopleid' | 'routeid'>): Row => {
+  const row = papersAs('row', papers) as In<'row'>
+  const [tractorid, codriverid] = [row.tractorid || null, row.codriverid ? String(row.codriverid) : null]
+  return { ...row, ...whose, tractorid, codriverid }
+}
+
+/** What the phone knows of these days goes to the carrier once more. */
+export async function tellAgain(days: number[]): Promise<void> {
+  for (const day of days) {
+    declare(day, {})
+    await storeManifestRow(day)
+  }
+}
+
+type Message = PapersOfDay & { row: ManifestupdateRow }
+
+/** As it is by now. A day of which the phone knows nothing is told as it was stored. */
+function messageOf(row: ManifestupdateRow): Message {
+  const day = dayOf(row)
+  const stored = papersIn('row', { ...row, codriverid: Number(row.codriverid) } as In<'row'>)
+  return { row, day, told: papersIn('sent', papersAs('sent', { ...stored, ...declaredOn(day) })) }
+}
+
+/** Of a day that the phone doesn't hold yet, the carrier's id is all that is known. */
+function dayOf({ routeid }: ManifestupdateRow): number {
+  const held =
+    eldSummaryObj.days.find(({ LogID }) => LogID === routeid) ??
+    Object.values(routeData.manifest).find(({ RouteID }) => Number(RouteID) === routeid)
+  return held?.RouteDay ?? routeHere(routeid)
+}
+
+const OWN_ROWS = 'SELECT rowid, * FROM manifestupdate WHERE peopleid = ? ORDER BY rowid'
+
+const tellableRows = async () =>
+  tellable((await db.read<ManifestupdateRow>(OWN_ROWS, [getPeopleID()])).map(messageOf), ({ told }) => [
+    truckOf(told),
+    told.trailers?.[0] ?? 0,
+  ])
+
+const isOfficeHeard = officeFirst(getELDSummary)
+
+const manifests = uploader<Message>({
+  async select() {
+    const waits = (await tellableRows()).length > 0
+    if (!waits || !(await isOfficeHeard()) || !isAllStored()) return []
+    const messages = await tellableRows()
+    return (await noteSent(messages)) ? messages : []
+  },
+  send: (message) => request(UPDATE_DAILY_MANIFEST, fieldsOf(message)),
+  async acknowledge(message, reply) {
+    const { row } = message
+    if (whole(reply.ROUTEID) !== routeHere(row.routeid) || !isSaidStill(message)) return false
+    noteHeard(message)
+    const deleted = await db.transact([whereUnchanged('DELETE FROM manifestupdate', row), ...storedWords()])
+    await storeEldSummary(reply)
+    return deleted.ok && deleted.value[0].rowsAffected > 0
+  },
+})
+
+/** Sends what the driver has changed in the manifests of past days. */
+export const uploadManifestUpdate = () => manifests.upload()
+
+export const pastManifestsQueue: QueueTable = {
+  table: 'manifestupdate',
+  name: 'Changes to earlier days',
+  upload: uploadManifestUpdate,
+  holdsHim: 'for a minute',
+  namesMade: ['tractorid', 'trailerid'],
+}
+
+/** The driver of a day without a truck sits in the present one. */
+const truckOf = ({ truck }: Partial<Papers>) => truck || routeData.routeTractorID
+
+const fieldsOf = ({ row, told }: Message): Reply => ({
+  ...papersAs('sent', told),
+  ROUTEID: routeHere(row.routeid),
+  ROUTETRACTORID: truckOf(told) || 'NULL',
+  CODRIVERID: told.coDriver ? String(told.coDriver) : 'NULL',
+})

@@ -1,0 +1,173 @@
+// What the driver has said of a day's truck and load, until the carrier has it: fact by fact, with what it may have had instead. A message is
+// composed when it is sent. So what waits never needs repair: whatever the carrier says meanwhile lies under his words.
+//
+// Both have "BOL 1". Without a network he notes "BOL 1, 555": { said: 'BOL 1, 555', before: ['BOL 1'] }. While the carrier says "BOL 1", that
+// stands. When the office has written "BOL 2", both have "BOL 2, 555". Had he been sent to truck 207 and said 118, 118 would stand; but once
+// that was sent (`isOld`), 207 is the later word.
+
+import { agreeOn, readAgreedFrom } from '../config/agreed.ts'
+import { db } from '../config/db.ts'
+import { getPeopleID } from '../config/signIn.ts'
+import { isAlike } from '../core/changes.ts'
+import { addToString } from '../core/lists.ts'
+import { record } from '../core/record.ts'
+import { DAY_UNIX } from '../core/text/units.ts'
+import { setToMidnightTz } from '../core/time/clock.ts'
+import type { Statement } from '../platform/storage/database.ts'
+import { FACT_NAMES, type Fact, NAMED, type Papers } from '../records/route/papers.ts'
+import { forgetOldCopies, olderWords } from './olderWords.ts'
+
+type Word = {
+  said: unknown
+  before: unknown[]
+  /** The carrier may have heard it, or the driver may have said otherwise on another phone since: what it says otherwise is later. */
+  isOld?: true
+}
+export type Words = { [F in Fact]?: Word }
+
+const spoken = record(() => ({ driver: 0, isRead: false, days: {} as Record<number, Words> }))
+
+/** This driver's. */
+function his() {
+  const driver = getPeopleID()
+  if (spoken.driver !== driver) Object.assign(spoken, { driver, isRead: false, days: {} })
+  return spoken
+}
+
+/** Of earlier runs, too. Whoever joins or sends them awaits it. */
+export async function readWords(): Promise<void> {
+  const { driver, isRead } = his()
+  if (isRead) return
+  const [read, older] = await Promise.all([
+    readAgreedFrom<Words>('said', driver, 0, Number.MAX_SAFE_INTEGER),
+    olderWords(driver),
+  ])
+  const { isRead: isReadBySomebody, days } = his()
+  if (!read.ok || isReadBySomebody || driver !== spoken.driver) return
+  spoken.isRead = true
+  for (const { day, copy } of [...read.value, ...older]) days[day] = { ...copy, ...days[day] }
+  if (older.length > 0 && (await db.transact(storedWords())).ok) await forgetOldCopies(driver)
+}
+
+/** They may have been said at another home terminal, whose midnight the carrier doesn't know. */
+export const dayHere = (midnight: number) => setToMidnightTz(midnight + DAY_UNIX / 2)
+
+const keys = () => Object.keys(his().days).map(Number)
+const keyOf = (day: number) => keys().find((key) => key === day || dayHere(key) === day) ?? day
+const isAny = (words: Words) => Object.keys(words).length > 0
+
+export const spokenDays = () => keys().filter((day) => isAny(his().days[day]))
+
+export const wordsOn = (day: number): Words => his().days[keyOf(day)] ?? {}
+
+export function keepWords(day: number, words: Words): void {
+  his().days[keyOf(day)] = words
+}
+
+/** For the transaction in which they begin to wait, or to be sent. */
+export const storedWords = (): Statement[] =>
+  Object.entries(his().days).flatMap(([day, words]) =>
+    agreeOn('said', Number(day), isAny(words) ? words : undefined),
+  )
+
+/** `instead`: what stood there until now. */
+export function say(day: number, said: Partial<Papers>, instead: Partial<Papers>): void {
+  const words = { ...wordsOn(day) }
+  for (const fact of Object.keys(said) as Fact[]) {
+    const last = words[fact]
+    const before = last ? [...last.before, ...(last.isOld ? [last.said] : [])] : [instead[fact]]
+    words[fact] = { said: said[fact], before }
+  }
+  keepWords(day, words)
+}
+
+export const saidIn = (words: Words) =>
+  Object.fromEntries(Object.entries(words).map(([fact, { said }]) => [fact, said])) as Partial<Papers>
+
+export const grownOld = (words: Words): Words =>
+  Object.fromEntries(Object.entries(words).map(([fact, word]) => [fact, { ...word, isOld: true }]))
+
+/** Trucks and trailers by the carrier's ids. */
+export function nameInWords(own: (id: number) => number): void {
+  const named = (value: unknown) => (Array.isArray(value) ? value.map(own) : own(Number(value)))
+  for (const { truck, trailers } of Object.values(his().days))
+    for (const word of [truck, trailers])
+      if (word) Object.assign(word, { said: named(word.said), before: word.before.map(named) })
+}
+
+/** The driver has worked on another phone since. */
+export async function letWordsGrowOld(driver: number): Promise<void> {
+  const read = await readAgreedFrom<Words>('said', driver, 0, Number.MAX_SAFE_INTEGER)
+  if (read.ok)
+    await db.transact(read.value.flatMap(({ day, copy }) => agreeOn('said', day, grownOld(copy), driver)))
+  Object.assign(spoken, { isRead: false, days: {} })
+}
+
+/** What was sent of a day. */
+export type PapersOfDay = { day: number; told: Partial<Papers> }
+
+/** Before it is sent, or nothing is: the carrier may hear it, its answer be lost, and the app be killed. */
+export async function noteSent(papers: PapersOfDay[]): Promise<boolean> {
+  let isAnyNew = false
+  for (const { day, told } of papers) {
+    const words = wordsOn(day)
+    const sent = (Object.keys(told) as Fact[]).flatMap((fact) => {
+      const word = words[fact]
+      if (!word || word.isOld) return []
+      // Of several trailers, only the first one is sent.
+      const before = isAlike(told[fact], word.said) ? word.before : [...word.before, told[fact]]
+      return [[fact, { ...word, before, isOld: true }]]
+    })
+    isAnyNew ||= sent.length > 0
+    keepWords(day, { ...words, ...Object.fromEntries(sent) })
+  }
+  return !isAnyNew || (await db.transact(storedWords())).ok
+}
+
+/** The carrier has heard these papers. What he has said since still waits. */
+export function noteHeard({ day, told }: PapersOfDay): void {
+  const isHeard = ([fact, word]: [string, Word]) => word.isOld && isAlike(word.said, told[fact as Fact])
+  keepWords(day, Object.fromEntries(Object.entries(wordsOn(day)).filter((entry) => !isHeard(entry))))
+}
+
+const thingOf = (fact: Fact) =>
+  (Object.keys(NAMED) as (keyof typeof NAMED)[]).find((thing) =>
+    (NAMED[thing] as readonly Fact[]).includes(fact),
+  )
+
+/** What the driver has said of the day, laid over what the carrier says of it now. Answers with the words that still stand, too. */
+export function layOver(mine: Papers, theirs: Papers, words: Words): { papers: Papers; words: Words } {
+  const stands = (fact: Fact) => {
+    const word = words[fact]
+    if (!word) return false
+    return !word.isOld || [word.said, ...word.before].some((known) => isAlike(known, theirs[fact]))
+  }
+  const isMine = (fact: Fact) => {
+    const thing = thingOf(fact)
+    // Who chooses another truck doesn't leave it the plate of the last.
+    return stands(thing && !isAlike(mine[thing], theirs[thing]) ? thing : fact)
+  }
+  const own = FACT_NAMES.filter(isMine)
+  const papers = { ...theirs, ...pick(mine, own) }
+  const left = pick(words, own)
+  const { document } = left
+  if (document) {
+    papers.document = withAdded(theirs.document, mine.document, String(document.before[0] ?? ''))
+    if (papers.document !== mine.document)
+      left.document = { said: papers.document, before: [theirs.document] }
+  }
+  return { papers, words: left }
+}
+
+export const pick = <Thing extends object, Name extends keyof Thing>(thing: Thing, names: readonly Name[]) =>
+  Object.fromEntries(names.filter((name) => name in thing).map((name) => [name, thing[name]])) as Pick<
+    Thing,
+    Name
+  >
+
+/** What he has only added to a list goes behind theirs. */
+function withAdded(theirs: string, mine: string, before: string): string {
+  const [now, then] = [mine, before].map((list) => list.split(',').map((entry) => entry.trim()))
+  if (!then.every((entry) => entry === '' || now.includes(entry))) return mine
+  return now.filter((entry) => !then.includes(entry)).reduce(addToString, theirs)
+}

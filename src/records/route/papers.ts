@@ -1,0 +1,92 @@
+// What the driver and his office both say of a day's truck and load. Each fact has one name in the app, and others in what is stored and
+// sent. Who adds one adds its line here and its field to a page: then it is kept, sent, and joined to what the office says.
+
+const [ID, TEXT, MILES] = [0 as number, '' as string, null as number | null]
+const IDS: number[] = []
+
+/**
+ * Its first value, and what it is called in today's route, in a day's summary, in that day's manifest, where a manifest waits, in one that is
+ * sent, and in the carrier's word on a day.
+ */
+// biome-ignore format: a table
+export const FACTS = {
+  truck: [ID, 'routeTractorID', 'RouteTractorID', 'RouteTracktorID', 'tractorid', 'ROUTETRACTORID', 'TRACTORID'],
+  truckLicense: [TEXT, 'truckLicense', 'RouteTractorLicense', 'LicensePlate', 'trucklicense', 'TRUCKLICENSE', 'TRACTORLICENSE'],
+  truckNumber: [TEXT, 'truckNumber', 'RouteTruckNumber', 'TruckNumber', 'trucknumber', 'TRUCKNUMBER', 'TRUCKNUMBER'],
+  truckVin: [TEXT, 'driverEnteredVin', '', '', '', '', ''],
+  trailers: [IDS, 'routeTrailerID', 'RouteTrailerID', 'RouteTrailerID', 'trailerid', 'ROUTETRAILERID', 'TRAILERID'],
+  /** As the driver typed them. */
+  trailerNames: [TEXT, 'lteTrailerNumber', 'LteTrailerNumber', 'LteTrailerNumber', 'ltetrailernum', 'LTETRAILERNUM', 'LTETRAILERNUMBER'],
+  trailerLicense: [TEXT, 'trailerLicense', '', '', '', '', ''],
+  trailerVin: [TEXT, 'trailerVin', '', '', '', '', ''],
+  coDriver: [ID, 'routeCoDriverID', 'CoDriverID', 'CoDriverID', 'codriverid', 'CODRIVERID', 'CODRIVERID'],
+  coDriverName: [TEXT, 'CoDriverName', 'CoDriverName', 'CoDriverName', 'codrivername', 'CODRIVERNAME', 'CODRIVERNAME'],
+  /** The number of the shipping document, or several. */
+  document: [TEXT, 'routeTrackingID', 'RouteTrackingID', 'RouteTrackingID', 'shippingdoc', 'SHIPPINGDOC', 'ROUTETRACKINGID'],
+  /** The engine's odometer, as the day began and ended. */
+  firstMiles: [MILES, 'routeODStart', 'RouteODStart', 'RouteODStart', '', '', 'STARTODOMETER'],
+  lastMiles: [MILES, 'routeODEnd', 'RouteODEnd', 'RouteODEnd', '', '', 'ENDODOMETER'],
+  /** 1: the driver has edited them. */
+  isEdited: [ID, 'editedOdometer', 'EditedOdometer', 'EditedOdometer', '', '', 'EDITEDODOMETER'],
+  /** What the driver of an AOBRD enters. */
+  startOdometer: [MILES, 'startOdometerAOBRD', 'StartOdometerAOBRD', 'StartOdometerAOBRD', 'startodometeraobrd', 'STARTODOMETERAOBRD', 'STARTODOMETERAOBRD'],
+  endOdometer: [MILES, 'endOdometerAOBRD', 'EndOdometerAOBRD', 'EndOdometerAOBRD', 'endodometeraobrd', 'ENDODOMETERAOBRD', 'ENDODOMETERAOBRD'],
+} as const
+
+/** What names or numbers a thing means nothing for another one. */
+export const NAMED = {
+  truck: ['truckLicense', 'truckNumber', 'truckVin'],
+  trailers: ['trailerNames', 'trailerLicense', 'trailerVin'],
+  coDriver: ['coDriverName'],
+} as const satisfies Partial<Record<Fact, Fact[]>>
+
+/** They begin anew with each day, and all else goes on. */
+export const OF_DAY: Fact[] = ['firstMiles', 'lastMiles', 'isEdited', 'startOdometer', 'endOdometer']
+
+const SHAPES = { route: 1, summary: 2, manifest: 3, row: 4, sent: 5, told: 6 } as const
+export type Shape = keyof typeof SHAPES
+
+type Facts = typeof FACTS
+export type Fact = keyof Facts
+export type Papers = { [F in Fact]: Facts[F][0] }
+
+/** Only these have all trailers, and the others the first one. */
+type Whole = 'summary' | 'manifest' | 'told'
+const WHOLE: Shape[] = ['summary', 'manifest', 'told'] satisfies Whole[]
+
+/** The papers by the names of this shape. */
+export type In<S extends Shape> = {
+  [F in Fact as Exclude<Facts[F][(typeof SHAPES)[S]], ''>]: F extends 'trailers'
+    ? S extends Whole
+      ? number[]
+      : number
+    : Facts[F][0]
+}
+
+export const FACT_NAMES = Object.keys(FACTS) as Fact[]
+
+/** As it has them: those that it lacks stay out. */
+export function papersIn<S extends Shape>(shape: S, thing: Partial<In<S>>): Partial<Papers> {
+  const told = thing as Record<string, unknown>
+  return Object.fromEntries(
+    FACT_NAMES.flatMap((fact) => {
+      const value = told[FACTS[fact][SHAPES[shape]]]
+      if (value === undefined) return []
+      return [[fact, fact === 'trailers' ? [value].flat().filter(Boolean) : value]]
+    }),
+  )
+}
+
+/** The same by the names of this shape. */
+export function papersAs<S extends Shape>(shape: S, papers: Partial<Papers>): Partial<In<S>> {
+  const named = (Object.entries(papers) as [Fact, unknown][]).flatMap(([fact, value]) => {
+    const name = FACTS[fact][SHAPES[shape]]
+    const isFirst = fact === 'trailers' && !WHOLE.includes(shape)
+    return name === '' ? [] : [[name, isFirst ? ((value as number[])[0] ?? 0) : value]]
+  })
+  return Object.fromEntries(named) as Partial<In<S>>
+}
+
+/** Before anybody has said anything. */
+export const noPapers = () =>
+  Object.fromEntries(FACT_NAMES.map((fact) => [fact, structuredClone(FACTS[fact][0])])) as unknown as Papers
