@@ -7,6 +7,7 @@
 
 import { agreeOn, readAgreedFrom } from '../config/agreed.ts'
 import { db } from '../config/db.ts'
+import { getAssetNameFromID } from '../config/lookups/assets.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { isAlike } from '../core/changes.ts'
 import { addToString } from '../core/lists.ts'
@@ -150,13 +151,26 @@ export function layOver(mine: Papers, theirs: Papers, words: Words): { papers: P
   const own = FACT_NAMES.filter(isMine)
   const papers = { ...theirs, ...pick(mine, own) }
   const left = pick(words, own)
-  const { document } = left
-  if (document) {
-    papers.document = withAdded(theirs.document, mine.document, String(document.before[0] ?? ''))
-    if (papers.document !== mine.document)
-      left.document = { said: papers.document, before: [theirs.document] }
+  for (const list of ['document', 'trailerNames'] as const) {
+    const word = words[list]
+    const added = word && addedTo(namesIn(list, { ...mine, [list]: word.before[0] }), namesIn(list, mine))
+    // Whoever adds to a list says nothing of what stood there.
+    if (!added || added.length === 0) continue
+    papers[list] = added.reduce(addToString, namesIn(list, theirs))
+    left[list] = papers[list] === mine[list] ? word : { said: papers[list], before: [theirs[list]] }
   }
   return { papers, words: left }
+}
+
+/** A single trailer is called by its name in the carrier's list. */
+const namesIn = (list: 'document' | 'trailerNames', papers: Papers) =>
+  papers[list] || (list === 'document' ? '' : getAssetNameFromID(papers.trailers[0] ?? 0))
+
+/** Undefined where he has taken any off. */
+function addedTo(before: string, now: string): string[] | undefined {
+  const [then, entries] = [before, now].map((list) => list.split(',').map((entry) => entry.trim()))
+  const isWhole = then.every((entry) => entry === '' || entries.includes(entry))
+  return isWhole ? entries.filter((entry) => !then.includes(entry)) : undefined
 }
 
 export const pick = <Thing extends object, Name extends keyof Thing>(thing: Thing, names: readonly Name[]) =>
@@ -164,10 +178,3 @@ export const pick = <Thing extends object, Name extends keyof Thing>(thing: Thin
     Thing,
     Name
   >
-
-/** What he has only added to a list goes behind theirs. */
-function withAdded(theirs: string, mine: string, before: string): string {
-  const [now, then] = [mine, before].map((list) => list.split(',').map((entry) => entry.trim()))
-  if (!then.every((entry) => entry === '' || now.includes(entry))) return mine
-  return now.filter((entry) => !then.includes(entry)).reduce(addToString, theirs)
-}
