@@ -61,6 +61,9 @@ export function openTruth() {
       )
       word = { duty, move, minute, endsDriving }
       moved = { seconds: 0, until: 0 }
+      // It may come behind the minute's last second.
+      const known = minutes.get(minute)
+      if (known) minutes.set(minute, { ...known, word, moved })
     },
     saysSeat(seat: 'wheel' | 'beside'): void {
       hasSaidBeside = seat === 'beside'
