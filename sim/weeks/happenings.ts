@@ -24,8 +24,7 @@ const HAPPENINGS: [Happening, number][] = [
   [serverTrouble, 2],
   [networkChange, 2],
   [wrongClock, 2],
-  // The app doesn't tell it rightly yet.
-  [unloadsWithoutApp, process.env.ALL_HABITS ? 3 : 0],
+  [unloadsWithoutApp, 3],
 ]
 const LOTS = HAPPENINGS.flatMap(([happening, times]) => Array<Happening>(times).fill(happening))
 

@@ -31,8 +31,8 @@ function tellerOf(random: Random, make: Wish['make']) {
 /** On Duty, and off he goes. */
 const works: Deed = ({ seconds, drivesAndHalts }) => ['on duty', seconds(1, 180), ...drivesAndHalts()]
 
-const BESIDE = ['is beside', 'the carrier says that his colleague drives', '1 minute']
-const STOPPED = 'the carrier says that his colleague has stopped'
+const BESIDE = ['is beside his colleague, who drives', '1 minute']
+const STOPPED = 'the carrier hears that his colleague has stopped'
 
 const DEEDS = {
   works,
@@ -138,11 +138,7 @@ const DEEDS = {
   ],
 } satisfies Record<string, (teller: Teller & { make: Wish['make'] }) => string[]>
 
-/** The app doesn't tell them rightly yet. */
-const WAIT_FOR_MEND = ['parks', 'findsAppDeadAtWork', 'findsAppDeadAtWheel', 'leavesBerthWithoutNetwork']
-const HABITS = (Object.keys(DEEDS) as (keyof typeof DEEDS)[]).filter(
-  (name) => process.env.ALL_HABITS || !WAIT_FOR_MEND.includes(name),
-)
+const NAMES = Object.keys(DEEDS) as (keyof typeof DEEDS)[]
 
 /** The satellites' time, by the phone's clock. */
 const CLOCKS_AHEAD = [0, 0, 90, 300, 1800]
@@ -154,7 +150,7 @@ export function dayOf(seed: number): { wish: Wish; steps: string[] } {
   const wish = { make, detects: random.chance(30), clockAheadBy: random.oneOf(CLOCKS_AHEAD) * 1000 }
   const steps: string[] = []
   for (let deeds = 0; deeds < 5; deeds++) {
-    const name = (process.env.DEED as keyof typeof DEEDS) || random.oneOf(HABITS)
+    const name = (process.env.DEED as keyof typeof DEEDS) || random.oneOf(NAMES)
     steps.push(...DEEDS[name]({ ...tellerOf(random, make), make }), 'all tell the same')
   }
   return { wish, steps }

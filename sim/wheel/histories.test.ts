@@ -1,5 +1,6 @@
 // Short histories of what a driver taps around a halt, and of apps that sleep or die while he works and drives.
 import { expect, test, vi } from 'vitest'
+import { SECOND } from '../../src/core/text/units.ts'
 import type { Wish } from './cabin.ts'
 import { tell } from './steps.ts'
 
@@ -7,6 +8,7 @@ type History = { so: string; told: string; wishes?: Wish[] }
 
 const DRIVEN = 'on duty; 2 minutes; drives 9 minutes'
 const ROLLS = `${DRIVEN}; rolls at 10 km/h for 40 seconds`
+const BESIDE = 'on duty; is beside his colleague, who drives; 1 minute; drives 9 minutes; halts'
 const EACH: Wish[] = [
   { make: 'IOSiX' },
   { make: 'USB' },
@@ -17,13 +19,52 @@ const EACH: Wish[] = [
 
 const HISTORIES: History[] = [
   {
-    so: 'who pulls up into his place after he has tapped Off Duty rests there',
-    told: `${DRIVEN}; halts; 20 seconds; off duty; 1 minute; rolls at 14 km/h for 22 seconds; halts; stops the engine`,
-    wishes: [{ make: 'IOSiX' }, { make: 'USB' }, { make: 'no device' }],
+    so: 'who unloads while his app is dead has worked',
+    told: 'on duty; 19 minutes; the app is dead for 89 minutes; 6 minutes',
   },
   {
-    so: 'who taps Off Duty while he rolls rests, although he has closed the app for the night',
+    so: 'who drives on when his app is opened again is driving',
+    told: `${DRIVEN}; the app is dead for 70 minutes; drives 15 minutes; halts`,
+    wishes: EACH,
+  },
+  {
+    so: 'who pulls up into his place after he has tapped Off Duty rests there',
+    told: `${DRIVEN}; halts; 20 seconds; off duty; 1 minute; rolls at 14 km/h for 22 seconds; halts; stops the engine`,
+    wishes: [...EACH, { detects: true }],
+  },
+  {
+    so: 'who taps Off Duty while he rolls rests once the truck stands, although the phone sleeps by then',
+    told: `${ROLLS}; off duty; 10 seconds; halts; 30 seconds; the phone sleeps for 9 hours`,
+  },
+  {
+    so: 'and although he has closed the app',
+    told: `${ROLLS}; off duty; 10 seconds; halts; 30 seconds; the app is dead for 40 minutes`,
+  },
+  {
+    so: 'and although he has closed it for the night',
     told: `${ROLLS}; off duty; 10 seconds; halts; 30 seconds; the app is dead for 9 hours`,
+  },
+  {
+    so: 'who taps On Duty while he rolls works once the truck stands',
+    told: `${ROLLS}; on duty; 12 seconds; halts`,
+  },
+  {
+    so: 'On Duty holds on a phone that is slow to find itself',
+    told: `${DRIVEN}; halts; 4 seconds; on duty`,
+    wishes: [{ make: 'no device', searchesFor: 12 * SECOND }],
+  },
+  {
+    so: 'who comes from the berth to the wheel drives, also without a network',
+    told: `${BESIDE}; sleeper; 3 hours; no network; is at the wheel; on duty; 2 minutes; drives 20 minutes; halts`,
+  },
+  {
+    so: 'who takes the wheel drives, however late the carrier hears it',
+    told: `${BESIDE}; 2 minutes; is at the wheel; on duty; 2 minutes; drives 7 minutes;
+      the carrier hears that his colleague has stopped; drives 5 minutes; halts`,
+  },
+  {
+    so: 'who lays Off Duty over the rest of his day rests',
+    told: `${DRIVEN}; halts; on duty; 9 minutes; lays off duty over the rest of the day`,
   },
   {
     so: 'who taps Off Duty at speed rests a minute after the halt',

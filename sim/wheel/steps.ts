@@ -10,7 +10,7 @@ import { ROAD_NAMES } from '../truck/roads.ts'
 import { serverDay } from '../weeks/audit.ts'
 import { timeText } from '../weeks/week.ts'
 import { type Cabin, fault, findsAppDead, note, openCabin, says, sleeps, type Wish } from './cabin.ts'
-import { faultsOf, type Seat } from './truth.ts'
+import { faultsOf } from './truth.ts'
 
 type Step = (cabin: Cabin, ...told: string[]) => unknown
 
@@ -93,8 +93,15 @@ const STEPS: Record<string, Step> = {
   'no network': (cabin) => hasNetwork(cabin, false),
   'the network is back': (cabin) => hasNetwork(cabin, true),
 
-  'is (at the wheel|beside|outside)': ({ truth }, where) => {
-    truth.now.seat = where.replace('at the ', '') as Seat
+  'is (at the wheel|outside)': ({ truth }, where) => {
+    truth.now.seat = where === 'outside' ? where : 'wheel'
+  },
+  'is beside his colleague, who drives'({ carrier, truth }) {
+    truth.now.seat = 'beside'
+    carrier.holdings.positionReply = { S: '11,,,1', UpdateJobs: 0 }
+  },
+  'the carrier hears that his colleague has stopped'({ carrier }) {
+    carrier.holdings.positionReply = { S: '11,,,0', UpdateJobs: 0 }
   },
   'says that he is (no|the) driver'({ app, truth }, which) {
     if (which === 'the') truth.says(DRIVING)
@@ -104,9 +111,6 @@ const STEPS: Record<string, Step> = {
   'begins personal conveyance'({ app, truth }) {
     truth.says(OFF_DUTY, true)
     void app.become({ move: IN_PERSONAL_CONVEYANCE })
-  },
-  'the carrier says that his colleague (drives|has stopped)': ({ carrier }, what) => {
-    carrier.holdings.positionReply = { S: what === 'drives' ? '11,,,1' : '11,,,0', UpdateJobs: 0 }
   },
 }
 

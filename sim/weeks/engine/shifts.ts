@@ -22,11 +22,7 @@ const SHIFTS = {
   drivesWithoutApp,
   pullsUpAtRest,
 }
-/** The app doesn't tell them rightly yet. */
-const WAIT_FOR_MEND = ['unloadsWithoutApp', 'drivesWithoutApp', 'pullsUpAtRest']
-const NAMES = (Object.keys(SHIFTS) as (keyof typeof SHIFTS)[]).filter(
-  (name) => process.env.ALL_HABITS || !WAIT_FOR_MEND.includes(name),
-)
+const NAMES = Object.keys(SHIFTS) as (keyof typeof SHIFTS)[]
 
 export async function workShift(week: Shift): Promise<void> {
   const { cab, carrier, random, time, watch } = week
