@@ -162,7 +162,12 @@ export function faultsOf(
         'A yard move on the road':
           isSteady && drives && !word.move && !isBlind && move === YARD_MOVE && truth.slowestKmh > YARD_KMH,
         'His log has driving, and he drove nothing':
-          status === DRIVING && !hasDriven && word.duty !== DRIVING && !isBeingTold && !isLastSpeed,
+          status === DRIVING &&
+          answer !== DRIVING &&
+          !hasDriven &&
+          word.duty !== DRIVING &&
+          !isBeingTold &&
+          !isLastSpeed,
         'He works, and his log has a rest': isSteady && works && isRest(status) && answer !== status,
         'The truck stands, and his word doesn’t count':
           isSteady && stands && holdsWord && word.duty !== DRIVING && status !== word.duty && !isLastSpeed,
