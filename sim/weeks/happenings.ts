@@ -123,7 +123,7 @@ async function unloadsWithoutApp(week: Week): Promise<void> {
   note(week, 'the app is killed at a dock')
   const from = minuteAfter(week.app.life.ends())
   time.sleeps((61 + random.below(120)) * MINUTE)
-  await restart(week)
+  await restart(week, ON_DUTY)
   if (week.app.duty.currentDuty !== ON_DUTY)
     throw new Error(`Who unloads is in ${week.app.duty.currentDuty} after ${timeText(from)}`)
   diary.correct(from, roundLastMin(Date.now()), ON_DUTY)

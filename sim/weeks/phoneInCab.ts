@@ -115,7 +115,8 @@ export function beginsHere(week: Week): void {
   week.toldUntil = minuteAfter(Date.now())
 }
 
-export async function restart(week: Week): Promise<void> {
+/** `did`: what he has done meanwhile, and says when he is asked. Else he goes on with what the app shows. */
+export async function restart(week: Week, did?: Duty): Promise<void> {
   const { diary, unconfirmed, toldUntil } = week
   const diedAt = week.app.life.ends()
   const duties = unconfirmed?.duties ?? [week.duty]
@@ -123,9 +124,11 @@ export async function restart(week: Week): Promise<void> {
   const possible = duties.flatMap((last): Duty[] => (last > SLEEPER ? [OFF_DUTY, ON_DUTY] : [last]))
 
   week.app = await switchOn(week)
-  const duty = week.app.duty.currentDuty
-  note(week, `starts again with ${duty}`)
-  if (!possible.includes(duty)) throw new Error(`The app starts with ${duty} and not with one of ${possible}`)
+  const shown = week.app.duty.currentDuty
+  note(week, `starts again with ${shown}`)
+  if (!possible.includes(shown))
+    throw new Error(`The app starts with ${shown} and not with one of ${possible}`)
+  const duty = did ?? shown
 
   diary.write(Math.min(toldUntil, unconfirmed?.from ?? Infinity), [...duties, ...possible])
   diary.write(minuteAfter(diedAt), [...possible, OFF_DUTY])

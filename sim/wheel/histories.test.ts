@@ -28,6 +28,16 @@ const HISTORIES: History[] = [
     wishes: EACH,
   },
   {
+    so: 'who drove when his app died is asked how far, where no device remembers it',
+    told: `${DRIVEN}; the app is dead for 37 minutes; drives 11 minutes; halts; 2 minutes`,
+    wishes: [{ make: 'OBD-II' }, { make: 'no device' }],
+  },
+  {
+    so: 'and so is who drove on over midnight',
+    told: '16 hours; on duty; 2 minutes; drives 7 minutes; the app is dead for 58 minutes; drives 9 minutes; halts',
+    wishes: [{ make: 'J1939' }],
+  },
+  {
     so: 'who pulls up into his place after he has tapped Off Duty rests there',
     told: `${DRIVEN}; halts; 20 seconds; off duty; 1 minute; rolls at 14 km/h for 22 seconds; halts; stops the engine`,
     wishes: [...EACH, { detects: true }],

@@ -10,11 +10,12 @@ import { appState } from '../records/app/appState.ts'
 import { motion } from '../records/engine/motion.ts'
 import { duty } from '../records/log/duty.ts'
 import { DRIVING, type ElogRow, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
+import { LONGEST_ABSENCE } from '../records/log/hisWord.ts'
 import { logLoading } from '../records/log/logLoading.ts'
 import { lastPosition } from '../records/route/lastPosition.ts'
 import { changeDay, type DayChange } from './changeDay.ts'
 import { type Around, repairDay, timeTold } from './plans/repairDay.ts'
-import { type DayRow, isDutyRow, planTo, tellsTime } from './rows/dayRows.ts'
+import { type DayRow, isDutyRow, planTo, type Span, tellsTime } from './rows/dayRows.ts'
 import { truckOf } from './rows/dutyRow.ts'
 import { unreadDuties } from './unreadRows.ts'
 
@@ -105,9 +106,11 @@ const lastTown = () => ({
   citydist: null,
 })
 
-/** While the driver is asked what he did since midnight, nobody makes it up. */
-const untoldBeginning = (day: number) =>
-  configNumber('DAY_BEGUN_UNTOLD') === day ? [{ starttime: day, endtime: day }] : []
+/** While the driver is asked what he did since midnight or shortly before, nobody makes it up. */
+function untoldBeginning(day: number): Span[] {
+  const before = day - configNumber('DAY_BEGUN_UNTOLD')
+  return 0 <= before && before < LONGEST_ABSENCE ? [{ starttime: day, endtime: day }] : []
+}
 
 /** With what a day without any duty is filled, and up to when. Today's first minutes have time to be told. */
 function missing(day: number, before?: number): Pick<Around, 'isOver' | 'until' | 'duty'> {

@@ -48,7 +48,7 @@ import { routeData } from '../records/route/routeData.ts'
 import { clockFellBehind, isClockBehind } from './clock/trustedClock.ts'
 import { resumeWaitingChanges } from './clock/waitingChanges.ts'
 import { askAboutClock } from './clock/wrongClock.ts'
-import { askUntold, withdrawQuestion } from './day/askUntold.ts'
+import { askAfterDrive, askUntold, withdrawQuestion } from './day/askUntold.ts'
 import { clockDeviceIn, closeLeftClock, storeClockedDays } from './day/dayClock.ts'
 import { countAsLogged } from './day/loggedOdometers.ts'
 import { checkDay, processMidnightAndReset } from './day/midnight.ts'
@@ -70,7 +70,7 @@ import { updatePastUnidentifiedDriving } from './unidentified/missedDriving.ts'
 import { getRecordsOfRouteTruck } from './unidentified/serverRecords.ts'
 import { findUnidentifiedDriving } from './unidentified/unidentifiedDriving.ts'
 
-const { every } = ownTimers()
+const { after, every } = ownTimers()
 
 const lastRun = record(() => ({ endedAt: 0 }))
 
@@ -127,7 +127,10 @@ function goOnFrom({ lastTimeInApp, driveLeftAt }: LastRun): void {
   motion.initialLastTimeInApp = driveLeftAt || lastTimeInApp
   motion.initialTruckDistance = obdData.lastTruckDistance
   motion.lastStartDriveCheck = driveLeftAt && Date.now()
-  if (driveLeftAt) showDriving(driveLeftAt)
+  if (driveLeftAt) {
+    showDriving(driveLeftAt)
+    after('rest of the drive', MINUTE, () => askAfterDrive(driveLeftAt))
+  }
   watchUpdateElog()
   every('motion state', 30 * SECOND, noteMotion)
 }

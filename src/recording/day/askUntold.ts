@@ -3,14 +3,19 @@ import { configNumber, storeSettings } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
-import { todayMidnight } from '../../core/time/clock.ts'
+import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { timeOfDay } from '../../core/time/dateTexts.ts'
+import { readDay } from '../../elog/changeDay.ts'
+import { tellsTime } from '../../elog/rows/dayRows.ts'
 import { text } from '../../i18n/text.ts'
+import { engineHeard, isWithoutHistory } from '../../records/engine/engineHeard.ts'
 import { isRestAssumed } from '../../records/log/duty.ts'
 import { DRIVING, type Duty, ON_DUTY } from '../../records/log/elogRow.ts'
 import { SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
+import { DRIVES_ON } from '../minute/runningDuty.ts'
 import { tellUntold } from './tellUntold.ts'
+import { isTodayReady } from './todayReady.ts'
 
 const question = record<{ asked?: RaisedPrompt }>(() => ({}))
 
@@ -39,6 +44,19 @@ export async function askUntold(): Promise<void> {
   // He has said nothing else since.
   if (isRestAssumed()) await setCurrentDuty(did === DRIVING ? ON_DUTY : did)
   await storeSettings({ DAY_BEGUN_UNTOLD: 0 })
+}
+
+/** The app ended at the wheel. Where neither a device that remembers nor the odometer tells how far he drove on, he is asked. */
+export async function askAfterDrive(endedAt: number): Promise<void> {
+  await isTodayReady()
+  const isAsked = Date.now() - configNumber('DAY_BEGUN_UNTOLD') < SHORTEST_NIGHT
+  if (isAsked || (engineHeard() === 'talks' && !isWithoutHistory())) return
+  const duties = (await readDay(dayDelta(endedAt, 0), { lastDay: todayMidnight() })).filter(tellsTime)
+  const drive = duties.findLast(({ status, starttime }) => status === DRIVING && starttime <= endedAt)
+  const next = duties.find(({ starttime }) => starttime === drive?.endtime)
+  if (next?.status !== ON_DUTY || next.endtime - next.starttime < DRIVES_ON) return
+  await storeSettings({ DAY_BEGUN_UNTOLD: next.starttime })
+  await askUntold()
 }
 
 /** It was the last driver's. */

@@ -4,7 +4,7 @@ import { formatDate, timeOfDay } from '../../core/time/dateTexts.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
 import { LOG_EDIT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { isLogInDoubt } from '../../elog/joinedLog.ts'
-import { answered, isAssumed, said } from '../../elog/rows/claim.ts'
+import { answered, isAssumed, said, saidAt } from '../../elog/rows/claim.ts'
 import { clearSpan, planTo, tellsTime } from '../../elog/rows/dayRows.ts'
 import { dutyRow } from '../../elog/rows/dutyRow.ts'
 import { getStatusDesc } from '../../elog/rows/status.ts'
@@ -15,6 +15,7 @@ import {
   type Duty,
   type ElogRow,
   type NewElogRow,
+  ON_DUTY,
   RECORDED,
 } from '../../records/log/elogRow.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
@@ -25,6 +26,10 @@ import { minuteEnd } from '../todaysLog.ts'
 /** On a phone without his log, the driver can answer only roughly. */
 const saidNow = (row: NewElogRow) => (isLogInDoubt(getPeopleID()) ? answered(row) : said(row, Date.now()))
 
+/** Nobody has said it, or it only went on: who drove when the app ended is on duty when it starts. */
+const isUnsaid = (row: ElogRow, since: number) =>
+  isAssumed(row) || (row.status === ON_DUTY && saidAt(row) < since)
+
 /** The log tells this duty from then on, up to the first one that somebody has told since. */
 export async function tellUntold(since: number, status: Duty, claim = saidNow): Promise<void> {
   const { city, state } = lastPosition
@@ -33,7 +38,7 @@ export async function tellUntold(since: number, status: Duty, claim = saidNow): 
   const row = dutyRow({ status, starttime: since, endtime: minuteEnd(), city, state, assetid, eventstatus })
   const told = claim(row)
   const plan = (rows: ElogRow[]) => {
-    const next = rows.filter((row) => tellsTime(row) && row.endtime > since && !isAssumed(row))
+    const next = rows.filter((row) => tellsTime(row) && row.endtime > since && !isUnsaid(row, since))
     const saidSince = duty.chosenAt > since ? roundLastMin(duty.chosenAt) : Infinity
     const endtime = Math.min(minuteEnd(), saidSince, ...next.map(({ starttime }) => starttime))
     const span = { ...told, endtime }

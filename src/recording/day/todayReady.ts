@@ -9,7 +9,7 @@ import { assumed, isAssumed, said, saidAt } from '../../elog/rows/claim.ts'
 import { type DayPlan, type DayRow, tellsTime } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { duty, isRestAssumed } from '../../records/log/duty.ts'
-import { BY_DRIVER, OFF_DUTY, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
+import { BY_DRIVER, DRIVING, OFF_DUTY, ON_DUTY, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
 import { SHORTEST_NIGHT, untold } from '../../records/log/hisWord.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { isClockBehind } from '../clock/trustedClock.ts'
@@ -55,14 +55,14 @@ async function beginToday(): Promise<void> {
   if (since > 0 && running?.status === duty.currentDuty && running.eventstatus === BY_DRIVER)
     duty.lastEventStatus = BY_DRIVER
   if (!isInspected && !rows.some(hasBegun)) {
-    if (duty.startAppDuty > SLEEPER && !isTold) await beginAtWork()
+    const today = todayMidnight()
+    const before = lastDuty(
+      await readDay(dayDelta(today, -tuning.LOCAL_DAYS_BACK), { lastDay: dayDelta(today, -1) }),
+    )
+    if (duty.startAppDuty > SLEEPER && !isTold) await beginAtWork(before)
     else {
       // First: the phone may sleep as soon as the day has gone up, and by this row another one knows since when he was here.
       if (duty.lastEventStatus === BY_DRIVER) await tellChange(presentDuty(), presentDuty())
-      const today = todayMidnight()
-      const before = lastDuty(
-        await readDay(dayDelta(today, -tuning.LOCAL_DAYS_BACK), { lastDay: dayDelta(today, -1) }),
-      )
       const goesOn = before && !isAssumed(before) && before.status === duty.startAppDuty
       const lastWordAt = before ? saidAt(before) : 0
       await tellUntold(today, duty.startAppDuty, (row) => (goesOn ? said : assumed)(row, lastWordAt))
@@ -73,9 +73,10 @@ async function beginToday(): Promise<void> {
 }
 
 /** Whoever is at work: the day begins with what he does now, and what he did before is asked. No question holds the log up. */
-async function beginAtWork(): Promise<void> {
-  const since = { DAY_BEGUN_UNTOLD: todayMidnight(), CURRENT_DUTY_SINCE: roundLastMin(Date.now()) }
-  await storeSettings(since)
+async function beginAtWork(before?: DayRow): Promise<void> {
+  const hasDriven = before?.status === DRIVING && untold(before, Date.now()).status === ON_DUTY
+  const since = hasDriven ? before.endtime : todayMidnight()
+  await storeSettings({ DAY_BEGUN_UNTOLD: since, CURRENT_DUTY_SINCE: roundLastMin(Date.now()) })
   const present = presentDuty()
   await tellChange(present, present)
 }
