@@ -128,7 +128,11 @@ function answers(cabin: Cabin): void {
   const { app, truth } = cabin
   const { shown } = app.prompt
   if (shown) {
-    const button = truthfully(shown.buttons, truth.didUnheard())
+    const { seat } = truth.now
+    const isAskedWhoDrives = shown.modalTitle === 'DRIVER SELECTION'
+    const button = isAskedWhoDrives
+      ? ['wheel', 'beside'].indexOf(seat) + 1
+      : truthfully(shown.buttons, truth.didUnheard())
     note(cabin, `is asked "${shown.modalTitle}", and says ${shown.buttons[button - 1]}`)
     if (shown.buttons.includes('Off Duty')) truth.answers(truth.didUnheard())
     app.modalButton(button)

@@ -73,6 +73,10 @@ const HISTORIES: History[] = [
       the carrier hears that his colleague has stopped; drives 5 minutes; halts`,
   },
   {
+    so: 'who taps On Duty at a stop beside his colleague drives nothing when she goes on',
+    told: `${BESIDE}; sees no satellites; no network; 2 minutes; on duty; 2 minutes; drives 12 minutes; halts`,
+  },
+  {
     so: 'who lays Off Duty over the rest of his day rests',
     told: `${DRIVEN}; halts; on duty; 9 minutes; lays off duty over the rest of the day`,
   },

@@ -71,7 +71,7 @@ export async function become(event: PresentEvent, { at, seenAt }: Since = {}): P
   // How he has come says nothing of what he does now.
   if (leavesWheel(event) && duty.currentDuty === DRIVING) forgetWay()
   if ('seat' in event && event.seat === 'beside') forgetColleague()
-  if ('duty' in event && event.duty === ON_DUTY) void doubtColleague()
+  if ('duty' in event && event.duty === ON_DUTY && !event.isNoticed) doubtColleague()
   // What he does now says nothing of the days before.
   if (!isClockBehind()) endLongSleep()
   const slept = 'duty' in event && hasSleptWhileDriving() ? dutyAfterDriving() : undefined

@@ -60,7 +60,7 @@ import { noteAwake } from './minute/excessDriving.ts'
 import { startUpdateElog, updateElog, watchUpdateElog } from './minute/minuteUpdate.ts'
 import { noteMotion } from './minute/motionState.ts'
 import { getTotalPCOdometerForDay } from './moves/personalConveyance.ts'
-import { endRoleAfterNight, followCable, followColleague } from './moves/seat.ts'
+import { endRoleAfterNight, followCable, followColleague, withdrawSeatQuestion } from './moves/seat.ts'
 import { followYard } from './moves/yardMove.ts'
 import { hideCurrentDutyPopup } from './popup/dutyPopup.ts'
 import { setLocationError } from './popup/locationError.ts'
@@ -152,6 +152,7 @@ async function watchMotion(): Promise<void> {
 /** His duty itself comes with his sign-in. */
 function beginWithNextDriver(): void {
   withdrawQuestion()
+  withdrawSeatQuestion()
   duty.seemsDriving = false
   setDrives([])
   forgetToday()

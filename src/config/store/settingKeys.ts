@@ -78,7 +78,7 @@ const OF_THE_DRIVER = {
   LAST_TIME_ASSET_VERIFIED: stored(0),
   LAST_NAMED_TRUCK: stored(''), // on which the app has last corrected him, by which engine, and when
   REMEMBER_CO_DRIVER_SETTING: int(0),
-  CO_DRIVER_DRIVES: int(0), // the truck's other driver, by the carrier's last word: 1 drives, 2 has driven, 3 perhaps no more
+  CO_DRIVER_DRIVES: int(0), // the truck's other driver, by the carrier's last word: 1 drives, 2 has driven, 3 perhaps no more, by an older version
   LEFT_BY_CABLE: int(0), // he counts as no driver only because the cable is silent
 
   // Hours-of-service rules, exemptions, certification and unidentified driving

@@ -1,5 +1,7 @@
 // Which driver of a team sits at the wheel.
 import { configNumber, noteSettings } from '../../config/settings.ts'
+import { record } from '../../core/record.ts'
+import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { isTruckMoving } from '../../engine/motion/speeds.ts'
 import { colleagueSeenAt } from '../../location/coDriver.ts'
 import { motion } from '../../records/engine/motion.ts'
@@ -9,11 +11,34 @@ import { routeData } from '../../records/route/routeData.ts'
 import { become } from '../dutyChange.ts'
 
 /** What the carrier says of the truck's other driver. */
-export function followColleague(news: 'drives' | 'stopped' | 'had stopped' | 'unknown'): void {
+export function followColleague(news: 'drives' | 'stopped' | 'doubted'): void {
+  const isMoving = isTruckMoving(motion.gpsMotionThreshHold)
+  if (news === 'drives') return void become({ colleague: 'drives' }, { seenAt: colleagueSeenAt() })
+  if (news === 'doubted') return void (isMoving || askWhoDrives())
   // A truck that moves has a driver: once the other one has stopped, it is he. So it is if he has gone to work since.
-  const isAlone = news !== 'drives' && (news !== 'stopped' || isTruckMoving(motion.gpsMotionThreshHold))
-  if (news === 'drives') void become({ colleague: 'drives' }, { seenAt: colleagueSeenAt() })
-  else if (isAlone) void become({ colleague: 'gone' })
+  if (isMoving || question.asked) void become({ colleague: 'gone' })
+  withdrawSeatQuestion()
+}
+
+const question = record<{ asked?: RaisedPrompt }>(() => ({}))
+
+/** In a truck that stands, both drivers may work: which of them drives it next, nobody else can tell. */
+async function askWhoDrives(): Promise<void> {
+  withdrawSeatQuestion()
+  question.asked = raisePrompt({
+    title: 'DRIVER SELECTION',
+    msg: 'Do you want to become the driver?',
+    buttons: ['Yes', 'No'],
+  })
+  const { button } = await question.asked.answer
+  if (button === 0) return
+  question.asked = undefined
+  if (button === 1) void become({ seat: 'wheel' })
+}
+
+export function withdrawSeatQuestion(): void {
+  question.asked?.withdraw()
+  question.asked = undefined
 }
 
 /** A cable that talks says only that he is in the truck. */
