@@ -15,7 +15,6 @@ import {
   type Duty,
   type ElogRow,
   type NewElogRow,
-  ON_DUTY,
   RECORDED,
 } from '../../records/log/elogRow.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
@@ -26,9 +25,9 @@ import { minuteEnd } from '../todaysLog.ts'
 /** On a phone without his log, the driver can answer only roughly. */
 const saidNow = (row: NewElogRow) => (isLogInDoubt(getPeopleID()) ? answered(row) : said(row, Date.now()))
 
-/** Nobody has said it, or it only went on: who drove when the app ended is on duty when it starts. */
+/** Nobody has said it: a phone has filled the time, or he drove when the app ended, and was on duty when it started. */
 const isUnsaid = (row: ElogRow, since: number) =>
-  isAssumed(row) || (row.status === ON_DUTY && saidAt(row) < since)
+  isAssumed(row) || (row.starttime === since && since > row.logdate && saidAt(row) < since)
 
 /** The log tells this duty from then on, up to the first one that somebody has told since. */
 export async function tellUntold(since: number, status: Duty, claim = saidNow): Promise<void> {
