@@ -159,7 +159,8 @@ export function officeWorks(week: Week): void {
     const places = stops.map(({ place, due }) => `${place.JobName} at ${due}`).join(', ')
     tell(week, `the office plans ${dateText(day)} ${name}: ${places}`)
     if (stops.length > 0) carrier.plans(driver, day, stops, Date.now())
-    week.plannedDays.add(day)
+    // Without a network at midnight, a phone carries on what it knew of the day before: it can't be held to the rest.
+    if (stops.length > 0 || !week.isOffline) week.plannedDays.add(day)
     week.errands.push(...stops)
   }
 }

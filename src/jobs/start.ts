@@ -51,12 +51,10 @@ import { goToTodayRoute } from './route/stepRouteDay.ts'
 import { getFirstJobs, getJobs, WHOLE_LIST } from './sync/getJobs.ts'
 import { arrivalsQueue } from './times/arrivalQueue.ts'
 import { followBreak } from './times/breakStop.ts'
-import { isUntold } from './times/carriersTimes.ts'
 import { moveStopTimesBack } from './times/clockRanAhead.ts'
 import { endRouteDay } from './times/endOfRoute.ts'
-import { noteWaiting, uploadPastRouteTimes } from './times/pastRouteTimes.ts'
+import { keepRouteTimes, noteWaiting, uploadPastRouteTimes } from './times/pastRouteTimes.ts'
 import { reprocessFullRoute, setAllRouteTimes } from './times/replay.ts'
-import { setRouteTimes } from './times/routeTimes.ts'
 
 export default {
   pages: {
@@ -101,8 +99,7 @@ async function replayToday(): Promise<void> {
   if (tabletPair.assetID) takeTruck(tabletPair.assetID)
   const today = todayMidnight()
   // He may have left a stop since midnight, and have certified that day before.
-  const yesterdays = routeOf(dayDelta(today, -1))
-  if (yesterdays.some(isUntold)) await setRouteTimes(yesterdays)
+  await keepRouteTimes(routeOf(dayDelta(today, -1)))
   await reprocessFullRoute(today, { send: true })
 }
 

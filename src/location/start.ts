@@ -1,9 +1,8 @@
 /*
- * Where the truck has been stands in one list of visits. `stops/processRoute.ts` keeps it by one position after the other,
- * for the live positions (`followStops.ts`) and for the replay of a day (`replayRoute.ts`), whose track has a point every two
- * minutes: what the live positions saw between two of them counts as seen. What the driver and the carrier say of it,
- * `stops/visits.ts` adds. The stops have no times of their own: `timesFrom` asks anew which visit is whose, whenever a visit or
- * the plan changes. Whoever has news of a visit hands it to `setVisits`, or with a stop of the carrier's to `hearOf`.
+ * Where the truck has been stands in one list of visits: `stops/visits.ts` begins with an example. `processRoute.ts` keeps it
+ * by the live positions (`followStops.ts`), and by the replay of a day (`replayRoute.ts`), whose track has a point every two
+ * minutes. The stops have no times of their own: `timesFrom` asks anew which visit is whose, whenever a visit or the plan
+ * changes. Whoever has news of a visit hands it to `setVisits`, or with a stop of the carrier's to `hearOf`.
  *
  * Most of what a drive costs is the position that is posted every 5 s: `npm run bench -- drive`
  * (`DRIVE_MINUTES`, `DRIVE_SPEED`). It is written to disk only if the carrier hasn't taken it after two

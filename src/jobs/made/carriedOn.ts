@@ -3,6 +3,7 @@
 import { configText, storeSettings } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { MINUTE } from '../../core/text/units.ts'
+import type { Visits } from '../../location/stops/visits.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
 import { isLocalID, type OwnIDs } from '../../server/lists/ownIDs.ts'
 
@@ -17,16 +18,18 @@ export const noteCarriedOn = (id: number): Promise<boolean> =>
   storeSettings({ CARRIED_ON_STOPS: [...carriedOn(), id].slice(-MOST).join(',') })
 
 /** Of these sources, those whose place the office's plan takes. One that it leaves out is the driver's own if he has been there. */
-export function needlessSources(sources: RouteItem[], carried: number[], own: OwnIDs): RouteItem[] {
+export function needlessSources(sources: RouteItem[], carried: number[], own: OwnIDs, visits: Visits) {
   const made = new Set(own.values())
   const planned = sources.filter(({ RouteDetailID: id }) => !isLocalID(id) && !made.has(id))
   const ids = new Set(carried.flatMap((id) => [id, own.get(id) ?? id]))
   return sources.filter((source) => {
-    const { RouteDetailID, routeDay, JobID, ForceArrive, said } = source
+    const { RouteDetailID, routeDay, JobID } = source
     const plan = planned.filter((stop) => stop.routeDay === routeDay)
     const isLeftOut = !plan.some((stop) => stop.JobID === JobID)
-    const isHis = ForceArrive > 0 || said !== undefined || hasLoaded(source)
-    return ids.has(RouteDetailID) && plan.length > 0 && !(isLeftOut && isHis)
+    const isSaid = visits.some(
+      (visit) => visit.by !== 'track' && visit.place === JobID && visit.routeDay === routeDay,
+    )
+    return ids.has(RouteDetailID) && plan.length > 0 && !(isLeftOut && (isSaid || hasLoaded(source)))
   })
 }
 

@@ -2,6 +2,7 @@ import { build } from '../../core/build.ts'
 import { DAY_UNIX, MINUTE } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
 import { readDay } from '../../elog/changeDay.ts'
+import { knownVisits, leftOver } from '../../location/stops/routeDay.ts'
 import { turns } from '../../platform/turns.ts'
 import { AG_SOURCE, jobList, type RouteItem, sourcesOf } from '../../records/route/jobList.ts'
 import { ownIDs } from '../../server/lists/ownIDs.ts'
@@ -47,7 +48,7 @@ async function dropNeedlessSources(): Promise<void> {
   const sources = jobList.joblistAll.filter(
     ({ JobLocationBased, JobID }) => JobLocationBased === AG_SOURCE && JobID !== 0,
   )
-  const needless = needlessSources(sources, carriedOn(), await ownIDs())
+  const needless = needlessSources(sources, carriedOn(), await ownIDs(), knownVisits())
   // The carrier may have one already under an id that the phone hasn't heard.
   if (needless.length === 0 || (await hasRouteChanges())) return
   await takeOff(needless)
@@ -73,7 +74,7 @@ const dayLater = ({ ScheduleDate }: RouteItem, day: number) =>
 
 function keepPresentRoute(): void {
   const held = jobList.joblistAll
-  const present = presentRoute(held, todayMidnight(), { goesOn: jobList.unfinishedDay > 0 })
+  const present = presentRoute(held, todayMidnight(), { goesOn: leftOver(todayMidnight()).length > 0 })
   if (present.length === held.length && present.every((item) => held.includes(item))) return
   void keepRouteTimes(held.filter((item) => !present.includes(item)))
   setupJobListAll(present)

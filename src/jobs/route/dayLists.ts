@@ -3,7 +3,7 @@ import { getRoutingMode } from '../../config/facts/appFacts.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { build } from '../../core/build.ts'
 import { setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
-import { askAnew, leftOver } from '../../location/stops/routeDay.ts'
+import { knownVisits, leftOver, setVisits } from '../../location/stops/routeDay.ts'
 import { jobList, type RouteItem } from '../../records/route/jobList.ts'
 import { groupDays, groupPresentRoute, withLateStops } from './groupDays.ts'
 import { byTime, withoutGaps } from './inOrder.ts'
@@ -18,7 +18,7 @@ export function setupJobListAll(items: RouteItem[] = jobList.joblistAll): void {
     Object.assign(toRaw(item), { routeDay: setToMidnightTz(item.ScheduleDate) }),
   )
   jobList.joblistAll = withoutGaps(build.server40 ? byTime(dated) : dated)
-  askAnew()
+  setVisits(knownVisits())
   const today = todayMidnight()
   const days = build.server40
     ? groupDays(jobList.joblistAll, today)

@@ -1,7 +1,6 @@
 import { HOUR } from '../../core/text/units.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import { type DayRow, isDutyRow } from '../../elog/rows/dayRows.ts'
-import { isOpen, stoodAt } from '../../location/stops/stopTimes.ts'
 import { SLEEPER } from '../../records/log/elogRow.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
 import { madeRouteDay } from '../made/changes/withRouteChanges.ts'
@@ -27,16 +26,13 @@ const ofDayBefore = (items: RouteItem[], today: number) =>
 
 /**
  * What the editions without a category hold: today's route, and what the carrier has told of the days to come. Before them
- * yesterday's, where the driver stood at one of its stops at midnight, or `goesOn` with it.
+ * yesterday's, where the driver `goesOn` with it.
  */
 export function presentRoute(items: RouteItem[], today: number, { goesOn }: { goesOn: boolean }) {
   const present = items.filter(({ routeDay }) => routeDay >= today)
   const hasToday = present.some(({ routeDay }) => routeDay === today)
-  const yesterdays = ofDayBefore(items, today).filter(
-    ({ JobID, ItemArrive }) => goesOn || JobID === 0 || ItemArrive > 0,
-  )
-  const isHeld = yesterdays.some((stop) => isOpen(stop) || stoodAt(today, stop))
-  return [...(isHeld ? yesterdays : []), ...(hasToday ? [] : madeRouteDay(items, today)), ...present]
+  const before = goesOn ? ofDayBefore(items, today) : []
+  return [...before, ...(hasToday ? [] : madeRouteDay(items, today)), ...present]
 }
 
 /** Of yesterday the phone knows more than the carrier, unless it is new. */

@@ -32,16 +32,13 @@ type StopTimes = Pick<
 >
 
 export function stopTimesOf(sent: Reply, held?: RouteItem): StopTimes {
-  const ItemArrive = stopTimeOf(sent.ItemArrive, held?.ItemArrive)
-  // Where it arrived, the phone must remember itself: the carrier may have its last known place, which lies miles off.
-  const own = held?.ItemArrive === ItemArrive ? held : undefined
   return {
     ItemStart: stopTimeOf(sent.ItemStart, held?.ItemStart),
-    ItemArrive,
+    ItemArrive: stopTimeOf(sent.ItemArrive, held?.ItemArrive),
     ItemDepart: stopTimeOf(sent.ItemDepart, held?.ItemDepart),
     ItemEnd: stopTimeOf(sent.ItemEnd, held?.ItemEnd),
-    ArriveLAT: own ? own.ArriveLAT : numberOrNull(sent.ArriveLAT),
-    ArriveLONG: own ? own.ArriveLONG : numberOrNull(sent.ArriveLONG),
+    ArriveLAT: numberOrNull(sent.ArriveLAT),
+    ArriveLONG: numberOrNull(sent.ArriveLONG),
     ForceArrive: stopTimeOf(sent.ForceArrive, held?.ForceArrive),
   }
 }
@@ -56,7 +53,6 @@ export function readRouteItem(row: unknown, held?: RouteItem): RouteItem | undef
 
   return routeItem({
     ...stopTimesOf(sent, held),
-    said: held?.said,
     ...(held && foundByPhone(held)),
     RouteID: wholeOf(sent.RouteID),
     RouteDetailID: wholeOf(sent.RouteDetailID),

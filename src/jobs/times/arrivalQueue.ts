@@ -44,8 +44,7 @@ function enterArrival({ routdetailid, arrivaltime }: SendarrivalRow): void {
   const { JobID, routeDay, ForceArrive } = stop
   const others = knownVisits().filter(({ place, came }) => place !== JobID || came !== ForceArrive)
   stop.ForceArrive = Number(arrivaltime)
-  const entered = { ItemArrive: stop.ForceArrive, ItemDepart: 0, ArriveLAT: null, ArriveLONG: null }
-  setVisits(hear(others, [{ ...stop, ...entered }]), routeDay)
+  setVisits(hear(others, [{ ...stop, ItemArrive: stop.ForceArrive, ItemDepart: 0 }]), routeDay)
 }
 
 /** `at`: null takes an arrival back that was entered by hand. False when the phone couldn't store it. */

@@ -7,14 +7,8 @@ import { knownVisits, setVisits } from '../../location/stops/routeDay.ts'
  */
 export async function moveStopTimesBack(aheadBy: number): Promise<void> {
   const now = Date.now()
-  const back = (time: number) => (time > now ? time - aheadBy : time)
-  const moved = knownVisits().map(({ came, left, saidLeft, lastSeen, ...visit }) => ({
-    ...visit,
-    came: back(came),
-    left: back(left),
-    saidLeft: saidLeft && back(saidLeft),
-    lastSeen: lastSeen && back(lastSeen),
-  }))
-  setVisits(moved)
+  const back = (name: string, value: unknown) =>
+    name !== 'routeDay' && typeof value === 'number' && value > now ? value - aheadBy : value
+  setVisits(JSON.parse(JSON.stringify(knownVisits()), back))
   await storeJobState('forced')
 }

@@ -9,7 +9,8 @@ import { SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { wait } from '../../core/time/timers.ts'
 import { timeSince } from '../../core/time/timeSince.ts'
-import { askAnew, knownVisits, routeOf } from '../../location/stops/routeDay.ts'
+import type { Place } from '../../location/stops/geofences.ts'
+import { knownVisits, routeOf, setVisits } from '../../location/stops/routeDay.ts'
 import { sayArrival, sayDeparture, takeBack, type Visits } from '../../location/stops/visits.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
 import type { Tried } from '../../platform/tried.ts'
@@ -70,7 +71,7 @@ const scheduleOf = ({ ScheduleID, RouteID, RouteDetailID, routeDay }: RouteItem)
 /** No position is waited for any longer. */
 const LONGEST_SEARCH = 30 * SECOND
 
-type Word = (visits: Visits, stop: RouteItem, at: number, place?: { lat: number; lon: number }) => Visits
+type Word = (visits: Visits, stop: RouteItem, at: number, place?: Place) => Visits
 
 /** His word counts at once and stays: where the carrier doesn't hear it now, it goes up with the times of the route. */
 function says(id: number, word: Word): number {
@@ -79,7 +80,7 @@ function says(id: number, word: Word): number {
   // Without satellites, the last position may lie miles back on the road.
   const isHere = timeSince(lastPosition.at) < LONGEST_SEARCH
   const place = isHere ? { lat: lastPosition.lat, lon: lastPosition.lon } : undefined
-  if (stop) askAnew(word(knownVisits(), stop, at, place))
+  if (stop) setVisits(word(knownVisits(), stop, at, place))
   return at
 }
 

@@ -20,29 +20,27 @@ export function followStops(fix: Fix): void {
   const hasStops = count > 2 || jobList.unfinishedDay > 0 || (count > 0 && isShortHaulBuild())
   const isAtWork = duty.currentDuty > SLEEPER || build.server40 === 1
   const isFollowed = isAtWork && hasStops
-  const isNews = takePosition(sample, isFollowed)
+  takePosition(sample, isFollowed)
   const before = routeOf(today)
   const after = isFollowed ? measureRadius(before, sample, stopRules(today)) : before
-  if (changeRoute(today, after) || isNews) void storeJobState()
+  if (changeRoute(today, after)) void storeJobState()
   if (after[1]?.outside100Nautical === sample.at) void tellLeftRadius(today, sample)
   noticeYard(after, sample.speed)
 }
 
 /** That he has left one counts also when his day is over. */
-export function leaveStops(fix: Fix): void {
-  if (takePosition(sampleOf(fix), false)) void storeJobState()
-}
+export const leaveStops = (fix: Fix) => takePosition(sampleOf(fix), false)
 
-function takePosition(sample: Sample, isFollowed: boolean): boolean {
+function takePosition(sample: Sample, isFollowed: boolean): void {
   const today = todayMidnight()
   const rules = stopRules(today)
   const canArrive = isFollowed && rules.canArrive
   const days = [workOfDayBefore(today), routeOf(today)]
-  const visits = processRoute(knownVisits(), sample, days, { ...rules, canArrive })
-  const isNews = visits !== knownVisits()
+  const visits = processRoute(knownVisits(), sample, { ...rules, canArrive, days })
   // What only time brings, the next replay sees.
-  if (isNews) setVisits(visits)
-  return isNews
+  if (visits === knownVisits()) return
+  setVisits(visits)
+  void storeJobState()
 }
 
 const sampleOf = ({ at, lat, lon, speedMetersPerSecond = 0, accuracyMeters }: Fix): Sample => ({

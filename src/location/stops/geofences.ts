@@ -4,7 +4,7 @@ import { RADIUS_STOP, type RouteItem } from '../../records/route/jobList.ts'
 import type { Sample, StopRules } from './stopRules.ts'
 import { type Route, stopReady } from './stopTimes.ts'
 
-type Place = { lat: number; lon: number }
+export type Place = { lat: number; lon: number }
 
 /** Metres beyond the accuracy of a position that must lie outside of a geofence, too, when the truck has left it. */
 const CLEARANCE = 25

@@ -12,7 +12,7 @@ import {
   milesApart,
 } from './geofences.ts'
 import type { Sample, StopRules } from './stopRules.ts'
-import { findTravel, type Route, stopReady } from './stopTimes.ts'
+import { isInTravel, type Route, stopReady } from './stopTimes.ts'
 import { timesFrom } from './timesFrom.ts'
 import { goesOn, placeOf, type Visits } from './visits.ts'
 
@@ -20,25 +20,22 @@ import { goesOn, placeOf, type Visits } from './visits.ts'
 const STANDING = 2
 
 /** `days`: the stops that he can reach or leave, as they stand. */
-export function processRoute(known: Visits, sample: Sample, days: Route[], rules: StopRules): Visits {
-  const visits = rules.canArrive ? begun(known, sample, rules) : known
+type Ground = StopRules & { days: Route[] }
+
+export function processRoute(known: Visits, sample: Sample, ground: Ground): Visits {
+  const { canArrive, routeDay } = ground
+  const visits = canArrive ? begun(known, sample, ground) : known
   const here = visits.findLast(holds(sample.at))
-  const entered = here && enteredFrom(here, days, sample, rules)
-  const seen = seeAway(visits, sample, days, rules, entered)
+  const entered = here && enteredFrom(here, sample, ground)
+  const seen = seeAway(visits, sample, ground, entered)
   if ((sample.speed > STANDING && !entered) || seen.some(holds(sample.at))) return seen
-  const stop = rules.canArrive ? (entered ?? standsAt(seen, days, sample, rules)) : undefined
-  return halt(seen, sample, stop, rules.routeDay)
+  const stop = canArrive ? (entered ?? standsAt(seen, sample, ground)) : undefined
+  return halt(seen, sample, stop, routeDay)
 }
 
 /** Whoever is seen away from where he was, or has `entered` another stop, has left. */
-export function seeAway(
-  visits: Visits,
-  sample: Sample,
-  days: Route[],
-  rules: StopRules,
-  entered?: RouteItem,
-): Visits {
-  const seen = visits.map((visit) => (visit.left ? visit : seenFrom(visit, sample, days, rules, entered)))
+export function seeAway(visits: Visits, sample: Sample, ground: Ground, entered?: RouteItem): Visits {
+  const seen = visits.map((visit) => (visit.left ? visit : seenFrom(visit, sample, ground, entered)))
   return seen.every((visit, index) => visit === visits[index]) ? visits : seen
 }
 
@@ -56,26 +53,20 @@ function begun(visits: Visits, sample: Sample, { routeDay, isAgriculture }: Stop
   return [...visits, { routeDay, place: 'start', by: 'track', came: at, left, lat, lon }]
 }
 
-function stopOf(days: Route[], { place, routeDay }: Visit): RouteItem | undefined {
+function stopOf({ days }: Ground, { place, routeDay }: Visit): RouteItem | undefined {
   const stops = days.flat().filter(({ JobID }) => JobID === place)
   return stops.find((stop) => stop.routeDay === routeDay) ?? stops[0]
 }
 
-function seenFrom(
-  visit: Visit,
-  sample: Sample,
-  days: Route[],
-  rules: StopRules,
-  entered: RouteItem | undefined,
-): Visit {
+function seenFrom(visit: Visit, sample: Sample, ground: Ground, entered?: RouteItem): Visit {
   const { by, came, awaySince, lastSeen } = visit
   const { at, lat, lon } = sample
-  const stop = stopOf(days, visit)
+  const stop = stopOf(ground, visit)
   const isFirst = by === 'driver' && !lastSeen
   // He had said at the last red light that he was there.
   const isAtLast =
     by === 'driver' && stop && !isAtDoor(stop, visit) && isAtDoor(stop, sample) && sample.speed <= STANDING
-  const isAway = isFirst ? milesApart(visit, sample) > FARTHEST_OFF : isDeparting(visit, stop, sample, rules)
+  const isAway = isFirst ? milesApart(visit, sample) > FARTHEST_OFF : isDeparting(visit, stop, sample, ground)
   if (entered || (isAway && !isAtLast))
     // The clock may have been set back meanwhile.
     return awaySince
@@ -90,26 +81,26 @@ function seenFrom(
 const FARTHEST_OFF = 3
 
 /** He rolls over to another stop, whose fence begins at the corner. */
-function enteredFrom(visit: Visit, days: Route[], sample: Sample, rules: StopRules): RouteItem | undefined {
-  const stop = stopOf(days, visit)
-  const isExact = sample.accuracy < rules.MAXIMUM_ACCURACY_TO_LEAVE_POLYGON
+function enteredFrom(visit: Visit, sample: Sample, ground: Ground): RouteItem | undefined {
+  const stop = stopOf(ground, visit)
+  const isExact = sample.accuracy < ground.MAXIMUM_ACCURACY_TO_LEAVE_POLYGON
   if (!isExact || sample.speed > DRIVING_AWAY || !stop || stop.JobLocationBased === NOT_LOCATION_BASED) return
-  return FindLocationInPolygon(days.flat(), sample, stop.JobID)
+  return FindLocationInPolygon(ground.days.flat(), sample, stop.JobID)
 }
 
 /** The stop where he has arrived who stands here. */
-function standsAt(visits: Visits, days: Route[], sample: Sample, rules: StopRules): RouteItem | undefined {
+function standsAt(visits: Visits, sample: Sample, ground: Ground): RouteItem | undefined {
   const last = visits.findLast(({ place }) => typeof place === 'number')
-  const again = last && goesOn(last, sample.at) ? stopOf(days, last) : undefined
-  if (again && isInRange(days.flat(), again, sample, rules)) return again
-  for (const route of days) {
-    const travelled = findTravel(route)
+  const again = last && goesOn(last, sample.at) ? stopOf(ground, last) : undefined
+  if (again && isInRange(ground.days.flat(), again, sample, ground)) return again
+  for (const route of ground.days) {
+    const travelled = route.findIndex(isInTravel)
     const stop = route.find(
       (stop, index) =>
         stop.JobID !== 0 &&
-        (!rules.isAgriculture || index === travelled || isAtDoor(stop, sample)) &&
+        (!ground.isAgriculture || index === travelled || isAtDoor(stop, sample)) &&
         stopReady(stop) &&
-        isInRange(route, stop, sample, rules),
+        isInRange(route, stop, sample, ground),
     )
     const waits = stop?.JobLocationBased === NOT_LOCATION_BASED && sample.at < stop.ScheduleDate
     if (stop) return waits ? undefined : stop
@@ -145,7 +136,7 @@ export const named = (visits: Visits, route: Route, rules: StopRules): Visits =>
     const isOfDay = routeDay === rules.routeDay && at >= (route[0].ItemArrive || Infinity)
     if (!isOfDay || route.some((stop) => placeOf(stop) === place)) return known
     const sample = { at, lat, lon, speed: 0, accuracy: 0 }
-    const nearby = { ...rules, MAXIMUM_ARRIVAL_DISTANCE: DOOR }
-    const stop = standsAt([], [timesFrom(route, known, at, rules)], sample, nearby)
+    const days = [timesFrom(route, known, at, rules)]
+    const stop = standsAt([], sample, { ...rules, MAXIMUM_ARRIVAL_DISTANCE: DOOR, days })
     return stop ? known.with(index, { ...known[index], place: stop.JobID }) : known
   }, visits)

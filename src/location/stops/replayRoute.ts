@@ -20,7 +20,9 @@ export type Thinning = { fasterThanMph: number; milesFromStops: number; minutesA
 
 type Day = StopRules & { thinning: Thinning }
 
-type Happened = { at: number; moves: (visits: Visits) => Visits }
+type Moves = (visits: Visits, days: Route[]) => Visits
+type Sees = (sample: Sample) => Moves
+type Happened = { at: number; moves: Moves }
 
 /** So many positions are looked at before the screen gets its turn. */
 const SLICE = 50
@@ -44,39 +46,38 @@ export async function replayRoute(
 
   // What happened before the track begins, it can't tell.
   const isAsked = ({ came, left }: Visit) => came < midnight && (!left || left >= first.ts)
-  const asked = recorded.filter(isAsked)
-  const others = recorded.filter((visit) => !isAsked(visit))
-  const earlier = others.filter((visit) => visit.routeDay === routeDay && visit.came < first.ts)
-  let visits: Visits = [...earlier, ...asked.filter(({ came }) => came < first.ts).map(anew)]
+  const later = recorded.filter(({ came }) => came >= midnight)
+  const earlier = recorded.filter(({ came }) => came < first.ts)
+  let visits: Visits = earlier.map((visit) => (isAsked(visit) ? anew(visit) : visit))
 
   const dayAfter = pointsBetween(track, midnight + 1, dayDelta(routeDay, 2) - 1)
   const worksFrom = beginOfWork(points, recorded, day)
   const tells = thinned(plan, day)
-  let known: { seen?: Visits; stops: Route[] } = { stops: [] }
-  const stops = (seen: Visits, at: number) => {
-    if (known.seen !== seen) known = { seen, stops: [timesFrom(plan, seen, at, day)] }
-    return known.stops
-  }
-  const leaves = (sample: Sample) => (seen: Visits) => seeAway(seen, sample, stops(seen, sample.at), day)
-  const look = (sample: Sample) => (seen: Visits) => {
+  const leaves: Sees = (sample) => (seen, days) => seeAway(seen, sample, { ...day, days })
+  const look: Sees = (sample) => (seen, days) => {
     // Where another phone saw him, he was.
     const isKnown = seen.some(({ left }) => left > sample.at)
     const canArrive = sample.at >= worksFrom && !isKnown
-    return processRoute(seen, sample, stops(seen, sample.at), { ...day, canArrive })
+    return processRoute(seen, sample, { ...day, canArrive, days })
   }
   const happened: Happened[] = [
-    ...asked.flatMap((visit) => witnessed(visit, [...points, ...dayAfter], first.ts, { look, leaves })),
-    ...points.map((point) => ({
-      at: point.ts,
-      moves: (seen: Visits) => (tells(point, seen) ? look(sampleOf(point))(seen) : seen),
-    })),
+    ...recorded
+      .filter(isAsked)
+      .flatMap((visit) => witnessed(visit, [...points, ...dayAfter], first.ts, { look, leaves })),
+    ...points.map((point): Happened => {
+      const moves = look(sampleOf(point))
+      return { at: point.ts, moves: (seen, days) => (tells(point, seen) ? moves(seen, days) : seen) }
+    }),
     ...dayAfter.map((point) => ({ at: point.ts, moves: leaves(sampleOf(point)) })),
   ]
-  for (const [index, { moves }] of happened.toSorted((one, other) => one.at - other.at).entries()) {
+  let days = [timesFrom(plan, visits, first.ts, day)]
+  for (const [index, { at, moves }] of happened.toSorted((one, other) => one.at - other.at).entries()) {
     if (index % SLICE === SLICE - 1) await wait(0)
-    visits = moves(visits)
+    const seen = moves(visits, days)
+    if (seen !== visits) days = [timesFrom(plan, seen, at, day)]
+    visits = seen
   }
-  return inOrder([...others.filter((visit) => !earlier.includes(visit)), ...visits])
+  return inOrder([...visits, ...later])
 }
 
 /** As it was while it went on. What others have seen of it, this track can't tell. */
@@ -101,12 +102,12 @@ function witnessed(
   visit: Visit,
   track: GpsPoint[],
   from: number,
-  { look, leaves }: Record<'look' | 'leaves', (sample: Sample) => Happened['moves']>,
+  { look, leaves }: { look: Sees; leaves: Sees },
 ): Happened[] {
   const { place, by, came, left, saidLeft, lat, lon } = visit
-  const begins = (seen: Visits): Visits => {
+  const begins: Moves = (seen, days) => {
     if (by !== 'track') return [...seen, anew(visit)]
-    if (typeof place === 'string') return look({ at: came, lat, lon, speed: 0, accuracy: 0 })(seen)
+    if (typeof place === 'string') return look({ at: came, lat, lon, speed: 0, accuracy: 0 })(seen, days)
     const held = seen.find(holds(came))
     if (!held) return begin(seen, anew(visit))
     // The track has seen him there before; what he said of it stays.
@@ -117,7 +118,9 @@ function witnessed(
   const goes = leaves({ ...next, at: left, speed: Math.max(next.speed, DRIVING_AWAY + 1) })
   return [
     ...(came >= from ? [{ at: came, moves: begins }] : []),
-    ...(left && by !== 'carrier' ? [{ at: left, moves: (seen: Visits) => goes(goes(seen)) }] : []),
+    ...(left && by !== 'carrier'
+      ? [{ at: left, moves: (seen: Visits, days: Route[]) => goes(goes(seen, days), days) }]
+      : []),
   ]
 }
 

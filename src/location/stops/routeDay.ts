@@ -26,12 +26,20 @@ export const leftOver = (day: number) => workOfDayBefore(day).filter(isOpen)
 
 export const knownVisits = (): Visits => toRaw(jobList.visits)
 
-/** Takes the new list, and the older `days` that it concerns. False when no stop has other times by it. */
+/**
+ * Takes the new list, and the older `days` that it concerns. The office may have planned a stop since, where he had been
+ * without one. False when no stop has other times by it.
+ */
 export function setVisits(visits: Visits, ...days: number[]): boolean {
-  if (visits !== knownVisits()) jobList.visits = markRaw(visits as Visit[])
+  const yesterday = dayDelta(todayMidnight(), -1)
+  const present = toRaw(jobList.joblistAll).map(({ routeDay }) => routeDay)
+  // The older ones stand as they are, until they are replayed.
+  const asked = [...new Set([...days, ...present.filter((day) => day >= yesterday)])]
+  const known = asked.reduce((known, day) => named(known, routeOf(day), stopRules(day)), visits)
+  if (known !== knownVisits()) jobList.visits = markRaw(known as Visit[])
   const now = Date.now()
-  return [...new Set([...presentDays(), ...days])]
-    .map((day) => changeRoute(day, timesFrom(routeOf(day), visits, now, stopRules(day))))
+  return asked
+    .map((day) => changeRoute(day, timesFrom(routeOf(day), known, now, stopRules(day))))
     .some(Boolean)
 }
 
@@ -39,24 +47,11 @@ export function setVisits(visits: Visits, ...days: number[]): boolean {
 export const hearOf = (stops: RouteItem[]): boolean =>
   stops.some(({ ItemArrive }) => ItemArrive > 0) && setVisits(hear(knownVisits(), stops))
 
-/** The office has planned anew, or a stop is free again: he may have been there without one. */
-export function askAnew(visits = knownVisits()): void {
-  setVisits(presentDays().reduce((known, day) => named(known, routeOf(day), stopRules(day)), visits))
-}
-
-/** The older ones stand as they are, until they are replayed. */
-function presentDays(): number[] {
-  const yesterday = dayDelta(todayMidnight(), -1)
-  return [...new Set(toRaw(jobList.joblistAll).map(({ routeDay }) => routeDay))].filter(
-    (day) => day >= yesterday,
-  )
-}
-
 /** Gives the day's stops what was worked out for them. False when that is what they had. */
 export function changeRoute(day: number, route: Route): boolean {
   let isNews = false
   for (const [index, item] of routeOf(day).entries()) {
-    if (!isOther(item, route[index])) continue
+    if (item === route[index] || JSON.stringify(item) === JSON.stringify(route[index])) continue
     const { ItemArrive, ItemDepart } = route[index]
     if (ItemArrive && !item.ItemArrive) deviceLog(`setItemArrive: ${index} = ${formatDate(ItemArrive, 7)}`)
     if (ItemDepart && !item.ItemDepart) deviceLog(`setItemDepart: ${index} = ${formatDate(ItemDepart, 7)}`)
@@ -65,6 +60,3 @@ export function changeRoute(day: number, route: Route): boolean {
   }
   return isNews
 }
-
-const isOther = (known: RouteItem, found: RouteItem) =>
-  known !== found && JSON.stringify(known) !== JSON.stringify(found)

@@ -18,22 +18,10 @@ export const isArrived = ({ ItemStart, ItemArrive, ItemDepart, ItemEnd }: RouteI
 /** A place where the driver is, or can still arrive. */
 export const isOpen = ({ JobID, ItemDepart, ItemEnd }: RouteItem) => JobID !== 0 && !ItemDepart && !ItemEnd
 
-/** He was there at midnight, and may have left since. */
-export const stoodAt = (midnight: number, { JobID, ItemArrive, ItemDepart }: RouteItem) =>
-  JobID !== 0 && ItemArrive > 0 && (!ItemDepart || ItemDepart >= midnight)
-
 export const stopComplete = ({ ItemStart, ItemArrive, ItemDepart, ItemEnd }: RouteItem) =>
   ItemStart > 0 && ItemArrive > 0 && ItemDepart > 0 && ItemEnd > 0
 
 export const isInTravel = (stop: RouteItem) => stop.ItemStart > 0 && stopReady(stop)
-/** -1 where there is none. */
-export const findTravel = (route: Route) => route.findIndex(isInTravel)
-
-/** But for the last item. */
-export const areAllStopsComplete = (route: Route) => route.slice(0, -1).every(stopComplete)
-/** But for the first and the last one. */
-export const areAnyStopsComplete = (route: Route) => route.slice(1, -1).some(stopComplete)
-
 export const withStop = (route: Route, index: number, changes: Partial<RouteItem>): Route =>
   route.with(index, { ...route[index], ...changes })
 

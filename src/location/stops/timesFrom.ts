@@ -3,13 +3,12 @@ import { NOT_LOCATION_BASED, type RouteItem, type Visit } from '../../records/ro
 import { isAtDoor, milesBetween } from './geofences.ts'
 import type { StopRules } from './stopRules.ts'
 import {
-  areAllStopsComplete,
-  areAnyStopsComplete,
   isArrived,
   isInTravel,
   NOT_BEGUN,
   type Route,
   stopActive,
+  stopComplete,
   stopReady,
 } from './stopTimes.ts'
 import { goesOn, leftAt, placeOf, type Visits } from './visits.ts'
@@ -19,7 +18,7 @@ import { goesOn, leftAt, placeOf, type Visits } from './visits.ts'
  * Whatever the office plans, and when, it is only asked anew.
  */
 export function timesFrom(plan: Route, visits: Visits, now: number, rules: StopRules): Route {
-  const route = plan.map((stop) => ({ ...stop, ...NOT_BEGUN, said: undefined }))
+  const route = plan.map((stop) => ({ ...stop, ...NOT_BEGUN }))
   const end = route[route.length - 1]
   let last: { visit: Visit; stop: RouteItem } | undefined
   let since = 0
@@ -42,7 +41,7 @@ export function timesFrom(plan: Route, visits: Visits, now: number, rules: StopR
     }
     // What another phone has seen, stays.
     const isSettled = isSame && last?.visit.by === 'carrier' && stop.ItemDepart > 0
-    if (!isSettled) Object.assign(stop, leaving(leftAt(visit, now)), { said: saidOf(visit, stop) })
+    if (!isSettled) Object.assign(stop, leaving(leftAt(visit, now)))
     since = Math.max(since, stop.ItemDepart)
     last = { visit, stop }
   }
@@ -80,18 +79,12 @@ const arrival = ({ place, came, lat, lon }: Visit, since: number): Partial<Route
 
 const leaving = (at: number) => ({ ItemDepart: at, ItemEnd: at })
 
-function saidOf({ by, came, left, saidLeft }: Visit, { said }: RouteItem): RouteItem['said'] {
-  const ItemArrive = by === 'track' ? said?.ItemArrive : came
-  const ItemDepart = by === 'carrier' && left ? left : saidLeft
-  return ItemArrive || ItemDepart ? { ItemArrive, ItemDepart } : undefined
-}
-
 /** The route ends where its last item lies, once that is due or all stops are done; else he may only be passing by. */
 function timesOfEnd(route: Route, visit: Visit, since: number): Partial<RouteItem> {
   const { place, came, left } = visit
   const end = route[route.length - 1]
-  if (place !== 'end' && !(isAtDoor(end, visit) && areAnyStopsComplete(route))) return {}
-  const isOver = place === 'end' || came > end.ScheduleDate || areAllStopsComplete(route)
+  if (place !== 'end' && !(isAtDoor(end, visit) && route.slice(1, -1).some(stopComplete))) return {}
+  const isOver = place === 'end' || came > end.ScheduleDate || route.slice(0, -1).every(stopComplete)
   if (!isOver && left && left <= end.ScheduleDate) return {}
   return { ...arrival(visit, since), ...leaving(isOver ? came : left) }
 }

@@ -17,7 +17,7 @@ function live(plan: Route, happened: string[]): string[] {
     const at = clock(time)
     if (what === 'at') {
       mile = Number.parseFloat(where)
-      visits = processRoute(visits, seen(text), [route], RULES)
+      visits = processRoute(visits, seen(text), { ...RULES, days: [route] })
     } else {
       const place = how === 'unseen' ? undefined : { lat: latAt(mile), lon: -90 }
       const told = TAPS[what as keyof typeof TAPS](visits, route[Number(where)], at, place)

@@ -1,6 +1,16 @@
 // What is said of a visit, by the driver or the carrier. What the track sees, `processRoute.ts` adds.
+//
+// An ordinary morning, on which he is due at the mill twice:
+//
+//   place  by      came  left  saidLeft
+//   mill   track   8:00  8:22  8:20      He taps "Depart", and rolls two minutes later: until then, nobody arrives there anew.
+//   farm   driver  8:05                  "Arrive", tapped on the wrong line. He takes it back: this entry goes, and no other changes.
+//   mill   track   9:00                  He has been away: a second visit.
+//
+// `timesFrom.ts` gives each to the first stop at its place that has none. The carrier reads: mill 8:00-8:20, mill 9:00.
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { END_OF_ROUTE, type RouteItem, type Visit } from '../../records/route/jobList.ts'
+import type { Place } from './geofences.ts'
 
 export type Visits = readonly Visit[]
 
@@ -21,8 +31,6 @@ export const goesOn = ({ left, saidLeft, lastSeen = left }: Visit, at: number) =
   !saidLeft && (!left || at - lastSeen < SOON)
 
 export const inOrder = (visits: Visits) => visits.toSorted((one, other) => one.came - other.came)
-
-type Place = { lat: number; lon: number }
 
 /** That counts, wherever the truck is. `here`: undefined where no position tells. */
 export function sayArrival(visits: Visits, stop: RouteItem, came: number, here?: Place): Visits {

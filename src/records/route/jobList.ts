@@ -49,8 +49,6 @@ export type RouteItem = {
   StartJobLONG?: number
   /** An arrival that the driver entered by hand in his log. */
   ForceArrive: number
-  /** Which of its times were said, by him or the carrier, and not seen by the track of this phone. */
-  said?: { ItemArrive?: number; ItemDepart?: number }
   /** "1" on an agriculture source whose exemption counts. */
   WorkName: string
   /** "1": the source's commodity lifts the 30-minute break. */

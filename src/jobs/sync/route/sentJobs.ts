@@ -25,8 +25,8 @@ export function sentJobs(reply: Reply, held: RouteItem[]): RouteItem[] | undefin
 function itemOf(row: Reply, held: RouteItem | undefined): RouteItem | undefined {
   const item = readRouteItem(row, held)
   if (!item || !held || isBehindCarrier(held, item) || !isUntold(held)) return item
-  const { ItemStart, ItemArrive, ItemDepart, ItemEnd, ArriveLAT, ArriveLONG } = held
-  return { ...item, ItemStart, ItemArrive, ItemDepart, ItemEnd, ArriveLAT, ArriveLONG }
+  const { ItemStart, ItemArrive, ItemDepart, ItemEnd } = held
+  return { ...item, ItemStart, ItemArrive, ItemDepart, ItemEnd }
 }
 
 /**

@@ -111,7 +111,7 @@ export function drive(
   const rules = { ...RULES, ...given }
   let [visits, route] = [known, timesFrom(plan, known, samples[0].at, rules)]
   for (const sample of samples) {
-    visits = processRoute(visits, sample, [route], rules)
+    visits = processRoute(visits, sample, { ...rules, days: [route] })
     route = measureRadius(timesFrom(route, visits, sample.at, rules), sample, rules)
   }
   return route
