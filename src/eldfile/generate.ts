@@ -12,6 +12,7 @@ import { showMessage } from '../core/screen/prompts/messages.ts'
 import { SECOND } from '../core/text/units.ts'
 import { dayDelta } from '../core/time/clock.ts'
 import { wait } from '../core/time/timers.ts'
+import { text } from '../i18n/text.ts'
 import { phone } from '../platform/phone.ts'
 import { turns } from '../platform/turns.ts'
 import { roadside } from '../records/log/roadside.ts'
@@ -83,7 +84,11 @@ async function makeFile(range: DayRange): Promise<EldFile | 'failed' | 'told'> {
     return file
   } catch (fault) {
     deviceLog(`ELDFILEGEN: ${fault}`, 'always')
-    void showMessage(`There was a problem generating the file: ${fault}`, 'ELD File Gen', 'Ok')
+    void showMessage(
+      text('There was a problem generating the file: {0}', String(fault)),
+      'ELD File Gen',
+      'Ok',
+    )
     return 'told'
   }
 }

@@ -137,10 +137,10 @@ export async function getPastRoutes(): Promise<void> {
   }
   if (routeData.routeTractorID > 0) return openAccount()
   if (referenceLists.assetList.length === 0) void getAssetList()
-  const vehicle = getVehicleType()
+  const vehicle = text(getVehicleType())
   await confirmMessage(
-    `You have not selected your ${vehicle} yet. Please do that first.`,
-    `SELECT ${vehicle.toUpperCase()}`,
+    text('You have not selected your {0} yet. Please do that first.', vehicle),
+    text('SELECT {0}', vehicle.toUpperCase()),
     ['Ok'],
   )
   await goToRouteDetails()

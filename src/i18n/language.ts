@@ -23,17 +23,27 @@ const tableOf = (texts: Texts) => markRaw(new Map(Object.entries(texts)))
 
 const state = record(() => ({ languages: BUILT_IN, texts: tableOf(english) }))
 
-let currentLanguage = () => 'English'
+/** By the code of a phone's own language. */
+const OF_PHONES: Partial<Record<string, string>> = {
+  es: 'Spanish',
+  fr: 'French',
+  de: 'German',
+  pa: 'Punjabi',
+}
+
+let first = 'English'
+let currentLanguage = () => first
 let turnOffTranslation = () => false
 
 /** The names by which the setting knows the languages. */
 export const lang = () => Object.keys(state.languages)
 
-/** Until `followLanguage`. Resolves when the texts are there. */
-export function beginIn(language: string): Promise<void> {
-  currentLanguage = () => language
-  return loadTexts(language)
+/** Who hasn't chosen a language has that of his phone, which tells it as "fr-CA". Resolves when the texts are there. */
+export function beginIn(phones: string): Promise<void> {
+  first = OF_PHONES[phones.slice(0, 2)] ?? 'English'
+  return loadTexts(first)
 }
+export const firstLanguage = () => first
 
 /** From now on the texts follow the driver's setting, and are English words in the view that an officer reads. */
 export function followLanguage(setting: () => string, isOfficerReading: () => boolean): void {

@@ -7,6 +7,7 @@ import { pushPage } from '../core/screen/pages/pageStack.ts'
 import { showMessage, showToast } from '../core/screen/prompts/messages.ts'
 import { SECOND } from '../core/text/units.ts'
 import { ownTimers } from '../core/time/timers.ts'
+import { text } from '../i18n/text.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { duty } from '../records/log/duty.ts'
 import { DRIVING } from '../records/log/elogRow.ts'
@@ -39,7 +40,7 @@ async function tell(): Promise<void> {
   const { routeTractorID, routeODStart } = routeData
   if (routeTractorID) {
     const shown = `${convertOdometerToCountry(routeODStart ?? 0)} ${getDistText()}`
-    if (routeODStart) showToast(`Setting the starting odometer to ${shown}`, 'long')
+    if (routeODStart) showToast(text('Setting the starting odometer to {0}', shown), 'long')
     return
   }
   await showMessage(

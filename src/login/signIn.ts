@@ -11,6 +11,7 @@ import { LAST_SIGNATURE, OFFICIALS_SIGNATURE } from '../core/screen/tempFiles.ts
 import { MINUTE } from '../core/text/units.ts'
 import { todayMidnight } from '../core/time/clock.ts'
 import { fillEldGaps } from '../elog/fillEldGaps.ts'
+import { text } from '../i18n/text.ts'
 import { phone } from '../platform/phone.ts'
 import { startingDuty } from '../recording/day/dutyAfterSignIn.ts'
 import { type HomeTimeZone, NOT_CHOSEN, timezoneList } from '../records/app/timezoneList.ts'
@@ -52,7 +53,7 @@ export async function signInWith(
   await popPage()
   void loadMobileSettings({ force: true })
   await welcome(reply)
-  modalDisplay(`${appType()} Data Loading - 0% complete`, MINUTE)
+  modalDisplay(text('{0} Data Loading - 0% complete', appType()), MINUTE)
   showToast('Restoring Log Data.', 'long', 'center')
   await beginWork(restoreLog(), MINUTE)
   await fillEldGaps(todayMidnight(), { force: true })

@@ -10,6 +10,7 @@ import { catchUncaughtErrors } from '../core/screen/prompts/uncaughtErrors.ts'
 import { hearTaps } from '../core/screen/taps.ts'
 import { translate } from '../core/text/translate.ts'
 import { nextTask, wait } from '../core/time/timers.ts'
+import { beginIn } from '../i18n/language.ts'
 import LoginPage from '../login/form/LoginPage.vue'
 import { browserPhone } from '../platform/browser/browserPhone.ts'
 import { isClosed } from '../platform/browser/handset/lifeCycle.ts'
@@ -26,6 +27,8 @@ import { wasSignedIn } from './signedIn.ts'
 /** Two frames of a slow phone, in ms. */
 const UNTIL_SHOWN = 50
 
+// Without a network, an app that the phone hasn't kept yet begins in English.
+const speaks = beginIn(navigator.language).catch(() => undefined)
 if (!isSecureContext) createApp(PlainHttp).mount('#app')
 else if (isClosed()) createApp(ClosedApp).mount('#app')
 else start()
@@ -42,6 +45,7 @@ async function start(): Promise<void> {
     showPages()
     await drawn()
   } else {
+    await speaks
     showPages()
     // Whoever has to sign in needn't wait for the log.
     await resetToPages('home', 'login')

@@ -1,4 +1,5 @@
 // The driver's way, as the carrier has it: for a new phone, and for days that the phone's own track no longer holds.
+
 import { db } from '../config/db.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { GET_DAY_GPS_FROM_SERVER, RESTORE_GPS_FROM_SERVER } from '../core/commands.ts'
@@ -7,6 +8,7 @@ import { modalHideTry, modalShowTry } from '../core/screen/prompts/busy.ts'
 import { SECOND } from '../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../core/time/clock.ts'
 import { formatDate, reFormatDateToISO } from '../core/time/dateTexts.ts'
+import { text } from '../i18n/text.ts'
 import { getPtsForDate } from '../location/track/pointList.ts'
 import { saveGisPts, type TrackPosition } from '../location/track/savePosition.ts'
 import { phone } from '../platform/phone.ts'
@@ -42,7 +44,7 @@ async function restoreBefore(before: number): Promise<number | undefined> {
   if (!reply.ok) return undefined
   const positions = readTrack(textOf(reply.value.GPS))
   const remaining = positions.length === 0 ? 0 : wholeOf(reply.value.GPS_RECS_REMAINING)
-  modalShowTry(`Loading ${remaining} GPS recs from the cloud . . .`)
+  modalShowTry(text('Loading {0} GPS recs from the cloud . . .', remaining))
   await saveGisPts(positions)
   // The positions may all be such that the track refuses them: what the server told counts, not what was stored.
   const oldest = Math.min(...positions.map(({ time }) => time))

@@ -12,6 +12,7 @@ import { getAuthority } from '../../elog/rows/authority.ts'
 import { isRecordedDriving, overlap, tellsTime } from '../../elog/rows/dayRows.ts'
 import { isSameEvent } from '../../elog/rows/heard.ts'
 import { getViolations } from '../../hos/violations.ts'
+import { text } from '../../i18n/text.ts'
 import { checkForOfficeRequests } from '../../jobs/sync/reply/officeNews.ts'
 import { phone } from '../../platform/phone.ts'
 import type { Statement } from '../../platform/storage/database.ts'
@@ -71,8 +72,8 @@ export async function updateLogFromFile(
   // A file of the office's changes has no name that tells the driver anything.
   const name =
     restored === 'duty statuses' ? days.map(({ logDate }) => formatDate(logDate, 5)).join(', ') : file.name
-  const but = (await keepsDriving(file.rows)) ? '. Driving that was recorded stays as it is.' : ''
-  showToast(`Restore Complete for ${name}${but}`, 'long')
+  const but = (await keepsDriving(file.rows)) ? `. ${text('Driving that was recorded stays as it is.')}` : ''
+  showToast(`${text('Restore Complete for {0}', name)}${but}`, 'long')
   after('office changes after a restore', 3 * SECOND, checkForOfficeRequests)
   return days
 }

@@ -6,6 +6,7 @@ import { confirmMessage, showMessage, showToast } from '../../core/screen/prompt
 import { modalShowMessage } from '../../core/screen/prompts/prompt.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { AUDIT_NOTE, eldEdit } from '../../elog/events/eldEvents.ts'
+import { text } from '../../i18n/text.ts'
 import { CHOOSE_FILE, updateLogFromFile } from '../log/restoreLog.ts'
 import { uploadELOGBackupFile } from '../uploads/backupUploads.ts'
 import { listBackups, type RestoreEntry } from './restoreList.ts'
@@ -34,10 +35,13 @@ export function openMaintenance() {
 }
 
 async function isSureToOverwrite(entry?: RestoreEntry): Promise<boolean> {
-  const which = entry ? `${entry.fileDate} AND EARLIER.` : 'THE DATES IN THE SELECTED FILE.'
+  const which = entry ? text('{0} AND EARLIER.', entry.fileDate) : text('THE DATES IN THE SELECTED FILE.')
   const { button } = await modalShowMessage({
     title: 'OVERWRITE LOGS',
-    msg: `THIS WILL OVERWRITE LOGS FROM ${which} THIS CANNOT BE UNDONE. ARE YOU SURE YOU WANT TO CONTINUE?`,
+    msg: text(
+      'THIS WILL OVERWRITE LOGS FROM {0} THIS CANNOT BE UNDONE. ARE YOU SURE YOU WANT TO CONTINUE?',
+      which,
+    ),
     buttons: ['Continue', 'Cancel'],
   })
   return button === 1
@@ -46,7 +50,7 @@ async function isSureToOverwrite(entry?: RestoreEntry): Promise<boolean> {
 async function restore(entry?: RestoreEntry): Promise<void> {
   const source = entry?.fileDate ?? ' selected file'
   const note = eldEdit(`Overwrite Logs with backup log from ${source}`, { type: AUDIT_NOTE })
-  showToast(`Restoring ${source}`, 'short', 'center')
+  showToast(text('Restoring {0}', source), 'short', 'center')
   await updateLogFromFile(entry?.fileName ?? CHOOSE_FILE, 'whole days', [note])
 }
 

@@ -3,6 +3,7 @@ import { buildSettings } from '../../core/buildSettings.ts'
 import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { instantOf } from '../../core/time/clock.ts'
 import { wholeNumber } from '../../core/values.ts'
+import { firstLanguage } from '../../i18n/language.ts'
 import type { SqlValue } from '../../platform/storage/database.ts'
 import { NOT_CHOSEN } from '../../records/app/timezoneList.ts'
 
@@ -191,7 +192,7 @@ const OF_THE_PHONE = {
   // Time zone, language and display
   LAST_HOME_TIMEZONE: int(NOT_CHOSEN),
   ACTUAL_TIME_ZONE_ON_LOGIN: int(0),
-  CURRENT_LANGUAGE: stored('English'),
+  CURRENT_LANGUAGE: stored(firstLanguage),
   NIGHT_START: int(0), // ms after midnight
   NIGHT_END: int(0),
   AUTO_NIGHT_DETECT: stored(0, { true: 0 }),

@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { eLogViolationFilter } from '../../hos/exemptions/exemptions.ts'
+import { text } from '../../i18n/text.ts'
 import { pickTruck } from '../../manifest/fields/pickers.ts'
 import { typedFromDash } from '../../papers/odometers/odometerScales.ts'
 import { certification } from '../../records/log/certification.ts'
@@ -37,7 +38,7 @@ export function openRequiredInformation(day: number, wanted: Wanted) {
       return showMessage(message, 'VIOLATOIN REVIEW', 'Close')
     }
     if (wanted.document && entered.document.trim().length < ShippingDocMinLen) {
-      const message = `The Manifest Document ID must be at least ${ShippingDocMinLen} characters.`
+      const message = text('The Manifest Document ID must be at least {0} characters.', ShippingDocMinLen)
       return showMessage(message, 'INCOMPLETE MANIFEST ID', 'Close')
     }
     await closePanel()

@@ -7,6 +7,7 @@ import { modalShowMessage } from '../../core/screen/prompts/prompt.ts'
 import { TEMP_FILES } from '../../core/screen/tempFiles.ts'
 import { missingCerts } from '../../elog/day/missingCerts.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
+import { text } from '../../i18n/text.ts'
 import { uploadSignature } from '../../inspection/signature/signatureUpload.ts'
 import { phone } from '../../platform/phone.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
@@ -73,7 +74,7 @@ async function certifyDays(
 ): Promise<Uncertified | undefined> {
   let refusal: Uncertified | undefined
   for (const [index, day] of days.entries()) {
-    modalShowTry(`Certifying Selected Logs . . . ${index + 1} of ${days.length}`)
+    modalShowTry(text('Certifying Selected Logs . . . {0} of {1}', index + 1, days.length))
     const filePath = await saveASignature(startedAt + index, dataURL)
     // A phone that is full takes no other picture either.
     if (!filePath) return 'failed'

@@ -38,7 +38,10 @@ const TELLERS: Record<EditOutcome, () => unknown> = {
   dismissed: () => undefined,
   'too far in person': () =>
     specialMove(
-      `You have already used the allowed ${maxAllowedPCOdometerForDay()} km for Authorized Personal Use of CMV for today.`,
+      text(
+        'You have already used the allowed {0} km for Authorized Personal Use of CMV for today.',
+        maxAllowedPCOdometerForDay(),
+      ),
     )(),
   'yard without device': specialMove('You cannot select Yard Moves unless you are connected to the engine.'),
   'personal without device': specialMove(

@@ -9,6 +9,7 @@ import { type DayRow, isDutyRow, planTo } from '../../elog/rows/dayRows.ts'
 import { hasWaitTime } from '../../hos/exemptions/exemptions.ts'
 import { shortHaulNote, withoutShortHaulNotes } from '../../hos/notes/shortHaulNotes.ts'
 import { getViolations } from '../../hos/violations.ts'
+import { text } from '../../i18n/text.ts'
 import { type ELogData, eLogData } from '../../records/log/eLogData.ts'
 import { NON_CDL_DAY, SHORT_HAUL_DAY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -26,7 +27,10 @@ const noteOf = (option: ShortHaulOption) => shortHaulNote(option === 1 ? 'non-CD
 export async function setAllDay100MileExempt(exType: 0 | 1 = 0): Promise<void> {
   const day = eLogData.currentLogDate
   if (hasWaitTime()) {
-    const refusal = `You cannot add a ${radiusNumber()}Air Mile exemption if you log contains Waiting Time.`
+    const refusal = text(
+      'You cannot add a {0}Air Mile exemption if you log contains Waiting Time.',
+      radiusNumber(),
+    )
     return showMessage(refusal, 'EXEMPTION RULES', 'Ok')
   }
   const claim = (row: DayRow) => ({
@@ -34,8 +38,8 @@ export async function setAllDay100MileExempt(exType: 0 | 1 = 0): Promise<void> {
     reason: `|${noteOf(exType)}|${withoutShortHaulNotes(row.reason)}`,
     authority: setAuthority(row.authority, { mile100ManualExemption: 'M' }),
   })
-  const text = `Set all day 100 mile Exemption for ${formatDate(day, 5)}`
-  if (await claimRadius(day, exType, claim, text)) await getViolations(day, { force: true })
+  const note = `Set all day 100 mile Exemption for ${formatDate(day, 5)}`
+  if (await claimRadius(day, exType, claim, note)) await getViolations(day, { force: true })
 }
 
 /** Takes back what was claimed by hand or in the list of reporting locations. */

@@ -10,6 +10,7 @@ import { type DayRow, isDutyRow, planTo } from '../../elog/rows/dayRows.ts'
 import { hasNote, SHORT_HAUL_16, withNote } from '../../elog/rows/notes.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
 import { getViolations } from '../../hos/violations.ts'
+import { text } from '../../i18n/text.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
@@ -44,7 +45,10 @@ async function askForSixteenHours(day: number): Promise<string[] | undefined> {
   }
   if (isInRadius) {
     const radius = `Short-haul ${radiusNumber()} air-mile radius`
-    const question = `You cannot use both the ${radius} with the 16 Hour Short-Haul Exception. Would you like to continue and apply the 16 Hour Short-Haul Exemption?`
+    const question = text(
+      'You cannot use both the {0} with the 16 Hour Short-Haul Exception. Would you like to continue and apply the 16 Hour Short-Haul Exemption?',
+      text(radius),
+    )
     if ((await confirmMessage(question, TITLE, ['Use 16 Hour Short-Haul', 'Cancel'])) !== 1) return undefined
     agreed.push(`Driver replaced ${radius} with 16 Hour Short-Haul Exception`)
   }
@@ -80,7 +84,10 @@ export async function goToShortHaulSourceList(): Promise<void> {
 
 async function offerShortHaul(): Promise<boolean> {
   const exemption = `Short-haul operations ${radiusNumber()} air-mile radius driver 395.1(e) exemption`
-  const question = `The ${exemption} option is not turned on in your rule settings. It is required to for automatic radius detection. Would you like to turn it on?`
+  const question = text(
+    'The {0} option is not turned on in your rule settings. It is required to for automatic radius detection. Would you like to turn it on?',
+    text(exemption),
+  )
   if ((await confirmMessage(question, 'SHORT-HAUL EXEMPTION', ['Yes', 'No'])) !== 1) return false
   await setConfigSettingsStr('SHORT_HAUL_100_EXCEPTION', 1)
   Object.assign(lte, { shortHaul100Exception: true, changes: 1 })

@@ -2,6 +2,7 @@ import { maxAllowedPCOdometerForDay } from '../../config/facts/ruleChoices.ts'
 import { build } from '../../core/build.ts'
 import { modalShowMessage } from '../../core/screen/prompts/prompt.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
+import { text } from '../../i18n/text.ts'
 import { become } from '../../recording/dutyChange.ts'
 import { totalPCOdometerForDayExceeded } from '../../recording/moves/personalConveyance.ts'
 import { openToday } from '../../recording/popup/certificationGates.ts'
@@ -44,7 +45,11 @@ function refusalOf(choice: MoveChoice): string | undefined {
   const { specialExemptionButton, specialExemptionDesc } = specialExemption
   const personal = 'Authorized Personal Use of CMV'
   if (choice === IN_PERSONAL_CONVEYANCE && totalPCOdometerForDayExceeded())
-    return `You have already used the allowed ${maxAllowedPCOdometerForDay()} km for ${personal} for today.`
+    return text(
+      'You have already used the allowed {0} km for {1} for today.',
+      maxAllowedPCOdometerForDay(),
+      personal,
+    )
   if (choice === NON_DRIVER)
     return duty.currentDuty === DRIVING ? 'You are already Driving, move to Off Duty.' : undefined
   if (choice === NO_MOVE) return undefined

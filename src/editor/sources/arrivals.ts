@@ -27,7 +27,11 @@ export async function selectSourceArrivalTime(source: RouteItem): Promise<void> 
   const now = Date.now()
   if (at > now) {
     const latest = timeOfDay(now + MINUTE)
-    return showMessage(`Cannot use a time in the future. Select a time prior to ${latest}`, 'BAD TIME', 'Ok')
+    return showMessage(
+      text('Cannot use a time in the future. Select a time prior to {0}', latest),
+      'BAD TIME',
+      'Ok',
+    )
   }
   if (!(await queueArrival(source, at))) return tellNotStored()
   void uploadSendArrival()
@@ -36,7 +40,7 @@ export async function selectSourceArrivalTime(source: RouteItem): Promise<void> 
 /** Takes an arrival back that was entered by hand. */
 export async function clearForceArrive(source: RouteItem): Promise<void> {
   const { JobName, ScheduleDate } = source
-  const question = `Do you want to remove the manual arrive time for ${JobName}?`
+  const question = text('Do you want to remove the manual arrive time for {0}?', JobName)
   if ((await confirmMessage(question, 'REMOVE ARRIVAL', ['Yes', 'No'])) !== 1) return
   if (!(await queueArrival(source, null))) return tellNotStored()
   await saveEldEdits(`Remove manual arrival time for ${JobName} on ${formatDate(ScheduleDate, 8)}`, {

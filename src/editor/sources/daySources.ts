@@ -7,6 +7,7 @@ import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { APP_EVENT, AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
+import { text } from '../../i18n/text.ts'
 import { changeStops } from '../../jobs/made/stops.ts'
 import { stopPage } from '../../manifest/sources/kindOfStop.ts'
 import { agExemption } from '../../records/log/agExemption.ts'
@@ -25,7 +26,7 @@ export async function offerSourcesForToday(): Promise<void> {
   const offer = hasYesterdays
     ? "Would you like to use yesterday's sources?"
     : 'Would you like to do that now?'
-  const msg = `There are no sources assigned for today. ${offer}`
+  const msg = text('There are no sources assigned for today. {0}', text(offer))
   const { button } = await raisePrompt({ title: 'ASSIGN SOURCES', msg, buttons: ['Yes', 'No'] }).answer
   if (button !== 1) return
 

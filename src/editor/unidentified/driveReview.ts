@@ -8,6 +8,7 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import { AUDIT_NOTE, eldEdit, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { getViolations } from '../../hos/violations.ts'
+import { text } from '../../i18n/text.ts'
 import { unLockELog } from '../../recording/popup/certificationGates.ts'
 import { tellUnstored } from '../../recording/tellUnstored.ts'
 import { tractorOf } from '../../recording/unidentified/missedDriving.ts'
@@ -91,8 +92,12 @@ export async function endDriveReview(): Promise<void> {
 async function tell(outcome: Assigned): Promise<void> {
   if (outcome === 'changed') return void showToast('Unidentified driving assigned.', 'long')
   if (outcome !== 'other truck') return tellUnstored(outcome, WISH)
-  const vehicle = getVehicleType().toLowerCase()
-  await showMessage(`A different ${vehicle} was being driven on this date.`, 'UNIDENTIFIED DRIVING', 'Close')
+  const vehicle = text(getVehicleType()).toLowerCase()
+  await showMessage(
+    text('A different {0} was being driven on this date.', vehicle),
+    'UNIDENTIFIED DRIVING',
+    'Close',
+  )
 }
 
 async function assignDriveTime(drive: UnassignedDrive): Promise<void> {
@@ -123,7 +128,7 @@ async function unlock(days: number[]): Promise<void> {
 async function assignAll(drives: UnassignedDrive[]): Promise<Set<Assigned>> {
   const outcomes = new Set<Assigned>()
   for (const [index, drive] of drives.entries()) {
-    modalShowTry(`Assigning Driving . . . ${index + 1} of ${drives.length}`)
+    modalShowTry(text('Assigning Driving . . . {0} of {1}', index + 1, drives.length))
     outcomes.add(await assignDriveTimeFcn(drive))
   }
   return outcomes

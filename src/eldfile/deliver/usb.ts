@@ -1,5 +1,6 @@
 import { dirList, saveToUsb, usbSupported } from '../../core/bridges/usbSave.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
+import { text } from '../../i18n/text.ts'
 import { phone } from '../../platform/phone.ts'
 import type { EldFile } from '../convert.ts'
 
@@ -10,13 +11,13 @@ export async function saveOnDrive({ outFile, hosBlob }: EldFile): Promise<'on th
   const { platform } = await phone.device.details()
   const supported = await usbSupported()
   if (!supported.ok || platform === 'iPhone' || platform === 'iPad')
-    return tell(`Your device does not support saving through a USB device, ${OTHER_WAY}`)
-  if (!supported.value) return tell(`There was a problem accessing the USB, ${OTHER_WAY}`)
+    return tell(text('Your device does not support saving through a USB device, {0}', text(OTHER_WAY)))
+  if (!supported.value) return tell(text('There was a problem accessing the USB, {0}', text(OTHER_WAY)))
 
   const [listed, saved] = await Promise.all([dirList(), saveToUsb(outFile, hosBlob)])
   if (saved.ok) return 'on the drive'
   const reason = (!listed.ok && listed.detail) || `, ${OTHER_WAY}`
-  return tell(`There was a problem accessing the USB${reason}`)
+  return tell(text('There was a problem accessing the USB{0}', reason))
 }
 
 function tell(message: string): 'told' {

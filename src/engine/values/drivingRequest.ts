@@ -7,6 +7,7 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { text } from '../../i18n/text.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 
 const { every, cancel, isRunning } = ownTimers()
@@ -22,7 +23,7 @@ const request = record<{ asked?: RaisedPrompt; rejectedAt: number }>(() => ({ re
 /** The speed waits for the driver's word, or follows it. */
 export const holdsSpeed = () => isRunning(COUNTDOWN) || !isDue(request.rejectedAt, REST)
 
-const countdownText = (seconds: number) => `Moving to driving in ${seconds} seconds.`
+const countdownText = (seconds: number) => text('Moving to driving in {0} seconds.', seconds)
 
 export async function waitForDrivingRequest(secsRemaining: number): Promise<void> {
   let left = secsRemaining

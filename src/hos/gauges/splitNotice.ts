@@ -1,6 +1,7 @@
 import { CANADIAN_RULES } from '../../core/cycles.ts'
 import { HOUR } from '../../core/text/units.ts'
 import { secondsToHHMM, timeOfDay } from '../../core/time/dateTexts.ts'
+import { text } from '../../i18n/text.ts'
 import type { hoursLeft } from '../../records/log/hoursLeft.ts'
 
 type Split = Pick<
@@ -16,7 +17,15 @@ export function getSplitSleeperRemaining(split: Split, now: number): string {
   const second = secondsToHHMM(Math.max(2 * HOUR, 10 * HOUR - waitingOnSplit))
   // The hours left take the second one for granted.
   if (ruleCountry === CANADIAN_RULES)
-    return `Split Sleeper: these hours hold if your next rest is ${second} or more in the Sleeper Berth.`
+    return text(
+      'Split Sleeper: these hours hold if your next rest is {0} or more in the Sleeper Berth.',
+      second,
+    )
   const driving = secondsToHHMM(splitDrivingHoursRemaining)
-  return `Split Sleeper opportunity detected, must begin second ${second} hour Off-Duty period by ${timeOfDay(deadline)} to complete the split. ${driving} driving remaining in the split.`
+  return text(
+    'Split Sleeper opportunity detected, must begin second {0} hour Off-Duty period by {1} to complete the split. {2} driving remaining in the split.',
+    second,
+    timeOfDay(deadline),
+    driving,
+  )
 }

@@ -72,7 +72,7 @@ export function openInspectionPage(
   async function hasPictures(): Promise<boolean> {
     const needed = configNumber('REQUIRED_PICS_FOR_TRACTOR')
     if (form.assetType !== POWER_UNIT || page.numPics >= needed) return true
-    const message = `You must include at least ${needed} pictures for your DVIR`
+    const message = text('You must include at least {0} pictures for your DVIR', needed)
     if ((await confirmMessage(message, 'MISSING PICTURES', ['Ok', 'Camera Not Working'])) !== 2) return false
     await note(`Save DVIR camera not working ${getCurrentLogDate()}`)
     return true

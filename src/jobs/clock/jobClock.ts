@@ -77,7 +77,11 @@ async function selectJobNow(job: Job): Promise<boolean> {
     callBeep(1)
   }
   const present = stopOf(getRouteDetailID())?.JobName ?? `#${getScheduleID()}`
-  const question = `You are clocked into ${present}. Do you want to clock out there and into ${job.JobName}?`
+  const question = text(
+    'You are clocked into {0}. Do you want to clock out there and into {1}?',
+    present,
+    job.JobName,
+  )
   if (!(await agrees(question, 'CLOCK OUT'))) return false
   noteDistance(job)
   return (await clockOut()) && clockIn(job)

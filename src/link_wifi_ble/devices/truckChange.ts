@@ -15,6 +15,7 @@ import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt
 import { whyNotNow } from '../../engine/motion/motionGate.ts'
 import { startAccelerometerMotionCheck } from '../../engine/motion/sensors.ts'
 import { routeSaveWished } from '../../engine/wishes.ts'
+import { text } from '../../i18n/text.ts'
 import { appState } from '../../records/app/appState.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -111,13 +112,17 @@ function otherInRange(): string | undefined {
 }
 
 function askForChange(serial: string): RaisedPrompt {
-  const word = getVehicleType()
-  const vehicle = word.toLowerCase()
+  const vehicle = text(getVehicleType())
   const name = getAssetNameFromID(getAssetIDFromFob(serial)) || nameOf(serial)
   return raisePrompt({
-    title: `CHANGE ${word.toUpperCase()}?`,
-    msg: `You are in range of a different ${vehicle}. If you are trying to connect to a different ${vehicle} or device than usual tap "New ${word}": ${name}`,
-    buttons: [`New ${word}`, 'No Change'],
+    title: text('CHANGE {0}?', vehicle.toUpperCase()),
+    msg: text(
+      'You are in range of a different {0}. If you are trying to connect to a different {0} or device than usual tap "New {1}": {2}',
+      vehicle.toLowerCase(),
+      vehicle,
+      name,
+    ),
+    buttons: [text('New {0}', vehicle), 'No Change'],
   })
 }
 

@@ -1,5 +1,6 @@
 import { getAssetIDFromFob, getAssetNameFromID, getFobFromAssetID } from '../../config/lookups/assets.ts'
 import { confirmMessage, showMessage, showToast } from '../../core/screen/prompts/messages.ts'
+import { text } from '../../i18n/text.ts'
 import { finderLogin } from '../../records/carrier/finderLogin.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -56,6 +57,11 @@ async function mayTake(truckID: number, deviceID: string): Promise<boolean> {
   const fob = getFobFromAssetID(truckID)
   if (!fob) return true
   const owner = getAssetNameFromID(getAssetIDFromFob(fob))
-  const question = `This truck is already paired? Are you sure you want to remove ${fob} from '${owner}' and associate it with ${deviceID}? You may be affecting another truck.`
+  const question = text(
+    "This truck is already paired? Are you sure you want to remove {0} from '{1}' and associate it with {2}? You may be affecting another truck.",
+    fob,
+    owner,
+    deviceID,
+  )
   return (await confirmMessage(question, 'RE-PAIRING TRUCK', ['Yes', 'No'])) === 1
 }

@@ -4,6 +4,7 @@ import { configText } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { pushPage } from '../../core/screen/pages/pageStack.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
+import { text } from '../../i18n/text.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { disconnectCurrent } from '../ble/connection.ts'
 import { isIoSixName, nameOf, serialOf } from '../devices/names.ts'
@@ -15,9 +16,13 @@ import { KavrinWifiWizard as wifi } from './wifiControl.ts'
 export async function checkIoSixWifiConnection(): Promise<void> {
   if (getCurrentEngineConnection() !== IOSIX_WIFI || build.agriculture || !(await isIos())) return
   if (isIoSixName(await wifi.getConnectedSSID())) return
-  const vehicle = getVehicleType().toLowerCase()
+  const vehicle = text(getVehicleType()).toLowerCase()
   const password = configText('IOSIX_WIFI_PASSWORD')
-  const message = `You are not connected to the ELD. Install the ELD in your ${vehicle} and select a device that starts with "IOSiX" and use the password "${password}"`
+  const message = text(
+    'You are not connected to the ELD. Install the ELD in your {0} and select a device that starts with "IOSiX" and use the password "{1}"',
+    vehicle,
+    password,
+  )
   await showMessage(message, 'WiFi Settings', 'Ok')
 }
 

@@ -98,9 +98,13 @@ export function openLogin(form: LoginForm, page: LoginState) {
     page.problem = undefined
     const answer = await askForPassword(form.email).finally(modalHideTry)
     if (answer.result === 'sent')
-      await showMessage(`Your password is being emailed to you at ${form.email}.`, 'SENDING PASSWORD', 'Ok')
+      await showMessage(
+        text('Your password is being emailed to you at {0}.', form.email),
+        'SENDING PASSWORD',
+        'Ok',
+      )
     else if (answer.result === 'refused')
-      await showMessage(`Failed to get your password. ${answer.message}`, 'FAILED', 'Close')
+      await showMessage(text('Failed to get your password. {0}', answer.message), 'FAILED', 'Close')
     else if (answer.result === 'no email') page.problem = answer.result
     else await showMessage(...PASSWORD_ANSWERS[answer.result])
   }

@@ -7,6 +7,7 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { APP_EVENT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { isTruckMoving } from '../../engine/motion/speeds.ts'
+import { text } from '../../i18n/text.ts'
 import { appState } from '../../records/app/appState.ts'
 import { type ForcedLogOut, logOut } from './logOut.ts'
 
@@ -57,7 +58,7 @@ async function askDriver(seconds: number): Promise<Outcome> {
   const { answer, setMsg2, withdraw } = raisePrompt({
     title: 'AUTO LOGOUT',
     msg: MESSAGE,
-    msg2: `Automatic Logout in ${seconds} seconds.`,
+    msg2: text('Automatic Logout in {0} seconds.', seconds),
     buttons: ['Logout', 'Cancel'],
     isUrgent: true,
   })
@@ -67,7 +68,7 @@ async function askDriver(seconds: number): Promise<Outcome> {
     if (appState.logoutInProcess) return withdraw()
     if (isWithOfficer()) return
     left--
-    setMsg2(`Logging out in ${left} seconds.`)
+    setMsg2(text('Logging out in {0} seconds.', left))
     if (left <= 0) withdraw()
   })
   const { button } = await answer

@@ -5,6 +5,7 @@ import { SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { readDay } from '../../elog/changeDay.ts'
+import { text } from '../../i18n/text.ts'
 import { findTrucksNearby, type TruckNearby, trucksNearby } from '../../link_wifi_ble/nearbyTrucks.ts'
 import { DRIVING, type ElogRow, ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -58,10 +59,10 @@ export function openTruckFinder(take: (truckID: number) => void) {
   }
 
   async function offer({ truckID, truckName }: TruckNearby): Promise<void> {
-    const vehicle = getVehicleType()
+    const vehicle = text(getVehicleType())
     question = raisePrompt({
-      title: `ASSIGN ${vehicle.toUpperCase()}`,
-      msg: `We found ${vehicle} ${truckName} nearby. Would you like to assign this ${vehicle}?`,
+      title: text('ASSIGN {0}', vehicle.toUpperCase()),
+      msg: text('We found {0} {1} nearby. Would you like to assign this {0}?', vehicle, truckName),
       buttons: ['Yes', 'No'],
     })
     const { button } = await question.answer

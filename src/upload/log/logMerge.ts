@@ -15,6 +15,7 @@ import type { DayPlan } from '../../elog/rows/dayRows.ts'
 import { goesAgain, isWaiting } from '../../elog/rows/heard.ts'
 import { takeLostAnswer } from '../../elog/serverCopy.ts'
 import { isKeptUnread, keepUnread, unreadDuties } from '../../elog/unreadRows.ts'
+import { text } from '../../i18n/text.ts'
 import { CERTIFIED, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
 import { objectOf } from '../../server/fields.ts'
@@ -96,5 +97,5 @@ function showProgress(daysDone: number): void {
   if (logLoading.downloadEldDay === -1) return
   const percent = Math.min(Math.trunc((100 * daysDone) / tuning.LOCAL_DAYS_BACK), 100)
   logLoading.downloadEldDay = percent
-  modalShowTry(`${appType()} Data Loading - ${percent}% complete`)
+  modalShowTry(text('{0} Data Loading - {1}% complete', appType(), percent))
 }

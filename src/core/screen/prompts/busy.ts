@@ -14,9 +14,11 @@ const GEO_LOCATING_LIMIT = 15_000
 /** The translations know a wording without the dots that say it goes on, and without what follows them. */
 const WORDING = /^.+?(?= \. \. \.|$)/s
 
+const said = (message: string) => message.replace(WORDING, (wording) => translate(wording))
+
 /** Without a message it shows the one it had. */
 export function modalShowTry(message?: string): void {
-  if (message !== undefined) busy.modalMessage = message.replace(WORDING, (wording) => translate(wording))
+  if (message !== undefined) busy.modalMessage = said(message)
   busy.isShown = true
 }
 
@@ -26,17 +28,15 @@ export function modalHideTry(): void {
   busy.isShown = false
 }
 
-/** Shows a text as it is, for so many milliseconds at most. */
+/** For so many milliseconds at most. */
 export function modalDisplay(message: string, ms: number): void {
-  busy.modalMessage = message
-  busy.isShown = true
+  modalShowTry(message)
   after(HIDE, ms, modalHideTry)
 }
 
 /** Covers the wait for a position, until `hideGeoLocating` or, after 15 s, a message that none came. */
 export function showGeoLocating(message: string): void {
-  busy.modalMessage = message
-  busy.isShown = true
+  modalShowTry(message)
   after(HIDE, GEO_LOCATING_LIMIT, () => {
     modalHideTry()
     showMessage("We're sorry we were not able to get your location", "Couldn't Get Location", 'Close')

@@ -5,6 +5,7 @@ import { raisePrompt } from '../../../core/screen/prompts/prompt.ts'
 import { MINUTE } from '../../../core/text/units.ts'
 import { formatDate } from '../../../core/time/dateTexts.ts'
 import { timeSince } from '../../../core/time/timeSince.ts'
+import { text } from '../../../i18n/text.ts'
 import { jobListWanted } from '../../../location/post/postReply.ts'
 import { getELDSummary } from '../../../papers/summaries/daySummaries.ts'
 import { referenceLists } from '../../../records/carrier/referenceLists.ts'
@@ -52,6 +53,6 @@ function tellLost(stops: UnscheduledstopRow[]): void {
   const nameOf = (id: number | null) =>
     referenceLists.activejobs.find(({ JobID }) => JobID === id)?.JobName ?? 'a stop'
   const list = stops.map(({ jobid, stoptime }) => `${nameOf(jobid)} on ${formatDate(stoptime, 5)}`).join(', ')
-  const msg = `Your carrier has no route for that day and was not told of: ${list}`
+  const msg = text('Your carrier has no route for that day and was not told of: {0}', list)
   raisePrompt({ title: 'STOP NOT ADDED', msg, buttons: ['Ok'] })
 }

@@ -2,6 +2,7 @@ import { getCurrentEngineConnection, IOSIX_BLE, IOSIX_WIFI } from '../../../conf
 import { setFobIDForAssetID } from '../../../config/lookups/assets.ts'
 import { confirmMessage, showMessage } from '../../../core/screen/prompts/messages.ts'
 import { getLanguageStr } from '../../../i18n/language.ts'
+import { text } from '../../../i18n/text.ts'
 import { chooseDevice } from '../../../link_wifi_ble/ble/chooser.ts'
 import { checkForV2InRange } from '../../../link_wifi_ble/ble/presence.ts'
 import { addressOf, isSecondGeneration, nameOf } from '../../../link_wifi_ble/devices/names.ts'
@@ -94,7 +95,10 @@ async function pair(id: string, { isOnlyOne = false } = {}): Promise<void> {
   }
   setFobIDForAssetID(routeData.routeTractorID, id)
   void linkNow()
-  const message = `Pairing ${id} with your truck.\n\nWe will now connect to the plugin make sure your truck is started.`
+  const message = text(
+    'Pairing {0} with your truck.\n\nWe will now connect to the plugin make sure your truck is started.',
+    id,
+  )
   await showMessage(message, 'PAIRING PLUGIN', 'Close')
   await tryPluginConnectionQS()
 }

@@ -3,6 +3,7 @@ import { build } from '../../../core/build.ts'
 import { closePage } from '../../../core/screen/pages/pageStack.ts'
 import { confirmMessage } from '../../../core/screen/prompts/messages.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../../elog/events/eldEvents.ts'
+import { text } from '../../../i18n/text.ts'
 import { queueNewJob, uploadNewJob } from '../../../jobs/made/upload/locationUpload.ts'
 import { tellNotStored } from '../../../jobs/tellNotStored.ts'
 import { type Location, referenceLists, setActivejobs } from '../../../records/carrier/referenceLists.ts'
@@ -14,7 +15,7 @@ export async function createFromCommunity(location: Location): Promise<void> {
   const [what, title] = build.agriculture
     ? ['Commodity Source', 'ADD COMMODITY SOURCE']
     : ['Reporting Location', 'ADD REPORTING LOCATION']
-  const question = `Do you want to add the ${what}, ${name}, to your list?`
+  const question = text('Do you want to add the {0}, {1}, to your list?', text(what), name)
   if ((await confirmMessage(question, title, ['Yes', 'No'])) !== 1) return
 
   await saveEldEdits(`Adding ${name} from community list`, { type: AUDIT_NOTE })

@@ -1,6 +1,7 @@
 import { getCompanyID } from '../../../config/signIn.ts'
 import { showMessage } from '../../../core/screen/prompts/messages.ts'
 import { wait } from '../../../core/time/timers.ts'
+import { text } from '../../../i18n/text.ts'
 import { phone } from '../../../platform/phone.ts'
 import { carrierKeys } from '../../../records/carrier/carrierKeys.ts'
 import { getJobEditPage } from '../../../server/hosts/addresses.ts'
@@ -23,7 +24,7 @@ export async function createAgLocation(JobName: string, refresh?: Refresh): Prom
   }
   await open(
     { ...withKeys(), saved: 'add', app: 'app', JobName },
-    `Creating Ag Location: ${JobName}`,
+    text('Creating Ag Location: {0}', JobName),
     refresh,
   )
 }

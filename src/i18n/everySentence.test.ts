@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest'
+import french from './languages/french.json'
+import spanish from './languages/spanish.json'
+import { saidOtherwise } from './otherWords.ts'
+import { sentencesIn } from './testing/sentences.ts'
+
+/** An officer, the carrier's support, and who looks for the authors of the app read English. */
+const NOT_FOR_DRIVERS = /^(roadside\/(view|print)|home\/(testScreens|Acknowledgments))/
+
+const sentences = sentencesIn('src').filter(({ file }) => !NOT_FOR_DRIVERS.test(file))
+
+/** "Choose a …" is said with each vehicle. */
+function isSaidWithValue(text: string, rows: string[]): boolean {
+  const [start, ...rest] = text.split('…')
+  const end = rest.at(-1)
+  return end !== undefined && rows.some((row) => row.startsWith(start) && row.endsWith(end))
+}
+
+test.each<[string, Record<string, string>]>([
+  ['French', french],
+  ['Spanish', spanish],
+])('%s has each sentence that a driver can meet', (_, table) => {
+  // What goes on is said without its dots.
+  const isSaid = ({ text }: { text: string }) =>
+    table[text] ||
+    table[text.split(' . . .')[0]] ||
+    saidOtherwise(text, (name) => table[name]) ||
+    isSaidWithValue(text, Object.keys(table))
+  expect(sentences.filter((sentence) => !isSaid(sentence))).toEqual([])
+})
