@@ -210,7 +210,7 @@ for (const network of ['all day', 'only at both ends'])
     await passes(3)
     const signed = await correctsAndCertifies(driver, page)
 
-    await press('Tools')
+    await press('More')
     await press('Inspect Logs')
     await press('Use Lock Code')
     await expect(page.getByText('BL-2207').last()).toBeVisible()

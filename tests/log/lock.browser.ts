@@ -14,7 +14,7 @@ async function lock(page: Page): Promise<void> {
   await signIn(page)
   await expect(page.getByText('Restoring Log Data.')).toHaveCount(0)
   await page.getByRole('button', { name: 'Log', exact: true }).click()
-  await press(page, 'Tools')
+  await press(page, 'More')
   await press(page, 'Inspect Logs')
   await press(page, 'Use Lock Code')
 }

@@ -82,7 +82,7 @@ test('the driver reads his log upright, sideways and at night, and certified day
   await look(page, 'night')
   await page.emulateMedia({ colorScheme: 'light' })
 
-  await page.getByRole('button', { name: 'Tools', exact: true }).click()
+  await page.getByRole('button', { name: 'More', exact: true }).click()
   await expect(page.getByRole('button', { name: 'Missing Info' })).toBeVisible()
   await look(page, 'tools')
   await page.getByRole('button', { name: 'Close' }).click()
@@ -148,7 +148,8 @@ test('a panel greys the page, and the device’s back button closes the panel be
   page,
 }) => {
   await openLog(page)
-  await page.getByRole('button', { name: 'Normal' }).click()
+  await page.getByRole('button', { name: 'More', exact: true }).click()
+  await page.getByRole('button', { name: 'Move Type' }).click()
   await expect(page.getByRole('dialog', { name: 'Move Type' })).toBeVisible()
   await look(page, 'panel')
   await page.evaluate(() => history.back())

@@ -5,6 +5,11 @@ import { beginAt, driveTooLong } from '../workingDay.ts'
 
 const look = (page: Page, name: string) => lookAt(page, `log-${name}`)
 
+async function more(page: Page, name: string): Promise<void> {
+  await page.getByRole('button', { name: 'More', exact: true }).click()
+  await page.getByRole('button', { name }).click()
+}
+
 test.use({ contextOptions: { reducedMotion: 'reduce' } })
 
 test('a Canadian driver defers two hours off duty, and goes home on his own account', async ({ page }) => {
@@ -15,7 +20,7 @@ test('a Canadian driver defers two hours off duty, and goes home on his own acco
   await expect(page.getByText('Restoring Log Data.')).toHaveCount(0)
   await page.getByRole('button', { name: 'Log', exact: true }).click()
 
-  await page.getByRole('button', { name: 'Defer Off-Duty' }).click()
+  await more(page, 'Defer Off-Duty')
   await page.getByLabel('Enter Number of Off-Duty hours to defer (1 or 2):').fill('3')
   await look(page, 'defer')
   await page.getByRole('button', { name: 'Save' }).click()
@@ -25,7 +30,7 @@ test('a Canadian driver defers two hours off duty, and goes home on his own acco
   await page.getByRole('button', { name: 'Save' }).click()
   await expect(page.getByRole('button', { name: 'Deferred Off-Duty 2 hours' })).toBeVisible()
 
-  await page.getByRole('button', { name: 'Normal' }).click()
+  await more(page, 'Move Type')
   await look(page, 'moves')
   await page.getByRole('button', { name: 'Authorized Personal Use of CMV' }).click()
   await expect(page.getByRole('button', { name: 'Personal', exact: true })).toBeVisible()
@@ -114,7 +119,7 @@ test('a driver explains a violation and a duty, replaces an inspection, and says
   await closePage(page)
 
   await takeEdition(page, { shortHaulDriver: 1 })
-  await page.getByRole('button', { name: /^(RL|Reporting Location)$/ }).click()
+  await more(page, 'Reporting Location')
   await page.getByRole('button', { name: 'Yes' }).click()
   await expect(page.getByRole('button', { name: 'Del' })).toHaveCount(2)
   await lookByDayAndNight(page, 'reporting')
@@ -123,7 +128,7 @@ test('a driver explains a violation and a duty, replaces an inspection, and says
   await expect(page.getByRole('dialog')).toHaveCount(0)
 
   await takeEdition(page, { agriculture: 1 })
-  await page.getByRole('button', { name: /^(CL|Commodity List)$/ }).click()
+  await more(page, 'Commodity List')
   await expect(page.getByRole('button', { name: 'No Arrival' })).toBeVisible()
   await lookByDayAndNight(page, 'sources')
   await page.setViewportSize({ width: 915, height: 412 })

@@ -34,7 +34,7 @@ test('an officer steps through the days without a network; only the code gives t
   await workSinceMorning(page)
 
   await page.getByRole('button', { name: 'Log', exact: true }).click()
-  await press(page, 'Tools')
+  await press(page, 'More')
   await press(page, 'Inspect Logs')
   await expect(page.getByText('4471')).toBeVisible()
   await look(page, 'lock')

@@ -16,7 +16,7 @@ test('an officer is sent the log and prints it; the driver mails a copy', async 
   await workSinceMorning(page)
 
   await page.getByRole('button', { name: 'Log', exact: true }).click()
-  await press(page, 'Tools')
+  await press(page, 'More')
   await press(page, 'Inspect Logs')
   await press(page, 'Do Not Use Lock Code')
   await press(page, 'Send Log')
@@ -50,7 +50,7 @@ test('an officer is sent the log and prints it; the driver mails a copy', async 
 
   await page.locator('.page').last().getByRole('button', { name: 'Back' }).click()
   await press(page, 'Done')
-  await press(page, 'Tools')
+  await press(page, 'More')
   await press(page, 'Send Log')
   await page.getByLabel('Send Log To:').fill('dispatch@springriver.example')
   await look(page, 'mail')

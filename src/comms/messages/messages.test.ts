@@ -63,13 +63,12 @@ test('what he has had before his eyes waits no longer, and the next one does', a
   expect(unopenedMessages()).toBe(10)
 
   at.carrier.suffer()
-  const { getMoreMessages, markMessageRead } = await opened()
+  const { getMoreMessages, openMessage } = await opened()
   expect(unopenedMessages()).toBe(5)
   await getMoreMessages()
   expect(unopenedMessages()).toBe(0)
 
-  at.phone.dialogs.answer('Yes')
-  await markMessageRead(message('Dock 6'))
+  openMessage(message('Dock 6'))
   await at.time.settled()
   officeMessages.messagesWaiting++
   expect(unopenedMessages()).toBe(1)
@@ -91,13 +90,11 @@ test.each([
   expect([page.load, asked]).toEqual(['done', [5]])
 })
 
-test('he reads one and deletes another, though the list has changed since he tapped', async () => {
-  const { markMessageRead, deleteMessage } = await opened()
+test('what he opens is read, and he deletes another, though the list has changed since he tapped', async () => {
+  const { openMessage, deleteMessage } = await opened()
+  openMessage(message('Dock 6'))
   const deleting = deleteMessage(message('Dock 8'))
-  const reading = markMessageRead(message('Dock 6'))
   officeMessages.g_ProMessages = officeMessages.g_ProMessages.toReversed()
-  at.phone.dialogs.answer('Yes')
-  await reading
   at.phone.dialogs.answer('Yes')
   await deleting
   const held = at.carrier.holdings.messages[dale.id]
@@ -156,9 +153,10 @@ test.each([
     open: true,
   },
 ])('an answer: $typed', async ({ typed, trouble, said, sent, open }) => {
-  const { page, replyMessage, leaveReply } = await opened()
+  const { page, openMessage, leaveReply } = await opened()
+  openMessage(message('Dock 8'))
+  await at.time.settled()
   at.carrier.suffer(trouble)
-  await replyMessage(message('Dock 8'))
   page.reply = typed
   const leaving = leaveReply()
   await at.time.settled()
@@ -166,20 +164,20 @@ test.each([
   expect([...questions, ...toasts].map(({ message }) => message)).toEqual([said])
   if (open) at.phone.dialogs.answer('Ok')
   await leaving
-  expect([page.answered !== undefined, page.reply]).toEqual([open, open ? typed : ''])
+  expect([page.opened !== undefined, page.reply]).toEqual([open, open ? typed : ''])
   const { replies = [] } = at.carrier.holdings.received
   expect(replies.map(({ MSG }) => MSG)).toEqual(sent)
   expect(replies.every(({ FROMID }) => FROMID === 50100)).toBe(true)
 })
 
 test('an unfinished answer waits for its own message, also when he leaves the page in a moving truck', async () => {
-  const { page, replyMessage, closeReply, leaveMessages } = await opened()
-  await replyMessage(message('Dock 8'))
+  const { page, openMessage, closeMessage, leaveMessages } = await opened()
+  openMessage(message('Dock 8'))
   page.reply = 'There at'
-  closeReply()
-  await replyMessage(message('Dock 7'))
+  closeMessage()
+  openMessage(message('Dock 7'))
   expect(page.reply).toBe('')
-  closeReply()
+  closeMessage()
 
   setLastPosition({ at: Date.now(), speed: 20, speedAt: Date.now() })
   await resetToPages('home', 'messages')
@@ -187,28 +185,30 @@ test('an unfinished answer waits for its own message, also when he leaves the pa
   await at.time.settled()
   expect(topPage()).toBe('home')
   const again = openMessages()
-  await again.replyMessage(message('Dock 8'))
+  again.openMessage(message('Dock 8'))
   expect(again.page.reply).toBe('There at')
 })
 
 test('an answer that arrives late leaves the next one alone', async () => {
-  const { page, replyMessage, closeReply, leaveReply } = await opened()
-  await replyMessage(message('Dock 8'))
+  const { page, openMessage, closeMessage, leaveReply } = await opened()
+  openMessage(message('Dock 8'))
   page.reply = 'There at noon'
   const leaving = leaveReply()
-  closeReply()
-  await replyMessage(message('Dock 7'))
+  closeMessage()
+  openMessage(message('Dock 7'))
   page.reply = 'Not today'
   await at.time.settled()
   at.phone.dialogs.answer('Ok')
   await leaving
-  expect([page.answered?.Message, page.reply]).toEqual(['Dock 7', 'Not today'])
+  expect([page.opened?.Message, page.reply]).toEqual(['Dock 7', 'Not today'])
 })
 
-test('without a network no answer is begun', async () => {
-  const { page, replyMessage } = await opened()
+test('an answer without a network waits for one', async () => {
+  const { page, openMessage, leaveReply } = await opened()
+  openMessage(message('Dock 8'))
+  page.reply = 'There at noon'
   at.phone.network.switchTo('none')
   at.phone.dialogs.answer('Ok')
-  await replyMessage(message('Dock 8'))
-  expect(page.answered).toBeUndefined()
+  await leaveReply()
+  expect([page.opened?.Message, page.reply]).toEqual(['Dock 8', 'There at noon'])
 })

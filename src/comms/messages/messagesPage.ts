@@ -10,6 +10,7 @@ import './texts.ts'
 
 const YES = 1
 
+const OFFLINE = 'You Must be connected to the internet to send a reply. Please connect and try again.'
 const NOT_SENT = { 'not sent': 'Message Send failed.', unconfirmed: 'messages.unconfirmed' }
 
 /** What he has written and not sent, by its message: it waits for him, whatever he does meanwhile. */
@@ -19,13 +20,13 @@ export function openMessages() {
   const page = reactive({
     /** What the last request for the list came to. */
     load: 'running' as 'running' | 'done' | 'failed',
-    /** The message that is being answered. */
-    answered: undefined as OfficeMessage | undefined,
+    /** The message that lies open, with the answer to it. */
+    opened: undefined as OfficeMessage | undefined,
     get reply(): string {
-      return (this.answered && state.drafts[this.answered.MessageID]) ?? ''
+      return (this.opened && state.drafts[this.opened.MessageID]) ?? ''
     },
     set reply(typed: string) {
-      if (this.answered) state.drafts[this.answered.MessageID] = typed
+      if (this.opened) state.drafts[this.opened.MessageID] = typed
     },
     isSending: false,
   })
@@ -37,60 +38,47 @@ export function openMessages() {
     page.load = (await load) ? 'done' : 'failed'
   }
 
-  const isSure = async (title: string, question: string) =>
-    (await confirmMessage(question, title, ['Yes', 'No'])) === YES
+  /** What lies open is read. */
+  function openMessage(message: OfficeMessage): void {
+    page.opened = message
+    if (!message.MessageRead) void readMessage(message.MessageID)
+  }
 
-  async function markMessageRead({ MessageID }: OfficeMessage): Promise<void> {
-    const question = 'Are you sure you want to mark this message as "Read"?'
-    if (await isSure('MARK MESSAGE', question)) await readMessage(MessageID)
+  function closeMessage(): void {
+    page.opened = undefined
   }
 
   async function deleteMessage({ MessageID }: OfficeMessage): Promise<void> {
     const question = 'Are you sure you want to delete this message?'
-    if (!(await isSure('DELETE MESSAGE', question))) return
+    if ((await confirmMessage(question, 'DELETE MESSAGE', ['Yes', 'No'])) !== YES) return
     if (!(await removeMessage(MessageID)))
       return showMessage(text('messages.notDeleted'), 'DELETE MESSAGE', 'Ok')
+    closeMessage()
     const { g_ProMessages, messagesTotal } = officeMessages
     if (g_ProMessages.length === 0 && messagesTotal > 0) await follow(getMoreMessages())
   }
 
-  async function replyMessage(message: OfficeMessage): Promise<void> {
-    if (!checkConnection()) {
-      await showMessage(
-        'You Must be connected to the internet to send a reply. Please connect and try again.',
-        'REPLY MESSAGE',
-        'Ok',
-      )
-      return
-    }
-    page.answered = message
-  }
-
-  function closeReply(): void {
-    page.answered = undefined
-  }
-
   async function leaveReply(): Promise<void> {
-    const { answered } = page
-    if (!answered || page.isSending) return
+    const { opened } = page
+    if (!opened || page.isSending) return
+    if (!checkConnection()) return showMessage(OFFLINE, 'REPLY MESSAGE', 'Ok')
     page.isSending = true
-    const outcome = await sendReply(page.reply, answered.FromID)
+    const outcome = await sendReply(page.reply, opened.FromID)
     page.isSending = false
     if (outcome !== 'sent') return showMessage(text(NOT_SENT[outcome]), 'REPLY MESSAGE', 'Ok')
     showToast('Message Sent.', 'long')
-    delete state.drafts[answered.MessageID]
-    // He may have gone back meanwhile, and be answering another one.
-    if (page.answered?.MessageID === answered.MessageID) closeReply()
+    delete state.drafts[opened.MessageID]
+    // He may have gone back meanwhile, and have opened another one.
+    if (page.opened?.MessageID === opened.MessageID) closeMessage()
   }
 
   return {
     page,
     refresh: () => follow(loadMessages()),
     getMoreMessages: () => follow(getMoreMessages()),
-    markMessageRead,
+    openMessage,
+    closeMessage,
     deleteMessage,
-    replyMessage,
-    closeReply,
     leaveReply,
     leaveMessages: () => void popPage(),
   }

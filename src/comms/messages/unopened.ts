@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { configNumber, storeSettings } from '../../config/settings.ts'
 import { officeMessages } from '../../records/carrier/officeMessages.ts'
 
-/** Unread messages that the driver hasn't had before his eyes: at the carrier one stays unread until he says that he has read it. */
+/** Unread messages that the driver hasn't had before his eyes: at the carrier one stays unread until he opens it. */
 export const unopenedMessages = () =>
   Math.max(0, officeMessages.messagesWaiting - configNumber('UNREAD_MESSAGES_OPENED'))
 

@@ -1,6 +1,11 @@
-import { addTexts } from '../../i18n/text.ts'
+import { addTexts, text } from '../../i18n/text.ts'
+import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, type MoveType, NO_MOVE } from '../../records/log/duty.ts'
+import { routeData } from '../../records/route/routeData.ts'
 
 addTexts({
+  'editor.title': 'Log',
+  'editor.more': 'More',
+  'editor.role': 'Role',
   'editor.loadingDay': 'Loading the log . . .',
   'editor.previousDay': 'Previous day',
   'editor.nextDay': 'Next day',
@@ -30,3 +35,7 @@ addTexts({
   'editor.inspection.101': 'Pre-Trip Inspection',
   'editor.inspection.102': 'Post-Trip Inspection',
 })
+
+const MOVES = { [NO_MOVE]: 'Normal', [IN_YARD_MOVE]: 'Yard', [IN_PERSONAL_CONVEYANCE]: 'Personal' }
+export const moveName = (move: MoveType) => text(MOVES[move])
+export const roleName = () => text(routeData.coDriverNotDriving ? 'Non-Driver' : 'Driver')

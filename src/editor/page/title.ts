@@ -11,14 +11,15 @@ function getCurrentAssetDisplay(): string {
   return (routeTractorID > 0 && getAssetNameFromID(routeTractorID)) || text('editor.noTruck')
 }
 
-/** The home terminal's time zone, by which the log is kept, and the truck. */
-export const pageTitle = () => `(${getTimeZoneShortName()}) ${getCurrentAssetDisplay()}`
+/** The truck, and the home terminal's time zone, by which the log is kept. */
+export const truckAndZone = () => `${getCurrentAssetDisplay()} (${getTimeZoneShortName()})`
 
 /** The driver hasn't confirmed today that this is his truck. */
 const isUnconfirmed = () =>
   isConfigTrue('VERIFY_SELECTED_ASSET') && configNumber('LAST_TIME_ASSET_VERIFIED') < pageClock.today
 
-export const titleNote = () =>
+/** What isn't settled about the truck. */
+export const unsettled = () =>
   [isUnconfirmed() && text('editor.unconfirmed'), appState.safeMode && text('editor.safeMode')]
     .filter(Boolean)
     .join(' - ')

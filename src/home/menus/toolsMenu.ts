@@ -1,7 +1,8 @@
 import { isPageOpen } from '../../core/screen/pages/pageStack.ts'
 import { showToast } from '../../core/screen/prompts/messages.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
-import { type LogTool, logTools } from '../../editor/page/tools/logTools.ts'
+import type { LogTool } from '../../editor/page/tools/dayTools.ts'
+import { dayTools, logTools } from '../../editor/page/tools/logTools.ts'
 import { sendElog } from '../../editor/send/sendLog.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
 import { isDutyRow } from '../../elog/rows/dayRows.ts'
@@ -19,6 +20,7 @@ export const toolsMenu = (): Menu => ({
   title: text('menu.logTools'),
   note: formatDate(eLogData.currentLogDate, 13),
   groups: [
+    { entries: dayTools().map(entryOf) },
     {
       entries: [
         { name: 'menu.eldStatus', act: () => openPage('gauges') },
@@ -33,8 +35,9 @@ export const toolsMenu = (): Menu => ({
   ],
 })
 
-const entryOf = ({ name, act }: LogTool) => ({
+const entryOf = ({ name, note, act }: LogTool) => ({
   name,
+  note: note?.(),
   async act() {
     await showLog()
     await act()

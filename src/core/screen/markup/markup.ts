@@ -55,6 +55,14 @@ const isName = (tag: string) =>
 /** What a carrier wrote, with its form. */
 export const richText = (markup: string): DocumentFragment => DOMPurify.sanitize(unfolded(markup), ALLOWED)!
 
+/** Its words alone, in one line. */
+export const plainText = (markup: string): string => {
+  const words = richText(markup)
+  // Else the words of two paragraphs would run into one.
+  for (const block of words.querySelectorAll('br, p, div, li, tr, td, h1, h2, h3')) block.append(' ')
+  return (words.textContent ?? '').replace(/\s+/g, ' ').trim()
+}
+
 /** A question of the app's, in which names and texts of others may stand. */
 export const questionText = (markup: string): DocumentFragment =>
   DOMPurify.sanitize(

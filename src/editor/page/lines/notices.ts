@@ -31,6 +31,7 @@ import { specialExemption } from '../../../records/log/specialExemption.ts'
 import { AG_SOURCE, jobList } from '../../../records/route/jobList.ts'
 import { lastPosition } from '../../../records/route/lastPosition.ts'
 import { routeData } from '../../../records/route/routeData.ts'
+import { removeDeferOffDuty } from '../../exemptions/deferral.ts'
 import { goToDateWithMissing } from '../days/steps.ts'
 
 const BREAK = 30 * MINUTE
@@ -70,6 +71,12 @@ export const NOTICES: LineOf<Moment>[] = [
     },
     tone: 'warning',
   },
+  {
+    text: () =>
+      isCanadian() && eLogData.found300 > 0 && text('Deferred Off-Duty {0} hours', eLogData.found300),
+    tap: removeDeferOffDuty,
+  },
+  { text: () => isCanadian() && eLogData.found310 > 0 && text('Defer To, {0} hours', eLogData.found310) },
   {
     text: () =>
       hoursLeft.missingDutyDate > 0 &&

@@ -20,8 +20,7 @@ import { goToRecap } from '../../officer/goToRecap.ts'
 import { goToLogSnapShots } from '../../restore/snapshots.ts'
 import { toggleDayClockIn } from '../dayTracking.ts'
 import '../texts.ts'
-
-export type LogTool = { name: string; act: () => unknown; isOffered?: () => unknown }
+import { DAY_TOOLS, type LogTool } from './dayTools.ts'
 
 /** The carrier's invoicing system is in use. */
 const isInvoiceSystem = () => configNumber('INVOICE_SYSTEM') === 2
@@ -54,9 +53,13 @@ const TOOLS: LogTool[] = [
   { name: 'Invoices', act: goToInvoiceSys, isOffered: isInvoiceSystem },
 ]
 
+const offered = (tools: LogTool[]) => tools.filter(({ isOffered }) => !isOffered || isOffered())
+
+export const dayTools = () => offered(DAY_TOOLS)
+
 /** What else the driver can do with the shown log day. */
 export const logTools = (): LogTool[] => [
-  ...TOOLS.filter(({ isOffered }) => !isOffered || isOffered()),
+  ...offered(TOOLS),
   { name: duty.dayClockedIn ? 'editor.stopTracking' : 'editor.startTracking', act: toggleDayClockIn },
 ]
 

@@ -1,0 +1,87 @@
+import {
+  chosenCycle,
+  isAlbertaRules,
+  isCanadian,
+  isCanadianRuleSet,
+  isExempt,
+  isShortHaulExemption,
+} from '../../../config/facts/ruleChoices.ts'
+import { configNumber } from '../../../config/settings.ts'
+import { build, isShortHaulFreight } from '../../../core/build.ts'
+import { CANADIAN_RULES, canadian60Parallel, canadianCycleType } from '../../../core/cycles.ts'
+import { text } from '../../../i18n/text.ts'
+import { isDayShortHaul16, isPastEdit } from '../../../recording/day/logDayFacts.ts'
+import { duty } from '../../../records/log/duty.ts'
+import { eLogData } from '../../../records/log/eLogData.ts'
+import { lastPosition } from '../../../records/route/lastPosition.ts'
+import { routeData } from '../../../records/route/routeData.ts'
+import { showDeferHours } from '../../exemptions/deferral.ts'
+import { toggleRuleCountry } from '../../exemptions/ruleCountry.ts'
+import { goToShortHaulSourceList, setShortHaul16 } from '../../exemptions/shortHaul.ts'
+import { toggleCDL } from '../../moves/driverRole.ts'
+import { setManualMove } from '../../moves/moveType.ts'
+import { goToCommoditySourceList } from '../../sources/showSources.ts'
+import { logIsToday } from '../days/steps.ts'
+import { moveName, roleName } from '../texts.ts'
+import { goToManifestUpdate, toggleAgMap } from './tools.ts'
+
+/** `note` is how it stands now. */
+export type LogTool = { name: string; note?: () => string; act: () => unknown; isOffered?: () => unknown }
+
+const isOpen = () => !eLogData.logIsSigned
+const isRecent = () => !isPastEdit()
+const hasSixteenHours = () => isShortHaulExemption() && build.server40 && isRecent() && isOpen()
+
+/** What the driver can declare for the shown day. */
+export const DAY_TOOLS: LogTool[] = [
+  { name: 'Manifest', act: goToManifestUpdate, isOffered: isOpen },
+  {
+    name: 'Move Type',
+    note: () => moveName(duty.moveType),
+    act: setManualMove,
+    isOffered: () => logIsToday() && !routeData.coDriverNotDriving,
+  },
+  {
+    name: 'editor.role',
+    note: roleName,
+    act: toggleCDL,
+    isOffered: () => isRecent() && configNumber('HIDE_NON_CDL_MODE') === 0,
+  },
+  { name: 'Driving Rules', note: rulesInForce, act: toggleRuleCountry, isOffered: isRecent },
+  {
+    name: 'Reporting Location',
+    act: goToShortHaulSourceList,
+    isOffered: () => isShortHaulFreight() && isRecent(),
+  },
+  {
+    name: 'Commodity List',
+    act: goToCommoditySourceList,
+    isOffered: () => build.agriculture && isOpen() && isRecent(),
+  },
+  { name: 'Show Map', act: toggleAgMap, isOffered: () => build.agriculture && isRecent() },
+  {
+    name: '16 Hr Short-Haul',
+    act: () => setShortHaul16('S'),
+    isOffered: () => hasSixteenHours() && !isDayShortHaul16(),
+  },
+  {
+    name: 'Clear 16-Hr',
+    act: () => setShortHaul16(''),
+    isOffered: () => hasSixteenHours() && isDayShortHaul16(),
+  },
+  {
+    name: 'Defer Off-Duty',
+    act: showDeferHours,
+    isOffered: () =>
+      isCanadian() && isRecent() && isOpen() && eLogData.found310 === 0 && eLogData.found300 === 0,
+  },
+]
+
+/** The country, and in Canada the cycle by which the driver works; Alberta knows none. */
+export function rulesInForce(): string {
+  if (!isCanadianRuleSet()) return text('editor.usRules')
+  if (isAlbertaRules() || isExempt()) return text('editor.canadianRules')
+  const cycle = chosenCycle(CANADIAN_RULES)
+  const place = canadian60Parallel(cycle, lastPosition.lat)
+  return `${text('editor.canadianRules')}, ${text('Cycle')} ${canadianCycleType(cycle)}${place}`
+}
