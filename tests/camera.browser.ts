@@ -80,13 +80,11 @@ test('the driver photographs a delivery, says a note, draws and has it signed; a
   await stop.getByRole('button').first().click()
   await photographs(page, () => stop.getByRole('button', { name: 'Picture' }).click())
 
-  await press(page, 'Rec')
-  await expect(page.getByText('Recording', { exact: true })).toBeVisible()
+  await press(page, 'Record a note')
   await expect(page.getByText('00:01')).toBeVisible()
   await look(page, 'recording')
-  await press(page, 'Stop')
-  await press(page, 'Play')
-  await press(page, 'Back')
+  await page.getByRole('button', { name: 'Stop' }).click()
+  await page.getByRole('button', { name: 'Play' }).click()
   await press(page, 'Draw')
   await drawOn(page)
   await look(page, 'drawing')
@@ -102,7 +100,7 @@ test('the driver photographs a delivery, says a note, draws and has it signed; a
   await page.setViewportSize({ width: 915, height: 412 })
   await look(page, 'sideways')
   await page.setViewportSize({ width: 412, height: 915 })
-  await press(page, 'Save')
+  await press(page, 'Use this picture')
   await expect(stop).toBeVisible()
   expect(await waiting(page)).toEqual({
     photos: ['ff d8 ff'],
@@ -118,13 +116,12 @@ test('the driver photographs a delivery, says a note, draws and has it signed; a
   expect(await waiting(page)).toEqual({ photos: [], drawings: [], notes: 0, signatures: [] })
 })
 
-test('a photo of a vehicle is drawn on at once, and Done stores it', async ({ page }) => {
+test('a photo of a vehicle is drawn on at once, and one tap stores it', async ({ page }) => {
   await startApp(page)
   await signIn(page)
   await photographs(page, () => openPage(page, 'camera', { itemIndex: -1, dVIRPic: true, picTime: 5 }))
-  await press(page, 'Back')
   await look(page, 'vehicle')
-  await press(page, 'Done')
+  await press(page, 'Use this picture')
   await expect(photo(page)).toBeHidden()
   expect(await waiting(page)).toMatchObject({ photos: ['ff d8 ff'], drawings: [''], notes: 0 })
 })

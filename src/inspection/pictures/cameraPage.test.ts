@@ -36,7 +36,7 @@ test('the row of a photo names the last note, and a drawing only where one was b
     await audio.startAudioRecording()
   }
   camera.page.drawStarted = true
-  await camera.drawOnPic(false)
+  await camera.sendAudioAndPic()
   expect(topPage()).toBe('home')
   const [{ annotatepic, audiofile, ...row }] = await rows()
   expect(row).toMatchObject({ jobid: -1, pictime: 5, annotatepicuploaded: 'N', audiofileuploaded: 'N' })

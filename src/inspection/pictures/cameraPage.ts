@@ -33,7 +33,6 @@ export function openCameraPage(options: CameraOptions, annotation: () => string)
   const { picTime = Date.now(), dVIRPic = false, RouteDetailID, tapSignature, pictureSaved } = options
   const stop = RouteDetailID ? stopOf(RouteDetailID) : undefined
   const page = reactive({
-    showRecordVal: true,
     drawPic: dVIRPic,
     canBeSigned: stop !== undefined && !dVIRPic,
     picData: '' as FilePath | '',
@@ -72,14 +71,8 @@ export function openCameraPage(options: CameraOptions, annotation: () => string)
     await drop()
   }
 
-  function doneRecordAudio(): void {
-    page.showRecordVal = false
-    void audio.stopAudioRecording()
-  }
-
-  const drawOnPic = async (draws: boolean) => {
-    if (dVIRPic) await sendAudioAndPic()
-    else page.drawPic = draws
+  const drawOnPic = (draws: boolean) => {
+    page.drawPic = draws
   }
 
   async function sign(): Promise<void> {
@@ -156,9 +149,6 @@ export function openCameraPage(options: CameraOptions, annotation: () => string)
     await close()
   }
 
-  /** The phone's own button. */
-  const backButtonPictures = () => (page.showRecordVal ? doneRecordAudio() : cancelPictures())
-
   async function close(): Promise<void> {
     if (isOpen) await closePage('camera')
   }
@@ -171,7 +161,7 @@ export function openCameraPage(options: CameraOptions, annotation: () => string)
   }
 
   return {
-    ...{ page, audio, selectPicture, giveUpPicture, doneRecordAudio, drawOnPic, sign, getPosition },
-    ...{ sendAudioAndPic, cancelPictures, backButtonPictures, leavePictures },
+    ...{ page, audio, selectPicture, giveUpPicture, drawOnPic, sign, getPosition },
+    ...{ sendAudioAndPic, cancelPictures, leavePictures },
   }
 }

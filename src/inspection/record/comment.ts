@@ -13,6 +13,32 @@ const MUST_STAND = /(Should not be driven|Major Defects Found)\s*$/
 /** By the comment on its inspection, as the phone or the carrier tells it. */
 export const mustStand = (comment: string) => MUST_STAND.test(comment)
 
+export type Report = { remarks: string; defects: string[]; condition: string }
+
+/** What `commentOf` has written, taken apart again. The carrier hands it back without its colons; a text of another form is a remark. */
+export function reportOf(comment: string): Report {
+  const lines = comment.split(/\r?\n/).map((line) => line.trim())
+  const place = (heading: string) => {
+    const found = lines.findIndex((line) => line.startsWith(heading))
+    return found < 0 ? lines.length : found
+  }
+  const [defects, condition] = [
+    place('Check List Items that Need Repair'),
+    place('Vehicle Condition Post Inspection'),
+  ]
+  const written = lines
+    .slice(condition + 1)
+    .join(' ')
+    .trim()
+  const plain = (text: string) => text.replace(':', '')
+  return {
+    remarks: lines.slice(0, Math.min(defects, condition)).join('\n').trim(),
+    defects: lines.slice(defects + 1, condition).filter(Boolean),
+    condition:
+      [...US_CONDITIONS, ...CANADIAN_CONDITIONS].find((one) => plain(one) === plain(written)) ?? written,
+  }
+}
+
 const BOTH = 3
 export const isCanadianForm = ({ assetType }: Pick<InspectionForm, 'assetType'>) => assetType === BOTH
 

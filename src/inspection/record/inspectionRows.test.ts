@@ -4,7 +4,7 @@ import { at, row, rowsOf, textOf } from '../../elog/testing/testLog.ts'
 import { type Asset, referenceLists, TRAILER } from '../../records/carrier/referenceLists.ts'
 import type { DayInspection } from '../../records/log/eldSummaryObj.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
-import { commentOf } from './comment.ts'
+import { commentOf, reportOf } from './comment.ts'
 import { emptyForm, type InspectionForm } from './form.ts'
 import { assetRecord, planInspection, type ReadyInspection } from './inspectionRows.ts'
 import { missingItems } from './missingItems.ts'
@@ -134,6 +134,11 @@ test('the comment names the defects of the inspected vehicle, and the carrier ge
 Vehicle Condition Post Inspection:
   Requires Attention: Mechanic in the next 30 days`,
   )
+  expect(reportOf(commentOf(form).replaceAll(':', ''))).toEqual({
+    remarks: 'Left one hums',
+    defects: ['Horn'],
+    condition: 'Requires Attention: Mechanic in the next 30 days',
+  })
   const { sql, values = [] } = assetRecord(ready(form))
   const columns = /\((.*?)\)/.exec(sql)![1].split(', ')
   const { checkList, comments } = JSON.parse(String(values[columns.indexOf('inspectitems')]))
