@@ -15,7 +15,7 @@ import {
 } from '../records/route/papers.ts'
 import { type Manifest, routeData } from '../records/route/routeData.ts'
 import { presentPapers } from './present.ts'
-import { type PapersOfDay, say } from './words.ts'
+import { type PapersOfDay, pick, say } from './words.ts'
 
 export function declaredOn(day: number): Partial<Papers> | undefined {
   const [summary, manifest] = [summaryOf(day), routeData.manifest[day]]
@@ -24,11 +24,11 @@ export function declaredOn(day: number): Partial<Papers> | undefined {
 
 export const papersOf = (day: number): Papers => ({ ...noPapers(), ...declaredOn(day) })
 
-/** Nobody has changed them since they were sent. The engine counts on meanwhile. */
+/** Nobody has changed them since they were sent. The engine counts on meanwhile; of the trailers, only the first one is sent. */
 export function isSaidStill({ day, told }: PapersOfDay): boolean {
-  const now = day === routeData.RouteDate ? presentPapers() : declaredOn(day)
-  const facts = FACT_NAMES.filter((fact) => !OF_DAY.includes(fact) && fact in told)
-  return !now || facts.every((fact) => !(fact in now) || isAlike(now[fact], told[fact]))
+  const now = (day === routeData.RouteDate ? presentPapers() : declaredOn(day)) ?? told
+  const facts = FACT_NAMES.filter((fact) => !OF_DAY.includes(fact) && fact in told && fact in now)
+  return isAlike(papersAs('route', pick(now, facts)), papersAs('route', pick(told, facts)))
 }
 
 /** Both places learn it. Whatever isn't named stays as it is. */

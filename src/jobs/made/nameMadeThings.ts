@@ -19,7 +19,7 @@ export async function nameMadeThings(): Promise<void> {
   nameStops(ids)
   nameInCarriersLists(ids)
   nameInJobClock(ids)
-  nameInPapers(naming(ids))
+  await nameInPapers()
   if ((await db.read(IN_LOG)).length > 0) await nameVehicles(ids)
 }
 

@@ -14,6 +14,7 @@ import { type Reply, request } from '../../server/request.ts'
 import { uploader, whereUnchanged } from '../../server/uploader.ts'
 import { declare, declaredOn, isSaidStill, papersOf } from '../declared.ts'
 import { getELDSummary, storeEldSummary } from '../summaries/daySummaries.ts'
+import { takeCarriersIDs } from '../vehicleIDs.ts'
 import { noteHeard, noteSent, type PapersOfDay, readWords, storedWords } from '../words.ts'
 import { officeFirst } from './officeFirst.ts'
 import { routeHere } from './routeRows.ts'
@@ -74,11 +75,11 @@ function dayOf({ routeid }: ManifestupdateRow): number {
 
 const OWN_ROWS = 'SELECT rowid, * FROM manifestupdate WHERE peopleid = ? ORDER BY rowid'
 
-const tellableRows = async () =>
-  tellable((await db.read<ManifestupdateRow>(OWN_ROWS, [getPeopleID()])).map(messageOf), ({ told }) => [
-    truckOf(told),
-    told.trailers?.[0] ?? 0,
-  ])
+async function tellableRows(): Promise<Message[]> {
+  await takeCarriersIDs()
+  const rows = await db.read<ManifestupdateRow>(OWN_ROWS, [getPeopleID()])
+  return tellable(rows.map(messageOf), ({ told }) => [truckOf(told), told.trailers?.[0] ?? 0])
+}
 
 const isOfficeHeard = officeFirst(getELDSummary)
 

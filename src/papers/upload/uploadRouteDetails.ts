@@ -22,6 +22,7 @@ import { uploader, whereUnchanged } from '../../server/uploader.ts'
 import { declaredOn, isSaidStill } from '../declared.ts'
 import { notePresent } from '../present.ts'
 import { getELDSummary, storeEldSummary } from '../summaries/daySummaries.ts'
+import { takeCarriersIDs } from '../vehicleIDs.ts'
 import { dayHere, noteHeard, noteSent, type PapersOfDay, storedWords } from '../words.ts'
 import { officeFirst, vehicleList } from './officeFirst.ts'
 import {
@@ -51,11 +52,11 @@ const isPastTold = async () =>
 /** `papers`: of which days it tells what. */
 type Message = { row: RoutedetailsRow; fields: Reply; papers: PapersOfDay[] }
 
-const tellableRoutes = async () =>
-  tellable((await waitingRoutes()).map(messageOf), ({ fields }) => [
-    Number(fields.ROUTETRACTORID),
-    Number(fields.ROUTETRAILERID),
-  ])
+async function tellableRoutes(): Promise<Message[]> {
+  await takeCarriersIDs()
+  const messages = (await waitingRoutes()).map(messageOf)
+  return tellable(messages, ({ fields }) => [Number(fields.ROUTETRACTORID), Number(fields.ROUTETRAILERID)])
+}
 
 const routes = uploader<Message>({
   async select() {

@@ -1,0 +1,40 @@
+import { renameVehicles } from '../config/lookups/routeVehicle.ts'
+import { pairingReport } from '../records/engine/pairingReport.ts'
+import { eldSummaryObj } from '../records/log/eldSummaryObj.ts'
+import { routeData } from '../records/route/routeData.ts'
+import { ownIDs } from '../server/lists/ownIDs.ts'
+import { hearPresent, notePresent } from './present.ts'
+import { nameInWords } from './words.ts'
+
+/**
+ * Trucks and trailers that were made on the phone go by the carrier's ids, also where a page has said the phone's a moment ago. Answers with the
+ * days that had one of the phone's.
+ */
+export async function takeCarriersIDs(): Promise<number[]> {
+  const ids = await ownIDs()
+  if (ids.size === 0) return []
+  const own = (id: number) => ids.get(id) ?? id
+  const days = Object.values(routeData.manifest).filter(({ RouteTracktorID, RouteTrailerID }) =>
+    [RouteTracktorID, ...RouteTrailerID].some((id) => ids.has(id)),
+  )
+  for (const day of days) {
+    day.RouteTracktorID = own(day.RouteTracktorID)
+    day.RouteTrailerID = day.RouteTrailerID.map(own)
+  }
+  for (const day of eldSummaryObj.days) {
+    day.RouteTractorID = own(day.RouteTractorID)
+    day.RouteTrailerID = day.RouteTrailerID.map(own)
+    for (const inspection of day.Inspections) {
+      inspection.AssetID = own(inspection.AssetID)
+      if (inspection.AssetID2) inspection.AssetID2 = own(inspection.AssetID2)
+    }
+  }
+  hearPresent()
+  nameInWords(own)
+  const { routeTractorID, routeTrailerID, RouteDate } = routeData
+  renameVehicles(own)
+  notePresent()
+  pairingReport.fobIDTruck = own(pairingReport.fobIDTruck)
+  const isInRoute = [routeTractorID, routeTrailerID].some((id) => ids.has(id))
+  return [...days.map(({ RouteDay }) => RouteDay), ...(isInRoute ? [RouteDate] : [])]
+}
