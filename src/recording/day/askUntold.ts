@@ -36,13 +36,16 @@ export async function askUntold(): Promise<void> {
           ),
     buttons: ['Off Duty', 'Sleeper', 'Driving', 'On Duty'],
   })
+  const askedAt = Date.now()
   const { button } = await question.asked.answer
   if (driver !== getPeopleID()) return
   if (button === 0) return askUntold()
   const did = (button - 1) as Duty
-  await tellUntold(since, did)
+  // While the question was open, nobody drove.
+  const until = did === DRIVING ? askedAt : Date.now()
+  await tellUntold(since, did, until)
   // He has said nothing else since.
-  if (isRestAssumed()) await setCurrentDuty(did === DRIVING ? ON_DUTY : did)
+  if (isRestAssumed()) await setCurrentDuty(did === DRIVING ? ON_DUTY : did, { at: until })
   await storeSettings({ DAY_BEGUN_UNTOLD: 0 })
 }
 

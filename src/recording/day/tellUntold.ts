@@ -1,4 +1,5 @@
 import { getPeopleID } from '../../config/signIn.ts'
+import { MINUTE } from '../../core/text/units.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate, timeOfDay } from '../../core/time/dateTexts.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
@@ -29,8 +30,13 @@ const saidNow = (row: NewElogRow) => (isLogInDoubt(getPeopleID()) ? answered(row
 const isUnsaid = (row: ElogRow, since: number) =>
   isAssumed(row) || (row.starttime === since && since > row.logdate && saidAt(row) < since)
 
-/** The log tells this duty from then on, up to the first one that somebody has told since. */
-export async function tellUntold(since: number, status: Duty, claim = saidNow): Promise<void> {
+/** The log tells this duty from then on, up to the first one that somebody has told since, or to the minute of `until`. */
+export async function tellUntold(
+  since: number,
+  status: Duty,
+  until = Date.now(),
+  claim = saidNow,
+): Promise<void> {
   const { city, state } = lastPosition
   const assetid = routeData.routeTractorID
   const eventstatus = status === DRIVING ? BY_DRIVER : RECORDED
@@ -39,7 +45,9 @@ export async function tellUntold(since: number, status: Duty, claim = saidNow): 
   const plan = (rows: ElogRow[]) => {
     const next = rows.filter((row) => tellsTime(row) && row.endtime > since && !isUnsaid(row, since))
     const saidSince = duty.chosenAt > since ? roundLastMin(duty.chosenAt) : Infinity
-    const endtime = Math.min(minuteEnd(), saidSince, ...next.map(({ starttime }) => starttime))
+    // Who drives now has driven until then.
+    const latest = duty.currentDuty === DRIVING ? minuteEnd() : roundLastMin(until) + MINUTE
+    const endtime = Math.min(latest, saidSince, ...next.map(({ starttime }) => starttime))
     const span = { ...told, endtime }
     return endtime > since ? planTo(rows, [...clearSpan(rows, span), ...byDays(span)]) : NO_CHANGE
   }

@@ -1,12 +1,13 @@
 import { beforeEach, expect, test } from 'vitest'
 import { simulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
-import { steppedTime } from '../../../sim/time.ts'
+import { type SteppedTime, steppedTime } from '../../../sim/time.ts'
 import { createTables } from '../../config/database/schema.ts'
 import { db, openKVDDatabase } from '../../config/db.ts'
 import { configNumber, storeSettings } from '../../config/settings.ts'
 import { setPeopleID } from '../../config/signIn.ts'
 import { resetRecords } from '../../core/record.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
+import { MINUTE } from '../../core/text/units.ts'
 import { cancelAll } from '../../core/time/timers.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { at, DAY, rowsOf, textOf } from '../../elog/testing/testLog.ts'
@@ -15,13 +16,17 @@ import { usePhone } from '../../platform/phone.ts'
 import { begunDays } from '../../records/log/begunDays.ts'
 import { duty } from '../../records/log/duty.ts'
 import { type Duty, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
+import { logLoading } from '../../records/log/logLoading.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
+import { updateElog } from '../minute/minuteUpdate.ts'
 import recording from '../start.ts'
 import { processMidnight } from './midnight.ts'
 import { isTodayReady } from './todayReady.ts'
 
+let time: SteppedTime
+
 beforeEach(async () => {
-  steppedTime('2026-06-10T08:00:20')
+  time = steppedTime('2026-06-10T08:00:20')
   usePhone(simulatedPhone())
   await openKVDDatabase()
   await createTables()
@@ -76,6 +81,19 @@ test('who is asked what he did, and taps Off Duty first, rests since that tap', 
   await setCurrentDuty(OFF_DUTY)
   await answers(4)
   expect(await log()).toBe('off 0-5, on 5-6, on 6-8, off 8-8:01')
+})
+
+test('who drove before he was asked, and answers later, has driven until he was asked', async () => {
+  await changeDay(DAY, () => ({ ...NO_CHANGE, inserts: rowsOf('off 0-5, on 5-6') }))
+  await storeSettings({ CURRENT_DUTY_SINCE: at('5') })
+  Object.assign(duty, { chosenDuty: ON_DUTY, chosenAt: at('5') })
+  await beginWith(OFF_DUTY)
+  await isAsked()
+  await time.passes(40 * MINUTE)
+  await answers(3)
+  logLoading.downloadEldDay = -1
+  await updateElog()
+  expect(await log()).toBe('off 0-5, on 5-6, drive* 6-8, on 8-8:41')
 })
 
 test('a new day begins while the driver is asked, and its repair leaves him what he has to tell', async () => {

@@ -65,7 +65,9 @@ async function beginToday(): Promise<void> {
       if (duty.lastEventStatus === BY_DRIVER) await tellChange(presentDuty(), presentDuty())
       const goesOn = before && !isAssumed(before) && before.status === duty.startAppDuty
       const lastWordAt = before ? saidAt(before) : 0
-      await tellUntold(today, duty.startAppDuty, (row) => (goesOn ? said : assumed)(row, lastWordAt))
+      await tellUntold(today, duty.startAppDuty, Date.now(), (row) =>
+        (goesOn ? said : assumed)(row, lastWordAt),
+      )
     }
   }
   duty.todayIsReady = true
