@@ -85,7 +85,11 @@ test('what waits in any queue when its driver loses the phone reaches the carrie
   const { id } = carrier.driver('Renee')
   for (const queue of queues) await waits(app, queue, queue.mark, id)
   // Truck and papers were stored by an older version of the app.
-  await app.db.write("INSERT INTO agreed (peopleid, what, day, copy) VALUES (?, 'vehicle', 0, '{}')", [id])
+  const agreed = JSON.stringify({ routeTractorID: app.routeData.routeTractorID })
+  await app.db.write("INSERT INTO agreed (peopleid, what, day, copy) VALUES (?, 'vehicle', 0, ?)", [
+    id,
+    agreed,
+  ])
   await losesPhone()
 
   asked = []

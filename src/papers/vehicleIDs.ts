@@ -7,12 +7,12 @@ import { hearPresent, notePresent } from './present.ts'
 import { nameInWords } from './words.ts'
 
 /**
- * Trucks and trailers that were made on the phone go by the carrier's ids, also where a page has said the phone's a moment ago. Answers with the
- * days that had one of the phone's.
+ * Trucks and trailers that were made on the phone go by the carrier's ids, also where a page has said the phone's a moment ago. `days` had
+ * one of the phone's, and so may today's route.
  */
-export async function takeCarriersIDs(): Promise<number[]> {
+export async function takeCarriersIDs(): Promise<{ days: number[]; isInRoute: boolean }> {
   const ids = await ownIDs()
-  if (ids.size === 0) return []
+  if (ids.size === 0) return { days: [], isInRoute: false }
   const own = (id: number) => ids.get(id) ?? id
   const days = Object.values(routeData.manifest).filter(({ RouteTracktorID, RouteTrailerID }) =>
     [RouteTracktorID, ...RouteTrailerID].some((id) => ids.has(id)),
@@ -31,10 +31,10 @@ export async function takeCarriersIDs(): Promise<number[]> {
   }
   hearPresent()
   nameInWords(own)
-  const { routeTractorID, routeTrailerID, RouteDate } = routeData
+  const { routeTractorID, routeTrailerID } = routeData
   renameVehicles(own)
   notePresent()
   pairingReport.fobIDTruck = own(pairingReport.fobIDTruck)
   const isInRoute = [routeTractorID, routeTrailerID].some((id) => ids.has(id))
-  return [...days.map(({ RouteDay }) => RouteDay), ...(isInRoute ? [RouteDate] : [])]
+  return { days: days.map(({ RouteDay }) => RouteDay), isInRoute }
 }

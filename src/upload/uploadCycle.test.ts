@@ -22,6 +22,7 @@ import {
   UPDATE_DAILY_MANIFEST,
 } from '../core/commands.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
+import { vehicleList } from '../papers/upload/officeFirst.ts'
 import { phone } from '../platform/phone.ts'
 import { done } from '../platform/tried.ts'
 import { dayClocked } from '../recording/day/dayClock.ts'
@@ -50,6 +51,7 @@ beforeEach(async () => {
   vi.spyOn(phone.backgroundPosition, 'sendQueued').mockImplementation(async () => done(++cycles))
   signIn(carrier.driver('Dale'))
   appState.memorySnapShotLoaded = true
+  vehicleList.ask = async () => true
   time = steppedTime('2024-06-12T06:00')
 })
 
