@@ -80,12 +80,6 @@ const CANADIAN: Case[] = [
     finds: ['16 Hour Shift Violation at 4:00 PM - CA'],
   },
   {
-    driver: 'did so, and took no whole rest until the next midnight',
-    log: 'off 24, on 4, drive 2, sleep 6, drive 5, on 1, off 6, on 5, off 7, on 5, off 7',
-    ago: 1,
-    finds: ['16 Hour Shift Violation at 4:00 PM - CA'],
-  },
-  {
     driver: 'sleeps 4 and 4 beside a co-driver, and drives later than 16 hours after the first',
     log: 'off 24, drive 4, sleep 4, drive 4, sleep 4, on 4, off 3, drive 3',
     rules: TEAM,

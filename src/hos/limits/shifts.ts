@@ -30,7 +30,7 @@ export function shiftsOf(log: LogDay, limits: Limits, exempt: Exempt): Shifts {
   const first = ends.findLast((end) => end <= day) ?? duties[0]?.starttime ?? day
   const starts = [first, ...ends.filter((end) => end > first)]
   const leftOut = alwaysLeftOut(log, limits)
-  const mayWait = (part: SplitRest) => isCredited(part, log, limits) && !isLate(part, log, limits)
+  const mayWait = (part: SplitRest) => isCredited(part, log, limits)
   // A long sleep that still goes on will be long enough for any first part.
   const isSleeping = splitRests(duties, limits).some(
     (rest) => rest.endtime === duties.at(-1)!.endtime && mayWait(rest),
@@ -52,7 +52,7 @@ export function shiftsOf(log: LogDay, limits: Limits, exempt: Exempt): Shifts {
   const isWaiting = isOpen || limits.country === US_RULES
   return {
     all: readings.flatMap(({ shifts }) => shifts),
-    waiting: part && isWaiting && mayWait(part) ? part : undefined,
+    waiting: part && isWaiting && mayWait(part) && !isLate(part, log, limits) ? part : undefined,
   }
 }
 

@@ -23,15 +23,14 @@ const DAYS = Array.from({ length: 15 }, (_, back) => dayDelta(todayMidnight(), -
 
 /** Two weeks and today, each with 20 stops and a point every two minutes. */
 export async function timeOfReplay(): Promise<{ heldMs: number; idleMs: number; ms: number }> {
+  // The sign-in's own work would count for it, and its list of stops replace this one.
+  await wait(10 * SECOND)
   Object.assign(routeData, { RouteID: 1 })
   // A certified day keeps its stop times.
   await db.write('DELETE FROM elog WHERE status = ?', [CERTIFIED])
   await getPtsForDate(todayMidnight(), { force: true })
   setupJobListAll(DAYS.toReversed().flatMap(routeOn))
   setGpsPoints(DAYS.toReversed().flatMap(trackOn))
-
-  // The sign-in's own work would count for it.
-  await wait(5 * SECOND)
 
   const begin = performance.now()
   const heldMs = await holdOf(async () => {
