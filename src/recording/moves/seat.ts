@@ -12,17 +12,16 @@ import { become } from '../dutyChange.ts'
 
 /** What the carrier says of the truck's other driver. */
 export function followColleague(news: 'drives' | 'stopped' | 'doubted'): void {
-  const isMoving = isTruckMoving(motion.gpsMotionThreshHold)
   if (news === 'drives') return void become({ colleague: 'drives' }, { seenAt: colleagueSeenAt() })
-  if (news === 'doubted') return void (isMoving || askWhoDrives())
+  if (news === 'doubted') return void askWhoDrives()
   // A truck that moves has a driver: once the other one has stopped, it is he. So it is if he has gone to work since.
-  if (isMoving || question.asked) void become({ colleague: 'gone' })
+  if (question.asked || isTruckMoving(motion.gpsMotionThreshHold)) void become({ colleague: 'gone' })
   withdrawSeatQuestion()
 }
 
 const question = record<{ asked?: RaisedPrompt }>(() => ({}))
 
-/** In a truck that stands, both drivers may work: which of them drives it next, nobody else can tell. */
+/** Both may be at work beside a truck that stands: who drives it next, nobody else can tell. */
 async function askWhoDrives(): Promise<void> {
   withdrawSeatQuestion()
   question.asked = raisePrompt({
