@@ -23,7 +23,9 @@ const question = record<{ asked?: RaisedPrompt }>(() => ({}))
 export async function askUntold(): Promise<void> {
   const since = configNumber('DAY_BEGUN_UNTOLD')
   const today = todayMidnight()
-  if (since < today && Date.now() - since > SHORTEST_NIGHT) return
+  // After a night he isn't asked any more, and the log's repair tells it.
+  if (since < today && Date.now() - since > SHORTEST_NIGHT)
+    return void (await storeSettings({ DAY_BEGUN_UNTOLD: 0 }))
   const driver = getPeopleID()
   question.asked = raisePrompt({
     title: 'LOG IS NOT UP TO DATE',

@@ -10,6 +10,7 @@ import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { cancelAll } from '../../core/time/timers.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
+import { fillEldGaps } from '../../elog/fillEldGaps.ts'
 import { at, DAY, rowsOf, textOf } from '../../elog/testing/testLog.ts'
 import { storeEldSummary } from '../../papers/summaries/daySummaries.ts'
 import { usePhone } from '../../platform/phone.ts'
@@ -105,6 +106,15 @@ test('a new day begins while the driver is asked, and its repair leaves him what
   expect([await log(), begunDays.lastDayBegun]).toEqual(['on 8-8:01', DAY])
   await answers(2)
   expect(await log()).toBe('sleep 0-8, on 8-8:01')
+})
+
+test('a beginning that he hasn’t told by the next day is filled', async () => {
+  await changeDay(at('-24'), () => ({ ...NO_CHANGE, inserts: rowsOf('on 8-24', at('-24')) }))
+  await storeSettings({ DAY_BEGUN_UNTOLD: at('-24') })
+  await beginWith(OFF_DUTY)
+  await expect.poll(() => configNumber('DAY_BEGUN_UNTOLD')).toBe(0)
+  await fillEldGaps(at('-24'), { force: true })
+  expect(textOf(await readDay(at('-24')), at('-24'))).toBe('off 0-8, on 8-24')
 })
 
 test('the next driver on the phone is asked for himself', async () => {
