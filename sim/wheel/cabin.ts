@@ -64,6 +64,8 @@ export async function openCabin({
     truck: cab.truck,
     app: undefined as unknown as App,
     hasNetwork: true,
+    /** Whatever the app asks waits. */
+    looksAway: false,
     faults: [] as string[],
     story: [] as string[],
   }
@@ -101,7 +103,10 @@ export async function opensApp(cabin: Cabin): Promise<void> {
   app.phone.network.switchTo(cabin.hasNetwork ? '4g' : 'none')
   tellsPositions(cabin)
   cabin.cab.carries(app.phone)
-  const timer = setInterval(() => (app.life.isDead() ? clearInterval(timer) : answers(cabin)), 5 * SECOND)
+  const timer = setInterval(
+    () => (app.life.isDead() ? clearInterval(timer) : cabin.looksAway || answers(cabin)),
+    5 * SECOND,
+  )
   note(cabin, `opens the app, and is ${DUTY_NAMES[app.duty.currentDuty]}`)
   await cabin.time.passes(5 * SECOND)
 }

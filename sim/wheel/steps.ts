@@ -93,6 +93,9 @@ const STEPS: Record<string, Step> = {
   'no network': (cabin) => hasNetwork(cabin, false),
   'the network is back': (cabin) => hasNetwork(cabin, true),
 
+  'looks (away from|at) his phone'(cabin, where) {
+    cabin.looksAway = where === 'away from'
+  },
   'is (at the wheel|outside)': ({ truth }, where) => {
     truth.now.seat = where === 'outside' ? where : 'wheel'
   },

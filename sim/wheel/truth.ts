@@ -35,6 +35,8 @@ type Minute = {
   isBlind: boolean
   /** The app sleeps, or is dead. */
   isUnheard: boolean
+  /** For a part of the minute at least it ran. */
+  isHeard: boolean
   /** What he has told of it when he was asked afterwards. */
   answer?: Duty
 }
@@ -74,9 +76,21 @@ export function openTruth() {
     },
     /** What he did for most of the time in which the app was dead. */
     didUnheard(): Duty {
-      const driven = unheard().filter(([, { fastestKmh, seat }]) => seat === 'wheel' && fastestKmh > 0)
-      const worked = word.duty === DRIVING ? ON_DUTY : word.duty
-      return driven.length * 2 > unheard().length ? DRIVING : worked
+      const did = unheard().map(
+        ([
+          ,
+          {
+            fastestKmh,
+            seat,
+            word: { duty },
+          },
+        ]) => {
+          if (seat === 'wheel' && fastestKmh > 0) return DRIVING
+          return duty === DRIVING ? ON_DUTY : duty
+        },
+      )
+      const times = (duty: Duty) => did.filter((one) => one === duty).length
+      return did.toSorted((one, other) => times(other) - times(one))[0] ?? word.duty
     },
     answers(duty: Duty): void {
       for (const [, minute] of unheard()) minute.answer = duty
@@ -95,6 +109,7 @@ export function openTruth() {
         moved,
         isBlind: (known?.isBlind ?? false) || now.isBlind,
         isUnheard: (known?.isUnheard ?? false) || now.isUnheard,
+        isHeard: (known?.isHeard ?? false) || !now.isUnheard,
       })
     },
   }
@@ -152,13 +167,22 @@ export function faultsOf(
       const isLastSpeed = last(at, DRIVES_ON + 5).some((one) => one.isBlind)
       // An app that didn't run has seen nothing: it has its driver accept what the engine's device kept.
       const isToldLater = truth.isUnheard && isListed(at)
+      // One that was opened on the road takes as long to see the drive as any other.
+      const isJustOpened = truth.isHeard && lately.some((one) => one.isUnheard)
       const { seconds, until } = truth.moved
       const holdsWord = isRest(word.duty)
         ? until - word.minute < PARKS_WITHIN
         : word.endsDriving && seconds <= PULLS_UP_FOR
       const found = {
         'He drives, and his log has no driving':
-          isSteady && drives && works && !word.move && !isBlind && status !== DRIVING && !isToldLater,
+          isSteady &&
+          drives &&
+          works &&
+          !word.move &&
+          !isBlind &&
+          status !== DRIVING &&
+          !isToldLater &&
+          !isJustOpened,
         'A yard move on the road':
           isSteady && drives && !word.move && !isBlind && move === YARD_MOVE && truth.slowestKmh > YARD_KMH,
         'His log has driving, and he drove nothing':
