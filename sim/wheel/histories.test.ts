@@ -38,6 +38,11 @@ const HISTORIES: History[] = [
     wishes: [{ make: 'J1939' }],
   },
   {
+    so: 'who taps Off Duty before he answers rests since that tap',
+    told: `on duty; 19 minutes; looks away from his phone; the app is dead for 89 minutes; 3 minutes; off duty; 12 minutes;
+      looks at his phone; 5 minutes`,
+  },
+  {
     so: 'who pulls up into his place after he has tapped Off Duty rests there',
     told: `${DRIVEN}; halts; 20 seconds; off duty; 1 minute; rolls at 14 km/h for 22 seconds; halts; stops the engine`,
     wishes: [...EACH, { detects: true }],
