@@ -2,7 +2,7 @@ import { build } from '../../core/build.ts'
 import { DAY_UNIX, MINUTE } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
 import { readDay } from '../../elog/changeDay.ts'
-import { knownVisits, leftOver } from '../../location/stops/routeDay.ts'
+import { knownVisits, workOfDayBefore } from '../../location/stops/routeDay.ts'
 import { turns } from '../../platform/turns.ts'
 import { AG_SOURCE, jobList, type RouteItem, sourcesOf } from '../../records/route/jobList.ts'
 import { ownIDs } from '../../server/lists/ownIDs.ts'
@@ -74,7 +74,12 @@ const dayLater = ({ ScheduleDate }: RouteItem, day: number) =>
 
 function keepPresentRoute(): void {
   const held = jobList.joblistAll
-  const present = presentRoute(held, todayMidnight(), { goesOn: leftOver(todayMidnight()).length > 0 })
+  const today = todayMidnight()
+  // Who has left the last one since midnight may only have moved on its ground.
+  const goesOn = workOfDayBefore(today).some(
+    ({ JobID, ItemDepart }) => JobID !== 0 && (!ItemDepart || ItemDepart >= today),
+  )
+  const present = presentRoute(held, today, { goesOn })
   if (present.length === held.length && present.every((item) => held.includes(item))) return
   void keepRouteTimes(held.filter((item) => !present.includes(item)))
   setupJobListAll(present)

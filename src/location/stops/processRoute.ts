@@ -74,7 +74,7 @@ function seenFrom(visit: Visit, sample: Sample, ground: Ground, entered?: RouteI
       : { ...visit, awaySince: at }
   const seen = { ...visit, awaySince: undefined, lastSeen: at }
   if (isFirst || isAtLast) return { ...seen, lat, lon }
-  return awaySince || at - (lastSeen ?? 0) >= MINUTE ? seen : visit
+  return awaySince || at - (lastSeen ?? 0) >= 5 * MINUTE ? seen : visit
 }
 
 /** Miles. No address is listed farther off: whoever is first seen there has gone on since he said that he was there. */

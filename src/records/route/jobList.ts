@@ -93,7 +93,7 @@ export type Visit = {
   lon: number
   /** Since when the positions show it away: a single stray one ends no stay. */
   awaySince?: number
-  /** To the minute, when they last showed it there: the phone may be off while he leaves. */
+  /** To five minutes, when they last showed it there: the phone may be off while he leaves. */
   lastSeen?: number
 }
 
