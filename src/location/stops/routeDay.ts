@@ -32,9 +32,9 @@ export const knownVisits = (): Visits => toRaw(jobList.visits)
  */
 export function setVisits(visits: Visits, ...days: number[]): boolean {
   const yesterday = dayDelta(todayMidnight(), -1)
-  const present = toRaw(jobList.joblistAll).map(({ routeDay }) => routeDay)
+  const held = toRaw(jobList.joblistAll).map(({ routeDay }) => routeDay)
   // The older ones stand as they are, until they are replayed.
-  const asked = [...new Set([...days, ...present.filter((day) => day >= yesterday)])]
+  const asked = [...new Set(held)].filter((day) => day >= yesterday || days.includes(day))
   const known = asked.reduce((known, day) => named(known, routeOf(day), stopRules(day)), visits)
   if (known !== knownVisits()) jobList.visits = markRaw(known as Visit[])
   const now = Date.now()
