@@ -9,11 +9,11 @@ const NOT_FOR_DRIVERS = /^(roadside\/(view|print)|home\/(testScreens|Acknowledgm
 
 const sentences = sentencesIn('src').filter(({ file }) => !NOT_FOR_DRIVERS.test(file))
 
-/** "Choose a …" is said with each vehicle. */
+/** "Choose a …" is said with each vehicle. A "…" alone is no wording. */
 function isSaidWithValue(text: string, rows: string[]): boolean {
-  const [start, ...rest] = text.split('…')
-  const end = rest.at(-1)
-  return end !== undefined && rows.some((row) => row.startsWith(start) && row.endsWith(end))
+  const parts = text.split('…')
+  const pattern = new RegExp(`^${parts.map((part) => part.replace(/\W/g, '\\$&')).join('.+')}$`)
+  return parts.length > 1 && rows.some((row) => pattern.test(row))
 }
 
 test.each<[string, Record<string, string>]>([

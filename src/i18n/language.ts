@@ -68,8 +68,17 @@ async function loadTexts(language: string): Promise<void> {
 
 const rowOf = (name: string) => state.texts.get(name)
 
+const said = (key: string) => rowOf(key) || saidOtherwise(key, rowOf)
+
+/** What goes on is told with dots, and with how far it is: "Updating . . . 40%". The tables have its wording alone. */
+function saidWithDots(key: string): string | undefined {
+  const [, wording = '', rest] = /^(.+?)( \. \. \..*)$/s.exec(key) ?? []
+  const found = wording && said(wording)
+  return found && found + rest
+}
+
 /** The text in the driver's language; itself where there is none. */
 export const getLanguageStr = (key: string): string =>
-  (!turnOffTranslation() && (rowOf(key) || saidOtherwise(key, rowOf))) || key
+  (!turnOffTranslation() && (said(key) || saidWithDots(key))) || key
 
 setTranslation(getLanguageStr)

@@ -23,6 +23,7 @@ test('a text in the driver’s language, itself where there is none', async () =
   await speak('Spanish')
   expect(getLanguageStr('DutyOn')).toBe('Servicio: ACTIVO')
   expect(translate('Today')).toBe('Hoy')
+  expect(getLanguageStr('Starting up . . . for 50211')).toBe('Iniciando . . . for 50211')
   // Only Punjabi has this one.
   expect(getLanguageStr('My Site Settings')).toBe('My Site Settings')
   expect(getLanguageStr('constructor')).toBe('constructor')

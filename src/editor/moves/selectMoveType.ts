@@ -48,29 +48,37 @@ function refusalOf(choice: MoveChoice): string | undefined {
     return text(
       'You have already used the allowed {0} km for {1} for today.',
       maxAllowedPCOdometerForDay(),
-      personal,
+      text(personal),
     )
   if (choice === NON_DRIVER)
     return duty.currentDuty === DRIVING ? 'You are already Driving, move to Off Duty.' : undefined
   if (choice === NO_MOVE) return undefined
 
   const moves = {
-    [IN_YARD_MOVE]: { name: 'Yard Moves', on: ON_DUTY, unless: 'Yard Moves unless you are On Duty.' },
+    [IN_YARD_MOVE]: {
+      name: 'Yard Moves',
+      on: ON_DUTY,
+      unless: text('You cannot select Yard Moves unless you are On Duty.'),
+    },
     [IN_PERSONAL_CONVEYANCE]: {
       name: personal,
       on: OFF_DUTY,
-      unless: `${personal} unless you are Off Duty.`,
+      unless: text('You cannot select {0} unless you are Off Duty.', text(personal)),
     },
     [SPECIAL_EXEMPTION]: {
       name: specialExemptionButton,
       on: OFF_DUTY,
-      unless: `${personal} for ${specialExemptionDesc} unless you are Off Duty.`,
+      unless: text(
+        'You cannot select {0} for {1} unless you are Off Duty.',
+        text(personal),
+        specialExemptionDesc,
+      ),
     },
   }
   const { name, on, unless } = moves[choice]
   if (build.canadaSpecific && engineHeard() !== 'talks')
-    return `You cannot select ${name} unless you are connected to the engine.`
-  return duty.currentDuty === on ? undefined : `You cannot select ${unless}`
+    return text('You cannot select {0} unless you are connected to the engine.', text(name))
+  return duty.currentDuty === on ? undefined : unless
 }
 
 async function beginMove(choice: MoveType | typeof SPECIAL_EXEMPTION): Promise<void> {

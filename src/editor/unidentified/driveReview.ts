@@ -114,10 +114,13 @@ async function assignDriveTime(drive: UnassignedDrive): Promise<void> {
   if (outcome === 'locked') await popPage()
 }
 
+const ADDS =
+  'This process can take 5 - 10 minutes in some cases. Are you sure you want to add this drive time to your log(s)? The following logs will be uncertified and the selected drive time will be added to them.'
+
 function questionOf(days: number[], all: boolean): string {
-  const warning = all ? 'ACCEPTING ALL UNIDENTIFIED DRIVE TIME!! ARE YOU SURE? ' : ''
+  const warning = all ? `${text('ACCEPTING ALL UNIDENTIFIED DRIVE TIME!! ARE YOU SURE?')} ` : ''
   const list = days.map((day) => formatDate(day, 5)).join(', ')
-  return `${warning}This process can take 5 - 10 minutes in some cases. Are you sure you want to add this drive time to your log(s)? The following logs will be uncertified and the selected drive time will be added to them. ${list}`
+  return `${warning}${text(ADDS)} ${list}`
 }
 
 async function unlock(days: number[]): Promise<void> {

@@ -55,9 +55,12 @@ function codeOfPage(source: string): string {
 /** Follows what is shown back to the literals of the same file: through constants, tables and parameters. */
 function shownBy(code: string): string[] {
   const calls: ts.CallExpression[] = []
+  const lines: ts.Node[] = []
   const values = new Map<string, ts.Node>()
   const list = (node: ts.Node): void => {
     if (ts.isCallExpression(node)) calls.push(node)
+    if (isLine(node)) lines.push(node.body!)
+    if (ts.isFunctionDeclaration(node) && node.name && node.body) values.set(node.name.text, node.body)
     if (ts.isVariableDeclaration(node) && node.initializer)
       for (const name of namesIn(node.name)) values.set(name, node.initializer)
     ts.forEachChild(node, list)
@@ -85,15 +88,23 @@ function shownBy(code: string): string[] {
     else if (ts.isPropertyAccessExpression(node) || ts.isElementAccessExpression(node))
       follow(node.expression)
     else if (ts.isCallExpression(node)) isShowing(node) || follow(node.expression)
-    else if (ts.isMethodDeclaration(node)) return
+    else if (ts.isMethodDeclaration(node) || ts.isParameter(node)) return
     else if (!(ts.isBinaryExpression(node) && /^[=!<>]/.test(node.operatorToken.getText())))
       ts.forEachChild(node, follow)
   }
+  lines.forEach(follow)
   for (const call of calls) if (isShowing(call)) call.arguments.forEach(follow)
   return [...found]
 }
 
 const isShowing = (call: ts.CallExpression) => SHOWS.test(call.expression.getText())
+
+/** What a `Line` of a list tells is told by a function of this name. */
+const isLine = (node: ts.Node): node is ts.MethodDeclaration | ts.ArrowFunction => {
+  const named = ts.isArrowFunction(node) ? node.parent : node
+  const isMember = ts.isPropertyAssignment(named) || ts.isMethodDeclaration(named)
+  return isMember && named.name.getText() === 'text'
+}
 
 const namesIn = (name: ts.BindingName): string[] =>
   ts.isIdentifier(name)

@@ -3,6 +3,7 @@ import { STORE_FOB_ID } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { confirmMessage, showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../core/text/units.ts'
+import { text } from '../../i18n/text.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { getAssetListAdmin, whoPairs } from '../../server/lists/companyLists.ts'
 import { request } from '../../server/request.ts'
@@ -31,9 +32,10 @@ export async function storeFobID(FOBID: string, ASSETID: number): Promise<void> 
 
 export async function unPairTabletAsk(truck: Truck): Promise<void> {
   const isOther = tabletPair.assetID && truck.truckID && truck.truckID !== tabletPair.assetID
-  const asked = isOther ? 'You are unpairing a different truck than what you have paired are' : 'Are you'
-  const question = `${asked} sure you want to Unpair truck ${truck.truckName}?`
-  if ((await confirmMessage(question, 'UNPAIR TRUCK', ['Yes', 'No'])) !== 1) return
+  const question = isOther
+    ? 'You are unpairing a different truck than what you have paired are sure you want to Unpair truck {0}?'
+    : 'Are you sure you want to Unpair truck {0}?'
+  if ((await confirmMessage(text(question, truck.truckName), 'UNPAIR TRUCK', ['Yes', 'No'])) !== 1) return
 
   await storeFobID(truck.deviceID, NO_TRUCK)
   await removeTabletPair()

@@ -2,7 +2,6 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type SimulatedPhone, simulatedPhone } from '../../../../sim/phone/simulatedPhone.ts'
 import { usePhone } from '../../../platform/phone.ts'
 import { resetRecords } from '../../record.ts'
-import { setTranslation } from '../../text/translate.ts'
 import { busy, hideGeoLocating, modalDisplay, modalHideTry, modalShowTry, showGeoLocating } from './busy.ts'
 
 let phone: SimulatedPhone
@@ -23,13 +22,6 @@ test('shown without a message, it keeps the one it had; any hide ends it', () =>
   expect(busy).toEqual({ isShown: true, modalMessage: 'Loading Manifest . . .' })
   modalHideTry()
   expect(busy.isShown).toBe(false)
-})
-
-test('its wording is translated without the dots behind it', () => {
-  setTranslation((text) => (text === 'Starting up' ? 'Arrancando' : text))
-  modalShowTry('Starting up . . . for 50211')
-  setTranslation((text) => text)
-  expect(busy.modalMessage).toBe('Arrancando . . . for 50211')
 })
 
 test("a wait that is over doesn't cut the next one short", () => {

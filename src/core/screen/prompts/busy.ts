@@ -11,14 +11,9 @@ export const busy = record(() => ({ isShown: false, modalMessage: '' }))
 const HIDE = 'hide the busy overlay'
 const GEO_LOCATING_LIMIT = 15_000
 
-/** The translations know a wording without the dots that say it goes on, and without what follows them. */
-const WORDING = /^.+?(?= \. \. \.|$)/s
-
-const said = (message: string) => message.replace(WORDING, (wording) => translate(wording))
-
 /** Without a message it shows the one it had. */
 export function modalShowTry(message?: string): void {
-  if (message !== undefined) busy.modalMessage = said(message)
+  if (message !== undefined) busy.modalMessage = translate(message)
   busy.isShown = true
 }
 

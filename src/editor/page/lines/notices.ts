@@ -66,7 +66,7 @@ export const NOTICES: LineOf<Moment>[] = [
       return (
         isCanadian() &&
         totalPCOdometerForDayExceeded() &&
-        `* Personal Use for today exceeds the maximum ${limit} km allowed (${total} km)`
+        `* ${text('Personal Use for today exceeds the maximum {0} km allowed ({1} km)', limit, total)}`
       )
     },
     tone: 'warning',
@@ -116,7 +116,7 @@ function nextBreak({ now, isToday }: Moment): string | false {
   const left = secondsToHHMM(breakDue.left)
   return new2020Rules(now)
     ? `* ${text('Driving time remaining before required break')} ${left}`
-    : `* ${text('Required break before driving after')} ${timeOfDay(hoursLeft.nextBreak)} (${left} remaining)`
+    : `* ${text('Required break before driving after')} ${timeOfDay(hoursLeft.nextBreak)} (${text('{0} remaining', left)})`
 }
 
 /** How far the next of the shown day's sources is that the driver hasn't reached. */
@@ -127,7 +127,7 @@ function nextJobToArrive(): string {
   )
   if (!next) return ''
   const miles = airMiles(distance(lastPosition.lat, lastPosition.lon, next.JobLat, next.JobLon, 'M'))
-  return `${miles} Air miles from next stop, ${next.JobName}`
+  return text('{0} Air miles from next stop, {1}', miles, next.JobName)
 }
 
 const radiusOfDay = () =>
@@ -138,6 +138,6 @@ function shortHaul({ isToday }: Moment): string | false {
   if (!isClaimed || hasWaitTime()) return false
   const { isOutside, airMiles } = radiusOfDay()
   const radius = eLogData.found70 === 1 ? '150 Air Mile Non-CDL' : `${new2020Rules() ? 150 : 100} Air Mile`
-  const where = isToday ? ` (${airMiles} miles from Reporting Location)` : ' for this date'
-  return `${isOutside ? 'No' : 'Inside'} ${radius} Exemption${where}`
+  const where = isToday ? `(${text('{0} miles from Reporting Location', airMiles)})` : text('for this date')
+  return `${text(`${isOutside ? 'No' : 'Inside'} ${radius} Exemption`)} ${where}`
 }

@@ -60,7 +60,7 @@ export const WARNINGS: LineOf[] = [
     text() {
       const { sendQItems } = uploads
       const waiting = text('waiting in the queue for transmission, ensure you have an internet connection')
-      return sendQItems > 0 && `${sendQItems} Item${sendQItems > 1 ? 's' : ''} ${waiting}`
+      return sendQItems > 0 && `${text(sendQItems > 1 ? '{0} Items' : '{0} Item', sendQItems)} ${waiting}`
     },
   },
 ]

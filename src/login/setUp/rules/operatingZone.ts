@@ -8,6 +8,7 @@ import { SECOND } from '../../../core/text/units.ts'
 import { wait } from '../../../core/time/timers.ts'
 import { zoneEvent } from '../../../elog/events/seqEvents.ts'
 import { addSeqEvent } from '../../../elog/events/sequence.ts'
+import { text } from '../../../i18n/text.ts'
 import { getDistanceFromCity } from '../../../places/locationText.ts'
 import { lte } from '../../../records/carrier/lte.ts'
 import { lastPosition } from '../../../records/route/lastPosition.ts'
@@ -54,15 +55,15 @@ const INDENT = '&nbsp;&nbsp;&nbsp;'
 function questionFor(zone: OperatingZone): string {
   const cycle = chosenCycle(zone === IN_THE_US ? US_RULES : CANADIAN_RULES)
   return [
-    `You have selected Operating Zone${zone === IN_THE_US ? '' : ':'}`,
+    `${text('You have selected Operating Zone')}${zone === IN_THE_US ? '' : ':'}`,
     `${INDENT}"${opZone[zone - 1]}"`,
-    'with cycle list',
+    text('with cycle list'),
     `${INDENT}"${getCycleStr(cycle) ?? ''}"`,
     '',
-    'Limitations:',
+    text('Limitations:'),
     cycleListLimits[cycle - 1] ?? '',
     '',
-    'Would you like to change the Operating Zone?',
+    text('Would you like to change the Operating Zone?'),
   ].join('<br>')
 }
 
