@@ -68,17 +68,15 @@ async function loadTexts(language: string): Promise<void> {
 
 const rowOf = (name: string) => state.texts.get(name)
 
-const said = (key: string) => rowOf(key) || saidOtherwise(key, rowOf)
-
 /** What goes on is told with dots, and with how far it is: "Updating . . . 40%". The tables have its wording alone. */
 function saidWithDots(key: string): string | undefined {
   const [, wording = '', rest] = /^(.+?)( \. \. \..*)$/s.exec(key) ?? []
-  const found = wording && said(wording)
+  const found = wording && (rowOf(wording) || saidOtherwise(wording, rowOf))
   return found && found + rest
 }
 
 /** The text in the driver's language; itself where there is none. */
 export const getLanguageStr = (key: string): string =>
-  (!turnOffTranslation() && (said(key) || saidWithDots(key))) || key
+  (!turnOffTranslation() && (rowOf(key) || saidWithDots(key) || saidOtherwise(key, rowOf))) || key
 
 setTranslation(getLanguageStr)

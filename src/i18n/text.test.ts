@@ -68,6 +68,7 @@ test("a built-in language that was still loading doesn't undo a download", async
 test('what the app words otherwise is read from the rows that say the same, of any table', async () => {
   resetRecords()
   await speak('Spanish')
+  await replaceLanguages({ Spanish: { upload: 'enviar', 'day(s)': 'día(s)' } })
   expect(text('Days to upload: {0}', 2)).toBe('enviar: 2 día(s)')
   await replaceLanguages({ Spanish: { 'Take 30 Minute Break': 'Haz una pausa', upload: 'subir' } })
   expect(getLanguageStr('Take a 30-minute break')).toBe('Haz una pausa')

@@ -3,6 +3,7 @@ import { companyHasFobs } from '../config/lookups/assets.ts'
 import { configNumber, configText } from '../config/settings.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import { timeSince } from '../core/time/timeSince.ts'
+import { text } from '../i18n/text.ts'
 import { appState } from '../records/app/appState.ts'
 import { engineHeard, hearing } from '../records/engine/engineHeard.ts'
 import { routeData } from '../records/route/routeData.ts'
@@ -42,11 +43,14 @@ export function shownLink(now: number): Shown {
 
 /** The device's row of the About page. */
 export function isItPairedStr(): { text: string; strRange: string; aboutPluginColor: string } {
-  const text = isItPaired() ? `Paired to ${isItPaired()}` : serialOf(configText('MODEM_SN'))
+  const device = isItPaired() ? text('Paired to {0}', isItPaired()) : serialOf(configText('MODEM_SN'))
   const ranges = {
-    [NOT_IN_RANGE]: { strRange: text ? ' - Not in range' : ' Not in range', aboutPluginColor: 'red' },
-    [IN_RANGE]: { strRange: routeData.coDriverNotDriving ? '' : ' - In Range', aboutPluginColor: 'black' },
-    [CONNECTED]: { strRange: ' - Connected', aboutPluginColor: 'green' },
+    [NOT_IN_RANGE]: { strRange: `${device ? ' -' : ''} ${text('Not in range')}`, aboutPluginColor: 'red' },
+    [IN_RANGE]: {
+      strRange: routeData.coDriverNotDriving ? '' : ` - ${text('In Range')}`,
+      aboutPluginColor: 'black',
+    },
+    [CONNECTED]: { strRange: ` - ${text('Connected')}`, aboutPluginColor: 'green' },
   }
-  return { text, ...ranges[engineConnStatus()] }
+  return { text: device, ...ranges[engineConnStatus()] }
 }

@@ -1,6 +1,7 @@
 import { build } from '../../core/build.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { timeSince } from '../../core/time/timeSince.ts'
+import { text } from '../../i18n/text.ts'
 import { appUpdate } from '../../records/app/appUpdate.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { configNumber, configText } from '../settings.ts'
@@ -25,5 +26,5 @@ export const isThereARestBreak = () => eLogData.items.some(({ restBreakOnDuty })
 
 export function timeSinceLastServerUpload(): string {
   const minutes = Math.floor(timeSince(configNumber('LAST_SERVER_UPLOAD')) / MINUTE)
-  return minutes > 60 ? `${Math.floor(minutes / 60)} hrs ago` : `${minutes} min ago`
+  return minutes > 60 ? text('{0} hrs ago', Math.floor(minutes / 60)) : text('{0} min ago', minutes)
 }

@@ -15,7 +15,6 @@ import { currentLogDate } from '../../elog/day/shownDay.ts'
 import { saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
 import { disableViolationProcessing } from '../../hos/violations.ts'
-import { text } from '../../i18n/text.ts'
 import { uploadSignature } from '../../inspection/signature/signatureUpload.ts'
 import { papersOf } from '../../papers/declared.ts'
 import { unLockELog } from '../../recording/popup/certificationGates.ts'
@@ -137,7 +136,7 @@ export async function signLog(day = currentLogDate()): Promise<string | undefine
 }
 
 async function agreesToRest(): Promise<boolean> {
-  const message = text('The remainder of your log will be set to {0}.', text(restOfToday().name))
+  const message = `The remainder of your log will be set to ${restOfToday().name}.`
   return (await confirmMessage(message, 'CERTIFY LOG', ['Certify', 'Not Ready'])) === 1
 }
 

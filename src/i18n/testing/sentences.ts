@@ -5,7 +5,7 @@ import { parse } from 'vue/compiler-sfc'
 
 /** The driver reads what is handed to one of these. */
 const SHOWS =
-  /^(addTexts|text|translate|getLanguageStr|told|openRecordPage|openForm|(show|confirm|modalShow)Message|showToast|raisePrompt|modalShowTry|modalDisplay|phone\.dialogs\.\w+)$/
+  /^(addTexts|text|translate|getLanguageStr|told|openRecordPage|openForm|(show|confirm|modalShow)Message|showToast|showQuorMessage|raisePrompt|modalShowTry|modalDisplay|phone\.dialogs\.\w+)$/
 /** Of what is handed over by name, this is no text. */
 const WORDLESS = /^(inputFld|name|entries|url|form|time|save|signer|page|discarded|value|preset)$/
 const TEXT_ATTRIBUTE = /^(label|title|heading|note|placeholder|aria-label|alt)$/
@@ -56,13 +56,15 @@ function codeOfPage(source: string): string {
 function shownBy(code: string): string[] {
   const calls: ts.CallExpression[] = []
   const lines: ts.Node[] = []
-  const values = new Map<string, ts.Node>()
+  /** One name may stand for something else in another function: each of them counts. */
+  const values = new Map<string, ts.Node[]>()
+  const declare = (name: string, value: ts.Node) => values.set(name, [...(values.get(name) ?? []), value])
   const list = (node: ts.Node): void => {
     if (ts.isCallExpression(node)) calls.push(node)
     if (isLine(node)) lines.push(node.body!)
-    if (ts.isFunctionDeclaration(node) && node.name && node.body) values.set(node.name.text, node.body)
+    if (ts.isFunctionDeclaration(node) && node.name && node.body) declare(node.name.text, node.body)
     if (ts.isVariableDeclaration(node) && node.initializer)
-      for (const name of namesIn(node.name)) values.set(name, node.initializer)
+      for (const name of namesIn(node.name)) declare(name, node.initializer)
     ts.forEachChild(node, list)
   }
   list(ts.createSourceFile('', code, ts.ScriptTarget.Latest, true))
@@ -79,7 +81,7 @@ function shownBy(code: string): string[] {
       )
     else if (ts.isIdentifier(node)) {
       const parameter = parameterOf(node)
-      if (!parameter) follow(values.get(node.text))
+      if (!parameter) values.get(node.text)?.forEach(follow)
       else
         for (const call of calls)
           if (call.expression.getText() === parameter.of) follow(call.arguments[parameter.place])
