@@ -62,7 +62,9 @@ export const spokenDays = () => keys().filter((day) => isAny(his().days[day]))
 export const wordsOn = (day: number): Words => his().days[keyOf(day)] ?? {}
 
 export function keepWords(day: number, words: Words): void {
-  his().days[keyOf(day)] = words
+  const [{ days }, key] = [his(), keyOf(day)]
+  // An empty entry stays until the store has forgotten it.
+  if (isAny(words) || key in days) days[key] = words
 }
 
 /** For the transaction in which they begin to wait, or to be sent. */
@@ -109,6 +111,7 @@ export type PapersOfDay = { day: number; told: Partial<Papers> }
 
 /** Before it is sent, or nothing is: the carrier may hear it, its answer be lost, and the app be killed. */
 export async function noteSent(papers: PapersOfDay[]): Promise<boolean> {
+  const before = { ...his().days }
   let isAnyNew = false
   for (const { day, told } of papers) {
     const words = wordsOn(day)
@@ -122,7 +125,13 @@ export async function noteSent(papers: PapersOfDay[]): Promise<boolean> {
     isAnyNew ||= sent.length > 0
     keepWords(day, { ...words, ...Object.fromEntries(sent) })
   }
-  return !isAnyNew || (await db.transact(storedWords())).ok
+  if (!isAnyNew) return true
+  const noted = { ...his().days }
+  const { ok } = await db.transact(storedWords())
+  // What isn't sent is as new as before, unless he has said more since.
+  for (const [day, words] of Object.entries(before))
+    if (!ok && his().days[Number(day)] === noted[Number(day)]) his().days[Number(day)] = words
+  return ok
 }
 
 /** The carrier has heard these papers. What he has said since still waits. */
