@@ -32,7 +32,7 @@ export type Evaluation = {
 }
 
 /**
- * Judges a log day, from its own rows, those of the 14 days before it and of the next one, by start time. Nothing of a
+ * Judges a log day, from its own rows, those of the 14 days before it and of the next ones, by start time. Nothing of a
  * certified day changes: a past one answers undefined, today still tells the hours left.
  */
 export function evaluate(

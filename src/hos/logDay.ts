@@ -20,7 +20,7 @@ export type LogDay = {
   /** All that the day itself holds. */
   rows: DayRow[]
   marks: DayMarks
-  /** Duties of the day itself, and with those of the two weeks before it and of the next day. */
+  /** Duties of the day itself, and with those of the two weeks before it and of the next days. */
   own: DayRow[]
   duties: DayRow[]
   /** The day has duties, and yesterday's tell all of its time: only then can a shift be judged. */

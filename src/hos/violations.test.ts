@@ -100,6 +100,18 @@ test('a past day in the cycle that changes counts at once', async () => {
   expect(await texts(WEDNESDAY)).toEqual(['30 Minute Break Violation at 08:00 AM - US'])
 })
 
+test('who drove late between two sleeps, and then rested at home, reads so also when that rest ends two days later', async () => {
+  steppedTime('2024-06-13T09:00')
+  setGpsPoints(toldTrack(MONDAY, dayDelta(MONDAY, 3), 'CA'))
+  const [tuesday, wednesday] = ['on 4, drive 2, sleep 6, drive 5, on 1, off 6', 'on 5, off 7, on 5, off 7']
+  await drove(`off 24, ${tuesday}, ${wednesday}`)
+  await getViolations(TUESDAY)
+  expect(await texts()).toEqual([])
+  await drove(`off 24, ${tuesday}, ${wednesday}, off 3, on 6`)
+  await getViolations(TUESDAY)
+  expect(await texts()).toEqual(['16 Hour Shift Violation at 4:00 PM - CA'])
+})
+
 test('a day that stays the same is neither written nor sent again', async () => {
   steppedTime('2024-06-12T09:00')
   await drove('off 24, drive 6, off 1, drive 6, off 20')

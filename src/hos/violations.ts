@@ -67,6 +67,9 @@ export function getViolations(day: number, { force = false } = {}): Promise<void
   return run
 }
 
+/** The rest that tells whether a split of the day was one may end so much later. */
+const DAYS_BEHIND = 3
+
 /** What a log day is judged from. */
 export type Basis = { rows: ElogRow[]; track: GpsPoint[]; rules: Rules }
 
@@ -102,7 +105,7 @@ async function judgeDay(day: number): Promise<void> {
     // Without its track the day would be judged under the wrong countries and exemptions, and lose the driver's notes.
     return evaluation && track ? planTo(own, evaluation.rows) : NO_CHANGE
   }
-  await changeDay(twoWeeksBefore(day), plan, { lastDay: dayDelta(day, 1), once: true })
+  await changeDay(twoWeeksBefore(day), plan, { lastDay: dayDelta(day, DAYS_BEHIND), once: true })
   if (driver !== getPeopleID()) return
   if (day === todayMidnight()) {
     breakDue.isOwed = evaluation?.owesBreak ?? false
