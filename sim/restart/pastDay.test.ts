@@ -44,7 +44,7 @@ test.each<[string, Told]>([
     app.life.refusesWrites(Infinity, 'agreed')
     carrier.suffer({ kind: 'loses replies', command: UPDATE_DAILY_MANIFEST })
   }
-  await time.passes(10 * SECOND)
+  await time.passes(isFull ? 5 * MINUTE : 10 * SECOND)
   const { id } = carrier.driver('Dale')
   expect(carrier.holdings.days[id]?.[day]?.ROUTETRACKINGID).toBe(isHeard ? 'BOL 2' : undefined)
   app.life.ends()

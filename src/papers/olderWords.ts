@@ -2,6 +2,7 @@
 import { db } from '../config/db.ts'
 import { isAlike } from '../core/changes.ts'
 import { fromJson } from '../core/values.ts'
+import type { Statement } from '../platform/storage/database.ts'
 import { eldSummaryObj } from '../records/log/eldSummaryObj.ts'
 import { type Fact, type In, type Papers, papersIn } from '../records/route/papers.ts'
 import { objectOf, wholeOf } from '../server/fields.ts'
@@ -10,10 +11,10 @@ const OLD_COPIES = "agreed WHERE peopleid = ? AND what IN ('vehicle', 'day', 'le
 
 type Waiting = { day: number; papers: Partial<Papers> }
 
-/** What he has said of a fact, and both hadn't agreed on. Each with what was agreed on, if anything. */
+/** What he has said of a fact, and both hadn't agreed on. Each with what was agreed on, if anything. Undefined once the copies are gone. */
 export async function olderWords(driver: number) {
   const copies = await db.read<{ day: number; copy: string }>(`SELECT day, copy FROM ${OLD_COPIES}`, [driver])
-  if (copies.length === 0) return []
+  if (copies.length === 0) return undefined
   const routes = await db.read<{ routedata: string; fld1: number | null; fld2: string | null }>(
     'SELECT routedata, fld1, fld2 FROM routedetails ORDER BY rowid',
   )
@@ -35,7 +36,8 @@ export async function olderWords(driver: number) {
     }),
   ]
   return waiting.map(({ day, papers }) => {
-    const [copy] = copies.filter((copy) => copy.day === day || copy.day === 0)
+    // The present vehicle's copy belongs to no day.
+    const copy = copies.find((copy) => copy.day === day) ?? copies.find((copy) => copy.day === 0)
     const known = objectOf(fromJson(copy?.copy ?? ''))
     const agreed = { ...papersIn('summary', known), ...papersIn('route', known) }
     const news = (Object.keys(papers) as Fact[]).filter((fact) => !isAlike(papers[fact], agreed[fact]))
@@ -47,4 +49,8 @@ export async function olderWords(driver: number) {
   })
 }
 
-export const forgetOldCopies = (driver: number) => db.write(`DELETE FROM ${OLD_COPIES}`, [driver])
+/** Also where nothing waits: what waits one day would be compared with them. */
+export const forgetOldCopies = (driver: number): Statement => ({
+  sql: `DELETE FROM ${OLD_COPIES}`,
+  values: [driver],
+})

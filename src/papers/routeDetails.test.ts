@@ -94,21 +94,25 @@ test('a document that has waited long for the network takes no truck of the offi
   expect(routeData.routeTractorID).toBe(OTHER_TRUCK)
 })
 
-test('checks that he noted without a network go behind the bill of lading that the office wrote meanwhile', async () => {
-  const { declared, server, time, today } = await dayOnRoute()
-  Object.assign(routeData, { routeTrackingID: 'BOL 48213' })
-  await saveRouteDetails()
-  await time.passes(MINUTE)
-  server.goesAway()
-  for (const check of ['555', '556']) await addShippingDocument(today, check)
-  const { id } = server.driver('Dale')
-  declare(server.holdings, id, today, { ROUTETRACKINGID: 'BOL 50001' })
-  delete server.holdings.knownRoutes[id]
-  server.comesBack()
-  await time.passes(5 * MINUTE)
-  const papers = 'BOL 50001, 555, 556'
-  expect([declared()?.ROUTETRACKINGID, routeData.routeTrackingID]).toEqual([papers, papers])
-})
+test.each(['the job list', 'a day summary'])(
+  'checks that he noted without a network go behind the bill of lading that the office wrote meanwhile, told by %s',
+  async (messenger) => {
+    const { declared, server, time, today } = await dayOnRoute()
+    Object.assign(routeData, { routeTrackingID: 'BOL 48213' })
+    await saveRouteDetails()
+    await time.passes(MINUTE)
+    server.goesAway()
+    for (const check of ['555', '556']) await addShippingDocument(today, check)
+    const { id } = server.driver('Dale')
+    declare(server.holdings, id, today, { ROUTETRACKINGID: 'BOL 50001' })
+    delete server.holdings.knownRoutes[id]
+    server.comesBack()
+    if (messenger === 'a day summary') await getELDSummary()
+    await time.passes(5 * MINUTE)
+    const papers = 'BOL 50001, 555, 556'
+    expect([declared()?.ROUTETRACKINGID, routeData.routeTrackingID]).toEqual([papers, papers])
+  },
+)
 
 test('before the phone has begun the day, he completes the last one, and another truck is that of today', async () => {
   const { declared, time, today } = await dayOnRoute()

@@ -46,8 +46,8 @@ export async function readWords(): Promise<void> {
   const { isRead: isReadBySomebody, days } = his()
   if (!read.ok || isReadBySomebody || driver !== spoken.driver) return
   spoken.isRead = true
-  for (const { day, copy } of [...read.value, ...older]) days[day] = { ...copy, ...days[day] }
-  if (older.length > 0 && (await db.transact(storedWords())).ok) await forgetOldCopies(driver)
+  for (const { day, copy } of [...read.value, ...(older ?? [])]) days[day] = { ...copy, ...days[day] }
+  if (older) await db.transact([...storedWords(), forgetOldCopies(driver)])
 }
 
 /** They may have been said at another home terminal, whose midnight the carrier doesn't know. */
@@ -162,11 +162,15 @@ export function layOver(mine: Papers, theirs: Papers, words: Words): { papers: P
   const left = pick(words, own)
   for (const list of ['document', 'trailerNames'] as const) {
     const word = words[list]
-    const added = word && addedTo(namesIn(list, { ...mine, [list]: word.before[0] }), namesIn(list, mine))
+    if (!word) continue
+    const [before, said] = [word.before[0], word.said].map((names) =>
+      namesIn(list, { ...mine, [list]: names }),
+    )
+    const added = addedTo(before, said)
     // Whoever adds to a list says nothing of what stood there.
-    if (!added || added.length === 0) continue
+    if (!added?.length) continue
     papers[list] = added.reduce(addToString, namesIn(list, theirs))
-    left[list] = papers[list] === mine[list] ? word : { said: papers[list], before: [theirs[list]] }
+    left[list] = papers[list] === word.said ? word : { said: papers[list], before: [theirs[list]] }
   }
   return { papers, words: left }
 }
