@@ -1,6 +1,7 @@
 // Days that went wrong once, told step by step.
 import { expect, test } from 'vitest'
-import { HOUR, MINUTE } from '../../src/core/text/units.ts'
+import { SET_ARRIVAL } from '../../src/core/commands.ts'
+import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { newHandset } from '../restart/startApp.ts'
@@ -192,6 +193,21 @@ test('what he has taken back stays so when the app is killed before the carrier 
   await taps(week, 'undo', second)
   await isKilled(week)
   setNetwork(week, true)
+  await passes(week, 12 * MINUTE)
+  expect(todaysStops(week)[1]).toBe('Customer 2')
+})
+
+test('what he has taken back stays so when the carrier hears of his tap only then', async () => {
+  const week = await dayIn('plain')
+  const [first, second] = placesOf('plain')
+  await week.app.setCurrentDuty(ON_DUTY)
+  await drivesTo(week, first.door)
+  week.carrier.suffer({ kind: 'slow', ms: 8 * SECOND, command: SET_ARRIVAL, times: 1 })
+  await presses(week, 'arrive', second)
+  await passes(week, 4 * SECOND)
+  await presses(week, 'undo', second)
+  await passes(week, 8 * SECOND)
+  await isKilled(week)
   await passes(week, 12 * MINUTE)
   expect(todaysStops(week)[1]).toBe('Customer 2')
 })

@@ -90,8 +90,13 @@ export async function undo(routeDetailID: number): Promise<void> {
   // Else the carrier would bring it back after a restart.
   await tellSurely(routeOf(stopOf(routeDetailID)?.routeDay ?? 0))
   await storeJobState('forced')
+  // Else what he had said would reach the carrier last.
+  await told
   await uploadPastRouteTimes()
 }
+
+/** The last report: over a slow network, it is still on its way. */
+let told: Promise<unknown> | undefined
 
 async function report(
   id: number,
@@ -99,7 +104,9 @@ async function report(
   send: (stop: RouteItem) => Promise<Tried<Reply, RequestFailure>>,
 ): Promise<Tried<Reply, RequestFailure> | undefined> {
   const stop = stopOf(id)
-  const reply = stop && (await send(stop))
+  const sent = stop && send(stop)
+  told = sent
+  const reply = await sent
   if (reply && !reply.ok) deviceLog(`[js] Failed to set ${what} Server ${reply.detail ?? reply.why}`)
   return reply
 }

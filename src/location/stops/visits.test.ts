@@ -96,6 +96,13 @@ test.each([
     become: ['Plant 7:10 8:00-8:30'],
   },
   {
+    when: 'he has stood for a while, eight miles from the listed place, and the phone looks where he is',
+    plan: [plant()],
+    happened: [...OUT, '8:00 at 18', '8:05 arrive 1 unseen', '8:05:02 at 18', '8:05:10 at 18', '8:20 at 18'],
+    later: ['8:30 at 19, 20 m/s', '8:31 at 20, 20 m/s'],
+    become: ['Plant 7:10 8:05-8:30'],
+  },
+  {
     when: 'his phone is off while he is away, until a few minutes before he is back',
     plan: [plant(), plant()],
     happened: [...OUT, '8:00 at 10', '8:20 at 10', '9:20 at 14, 20 m/s', '9:21 at 13, 20 m/s'],
