@@ -22,21 +22,16 @@ export function expandItemClick(item: RouteItem): void {
   if (!mustWait()) list.openItem = isExpanded(item) ? -1 : idOf(item)
 }
 
-type Report = { name: string; act: () => unknown }
-
 /** What the driver can say of a stop, the likeliest first, and that he has said the last wrongly. */
-export function reportsOf(stop: RouteItem): Report[] {
+export function reportsOf(stop: RouteItem): { name: string; act: () => unknown }[] {
+  const { RouteDetailID: id } = stop
   const isSaid = takeBack(knownVisits(), stop) !== knownVisits()
-  const back = { name: 'home.undo', act: () => undo(stop.RouteDetailID) }
-  return [...newsOf(stop), ...(isSaid ? [back] : [])]
-}
-
-function newsOf(stop: RouteItem): Report[] {
-  const { RouteDetailID } = stop
-  if (isArrived(stop)) return [{ name: 'home.depart', act: () => setDepart(RouteDetailID) }]
-  if (!stopReady(stop)) return []
-  const arrive = { name: 'home.arrive', act: () => setArrival(RouteDetailID) }
-  return stopActive(stop) ? [arrive, { name: 'home.travel', act: () => setTravel(RouteDetailID) }] : [arrive]
+  return [
+    isArrived(stop) && { name: 'home.depart', act: () => setDepart(id) },
+    stopReady(stop) && { name: 'home.arrive', act: () => setArrival(id) },
+    stopActive(stop) && { name: 'home.travel', act: () => setTravel(id) },
+    isSaid && { name: 'home.undo', act: () => undo(id) },
+  ].filter((report) => report !== false)
 }
 
 /** Under today's stops may stand one of yesterday's that he hasn't left. */

@@ -1,27 +1,21 @@
-// The four times of a stop tell how the driver stands to it: not begun, in travel, arrived or complete.
+// The times of a stop tell how the driver stands to it: not begun, in travel, arrived or complete. It ends when he leaves.
 import type { RouteItem } from '../../records/route/jobList.ts'
 
 /** The items of one route day, in order. Whoever changes a stop gets a new list; the others stay the same objects. */
 export type Route = readonly RouteItem[]
 
-export const stopActive = ({ ItemStart, ItemArrive, ItemDepart, ItemEnd }: RouteItem) =>
-  !ItemStart && !ItemArrive && !ItemDepart && !ItemEnd
-
 /** The driver can still arrive there. */
-export const stopReady = ({ ItemArrive, ItemDepart, ItemEnd }: RouteItem) =>
-  !ItemArrive && !ItemDepart && !ItemEnd
+export const stopReady = ({ ItemArrive, ItemDepart }: RouteItem) => !ItemArrive && !ItemDepart
+export const stopActive = (stop: RouteItem) => !stop.ItemStart && stopReady(stop)
+export const isInTravel = (stop: RouteItem) => stop.ItemStart > 0 && stopReady(stop)
 
 /** The driver is there. */
-export const isArrived = ({ ItemStart, ItemArrive, ItemDepart, ItemEnd }: RouteItem) =>
-  ItemStart > 0 && ItemArrive > 0 && !ItemDepart && !ItemEnd
+export const isArrived = ({ ItemArrive, ItemDepart }: RouteItem) => ItemArrive > 0 && !ItemDepart
 
 /** A place where the driver is, or can still arrive. */
-export const isOpen = ({ JobID, ItemDepart, ItemEnd }: RouteItem) => JobID !== 0 && !ItemDepart && !ItemEnd
+export const isOpen = ({ JobID, ItemDepart }: RouteItem) => JobID !== 0 && !ItemDepart
+export const stopComplete = ({ ItemArrive, ItemDepart }: RouteItem) => ItemArrive > 0 && ItemDepart > 0
 
-export const stopComplete = ({ ItemStart, ItemArrive, ItemDepart, ItemEnd }: RouteItem) =>
-  ItemStart > 0 && ItemArrive > 0 && ItemDepart > 0 && ItemEnd > 0
-
-export const isInTravel = (stop: RouteItem) => stop.ItemStart > 0 && stopReady(stop)
 export const withStop = (route: Route, index: number, changes: Partial<RouteItem>): Route =>
   route.with(index, { ...route[index], ...changes })
 
