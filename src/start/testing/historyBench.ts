@@ -22,7 +22,7 @@ import { engineLink } from '../../records/engine/engineLink.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { unassignedDriving } from '../../records/log/unassignedDriving.ts'
-import { uploadEngineData } from '../../upload/engine/transitions.ts'
+import { uploadPeriodicRecords } from '../../upload/engine/periodic.ts'
 
 const TRUCK = 118
 const RECORDS = 183 * 1440
@@ -50,10 +50,11 @@ const LOOPS: Record<string, () => Promise<unknown>> = {
     firmware.ioSixFwVersion = 200
     return storeTwin(1, 'stored')
   },
-  async 'uploadEngineData, after two days without network'() {
+  async 'uploadPeriodicRecords, after two days without network'() {
     const since = Date.now() - 48 * HOUR
     await db.write('UPDATE periodic SET uploaded = 0, recordtime = transtime WHERE transtime > ?', [since])
-    await uploadEngineData()
+    // The app may have looked for some just before.
+    await uploadPeriodicRecords({ force: true })
     const left = await db.read('SELECT 1 FROM periodic WHERE uploaded = 0 AND transtime > ? LIMIT 100', [
       since,
     ])
