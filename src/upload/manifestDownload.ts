@@ -3,6 +3,7 @@ import { record } from '../core/record.ts'
 import { checkConnection } from '../core/screen/connection.ts'
 import { cleanReason } from '../core/text/texts.ts'
 import { todayMidnight } from '../core/time/clock.ts'
+import { emptyManifest } from '../papers/declared.ts'
 import { readWords, spokenDays } from '../papers/words.ts'
 import { type Manifest, routeData } from '../records/route/routeData.ts'
 import { numberOrNull, textOf, wholeOf } from '../server/fields.ts'
@@ -68,14 +69,14 @@ function fieldsOf(line: string): string[] {
   return [...head, trailers.join(','), ...middle.slice(truck, truck + 5), documents.join(','), ...tail]
 }
 
-/** None of a line that names no day, or can't be read. */
+/** None of a line that names no day, or can't be read. What no line tells stays as it is. */
 function readManifest(line: string): Manifest[] {
   const fields = fieldsOf(line)
   const RouteDay = instant(fields[0])
   if (RouteDay === undefined) return []
   return [
     {
-      RouteDay,
+      ...(routeData.manifest[RouteDay] ?? emptyManifest(RouteDay)),
       StartOdometerAOBRD: numberOrNull(fields[1]),
       EndOdometerAOBRD: numberOrNull(fields[2]),
       RouteODStart: numberOrNull(fields[3]),

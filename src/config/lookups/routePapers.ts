@@ -1,23 +1,17 @@
 // What today's route says of its vehicle and load, and who comes along. Nobody else writes it, but for `takeTruck` and
 // `takeTrailer`: others have papers of their own.
 import { cleanEntry } from '../../core/text/texts.ts'
+import type { In } from '../../records/route/papers.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { plainVin } from './assets.ts'
 import { getDriverNameFromID } from './names.ts'
 
-export type Papers = Record<
-  | 'truckNumber'
-  | 'truckLicense'
-  | 'driverEnteredVin'
-  | 'lteTrailerNumber'
-  | 'trailerLicense'
-  | 'trailerVin'
-  | 'routeTrackingID',
-  string
->
+type Route = In<'route'>
+type Written = { [Name in keyof Route as Route[Name] extends string ? Name : never]: string }
+export type WrittenPapers = Omit<Written, 'CoDriverName'>
 
 /** Somebody says what stands in them. What he leaves out stays. */
-export function takePapers(said: Partial<Papers>): void {
+export function takePapers(said: Partial<WrittenPapers>): void {
   for (const [name, text] of Object.entries(said)) {
     if (text === undefined) continue
     const entry = cleanEntry(text)

@@ -1,6 +1,7 @@
 import { at, DAY, rowsOf } from '../../elog/testing/testLog.ts'
 import type { DaySummary } from '../../records/log/eldSummaryObj.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
+import { type In, noPapers, papersAs } from '../../records/route/papers.ts'
 import { dutyEntriesOf } from '../load/dutyEntries.ts'
 import type { EldFileData } from '../load/load.ts'
 
@@ -8,23 +9,12 @@ export const TRUCK = 118
 export const OTHER_TRUCK = 119
 
 export const summary = (RouteDay: number, more: Partial<DaySummary> = {}): DaySummary => ({
+  ...(papersAs('summary', noPapers()) as In<'summary'>),
   RouteDay,
   LogID: 0,
-  RouteODStart: null,
-  RouteODEnd: null,
-  StartOdometerAOBRD: null,
-  EndOdometerAOBRD: null,
-  EditedOdometer: 0,
   RouteTractorID: TRUCK,
-  RouteTractorLicense: '',
-  RouteTruckNumber: '',
   DriverEnteredVIN: '',
-  RouteTrailerID: [],
   RouteTrailerLicense: '',
-  LteTrailerNumber: '',
-  CoDriverID: 0,
-  CoDriverName: '',
-  RouteTrackingID: '',
   Inspections: [],
   FMCSAAuth: '',
   DrivingDutyCount: 0,

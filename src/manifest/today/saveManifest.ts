@@ -2,7 +2,7 @@ import { convertOdometerToCountry, convertOdometerToMiles } from '../../config/f
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { remember } from '../../config/lookups/pickers.ts'
 import { setOdometers } from '../../config/lookups/routeOdometers.ts'
-import { nameCoDriver, type Papers, takePapers } from '../../config/lookups/routePapers.ts'
+import { nameCoDriver, takePapers, type WrittenPapers } from '../../config/lookups/routePapers.ts'
 import { takeTrailer } from '../../config/lookups/routeVehicle.ts'
 import { setConfigSettingsStr } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
@@ -16,7 +16,7 @@ import { editManifest } from './editManifest.ts'
 const VIN_LENGTH = 17
 
 /** The odometers as the driver reads them. */
-type Entries = Papers & {
+type Entries = WrittenPapers & {
   CoDriverName: string
   trailerName: string
   startOdometer: number

@@ -1,5 +1,4 @@
 import { db } from '../../config/db.ts'
-import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { isAlike } from '../../core/changes.ts'
@@ -10,12 +9,13 @@ import { MINUTE } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { timeSince } from '../../core/time/timeSince.ts'
 import { type DaySummary, eldSummaryObj, summaryOf } from '../../records/log/eldSummaryObj.ts'
-import { type Papers, papersAs, papersIn } from '../../records/route/papers.ts'
+import { IN_SUMMARY, type Papers, papersAs, papersIn } from '../../records/route/papers.ts'
+import { routeData } from '../../records/route/routeData.ts'
 import { objectOf } from '../../server/fields.ts'
 import { isOvertaken, type Reply, request, summariesHeard } from '../../server/request.ts'
 import { declare, papersOf } from '../declared.ts'
 import { hearPresent, notePresent } from '../present.ts'
-import { keepWords, layOver, readWords, saidIn, storedWords, wordsOn } from '../words.ts'
+import { keepWords, layOver, pick, readWords, saidIn, storedWords, wordsOn } from '../words.ts'
 import { inspectionsOf, loggedInspections } from './inspectionsOf.ts'
 import { toldSummary } from './toldSummary.ts'
 
@@ -89,9 +89,12 @@ function isCorrection(now: DaySummary): boolean {
   return isOver && before !== undefined && !isAlike(papersIn('summary', before), papersIn('summary', now))
 }
 
-/** Who and what is on the road now, the job list says. */
-function takeToday({ StartOdometerAOBRD, EndOdometerAOBRD }: DaySummary): void {
-  if (StartOdometerAOBRD && StartOdometerAOBRD > 0) setOdometers({ startOdometerAOBRD: StartOdometerAOBRD })
-  if (EndOdometerAOBRD && EndOdometerAOBRD > 0) setOdometers({ endOdometerAOBRD: EndOdometerAOBRD })
+/** Who and what is on the road now, the job list says. What the carrier lacks stays as it is. */
+function takeToday(today: DaySummary): void {
+  const isTold = (value: unknown) => (typeof value === 'number' ? value > 0 : !!value)
+  const told = Object.entries(pick(papersIn('summary', today), IN_SUMMARY)).filter(([, value]) =>
+    isTold(value),
+  )
+  Object.assign(routeData, papersAs('route', Object.fromEntries(told)))
   notePresent()
 }

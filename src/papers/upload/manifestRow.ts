@@ -15,7 +15,7 @@ import { uploader, whereUnchanged } from '../../server/uploader.ts'
 import { declare, declaredOn, isSaidStill, papersOf } from '../declared.ts'
 import { getELDSummary, storeEldSummary } from '../summaries/daySummaries.ts'
 import { takeCarriersIDs } from '../vehicleIDs.ts'
-import { noteHeard, noteSent, type PapersOfDay, readWords, storedWords } from '../words.ts'
+import { noteHeard, noteSent, type PapersOfDay, readWords, saidIn, storedWords, wordsOn } from '../words.ts'
 import { officeFirst } from './officeFirst.ts'
 import { routeHere } from './routeRows.ts'
 import { isAllStored, storeSurely } from './storeSurely.ts'
@@ -58,11 +58,12 @@ export async function tellAgain(days: number[]): Promise<void> {
 
 type Message = PapersOfDay & { row: ManifestupdateRow }
 
-/** As it is by now. A day of which the phone knows nothing is told as it was stored. */
+/** As it is by now. Of a day that the phone has forgotten, what was stored and said is told. */
 function messageOf(row: ManifestupdateRow): Message {
   const day = dayOf(row)
   const stored = papersIn('row', { ...row, codriverid: Number(row.codriverid) } as In<'row'>)
-  return { row, day, told: papersIn('sent', papersAs('sent', { ...stored, ...declaredOn(day) })) }
+  const papers = { ...stored, ...saidIn(wordsOn(day)), ...declaredOn(day) }
+  return { row, day, told: papersIn('sent', papersAs('sent', papers)) }
 }
 
 /** Of a day that the phone doesn't hold yet, the carrier's id is all that is known. */

@@ -1,5 +1,6 @@
 import { dateDiffInDays, dayDelta } from '../../core/time/clock.ts'
 import type { DaySummary } from '../../records/log/eldSummaryObj.ts'
+import { type In, noPapers, papersAs } from '../../records/route/papers.ts'
 
 const KEPT_DAYS = 15
 
@@ -27,22 +28,16 @@ const carriedOver = (
   { RouteODEnd, RouteTractorID, RouteTrailerID }: DaySummary,
   entered: DaySummary['EndOdometerAOBRD'],
 ) => ({
+  ...(papersAs('summary', noPapers()) as In<'summary'>),
   LogID: 0,
   RouteODStart: RouteODEnd,
   RouteODEnd,
   StartOdometerAOBRD: entered,
   EndOdometerAOBRD: entered,
-  EditedOdometer: 0,
   RouteTractorID,
-  RouteTractorLicense: '',
-  RouteTruckNumber: '',
   DriverEnteredVIN: '',
   RouteTrailerID: [...RouteTrailerID],
   RouteTrailerLicense: '',
-  LteTrailerNumber: '',
-  CoDriverID: 0,
-  CoDriverName: '',
-  RouteTrackingID: '',
   Inspections: [],
   FMCSAAuth: '',
   DrivingDutyCount: 0,

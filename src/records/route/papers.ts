@@ -6,7 +6,7 @@ const IDS: number[] = []
 
 /**
  * Its first value, and what it is called in today's route, in a day's summary, in that day's manifest, where a manifest waits, in one that is
- * sent, and in the carrier's word on a day.
+ * sent, and in the carrier's word on a day. A new one needs no name where a manifest waits: it is sent as the driver has said it.
  */
 // biome-ignore format: a table
 export const FACTS = {
@@ -42,6 +42,9 @@ export const NAMED = {
 
 /** They begin anew with each day, and all else goes on. */
 export const OF_DAY: Fact[] = ['firstMiles', 'lastMiles', 'isEdited', 'startOdometer', 'endOdometer']
+
+/** The job list tells all of today's papers but these: they come with the day's summary. */
+export const IN_SUMMARY: Fact[] = ['startOdometer', 'endOdometer']
 
 const SHAPES = { route: 1, summary: 2, manifest: 3, row: 4, sent: 5, told: 6 } as const
 export type Shape = keyof typeof SHAPES
