@@ -1,6 +1,7 @@
 // What the log needs to know of the driver and his carrier.
 import { record } from '../../../core/record.ts'
 import { showMessage } from '../../../core/screen/prompts/messages.ts'
+import { text } from '../../../i18n/text.ts'
 import { lte } from '../../../records/carrier/lte.ts'
 import { quickSetup } from '../quickSetup.ts'
 
@@ -16,7 +17,7 @@ const nameRefusals = (): Refusal[] =>
     field,
     when: entry.length < shortest,
     title: 'INVALID NAMES',
-    message: `${name} is required for HOS Logs and must be at leaset ${shortest} characters.`,
+    message: text('{0} is required for HOS Logs and must be at leaset {1} characters.', text(name), shortest),
   }))
 
 const licenseRefusals = (): Refusal[] => [

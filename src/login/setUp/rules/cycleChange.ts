@@ -1,4 +1,5 @@
 import { CANADIAN_RULES, canadianCycleType, type RuleCountry, US_RULES } from '../../../core/cycles.ts'
+import { text } from '../../../i18n/text.ts'
 
 /** The driver's cycle in each country, 0 for none: he has one in both or in neither. */
 export type Cycles = Record<RuleCountry, number>
@@ -41,7 +42,10 @@ export function judgeCycle({ country, cycle, stored, awaitedHours, usMustReset }
 export const REFUSALS = {
   [CANADIAN_RULES]: (hours: number) => ({
     title: 'CYCLE NOT RESET',
-    message: `You May not change your current Canadian cycle to a new cycle until you have completed a cycle reset per SOR/2005-313 Section 29(1). You still have ${hours.toFixed(2)} Off-Duty Hours remaining to complete for your cycle reset.`,
+    message: text(
+      'You May not change your current Canadian cycle to a new cycle until you have completed a cycle reset per SOR/2005-313 Section 29(1). You still have {0} Off-Duty Hours remaining to complete for your cycle reset.',
+      hours.toFixed(2),
+    ),
   }),
   [US_RULES]: () => ({
     title: 'CYCLE NOT RESET',
@@ -60,11 +64,21 @@ export function questionFor(type: 1 | 2, hours: number) {
   const { length, rest, other } = TYPES[type]
   const left =
     hours > 0
-      ? ` YOU CURRENTLY HAVE ${hours.toFixed(2)} OFF-DUTY HOURS REMAINING TO COMPLETE BEFORE YOU CAN CHANGE BACK.`
+      ? ` ${text('YOU CURRENTLY HAVE {0} OFF-DUTY HOURS REMAINING TO COMPLETE BEFORE YOU CAN CHANGE BACK.', hours.toFixed(2))}`
       : ''
   return {
     title: 'CHANGE THE CYCLE',
-    msg: `You have selected Cycle ${type}. This is a ${length} cycle. When using this cycle, in order to reset your hours to zero, you must take ${rest} consecutive hours off-duty.`,
-    msg2: `WARNING: ONCE YOU SWITCH TO CYCLE ${type} YOU MUST TAKE ${rest} HOURS OFF-DUTY BEFORE YOU CAN SWITCH BACK TO CYCLE ${other}.${left}<br><br>WOULD YOU LIKE TO CHANGE TO CYCLE ${type}?`,
+    msg: text(
+      'You have selected Cycle {0}. This is a {1} cycle. When using this cycle, in order to reset your hours to zero, you must take {2} consecutive hours off-duty.',
+      type,
+      text(length),
+      rest,
+    ),
+    msg2: `${text(
+      'WARNING: ONCE YOU SWITCH TO CYCLE {0} YOU MUST TAKE {1} HOURS OFF-DUTY BEFORE YOU CAN SWITCH BACK TO CYCLE {2}.',
+      type,
+      rest,
+      other,
+    )}${left}<br><br>${text('WOULD YOU LIKE TO CHANGE TO CYCLE {0}?', type)}`,
   }
 }
