@@ -131,3 +131,30 @@ test.each([1, 2])(
     expect({ gaps, lost }).toEqual({ gaps: [], lost: [] })
   },
 )
+
+test('who has told a full phone what he did is asked again if the app ends before it can store that', async () => {
+  const time = steppedTime('2026-06-10T08:00:20')
+  const opened = await simulatedPhone().databases.open('kavrindb')
+  if (!opened.ok) throw new Error('No database')
+  void (await startApp(opened.value)).setCurrentDuty(ON_DUTY)
+  await time.passes(2 * MINUTE)
+  const { storeSettings } = await import('../config/settings.ts')
+  await storeSettings({ LAST_TIME_IN_APP: Date.now() })
+  time.sleeps(2 * HOUR)
+
+  const shownPrompt = async () => {
+    await time.passes(MINUTE)
+    return import('../core/screen/prompts/prompt.ts')
+  }
+  const life = newLife()
+  await startApp(life.over(opened.value))
+  const { prompt, modalButton } = await shownPrompt()
+  expect(prompt.shown?.modalTitle).toBe('LOG IS NOT UP TO DATE')
+  life.refusesWrites(Infinity, 'elog')
+  modalButton(4)
+  await time.passes(SECOND)
+  life.ends()
+
+  await startApp(opened.value)
+  expect((await shownPrompt()).prompt.shown?.modalTitle).toBe('LOG IS NOT UP TO DATE')
+})

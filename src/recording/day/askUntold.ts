@@ -45,10 +45,11 @@ export async function askUntold(): Promise<void> {
   const did = (button - 1) as Duty
   // While the question was open, nobody drove.
   const until = did === DRIVING ? askedAt : Date.now()
-  await tellUntold(since, did, until)
+  const outcome = await tellUntold(since, did, until)
   // He has said nothing else since.
   if (isRestAssumed()) await setCurrentDuty(did === DRIVING ? ON_DUTY : did, { at: until })
-  await storeSettings({ DAY_BEGUN_UNTOLD: 0 })
+  // On a full phone his answer waits in memory: if the app ends before it is stored, he is asked again.
+  if (outcome !== 'failed') await storeSettings({ DAY_BEGUN_UNTOLD: 0 })
 }
 
 /** The app ended at the wheel. Where neither a device that remembers nor the odometer tells how far he drove on, he is asked. */

@@ -2,7 +2,7 @@ import { getPeopleID } from '../../config/signIn.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate, timeOfDay } from '../../core/time/dateTexts.ts'
-import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
+import { changeDay, type DayChange, NO_CHANGE } from '../../elog/changeDay.ts'
 import { LOG_EDIT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { isLogInDoubt } from '../../elog/joinedLog.ts'
 import { answered, isAssumed, said, saidAt } from '../../elog/rows/claim.ts'
@@ -36,7 +36,7 @@ export async function tellUntold(
   status: Duty,
   until = Date.now(),
   claim = saidNow,
-): Promise<void> {
+): Promise<DayChange> {
   const { city, state } = lastPosition
   const assetid = routeData.routeTractorID
   const eventstatus = status === DRIVING ? BY_DRIVER : RECORDED
@@ -52,8 +52,9 @@ export async function tellUntold(
     return endtime > since ? planTo(rows, [...clearSpan(rows, span), ...byDays(span)]) : NO_CHANGE
   }
   const outcome = await changeDay(dayDelta(since, 0), plan, { lastDay: todayMidnight() })
-  if (outcome !== 'changed') return
+  if (outcome !== 'changed') return outcome
   const from = since === todayMidnight() ? 'midnight' : timeOfDay(since)
   const text = `Updating log from ${from} to ${getStatusDesc(status)} at ${formatDate(Date.now(), 5)}`
   await saveEldEdits(text, { type: LOG_EDIT })
+  return outcome
 }
