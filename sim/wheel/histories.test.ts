@@ -33,6 +33,12 @@ const HISTORIES: History[] = [
     wishes: [{ make: 'OBD-II' }, { make: 'no device' }],
   },
   {
+    so: 'and for each time anew',
+    told: `${DRIVEN}; the app is dead for 37 minutes; drives 11 minutes; the app is dead for 29 minutes; drives 8 minutes; halts;
+      2 minutes`,
+    wishes: [{ make: 'no device' }],
+  },
+  {
     so: 'and so is who drove on over midnight',
     told: '16 hours; on duty; 2 minutes; drives 7 minutes; the app is dead for 58 minutes; drives 9 minutes; halts',
     wishes: [{ make: 'J1939' }],

@@ -8,19 +8,25 @@ import { timeOfDay } from '../../core/time/dateTexts.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { tellsTime } from '../../elog/rows/dayRows.ts'
 import { text } from '../../i18n/text.ts'
+import { turns } from '../../platform/turns.ts'
 import { engineHeard, isWithoutHistory } from '../../records/engine/engineHeard.ts'
 import { isRestAssumed } from '../../records/log/duty.ts'
 import { DRIVING, type Duty, ON_DUTY } from '../../records/log/elogRow.ts'
 import { SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
 import { DRIVES_ON } from '../minute/runningDuty.ts'
-import { tellUntold } from './tellUntold.ts'
+import { isUnsaid, tellUntold } from './tellUntold.ts'
 import { isTodayReady } from './todayReady.ts'
 
 const question = record<{ asked?: RaisedPrompt }>(() => ({}))
 
+/** One question at a time: the app may have been dead twice. */
+const inTurn = turns()
+
+export const askUntold = () => inTurn(ask)
+
 /** Another prompt, or a restart, only puts the question off. */
-export async function askUntold(): Promise<void> {
+async function ask(): Promise<void> {
   const since = configNumber('DAY_BEGUN_UNTOLD')
   const today = todayMidnight()
   // After a night he isn't asked any more, and the log's repair tells it.
@@ -41,7 +47,7 @@ export async function askUntold(): Promise<void> {
   const askedAt = Date.now()
   const { button } = await question.asked.answer
   if (driver !== getPeopleID()) return
-  if (button === 0) return askUntold()
+  if (button === 0) return ask()
   const did = (button - 1) as Duty
   // While the question was open, nobody drove.
   const until = did === DRIVING ? askedAt : Date.now()
@@ -55,14 +61,16 @@ export async function askUntold(): Promise<void> {
 /** The app ended at the wheel. Where neither a device that remembers nor the odometer tells how far he drove on, he is asked. */
 export async function askAfterDrive(endedAt: number): Promise<void> {
   await isTodayReady()
-  const isAsked = Date.now() - configNumber('DAY_BEGUN_UNTOLD') < SHORTEST_NIGHT
-  if (isAsked || (engineHeard() === 'talks' && !isWithoutHistory())) return
+  if (engineHeard() !== 'talks' || isWithoutHistory()) await inTurn(() => askSinceDrive(endedAt))
+}
+
+async function askSinceDrive(endedAt: number): Promise<void> {
   const duties = (await readDay(dayDelta(endedAt, 0), { lastDay: todayMidnight() })).filter(tellsTime)
   const drive = duties.findLast(({ status, starttime }) => status === DRIVING && starttime <= endedAt)
   const next = duties.find(({ starttime }) => starttime === drive?.endtime)
-  if (next?.status !== ON_DUTY || next.endtime - next.starttime < DRIVES_ON) return
+  if (!next || !isUnsaid(next, next.starttime) || next.endtime - next.starttime < DRIVES_ON) return
   await storeSettings({ DAY_BEGUN_UNTOLD: next.starttime })
-  await askUntold()
+  await ask()
 }
 
 /** It was the last driver's. */

@@ -5,7 +5,7 @@ import { formatDate, timeOfDay } from '../../core/time/dateTexts.ts'
 import { changeDay, type DayChange, NO_CHANGE } from '../../elog/changeDay.ts'
 import { LOG_EDIT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { isLogInDoubt } from '../../elog/joinedLog.ts'
-import { answered, isAssumed, said, saidAt } from '../../elog/rows/claim.ts'
+import { answered, isAnswer, isAssumed, said, saidAt } from '../../elog/rows/claim.ts'
 import { clearSpan, planTo, tellsTime } from '../../elog/rows/dayRows.ts'
 import { dutyRow } from '../../elog/rows/dutyRow.ts'
 import { getStatusDesc } from '../../elog/rows/status.ts'
@@ -27,8 +27,8 @@ import { minuteEnd } from '../todaysLog.ts'
 const saidNow = (row: NewElogRow) => (isLogInDoubt(getPeopleID()) ? answered(row) : said(row, Date.now()))
 
 /** Nobody has said it: a phone has filled the time, or he drove when the app ended, and was on duty when it started. */
-const isUnsaid = (row: ElogRow, since: number) =>
-  isAssumed(row) || (row.starttime === since && since > row.logdate && saidAt(row) < since)
+export const isUnsaid = (row: ElogRow, since: number) =>
+  isAssumed(row) || (row.starttime === since && since > row.logdate && saidAt(row) < since && !isAnswer(row))
 
 /** The log tells this duty from then on, up to the first one that somebody has told since, or to the minute of `until`. */
 export async function tellUntold(
