@@ -15,7 +15,7 @@ import {
 } from '../records/route/papers.ts'
 import { type Manifest, routeData } from '../records/route/routeData.ts'
 import { presentPapers } from './present.ts'
-import { type PapersOfDay, pick, say } from './words.ts'
+import { layOver, type PapersOfDay, pick, saidIn, say, wordsOn } from './words.ts'
 
 export function declaredOn(day: number): Partial<Papers> | undefined {
   const [summary, manifest] = [summaryOf(day), routeData.manifest[day]]
@@ -38,6 +38,14 @@ export function declare(day: number, changes: Partial<Papers>): void {
   routeData.manifest[day] ??= emptyManifest(day)
   const manifest = routeData.manifest[day]
   Object.assign(manifest, papersAs('manifest', papers), { RouteID: summary?.LogID || manifest.RouteID })
+}
+
+/** What the driver has said of these days lies over what stands there: an older copy, or the carrier's. */
+export function layWordsOver(days: number[]): void {
+  for (const day of days.filter((day) => day < Date.now() && declaredOn(day))) {
+    const [known, words] = [papersOf(day), wordsOn(day)]
+    declare(day, layOver({ ...known, ...saidIn(words) }, known, words).papers)
+  }
 }
 
 /** The driver says so of a past day. It waits for the carrier once its manifest or its completion is stored. */

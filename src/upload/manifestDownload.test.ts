@@ -12,8 +12,11 @@ const line = (day: number, truck: number, plate = '') =>
 
 test('each day gets its manifest, and what the phone has not told yet stays', async () => {
   const { phone } = await simulatedDay()
-  const [today, yesterday, edited] = [0, -1, -2].map((back) => dayDelta(todayMidnight(), back))
+  const [today, yesterday, edited, forgotten] = [0, -1, -2, -20].map((back) =>
+    dayDelta(todayMidnight(), back),
+  )
   await db.write('DELETE FROM routedetails')
+  correct(forgotten, { truck: 43 })
   Object.assign(routeData, { manifest: { 1000: { RouteDay: 1000, RouteID: '' } as Manifest } })
   correct(edited, { truck: 43 })
   const MANIFEST = [
@@ -21,19 +24,20 @@ test('each day gets its manifest, and what the phone has not told yet stays', as
     line(yesterday, 41),
     line(yesterday, 42, '63B "1KT'),
     line(edited, 41),
+    line(forgotten, 41),
     '',
   ]
   phone.http.server = async () =>
     JSON.stringify({ RESULT: 'SUCCESS', KEYSTATUS: 'PASS', MANIFEST: MANIFEST.join('\r') })
 
   await getAllManifest()
-  expect(Object.keys(routeData.manifest)).toHaveLength(3)
+  expect(Object.keys(routeData.manifest)).toHaveLength(4)
   expect(routeData.manifest[yesterday]).toMatchObject({ RouteTracktorID: 42, LicensePlate: '63B 1KT' })
-  expect(routeData.manifest[edited].RouteTracktorID).toBe(43)
+  expect([edited, forgotten].map((day) => routeData.manifest[day].RouteTracktorID)).toEqual([43, 43])
 
   phone.http.server = async () => JSON.stringify({ RESULT: 'SUCCESS', KEYSTATUS: 'PASS' })
   await getAllManifest()
-  expect(Object.keys(routeData.manifest)).toHaveLength(3)
+  expect(Object.keys(routeData.manifest)).toHaveLength(4)
 })
 
 test('a day that the driver has completed to certify it keeps its truck until the carrier knows it', async () => {

@@ -3,7 +3,7 @@ import { record } from '../core/record.ts'
 import { checkConnection } from '../core/screen/connection.ts'
 import { cleanReason } from '../core/text/texts.ts'
 import { todayMidnight } from '../core/time/clock.ts'
-import { emptyManifest } from '../papers/declared.ts'
+import { emptyManifest, layWordsOver } from '../papers/declared.ts'
 import { readWords, spokenDays } from '../papers/words.ts'
 import { type Manifest, routeData } from '../records/route/routeData.ts'
 import { numberOrNull, textOf, wholeOf } from '../server/fields.ts'
@@ -40,6 +40,8 @@ async function fetchManifests(): Promise<void> {
   Object.assign(routeData, {
     manifest: Object.fromEntries([...sent, ...kept].map((manifest) => [manifest.RouteDay, manifest])),
   })
+  // A driver who signs in again may have corrected a day that his phone has forgotten since.
+  layWordsOver(spokenDays().filter((day) => !asked[day]))
 }
 
 const textsByDay = (): Record<number, string> =>
