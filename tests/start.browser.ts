@@ -2,6 +2,15 @@ import { expect, test } from '@playwright/test'
 import { openPhone, START, signIn, startApp } from './app.ts'
 import { damageDatabase, filesOf, startOfPage } from './damage.ts'
 
+test.describe('a phone in French', () => {
+  test.use({ locale: 'fr-CA' })
+
+  test('signs its driver in in French', async ({ page }) => {
+    await startApp(page)
+    await expect(page.getByRole('heading', { name: 'Se connecter' })).toBeVisible()
+  })
+})
+
 test('what was stored is there after a reload', async ({ page }) => {
   // The login page shows before the log is open.
   const inApp = (work: string) =>
