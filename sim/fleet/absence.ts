@@ -2,6 +2,7 @@
 import { HOUR, MINUTE } from '../../src/core/text/units.ts'
 import { roundLastMin } from '../../src/core/time/clock.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
+import { isDuty, type Span } from '../weeks/audit.ts'
 import { minuteAfter } from '../weeks/week.ts'
 import type { Phone, Trucker } from './fleet.ts'
 
@@ -31,7 +32,29 @@ export function tellAbsence(trucker: Trucker, phone: Phone): Duty[] {
   if (lastPhone === phone) return known
   // Another one can't know what the carrier hasn't heard.
   const heard = lastHeard(trucker)
+  trucker.unheard.push({ from: heard.until, until: now })
   return [...known, ...duringAbsence(heard.duty, heard.until)]
+}
+
+/**
+ * He signs the log that this phone shows him. What had only gone on elsewhere yields to that. What he had told another phone
+ * without a network he has said, too: then both may stand.
+ */
+export function tellSignature({ diary, unheard }: Trucker, rows: Span[]): void {
+  for (const { from, until } of unheard) {
+    const before = String(diary.dutiesAt(from))
+    let hasSaid = false
+    for (let minute = from; minute < until - 2 * MINUTE; minute += MINUTE)
+      hasSaid ||= String(diary.dutiesAt(minute)) !== before
+    for (const { status, starttime, endtime } of rows.filter(isDuty)) {
+      const [first, last] = [Math.max(starttime, from), Math.min(endtime, until)]
+      if (first >= last) continue
+      diary.amend(first, last, (done) => {
+        if (!done || done.every((duty) => duty === DRIVING)) return done
+        return hasSaid ? [...done, status as Duty] : [status as Duty]
+      })
+    }
+  }
 }
 
 /** A minute more or less where he changes phones doesn't matter, but for driving. */

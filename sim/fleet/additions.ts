@@ -175,7 +175,7 @@ const TO_BEGUN: Addition[] = [
   (trucker, { starttime }, number) => entersOdometer(trucker, starttime, 100_000 + number),
 ]
 
-/** To a duty of the last two days that is over, and that his phone doesn't join to the one before it. He completes only what he did. */
+/** To a duty of the last two days that is over, and that his phone doesn't join to the one before it. He completes only work that he did. */
 export async function addsSomething(trucker: Trucker): Promise<void> {
   const { app, phone, random, signed, diary } = trucker
   const day = dayDelta(todayMidnight(), -random.below(2))
@@ -184,13 +184,13 @@ export async function addsSomething(trucker: Trucker): Promise<void> {
   const isFit = ({ starttime, endtime, status }: Told, place: number) =>
     endtime - starttime > HOUR / 2 &&
     endtime < roundLastMin(Date.now()) &&
-    status !== duties[place - 1]?.status &&
-    diary.dutiesAt(starttime + HOUR / 4)?.includes(status as Duty) !== false
+    status !== duties[place - 1]?.status
+  const hasWorked = ({ starttime }: Told) => diary.dutiesAt(starttime + HOUR / 4)?.includes(ON_DUTY) !== false
   const fit = duties.filter(isFit)
   if (fit.length === 0) return
   const duty = random.oneOf(fit)
   const additions = [
-    ...(duty.status === ON_DUTY ? TO_WORK : []),
+    ...(duty.status === ON_DUTY && hasWorked(duty) ? TO_WORK : []),
     ...TO_ANY,
     ...(duty.starttime > day ? TO_BEGUN : []),
   ]

@@ -31,6 +31,8 @@ export type Trucker = Week & {
   lastPhone?: Phone
   /** His last phone is gone, with all that only it knew. */
   hasLostPhone: boolean
+  /** Of which the carrier hadn't heard when he took the next phone. */
+  unheard: { from: number; until: number }[]
   /** Days that the office has changed after he had signed them. */
   changedLater: Set<number>
   sayings: Saying[]
@@ -84,6 +86,7 @@ export function newFleet(phones: string[], names: string[], start = '2026-06-08T
       random: randomFrom(1),
       hasLostPhone: false,
       sayings: [],
+      unheard: [],
       faults: [],
     }
     const changedLater = new Set<number>()

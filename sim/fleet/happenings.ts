@@ -6,6 +6,7 @@ import type { Random } from '../random.ts'
 import { isDuty, type Span, serverDay } from '../weeks/audit.ts'
 import { choose, clockLeaps, serverTrouble } from '../weeks/happenings.ts'
 import { DUTY_NAMES, note, timeText } from '../weeks/week.ts'
+import { tellSignature } from './absence.ts'
 import { addsSomething, beginsInTruck, movesSpecially, takesTruck } from './additions.ts'
 import { crossesBorder } from './border.ts'
 import { type Fleet, newPhone, type Phone, type Told, type Trucker } from './fleet.ts'
@@ -137,9 +138,8 @@ async function goesOnWithOld(trucker: Trucker, fleet: Fleet): Promise<void> {
   if (!phone) return
   note(trucker, `goes on with phone ${phone.name}, which has no network`)
   Object.assign(trucker, { phone, handsets: [phone.handset], app: phone.app, lastPhone: phone })
-  // To tap the duty that it shows tells nobody that he is back: the log can't tell that from a phone left behind.
-  const others = UNDRIVEN.filter((duty) => duty !== trucker.app.duty.currentDuty)
-  await goes(trucker, trucker.random.oneOf(others))
+  // Perhaps the duty that it still shows.
+  await goes(trucker, trucker.random.oneOf(UNDRIVEN))
 }
 
 /** A colleague works on his phone, and both go back to their own. */
@@ -201,16 +201,17 @@ export async function signsDay(
   const rows = await trucker.app.readDay(day)
   if (!rows.some(({ status }) => status === CERTIFIED)) return
   trucker.signed.set(day, runsOf(rows))
-  await restsThroughNight(trucker, rows)
+  tellSignature(trucker, await throughTheNight(trucker, rows))
 }
 
-/** A rest that he signs until midnight goes on behind it, whatever a phone that he had left tells of that night. */
-async function restsThroughNight({ app, diary }: Trucker, rows: Span[]): Promise<void> {
-  const last = rows.findLast(isDuty)
-  if (!last || last.status > SLEEPER) return
-  const later = (await app.readDay(last.endtime)).filter(isDuty)
-  const until = later.find(({ status }) => status !== last.status)?.starttime ?? later.at(-1)?.endtime
-  if (until) diary.amend(last.endtime, until, (duties) => duties && [...duties, last.status as Duty])
+/** The last of these duties goes on behind midnight, and ends on a later day. */
+async function throughTheNight({ app }: Trucker, rows: Span[]): Promise<Span[]> {
+  const duties = rows.filter(isDuty)
+  const last = duties.at(-1)
+  if (!last) return duties
+  const later = await app.readDay(last.endtime, { lastDay: todayMidnight() })
+  const ends = later.filter(isDuty).find(({ status }) => status !== last.status)?.starttime ?? Date.now()
+  return [...duties.slice(0, -1), { ...last, endtime: ends }]
 }
 
 /** A duty that has ended, or its note. */
@@ -227,18 +228,14 @@ export function officeEdits(trucker: Trucker): void {
 
 const SEEN = 'Seen by the office'
 
-/** With its note the office has confirmed that duty, whatever a phone without a network tells later. */
+/** That says nothing about the duty itself. */
 export function officeNotes(trucker: Trucker, duty: Span): void {
-  const { diary } = trucker
   const { status, starttime, endtime } = duty
   note(trucker, `has a note of the office's on ${DUTY_NAMES[status]} since ${timeText(starttime)}`)
   officeWrites(trucker, duty, { REASON: SEEN })
   takesBack(trucker, starttime, endtime, ['note', "office's note"])
   const isIn = (rows: Told[]) => dutyAt(rows, starttime)?.reason.includes(SEEN) ?? false
   trucker.sayings.push({ kind: "office's note", at: starttime, duty: status as Duty, isIn })
-  diary.amend(starttime, endtime, (duties) =>
-    !duties || duties.every((done) => done === DRIVING) ? duties : [...duties, status as Duty],
-  )
 }
 
 /** Driving that the office has never seen stays. */

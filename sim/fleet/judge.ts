@@ -78,6 +78,9 @@ const mayWait = ({ carrier, driver, changedLater }: Trucker, day: number) =>
     (row) => row.EVENT_STATUS === BY_OFFICE && row.STARTTIME < day && day - HOUR < row.ENDTIME,
   )
 
+export const isToldUnsigned = ({ story, name }: Trucker) =>
+  story.some((line) => line.endsWith(`${name} is told: Missing Certifications`))
+
 function signatureFault(rows: Span[], day: number, trucker: Trucker): Fault | undefined {
   const { signed, name } = trucker
   const duties = signed.get(day)
@@ -85,6 +88,11 @@ function signatureFault(rows: Span[], day: number, trucker: Trucker): Fault | un
   const isSigned = rows.some(({ status }) => status === CERTIFIED)
   if (!isSigned && mayWait(trucker, day)) return undefined
   const isSame = duties === runsOf(rows)
+  if (!isSame && !isSigned && duties && !isToldUnsigned(trucker))
+    return {
+      kind: 'not told that a signed day has changed',
+      text: `${name} signed ${timeText(day)} as ${duties}`,
+    }
   if (isSame === isSigned) return undefined
   const kind = isSigned ? 'signature under other duties' : 'signature lost'
   return { kind, text: `${name} signed ${timeText(day)} as ${duties}` }

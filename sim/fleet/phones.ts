@@ -53,6 +53,7 @@ export async function takes(trucker: Trucker, phone: Phone, zone = CENTRAL): Pro
 async function signsInOn(trucker: Trucker, phone: Phone, zone: HomeTimeZone): Promise<void> {
   Object.assign(trucker, { phone, handsets: [phone.handset] })
   trucker.carrier.suffer()
+  const wasOff = !phone.app
   if (phone.app && phone.user === trucker && !phone.app.life.isDead()) trucker.app = phone.app
   else await starts(trucker)
   trucker.app.phone.network.switchTo('4g')
@@ -61,9 +62,17 @@ async function signsInOn(trucker: Trucker, phone: Phone, zone: HomeTimeZone): Pr
     // Until he has signed in there, it tells nothing of him.
     Object.assign(trucker, { toldUntil })
     await signsIn(trucker, phone, zone)
-  }
+  } else if (wasOff) comesBack(trucker, phone)
   Object.assign(phone, { app: trucker.app, user: trucker })
   Object.assign(trucker, { lastPhone: phone, hasLostPhone: false })
+}
+
+/** His phone was off. If it asks him what he did, he says that he went on. */
+function comesBack(trucker: Trucker, phone: Phone): void {
+  const { diary, duty, toldUntil } = trucker
+  tellAbsence(trucker, phone)
+  if (Date.now() - toldUntil > MINUTE) diary.amend(toldUntil, Date.now(), (duties = []) => [...duties, duty])
+  beginsHere(trucker)
 }
 
 async function starts(trucker: Trucker): Promise<void> {

@@ -20,7 +20,7 @@ import {
 } from './additions.ts'
 import { type Fleet, newFleet, type Phone, type Trucker } from './fleet.ts'
 import { acceptsDrive, drives, goes, hasNetwork, officeChanges, officeNotes, signsDay } from './happenings.ts'
-import { untruthIn } from './judge.ts'
+import { isToldUnsigned, untruthIn } from './judge.ts'
 import { fillsIn } from './papers.ts'
 import {
   CENTRAL,
@@ -33,6 +33,7 @@ import {
   takes,
 } from './phones.ts'
 import { timeGoesOn } from './run.ts'
+import { takesBack } from './sayings.ts'
 
 type Step = (dale: Trucker, fleet: Fleet, ...told: string[]) => unknown
 
@@ -125,9 +126,8 @@ const STEPS: Record<string, Step> = {
       if (fault) dale.faults.push(fault)
     }
   },
-  'has been told that a day he had signed has changed': ({ story, name, faults }) => {
-    if (story.some((line) => line.endsWith('is told: Missing Certifications'))) return
-    faults.push({ kind: 'not told of a signed day', text: name! })
+  'has been told that a day he had signed has changed': (dale) => {
+    if (!isToldUnsigned(dale)) dale.faults.push({ kind: 'not told of a signed day', text: dale.name })
   },
 
   'the clocks run ahead by (\\d+) hours': (_, { truckers }, hours) =>
@@ -174,11 +174,11 @@ const STEPS: Record<string, Step> = {
   },
 
   [`the office notes something on ${DAY}`]: (dale, _, day) => officeNotes(dale, dutyOf(dale, day)),
-  [`the office notes something on what he did ${DAY} at (\\d+:\\d+)`]: (dale, _, day, clock) =>
-    officeNotes(
-      dale,
-      serverDay(dale, dayOf(day)).find((row) => isDuty(row) && timeOf(clock, day) < row.endtime)!,
-    ),
+  [`the office notes something on what he did ${DAY} at (\\d+:\\d+)`]: (dale, _, day, clock) => {
+    const duty = serverDay(dale, dayOf(day)).find((row) => isDuty(row) && timeOf(clock, day) < row.endtime)
+    if (!duty) throw new Untellable('The carrier has heard nothing of it')
+    officeNotes(dale, duty)
+  },
   [`the office turns ${DAY} into ${DUTY}`]: (dale, _, day, name) =>
     officeChanges(dale, dutyOf(dale, day), DUTIES[name as DutyName]),
   [`the office turns the ${DUTY}( of yesterday)? into ${DUTY}`]: (dale, _, before, day, name) =>
@@ -194,7 +194,11 @@ export async function tell(history: string): Promise<Fleet> {
   return fleet
 }
 
+/** Time, others, and another phone. */
+const NEEDS_NO_PHONE = /^(\d|takes|the |Renee|was )/
+
 async function takesStep(text: string, fleet: Fleet): Promise<void> {
+  if (!fleet.truckers[0].phone && !NEEDS_NO_PHONE.test(text)) throw new Untellable('He has no phone')
   for (const [form, step] of Object.entries(STEPS)) {
     const told = new RegExp(`^${form}$`).exec(text)
     if (told) return void (await step(fleet.truckers[0], fleet, ...told.slice(1)))
@@ -202,9 +206,11 @@ async function takesStep(text: string, fleet: Fleet): Promise<void> {
   throw new Error(`No step is called ${text}`)
 }
 
-/** Otherwise the history would tell nothing. */
+/** A step that could not happen: the history would tell nothing. */
+export class Untellable extends Error {}
+
 async function hasSaid(said: Promise<boolean>): Promise<void> {
-  if (!(await said)) throw new Error("His phone doesn't have it")
+  if (!(await said)) throw new Untellable("His phone doesn't have it")
 }
 
 const phoneOf = ({ phones }: Fleet, name: string) => phones.find((phone) => phone.name === name)!
@@ -233,12 +239,15 @@ async function goesOnWith(trucker: Trucker, phone: Phone): Promise<void> {
 
 /** In the duty edit screen. */
 async function enters(trucker: Trucker, starttime: number, endtime: number, status: Duty): Promise<void> {
+  if (endtime > Date.now()) throw new Untellable('Nobody knows what he will do')
   note(trucker, `enters ${status} for ${timeText(starttime)}-${timeText(endtime)}`)
   const { layDutyOver } = await trucker.app.hands()
   const duty = { status, starttime, endtime, city: 'Joplin', state: 'MO', manualEdit: true }
-  void layDutyOver(duty, { once: true }).then(
-    ({ outcome }) => outcome === 'changed' && trucker.diary.correct(starttime, endtime, status),
-  )
+  void layDutyOver(duty, { once: true }).then(({ outcome }) => {
+    if (outcome !== 'changed') return
+    trucker.diary.correct(starttime, endtime, status)
+    takesBack(trucker, starttime, endtime)
+  })
   await trucker.time.passes(5 * SECOND)
 }
 
