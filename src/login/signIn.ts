@@ -109,7 +109,6 @@ const dutyToldBy = ({ CurrentActivity }: Reply, since: number): Settings => ({
   CURRENT_DUTY: startingDuty(wholeOf(CurrentActivity)),
   CURRENT_DUTY_SINCE: since,
   CHOSEN_DUTY: startingDuty(wholeOf(CurrentActivity)),
-  CHOSEN_DUTY_AT: 0,
   SPECIAL_MOVE_TYPE: NO_MOVE,
   TAKING_BREAK: 0,
 })

@@ -25,6 +25,7 @@ import {
   isMoveRow,
   isViolationRow,
   overlap,
+  partedAt,
   planTo,
   type Span,
   shared,
@@ -43,14 +44,14 @@ import {
   UNSURE,
 } from '../rows/heard.ts'
 import { dutyUnder } from '../specialMoves.ts'
-import { isWanted, joinDuties, type Known, type Source } from './joinDuties.ts'
+import { isWanted, joinDuties, type Known, type Source, withTap } from './joinDuties.ts'
 import { joinRows } from './joinRows.ts'
 import { isSaidAlike, joinSaid } from './joinSaid.ts'
 
 /** The joined day. What the phone holds already stays that row. */
 export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known): DayRow[] {
   const { source } = known
-  const own = namedByCarrier(ownRows, copysRows)
+  const own = namedByCarrier(withTap(ownRows, known.tappedAt), copysRows)
   const copy = namedByCarrier(copysRows, ownRows)
   // What the driver wants back takes the place of all that he has changed since.
   const agreed = isWanted(source)
@@ -104,7 +105,8 @@ function withChanges(row: DayRow, { own, copy, agreed }: Days, duties: DayRow[],
   // Where the phone has only filled the time, what is missing there isn't missing by his will.
   const isFilled = isAssumed(mine)
   const copies = { agreed: isFilled ? undefined : before, mine, theirs }
-  const isTheirWord = isFilled || theirs.eventstatus === BY_OFFICE || (isTheirs && !before)
+  const isEntered = theirs.eventstatus === BY_OFFICE || theirs.eventstatus > mine.eventstatus
+  const isTheirWord = isFilled || isEntered || (isTheirs && !before)
   return joinSaid(row, copies, isTheirWord ? 'theirs' : 'mine')
 }
 
@@ -142,17 +144,7 @@ const isSaidSince = (agreed: DayRow[]) => (row: DayRow) => {
 function inParts(row: DayRow, { copy, agreed }: Days): DayRow[] {
   const parts = copy.filter(isSaidSince(agreed)).filter(({ status }) => status === row.status)
   const cuts = parts.flatMap(({ starttime, endtime }) => [starttime, endtime]).sort((a, b) => a - b)
-  return cuts.reduce<DayRow[]>(
-    (pieces, at) =>
-      pieces.flatMap((piece) => {
-        if (at <= piece.starttime || piece.endtime <= at) return [piece]
-        return [
-          { ...piece, endtime: at },
-          { ...piece, starttime: at, rowid: undefined },
-        ]
-      }),
-    [row],
-  )
+  return cuts.reduce((pieces, at) => pieces.flatMap((piece) => partedAt(piece, at)), [row])
 }
 
 /** What he wants back are his own words, also on a drive that stays as it was recorded. */

@@ -4,6 +4,8 @@
 // his work until 9:00, so it assumes a rest behind the word of 7:00, and he goes on there off duty. Back on A, which went on with that
 // word, the work until 17:00 counts: nobody had said that he rested. The rest since 17:00 counts, too: it is his later word. Had he
 // signed the rest on B, it would be his word since 9:00.
+import { roundLastMin } from '../../core/time/clock.ts'
+import { DRIVING } from '../../records/log/elogRow.ts'
 import { untold } from '../../records/log/hisWord.ts'
 import { assumed, isAssumed, isSaidByOffice, said, saidAt } from '../rows/claim.ts'
 import {
@@ -11,6 +13,7 @@ import {
   byStart,
   type DayRow,
   isRecordedDriving,
+  partedAt,
   type Span,
   shared,
   tellsTime,
@@ -36,7 +39,17 @@ export type Known = {
   agreed?: DayRow[]
   /** Duties of the carrier's that this phone can't read: what it only assumed leaves them their time. */
   unread?: Span[]
+  /** When the driver has last chosen a duty on this phone. */
+  tappedAt?: number
 }
+
+/** A tap on the duty that the phone shows already begins no row, and is his word all the same. */
+export const withTap = (rows: DayRow[], tappedAt = 0): DayRow[] =>
+  rows.flatMap((row) => {
+    const [before, since] =
+      tellsTime(row) && row.status !== DRIVING ? partedAt(row, roundLastMin(tappedAt)) : [row]
+    return since ? [before, said(since, tappedAt)] : [before]
+  })
 
 /** The driver has asked for the other copy: it takes the phone's place, but not that of recorded driving. */
 export const isWanted = (source: Source) => source === 'earlier state' || source === 'accepted change'
@@ -84,8 +97,9 @@ function derivedFrom(duties: DayRow[]) {
  */
 function partingIn(own: DayRow, copys: DayRow, source: Source, agreed: DayRow[]): number {
   if (source === 'own copy') return isAssumed(own) ? Infinity : -Infinity
-  const isLater = weightOf(own, true, source, agreed) > weightOf(copys, false, source, agreed)
-  if (!isLater) return Infinity
+  const [mine, theirs] = [weightOf(own, true, source, agreed), weightOf(copys, false, source, agreed)]
+  // Of two words of one minute, the phone has the later one: the carrier may have heard only his first tap.
+  if (mine < theirs || (mine === theirs && own.status === copys.status)) return Infinity
   const isSameWork = own.status === copys.status && !isRecordedDriving(copys)
   return isSameWork || source === 'earlier state' ? -Infinity : heardUntil(own)
 }

@@ -60,6 +60,15 @@ function cutOut(row: DayRow, span: Span): DayRow[] {
   return [...before, ...after].map((piece, index) => (index === 0 ? piece : { ...piece, rowid: undefined }))
 }
 
+/** The row in two, where it tells that time and an earlier one. */
+export const partedAt = (row: DayRow, time: number): DayRow[] =>
+  row.starttime < time && time < row.endtime
+    ? [
+        { ...row, endtime: time },
+        { ...row, starttime: time, rowid: undefined },
+      ]
+    : [row]
+
 /** The parts of a row that none of the spans has taken. */
 export const besides = (row: DayRow, taken: Span[]): DayRow[] =>
   taken.reduce<DayRow[]>((pieces, span) => pieces.flatMap((piece) => cutOut(piece, span)), [row])

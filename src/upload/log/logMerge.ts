@@ -9,13 +9,14 @@ import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { isSleptOver } from '../../elog/fillEldGaps.ts'
 import { isLogInDoubt, noteAnswered } from '../../elog/joinedLog.ts'
 import { planJoin } from '../../elog/plans/joinDay.ts'
-import type { Known } from '../../elog/plans/joinDuties.ts'
+import { type Known, withTap } from '../../elog/plans/joinDuties.ts'
 import { toldOn } from '../../elog/plans/toldOn.ts'
 import type { DayPlan } from '../../elog/rows/dayRows.ts'
 import { goesAgain, isWaiting } from '../../elog/rows/heard.ts'
 import { takeLostAnswer } from '../../elog/serverCopy.ts'
 import { isKeptUnread, keepUnread, unreadDuties } from '../../elog/unreadRows.ts'
 import { text } from '../../i18n/text.ts'
+import { duty } from '../../records/log/duty.ts'
 import { CERTIFIED, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
 import { objectOf } from '../../server/fields.ts'
@@ -68,13 +69,14 @@ async function planWith(driver: number, list: NewElogRow[]) {
   // A duty may have begun the day before.
   const firstDay = Math.min(...list.map(({ logdate }) => dayDelta(logdate, -1)))
   const ownLog = await readDay(firstDay, { lastDay: Number.MAX_SAFE_INTEGER })
-  const copy = source === 'another phone' ? toldOn(list, ownLog, Date.now()) : list
+  const tappedAt = source === 'another phone' ? duty.chosenAt : 0
+  const copy = source === 'another phone' ? toldOn(list, withTap(ownLog, tappedAt), Date.now()) : list
   const plan = (rows: ElogRow[], copy: NewElogRow[], known: Partial<Known>): DayPlan =>
     source === 'own copy' &&
     (rows.some((row) => isWaiting(row) || row.status === CERTIFIED) ||
       isSleptOver(copy[0].logdate, rows, known.agreed))
       ? NO_CHANGE
-      : planJoin(rows, copy, { ...known, source })
+      : planJoin(rows, copy, { ...known, source, tappedAt })
   return { source, copy, plan }
 }
 
