@@ -8,7 +8,6 @@ import { HEARD, isWaiting, tellsBeginning, UNHEARD, UNSURE } from '../rows/heard
 import { at, rowsOf, textOf } from '../testing/testLog.ts'
 import { joinDay, planJoin } from './joinDay.ts'
 import type { Known } from './joinDuties.ts'
-import { toldOn } from './toldOn.ts'
 
 // A star: entered by the driver. A circumflex: by the carrier's office.
 
@@ -21,9 +20,7 @@ function joined({ phone, heard = '0', copy }: Case, source: Known['source']): st
     if (row.endtime <= until && row.starttime < until) return { ...row, uploaded: HEARD }
     return { ...row, uploaded: row.starttime < until ? until : 0 }
   })
-  const told = rowsOf(copy).map(withoutID)
-  const theirs = source === 'another phone' ? toldOn(told, own) : told
-  return textOf(joinDay(own, theirs, { source }))
+  return textOf(joinDay(own, rowsOf(copy).map(withoutID), { source }))
 }
 
 const withoutID = ({ rowid, ...row }: ElogRow): NewElogRow => ({ ...row, uploaded: HEARD })
@@ -66,7 +63,7 @@ test.each<Case>([
   },
   // He has gone on with his first phone, and signs in there an hour later.
   {
-    phone: 'off 0-7, on 7-14',
+    phone: 'off 0-7, on@7 7-14',
     heard: '9',
     copy: 'off 0-7, on 7-9, off?7 9-12, on 12-13, on* 13-13:30',
     joined: 'off 0-7, on 7-13, on* 13-14',
@@ -81,7 +78,7 @@ test.each<Case>([
   // His own tap, while the next phone goes on with the duty before it.
   { phone: 'on 7-7:06, off 7:06-12', heard: '7:05', copy: 'on 7-12', joined: 'on 7-7:06, off 7:06-12' },
   {
-    phone: 'off 0-7, on 7-15',
+    phone: 'off 0-7, on@7 7-15',
     heard: '7:30',
     copy: 'off 0-7, on 7-14, off 14-14:50',
     joined: 'off 0-7, on 7-14, off 14-15',
@@ -96,7 +93,7 @@ test.each<Case>([
     copy: 'off 0-7, on 7-9, off 9-16',
     joined: 'off 0-7, on 7-9, off 9-16',
   },
-  { phone: 'sleep 0-12', heard: '2', copy: 'sleep 0-2, on 2-10', joined: 'sleep 0-2, on 2-10, off 10-12' },
+  { phone: 'sleep@0 0-12', heard: '2', copy: 'sleep 0-2, on 2-10', joined: 'sleep 0-2, on 2-10, off 10-12' },
   // Driving is lost on neither side.
   {
     phone: 'off 0-6, drive 6-7',

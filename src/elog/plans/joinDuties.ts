@@ -5,9 +5,9 @@
 // word, the work until 17:00 counts: nobody had said that he rested. The rest since 17:00 counts, too: it is his later word. Had he
 // signed the rest on B, it would be his word since 9:00.
 import { roundLastMin } from '../../core/time/clock.ts'
-import { DRIVING } from '../../records/log/elogRow.ts'
+import { DRIVING, RECORDED } from '../../records/log/elogRow.ts'
 import { untold } from '../../records/log/hisWord.ts'
-import { assumed, isAssumed, isSaidByOffice, said, saidAt } from '../rows/claim.ts'
+import { assumed, isAnswer, isAssumed, isOneWord, isSaidByOffice, said, saidAt } from '../rows/claim.ts'
 import {
   besides,
   byStart,
@@ -39,6 +39,9 @@ export type Known = {
   agreed?: DayRow[]
   /** Duties of the carrier's that this phone can't read: what it only assumed leaves them their time. */
   unread?: Span[]
+  /** Of another phone: what both tell of the days around it, and the present time. */
+  log?: DayRow[]
+  now?: number
   /** When the driver has last chosen a duty on this phone. */
   tappedAt?: number
 }
@@ -58,7 +61,7 @@ export const isWanted = (source: Source) => source === 'earlier state' || source
 export function joinDuties(
   own: DayRow[],
   copy: DayRow[],
-  { source, agreed, unread = [] }: Known & { agreed: DayRow[] },
+  { source, agreed, unread = [], log = [], now = 0 }: Known & { agreed: DayRow[] },
 ): { mine: DayRow[]; theirs: DayRow[] } {
   const [ours, others] = [own, copy].map((rows) => rows.filter(tellsTime))
   const partingOf = (row: DayRow, other: DayRow) => partingIn(row, other, source, agreed)
@@ -73,21 +76,39 @@ export function joinDuties(
     ),
   )
   if (source !== 'another phone') return { mine, theirs }
-  const anew = derivedFrom([...mine, ...theirs])
-  return { mine: mine.map(anew), theirs: theirs.map(anew) }
+  const isOther = ({ logdate }: DayRow) => logdate !== (own[0] ?? copy[0])?.logdate
+  const words = [...mine, ...theirs, ...log.filter(isOther)].filter(isLiveWord)
+  return {
+    mine: mine.map((row) => goingOn(row, words, now, mine)),
+    theirs: theirs.map((row) => goingOn(row, words, now)),
+  }
 }
 
-/** What nobody has said follows from the last word before it. In the joined day, that may be another word than the phone knew that filled the time. */
-function derivedFrom(duties: DayRow[]) {
-  const told = duties.filter((row) => !isAssumed(row)).sort(byStart)
-  return (row: DayRow): DayRow => {
-    const last = told.findLast(({ endtime }) => endtime <= row.starttime)
-    if (!isAssumed(row) || !last) return row
-    const next = told.find(({ starttime }) => row.endtime <= starttime)
-    const { status, isHisWord } = untold(last, next?.starttime ?? row.endtime)
-    // The office has told no more than it saw.
-    return (isHisWord && !isSaidByOffice(last) ? said : assumed)({ ...row, status }, saidAt(last))
-  }
+/** Said while he did it: what he corrects afterwards says nothing of the time behind it, and neither does the office. */
+const isLiveWord = (row: DayRow) =>
+  tellsTime(row) && !isAssumed(row) && !isSaidByOffice(row) && saidAt(row) < row.endtime
+
+/**
+ * What a phone has filled, or went on telling after he had left it, follows from his last word before that, on whichever phone. `ownDay`:
+ * on this one he has ended it himself that day.
+ */
+function goingOn(row: DayRow, words: DayRow[], now: number, ownDay: DayRow[] = []): DayRow {
+  const last = words
+    .filter(({ starttime }) => starttime < row.starttime)
+    .sort((a, b) => saidAt(a) - saidAt(b) || a.endtime - b.endtime)
+    .at(-1)
+  if (!last || isAnswer(row) || isRecordedDriving(row) || wordOf(row) > saidAt(last)) return row
+  const next = words
+    .filter((word) => word.starttime >= row.endtime && saidAt(word) >= saidAt(last))
+    .sort(byStart)[0]
+  const isGoingOn = next && (isOneWord(next, last) || (row.status === last.status && ownDay.includes(next)))
+  const { status, isHisWord } = isGoingOn
+    ? { status: last.status, isHisWord: true }
+    : untold(last, next?.starttime ?? Math.max(row.endtime, now))
+  const { logdate, starttime, endtime, rowid } = row
+  const lasts = last.status === status ? last : { ...last, reason: '', eventstatus: RECORDED }
+  const like = isAssumed(row) ? row : lasts
+  return (isHisWord ? said : assumed)({ ...like, status, logdate, starttime, endtime, rowid }, saidAt(last))
 }
 
 /**
@@ -108,11 +129,13 @@ function weightOf(row: DayRow, isOwn: boolean, source: Source, agreed: DayRow[])
   // The office's copy repeats driving of this phone, which the driver may have changed since.
   if (isRecordedDriving(row) && (isOwn || source === 'another phone')) return Infinity
   if (!isOwn && isWanted(source)) return Number.MAX_VALUE
-  // The driver may have gone on with that word: the phone where he said it knows more than one that has only filled the time behind it.
-  if (!isSaidByOffice(row)) return saidAt(row) + (isAssumed(row) ? 0 : 1)
+  if (!isSaidByOffice(row)) return wordOf(row)
   // What the phone knew of the office's, the driver has told otherwise since.
   return agreed.some((told) => isSaidByOffice(told) && tellsBeginning(told, row)) ? 0 : Number.MAX_VALUE
 }
+
+/** He may have gone on with it: the phone where he said it knows more than one that has only filled the time behind it. */
+const wordOf = (row: DayRow) => saidAt(row) + (isAssumed(row) ? 0 : 1)
 
 /** The time that both tell, within these bounds. */
 const common = (row: DayRow, other: DayRow, starttime: number, endtime: number): Span[] =>

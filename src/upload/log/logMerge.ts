@@ -10,7 +10,6 @@ import { isSleptOver } from '../../elog/fillEldGaps.ts'
 import { isLogInDoubt, noteAnswered } from '../../elog/joinedLog.ts'
 import { planJoin } from '../../elog/plans/joinDay.ts'
 import { type Known, withTap } from '../../elog/plans/joinDuties.ts'
-import { toldOn } from '../../elog/plans/toldOn.ts'
 import type { DayPlan } from '../../elog/rows/dayRows.ts'
 import { goesAgain, isWaiting } from '../../elog/rows/heard.ts'
 import { takeLostAnswer } from '../../elog/serverCopy.ts'
@@ -38,12 +37,11 @@ export async function mergeLog(driver: number, list: unknown[]): Promise<boolean
   if (told.length === 0) return true
   for (const day of new Set(told.map(({ logdate }) => logdate)))
     if (!(await takeLostAnswer(driver, day, ofDay(told, day)))) return false
-  const { source, copy, plan } = await planWith(driver, told)
-  const days = [...new Set(copy.map(({ logdate }) => logdate))].sort((a, b) => b - a)
+  const { source, days, plan } = await planWith(driver, told)
   for (const day of days) {
     if (getPeopleID() !== driver) return false
     showProgress(dateDiffInDays(day, days[0]))
-    const copyOfDay = ofDay(copy, day)
+    const copyOfDay = ofDay(told, day)
     const unread = unreadDuties(day)
     const outcome = await changeDay(day, (rows, agreed) => plan(rows, copyOfDay, { unread, agreed }), {
       ...TAKEN_FROM_SERVER,
@@ -70,14 +68,16 @@ async function planWith(driver: number, list: NewElogRow[]) {
   const firstDay = Math.min(...list.map(({ logdate }) => dayDelta(logdate, -1)))
   const ownLog = await readDay(firstDay, { lastDay: Number.MAX_SAFE_INTEGER })
   const tappedAt = source === 'another phone' ? duty.chosenAt : 0
-  const copy = source === 'another phone' ? toldOn(list, withTap(ownLog, tappedAt), Date.now()) : list
+  const around = { log: [...withTap(ownLog, tappedAt), ...list], now: Date.now(), tappedAt }
   const plan = (rows: ElogRow[], copy: NewElogRow[], known: Partial<Known>): DayPlan =>
     source === 'own copy' &&
-    (rows.some((row) => isWaiting(row) || row.status === CERTIFIED) ||
+    (copy.length === 0 ||
+      rows.some((row) => isWaiting(row) || row.status === CERTIFIED) ||
       isSleptOver(copy[0].logdate, rows, known.agreed))
       ? NO_CHANGE
-      : planJoin(rows, copy, { ...known, source, tappedAt })
-  return { source, copy, plan }
+      : planJoin(rows, copy, { ...known, ...around, source })
+  const days = new Set([...list, ...ownLog].map(({ logdate }) => logdate).filter((day) => day > firstDay))
+  return { source, days: [...days].sort((a, b) => b - a), plan }
 }
 
 /** On the days of this home terminal. A log that was signed at another one's goes to the server anew, whole. */
