@@ -11,7 +11,7 @@ test.each([
   { where: 'it lies inside a row', day: 'off 8-12', after: 'off 8-9, on* 9-10, off* 10-12' },
   {
     where: 'the phone assumed a rest until he took it',
-    day: 'off 8-12, off* 12-14',
+    day: 'off?8 8-12, off* 12-14',
     after: 'off 8-9, on* 9-10, off 10-12, off* 12-14',
   },
   { where: 'a row has its times', day: 'off 8-9, on* 9-10', after: 'off 8-9, on* 9-10' },

@@ -1,6 +1,7 @@
 import { type MoveType, NO_MOVE } from '../../records/log/duty.ts'
-import { BY_DRIVER, DRIVING, type NewElogRow, SLEEPER } from '../../records/log/elogRow.ts'
+import { BY_DRIVER, DRIVING, type NewElogRow } from '../../records/log/elogRow.ts'
 import { setAuthority } from '../rows/authority.ts'
+import { isAssumed, isSaidByOffice, said, saidAt } from '../rows/claim.ts'
 import { byStart, clearSpan, covers, type DayRow, isDutyRow, isMoveRow, overlap } from '../rows/dayRows.ts'
 import { movesByDuty, movesOver } from '../specialMoves.ts'
 
@@ -14,7 +15,7 @@ export function spliceDuty(rows: DayRow[], duty: NewElogRow, moveType?: MoveType
   const spliced = { ...duty, odometer: first?.odometer ?? 0 }
   const moves = movesByDuty(rows.filter(isMoveRow), rows.filter(isDutyRow).sort(byStart))
   const day = [...rows.filter((row) => !isMoveRow(row)), ...moves].sort(byStart)
-  const cleared = clearSpan(day, duty, (row) => behind(row, spliced, day))
+  const cleared = clearSpan(day, duty, (rest, whole) => behind(rest, whole, spliced))
   return [...cleared, spliced, ...movesOver(spliced, moveType)].map((row) => ({
     ...row,
     forceoff: duty.forceoff,
@@ -22,20 +23,13 @@ export function spliceDuty(rows: DayRow[], duty: NewElogRow, moveType?: MoveType
 }
 
 /** What goes on after the new duty does so from its place, and keeps what the driver has said of it. A special move doesn't. */
-function behind(row: DayRow, duty: NewElogRow, day: DayRow[]): DayRow {
-  // The row with which he took this phone goes on with the rest that it had assumed, and stays apart by its origin.
-  const isAssumed =
-    row.status <= SLEEPER &&
-    day.some(
-      ({ status, eventstatus, starttime }) =>
-        starttime === row.endtime && status === row.status && eventstatus === BY_DRIVER,
-    )
-  const isEdited = duty.eventstatus === BY_DRIVER && row.status !== DRIVING && !isAssumed
+function behind(rest: DayRow, whole: DayRow, duty: NewElogRow): DayRow {
   const { lat, lon, city, state, odometer, forceoff } = duty
-  return {
-    ...row,
-    ...{ lat, lon, city, state, odometer, forceoff },
-    eventstatus: isEdited ? BY_DRIVER : row.eventstatus,
-    authority: setAuthority(row.authority, { moveType: NO_MOVE }),
-  }
+  const authority = setAuthority(rest.authority, { moveType: NO_MOVE })
+  const goesOn = { ...rest, lat, lon, city, state, odometer, forceoff, authority }
+  if (isAssumed(whole)) return goesOn
+  const isEdited = duty.eventstatus === BY_DRIVER && whole.status !== DRIVING
+  // What the office has said there is his word now, too.
+  const at = saidAt(isSaidByOffice(whole) ? duty : whole)
+  return said({ ...goesOn, eventstatus: isEdited ? BY_DRIVER : rest.eventstatus }, at)
 }

@@ -77,12 +77,16 @@ export const besides = (row: DayRow, taken: Span[]): DayRow[] =>
  * Takes a span out of a day's duties and special moves. A duty that goes on behind it does so as a new row, without the
  * special move.
  */
-export const clearSpan = (rows: DayRow[], span: Span, behind = (row: DayRow) => row): DayRow[] =>
+export const clearSpan = (
+  rows: DayRow[],
+  span: Span,
+  behind = (rest: DayRow, _whole: DayRow) => rest,
+): DayRow[] =>
   rows.flatMap((row) => {
     if (!lasts(row)) return [row]
     const [first, second] = cutOut(row, span)
     if (!second || isMoveRow(row)) return first ? [first] : []
-    return [first, behind(second)]
+    return [first, behind(second, row)]
   })
 
 /** What a plan makes of the rows it was given. New rows come from `newRow`, which knows what a row must hold. */
