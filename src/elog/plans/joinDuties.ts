@@ -4,6 +4,7 @@
 // his work until 9:00, so it assumes a rest behind the word of 7:00, and he goes on there off duty. Back on A, which went on with that
 // word, the work until 17:00 counts: nobody had said that he rested. The rest since 17:00 counts, too: it is his later word. Had he
 // signed the rest on B, it would be his word since 9:00.
+import { MINUTE } from '../../core/text/units.ts'
 import { roundLastMin } from '../../core/time/clock.ts'
 import { DRIVING, RECORDED } from '../../records/log/elogRow.ts'
 import { untold } from '../../records/log/hisWord.ts'
@@ -46,13 +47,17 @@ export type Known = {
   tappedAt?: number
 }
 
-/** A tap on the duty that the phone shows already begins no row, and is his word all the same. */
-export const withTap = (rows: DayRow[], tappedAt = 0): DayRow[] =>
-  rows.flatMap((row) => {
-    const [before, since] =
-      tellsTime(row) && row.status !== DRIVING ? partedAt(row, roundLastMin(tappedAt)) : [row]
-    return since ? [before, said(since, tappedAt)] : [before]
+/**
+ * A tap on the duty that the phone shows already begins no row, and is his word all the same. It is later than whatever else was said
+ * in its minute.
+ */
+export function withTap(rows: DayRow[], tappedAt = 0): DayRow[] {
+  const minute = roundLastMin(tappedAt)
+  return rows.flatMap((row) => {
+    const [before, since] = tellsTime(row) && row.status !== DRIVING ? partedAt(row, minute) : [row]
+    return since ? [before, said(since, minute + MINUTE)] : [before]
   })
+}
 
 /** The driver has asked for the other copy: it takes the phone's place, but not that of recorded driving. */
 export const isWanted = (source: Source) => source === 'earlier state' || source === 'accepted change'
@@ -86,7 +91,7 @@ export function joinDuties(
 
 /** Said while he did it: what he corrects afterwards says nothing of the time behind it, and neither does the office. */
 const isLiveWord = (row: DayRow) =>
-  tellsTime(row) && !isAssumed(row) && !isSaidByOffice(row) && saidAt(row) < row.endtime
+  tellsTime(row) && !isAssumed(row) && !isSaidByOffice(row) && saidAt(row) <= row.endtime
 
 /**
  * What a phone has filled, or went on telling after he had left it, follows from his last word before that, on whichever phone. `ownDay`:
@@ -118,9 +123,7 @@ function goingOn(row: DayRow, words: DayRow[], now: number, ownDay: DayRow[] = [
  */
 function partingIn(own: DayRow, copys: DayRow, source: Source, agreed: DayRow[]): number {
   if (source === 'own copy') return isAssumed(own) ? Infinity : -Infinity
-  const [mine, theirs] = [weightOf(own, true, source, agreed), weightOf(copys, false, source, agreed)]
-  // Of two words of one minute, the phone has the later one: the carrier may have heard only his first tap.
-  if (mine < theirs || (mine === theirs && own.status === copys.status)) return Infinity
+  if (weightOf(own, true, source, agreed) <= weightOf(copys, false, source, agreed)) return Infinity
   const isSameWork = own.status === copys.status && !isRecordedDriving(copys)
   return isSameWork || source === 'earlier state' ? -Infinity : heardUntil(own)
 }
