@@ -1,26 +1,28 @@
 import { expect, test } from 'vitest'
+import { dayDelta } from '../../core/time/clock.ts'
 import { LAST_SERVER_ID } from '../../records/carrier/referenceLists.ts'
 import type { ElogRow, NewElogRow } from '../../records/log/elogRow.ts'
 import { BY_DRIVER, BY_OFFICE, CERTIFIED, ON_DUTY } from '../../records/log/elogRow.ts'
 import { getAuthority, setAuthority } from '../rows/authority.ts'
 import { assumed } from '../rows/claim.ts'
 import { HEARD, isWaiting, tellsBeginning, UNHEARD, UNSURE } from '../rows/heard.ts'
-import { at, rowsOf, textOf } from '../testing/testLog.ts'
+import { at, DAY, rowsOf, textOf } from '../testing/testLog.ts'
 import { joinDay, planJoin } from './joinDay.ts'
 import type { Known } from './joinDuties.ts'
 
 // A star: entered by the driver. A circumflex: by the carrier's office.
 
-/** `heard`: how much of the phone's day the carrier had heard, "9" or "8:30". */
-type Case = { phone: string; heard?: string; copy: string; joined: string }
+/** `before`: what both tell of the day before. `heard`: how much of the phone's day the carrier had heard, "9" or "8:30". */
+type Case = { before?: string; phone: string; heard?: string; copy: string; joined: string }
 
-function joined({ phone, heard = '0', copy }: Case, source: Known['source']): string {
+function joined({ before = '', phone, heard = '0', copy }: Case, source: Known['source']): string {
   const until = at(heard)
   const own = rowsOf(phone).map((row) => {
     if (row.endtime <= until && row.starttime < until) return { ...row, uploaded: HEARD }
     return { ...row, uploaded: row.starttime < until ? until : 0 }
   })
-  return textOf(joinDay(own, rowsOf(copy).map(withoutID), { source }))
+  const log = rowsOf(before, dayDelta(DAY, -1))
+  return textOf(joinDay(own, rowsOf(copy).map(withoutID), { source, log }))
 }
 
 const withoutID = ({ rowid, ...row }: ElogRow): NewElogRow => ({ ...row, uploaded: HEARD })
@@ -94,6 +96,36 @@ test.each<Case>([
     joined: 'off 0-7, on 7-9, off 9-16',
   },
   { phone: 'sleep@0 0-12', heard: '2', copy: 'sleep 0-2, on 2-10', joined: 'sleep 0-2, on 2-10, off 10-12' },
+  // What he did there last went on, whatever this one tells. The star: the row with which he took the other phone.
+  {
+    phone: 'off 0-7, on@7 7-9:30',
+    heard: '8',
+    copy: 'on 7-8, on* 8-9',
+    joined: 'off 0-7, on 7-8, on* 8-9:30',
+  },
+  {
+    phone: 'off 0-7, on@7 7-13',
+    heard: '8',
+    copy: 'on 7-8, on* 8-9',
+    joined: 'off 0-7, on 7-8, on* 8-9, off 9-13',
+  },
+  {
+    phone: 'off 0-1, sleep@1 1-10',
+    heard: '8',
+    copy: 'sleep 1-8, drive 8-9',
+    joined: 'off 0-1, sleep 1-8, drive 8-9, on 9-10',
+  },
+  // But here he has ended it himself.
+  {
+    phone: 'off 0-7, on@7 7-13, off 13-14',
+    heard: '8',
+    copy: 'on 7-8, on* 8-9',
+    joined: 'off 0-7, on 7-8, on* 8-13, off 13-14',
+  },
+  // Over midnight, too. The office tells only what it saw, and so does who corrects a time gone by.
+  { before: 'sleep@21 21-22', phone: 'on@-17 0-6', copy: '', joined: 'sleep 0-6' },
+  { before: 'on@7 7-24, sleep^ 21-22, off@23 20-21', phone: 'on@-17 0-6', copy: '', joined: 'on 0-6' },
+  { before: 'on@22 22-23', phone: 'off@-4 0-6', copy: 'on@-2 1-2', joined: 'on 0-2, off 2-6' },
   // Driving is lost on neither side.
   {
     phone: 'off 0-6, drive 6-7',

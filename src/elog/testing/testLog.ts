@@ -47,7 +47,7 @@ export function at(clock: string, day = DAY): number {
   return day + hours * HOUR + minutes * MINUTE
 }
 
-const ROW = /^(\w+)([*^]?)(?:([@?])([\d:]*))? ([\d:]+)-([\d:]+)$/
+const ROW = /^(\w+)([*^]?)(?:([@?])([-\d:]*))? ([\d:]+)-([\d:]+)$/
 
 export function row(text: string, more: Partial<ElogRow> = {}, day = DAY): ElogRow {
   const [, name, origin, sign, word, start, end] = ROW.exec(text)!
