@@ -26,6 +26,7 @@ import { getELDSummary } from './summaries/daySummaries.ts'
 import { presentRouteAnew } from './upload/routeRows.ts'
 import { isOwed, TODAYS_VEHICLE } from './upload/storeSurely.ts'
 import { vehicleTold } from './upload/uploadRouteDetails.ts'
+import { byCarriersIDs } from './vehicleIDs.ts'
 import { keepWords, layOver, pick, readWords, storedWords, wordsOn } from './words.ts'
 
 /** When he had last begun to work with this phone before he went on with another one, and when he came back. */
@@ -45,7 +46,7 @@ export async function followVehicle(reply: Reply, whenAsked: number): Promise<bo
   if (vehicleTold.times !== whenAsked || (away && !isAllHeard)) return false
 
   if (build.liteVer && eldSummaryObj.days.length === 0) void getELDSummary()
-  const told = vehicleIn(reply)
+  const told = (await byCarriersIDs())(vehicleIn(reply))
   const isSeated = away && (await hasMovedOn(away, told.truck))
   const [isWaiting, before] = [await isVehicleOnItsWay(), routeData.routeTractorID]
   hearPresent()

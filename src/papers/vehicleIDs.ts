@@ -1,10 +1,21 @@
 import { renameVehicles } from '../config/lookups/routeVehicle.ts'
 import { pairingReport } from '../records/engine/pairingReport.ts'
 import { eldSummaryObj } from '../records/log/eldSummaryObj.ts'
+import type { Papers } from '../records/route/papers.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { ownIDs } from '../server/lists/ownIDs.ts'
 import { hearPresent, notePresent } from './present.ts'
 import { nameInWords } from './words.ts'
+
+/** The carrier may have heard of a vehicle under the phone's id, and tell it so: what is answered puts its own there. */
+export async function byCarriersIDs(): Promise<<Told extends Partial<Papers>>(told: Told) => Told> {
+  const ids = await ownIDs()
+  const own = (id: number) => ids.get(id) ?? id
+  return (told) => {
+    const { truck, trailers } = told
+    return { ...told, ...(truck && { truck: own(truck) }), ...(trailers && { trailers: trailers.map(own) }) }
+  }
+}
 
 /**
  * Trucks and trailers that were made on the phone go by the carrier's ids, also where a page has said the phone's a moment ago. `days` had

@@ -15,6 +15,7 @@ import { objectOf } from '../../server/fields.ts'
 import { isOvertaken, type Reply, request, summariesHeard } from '../../server/request.ts'
 import { declare, papersOf } from '../declared.ts'
 import { hearPresent, notePresent } from '../present.ts'
+import { byCarriersIDs } from '../vehicleIDs.ts'
 import { keepWords, layOver, pick, readWords, saidIn, storedWords, wordsOn } from '../words.ts'
 import { inspectionsOf, loggedInspections } from './inspectionsOf.ts'
 import { toldSummary } from './toldSummary.ts'
@@ -44,7 +45,7 @@ export async function storeEldSummary(reply: Reply): Promise<boolean> {
   const told = reply.ELDSUMMARY.map((day) => toldSummary(objectOf(day), driver))
   const entriesOf = (day: number) => summaryOf(day)?.Inspections ?? []
   const before = JSON.stringify(told.map(({ RouteDay }) => entriesOf(RouteDay)))
-  const [logged] = await Promise.all([loggedInspections(driver), readWords()])
+  const [logged, named] = await Promise.all([loggedInspections(driver), byCarriersIDs(), readWords()])
   if (driver !== getPeopleID()) return false
   // Of two that crossed, nobody knows which is the newer one.
   if (isOvertaken(reply)) return getELDSummary()
@@ -53,7 +54,7 @@ export async function storeEldSummary(reply: Reply): Promise<boolean> {
   // An inspection that he has made while the log was read isn't in it.
   const isSame = before === JSON.stringify(told.map(({ RouteDay }) => entriesOf(RouteDay)))
   const heard = told.map((theirs) => ({
-    ...joined(theirs),
+    ...joined(theirs, named(papersIn('summary', theirs) as Papers)),
     Inspections: isSame
       ? inspectionsOf(theirs, entriesOf(theirs.RouteDay), logged)
       : entriesOf(theirs.RouteDay),
@@ -71,9 +72,9 @@ export async function storeEldSummary(reply: Reply): Promise<boolean> {
   return true
 }
 
-function joined(theirs: DaySummary): DaySummary {
+function joined(theirs: DaySummary, told: Papers): DaySummary {
   const { RouteDay: day, CertDateTime } = theirs
-  const [summary, words, told] = [summaryOf(day), wordsOn(day), papersIn('summary', theirs) as Papers]
+  const [summary, words] = [summaryOf(day), wordsOn(day)]
   // A new run knows only what waits.
   const mine = summary ? papersOf(day) : { ...told, ...saidIn(words) }
   const { papers, words: left } = layOver(mine, told, words)
