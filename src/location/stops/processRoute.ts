@@ -14,7 +14,7 @@ import {
 import type { Sample, StopRules } from './stopRules.ts'
 import { isInTravel, type Route, stopReady } from './stopTimes.ts'
 import { timesFrom } from './timesFrom.ts'
-import { goesOn, placeOf, type Visits } from './visits.ts'
+import { goesOn, PASSING, placeOf, type Visits } from './visits.ts'
 
 /** Metres a second at which a truck counts as standing. */
 const STANDING = 2
@@ -105,13 +105,17 @@ function standsAt(visits: Visits, sample: Sample, ground: Ground): RouteItem | u
       (stop, index) =>
         stop.JobID !== 0 &&
         (!ground.isAgriculture || index === travelled || isAtDoor(stop, sample)) &&
-        stopReady(stop) &&
+        (stopReady(stop) || isPassed(stop)) &&
         isInRange(route, stop, sample, ground),
     )
     const waits = stop?.JobLocationBased === NOT_LOCATION_BASED && sample.at < stop.ScheduleDate
     if (stop) return waits ? undefined : stop
   }
 }
+
+/** He may still have to come there. */
+const isPassed = ({ ItemArrive, ItemDepart }: RouteItem) =>
+  ItemDepart > ItemArrive && ItemDepart - ItemArrive < PASSING
 
 const KEPT_DAYS = 15
 

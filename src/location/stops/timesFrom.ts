@@ -11,7 +11,7 @@ import {
   stopComplete,
   stopReady,
 } from './stopTimes.ts'
-import { goesOn, leftAt, placeOf, type Visits } from './visits.ts'
+import { goesOn, leftAt, PASSING, placeOf, type Visits } from './visits.ts'
 
 /**
  * The stops of a route day with the times of the driver's visits: each is that of the first stop at its place that has none.
@@ -54,7 +54,8 @@ export function timesFrom(plan: Route, visits: Visits, now: number, rules: StopR
 const EARLY = HOUR
 
 /** Where he spent the night, he may be due in the morning: then it is the visit of both days. */
-function visitsOn([{ routeDay }, first]: Route, visits: Visits, now: number): Visits {
+function visitsOn(plan: Route, visits: Visits, now: number): Visits {
+  const [{ routeDay }, first] = plan
   const isNights = (visit: Visit) => {
     const left = leftAt(visit, now)
     return (
@@ -66,8 +67,20 @@ function visitsOn([{ routeDay }, first]: Route, visits: Visits, now: number): Vi
   }
   const night = first && visits.findLast(isNights)
   const own = visits.filter((visit) => visit.routeDay === routeDay)
-  return night ? [night, ...own] : own
+  const counted = own.filter((visit) => !isPassing(visit, own, plan))
+  return night ? [night, ...counted] : counted
 }
+
+/** Where he is due once, and comes again for longer, he had only passed by. */
+function isPassing(visit: Visit, visits: Visits, plan: Route): boolean {
+  const { place, by, came, saidLeft } = visit
+  if (by !== 'track' || typeof place !== 'number' || saidLeft || !isShort(visit)) return false
+  const there = visits.filter((other) => other.place === place)
+  const isLater = (other: Visit) => other.came > came && !goesOn(visit, other.came) && !isShort(other)
+  return there.length > plan.filter(({ JobID }) => JobID === place).length && there.some(isLater)
+}
+
+const isShort = ({ came, left }: Visit) => left > 0 && left - came < PASSING
 
 const arrival = ({ place, came, lat, lon }: Visit, since: number): Partial<RouteItem> => ({
   ItemStart: since && place !== 'start' ? Math.min(since, came) : came,

@@ -103,6 +103,32 @@ test.each([
     become: ['Plant 7:10 8:05-8:30'],
   },
   {
+    when: 'he waits at a red light before its door, hours before he comes there',
+    plan: [plant(), stop('Mill', 20)],
+    happened: [...OUT, '8:00 at 10', '8:01 at 11, 20 m/s', '8:02 at 12, 20 m/s', '8:10 at 20'],
+    later: [
+      '9:00 at 19, 20 m/s',
+      '9:01 at 18, 20 m/s',
+      '9:10 at 10',
+      '9:30 at 9, 20 m/s',
+      '9:31 at 8, 20 m/s',
+    ],
+    become: ['Plant 9:00 9:10-9:30', 'Mill 7:10 8:10-9:00'],
+  },
+  {
+    when: 'he has only handed something over, and waits at a red light there later',
+    plan: [plant(), stop('Mill', 20)],
+    happened: [...OUT, '8:00 at 10', '8:01 at 11, 20 m/s', '8:02 at 12, 20 m/s', '8:10 at 20'],
+    later: [
+      '9:00 at 19, 20 m/s',
+      '9:01 at 18, 20 m/s',
+      '9:10 at 10',
+      '9:11 at 9, 20 m/s',
+      '9:12 at 8, 20 m/s',
+    ],
+    become: ['Plant 7:10 8:00-8:01', 'Mill 8:01 8:10-9:00'],
+  },
+  {
     when: 'his phone is off while he is away, until a few minutes before he is back',
     plan: [plant(), plant()],
     happened: [...OUT, '8:00 at 10', '8:20 at 10', '9:20 at 14, 20 m/s', '9:21 at 13, 20 m/s'],

@@ -30,6 +30,9 @@ const SOON = 10 * MINUTE
 export const goesOn = ({ left, saidLeft, lastSeen = left }: Visit, at: number) =>
   !saidLeft && (!left || at - lastSeen < SOON)
 
+/** So long, he may only have waited at a red light before the door. */
+export const PASSING = 3 * MINUTE
+
 export const inOrder = (visits: Visits) => visits.toSorted((one, other) => one.came - other.came)
 
 /** That counts, wherever the truck is. `here`: undefined where no position tells. */
