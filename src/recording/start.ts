@@ -3,8 +3,9 @@
  * it; whoever learns of something (the truck, a yard, the carrier) tells it by a signal.
  *
  * His last word is kept beside what he does (`records/log/hisWord.ts`): it says to what driving leads, and what he did while the app
- * was off, or slept for a day. A rest that follows from no word of his is only assumed (`elog/rows/claim.ts`): he is asked (`day/askUntold.ts`), and it gives way
- * to a truck under way.
+ * was off, or slept for a day. A rest that follows from no word of his is only assumed (`elog/rows/claim.ts`), and gives way to a truck
+ * under way. What only he can tell, he is asked (`day/askUntold.ts`): what he did after his app had ended at work for long, or at the wheel;
+ * and who drives next, when he goes to work beside a colleague (`moves/seat.ts`).
  *
  * While the phone's clock is behind the last minute of the log, log and rules wait (`clock/trustedClock.ts`).
  * Changes made meanwhile wait in the settings (`waitingChanges.ts`).
