@@ -62,6 +62,7 @@ function shownBy(code: string): string[] {
   const list = (node: ts.Node): void => {
     if (ts.isCallExpression(node)) calls.push(node)
     if (isLine(node)) lines.push(node.body!)
+    if (isEntry(node)) lines.push(node.initializer)
     if (ts.isFunctionDeclaration(node) && node.name && node.body) declare(node.name.text, node.body)
     if (ts.isVariableDeclaration(node) && node.initializer)
       for (const name of namesIn(node.name)) declare(name, node.initializer)
@@ -107,6 +108,13 @@ const isLine = (node: ts.Node): node is ts.MethodDeclaration | ts.ArrowFunction 
   const isMember = ts.isPropertyAssignment(named) || ts.isMethodDeclaration(named)
   return isMember && named.name.getText() === 'text'
 }
+
+/** A table names in words what a page lists. */
+const isEntry = (node: ts.Node): node is ts.PropertyAssignment =>
+  ts.isPropertyAssignment(node) &&
+  /^(name|title|heading)$/.test(node.name.getText()) &&
+  ts.isStringLiteral(node.initializer) &&
+  /^[A-Z].* /.test(node.initializer.text)
 
 const namesIn = (name: ts.BindingName): string[] =>
   ts.isIdentifier(name)
