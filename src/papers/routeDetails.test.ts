@@ -114,6 +114,21 @@ test.each(['the job list', 'a day summary'])(
   },
 )
 
+test('a check that he takes off again is gone, also where the answer to it was lost', async () => {
+  const { declared, server, time, today } = await dayOnRoute()
+  Object.assign(routeData, { routeTrackingID: 'BOL 1' })
+  await saveRouteDetails()
+  await time.passes(MINUTE)
+  server.suffer({ kind: 'loses replies', command: SET_ROUTE_DETAILS, times: 1 })
+  await addShippingDocument(today, '555')
+  await time.passes(5 * SECOND)
+  expect(declared()?.ROUTETRACKINGID).toBe('BOL 1, 555')
+  Object.assign(routeData, { routeTrackingID: 'BOL 1, 556' })
+  await saveRouteDetails()
+  await time.passes(5 * MINUTE)
+  expect([declared()?.ROUTETRACKINGID, routeData.routeTrackingID]).toEqual(['BOL 1, 556', 'BOL 1, 556'])
+})
+
 test('before the phone has begun the day, he completes the last one, and another truck is that of today', async () => {
   const { declared, time, today } = await dayOnRoute()
   Object.assign(routeData, { routeTrackingID: 'BOL 1' })

@@ -158,19 +158,18 @@ export function layOver(mine: Papers, theirs: Papers, words: Words): { papers: P
     return stands(thing && !isAlike(mine[thing], theirs[thing]) ? thing : fact)
   }
   const own = FACT_NAMES.filter(isMine)
-  const papers = { ...theirs, ...pick(mine, own) }
   const left = pick(words, own)
+  const papers = { ...theirs, ...pick(mine, own) }
   for (const list of ['document', 'trailerNames'] as const) {
     const word = words[list]
     if (!word) continue
-    const [before, said] = [word.before[0], word.said].map((names) =>
-      namesIn(list, { ...mine, [list]: names }),
-    )
-    const added = addedTo(before, said)
-    // Whoever adds to a list says nothing of what stood there.
-    if (!added?.length) continue
-    papers[list] = added.reduce(addToString, namesIn(list, theirs))
-    left[list] = papers[list] === word.said ? word : { said: papers[list], before: [theirs[list]] }
+    const before = word.before.map((names) => namesIn(list, { ...mine, [list]: names }))
+    const [said, told] = [mine, theirs].map((papers) => namesIn(list, papers))
+    const added = addedTo(before[0], said)
+    // Whoever adds to a list says nothing of what stood there: that is the office's, where it has changed it.
+    if (!added?.length || [said, ...before].includes(told)) continue
+    papers[list] = added.reduce(addToString, told)
+    left[list] = { said: papers[list], before: [theirs[list]] }
   }
   return { papers, words: left }
 }

@@ -78,7 +78,8 @@ function joined(theirs: DaySummary, told: Papers): DaySummary {
   // A new run knows only what waits.
   const mine = summary ? papersOf(day) : { ...told, ...saidIn(words) }
   const { papers, words: left } = layOver(mine, told, words)
-  keepWords(day, left)
+  // Of the present vehicle the job list has the last word.
+  if (day !== routeData.RouteDate) keepWords(day, left)
   // The log tells whether it is certified, and the carrier may not have heard it.
   const certifiedAt = Math.max(CertDateTime, summary?.CertDateTime ?? 0)
   return { ...theirs, ...papersAs('summary', papers), CertDateTime: certifiedAt }
