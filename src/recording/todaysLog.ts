@@ -81,6 +81,8 @@ export function presentDuty(): Running {
     ...(isClockBehind() ? { lat: lastPosition.lat, lon: lastPosition.lon } : {}),
   })
   const since = configNumber('CURRENT_DUTY_SINCE')
-  const claimed = (isRestAssumed() ? assumed : said)(row, since > 0 ? since : Date.now())
+  // A time to come, from a clock that ran ahead, would outweigh whatever he says elsewhere until then.
+  const isPast = 0 < since && since <= Date.now()
+  const claimed = (isRestAssumed() ? assumed : said)(row, isPast ? since : Date.now())
   return { row: claimed, moveType: duty.moveType, since }
 }

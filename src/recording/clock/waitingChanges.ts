@@ -11,7 +11,7 @@ import { changeDay } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { SLEPT } from '../../elog/fillEldGaps.ts'
 import { setAuthority } from '../../elog/rows/authority.ts'
-import { assumed, saidAt } from '../../elog/rows/claim.ts'
+import { assumed, said, saidAt } from '../../elog/rows/claim.ts'
 import { type DayRow, planTo } from '../../elog/rows/dayRows.ts'
 import { duty, NO_MOVE } from '../../records/log/duty.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
@@ -126,12 +126,17 @@ function tellAll(all: Due[]): void {
 
 const timeInLog = ({ at, toldUntil }: Due) => Math.max(at, toldUntil)
 
-async function tellAt(at: number, { before, present, awaySince = at, awakeAt = at }: Waiting): Promise<void> {
+async function tellAt(at: number, change: Waiting): Promise<void> {
+  const { before, awaySince = at, awakeAt = at } = change
   const wasAbsent = at - awaySince > LONGEST_ABSENCE
   if (wasAbsent) void tell(awaySince, before, offDuty(before))
   const hasSlept = before.row.status === DRIVING && at - awakeAt > SLEPT + MINUTE
-  await tell(at, wasAbsent ? offDuty(before) : before, present, hasSlept ? AT_WORK : undefined)
+  await tell(at, wasAbsent ? offDuty(before) : before, saidThen(change, at), hasSlept ? AT_WORK : undefined)
 }
+
+/** What he said with the change was said when that was made, whatever the clock showed. */
+const saidThen = ({ at, present }: Waiting, rightAt: number): Running =>
+  saidAt(present.row) === roundLastMin(at) ? { ...present, row: said(present.row, rightAt) } : present
 
 const tell = (at: number, before: Running, present: Running, slept?: AfterDriving) =>
   tellChange(movedTo(before, at), movedTo(present, at), slept)

@@ -8,6 +8,7 @@ import { DAY_UNIX, HOUR, MINUTE } from '../../core/text/units.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { layDutyOver } from '../../elog/layDutyOver.ts'
+import { saidAt } from '../../elog/rows/claim.ts'
 import { isDutyRow, isViolationRow } from '../../elog/rows/dayRows.ts'
 import { at, DAY, textOf } from '../../elog/testing/testLog.ts'
 import { getViolations } from '../../hos/violations.ts'
@@ -59,6 +60,7 @@ test.each([
   time.sleeps(by)
   await time.passes(2 * MINUTE)
   expect(await driver.log()).toBe('off 0-7, on 7-7:20, off 7:20-7:30, drive 7:30-7:53')
+  expect((await readDay(DAY)).filter(isDutyRow).slice(-2).map(saidAt)).toEqual([at('7:20'), at('7:30')])
   expect(await db.read('SELECT clockin, clockout FROM clockdaylog')).toEqual([
     { clockin: at('7'), clockout: at('7:20') + MINUTE / 2 },
     { clockin: at('7:30') + MINUTE / 2, clockout: null },
@@ -76,6 +78,19 @@ test('whoever signs in on a phone whose clock had run ahead does what his log sa
   await vouchForClock(roundLastMin(Date.now()))
   await time.passes(2 * MINUTE)
   expect(await driver.log()).toMatch(/^off 0-/)
+})
+
+test('what he says under a clock that runs ahead counts no more than what he says an hour later', async () => {
+  const { driver, time } = await atWork()
+  time.sleeps(3 * HOUR)
+  await driver.goes(OFF_DUTY)
+  await time.passes(5 * MINUTE)
+  driver.answers('The clock is right')
+  time.sleeps(-3 * HOUR)
+  await time.passes(2 * MINUTE)
+  const last = (await readDay(DAY)).findLast(isDutyRow)!
+  expect(last.status).toBe(OFF_DUTY)
+  expect(saidAt(last)).toBeLessThanOrEqual(Date.now())
 })
 
 test('a clock that is set back a few minutes is waited for without a word', async () => {
