@@ -4,6 +4,9 @@ import { wait } from '../core/time/timers.ts'
 /** The whole app is 5 MB: until then the network belongs to the driver, who signs in and waits for his log. */
 const UNTIL_AT_REST = 10 * SECOND
 
+/** The driver has tapped, and waits. */
+const LONGEST_ANSWER = 5 * SECOND
+
 const WORKER = `${import.meta.env.BASE_URL}serviceWorker.js`
 
 /**
@@ -23,7 +26,8 @@ export async function keepOnPhone(): Promise<void> {
  */
 export async function dropKeptApp(): Promise<void> {
   // Without a network nothing would take its place.
-  const host = await fetch(WORKER, { cache: 'no-store' }).catch(() => undefined)
+  const signal = AbortSignal.timeout(LONGEST_ANSWER)
+  const host = await fetch(WORKER, { cache: 'no-store', signal }).catch(() => undefined)
   if (!host?.headers.get('Content-Type')?.includes('javascript')) return
   const kept = (await caches.keys()).filter((name) => name.startsWith('app ') || name === 'next start')
   await Promise.all(kept.map((name) => caches.delete(name)))
