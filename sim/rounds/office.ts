@@ -80,7 +80,8 @@ export function plansFrom(day: number, fleet: Fleet, hub?: Known): Plan[] {
   const { random } = fleet
   if (random.chance(15)) return [{ at: day, day, stops: [], name: 'not at all' }]
   if (does(fleet, 'isTold')) {
-    const stops = stopsOn(day, fleet, hub)
+    // Nobody enters for tonight where he was this morning.
+    const stops = stopsOn(day, fleet, hub, 6)
     return [{ at: day + 8.5 * HOUR, day, stops, name: 'when he has been there', isTold: true }]
   }
   const name = random.oneOf(NAMES)
@@ -91,13 +92,13 @@ export function plansFrom(day: number, fleet: Fleet, hub?: Known): Plan[] {
   })
 }
 
-function stopsOn(day: number, fleet: Fleet, hub?: Known): Errand[] {
+function stopsOn(day: number, fleet: Fleet, hub?: Known, from = 7): Errand[] {
   const { edition, random } = fleet
   const places = placesOf(edition).filter((place) => random.chance(40) && place.JobID !== hub?.JobID)
   const first = edition === 'short haul' ? [TERMINAL] : []
   const byDay = [...first, ...inRounds(places, fleet)].map((place, index) => ({
     ...{ day, place },
-    due: formatDate(day + (7 + index) * HOUR + random.below(6) * 10 * MINUTE, 9),
+    due: formatDate(day + (from + index) * HOUR + random.below(6) * 10 * MINUTE, 9),
   }))
   if (!hub) return byDay
   return [...(random.chance(50) ? byDay : []), { day, place: hub, due: '23:30' }]

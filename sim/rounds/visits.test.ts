@@ -182,7 +182,7 @@ isEach('a route that is entered after he has been there has the true times (%s)'
   }
   await drivesTo(week, HOME)
   await passes(week, 5 * MINUTE)
-  sendsHim(week, todayMidnight(), [third, '10:00'], [fourth, '11:00'])
+  sendsHim(week, todayMidnight(), [third, '06:30'], [fourth, '07:00'])
   await isRight(week)
 })
 

@@ -1,6 +1,6 @@
 // Keeps the list of visits, by one position after the other. The live positions and the replay of a day both pass here.
 
-import { DAY_UNIX, MINUTE } from '../../core/text/units.ts'
+import { DAY_UNIX, HOUR, MINUTE } from '../../core/text/units.ts'
 import { NOT_LOCATION_BASED, type RouteItem, type Visit } from '../../records/route/jobList.ts'
 import {
   DOOR,
@@ -125,7 +125,11 @@ function halt(visits: Visits, { at, lat, lon }: Sample, stop: RouteItem | undefi
   // He has said that he has left, or there is no stop here: he still stands there.
   if (open.length > 0 && (!stop || open.some((visit) => visit.place === place))) return visits
   const routeDay = stop?.routeDay ?? today
-  return begin(visits, { routeDay, place, by: 'track', came: at, left: 0, lat, lon, lastSeen: at })
+  // "Arrive", tapped on the wrong line, shows when he really comes there.
+  const others = visits.filter(
+    (said) => !(said.isOdd && said.place === place && stop && !isAtDoor(stop, said)),
+  )
+  return begin(others, { routeDay, place, by: 'track', came: at, left: 0, lat, lon, lastSeen: at })
 }
 
 /** Where he stood until then, he has left. */
@@ -140,13 +144,14 @@ const isKept =
   ({ place, came, left }: Visit) =>
     now - came < KEPT_DAYS * DAY_UNIX && (place !== 'elsewhere' || left - came >= MINUTE)
 
-/** Where he halted at no stop, the office may have entered one since. */
+/** Where he halted at no stop, the office may have entered one since. Who left long before he is due there comes back. */
 export const named = (visits: Visits, route: Route, rules: StopRules): Visits =>
-  visits.reduce((known, { routeDay, place, came: at, lat, lon }, index) => {
+  visits.reduce((known, { routeDay, place, came: at, left, lat, lon }, index) => {
     const isOfDay = routeDay === rules.routeDay && at >= (route[0].ItemArrive || Infinity)
     if (!isOfDay || route.some((stop) => placeOf(stop) === place)) return known
     const sample = { at, lat, lon, speed: 0, accuracy: 0 }
     const days = [timesFrom(route, known, at, rules)]
     const stop = standsAt([], sample, { ...rules, MAXIMUM_ARRIVAL_DISTANCE: DOOR, days })
-    return stop ? known.with(index, { ...known[index], place: stop.JobID }) : known
+    const isMeant = stop && (!left || left > stop.ScheduleDate - 3 * HOUR)
+    return isMeant ? known.with(index, { ...known[index], place: stop.JobID }) : known
   }, visits)

@@ -75,6 +75,13 @@ test.each([
     become: ['Plant 7:10 8:00-8:30', 'Mill 8:30 8:50-9:00'],
   },
   {
+    when: 'he never notices that he has tapped on the wrong line',
+    plan: [plant(), stop('Mill', 20)],
+    happened: [...OUT, '8:00 at 10', '8:01 arrive 2', '8:30 at 11, 20 m/s', '8:31 at 12, 20 m/s'],
+    later: ['8:50 at 20', '9:00 at 21, 20 m/s', '9:01 at 22, 20 m/s'],
+    become: ['Plant 7:10 8:00-8:30', 'Mill 8:30 8:50-9:00'],
+  },
+  {
     when: 'he takes a "Depart" back after a rightful "Arrive", a mile from the listed place',
     plan: [plant()],
     happened: [...OUT, '8:00 at 11', '8:01 arrive 1', '8:05 depart 1', '8:06 undo 1'],
@@ -137,4 +144,23 @@ test.each([
   },
 ])('each visit stands once, on its stop, when $when', ({ plan, happened, later, become }) => {
   expect(live(dayOf(plan), [...happened, ...later])).toEqual(become)
+})
+
+test.each([
+  { due: '9:00', becomes: 'Mill 7:10 8:00-8:10' },
+  { due: '15:00', becomes: 'Mill 7:10' },
+])('of a halt from 8:00, the office enters the place for $due: $becomes', ({ due, becomes }) => {
+  const road = [...OUT, '8:00 at 10', '8:09 at 10', '8:10 at 11, 20 m/s', '8:11 at 12, 20 m/s'].map(seen)
+  const halts = road.reduce<Visits>(
+    (visits, sample) => processRoute(visits, sample, { ...RULES, days: [dayOf([])] }),
+    [],
+  )
+  const plan = timesFrom(
+    dayOf([stop('Mill', 10, { ScheduleDate: clock(due) })]),
+    halts,
+    clock('12:00'),
+    RULES,
+  )
+  const [, mill] = timesOf(timesFrom(plan, named(halts, plan, RULES), clock('12:00'), RULES))
+  expect(mill).toBe(becomes)
 })

@@ -39,7 +39,10 @@ export const inOrder = (visits: Visits) => visits.toSorted((one, other) => one.c
 export function sayArrival(visits: Visits, stop: RouteItem, came: number, here?: Place): Visits {
   const { routeDay, JobID: place, JobLat: lat, JobLon: lon } = stop
   const lastSeen = here && came
-  return [...visits, { routeDay, place, by: 'driver', came, left: 0, lat, lon, ...here, lastSeen }]
+  const isOdd = visits.some(
+    (other) => !other.left && other.by === 'track' && Number(other.place) > 0 && other.place !== place,
+  )
+  return [...visits, { routeDay, place, by: 'driver', came, left: 0, lat, lon, ...here, lastSeen, isOdd }]
 }
 
 /** Until the truck is away, its visit stays open for the track. Where none was seen, it began when it was due. */

@@ -95,6 +95,8 @@ export type Visit = {
   awaySince?: number
   /** To five minutes, when they last showed it there: the phone may be off while he leaves. */
   lastSeen?: number
+  /** He said it where the track held him at another stop. */
+  isOdd?: boolean
 }
 
 export type RouteDay = {
