@@ -13,11 +13,10 @@ import type { Place } from '../../location/stops/geofences.ts'
 import { knownVisits, routeOf, setVisits } from '../../location/stops/routeDay.ts'
 import { sayArrival, sayDeparture, takeBack, type Visits } from '../../location/stops/visits.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
-import type { Tried } from '../../platform/tried.ts'
 import { type RouteItem, stopOf } from '../../records/route/jobList.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { type Reply, type RequestFailure, request } from '../../server/request.ts'
+import { request } from '../../server/request.ts'
 import { mergeRouteTimes } from './mergeRouteTimes.ts'
 import { tellSurely, uploadPastRouteTimes } from './pastRouteTimes.ts'
 import { sendArrival } from './sendArrival.ts'
@@ -96,17 +95,12 @@ export async function undo(routeDetailID: number): Promise<void> {
 }
 
 /** The last report: over a slow network, it is still on its way. */
-let told: Promise<unknown> | undefined
+let told: ReturnType<typeof request> | undefined
 
-async function report(
-  id: number,
-  what: string,
-  send: (stop: RouteItem) => Promise<Tried<Reply, RequestFailure>>,
-): Promise<Tried<Reply, RequestFailure> | undefined> {
+async function report(id: number, what: string, send: (stop: RouteItem) => ReturnType<typeof request>) {
   const stop = stopOf(id)
-  const sent = stop && send(stop)
-  told = sent
-  const reply = await sent
+  told = stop && send(stop)
+  const reply = await told
   if (reply && !reply.ok) deviceLog(`[js] Failed to set ${what} Server ${reply.detail ?? reply.why}`)
   return reply
 }

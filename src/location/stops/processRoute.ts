@@ -63,13 +63,11 @@ function seenFrom(visit: Visit, sample: Sample, ground: Ground, entered?: RouteI
   const { at, lat, lon } = sample
   const stop = stopOf(ground, visit)
   const isFirst = by === 'driver' && !lastSeen
-  const isStillThere = at >= came && at - came < AWAY_AFTER
   // He had said at the last red light that he was there.
   const isAtLast =
     by === 'driver' && stop && !isAtDoor(stop, visit) && isAtDoor(stop, sample) && sample.speed <= STANDING
-  const isAway = isFirst
-    ? !isStillThere && milesApart(visit, sample) > FARTHEST_OFF
-    : isDeparting(visit, stop, sample, ground)
+  const isGone = at - came > 2 * MINUTE && milesApart(visit, sample) > FARTHEST_OFF
+  const isAway = isFirst ? isGone : isDeparting(visit, stop, sample, ground)
   if (entered || (isAway && !isAtLast))
     // The clock may have been set back meanwhile.
     return awaySince
@@ -80,11 +78,8 @@ function seenFrom(visit: Visit, sample: Sample, ground: Ground, entered?: RouteI
   return awaySince || at - (lastSeen ?? 0) >= 5 * MINUTE ? seen : visit
 }
 
-/** Miles. Hardly an address is listed farther off: whoever is first seen there has gone on since he said that he was there. */
+/** Miles. Hardly an address is listed farther off: who is first seen there, minutes after his word, has gone on since. */
 const FARTHEST_OFF = 3
-
-/** Nobody gets so far any sooner: he stands there, wherever the place is listed. */
-const AWAY_AFTER = 2 * MINUTE
 
 /** He rolls over to another stop, whose fence begins at the corner. */
 function enteredFrom(visit: Visit, sample: Sample, ground: Ground): RouteItem | undefined {
