@@ -29,6 +29,7 @@ import { takeUpWords } from './takeUpWords.ts'
 import { pastManifestsQueue } from './upload/manifestRow.ts'
 import { storeOwed } from './upload/storeSurely.ts'
 import { routesQueue, uploadRouteDetails } from './upload/uploadRouteDetails.ts'
+import { noteSent } from './words.ts'
 
 export default {
   queues: [routesQueue, pastManifestsQueue],
@@ -66,8 +67,11 @@ async function keepLastOdometer(day: number): Promise<void> {
 
 /** The engine's history has told it. */
 function beginDayWith({ day, miles }: { day: number; miles: number }): void {
-  if (day !== todayMidnight()) correct(day, { firstMiles: miles })
-  else {
+  if (day !== todayMidnight()) {
+    correct(day, { firstMiles: miles })
+    // It goes with the log's rows. What the carrier says of it from now on counts.
+    void noteSent([{ day, told: { firstMiles: miles } }])
+  } else {
     setOdometers({ routeODStart: miles })
     void saveRouteDetails()
   }
