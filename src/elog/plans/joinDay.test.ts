@@ -125,6 +125,8 @@ test.each<Case>([
   // Over midnight, too. The office tells only what it saw, and so does who corrects a time gone by.
   { before: 'sleep@21 21-22', phone: 'on@-17 0-6', copy: '', joined: 'sleep 0-6' },
   { before: 'on@7 7-24, sleep^ 21-22, off@23 20-21', phone: 'on@-17 0-6', copy: '', joined: 'on 0-6' },
+  { before: 'on@22 22-22:30', phone: 'off@-4 0-6', copy: 'on@-2 1-2', joined: 'on 0-2, off 2-6' },
+  { before: 'off@23 23-24', phone: 'on@ 0-6', copy: '', joined: 'on 0-6' },
   { before: 'on@22 22-23', phone: 'off@-4 0-6', copy: 'on@-2 1-2', joined: 'on 0-2, off 2-6' },
   // Driving is lost on neither side.
   {
@@ -138,6 +140,10 @@ test.each<Case>([
     copy: 'off 0-8, drive 8-9',
     joined: 'off 0-8, drive 8-9, drive* 9-10',
   },
+  // Whatever he has said of that time later.
+  { phone: 'drive 8-9', copy: 'off@12 7-10', joined: 'off 7-8, drive 8-9, off 9-10' },
+  { phone: 'off@12 7-10', copy: 'drive 8-9', joined: 'off 7-8, drive 8-9, off 9-10' },
+  { before: 'off@23 23-24', phone: 'drive@-2 0-1, on 1-2', copy: '', joined: 'drive 0-1, on 1-2' },
   // What happened on the way doesn't compete.
   {
     phone: 'off 0-13, inspection 9-13',
@@ -222,6 +228,16 @@ test.each([
     expect(day.some(({ status }) => status === CERTIFIED)).toBe(certified)
   },
 )
+
+test.each([
+  { tapped: '10:30', joined: 'on 7-8, sleep 8-10:30, on 10:30-12' },
+  { tapped: '7', joined: 'on 7-8, sleep 8-12' },
+])('a tap at $tapped on the duty that the phone shows is his word since then: $joined', (told) => {
+  const own = rowsOf('on@7 7-12, inspection 7-12, drive 12-13')
+  const copy = rowsOf('on@7 7-8, sleep@8 8-9').map(withoutID)
+  const day = joinDay(own, copy, { source: 'another phone', tappedAt: at(told.tapped) })
+  expect(textOf(day)).toBe(`${told.joined.replace('on 7-8,', 'on 7-8, inspection 7-12,')}, drive 12-13`)
+})
 
 test('joined once more before the server has heard of it, the day stays as it is', () => {
   const [work, rest] = rowsOf('on 7-9, off 9-10')
