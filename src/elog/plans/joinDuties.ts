@@ -40,7 +40,7 @@ export type Known = {
   agreed?: DayRow[]
   /** Duties of the carrier's that this phone can't read: what it only assumed leaves them their time. */
   unread?: Span[]
-  /** Of another phone: what both tell of the days around it, and the present time. */
+  /** Of another phone: what both tell of this and other days, and the present time. */
   log?: DayRow[]
   now?: number
   /** When the driver has last chosen a duty on this phone. */
@@ -81,8 +81,7 @@ export function joinDuties(
     ),
   )
   if (source !== 'another phone') return { mine, theirs }
-  const isOther = ({ logdate }: DayRow) => logdate !== (own[0] ?? copy[0])?.logdate
-  const words = [...mine, ...theirs, ...log.filter(isOther)].filter(isLiveWord)
+  const words = [...mine, ...theirs, ...log].filter(isLiveWord)
   return {
     mine: mine.map((row) => goingOn(row, words, now, mine)),
     theirs: theirs.map((row) => goingOn(row, words, now)),
