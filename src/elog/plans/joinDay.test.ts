@@ -22,7 +22,8 @@ function joined({ before = '', phone, heard = '0', copy }: Case, source: Known['
     return { ...row, uploaded: row.starttime < until ? until : 0 }
   })
   const log = rowsOf(before, dayDelta(DAY, -1))
-  return textOf(joinDay(own, rowsOf(copy).map(withoutID), { source, log }))
+  const now = Math.max(...own.map(({ endtime }) => endtime))
+  return textOf(joinDay(own, rowsOf(copy).map(withoutID), { source, log, now }))
 }
 
 const withoutID = ({ rowid, ...row }: ElogRow): NewElogRow => ({ ...row, uploaded: HEARD })
@@ -117,11 +118,15 @@ test.each<Case>([
   },
   // But here he has ended it himself.
   {
-    phone: 'off 0-7, on@7 7-13, off 13-14',
+    phone: 'off 0-7, on@7 7-13, off@13 13-14',
     heard: '8',
-    copy: 'on 7-8, on* 8-9',
+    copy: 'on@7 7-8, on*@8 8-9',
     joined: 'off 0-7, on 7-8, on* 8-13, off 13-14',
   },
+  { phone: 'on@7 9-10, off?7 10-10:50', copy: 'on@7 7-9', joined: 'on 7-10:50' },
+  { phone: 'off@0 0-15, on@7 15-17', copy: 'on@14 14-14:50', joined: 'off 0-14, on 14-14:50, off 14:50-17' },
+  // What he has added to a rest that the phone had assumed stays with it.
+  { phone: 'off*?7 9-12', copy: 'on@7 7-9', joined: 'on 7-9, off* 9-12' },
   // Over midnight, too. The office tells only what it saw, and so does who corrects a time gone by.
   { before: 'sleep@21 21-22', phone: 'on@-17 0-6', copy: '', joined: 'sleep 0-6' },
   { before: 'on@7 7-24, sleep^ 21-22, off@23 20-21', phone: 'on@-17 0-6', copy: '', joined: 'on 0-6' },
@@ -194,6 +199,9 @@ test.each<Case>([
     copy: 'on^ 0-5:30, off 5:30-24, cert 0-0',
     joined: 'on^ 0-5:30, off 5:30-24',
   },
+  // It repeats driving that he has corrected since. What it hasn't heard stays.
+  { phone: 'on@12 8-9', copy: 'drive 8-9, off^ 9-10', joined: 'on 8-9, off^ 9-10' },
+  { phone: 'drive 8-9', copy: 'off@12 7-10, on^ 10-11', joined: 'off 7-8, drive 8-9, off 9-10, on^ 10-11' },
 ])('the office has changed the day: $phone, heard until $heard, and $copy make $joined', (told) => {
   expect(joined(told, 'office')).toBe(told.joined)
 })
@@ -203,6 +211,7 @@ test.each<Case>([
   { phone: 'off 0-6', copy: 'off 0-6, inspection 7-7, on 6-9', joined: 'off 0-6, on 6-9, inspection 7-7' },
   { phone: 'on 7-8', copy: 'off 0-6, drive 6-9', joined: 'off 0-6, drive 6-7, on 7-8, drive 8-9' },
   { phone: 'on 0-24', copy: 'on 0-8, yard 0-8, cert 0-0', joined: 'on 0-24' },
+  { phone: 'off?7 7-8', copy: 'drive 6-9', joined: 'drive 6-9' },
 ])('nobody else can have changed it: $phone and $copy make $joined', (told) => {
   expect(joined({ ...told, heard: '24' }, 'own copy')).toBe(told.joined)
 })
@@ -295,6 +304,20 @@ test('a duty of which the other copy tells the beginning otherwise keeps its not
   const own = rowsOf('on 7-10').map((row) => ({ ...row, reason: NOTE }))
   const day = joinDay(own, rowsOf('drive 7-8').map(withoutID), { source: 'another phone' })
   expect(day.find(({ status }) => status === ON_DUTY)).toMatchObject({ starttime: at('8'), reason: NOTE })
+})
+
+test.each([
+  { source: 'earlier state', joined: 'off 7-8, drive 8-9, off 9-10' },
+  { source: 'accepted change', joined: 'off 7-10' },
+] as const)('of a drive that the carrier has heard, the $source leaves $joined', ({ source, joined }) => {
+  const own = rowsOf('drive 8-9').map((row) => ({ ...row, uploaded: HEARD }))
+  expect(textOf(joinDay(own, rowsOf('off 7-10').map(withoutID), { source }))).toBe(joined)
+})
+
+test('a duty that only the carrier can read keeps its time from what the phone has assumed', () => {
+  const unread = [{ starttime: at('8'), endtime: at('9') }]
+  const rows = joinDay(rowsOf('off?0 0-12, on 12-13'), [], { source: 'another phone', unread })
+  expect(textOf(rows)).toBe('off 0-8, off 9-12, on 12-13')
 })
 
 test('a restore point takes back no resolution that the carrier has heard', () => {
