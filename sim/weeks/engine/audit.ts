@@ -39,6 +39,8 @@ function drivingFaults(rows: ElogRow[], day: number, { app, truckDiary }: Engine
   const minutesIn = (rows: ElogRow[]) => rows.flatMap((row) => minutesOf(row.starttime, row.endtime))
   const isOfDay = (minute: number) => dayDelta(minute, 0) === day
   const driving = minutesIn(rows.filter(({ status }) => status === DRIVING))
+  const isAnswered = (minute: number) =>
+    truckDiary.answered.some(({ from, until }) => from - MINUTE < minute && minute < until + MINUTE)
   const unidentified = app.unassignedDriving.drives
     .flatMap(({ startTime, endTime }) => minutesOf(startTime, endTime))
     .filter(isOfDay)
@@ -49,7 +51,7 @@ function drivingFaults(rows: ElogRow[], day: number, { app, truckDiary }: Engine
   return [
     first(
       'Driving in a truck that stood',
-      driving.filter((minute) => !truckDiary.hasMoved(minute, DRIVES_ON)),
+      driving.filter((minute) => !truckDiary.hasMoved(minute, DRIVES_ON) && !isAnswered(minute)),
     ),
     first(
       'Unidentified driving in a truck that stood',

@@ -191,8 +191,13 @@ async function unloadsWithoutApp(week: Shift): Promise<void> {
 
 async function drivesWithoutApp(week: Shift): Promise<void> {
   await drives(week)
-  week.duty = DRIVING
+  const from = Date.now()
   await isDeadForHours(week)
+  // His road may have ended long before: he tells what he did for most of the time.
+  const isAway = (minute: number) => from <= minute && minute < Date.now()
+  const driven = week.truckDiary.drivenMinutes().filter(isAway).length * MINUTE
+  week.duty = driven * 2 > Date.now() - from ? DRIVING : ON_DUTY
+  if (week.duty === DRIVING) week.truckDiary.answered.push({ from, until: Date.now() })
   await restart(week)
   await drives(week)
   week.watch.expects(DRIVING)

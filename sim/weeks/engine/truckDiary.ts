@@ -17,6 +17,8 @@ export function truckDiary({ truck }: Cab, clock: Week['clock']) {
   return {
     /** The minutes in which the app had all that it needs to record the driving itself. */
     watched: new Set<number>(),
+    /** He has said that he drove then, although the truck may have stood for a part of it. */
+    answered: [] as { from: number; until: number }[],
     /** The minutes in which it never stood. */
     drivenMinutes: () => [...secondsMoved].flatMap(([minute, seconds]) => (seconds >= 60 ? [minute] : [])),
     /** In this minute, or in one of so many before it. */
