@@ -16,6 +16,7 @@ import { DAY_UNIX } from '../core/text/units.ts'
 import { setToMidnightTz } from '../core/time/clock.ts'
 import type { Statement } from '../platform/storage/database.ts'
 import { FACT_NAMES, type Fact, NAMED, type Papers } from '../records/route/papers.ts'
+import { summariesHeard } from '../server/request.ts'
 import { forgetOldCopies, olderWords } from './olderWords.ts'
 
 type Word = {
@@ -134,10 +135,12 @@ export async function noteSent(papers: PapersOfDay[]): Promise<boolean> {
   return ok
 }
 
-/** The carrier has heard these papers. What he has said since still waits. */
+/** The carrier has heard these papers, and what it was asked before may lack them. What he has said since still waits. */
 export function noteHeard({ day, told }: PapersOfDay): void {
   const isHeard = ([fact, word]: [string, Word]) => word.isOld && isAlike(word.said, told[fact as Fact])
-  keepWords(day, Object.fromEntries(Object.entries(wordsOn(day)).filter((entry) => !isHeard(entry))))
+  const words = Object.entries(wordsOn(day))
+  if (words.some(isHeard)) summariesHeard.times++
+  keepWords(day, Object.fromEntries(words.filter((entry) => !isHeard(entry))))
 }
 
 const thingOf = (fact: Fact) =>

@@ -95,9 +95,9 @@ const manifests = uploader<Message>({
   async acknowledge(message, reply) {
     const { row } = message
     if (whole(reply.ROUTEID) !== routeHere(row.routeid) || !isSaidStill(message)) return false
+    await storeEldSummary(reply)
     noteHeard(message)
     const deleted = await db.transact([whereUnchanged('DELETE FROM manifestupdate', row), ...storedWords()])
-    await storeEldSummary(reply)
     return deleted.ok && deleted.value[0].rowsAffected > 0
   },
 })

@@ -74,11 +74,11 @@ const routes = uploader<Message>({
   async acknowledge({ row, papers }, reply) {
     vehicleTold.times++
     if (!isAbout(row, reply) || !papers.every(isSaidStill)) return false
+    await storeEldSummary(reply)
     papers.forEach(noteHeard)
     const deleted = await db.transact([whereUnchanged('DELETE FROM routedetails', row), ...storedWords()])
     const isUnchanged = deleted.ok && deleted.value[0].rowsAffected > 0
     if (isUnchanged && isPresent(row)) takeReply(reply)
-    await storeEldSummary(reply)
     return isUnchanged
   },
 })
