@@ -6,7 +6,6 @@ export async function timeStrokes(page) {
     chooser.setFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer: await largePhoto(page) }),
   )
   await open(page, 'camera', { dVIRPic: true })
-  await page.getByRole('button', { name: 'Back' }).last().click()
   await page.getByText('Draw on the picture').waitFor()
   const photo = await timeMoves(page)
   return { signature, photo, caret: await timeCaret(page) }
