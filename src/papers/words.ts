@@ -168,7 +168,7 @@ export function layOver(mine: Papers, theirs: Papers, words: Words): { papers: P
     if (!word) continue
     const before = word.before.map((names) => namesIn(list, { ...mine, [list]: names }))
     const [said, told] = [mine, theirs].map((papers) => namesIn(list, papers))
-    const added = addedTo(before[0], said)
+    const added = addedTo(before[0] ?? '', said)
     // Whoever adds to a list says nothing of what stood there: that is the office's, where it has changed it.
     if (!added?.length || [said, ...before].includes(told)) continue
     papers[list] = added.reduce(addToString, told)
