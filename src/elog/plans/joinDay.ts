@@ -235,7 +235,9 @@ export function planJoin(own: ElogRow[], copy: NewElogRow[], known: Known): DayP
   const heard = known.source === 'own copy' ? [...copy, ...own] : copy
   const marked = day.map((row) => {
     if (row.uploaded === UNSURE) return row
-    const twin = copy.find((other) => isSameTelling(row, other))
+    // The next phone needs to know who has said it last.
+    const isKnown = (other: DayRow) => known.source !== 'another phone' || isOneWord(row, other)
+    const twin = copy.find((other) => isSameTelling(row, other) && isKnown(other))
     const uploaded = twin ? twin.uploaded : heardOf(row, heard)
     return isWaiting(row) ? goesAgain({ ...row, uploaded }) : { ...row, uploaded }
   })
