@@ -113,7 +113,7 @@ test('behind the border an officer sees two weeks in every way, also where the d
   const miles = await drives(day, 180)
   await allTell(day, todayMidnight(), {
     miles,
-    place: 'London (South Highbury / Glanworth / East Brockley / SE Westminster), ON',
+    place: 'London, ON',
   })
 
   const first = dayDelta(todayMidnight(), -14)
