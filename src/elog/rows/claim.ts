@@ -29,6 +29,12 @@ export const said = <Row extends Duty>(row: Row, at: number): Row => withClaim(r
 /** Nobody says this duty: a phone fills the time behind the word of `at`. */
 export const assumed = <Row extends Duty>(row: Row, at = 0): Row => withClaim(row, '?', at)
 
+/** It was said by a clock that ran ahead. */
+export function saidEarlier<Row extends Duty>(row: Row, by: number): Row {
+  const claim = claimIn(row)
+  return claim ? withClaim(row, claim.isAssumed ? '?' : '@', claim.at - by) : row
+}
+
 /** A row without a claim, of an older phone or of the office, was said when it begins. */
 export const saidAt = (row: Claimed): number => claimIn(row)?.at ?? row.starttime
 

@@ -2,6 +2,7 @@
 
 import { MINUTE } from '../../core/text/units.ts'
 import { dayDelta } from '../../core/time/clock.ts'
+import { saidAt, saidEarlier } from '../../elog/rows/claim.ts'
 import {
   besides,
   certifiedDays,
@@ -45,6 +46,7 @@ export function withTimeMovedBack(rows: DayRow[], now: number, aheadBy: number):
   const lived = told
     .flatMap((row) => besides(row, [{ starttime: 0, endtime: livedFrom }]))
     .map((row) => ({ ...row, starttime: row.starttime - aheadBy, endtime: row.endtime - aheadBy }))
+    .map((row) => (saidAt(row) > now ? saidEarlier(row, aheadBy) : row))
   const cut = (open: DayRow[]) =>
     withoutFuture(clearSpan(open, { starttime: livedFrom, endtime: Infinity }), now)
   return layInto(cutAhead(rows, now, cut), lived)

@@ -10,7 +10,7 @@ import { readDay } from '../../elog/changeDay.ts'
 import { layDutyOver } from '../../elog/layDutyOver.ts'
 import { saidAt } from '../../elog/rows/claim.ts'
 import { isDutyRow, isViolationRow } from '../../elog/rows/dayRows.ts'
-import { at, DAY, textOf } from '../../elog/testing/testLog.ts'
+import { at, DAY, rowsOf, textOf } from '../../elog/testing/testLog.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { duty } from '../../records/log/duty.ts'
 import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
@@ -20,6 +20,7 @@ import { setLastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { SINCE_TAKEN_OVER } from '../day/dutyAfterSignIn.ts'
 import { forgetToday } from '../day/todayReady.ts'
+import { withTimeMovedBack } from './timeAhead.ts'
 import { vouchForClock } from './trustedClock.ts'
 
 const WEEK = 7 * DAY_UNIX
@@ -33,6 +34,14 @@ async function atWork() {
   await day.time.passes(10.5 * MINUTE)
   return { ...day, questions: () => day.phone.dialogs.open.map(({ title }) => title) }
 }
+
+test('what was said by a clock that ran three hours ahead was said three hours earlier', () => {
+  const moved = withTimeMovedBack(rowsOf('on@7 7-10, off@13 13-14, on@14 14-15'), at('10'), 3 * HOUR)
+  expect([textOf(moved), moved.map((row) => (saidAt(row) - DAY) / HOUR)]).toEqual([
+    'on 7-10, off 10-11, on 11-12',
+    [7, 10, 11],
+  ])
+})
 
 const dutiesOf = async (day: number, lastDay: number) =>
   (await readDay(day, { lastDay })).filter(isDutyRow).map(({ uploaded: _, ...row }) => row)

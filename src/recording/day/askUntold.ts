@@ -10,7 +10,7 @@ import { tellsTime } from '../../elog/rows/dayRows.ts'
 import { text } from '../../i18n/text.ts'
 import { turns } from '../../platform/turns.ts'
 import { engineHeard, isWithoutHistory } from '../../records/engine/engineHeard.ts'
-import { isRestAssumed } from '../../records/log/duty.ts'
+import { duty, isRestAssumed } from '../../records/log/duty.ts'
 import { DRIVING, type Duty, ON_DUTY } from '../../records/log/elogRow.ts'
 import { SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
@@ -43,6 +43,8 @@ async function ask(): Promise<void> {
             timeOfDay(since),
           ),
     buttons: ['Off Duty', 'Sleeper', 'Driving', 'On Duty'],
+    // A slip must not make a rest of his work.
+    main: duty.chosenDuty,
   })
   const askedAt = Date.now()
   const { button } = await question.asked.answer

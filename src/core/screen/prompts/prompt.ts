@@ -14,6 +14,8 @@ export type PromptOptions = {
   msg2?: string
   /** One to four, translated as they are shown. */
   buttons: string[]
+  /** The place of the button that stands out, in place of the first one. */
+  main?: number
   inputFld1?: PromptField
   inputFld2?: PromptField
   /** Offers the link that folds the second message away. */
@@ -37,6 +39,7 @@ type Prompt = {
   hideModalMsg2: boolean
   showLessLink: boolean
   buttons: string[]
+  main: number
   /** Both text fields; one without a label isn't shown. */
   fields: [PromptField, PromptField]
   image?: PromptOptions['image']
@@ -148,6 +151,7 @@ const promptOf = (options: PromptOptions, answered: Prompt['answered']): Prompt 
   hideModalMsg2: false,
   showLessLink: options.showLessLink ?? false,
   buttons: options.buttons,
+  main: options.main ?? 0,
   fields: [fieldOf(options.inputFld1), fieldOf(options.inputFld2)],
   image: options.image,
   showsWork: options.showsWork ?? false,
