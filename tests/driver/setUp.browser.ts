@@ -86,9 +86,10 @@ test('a driver who reads Spanish finds his answers in Spanish, too', async ({ pa
   await page.getByRole('radio', { name: 'Español' }).click()
   await onTop(page).getByRole('button', { name: 'Listo' }).click()
   await openPage(page, 'elogedit')
-  await onTop(page).getByRole('button', { name: 'Conductor', exact: true }).click()
+  await onTop(page).getByRole('button', { name: 'Más', exact: true }).click()
+  await page.getByRole('button', { name: 'Función Conductor' }).click()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Sí' }).click()
-  await expect(onTop(page).getByRole('button', { name: 'No conductor' })).toBeVisible()
+  await expect(page.getByRole('button', { name: 'No conductor', exact: true })).toBeVisible()
 
   const answer = page.evaluate(async () => {
     const { modalShowMessage } = await import('/src/core/screen/prompts/prompt.ts' as string)
