@@ -6,7 +6,7 @@ import { engineLink } from '../records/engine/engineLink.ts'
 
 const { after } = ownTimers()
 
-/** While a resting driver leaves the phone alone, positions and attempts to link come seldom. */
+/** Sets `pluginSleeping` while nobody uses the phone. If the driver rests, positions and attempts to link are rare then. */
 export function followActivity(): void {
   phone.lifeCycle.onPause(() => {
     deviceLog('Pause in Scope')

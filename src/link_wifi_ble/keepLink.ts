@@ -1,4 +1,4 @@
-// The one place that opens and closes the link to the engine device. Others tell it facts; `wantedLink` answers.
+// Opens and closes the link to the engine device: gathers the facts, asks `wantedLink`, and acts on the answer.
 import { isIoSixFamily } from '../config/facts/engineDevice.ts'
 import { configNumber, configText } from '../config/settings.ts'
 import { getLoginStatus } from '../config/signIn.ts'
@@ -33,12 +33,12 @@ import { type LinkFacts, wantedLink } from './wantedLink.ts'
 
 const { after } = ownTimers()
 
-/** One attempt, which may come to nothing. */
+/** One attempt to link over each road. If it fails, `keepLink` tries again later. */
 const OPENINGS: Record<WantedRoad, () => unknown> = {
-  // It keeps itself up once it was started.
+  // Once started, this link reconnects by itself.
   'Bluetooth serial': () => serialRoad()?.start(),
   async 'access point'() {
-    // No app sees what is near: the last device may have been another truck's.
+    // On an iPhone no app sees which networks are near. The stored device may be another truck's, so it is forgotten.
     if (duty.currentDuty > SLEEPER && (await isIos())) forgetModem()
     await searchDevice()
     await openIOSixSocketService()
@@ -46,16 +46,16 @@ const OPENINGS: Record<WantedRoad, () => unknown> = {
   'Wi-Fi Direct': startWiFiDirect,
   async 'Bluetooth LE'() {
     if (isBleBarred() || isWifiNeeded()) return takeRoad('access point')
-    // The phone looks for Wi-Fi networks, too.
+    // This search also looks for the Wi-Fi of older devices.
     if (linkState.triesAccessPoint || isDue(linkState.searchedAt, 30 * SECOND)) await searchDevice()
-    // It may have found an older device.
+    // If the search has found an older device, the road is that device's Wi-Fi by now.
     if (roadNow() === 'Bluetooth LE') await startIOSixBLE()
   },
 }
 
 const run = record(() => ({ answer: '', triedAt: Date.now(), isNeeded: false }))
 
-/** Asked every 5 s, and by whoever has changed a fact. */
+/** Runs every 5 s. Call it also after a change that speaks for the link or against it. */
 export async function keepLink(): Promise<void> {
   if (isOfBleTruck() && !isBleBarred() && roadNow() !== 'Bluetooth LE') void takeRoad('Bluetooth LE')
   const wanted = wantedLink(await linkFacts())
@@ -67,21 +67,25 @@ export async function keepLink(): Promise<void> {
   if ('none' in wanted) return void (isNew && closeObd())
 
   if (isMute()) return renewLink()
-  // On its own network, the device keeps the phone off the internet.
+  // The device talks over its own Wi-Fi, where the phone has no internet: invite it into the phone's group all the same.
   const mustInvite = wanted.road === 'Wi-Fi Direct' && hearing.road === 'access point'
   if ((engineHeard() !== 'none' && !mustInvite) || ble.connection) return
-  // Over Bluetooth serial, the driver may just be asked which adapter it is.
+  // A new road is tried at once. Not Bluetooth serial: the driver may just be choosing his adapter.
   const isNewRoad = isNew && wanted.road !== 'Bluetooth serial'
   if (!isNewRoad && !isDue(run.triedAt, wanted.every)) return
   run.triedAt = Date.now()
-  // A truck's own tablet keeps the link until its device has no more to tell.
+  // Without a driver, a truck's own tablet stays linked until the stored records are fetched, and over this link none
+  // are yet.
   if (tabletPair.assetID) engineLink.bufferUpdated = false
   await OPENINGS[wanted.road]()
 }
 
 const isOfBleTruck = () => tabletPair.assetID !== 0 && tabletPair.pluginType === 'V2'
 
-/** A device has half a minute for its first word. Some phones wait for one without end. Over Bluetooth serial it is asked. */
+/**
+ * The device says nothing, 30 s after the link or the request for it. Some phones would wait for an answer forever.
+ * Over Bluetooth serial a device may be silent: it speaks only when it is asked.
+ */
 function isMute(): boolean {
   if (engineHeard() === 'talks' || hearing.road === 'Bluetooth serial') return false
   const since = Math.max(hearing.road ? hearing.linkedAt : 0, ble.connection?.askedAt ?? 0)
@@ -90,7 +94,7 @@ function isMute(): boolean {
 
 export const isLinkWanted = () => run.answer in OPENINGS
 
-/** Somebody waits for the engine, or knows that it is there. */
+/** Tries the device at once. For when the driver waits for the engine, or the engine is known to be there. */
 export function linkNow(): Promise<void> {
   Object.assign(run, { triedAt: 0, isNeeded: true })
   return keepLink()
@@ -122,7 +126,7 @@ async function linkFacts(): Promise<LinkFacts> {
   }
 }
 
-/** A link that is silent, garbled or can't be written to. */
+/** Closes a link that is silent, garbled or can't be written to, and tries again after 6 s. */
 export function renewLink(): void {
   if (engineHeard() !== 'none') forgetEngineValues()
   closeObd()
@@ -135,7 +139,7 @@ export function closeObd(): void {
   serialRoad()?.stop()
   stopWiFiDir()
   void closeIOSixSocket()
-  // One on the cable begins anew with its next word.
+  // A device on USB goes on talking: with its next word the link begins anew.
   linkEnded('USB')
   if (!ble.connection && !isIoSixFamily()) return
   const id = ble.connection?.id ?? (configText('MODEM_ADDRESS') || configText('LAST_MODEM_ADDRESS'))

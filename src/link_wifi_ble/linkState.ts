@@ -1,4 +1,4 @@
-// What the links know among themselves. What others read stands in records/engine/engineLink.ts.
+// What only this folder knows of the links. What other folders read stands in records/engine/engineLink.ts.
 import { configNumber } from '../config/settings.ts'
 import { record } from '../core/record.ts'
 import { phone } from '../platform/phone.ts'
@@ -8,7 +8,7 @@ import type { Device } from './devices/names.ts'
 type LinkState = {
   /** The phone may join the device's access point. */
   okToConnectWifiIoSix: boolean
-  /** The quick set-up tries the device by its own access point, whatever the settings say. */
+  /** A page shows whether the device is found. Older devices are tried over their own Wi-Fi, whatever the settings say. */
   triesAccessPoint: boolean
   searchedAt: number
   lastStartIOSixBLE: number

@@ -36,7 +36,7 @@ export function shownLink(now: number): Shown {
     return silence > 30 * SECOND ? 'buffering' : 'connected'
   if (routeData.coDriverNotDriving) return 'coDriver'
   if (engineHeard() === 'open') return 'connecting'
-  // A browser finds nothing by waiting.
+  // A browser finds a device only through its chooser, never by waiting.
   if (timeSince(appState.appStartTime, now) < MINUTE && !hasChooser()) return 'waiting'
   return engineConnStatus() === IN_RANGE ? 'inRange' : 'down'
 }

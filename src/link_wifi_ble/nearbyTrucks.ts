@@ -8,17 +8,17 @@ import { listHeard } from './devices/nearDevices.ts'
 
 export type TruckNearby = { truckID: number; truckName: string }
 
-/** For a page that shows them at once: by itself, the phone listens once a minute. */
+/** Listens for devices now, for a page that shows them. By itself the phone listens only once a minute. */
 export const findTrucksNearby = (seconds: number) => scan(seconds, listHeard)
 
 /**
- * The carrier's trucks whose engine devices are in reach, the strongest signal first. Before it, what the phone needn't
- * listen for: it is linked to it, or sees its network.
+ * The carrier's trucks whose engine devices are in reach, the strongest signal first. On top stand devices without a
+ * signal: the one that the phone is linked to, and old ones, known by their Wi-Fi.
  */
 export const trucksNearby = (): TruckNearby[] =>
   engineLink.devices
     .filter((device) => isNear(device) && getAssetIDFromFob(device.serial) > 0)
     .toSorted((one, other) => (other.rssi ?? 0) - (one.rssi ?? 0))
-    // The list may be old, or have it under two.
+    // The carrier's list may have the driver's device under another truck, or under two.
     .map((device) => (whoseDevice(device) === 'his' ? ownTruck() : getAssetIDFromFob(device.serial)))
     .map((truckID) => ({ truckID, truckName: getAssetNameFromID(truckID) }))

@@ -9,7 +9,7 @@ import { setConfigSettingsStr } from '../config/settings.ts'
 import type { Road } from '../records/engine/engineHeard.ts'
 import { wiFiOnly } from './linkState.ts'
 
-/** One on USB talks without being asked. */
+/** The roads that the app opens itself. A device on USB talks as soon as it is plugged in. */
 export type WantedRoad = Exclude<Road, 'USB'>
 
 const ROADS: Partial<Record<number, WantedRoad>> = {
@@ -27,6 +27,9 @@ export function roadNow(): WantedRoad | undefined {
 
 const ON_WIFI: Road[] = ['access point', 'Wi-Fi Direct']
 
-/** An IOSiX device is reached otherwise from now on. What is stored, and told to the carrier, knows the road as a family. */
+/**
+ * From now on the IOSiX device is reached over this road. The setting, which the carrier is told, has only two values for
+ * it: Wi-Fi, and Bluetooth LE, which also stands for USB.
+ */
 export const takeRoad = (road: Road) =>
   setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', ON_WIFI.includes(road) ? IOSIX_WIFI : IOSIX_BLE)

@@ -1,11 +1,11 @@
-/** The devices over Bluetooth serial are a folder of their own, above this one: it hands its link over as it starts. */
+/** The link over Bluetooth serial. `link_serial/`, which this folder can't import, hands it over as it starts. */
 export type SerialRoad = {
-  /** Keeps the link up from then on. May be called at any time, and again. */
+  /** Keeps the link up from then on. A second call does no harm. */
   start(): unknown
   stop(): void
   /** Picks the truck's device among the phone's and connects it, unless one is connected. */
   checkBlueTooth(wish?: { byTap: boolean }): Promise<void>
-  /** Has an adapter tell the truck's speed at once. */
+  /** Asks the adapter for the truck's speed at once. */
   askSpeed(): void
 }
 

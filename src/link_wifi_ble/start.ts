@@ -1,30 +1,33 @@
 /*
- * What makes the phone link now? `wantedLink.ts` answers, `keepLink.ts` opens and closes, and nobody else does.
- * Whoever knows something that speaks for a link or against it makes it a fact there; whoever can't wait for
- * the next look calls `linkNow`. How often a device is tried is told there, too: no road has a timer of its own for it.
- * Which device is tried first? `devices/triedFirst.ts`. By which road? `roadNow()`; whoever finds a device takes its road (`takeRoad`).
+ * The links between the phone and the truck's engine device. The way to a device is called its road (`road.ts`):
+ * Bluetooth LE, the device's own Wi-Fi ("access point"), Wi-Fi Direct, USB, or Bluetooth serial (`link_serial/`).
  *
- * Each road asks `checkFob` before it talks to a device: that is the carrier's leave. Whose engine it is says
- * `whoseEngine` (`config/lookups/`). There is one `BleConnection` at a time, deaf after its end.
+ * When is the phone linked? `wantedLink.ts` decides, and `keepLink.ts` acts on it every 5 seconds; if you can't wait,
+ * call `linkNow`. A new reason for a link or against it becomes a fact in `wantedLink.ts`. How often a device is tried
+ * stands there too, so give no road a timer of its own.
+ * Which device is tried first? `devices/triedFirst.ts`. Over which road? `roadNow()`. Code that finds a device on another
+ * road calls `takeRoad`.
  *
- * A link to another truck ends before the engine hears it (`ble/otherTruck.ts`).
- * `engineLink.devices` is the one list of what is near, with the time at which each was heard: another
- * truck's device counts only when it rides along (`engine/motion/truck/ride.ts`). An iPhone and a browser
- * have ids of their own for devices (`hasOwnIds`); read `MODEM_NAME` through `serialOf`.
+ * Call `checkFob` before you talk to a device: the carrier may allow only the one in the route's truck. Whose truck an
+ * engine belongs to, `whoseEngine` tells (`config/lookups/`). The driver may take another truck while a link is up: the
+ * link then ends before `engine/` reads another word of the old truck (`ble/otherTruck.ts`).
  *
- * While an administrator looks for trucks (`appState.adminMode`), nobody is signed in: the link goes only to
- * the device that the finder inspects (`finder/inspection.ts`). Only `inspectTruck` hears it, as its records
- * aren't those of this tablet's truck. What he asks of the carrier is signed by `whoPairs`.
+ * `engineLink.devices` lists the devices near the phone, each with the time at which it was last heard. Another truck's
+ * device counts only when it rides along (`engine/motion/truck/ride.ts`). An iPhone and a browser don't know a device by
+ * its address, but by an id of their own (`hasOwnIds`). Read `MODEM_NAME` through `serialOf`.
  *
- * An old device has a Wi-Fi of its own that leads nowhere else, so the phone's Wi-Fi is the device's and the
- * internet's by turns (`wifiTurns.ts`), once a run has shown that the engine is needed (`noticeNeed`). With
- * `USE_WIFI_DIRECT` the phone joins that network only to tell the device of a group (`direct/phoneGroup.ts`), and talks
- * to it there: no turns. A device on USB is only heard, never asked
- * (`usb/serial.ts`), so its stored records stay where they are.
+ * The truck finder (`finder/`) is for an administrator; nobody is signed in then (`appState.adminMode`). The phone links
+ * only to the device that the finder inspects. Only `inspectTruck` reads its records, as they belong to another truck.
+ * The administrator's requests to the carrier are signed by `whoPairs`.
  *
- * `runUpdate` (`firmware/session.ts`) runs one update at a time, owns the two stamps that hold the rest of
- * the link back, and frees them at every end. Whoever sends a piece asks `isWanted` first, and names what
- * became of it with an `Outcome`.
+ * An old device has a Wi-Fi of its own, without internet. So device and internet take turns on the phone's Wi-Fi
+ * (`wifiTurns.ts`), once the engine is needed (`noticeNeed`). With `USE_WIFI_DIRECT` there are no turns: the phone joins
+ * the device's Wi-Fi only to invite it into a group of the phone's own (`direct/`), and they talk in that group.
+ * A device on USB is only listened to (`usb/serial.ts`), so its stored records are never fetched.
+ *
+ * `runUpdate` (`firmware/session.ts`) runs one firmware update at a time. It sets the two stamps that hold back the rest
+ * of the link, and clears them however the update ends. Code that sends a piece of the firmware asks `isWanted` first,
+ * and returns an `Outcome`.
  */
 
 import { getCurrentEngineConnection, isSerialDevice, NO_DEVICE } from '../config/facts/engineDevice.ts'

@@ -15,7 +15,10 @@ import { routeData } from '../records/route/routeData.ts'
 
 const { after } = ownTimers()
 
-/** A driver whom the start finds at work, on a route without a first odometer, gets the engine's. A courier needs none. */
+/**
+ * For an app that starts while the driver is at work, on a route without a truck or a first odometer. Waits up to 90 s for
+ * the engine, then tells him with which odometer the route begins. A courier needs none.
+ */
 export function takeStartOdometer(): void {
   if (isConfigTrue('COURIER_MODE')) return
   const { RouteID, routeODStart, routeTractorID } = routeData
@@ -30,7 +33,7 @@ function waitForEngine(tries: number): void {
   })
 }
 
-/** The route has its first odometer from the engine. */
+/** Call when the route has got its first odometer from the engine: the driver is told, or asked to choose his truck. */
 export function tellStartOdometer(): void {
   after('start odometer', 6 * SECOND, tell)
 }

@@ -1,38 +1,38 @@
-// What makes the phone link to an engine device now, and what speaks against it. `keepLink` brings it about.
+// Decides whether the phone is linked to an engine device now. `keepLink` acts on it.
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import type { WantedRoad } from './road.ts'
 
 export type LinkFacts = {
-  /** To a device of the chosen family; undefined without one. */
+  /** To the kind of device that the settings name; undefined for none. */
   road?: WantedRoad
-  /** The truck finder goes from one device to the next, or the truck's gets a new program. */
+  /** The truck finder uses the link, or a firmware update does. */
   isLentOut: boolean
   coDriverDrives: boolean
   isSignedIn: boolean
-  /** His log is on its way to the carrier before he leaves. */
+  /** The driver's log is on its way to the carrier before he is signed out. */
   isSigningOut: boolean
   isSleeping: boolean
-  /** Somebody has asked for the engine in this run, or heard it, or the truck takes the phone along. */
+  /** Since the app started, the engine was asked for or heard. Or the phone rides in a moving truck now. */
   isNeeded: boolean
   isAtWork: boolean
-  /** The tablet belongs to one truck, and is linked without a driver, too. */
+  /** The tablet is paired to one truck, and is linked even if no driver is signed in. */
   isTrucksTablet: boolean
-  /** Its truck has long stood without a driver, and the device has no more to tell. */
+  /** Nobody is signed in, the truck has stood for long, and the device's stored records are fetched. */
   isTruckAbandoned: boolean
-  /** The phone is handled, or rides. */
+  /** Somebody uses the phone, or it rides in a moving truck. */
   isInUse: boolean
-  /** It has stood still for as long as the carrier lets a group live. */
+  /** The driver rests, and the phone has lain still for longer than the carrier lets a Wi-Fi Direct group live. */
   isLeftAlone: boolean
-  /** The app can't join the device's network, or it is the internet's turn, or a page needs the Wi-Fi. */
+  /** It is the internet's turn on the phone's Wi-Fi, or a page needs it. */
   isWifiTaken: boolean
-  /** In this run. */
+  /** The engine has spoken since the app started. */
   wasHeard: boolean
   isFirstMinute: boolean
   /** A page shows whether the device is found. */
   isWatched: boolean
 }
 
-/** `every`: how often a device that isn't linked is tried. */
+/** `every`: the time between two attempts, in ms. `none`: end the link, and why. `as it is`: neither open nor close one. */
 export type WantedLink = { road: WantedRoad; every: number } | { none: string } | 'as it is'
 
 const AGAINST: [reason: string, isSo: (facts: LinkFacts) => boolean][] = [
@@ -45,7 +45,7 @@ const AGAINST: [reason: string, isSo: (facts: LinkFacts) => boolean][] = [
 
 export function wantedLink(facts: LinkFacts): WantedLink {
   const { road, isLentOut, isSignedIn, isTrucksTablet, isSleeping, isNeeded } = facts
-  // A device in a group of the phone leaves him the internet, so it is linked while he sleeps, too.
+  // Over Wi-Fi Direct the phone keeps its internet, so the device may stay linked while the driver sleeps.
   const mayWake = !isSleeping || road === 'Wi-Fi Direct'
   const isMissed = isSignedIn ? isNeeded || mayWake : isTrucksTablet
   if (isLentOut || !isMissed) return 'as it is'
@@ -54,12 +54,12 @@ export function wantedLink(facts: LinkFacts): WantedLink {
   return against ? { none: against[0] } : { road, every: patience(facts) }
 }
 
-/** A phone that lies unused beside a resting driver saves its battery. */
+/** The time between two attempts. A phone that lies unused beside a resting driver tries seldom, to save its battery. */
 function patience(facts: LinkFacts): number {
   const { road, wasHeard, isAtWork, isInUse, isTrucksTablet, isFirstMinute, isWatched } = facts
   if (isWatched) return 5 * SECOND
   if (isTrucksTablet && isFirstMinute) return 10 * SECOND
-  // That link comes back by itself, unless none of the paired adapters answers.
+  // Bluetooth serial reconnects by itself. An attempt only helps after none of the paired adapters has answered.
   const isSerial = road === 'Bluetooth serial'
   if (wasHeard && !isSerial) return (road === 'Bluetooth LE' ? 10 : 30) * SECOND
   if (isAtWork && !isSerial) return 30 * SECOND

@@ -23,15 +23,18 @@ import { isIos, isUpdateStarting, linkState } from './linkState.ts'
 import { roadNow } from './road.ts'
 import { leaveEngineNetwork, turnWifiOn } from './wifi/deviceNetwork.ts'
 
+// An old engine device has a Wi-Fi of its own, without internet. So device and internet take turns on the phone's Wi-Fi:
+// while the truck stands, 1 minute for the device and 5 for the internet, unless the carrier sets other times.
+
 const { after, every, cancel, isRunning } = ownTimers()
 
 const DEVICE = "the device's turn"
 const INTERNET = "the internet's turn"
 const CHECK = 'a look at the device'
 
-/** For as long as nobody takes it away again. */
+/** The phone may join the device's Wi-Fi from now on, and tries at once. */
 export async function giveWifiToDevice(): Promise<void> {
-  // Who signs out has his log sent first.
+  // At sign-out the driver's log is sent first, over the internet.
   if (engineLink.disableIoSixConnection || appState.logoutInProcess) return
   linkState.okToConnectWifiIoSix = true
   if (engineHeard() !== 'talks') void turnWifiOn()
@@ -47,26 +50,26 @@ export async function giveWifiToInternet(): Promise<void> {
 
 const need = record(() => ({ isMet: false }))
 
-/** The start of a run leaves the phone on the internet. Whatever first needs the engine gets it the Wi-Fi. */
+/** The app starts on the internet. As soon as something needs the engine, call this: the device gets the Wi-Fi. */
 export function needEngine(): void {
   if (need.isMet) return
   need.isMet = true
   after('first link of the run', 10 * SECOND, giveWifiToDevice)
 }
 
-/** His work does, whoever has told of it, and a truck that takes the phone along while he rests. */
+/** The engine is needed once the driver is at work, or once the phone rides in a moving truck, even if he rests. */
 export function noticeNeed(): void {
   if (roadNow() === 'access point' && (duty.currentDuty > SLEEPER || isPhoneRiding())) needEngine()
 }
 
-/** Before a synchronisation. */
+/** Call before a synchronisation. If the device had the Wi-Fi, it gets it back after a minute. */
 export async function makeWayForInternet(): Promise<void> {
   if (roadNow() === 'Bluetooth LE' || ((await isIos()) && connection.hasCellConnection)) return
   if (linkState.okToConnectWifiIoSix) after('back to the device', MINUTE, giveWifiToDevice)
   await giveWifiToInternet()
 }
 
-/** While a page is open that needs the Wi-Fi. */
+/** Call when a page opens that needs the Wi-Fi, and `allowDeviceWifi` when it closes. */
 export async function holdOffDeviceWifi(): Promise<void> {
   if (roadNow() !== 'access point' || (await isIos())) return
   engineLink.disableIoSixConnection = true
@@ -79,7 +82,10 @@ export function allowDeviceWifi(): void {
   if (!isInternetsTurn()) void giveWifiToDevice()
 }
 
-/** Kept connected, or in a group of the phone's own, the device needs no turns; over Bluetooth LE they only send. */
+/**
+ * Whether there are turns. Not with a device that the carrier wants kept connected, nor over Wi-Fi Direct.
+ * Over Bluetooth LE the phone never leaves the internet: there the internet's turn only sends what waits.
+ */
 function alternates(): boolean {
   const road = roadNow()
   return road === 'Bluetooth LE' || (road === 'access point' && configNumber('KEEP_V1_CONNECTED') !== 1)
@@ -95,13 +101,13 @@ export function beginDevicesTurn(): void {
   after(DEVICE, lasts, beginInternetsTurn)
 }
 
-/** Whoever's turn it is. */
+/** Begins a turn of the device, even in the middle of the internet's. */
 export function giveNextTurnToDevice(): void {
   void giveWifiToDevice()
   beginDevicesTurn()
 }
 
-/** A page shows whether the device is found: until the answer is called, no turn of the internet comes between. */
+/** For a page that shows whether the device is found: until the returned function is called, the device keeps the Wi-Fi. */
 export function tryAccessPoint(): Stop {
   const before = linkState.triesAccessPoint
   linkState.triesAccessPoint = true
@@ -113,7 +119,7 @@ export function tryAccessPoint(): Stop {
   }
 }
 
-/** The phone is on the device's network: without cellular, it must get back to the internet by itself. */
+/** Call while the phone is on the device's Wi-Fi. Without cellular it has no internet there, so turns must run. */
 export function keepTurns(): void {
   const isLed = isRunning(DEVICE) || isRunning(INTERNET) || linkState.triesAccessPoint
   if (!isLed && !connection.hasCellConnection) beginDevicesTurn()
@@ -123,7 +129,7 @@ function endTurns(): void {
   for (const timer of [DEVICE, INTERNET, CHECK]) cancel(timer)
 }
 
-/** Not while the device is given a new program. */
+/** During a firmware update the device gets another turn instead. */
 async function beginInternetsTurn(): Promise<void> {
   if (isUpdateStarting() || !alternates()) return beginDevicesTurn()
   const { InternetRuntime, InternetRuntimeMotion } = mobileSettings
@@ -132,22 +138,28 @@ async function beginInternetsTurn(): Promise<void> {
     isFast() ? InternetRuntimeMotion || 150 * SECOND : InternetRuntime || 5 * MINUTE,
     giveNextTurnToDevice,
   )
-  // Not at the first 15 s: the phone needs them to find its other network and to send.
+  // The device isn't looked at in the first half minute: the phone needs it to find its other network and to send.
   after(CHECK, 15 * SECOND, () => every(CHECK, 15 * SECOND, lookAtDevice))
   after('log', 4 * SECOND, () => logUploadWanted.emit({ source: 'startAPIWiFiConnectTimer' }))
   for (const seconds of [10, 20, 30])
     after(`positions ${seconds}`, seconds * SECOND, () => phone.backgroundPosition?.sendQueued())
-  // An iPhone joins and leaves networks by its driver's hand only.
+  // On an iPhone only the driver himself can change the network.
   if (roadNow() !== 'access point' || (await isIos())) return
   if (engineSaysItStands()) forgetWay()
   await giveWifiToInternet()
 }
 
-/** Of an engine that has lately told a speed, too: some never do. The phone's speed takes over from here. */
+/**
+ * The engine has told a speed in the last 10 minutes, and now tells 0; the 0 of an engine that never tells one means
+ * nothing. From here on only the phone's speed is known. It must not be reckoned from the way before this halt.
+ */
 const engineSaysItStands = () =>
   engineHeard() !== 'none' && obdData.rawSpeed === 0 && !isDue(obdData.lastEngineSpeedTime, 10 * MINUTE)
 
-/** Some phones and devices can't wait for the end of the internet's turn. */
+/**
+ * Ends the internet's turn early if the device has old firmware, or if a phone without cellular is in a fast truck or
+ * has no link to the engine.
+ */
 function lookAtDevice(): void {
   if (roadNow() !== 'access point' || isUpdateStarting()) return
   const { UPDATE_FW, ioSixFwVersion } = firmware

@@ -4,17 +4,17 @@ import { addToLog } from '../../records/engine/engineLink.ts'
 import { isDualCommunicationDevice } from '../../server/hosts/dualCommunication.ts'
 import { isDownloading, isIos } from '../linkState.ts'
 
-/** Where every device is on its own access point. */
+/** Each device has this address on its own Wi-Fi. */
 export const DEVICE_HOST = '192.168.4.1'
 
-/** The phone keeps its cellular link beside the device's network, and must be told what goes where. */
+/** The phone keeps its cellular link beside the device's Wi-Fi, and must be told what goes over which. */
 export const isRouted = async () =>
   connection.hasCellConnection && (await isDualCommunicationDevice()) && !(await isIos())
 
-/** Sends what goes to this address over the device's Wi-Fi, on a phone that has another way beside it. */
+/** From now on, what goes to this address goes over the device's Wi-Fi. */
 export const registerForConnection = (address = DEVICE_HOST) => route(() => setIoSixWifi(address))
 
-/** A device that gets a new program over it keeps it until the end. */
+/** Ends that, but not while new firmware goes to the device over its Wi-Fi. */
 export const unregisterForConnection = async () => isDownloading() || (await route(releaseIoSixWifi))
 
 async function route(change: typeof releaseIoSixWifi): Promise<void> {

@@ -1,4 +1,4 @@
-// The text link to the device whose access point the phone has joined.
+// The text link to an old device, over the device's own Wi-Fi.
 import { markRaw } from 'vue'
 import { getCurrentEngineConnection, IOSIX_WIFI } from '../../config/facts/engineDevice.ts'
 import { configText } from '../../config/settings.ts'
@@ -27,7 +27,7 @@ const link = record<{ openingSince: number; socket?: TextSocket }>(() => ({ open
 
 /** Opens the link if the phone is on the network of a device that it may talk to. */
 export async function openIOSixSocketService(): Promise<void> {
-  // A phone that never answers must not keep the next attempt away.
+  // Some phones never answer an attempt: after a minute the next one may begin.
   if (link.socket || !isDue(link.openingSince, MINUTE)) return
   link.openingSince = Date.now()
   try {
@@ -41,11 +41,11 @@ export async function openIOSixSocketService(): Promise<void> {
   }
 }
 
-/** The link may have been stopped, or another road taken, while this one was prepared. */
+/** Asked again after each wait: meanwhile the link may have been stopped, or another road taken. */
 const mayOpen = async () =>
   (linkState.okToConnectWifiIoSix || (await isIos())) &&
   getCurrentEngineConnection() === IOSIX_WIFI &&
-  // Else it is told of the phone's group there, and talks in that.
+  // With Wi-Fi Direct, a known device is invited into the phone's group instead (`direct/group.ts`).
   (wiFiOnly() || !configText('MODEM_NAME')) &&
   !engineLink.disableIoSixConnection &&
   !routeData.coDriverNotDriving &&
@@ -66,7 +66,7 @@ async function open(serial: string): Promise<void> {
   await askForDetails(socket)
 }
 
-/** Some phones need the device's network to themselves for a while. */
+/** Asks the device about itself, but not in the first seconds: some phones need its Wi-Fi to themselves for a while. */
 async function askForDetails({ line }: TextSocket): Promise<void> {
   const settles = (await isIos()) ? 18 * SECOND : 8 * SECOND
   after('release the routing', settles, unregisterForConnection)

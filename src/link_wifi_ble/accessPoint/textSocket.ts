@@ -6,12 +6,12 @@ import { phone } from '../../platform/phone.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 import { watchForOtherTruck } from '../ble/otherTruck.ts'
 
-/** One connection, from its opening to its end. What comes after that falls on deaf ears. */
+/** One connection to a device. What arrives after its end is ignored. */
 export type TextSocket = { line: DeviceLine; close(): Promise<void> }
 
 /**
- * Its lines go to the engine's folder; the unfinished one waits with this connection. It ends when the route gets another
- * truck than the device's. `ended` is called unless the app closes it.
+ * Opens a connection, whose text goes to `engine/`. Undefined if it fails. The connection ends by itself when the device
+ * turns out to sit in another truck than the route's. `ended` is called at every end but the app's own `close`.
  */
 export async function openTextSocket(
   road: DeviceLine['road'],
@@ -60,7 +60,7 @@ export async function openTextSocket(
 
 /** False when it didn't go out: nothing is queued or tried again. */
 async function writeIoSixCommand(socket: Socket, command: string): Promise<boolean> {
-  // It carries the passphrase of the phone's group.
+  // SETUP carries the passphrase of the phone's group, which must not be logged.
   addToLog(`SOCKET: ${command.startsWith('SETUP') ? 'SETUP' : command}`)
   return (await socket.write(stringToBytes(`${command}\r`))).ok
 }

@@ -26,7 +26,7 @@ import {
 
 const withOldDevice = (settings = {}) => linkedDay({ engineDevice: 'IOSiX Wi-Fi', settings })
 
-/** On duty, his phone on the device's Wi-Fi. */
+/** A driver on duty, whose phone is on the device's Wi-Fi. */
 async function atWork(settings = {}) {
   const day = await withOldDevice(settings)
   await giveWifiToDevice()

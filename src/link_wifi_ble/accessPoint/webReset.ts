@@ -12,13 +12,13 @@ import { DEVICE_HOST, registerForConnection, unregisterForConnection } from './r
 
 const { after } = ownTimers()
 
-/** The speed that the log goes by stays 0 while the driver rests. */
+/** One speed isn't enough: `lastTruckSpeed`, by which the log goes, stays 0 while the driver rests. */
 export const isRolling = () =>
   [getCalcSpeed(), obdData.lastTruckSpeed, obdData.rawSpeed].some((speed) => speed > 0)
 
 /**
- * Restarts the device by its own web server, if the carrier allows that. False in a moving truck, where its records would
- * have a gap, and while it is given a new program.
+ * Restarts the device through its own web server, if the carrier allows that. Returns false, and does nothing, in a
+ * moving truck, where the device's records would have a gap, and during a firmware update.
  */
 export async function resetIoSixPlugin(): Promise<boolean> {
   if (isRolling() || isUpdateStarting()) return false

@@ -8,7 +8,7 @@ import { obdData } from '../../records/engine/obdData.ts'
 
 const { after, isRunning } = ownTimers()
 
-/** The engine says nothing any more. The screens keep its last word for a while: most losses are short. */
+/** Call when the link to the engine is lost. The screens keep the last speed for a while: most losses are short. */
 export function forgetEngineValues(): void {
   Object.assign(obdData, { rawSpeed: 0, speedBroadcasting: false, lastTruckRpm: 0 })
   engineLink.lastIoSixMsg = ''

@@ -11,7 +11,7 @@ import { startIOSixBLE } from './iosixLink.ts'
 import { refusePick } from './otherTruck.ts'
 import { goBLE } from './pt30Link.ts'
 
-/** A browser shows the devices around only in its own chooser, and that only straight after a tap. */
+/** For a browser: it shows the devices near it only in a chooser of its own, and opens that only right after a tap. */
 export async function chooseDevice(): Promise<void> {
   if (isSerialDevice()) return serialRoad()?.checkBlueTooth({ byTap: true })
   const names = build.pacificTrackEnabled ? [IOSIX_NAME, 'PT'] : [IOSIX_NAME]

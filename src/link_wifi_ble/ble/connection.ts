@@ -19,26 +19,26 @@ export const SERVICES = [IOSIX_DATA.service, PT30_SERVICE]
 
 type Listener = {
   connected(): void
-  /** It never came about, or the device went away. Not told when the app itself closes it. */
+  /** `failed`: it never came about. `lost`: the device went away. Not called when the app itself closes the connection. */
   ended(how: 'failed' | 'lost'): void
 }
 
-/** The one connection of the app, from the request on. */
+/** The app has one connection at most. It stands here from the moment it is asked for. */
 export const ble = record<{ connection?: BleConnection; openings: number; stopWaiting?: Stop }>(() => ({
   openings: 0,
 }))
 
-/** Whatever comes for it after its end, a late answer, a timer or a notification, falls on deaf ears. */
+/** A late answer, timer or notification that comes after its end is ignored. */
 export class BleConnection {
   readonly id: string
-  /** What its device's records are parsed with. */
+  /** How to write to the device. Absent until its records are listened to. */
   line?: DeviceLine
   hasSpoken = false
   readonly askedAt = Date.now()
   private readonly radio: BluetoothLe
   private stopHearing?: Stop
 
-  /** Takes the place of the connection that there was. */
+  /** Closes the connection that there was, and takes its place. */
   constructor(radio: BluetoothLe, id: string) {
     this.radio = radio
     this.id = id
@@ -62,13 +62,14 @@ export class BleConnection {
     }
     const made = await this.radio.connect(this.id, () => end('lost'))
     if (!made.ok) return end('failed')
+    // If the app has closed it meanwhile, let go of the device, unless a newer connection goes to the same one.
     if (this.isCurrent) {
       linkOpened('Bluetooth LE')
       listener.connected()
     } else if (ble.connection?.id !== this.id) await this.radio.disconnect(this.id)
   }
 
-  /** The next step of setting it up. */
+  /** Runs the next step of the set-up after a while, unless the connection has ended by then. */
   later(ms: number, step: () => unknown): void {
     after('next step', ms, () => this.isCurrent && step())
   }
@@ -119,7 +120,7 @@ export function disconnectCurrent(): void {
   if (ble.connection) disconnectBLE(ble.connection.id)
 }
 
-/** Unless a connection is asked for meanwhile. */
+/** Does nothing if a connection was asked for meanwhile. */
 export function disconnectLater(id: string, ms: number): void {
   const { openings } = ble
   after(`disconnect ${id} ${ms}`, ms, () => {
@@ -127,7 +128,7 @@ export function disconnectLater(id: string, ms: number): void {
   })
 }
 
-/** A device that the phone holds by itself doesn't advertise, so no search would find it. */
+/** Ends `connectWhenNear`. A device that the iPhone holds by itself doesn't advertise, so no search would find it. */
 export function releaseHeldDevice(): void {
   if (!ble.stopWaiting) return
   ble.stopWaiting()
@@ -135,7 +136,7 @@ export function releaseHeldDevice(): void {
   void phone.bluetoothLe?.disconnect(configText('LAST_IOS_BLE_CONNECTED'))
 }
 
-/** An iPhone can hold its last device by itself, which keeps the app awake when the driver comes back to the truck. */
+/** Has an iPhone connect to its last device by itself. That keeps the app awake when the driver comes back to the truck. */
 export async function connectWhenNear(): Promise<void> {
   const id = configText('LAST_IOS_BLE_CONNECTED')
   if (!id || configNumber('ENABLE_BLE_AUTO_CONNECT_IOS') !== 1 || !(await isIos()) || ble.connection) return

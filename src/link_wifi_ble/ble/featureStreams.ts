@@ -9,13 +9,14 @@ import { ble } from './connection.ts'
 
 const { after } = ownTimers()
 
-/** The feature that is no stream. */
+/** The device numbers its features. This one is its own Wi-Fi; the others are streams of data. */
 const ACCESS_POINT = 2
+/** Ms between the commands for two features that are switched at once. */
 const STAGGER = 200
 
 const canSwitch = () => isUsingV2() && !isUpdateStarting()
 
-/** A stream that is switched on goes off again by itself. */
+/** Switches a stream of the device. One that is switched on goes off again after the time that the carrier has set. */
 export function toggleELDFeatures({ idx, on }: { idx: number; on: boolean }): void {
   const length = engineTuning.eLDFeatureStreamLength
   if (!canSwitch() || !(engineTuning.eLDFeatureWait[idx] > 0)) return

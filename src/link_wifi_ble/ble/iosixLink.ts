@@ -42,7 +42,7 @@ export async function startIOSixBLE(): Promise<void> {
   if (engineHeard() !== 'none' || ble.connection) return
 
   const device = await findDevice()
-  // The search took its time.
+  // The search may have taken 10 s: look again whether the link is still wanted.
   if (!device || ble.connection || !mayAttempt()) return
   if (device.make === PT30) goBLE(device)
   else await connect(radio, device)
@@ -53,10 +53,10 @@ const mayAttempt = () =>
   isBleAllowed() &&
   (appState.adminMode || build.liteVer === 1 || !isOtherMakers(deviceNamed(isItPaired())))
 
-/** The carrier's list may name a thing in the truck that tells nothing of its engine. */
+/** The carrier's list may pair the truck with another maker's device, which tells nothing of the engine. */
 const isOtherMakers = (device?: Device) => device !== undefined && device.make === undefined
 
-/** A retry that is under way must not undo the choice of another family, or of none. */
+/** The settings may have changed to another kind of device, or to none, since the attempt began. */
 const isFamilyWanted = () => appState.adminMode || isIoSixFamily()
 
 async function findDevice(): Promise<Device | undefined> {
@@ -65,10 +65,12 @@ async function findDevice(): Promise<Device | undefined> {
   return serial ? { id: addressOf(serial), serial, make: deviceNamed(serial)?.make } : undefined
 }
 
-/** Where the phone has ids of its own, it must have heard the device, or the driver has pointed at it. */
+/**
+ * An iPhone and a browser can't connect by a serial: they must have heard the device, or the driver must have picked it.
+ */
 async function findById(): Promise<Device | undefined> {
   const { chosenByDriver: chosen } = linkState
-  // A browser may keep the serial to itself: then the driver's word is all that there is.
+  // A browser may not tell the serial: then the driver's choice is trusted.
   if (chosen && !appState.adminMode && (!chosen.serial || checkFob(chosen.serial))) return chosen
   const heard = () => {
     const device = deviceNamed(deviceToTry())
@@ -80,7 +82,7 @@ async function findById(): Promise<Device | undefined> {
   return heard() ?? lastById()
 }
 
-/** Unheard: only where any device will do. */
+/** The last device, though it wasn't heard now. Only if the phone may link to any device. */
 function lastById(): Device | undefined {
   const id = configText('LAST_IOS_BLE_CONNECTED')
   if (!id || isHeldToTruck() || tabletPair.fobID || appState.adminMode) return undefined
@@ -107,7 +109,7 @@ function beginLink({ id, serial }: Device): void {
   void leaveEngineNetwork('startIOSixBLE')
 }
 
-/** The next search prefers it. One that the truck finder inspects is no driver's. */
+/** The next search prefers this device. Not for one that the truck finder inspects: it isn't the driver's. */
 function rememberDevice({ id, serial }: Device): void {
   noteLinked(serial, { id, make: IOSIX })
   if (id !== addressOf(serial)) void setConfigSettingsStr('LAST_IOS_BLE_CONNECTED', id)
@@ -158,8 +160,10 @@ function recover(device: Device, how: 'failed' | 'lost'): void {
   engineLink.timeOfFailedConnection = Date.now()
   forgetEngineValues()
   if (configText('MODEM_ADDRESS') === device.id) storeModem({ address: '' })
+  // -1: the carrier wants the device restarted after each loss.
   if (how === 'lost' && configNumber('ENABLE_WATCH_DOG') === -1) void initialReset()
   if (engineLink.devices.length === 0) engineLink.initialResetComplete = 1
+  // If the device is still silent after 30 s, it is restarted once, and again when the server asks for it.
   if (engineLink.initialResetComplete <= 0 && !isRunning('reset'))
     after('reset', 30 * SECOND, () => ble.connection?.hasSpoken || initialReset())
 }

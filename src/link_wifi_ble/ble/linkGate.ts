@@ -12,7 +12,7 @@ import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { isBleBarred } from '../linkState.ts'
 
-/** Nobody is signed in, the truck has stood for long, and its device has nothing more to tell. */
+/** Nobody is signed in, the truck has stood for long, and the device's stored records are fetched. */
 export const isLeftAlone = () =>
   !getLoginStatus() && motion.elapsedStationaryTime > tabletPair.connectLoggedOut && engineLink.bufferUpdated
 
@@ -24,7 +24,7 @@ export function isBleAllowed(): boolean {
 
 const notice = record<{ open?: RaisedPrompt }>(() => ({}))
 
-/** Tells the driver for as long as Bluetooth is off. A phone that doesn't answer counts as on. */
+/** While Bluetooth is off, a notice to the driver stands. A phone that doesn't answer within a second counts as on. */
 export async function checkBluetoothIsOn(): Promise<boolean> {
   if (!phone.bluetoothLe) return false
   const isOn = await Promise.race([phone.bluetoothLe.isEnabled(), wait(SECOND).then(() => true)])

@@ -12,12 +12,15 @@ import { linkState } from '../linkState.ts'
 import '../texts.ts'
 
 /**
- * For a link that runs: asked with each piece of its text, before the engine hears it. The route may have changed its
- * truck since, and a VIN tells more than a serial. What isn't known ends no link, nor what rides along where any device may.
+ * For a link that runs. The returned function takes each piece of the device's text before `engine/` reads it, and tells
+ * whether the link must end because the device sits in another truck. `checkFob` let it pass at the start, but the driver
+ * may have taken another truck since, and the VIN in the text tells more than a serial.
+ * The link stays up if nobody knows the device's truck. If the carrier allows any device, it also stays up with another
+ * truck's device that rides along.
  */
 export function watchForOtherTruck(serial: string): (lines: string) => boolean {
   const vin = ref('')
-  // A browser tells no serial.
+  // A browser may not tell the serial.
   const isOther = computed(
     () => whoseEngine({ ...(serial ? { serial } : linkedEngine()), vin: vin.value }) === 'other',
   )

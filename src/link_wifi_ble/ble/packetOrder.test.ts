@@ -57,7 +57,9 @@ const sent = fc.tuple(fc.nat(255), fc.array(fc.nat(19), { minLength: 1 })).map((
   return packets
 })
 
-/** For each packet, by how many places each of its copies is late. The first one comes first. */
+/**
+ * `fates`: for each packet, by how many places each copy is late. Without a copy it is lost. The first packet is spared.
+ */
 function carried(packets: Uint8Array[], fates: number[][]): Uint8Array[] {
   return packets
     .flatMap((one, place) =>
@@ -78,7 +80,7 @@ test('whatever is lost, no line is pieced together of two', () => {
   fc.assert(
     fc.property(sent, fates(0), fc.nat(400), (packets, fate, missingPacketMax) => {
       const lines = hear(carried(packets, fate), missingPacketMax).split('\r\n')
-      // Where it begins anew it may have only the tail of a line, which no parser takes.
+      // After a new beginning the first line may be only the tail of one, which no parser takes.
       expect(lines.filter((line) => !TEXT.includes(`${line}\r\n`))).toEqual([])
     }),
   )

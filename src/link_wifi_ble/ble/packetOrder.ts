@@ -2,22 +2,25 @@ import { bytesToString } from '../../core/bytes/bytes.ts'
 
 /** The device numbers its notifications in their first byte, from 0 to 255 and round again. */
 export type PacketOrder = {
-  /** Of the last packet whose text was passed on; none before the first. */
+  /** The number of the last packet whose text was passed on; absent before the first. */
   lastBLEPacketIdx?: number
-  /** Those that came early, the next one first. */
+  /** Packets that came before their turn, in their order. */
   qBLEPacketList: { idx: number; str: string }[]
-  /** Text in order whose line hasn't ended. */
+  /** The beginning of a line whose end hasn't come yet. */
   bleQ: string
 }
 
 export const NO_PACKETS: PacketOrder = { qBLEPacketList: [], bleQ: '' }
 
-/** So far behind the last one, an index is a repeat and no packet of the next round. */
+/** Up to so far behind the last number, a packet is a repeat. After 100, number 60 is one; 59 belongs to the next round. */
 const REPEAT_REACH = 40
 const FURTHEST_AHEAD = 254 - REPEAT_REACH
 const LONGEST_LINE = 20_000
 
-/** Whole lines, in order. A packet is waited for until `missingPacketMax` later ones were sent; then all begins anew. */
+/**
+ * Takes one packet, and returns the lines that it completes, in order. A missing packet is waited for until
+ * `missingPacketMax` later ones were sent; then everything that waits is dropped, and the order begins anew.
+ */
 export function convertECUDataAndTag(
   order: PacketOrder,
   packet: Uint8Array,
@@ -29,7 +32,7 @@ export function convertECUDataAndTag(
   const gapBefore = (index: number) => (index - last - 1) & 255
   const waiting = order.qBLEPacketList
 
-  // After a long wait the numbers have come round: the next round's packet must never fill this one's gap.
+  // After a long wait the numbers have come round: a packet of the next round must not fill a gap in this one.
   const hasWaitedLong = waiting.some((other) => gapBefore(other.idx) > 128)
   const isRepeat = gapBefore(idx) > FURTHEST_AHEAD && !hasWaitedLong
   if (isRepeat || waiting.some((other) => other.idx === idx)) return { order, lines: '' }

@@ -15,7 +15,10 @@ import { routeData } from '../../records/route/routeData.ts'
 
 const power = record(() => ({ iOSixPluginCheck: Date.now(), startInMotion: Infinity }))
 
-/** A truck that has rolled for a while without a word from its device: the log owns up to a power malfunction. */
+/**
+ * The truck has driven for 2 minutes, and its device has been silent for `localReportPluginNotPowered` (10 minutes): the
+ * log must record a power malfunction.
+ */
 export function checkPluginPower(): void {
   const now = Date.now()
   const mph = phoneSpeed() * 2.23694

@@ -22,7 +22,7 @@ import { checkPluginPower } from './powerCheck.ts'
 import { goBLE } from './pt30Link.ts'
 import { scan, scanFor } from './scan.ts'
 
-/** Listens for the devices around, whether a link is up or not. */
+/** Listens for the devices near the phone, whether a link is up or not. */
 export async function checkForV2InRange(): Promise<void> {
   // The truck finder listens for itself, and chooses the device.
   if (isUpdateStarting() || appState.adminMode) return
@@ -52,7 +52,10 @@ function hearPt30(device: Device, name: string): void {
   if (name.includes('PT30_')) promote([NO_DEVICE, IOSIX_WIFI])
 }
 
-/** A neighbour's device never takes a driver off his Bluetooth-serial one. */
+/**
+ * Changes the settings to Bluetooth LE, if they name one of these families now. Bluetooth serial is never among them: a
+ * neighbour's device must not take the driver off his own.
+ */
 function promote(families: number[]): void {
   if (families.includes(getCurrentEngineConnection()) && !isBleBarred()) void takeRoad('Bluetooth LE')
 }
@@ -61,10 +64,11 @@ const isThereBLEDevice = () => scanFor(({ name }) => isIoSixName(name))
 
 const FAST_MPS = 40
 
-/** A device that keeps up with a phone at speed rides in the same truck. */
+/** A device that is heard while the phone rides at this speed sits in the same truck. */
 export async function findDeviceInFastTruck(): Promise<void> {
   if (getCurrentEngineConnection() !== NO_DEVICE) return
   const fix = await getCurrentGpsPos()
+  // A position that is dated a year ahead isn't believed.
   if (!fix || fix.at - Date.now() >= 365 * 24 * HOUR || (fix.speedMetersPerSecond ?? 0) <= FAST_MPS) return
   if (await isThereBLEDevice()) promote([NO_DEVICE])
 }

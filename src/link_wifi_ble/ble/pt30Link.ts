@@ -18,7 +18,7 @@ import { isBleAllowed } from './linkGate.ts'
 const TO_DEVICE = { service: PT30_SERVICE, characteristic: '6e400002-b5a3-f393-e0a9-e50e24dcca9e' }
 const FROM_DEVICE = { service: PT30_SERVICE, characteristic: '6e400003-b5a3-f393-e0a9-e50e24dcca9e' }
 
-/** Links a PT30. Anything may call itself so: only the one that a pairing or the driver has chosen writes into the log. */
+/** Links a PT30. Any device may call itself that, so only one is linked that a pairing names or the driver has picked. */
 export function goBLE(device: Device): void {
   const radio = phone.bluetoothLe
   if (!radio || !build.pacificTrackEnabled || !isBleAllowed()) return

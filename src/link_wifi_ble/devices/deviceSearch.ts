@@ -22,7 +22,7 @@ import { addressOf, isSameDevice, isSecondGeneration, nameOf } from './names.ts'
 import { initializeIoSix, iosixNear, storeModem } from './nearDevices.ts'
 import { deviceToTry } from './triedFirst.ts'
 
-/** By which road is the device reached that is tried first? The link begins at once. */
+/** Finds out which device to try first, and over which road it is reached; then begins to link to it. */
 export async function searchDevice(): Promise<void> {
   if (appState.adminMode) return
   const { fobID, assetID, connectLoggedOut } = tabletPair
@@ -62,7 +62,7 @@ async function searchWithoutWifi(): Promise<void> {
 async function searchWithWifi(): Promise<void> {
   if (routeData.coDriverNotDriving) return
   if (engineHeard() === 'none') {
-    // The office may have had it switched off, and the truck's device be an older one by now.
+    // The office may have had the Wi-Fi switched off, and the truck may have got an older device since, which needs it.
     if (isPhoneRiding()) await turnWifiOn()
     await initializeIoSix()
   }
@@ -72,7 +72,7 @@ async function searchWithWifi(): Promise<void> {
   else await goOverWifi(nameOf(serial))
 }
 
-/** A firmware image goes up by the device's web server. */
+/** New firmware goes up through the device's web server, for which the phone must be on the device's Wi-Fi. */
 export const isWifiNeeded = () =>
   isUpdateStarting() ||
   isDownloading() ||
@@ -86,10 +86,10 @@ function goOverBle(serial: string): Promise<void> {
 
 async function goOverWifi(name: string): Promise<void> {
   if (!(await mayJoinNetworks())) return
-  // The search took its time.
+  // The search took a while: look again whether the Wi-Fi is still the device's.
   if ((!linkState.okToConnectWifiIoSix && wiFiOnly()) || routeData.coDriverNotDriving) return
   if (isHeldToTruck() && !isOfRouteTruck(name)) return
-  // The phone leaves its own network for this one: it must be there.
+  // The phone would leave its own network for the device's, so the device must really be near.
   if (!tabletPair.fobID && !iosixNear().some(({ serial }) => isSameDevice(serial, name))) return
   if (engineHeard() !== 'talks') void takeRoad('access point')
   await getConnectedToIoSixNet(name)

@@ -13,16 +13,16 @@ const FIRST_OF_SECOND_GENERATION = 120
 type Moment = {
   now: number
   isSecondGeneration: boolean
-  /** The carrier lets this driver's duty and the truck's speed be. */
+  /** The driver rests and the truck stands, or the carrier allows updates all the same. */
   isGood: boolean
 }
 
-/** Whether the device is to be given another program now. */
+/** Whether a firmware update of the device is to begin now. */
 export function decideUpdate(known: Firmware, { now, isSecondGeneration, isGood }: Moment): boolean {
   const isUnderWay = known.startiOSixSocketDownloadInProcess || known.iOSixSocketDownloadInProcess
   const target = isSecondGeneration ? known.UPDATE_FW2 : known.UPDATE_FW
   const running = String(known.ioSixFwVersion)
-  // Those with a "B" are of a generation that is updated another way.
+  // A version with a "B" belongs to a generation that is updated in another way.
   if (isUnderWay || !target || !known.ioSixFwVersion || running.includes('B') || !isGood) return false
   if (known.forceFWUpdate) return true
 

@@ -5,7 +5,7 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { engineLink, type NearbyDevice } from '../../records/engine/engineLink.ts'
 import { isSameDevice, serialOf } from './names.ts'
 
-/** That truck's fob id; empty where it has none. */
+/** The serial of the device that the carrier's list gives the driver's truck; empty for none. */
 export const isItPaired = () => getFobFromAssetID(ownTruck())
 
 export const isOfRouteTruck = (name: string) => isItPaired() !== '' && isSameDevice(name, isItPaired())
@@ -13,11 +13,14 @@ export const isOfRouteTruck = (name: string) => isItPaired() !== '' && isSameDev
 export const whoseDevice = ({ serial, vin = '' }: Pick<NearbyDevice, 'serial' | 'vin'>) =>
   whoseEngine({ serial, vin })
 
-/** A carrier that knows its trucks' devices lets a phone talk to that of the route's truck only, unless it says otherwise. */
+/**
+ * Whether the phone may talk only to the device of the route's truck. So it is as soon as the carrier's list gives any
+ * truck a device, unless the carrier allows others in its settings.
+ */
 export const isHeldToTruck = () =>
   companyHasFobs() && configNumber('ALLOW_CONNECT_TO_PLUGINS_NOT_PAIRED_TO_ASSET') === 0
 
-/** The one test that every road makes before it talks to a device. */
+/** Whether the phone may talk to this device. Asked over every road but USB, before the first word. */
 export function checkFob(name: string): boolean {
   engineLink.okToConnect = !isHeldToTruck() || isOfRouteTruck(name)
   const fob = isHeldToTruck() ? serialOf(name) : 'NONE'

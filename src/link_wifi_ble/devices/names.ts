@@ -13,7 +13,7 @@ export const isIoSixName = (name: string) => name.includes(IOSIX_NAME)
 const isPt30Name = (name: string) => name.includes('PT')
 export const nameOf = (serial: string) => BEFORE_SERIAL + serial
 
-/** Of a device's name, of a fob id and of an address alike: `MODEM_NAME` holds now one, now the other. */
+/** Takes a name ("IOSiX ELD: 98CDAC5E0118"), an address or a serial: `MODEM_NAME` may hold any of them. */
 export const serialOf = (name: string) => name.replace(IOSIX_NAME, '').replaceAll(':', '').trim()
 
 export const addressOf = (serial: string) => serialOf(serial).toUpperCase().match(/..?/g)?.join(':') ?? ''
@@ -21,10 +21,10 @@ export const addressOf = (serial: string) => serialOf(serial).toUpperCase().matc
 export const isSameDevice = (one: string, other: string) =>
   serialOf(one).toUpperCase() === serialOf(other).toUpperCase()
 
-/** Its serial is its Bluetooth address. */
+/** The serial of such a device is its Bluetooth address, 12 characters. An older one has a short number. */
 export const isSecondGeneration = (name: string) => serialOf(name).length >= 12
 
-/** The serial stands in the maker's data; without them in the name, or it is the address. */
+/** The serial stands in the advertised data, or else in the name, or else it is the address. */
 export function deviceOf({ id, name, advertised }: LeDevice): Device {
   const make = isIoSixName(name) ? IOSIX : isPt30Name(name) ? PT30 : undefined
   const told = make === IOSIX ? ab2str(advertised.slice().buffer) || serialOf(name) : ''

@@ -28,7 +28,7 @@ function enter(serial: string, news: Partial<NearbyDevice>): void {
   else engineLink.devices.push({ ...UNHEARD, serial, ...news, heardSince })
 }
 
-/** What a search over Bluetooth LE hears. Nothing is kept of what can't be an engine device. */
+/** Lists a device that a search over Bluetooth LE has heard, unless it can't be an engine device. */
 export function listHeard(heard: LeDevice): Device {
   const device = deviceOf(heard)
   const { serial, make } = device
@@ -38,9 +38,9 @@ export function listHeard(heard: LeDevice): Device {
   return device
 }
 
-/** From here on it is the last one, whatever becomes of the link. */
+/** The phone has linked to this device. It counts as the last one from now on, even when the link has ended. */
 export function noteLinked(serial: string, known: Partial<NearbyDevice>): void {
-  // An engine may keep its VIN to itself: the last one's isn't its.
+  // This engine may never tell its VIN: the last engine's must not stand for it.
   if (serial !== obdData.lastOBDLinkSN) obdData.lastVIN = ''
   forgetLastLink()
   obdData.lastOBDLinkSN = serial
@@ -52,7 +52,7 @@ export function forgetLastLink(): void {
   for (const device of engineLink.devices) device.wasLinked = false
 }
 
-/** A device that talks to the phone doesn't call out: its records tell that it is near. */
+/** Call with each record. A linked device doesn't advertise, so no search hears it: its records tell that it is near. */
 export function hearLinked(): void {
   const device = engineLink.devices.find(({ wasLinked }) => wasLinked)
   if (device) device.heardAt = Date.now()
@@ -66,18 +66,22 @@ export function dropGoneDevices(): void {
 
 export const iosixNear = () => engineLink.devices.filter((device) => device.make === IOSIX && isNear(device))
 
-/** Another truck's device only looks like this one's until the truck moves. A phone without a position can't tell that it does. */
+/** Whether the device may sit in the driver's truck. The list can be old: another truck's device may, if it rides along. */
 export function mayBeOnBoard(device: NearbyDevice): boolean {
   return device.wasLinked || whoseDevice(device) !== 'other' || mayRideAlong(device.serial)
 }
 
-/** A browser's device has no serial: its link is up, and it would have been left behind. */
+/**
+ * Whether the device moves as the phone does. A phone without a position can't tell, so any device may. A browser's device
+ * may have no serial, and so no entry in the list: it is linked, and after half a minute's drive a parked one would be
+ * out of reach.
+ */
 export function mayRideAlong(serial: string): boolean {
   const device = deviceNamed(serial)
   return positionLoss.locationError || (device ? ridesAlong(device) : isUnderWay())
 }
 
-/** Looks for the networks of older devices, and takes the only device that the phone knows while none is chosen. */
+/** Looks for the Wi-Fi of older devices. If none is chosen and only one is known near the phone, that one is chosen. */
 export async function initializeIoSix(): Promise<void> {
   const scanned = await KavrinWifiWizard.getScanResults()
   if (scanned.ok) {
@@ -104,14 +108,14 @@ async function getWifiList(): Promise<void> {
   for (const device of engineLink.devices) device.saved ||= saved.includes(nameOf(device.serial))
 }
 
-/** What the settings hold of the chosen device. A part that isn't given stays. */
+/** Stores which device is the chosen one. A part that isn't given stays as it was. */
 export function storeModem(modem: { name?: string; serial?: string; address?: string }): void {
   void setConfigSettingsStr('MODEM_NAME', modem.name)
   void setConfigSettingsStr('MODEM_SN', modem.serial)
   void setConfigSettingsStr('MODEM_ADDRESS', modem.address)
 }
 
-/** Also what a search falls back on when it hears nothing. */
+/** Forgets the chosen device, and the last ones too, which a search falls back on when it hears nothing. */
 export function forgetLastDevice(): void {
   forgetModem()
   forgetLastLink()

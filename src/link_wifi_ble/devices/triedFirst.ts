@@ -16,13 +16,13 @@ export type KnownDevices = {
   pairedByDriver: string
   /** Heard lately, and not known to be in another truck. */
   near: { serial: string; isHis: boolean; wasLinked: boolean }[]
-  /** No other one takes its place unasked. */
+  /** The chosen device, if the carrier wants the driver asked before another one takes its place. */
   usual: string
   /** Chosen or linked before. Some phones hear nothing, and connect all the same. */
   unheard: string[]
 }
 
-/** A truck stop is full of devices. */
+/** A truck stop is full of devices: the one that most surely sits in the driver's truck comes first. */
 export const triedFirst = ({ tablets, pairedByDriver, near, usual, unheard }: KnownDevices): string =>
   [
     tablets,
@@ -34,7 +34,9 @@ export const triedFirst = ({ tablets, pairedByDriver, near, usual, unheard }: Kn
     ...unheard,
   ].find(Boolean) ?? ''
 
-/** Its serial; empty for none. In place of a device that the carrier refuses comes that of the route's truck. */
+/**
+ * The serial of the device to try first; empty for none. If the carrier doesn't allow that one, it is the route truck's.
+ */
 export function deviceToTry(): string {
   if (appState.adminMode) return serialOf(engineLink.searchingForVinID)
   const first = triedFirst(knownDevices())

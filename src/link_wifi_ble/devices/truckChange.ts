@@ -41,13 +41,15 @@ export async function followTruck({ before, now }: { before: number; now: number
   await giveWifiToDevice()
 }
 
-/** Over Bluetooth LE and over its own Wi-Fi the app finds a device by itself, and goes from one to the other. */
+/**
+ * What the carrier has chosen. Bluetooth LE and the device's Wi-Fi count as one: the app changes between them by itself.
+ */
 const chosenRoad = () => `${Math.min(getCurrentEngineConnection(), IOSIX_WIFI)} ${wiFiOnly()}`
 const followed = record<{ road?: string }>(() => ({}))
 
-/** The carrier may have chosen another road: the link over the last one gives way. */
+/** Call when new settings have come. If the carrier has chosen another road, the link over the old one ends. */
 export async function followRoad({ occasion }: { occasion: string }): Promise<void> {
-  // Then the truck may have got another device, too: his list tells.
+  // The truck may have got another device as well: the carrier's list tells.
   if (occasion !== 'start') await getAssetList()
   // A device that gets a new program keeps its link for now.
   if (isUpdateStarting()) return
@@ -59,19 +61,22 @@ export async function followRoad({ occasion }: { occasion: string }): Promise<vo
   await giveWifiToDevice()
 }
 
-/** What it told would go to the carrier as this truck's. */
+/** Forgets what the last truck's engine told: it would go to the carrier as this truck's. */
 function forgetEngine(): void {
   Object.assign(obdData, { lastVIN: '', lastTruckDistance: -1, engineHours: 0, currEngineHours: 0 })
   noteSettings({ LAST_TRUCK_DISTANCE: 0 })
 }
 
-/** The tablet's own device, or this truck's by the driver's word. */
+/** The chosen device stays: the tablet is paired to its truck, or the driver has paired the device with this truck. */
 const isSitting = () =>
   tabletPair.assetID !== 0 ||
   deviceOfDriver() !== '' ||
   (build.liteVer === 1 && isSecondGeneration(configText('MODEM_SN')))
 
-/** What nobody knows may well sit in the first truck, but hardly in two. */
+/**
+ * Whether the device sits in the truck that the driver has just taken. If nobody knows, it counts as sitting in the first
+ * truck that he names, but not in the next one as well.
+ */
 function isInTruck(before: number): boolean {
   const whose = whoseEngine(
     engineHeard() !== 'none' ? linkedEngine() : { serial: configText('MODEM_SN'), vin: '' },
@@ -79,7 +84,7 @@ function isInTruck(before: number): boolean {
   return whose === 'his' || (before === 0 && whose === 'unknown')
 }
 
-/** Whom he doesn't mean isn't asked for again while his usual device is silent. */
+/** `declined`: devices that the driver didn't want. He isn't asked about them again until his usual device talks. */
 const question = record<{ open?: RaisedPrompt; declined: string[] }>(() => ({ declined: [] }))
 
 /** Offers the change to another truck whose device is near while the usual one is silent. */
@@ -103,7 +108,7 @@ export async function checkTruckInRange(): Promise<void> {
   if (button === 2) question.declined.push(other)
 }
 
-/** Another device than the usual one, while that isn't heard: the carrier's trucks come before what nobody knows. */
+/** A device near the phone, while the usual one isn't heard. One that is listed for a truck comes before an unknown one. */
 function otherInRange(): string | undefined {
   const near = iosixNear().map(({ serial }) => serial)
   if (near.some((serial) => isSameDevice(serial, configText('MODEM_NAME')))) return undefined

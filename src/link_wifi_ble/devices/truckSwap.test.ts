@@ -15,7 +15,7 @@ import { closeObd } from '../keepLink.ts'
 
 const [OWN, OTHER] = [41, 42]
 
-/** He has come in Truck 124, whose device the phone is linked to, and takes Truck 118 now. */
+/** The driver has come in Truck 124, to whose device the phone is linked, and takes Truck 118 now. */
 async function swapsTrucks({ isHeld = 0, hasDevice = true } = {}) {
   const day = await linkedDay({ settings: { AllowConnectToPluginsNotPairedToAsset: isHeld ? 0 : 1 } })
   if (!hasDevice) {

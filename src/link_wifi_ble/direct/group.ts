@@ -1,4 +1,5 @@
-// The text link to a first-generation device that has joined a Wi-Fi Direct group of the phone: the phone stays on the internet.
+// The text link to an old device in a Wi-Fi Direct group of the phone. Unlike on the device's own Wi-Fi, the phone keeps
+// its internet. The device must be invited first, and for that the phone joins the device's Wi-Fi for a moment.
 
 import { markRaw } from 'vue'
 import { configText } from '../../config/settings.ts'
@@ -53,7 +54,7 @@ async function joinedDevice(): Promise<string | undefined> {
 
 async function checkWiFiDirect(): Promise<void> {
   if (isUpdateStarting()) return
-  // A phone that never answers must not keep the next attempt away.
+  // Some phones never answer an attempt: after 100 s the next one may begin.
   if (!isDue(link.setUpSince, 100 * SECOND)) return
   link.setUpSince = Date.now()
   try {
@@ -63,7 +64,9 @@ async function checkWiFiDirect(): Promise<void> {
   }
 }
 
-/** Tells the device by its own access point of the group. True once it has joined that, and the phone is off its network. */
+/**
+ * Invites the device into the phone's group, over the device's Wi-Fi. True once it is there and the phone off its Wi-Fi.
+ */
 async function inviteDevice(): Promise<boolean> {
   for (let tries = 5; tries > 0 && !(await joinedDevice()); tries--) {
     await searchDevice()
@@ -92,7 +95,7 @@ async function inviteDevice(): Promise<boolean> {
   const hasJoined = await waitForAddress(socket)
   await socket.close()
   linkEnded('access point')
-  // Without an address, too: that network leads to no server.
+  // Leave the device's Wi-Fi even if it hasn't joined the group: there is no internet there.
   return (await disconnectIoSixWiFi()) && hasJoined
 }
 
@@ -146,12 +149,12 @@ export function stopWiFiDir(): void {
   linkEnded('Wi-Fi Direct')
 }
 
-/** With each live record, whatever its road. */
+/** Called with each live record, whatever its road. */
 export async function onDataWiFiD({ road }: DeviceLine): Promise<void> {
   if (road !== 'Wi-Fi Direct') return
   linkState.lastWiFiDirTime = Date.now()
   if (!isDue(link.lastSweep, 30 * SECOND)) return
-  // A phone may fall back on the device's own network.
+  // The phone may have joined the device's own Wi-Fi again by itself.
   link.lastSweep = Date.now()
   await sweepWifi()
 }

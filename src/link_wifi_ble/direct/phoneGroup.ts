@@ -16,7 +16,7 @@ import { deviceTalk } from '../../records/engine/deviceTalk.ts'
 
 const { after, cancel } = ownTimers()
 const GUARD = 'no answer'
-/** It answers as if it made groups, and hangs. */
+/** A tablet that hangs when it is asked for a group. */
 const MAKES_NONE = 'DL721-RB'
 
 export const group = record(() => ({
@@ -26,9 +26,9 @@ export const group = record(() => ({
   /** When the last one came up; 0 while there is none. */
   groupCreated: 0,
   creatingGroup: false,
-  /** The first one is what an earlier run has left. */
+  /** A group that is there in the first seconds was left by an earlier run, and is removed. */
   removeFirstGroup: true,
-  /** The one that is being made has been removed before the phone could tell its name. */
+  /** The group that is being made was removed before the phone could tell its name. */
   isDropped: false,
 }))
 
@@ -63,7 +63,7 @@ function forgetGroup(): void {
   group.groupCreated = 0
 }
 
-/** Whether there is a new one, with its name known. */
+/** True once there is a new group whose name is known. */
 export async function createGroup(): Promise<boolean> {
   const { platform, model } = await phone.device.details()
   const isFresh = group.groupCreated !== 0 && !isDue(group.groupCreated, 10 * SECOND)
@@ -89,7 +89,7 @@ export async function createGroup(): Promise<boolean> {
   return true
 }
 
-/** Its name is forgotten in any case: no device must be sent to a group that may be gone. */
+/** Forgets the group's name even if the phone can't remove it: no device must be invited into a group that may be gone. */
 export async function removeGroup(): Promise<void> {
   const removed = await askToRemove()
   if (!removed.ok) deviceLog(`Wi-Fi Direct: not removed: ${removed.why}`)

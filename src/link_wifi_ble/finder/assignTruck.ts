@@ -15,7 +15,7 @@ export const disablePairButton = ({ truckID, deviceID }: FoundTruck) => truckID 
 export const tabletPairAssetName = () =>
   (tabletPair.assetID > 0 && getAssetNameFromID(tabletPair.assetID)) || 'None'
 
-/** Pairs this tablet with the device and its truck. False, and nothing has changed, when the phone can't keep it. */
+/** Pairs this tablet with the device and its truck. False, and nothing has changed, if the phone can't write the file. */
 export async function savePairing({ deviceID, truckID }: FoundTruck): Promise<boolean> {
   const line = pairingLine({
     fobID: deviceID,
@@ -42,9 +42,9 @@ export async function editBeaconName(device: FoundTruck): Promise<void> {
   if (!picked) return
   const truck = { truckID: picked.ID, truckName: picked.AN }
   if (!(await mayTake(truck.truckID, device.deviceID))) return
-  // Only what the phone has kept is shown: after a failure the device can be given its truck again.
+  // After a failure the page shows the device without a truck, so that the administrator can try again.
   if (!(await savePairing({ ...device, ...truck }))) return
-  // The device that it had is in another truck, or in none.
+  // The truck's old device sits in another truck now, or in none.
   for (const other of finder.trucks)
     if (other.truckID === truck.truckID) Object.assign(other, { truckID: -1, truckName: '' })
   Object.assign(device, truck)

@@ -40,7 +40,7 @@ async function openedFinder() {
   await day.time.passes(5 * SECOND)
   day.driver.answers('Ok')
   const found = (deviceID: string) => finder.trucks.find((truck) => truck.deviceID === deviceID)!
-  /** It has another device so far. */
+  /** The administrator picks this truck, and agrees that its old device loses it. */
   async function assigns(truck: string): Promise<void> {
     await day.time.settled()
     day.driver.answers(truck)

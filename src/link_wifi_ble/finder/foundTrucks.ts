@@ -27,19 +27,19 @@ export type FoundTruck = {
 
 export const finder = record(() => ({
   trucks: [] as FoundTruck[],
-  /** The same as the page shows it. */
+  /** The same entries, in the order in which the page shows them. */
   trucksFound: [] as FoundTruck[],
   enableManualTruckAdd: false,
 }))
 
-/** What isn't heard for this long has driven away. */
+/** A truck whose device isn't heard for this long has driven away. */
 const GONE = 15 * SECOND
-/** Below whatever is heard. */
+/** For an entry made by hand: weaker than any signal that is heard. */
 const UNHEARD = -1000
 
 const NEW = { truckID: -1, truckName: '', editDev: false, triedAt: 0 }
 
-/** Takes a whole device id: the server and the link know the device by it. */
+/** Server and link know a device only by its whole id. */
 export const isWholeID = (deviceID: string) => /^[0-9A-F]{12}$/i.test(deviceID)
 
 export function addATruckToList(heard: LeDevice): void {
@@ -61,7 +61,10 @@ export function addTruckManually(): void {
   showTrucks()
 }
 
-/** The strongest signal comes first among the new ones. Whatever is shown keeps its place: a finger may be on its way to it. */
+/**
+ * Adds the new trucks below those that are shown, the strongest signal first. What is shown keeps its place: a finger may
+ * be on its way to it.
+ */
 export function showTrucks(): void {
   const { trucks, trucksFound } = finder
   const shown = trucksFound.filter((truck) => trucks.includes(truck))

@@ -24,20 +24,20 @@ const { after, every, cancel } = ownTimers()
 
 const ROUND = 11 * SECOND
 const READING = 10 * SECOND
-/** A device that can't be reached lets the others have their turn. */
+/** A device that can't be reached is given up after this time, and the next one has its turn. */
 const PATIENCE = 60 * SECOND
 const TIMERS = ['start the truck', 'round', 'display', 'nothing heard', 'connect', 'next device']
 
 const inspection = record(() => ({ begunAt: 0, ownDevice: '' }))
 
-/** The finder is open until the answer is called. It resolves once the phone has forgotten the devices that were looked at. */
+/** Opens the finder, and returns what closes it. That resolves once the phone has forgotten the inspected devices. */
 export function openFinder(): () => Promise<void> {
   let notice: { close(): void } | undefined
   after('start the truck', 1500, () => {
     notice = phone.dialogs.alert('Please start the truck', 'START TRUCK', 'Ok')
   })
   inspection.ownDevice = configText('LAST_MODEM_ADDRESS')
-  // Whatever road the tablet's own truck is on: a device that talks would bar the way to the others.
+  // The link to the tablet's own truck ends: while one device talks, no other can be linked.
   closeObd()
   void letGo()
   findTrucksNearby()
@@ -63,7 +63,7 @@ async function letGo(): Promise<void> {
   await forgetDevice()
 }
 
-/** The next driver's phone would begin its search with the truck that was looked at last. */
+/** Else the next driver's search would begin with the truck that the finder looked at last. */
 const forgetDevice = () =>
   storeSettings({ MODEM_NAME: '', MODEM_SN: '', MODEM_ADDRESS: '', LAST_MODEM_ADDRESS: inspection.ownDevice })
 
@@ -104,7 +104,7 @@ function inspect(): void {
   else if (engineHeard() === 'none') void startIOSixBLE()
 }
 
-/** Whoever has waited longest; a device that didn't answer gets another turn after the others. */
+/** Connects to the device that has waited longest. One that didn't answer gets another turn after the others. */
 function beginNext(): void {
   const [truck] = finder.trucks
     .filter(({ deviceID, vin }) => vin === undefined && isWholeID(deviceID))
@@ -115,7 +115,7 @@ function beginNext(): void {
   disconnectCurrent()
   const { deviceID } = truck
   engineLink.searchingForVinID = deviceID
-  // Of the truck before: with it, a phone that lies still for long would get no link any more.
+  // It tells that the records of the truck before are fetched. A tablet that has lain still for long gets no link then.
   engineLink.bufferUpdated = false
   storeModem({ name: deviceID, serial: deviceID, address: addressOf(deviceID) })
   after('connect', 2 * SECOND, () => {

@@ -14,7 +14,7 @@ import { openIOSixSocketDownload } from './webServer.ts'
 
 export const isFlashedOverBle = () => configNumber('USE_BLE_FW_UPDATE') === 1
 
-/** Begins the update that is due. Over Bluetooth LE it waits until the device is connected. */
+/** Begins a firmware update if one is due. Over Bluetooth LE it waits until the device is connected. */
 export async function startDueUpdate(): Promise<void> {
   if (!(isLinkWanted() || firmware.forceFWUpdate) || !isFirmwareDue()) return
   if (isFlashedOverBle()) {
@@ -22,12 +22,12 @@ export async function startDueUpdate(): Promise<void> {
     firmware.forceFWUpdate = false
     return openIOSixBLEDownload()
   }
-  // Or the truck would lose its link each time, for nothing.
+  // A phone that can't join the device's Wi-Fi can't update it, and would only lose its link each time.
   if (!(await mayJoinNetworks()) && !isIoSixName(await KavrinWifiWizard.getConnectedSSID())) return
   if (firmware.forceFWUpdate) linkState.okToConnectWifiIoSix = true
   firmware.forceFWUpdate = false
   closeObd()
-  // Begun first: from then on the search leads to the device's Wi-Fi.
+  // The update begins before the search: only then does the search lead to the device's Wi-Fi.
   const updated = openIOSixSocketDownload({ joins: 15 * SECOND })
   await searchDevice()
   await updated

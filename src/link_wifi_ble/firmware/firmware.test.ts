@@ -25,7 +25,7 @@ const notes = async () =>
 
 const stamps = () => [firmware.startiOSixSocketDownloadInProcess, firmware.iOSixSocketDownloadInProcess]
 
-/** The carrier wants 325 on the truck's device, which runs 312, and the phone has fetched it. */
+/** The truck's device runs firmware 312. The carrier wants 325, and the phone has fetched it. */
 async function overBle(image = programOf('325')) {
   const day = await linkedDay({ settings: { UseBLEFWUpdate: 1 } })
   day.server.holdings.switches.UPDATE_FW2 = '325'
@@ -135,7 +135,7 @@ test.each(Object.entries<Trouble>(TROUBLES))(
   },
 )
 
-/** An old device runs 118 and is to run 119. Its program goes into the free half of its memory. */
+/** An old device runs firmware 118, and the carrier wants 119. The new one goes into the free half of its memory. */
 async function overWifi(image = programOf('119', { place: 'user1' })) {
   const day = await linkedDay({ engineDevice: 'IOSiX Wi-Fi' })
   await giveWifiToDevice()

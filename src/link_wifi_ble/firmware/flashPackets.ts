@@ -6,7 +6,7 @@ const FILL = 0xff
 
 export const countRecords = (image: Uint8Array) => Math.ceil(image.length / BYTES)
 
-/** The first byte counts the packets of the dialogue, of which the command before them was number 0. */
+/** 16 bytes of the image. The first byte counts the packets of the dialogue, in which STARTFLASH was number 0. */
 export function flashRecord(image: Uint8Array, number: number): Uint8Array<ArrayBuffer> {
   const packet = new Uint8Array(4 + BYTES).fill(FILL)
   packet.set([number + 1, RECORD, number >> 8, number])

@@ -48,7 +48,7 @@ export function openFwUpdate() {
   }
 
   Object.assign(firmware, { manualButtonCommInProcess: true, fmUpdateStatusError: '' })
-  // An update that the app has begun by itself goes on.
+  // If the app has begun an update by itself, that goes on.
   if (!isOverBle && !isUpdating()) {
     void takeRoad('access point')
     closeObd()
@@ -70,13 +70,13 @@ export function openFwUpdate() {
       firmware.manualButtonCommInProcess = false
       stopUpdate()
       endTrial()
-      // It was switched off on the way here.
+      // The menu has switched the Wi-Fi off on the way to this page.
       void turnWifiOn()
     },
   }
 }
 
-/** Leaving the page would end the update. */
+/** Leaving the page ends a running update, so the driver is asked first. */
 export async function mybackhandler_FwUpdate(): Promise<void> {
   if (isUpdating()) {
     const question =

@@ -2,7 +2,7 @@ import { deviceFamily } from '../../engine/iosix/targetFirmware.ts'
 import { phone } from '../../platform/phone.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 
-/** Half of an old device's program memory: its new program goes into the one that it doesn't run from. */
+/** An old device has two halves of program memory. New firmware goes into the half that it doesn't run from. */
 export type Slot = 1 | 2
 export type Image = { name: string; bytes: Uint8Array }
 
@@ -12,9 +12,9 @@ const NAMES = {
   V5: (version: string) => `ELDv5-${version}.bin`,
 }
 
-/** The program of this version, as it was fetched with the job list. Undefined without one that could be sent. */
+/** The firmware of this version, which the phone fetched with the job list. Undefined if the file is missing or empty. */
 export async function readImage(version: string, slot: Slot = 1): Promise<Image | undefined> {
-  // It becomes part of a path, and of a line of the request.
+  // The server's text becomes part of a path and of a request: only plain characters may stand in it.
   if (!/^[A-Za-z0-9_-][A-Za-z0-9._-]*$/.test(version)) return undefined
   const name = NAMES[deviceFamily()](version, slot)
   addToLog(`SOCKET: Reading File:${name}`)

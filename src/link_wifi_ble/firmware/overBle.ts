@@ -14,7 +14,7 @@ import { countRecords, flashCommand, flashRecord } from './flashPackets.ts'
 import { readImage } from './image.ts'
 import { type Outcome, runUpdate, type Update, until } from './session.ts'
 
-/** Gives the connected device its new program, unless it gets one already. */
+/** Gives the connected device its new firmware, unless an update runs already. */
 export const openIOSixBLEDownload = () => runUpdate(writeBLEFW)
 
 async function writeBLEFW(update: Update): Promise<Outcome> {
@@ -34,7 +34,7 @@ async function writeBLEFW(update: Update): Promise<Outcome> {
   await until(() => replies.isReady || replies.verdict !== undefined, 10)
   if (!replies.isReady) return 'not ready'
 
-  // A device that was given half a program waits for the rest until its connection ends.
+  // A device that has got half of its firmware waits for the rest until its connection ends.
   update.atEnd((outcome) => outcome !== 'done' && renewLink())
   await wait(10 * SECOND)
   const records = countRecords(image.bytes)
@@ -64,7 +64,7 @@ function hearReplies(update: Update): { isReady: boolean; verdict?: Outcome } {
 
 const writer = (update: Update, connection: BleConnection) => async (packet: Uint8Array) => {
   if (!update.isWanted() || !(await connection.write(IOSIX_DATA, packet, 'unanswered'))) return false
-  // It tells nothing of its engine meanwhile, and must not count as lost.
+  // Meanwhile the device tells nothing of its engine, and must not count as lost.
   deviceSpoke()
   return true
 }

@@ -1,4 +1,4 @@
-// A device takes one new program at a time, by whichever road. While it does, the rest of the link leaves it alone.
+// One firmware update runs at a time, over whatever road. Meanwhile the rest of the link leaves the device alone.
 import { markRaw } from 'vue'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
@@ -33,7 +33,7 @@ class Update {
   /** Empty while the carrier wants none on this device. */
   readonly version = targetFirmware()
   private readonly endings: ((outcome: Outcome) => unknown)[] = []
-  /** By the driver. Any other end is told him. */
+  /** The driver has stopped it himself. He is told of any other end. */
   isStopped = false
   private silentSeconds = 0
   private outcome?: Outcome
@@ -52,13 +52,13 @@ class Update {
     deviceLog(`SOCKET: firmware update: ${percent}%`)
   }
 
-  /** Whatever the end is, and at once after it. The link is free again by then. */
+  /** Calls `ending` however the update ends; at once if it has ended already. By then the link is free again. */
   atEnd(ending: (outcome: Outcome) => unknown): void {
     if (this.outcome) ending(this.outcome)
     else this.endings.push(ending)
   }
 
-  /** A write that the phone never answers must not keep the link for ever. */
+  /** Resolves when the update is no longer wanted, or hasn't moved for 2 minutes: some phones never answer a write. */
   async breaks(): Promise<Outcome> {
     for (; this.isWanted(); this.silentSeconds++) {
       if (this.silentSeconds >= LONGEST_SILENCE) return 'broken off'
@@ -79,7 +79,7 @@ const session = record<{ update?: Update }>(() => ({}))
 
 export const isUpdating = () => session.update !== undefined || isUpdateStarting() || isDownloading()
 
-/** Nothing happens while another one runs. */
+/** Runs an update from its beginning to its end. Does nothing while another one runs. */
 export async function runUpdate(send: (update: Update) => Promise<Outcome>): Promise<void> {
   if (isUpdating()) return deviceLog('SOCKET: a firmware update runs already')
   const now = Date.now()
@@ -104,7 +104,7 @@ export async function runUpdate(send: (update: Update) => Promise<Outcome>): Pro
   }
 }
 
-/** It ends before the next piece goes out. */
+/** The update ends before its next piece goes out. */
 export function stopUpdate(): void {
   if (session.update) session.update.isStopped = true
   firmware.startiOSixSocketDownloadInProcess = 0
@@ -117,7 +117,7 @@ async function tell(outcome: Outcome, version: string): Promise<void> {
   if (noted) await saveEldEdits(`Plugin Firmware update to version ${version}${noted}`, { type: AUDIT_NOTE })
 }
 
-/** Looks once a second, for so many seconds at most. */
+/** Waits until it is so, for so many seconds at most. */
 export async function until(isSo: () => boolean, seconds: number): Promise<void> {
   for (let second = 0; second < seconds && !isSo(); second++) await wait(SECOND)
 }

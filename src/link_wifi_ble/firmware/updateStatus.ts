@@ -7,7 +7,7 @@ export type UpdateState = {
   isReachable: boolean
 }
 
-/** One that isn't a plain number belongs to a generation that isn't updated by hand. */
+/** 0 for a version that isn't a plain number: such a device isn't updated by hand. */
 export const versionOf = (version: string | number) => Math.max(0, Number(version) || 0)
 
 const isCurrent = ({ current, target }: UpdateState) => target === 0 || current === target

@@ -17,7 +17,7 @@ const bodyOf = (fileName: string, key: string) => [
   '\r\n',
 ]
 
-/** In the pieces that it is written in: a small device takes no more at once. */
+/** The request for an upload, cut into the pieces in which it is written: the device takes no more at once. */
 export function uploadRequest(image: Image, key: string, blockBytes: number): Uint8Array[] {
   const body = bodyOf(image.name, key)
   const length = [...body, ...END].join('').length + image.bytes.length
@@ -39,7 +39,7 @@ export function readRootPage(page: string): { slot: Slot; version: string } {
   return { slot: page.includes('(User2)') ? 2 : 1, version: version.trim() }
 }
 
-/** Of all that it has answered so far. */
+/** `answer` is all that the device has answered so far. Undefined while it hasn't said how the update went. */
 export function verdictOf(answer: string): 'done' | 'refused' | undefined {
   if (answer.includes('Flash Successful')) return 'done'
   return answer.includes('Error flashing!') ? 'refused' : undefined

@@ -1,4 +1,4 @@
-// A new program by the device's own web server, for a phone that is on the device's Wi-Fi.
+// Firmware updates through the device's own web server. The phone must be on the device's Wi-Fi.
 
 import { configText } from '../../config/settings.ts'
 import { SECOND } from '../../core/text/units.ts'
@@ -24,15 +24,15 @@ import { readRootPage, uploadRequest, verdictOf } from './webPages.ts'
 
 const PORT = 80
 
-/** As its live lines tell it. */
+/** In the form that the device's live records give it: a number, if it is one. */
 const asVersion = (text: string) => (/^\d+$/.test(text) ? Number(text) : text)
 
-/** Uploads its new program, unless it gets one already. `joins`: so long the phone takes to get onto the device's network. */
+/** Uploads new firmware, unless an update runs already. `joins`: ms that the phone needs to join the device's Wi-Fi. */
 export const openIOSixSocketDownload = ({ joins = 0 } = {}) =>
   runUpdate(async (update) => {
     // The link was closed for this, and some phones never open it again by themselves.
     update.atEnd(() => {
-      // A search during the update was for its Wi-Fi, and must not hold off this one.
+      // A search during the update only looked for the device's Wi-Fi. It must not delay the one that comes now.
       linkState.searchedAt = 0
       void giveWifiToDevice()
     })
@@ -41,7 +41,7 @@ export const openIOSixSocketDownload = ({ joins = 0 } = {}) =>
     return upload(update, serial)
   })
 
-/** Only the device whose version is known: the phone may have come onto the network of a neighbour's. */
+/** Updates only the device whose version is known, which has this serial: the phone may have joined a neighbour's Wi-Fi. */
 async function upload(update: Update, serial: string): Promise<Outcome> {
   if (!update.version) return 'not for this device'
   const name = await wifi.getConnectedSSID()

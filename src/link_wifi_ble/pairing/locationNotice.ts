@@ -8,7 +8,9 @@ const FILE = 'storage/locationpermission.dat'
 const NOTICE =
   "The FMCSA requires identifying locations for Records of Duty Status. In order to ensure your ELD functions correctly, please enable 'Allow all the time' permission to ensure correct duty status reporting."
 
-/** At every start, until the driver has acknowledged it. A phone without such a permission, as a browser, can't be set to it. */
+/**
+ * Shown at every start until the driver has acknowledged it. Not on a phone without such a permission, nor in a browser.
+ */
 export async function showLocationNotice(): Promise<void> {
   const hasPermission = phone.position?.accuracyMode !== undefined
   const isAndroid = (await phone.device.details()).platform === 'Android'

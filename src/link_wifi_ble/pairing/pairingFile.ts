@@ -8,7 +8,7 @@ import { type TabletPair, tabletPair } from '../../records/engine/tabletPair.ts'
 type Pairing = Omit<TabletPair, 'loaded'>
 
 const FILE = 'storage/tabletpair.dat'
-/** Android only. It outlasts the app. */
+/** Android only. This copy is still there after the app was removed. */
 const COPY: FilePath = 'shared/tabletpair.dat'
 const UNPAIRED: Pairing = {
   fobID: '',
@@ -52,14 +52,14 @@ const textOf = async (file: FilePath) => {
   return read.ok ? read.value : ''
 }
 
-/** A tablet stays in its truck when the app is installed anew. */
+/** After the app was installed anew, the copy tells which truck the tablet is paired to. */
 async function broughtBack(): Promise<string> {
   const line = await textOf(COPY)
   if (line) await phone.files.write(FILE, line)
   return line
 }
 
-/** The record follows only with `loadTabletPair`. */
+/** Writes the file only. Call `loadTabletPair` afterwards: until then the old pairing counts. */
 export async function saveTabletPairFile(line: string): Promise<boolean> {
   deviceLog('saveTabletPairFile: file system open: tabletpair.dat', 'always')
   const written = await phone.files.write(FILE, line)
@@ -79,7 +79,9 @@ export function changeTabletPair(news: Partial<Pairing>): Promise<boolean> {
   return saveTabletPairFile(pairingLine(tabletPair))
 }
 
-/** What a tablet is told that this administrator pairs. The file stays as it is until he does. */
+/**
+ * Takes the company's settings for tablets that its administrator pairs. This tablet's file changes only if he pairs it.
+ */
 export function takeFinderLogin(): void {
   const { pingMinutes, companyID, connectLoggedOut } = finderLogin
   Object.assign(tabletPair, { pingMinutes, companyID, ...(connectLoggedOut ? { connectLoggedOut } : {}) })

@@ -2,7 +2,7 @@ import { getLanguageStr } from '../../i18n/language.ts'
 import { phone } from '../../platform/phone.ts'
 import { type Asset, LAST_SERVER_ID, referenceLists, TRUCK } from '../../records/carrier/referenceLists.ts'
 
-/** A truck that was made on the phone gets another id from the carrier: the pairing would name none. */
+/** Without trucks that were made on this phone: the carrier gives them another id, and the pairing would name no truck. */
 export const trucksToPair = () =>
   referenceLists.assetList.filter(({ AT, ID }) => AT === TRUCK && ID > 0 && ID <= LAST_SERVER_ID)
 

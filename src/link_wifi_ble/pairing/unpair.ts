@@ -12,10 +12,10 @@ import { removeTabletPair } from './pairingFile.ts'
 
 type Truck = { deviceID: string; truckID: number; truckName: string }
 
-/** The device sits in none any more. */
+/** Tells the carrier that the device sits in no truck any more. */
 export const NO_TRUCK = -100
 
-/** Tells the carrier which truck has the device. The tablet goes on whatever it says. */
+/** Tells the carrier which truck has the device. If that fails, a message says so, and the tablet goes on all the same. */
 export async function storeFobID(FOBID: string, ASSETID: number): Promise<void> {
   const fields = {
     DST: 0,

@@ -23,7 +23,7 @@ const { after, every, cancel } = ownTimers()
 
 const CHECK_PAGE = 'checkiosixplugin'
 
-/** What the dashboard of the route's truck shows while its engine tells `engine`, both in miles. */
+/** The driver has read `dash` on the dashboard of the route's truck while the engine told `engine`, both in miles. */
 export const dashboardRead = signal<{ dash: number; engine: number }>()
 
 export const deviceCheck = record(() => ({
@@ -46,14 +46,14 @@ const okToConnectToPlugin = () => !configText('MODEM_ADDRESS') || engineLink.okT
 /** The engine's odometer as the driver reads it. */
 export const lastTruckDistance = () => convertOdometerToCountry(obdData.lastTruckDistance)
 
-/** The check runs until the answer is called. */
+/** Begins the check, and returns what ends it. */
 export function openDeviceCheck(): () => void {
   Object.assign(deviceCheck, { connectedToPlugin: false, wifiIsEnabled: true, dashBoardOffset: '' })
   obdData.lastTruckRpm = 0
   void saveEldEdits(`Checking Plugin ${formatDate(Date.now(), 5)}`, { type: AUDIT_NOTE })
   forgetModem()
   every('status', 2 * SECOND, lookAtLink)
-  // It was switched off on the way here, and a link over USB is up without it.
+  // `checkIosixPluginMain` has switched the Wi-Fi off, and a link over USB wouldn't switch it on again.
   void turnWifiOn()
   const endTrial = tryAccessPoint()
 
@@ -74,7 +74,10 @@ function lookAtLink(): void {
   })
 }
 
-/** What the dashboard should show by the offset that is known. */
+/**
+ * Fills in what the dashboard should show. Example: it showed 1,050 when the engine told 1,000. Now the engine tells
+ * 1,200, so the dashboard should show 1,250.
+ */
 function presetOdometer(): void {
   if (deviceCheck.dashBoardOffset !== '' || obdData.lastTruckDistance <= 0) return
   const { dashBoardOffset, engineOffset } = dashboard
@@ -91,7 +94,7 @@ export function saveDashboardOdometer(): boolean {
   return true
 }
 
-/** The dashboard shows what the engine tells. */
+/** From now on the dashboard counts as showing what the engine tells. */
 export function clearDashOdom(): void {
   dashboardRead.emit({ dash: 0, engine: 0 })
   deviceCheck.dashBoardOffset = lastTruckDistance()

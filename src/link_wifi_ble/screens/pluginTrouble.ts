@@ -1,4 +1,4 @@
-// What the driver can do himself when the engine device is silent or blind.
+// What the driver can do himself when the engine device is silent, has the wrong time or finds no satellites.
 import { configNumber, setConfigSettingsStr } from '../../config/settings.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
@@ -41,7 +41,7 @@ export async function pluginTroubleStepsComplete(): Promise<void> {
   if (followed) await saveEldEdits(followed.done, { type: AUDIT_NOTE })
 }
 
-/** It may be reset again at once. */
+/** The driver has pulled its plug: the device counts as well, and may be reset again at once if it isn't. */
 function lookAtDeviceAnew(): void {
   Object.assign(engineLink, {
     troubleSatilliteStuck: false,

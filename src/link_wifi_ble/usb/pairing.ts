@@ -22,9 +22,12 @@ import { leaveTruck, usb } from './serial.ts'
 
 const question = record(() => ({ showPairTruck: false }))
 
-/** Whether a tablet that is paired by its cable is in the truck; and which truck one is in that isn't paired. */
+/**
+ * Runs every minute. A tablet that is paired over USB counts as in the truck while the device talks. If the tablet isn't
+ * paired yet, the driver is asked which truck it is in.
+ */
 export async function checkPairingFromSerial(): Promise<void> {
-  // The administrator's look at other trucks isn't to be broken off for the cable's.
+  // An administrator looks at other trucks: a silent cable must not end that link.
   if (!phone.usbSerial || appState.adminMode) return
   const isTalking = !isDue(engineLink.lastSerialMsg, 10 * SECOND)
   if (tabletPair.pluginType === 'S') {

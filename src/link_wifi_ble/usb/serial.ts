@@ -27,7 +27,7 @@ export const usb = record<{
   serialDeviceID: string
   lastSerialModemSet: number
   isOpen: boolean
-  /** Of the line that is being received. */
+  /** The beginning of a line whose end hasn't come yet. */
   rest: string
   stopWatching?: Stop
 }>(() => ({ serialDeviceID: '', lastSerialModemSet: 0, isOpen: false, rest: '' }))
@@ -76,7 +76,7 @@ function noteDevice(deviceID: string): void {
   usb.serialDeviceID = deviceID
   if (!isDue(usb.lastSerialModemSet, MINUTE)) return
   usb.lastSerialModemSet = Date.now()
-  // What hangs on the truck's own cable comes before a neighbour's over the air.
+  // The device on the truck's own cable comes before a neighbour's over Bluetooth.
   if (!isSameDevice(configText('MODEM_SN'), deviceID)) disconnectCurrent()
   storeModem({ name: nameOf(deviceID), serial: deviceID, address: addressOf(deviceID) })
   void takeRoad('USB')

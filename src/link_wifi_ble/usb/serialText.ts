@@ -12,6 +12,6 @@ export function readSerial(before: string, text: string): { heard: SerialLine[];
 function lineOf(line: string): SerialLine {
   if (line.includes('Data:')) return { record: line }
   const id = line.includes('DEVICE ID:') ? (line.split(':').at(2)?.trim() ?? '') : ''
-  // It goes into a file whose fields are parted by commas.
+  // The id goes into the pairing file, whose fields are parted by commas.
   return /^[0-9A-Za-z]+$/.test(id) ? { deviceID: id } : {}
 }

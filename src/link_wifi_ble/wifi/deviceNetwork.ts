@@ -21,10 +21,12 @@ const { after } = ownTimers()
 const joining = record(() => ({ addNetworkTimer: 0, wanted: '' }))
 const UNKNOWN = 'unknown ssid'
 
-/** The phone has followed the app onto a device's network. */
+/** The app has got the phone onto a device's Wi-Fi. */
 export const joinedDevice = signal()
 
-/** The phone keeps no way to the engine device's own network, which leads nowhere else. False when it wasn't on one. */
+/**
+ * Takes the phone off the device's Wi-Fi, where it has no internet, and forgets that network. False if it wasn't on one.
+ */
 export async function leaveEngineNetwork(who: string): Promise<boolean> {
   joining.wanted = ''
   const name = await wifi.getConnectedSSID()
@@ -35,7 +37,7 @@ export async function leaveEngineNetwork(who: string): Promise<boolean> {
   return true
 }
 
-/** Wi-Fi that was off may hold an old entry of the device's network: the next join adds it afresh. */
+/** The phone may still know the device's network by an old entry. That is removed: the next join adds a new one. */
 export async function turnWifiOn(): Promise<void> {
   if (await wifi.isWifiEnabled()) return
   const serial = serialOf(configText('MODEM_NAME'))
@@ -44,21 +46,24 @@ export async function turnWifiOn(): Promise<void> {
   await wifi.removeNetwork(nameOf(serial))
 }
 
-/** The device's network gives way to another one. False, and nothing is done, while the device is given a new program. */
+/** Takes the phone off the device's Wi-Fi. Returns false, and does nothing, during a firmware update. */
 export async function disconnectIoSixWiFi(): Promise<boolean> {
   if (isUpdateStarting()) return false
   await leaveEngineNetwork('disconnectIoSixWiFi')
   return true
 }
 
-/** A phone may fall back on the network once or twice. */
+/** Some phones join the device's Wi-Fi once or twice again by themselves, so it is left up to three times. */
 export function leaveEngineNetworkAtStart(tries = 3): void {
   after('leave at the start', 3 * SECOND, async () => {
     if ((await leaveEngineNetwork('tryRemoveIoSixConnect')) && tries > 1) leaveEngineNetworkAtStart(tries - 1)
   })
 }
 
-/** Off the access point while the records come another way or are the co-driver's, and in the internet's turn. */
+/**
+ * Takes the phone off the device's Wi-Fi when it has no business there: the records come over another road, the co-driver
+ * has the engine, or it is the internet's turn.
+ */
 export async function sweepWifi(): Promise<void> {
   const road = roadNow()
   const isInGroup = road === 'Wi-Fi Direct' && timeSince(linkState.lastWiFiDirTime) < 2 * SECOND
@@ -74,7 +79,7 @@ export async function noteJoinedNetwork(): Promise<void> {
   setConnection({ iOSixWifiConnection: isIoSixName(name) })
 }
 
-/** From version 10 on, the system lets no app join a network. */
+/** From Android 10 on, no app may join a network. */
 export const mayJoinNetworks = async () => Number.parseInt((await phone.device.details()).version, 10) < 10
 
 /** Joins the phone to the access point of the device with this name. */
@@ -90,11 +95,11 @@ export async function getConnectedToIoSixNet(name: string): Promise<void> {
   else joining.addNetworkTimer = 0
 }
 
-/** The device that was chosen before may have been taken out of the truck: only the one to be joined counts. */
+/** Asked of the device that is to be joined, not of the one that was linked last: that may have left the truck by now. */
 const isInOtherTruck = (serial: string) =>
   whoseDevice(deviceNamed(serial) ?? { serial }) === 'other' && !mayRideAlong(serial)
 
-/** A neighbour's network leads nowhere at all. */
+/** On a neighbour's device the phone may not talk, and has no internet either: it must leave that network. */
 const isWhereItMayTalk = (joined: string) => isIoSixName(joined) && checkFob(joined)
 
 function join(name: string, tries: number): void {

@@ -14,7 +14,7 @@ const { after } = ownTimers()
 const reset = record(() => ({ initialResetTry: 0 }))
 const STEP = 1500
 
-/** Restarts the chosen device by its web server, for which the phone joins its access point. */
+/** Restarts the chosen device through its web server. For that the phone joins the device's Wi-Fi. */
 export async function initialReset(): Promise<void> {
   const serial = serialOf(configText('MODEM_NAME'))
   if (isRolling() || isUpdateStarting() || !serial || whoseDevice({ serial }) === 'other') return
@@ -42,7 +42,7 @@ function resetWhenJoined(name: string, polls = 20): void {
     if (!isIoSixName(joined) || !checkFob(joined)) return polls > 1 && resetWhenJoined(name, polls - 1)
     const isReset = await resetIoSixPlugin()
     after('forget', 5 * SECOND, () => wifi.removeNetwork(name))
-    // In a truck that rolls nothing went out: the carrier's order stands.
+    // In a rolling truck nothing was sent: the reset is still to be done.
     if (!isReset) return
     addToLog('SOCKET: Reset Plugin Complete')
     engineLink.initialResetComplete = 1

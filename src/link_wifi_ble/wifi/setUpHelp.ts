@@ -26,7 +26,7 @@ export async function checkIoSixWifiConnection(): Promise<void> {
   await showMessage(message, 'WiFi Settings', 'Ok')
 }
 
-/** The check of a device goes over its access point, and begins from nothing. */
+/** Opens the page that checks the device over its own Wi-Fi. The link and the phone's Wi-Fi begin anew for that. */
 export async function checkIosixPluginMain(): Promise<void> {
   void takeRoad('access point')
   disconnectCurrent()

@@ -41,7 +41,7 @@ async function ask<Value>(operation: string, act: (wifi: Wifi) => Outcome<Value>
   return phone.wifi ? logged(operation, await act(phone.wifi)) : refused('not allowed')
 }
 
-/** A tablet whose device hangs on USB leaves the Wi-Fi alone. */
+/** A tablet that is paired over USB leaves the Wi-Fi alone: the change counts as done. */
 const change = (operation: string, act: (wifi: Wifi) => Outcome) =>
   ask(operation, async (wifi) => (tabletPair.pluginType === 'S' ? done(undefined) : act(wifi)))
 
