@@ -4,17 +4,17 @@ import { MINUTE, SECOND } from './text/units.ts'
 
 export type EditionFlags = BuildSettings['edition']
 
-/** The build with these flags in place of its own. */
+/** The build's product and edition; a test replaces some of its flags. */
 export function buildOf(flags: Partial<EditionFlags> = {}) {
   const edition = { ...buildSettings.edition, ...flags }
   const { agriculture, ogm, passenger, teamDriver, shortHaulDriver, construction, waste, cmv } = edition
   const categories = [agriculture, ogm, passenger, teamDriver, shortHaulDriver, construction, waste, cmv]
-  /** Agriculture-server mode. */
+  /** 1 where the app works with the agriculture server, whose routes and stops follow rules of their own. */
   const server40: Flag = categories.includes(1) ? 1 : 0
   return { ...buildSettings.product, ...edition, server40 }
 }
 
-/** Nobody writes it while the app runs; a test puts `buildOf` another edition in. */
+/** Never changes while the app runs. A test assigns another edition: `Object.assign(build, buildOf({ waste: 1 }))`. */
 export const build = record(() => buildOf())
 
 type Trades = Pick<EditionFlags, 'ogm' | 'shortHaulDriver' | 'construction' | 'waste' | 'passenger'>
@@ -23,7 +23,7 @@ type Trades = Pick<EditionFlags, 'ogm' | 'shortHaulDriver' | 'construction' | 'w
 export const isShortHaulBuild = (edition: Trades = build) =>
   isShortHaulFreight(edition) || Boolean(edition.passenger)
 
-/** Those of them that haul goods. */
+/** The short-haul editions for goods: all but the bus edition. */
 export const isShortHaulFreight = ({ ogm, shortHaulDriver, construction, waste }: Trades = build) =>
   Boolean(ogm || shortHaulDriver || construction || waste)
 
@@ -33,15 +33,15 @@ export function pluginNoDataMsg(): string {
   return build.canadaSpecific ? 'Plugin power malfunction' : 'Plugin power on or out of range'
 }
 
-/** Around a stop, in miles. */
+/** How near to a stop the truck has arrived, and how far from it the truck has left. In miles. */
 export const stopDistances = () =>
   build.agriculture
     ? { MAXIMUM_ARRIVAL_DISTANCE: 1, DISTANCE_FOR_DEPARTING: 1, DISTANCE_FOR_DEPARTING2: 1.1 }
     : { MAXIMUM_ARRIVAL_DISTANCE: 0.15, DISTANCE_FOR_DEPARTING: 0.2, DISTANCE_FOR_DEPARTING2: 0.5 }
 
-/** In force until the server's settings bring others. Written by server/ and, from stored settings, config/. */
+/** These values count until the server's settings bring others. Written by server/ and, from stored settings, config/. */
 export const tuning = record(() => ({
-  /** The position service. The shortest interval is the longer one; both go to the service so. */
+  /** Goes to the position service, like the next one. That "fastest" is longer here is no slip: the service gets both as they stand. */
   g_locationUpdateInterval: 5 * SECOND,
   g_fastestLocationUpdateInterval: 15 * SECOND,
   /** m */
@@ -55,7 +55,7 @@ export const tuning = record(() => ({
   g_disableElasticity: false,
 
   g_BackGroundGetLoc: 5 * MINUTE,
-  /** m: a less exact position is neither stored nor used for stops. */
+  /** m. A less exact position is neither stored nor used for stops. */
   g_MaxAccuracyConsidered: 2000,
   g_sinceLastLatLon: 5 * SECOND,
   /** m */
@@ -68,6 +68,6 @@ export const tuning = record(() => ({
 
   /** m */
   MAXIMUM_ACCURACY_TO_LEAVE_POLYGON: 25,
-  /** Days of log that the phone holds, repairs and tests for certification. */
+  /** How many past days the phone holds, repairs and tests for certification. */
   LOCAL_DAYS_BACK: 14,
 }))

@@ -1,5 +1,5 @@
-// All that a carrier can set when it builds the app, with the values that count where it sets nothing. Its own stand in a
-// JSON file with the same sections and names; docs/carrier.md tells how the build gets it.
+// All that a carrier can set when it builds the app, with the defaults. The carrier writes its own values into a JSON file with
+// the same sections and names; docs/carrier.md tells how the build gets that file.
 
 export type Flag = 0 | 1
 
@@ -38,12 +38,12 @@ const product = {
   productName: 'Vexa ELD for CMV',
   /** The application id in the stores. */
   fullProductName: 'com.vexaeld.cmv',
-  /** By which the server knows the part of the app that pairs trucks: the same in every build. */
+  /** The server knows the part of the app that pairs trucks by this id. It is the same in every build. */
   truckFinderID: 'vaz.ovevaruzodad.ezezevu',
   whiteLabelUrl: 'https://www.vexaeld.example',
   loginLogo: 'LogoLogin.png',
   homeLogo: 'LogoLogin.png',
-  /** The ELD identifier under which the device is registered. */
+  /** The ELD identifier under which the app is registered. */
   productCode: 'QT48RW',
   productRegistrationID: 'K7VA',
   certFile: 'vexaeld-certificateoftesting.png',
@@ -52,15 +52,18 @@ const product = {
   appVersion: '6.0.1.0',
   apiVer: '6010',
   compressCommData: 1 as Flag,
-  /** From here the support's commands count their seconds (s since 1970). The carrier's server has the same. */
+  /** The support's commands tell their time as seconds since this instant (s since 1970). The carrier's server counts from the same one. */
   commandEpoch: 1_577_836_800,
-  /** E-mail addresses by which the app stores try the app: nobody asks them for a home terminal. Joined by ",". */
+  /** E-mail addresses, joined by ",", with which the app stores sign in to try the app. They aren't asked for a home terminal. */
   storeReviewAccounts: '',
-  /** An error that nobody has caught starts the app anew. */
+  /** 1: an error that no code has caught starts the app anew. */
   restartOnError: 0 as Flag,
 }
 
-/** Hosts, with a port where they need one. A host that ends in a dot lies in `domain`. All are asked over https. */
+/**
+ * Hosts, with a port where they need one. One that ends in a dot lies in `domain`: "cmv." is "cmv.vexaeld.example". All are asked over
+ * https.
+ */
 const servers = {
   /** The best-server service may name hosts of this domain only. */
   domain: 'vexaeld.example',
@@ -83,9 +86,9 @@ const servers = {
   mapVendor: 'maps.',
 }
 
-/** The check value of a block of engine samples. They must be the engine-sample server's own: these are stand-ins. */
+/** How the check value of a block of engine samples is made. Your engine-sample server knows the right numbers: these are stand-ins. */
 const sampleCheck = {
-  /** The bits of the block's sum that count, and by how many they are shifted to the right. */
+  /** Which bits of the block's sum count, and by how many places they are then shifted to the right. */
   mask: 0xffff_ffff,
   shift: 4,
   /** Where the value's four digits begin in the hexadecimal MD5 digest of that number: 0 to 28. */
@@ -95,32 +98,32 @@ const sampleCheck = {
 const videoCalls = {
   /** The file of the conference server's client library, which becomes part of the app. Without it there are no video calls. */
   clientLibrary: '',
-  /** By which the server that lets drivers into calls knows the carrier. */
+  /** Tells the server that lets drivers into calls which carrier is asking. */
   accountToken: '',
   sessionKey: '',
 }
 
 const hosting = {
-  /** Under which the app is served, with a slash at both ends. One app to a host: all there share one store. */
+  /** The path under which the app is served, with a slash at both ends. Serve one app from a host: all that it serves share one store. */
   path: '/',
 }
 
-/** First values of the settings of these names. Whoever can fetch the app can read them. */
+/** Each is the first value of the setting of its name. Whoever can fetch the app can read them. */
 const secrets = {
   /** Ends the roadside view, for carriers whose own unlock code is zero. */
   DEFAULT_UNLOCK_CODE: '7264',
-  /** Goes with files to the server. */
+  /** Sent with each file, so that the server takes it. */
   UPLOAD_HEADER_TOKEN: 'nujcbvXjovn',
-  /** Of the engine device's own network. */
+  /** For the network that the engine device opens itself. */
   IOSIX_WIFI_PASSWORD: 'a1c3e5b790',
-  /** Under which the engine device's web server takes new firmware. */
+  /** Sent with new firmware to the engine device's web server. */
   FIRMWARE_FORM_KEY: '908172',
-  /** Of the J1939/J1708 device. */
+  /** For the commands to the J1939/J1708 device. */
   RUN_COMMAND_PASSWORD: 'KOVTI_DLRQ_70586',
-  /** Of the fuel-additive doser. */
+  /** For the fuel-additive doser. */
   DOSER_PASSWORD: 'u3860495',
   DOSER_ADMIN_PASSWORD: 'a5092831',
-  /** Of the map vendor, who gives each customer his own. */
+  /** The carrier gets its own from the map vendor. */
   MAP_API_KEY: '',
 }
 
@@ -128,7 +131,7 @@ export const DEFAULTS = { edition, product, servers, sampleCheck, videoCalls, ho
 
 export type BuildSettings = typeof DEFAULTS
 
-/** Put in by the build. A test in Node has none. */
+/** The build replaces this name by the carrier's settings. A test in Node has none. */
 declare const BUILD_SETTINGS: BuildSettings | undefined
 
 export const buildSettings = typeof BUILD_SETTINGS === 'undefined' ? DEFAULTS : BUILD_SETTINGS

@@ -1,11 +1,12 @@
-// Two hold a copy of the same thing, and each goes on changing his own. What each has changed since they last agreed stays.
+// Two parties, as this phone and the carrier, hold a copy of the same thing, and each changes its own. Joining keeps both their
+// changes: we have put trailer 7 on the route, the carrier truck 207, so the route has both.
 
-/** A thing as each of the two has it, and as both had it last. Where nobody knows that, they had agreed on nothing yet. */
+/** `agreed` is what both had when they last matched. It is undefined where they never have, or where that isn't known. */
 export type Copies<Thing, Agreed = Thing> = { agreed: Agreed | undefined; mine: Thing; theirs: Thing }
 
 export type Side = 'mine' | 'theirs'
 
-/** Field by field. `stronger` counts where both have changed the same one. */
+/** Joins both copies field by field. Where both have changed the same field, the `stronger` one's value counts. */
 export function joinFields<Thing extends object>(
   { agreed, mine, theirs }: Copies<Thing, Partial<Thing>>,
   stronger: Side,
@@ -41,8 +42,8 @@ export function agreedSince<Thing extends object>(
 }
 
 /**
- * Of values that JSON can tell. What has no value travels as 0, as an empty text, as a list of none, or not at all; a number may come back
- * rounded.
+ * Whether both values say the same after a way through the server. A missing value may come back as 0, "0", an empty text, an empty list
+ * or not at all; a number may come back rounded.
  */
 export const isAlike = (value: unknown, other: unknown) => plain(value) === plain(other)
 

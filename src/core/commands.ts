@@ -1,11 +1,12 @@
-/** What a request asks of the carrier's server: its field `FUNC`. */
+// A request tells in its field `FUNC` what it asks of the carrier's server.
+
 export const SEND_GPS_PTS = 1
 export const GET_USER_SETTINGS = 2
-/** To the accessory log server, which numbers for itself. */
+/** For the accessory log server, whose numbers mean other things than the carrier's. */
 export const SEND_LOG_TO_SERVER = 2
 export const GET_JOBS = 3
 export const GET_MOBILE_SETTINGS = 4
-/** Also for an audio note. */
+/** Sends an audio note, too. */
 export const STORE_IMAGE_FROM_PHONE = 8
 export const GET_PRO_LOCATIONS = 10
 export const GET_MESSAGES = 11

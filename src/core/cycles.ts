@@ -17,7 +17,7 @@ const shiftLimits = (driving: number, onDuty: number) => [
   `Maximum of ${onDuty} hrs of On-Duty per shift ${BOTH}`,
 ]
 
-/** The settings store a cycle as its place in this list, from 1. A driver exempt from the rules has 0. */
+/** The settings store a cycle as its place in this list, from 1: 2 is "US 70 Hour/8 Day". A driver exempt from the rules has 0. */
 const CYCLES = [
   { name: 'US 60 Hour/7 Day', limits: US_LIMITS },
   { name: 'US 70 Hour/8 Day', limits: US_LIMITS },
@@ -76,7 +76,7 @@ const CYCLES = [
 
 export const cycleList = CYCLES.map(({ name }) => name)
 
-/** As markup, for a prompt. */
+/** The limits of each cycle as markup, for a prompt. */
 export const cycleListLimits = CYCLES.map(({ limits }) =>
   limits.map((limit) => `&nbsp;&nbsp;&nbsp;${limit}`).join('<br>'),
 )
@@ -96,7 +96,7 @@ export type RuleCountry = typeof US_RULES | typeof CANADIAN_RULES
 
 const US_CYCLES = [1, 2, 4, 7, 9]
 
-/** Under whose rules a cycle selection keeps its limits. */
+/** Whose rules set the limits of a selected cycle. */
 export const getCycleCountry = (selection: number): RuleCountry =>
   US_CYCLES.includes(selection) ? US_RULES : CANADIAN_RULES
 
@@ -105,11 +105,11 @@ const CANADA_CYCLE_2 = 6
 
 export const canadianCycleType = (cycle: number | undefined) => (cycle === CANADA_CYCLE_2 ? 2 : 1)
 
-/** What the name of a Canadian cycle gains in the north. */
+/** Put behind the name of Canada's cycle 1 while the truck is north of 60°, where its limits are others. */
 export const canadian60Parallel = (canadianCycle: number | undefined, latitude: number) =>
   canadianCycle === CANADA_CYCLE_1 && latitude > 60 ? ', North of 60°' : ''
 
 const DUTIES = ['Off Duty', 'Sleeping', 'Driving', 'On Duty']
 
-/** Undefined for what is no plain duty, as a yard move. */
+/** Undefined for a special move, as a yard move. */
 export const dutyString = (status: number): string | undefined => DUTIES[status]

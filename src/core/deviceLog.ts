@@ -4,17 +4,20 @@ import { withoutSecrets } from './bytes/secrets.ts'
 import { record } from './record.ts'
 import { formatDate } from './time/dateTexts.ts'
 
-/** Written by the job-list reply; the exit and the log-out ask for a dump. */
+/**
+ * What the carrier's support wants logged: the reply to the job list says it. `g_dumpConsole` asks for the phone's tables, too; exit and
+ * sign-out set it, so that the next job list brings them.
+ */
 export const deviceLogWishes = record(() => ({ g_EnableDeviceLog: false, g_dumpConsole: false }))
 
-/** The number of the file that grows. Files of other numbers are finished and may be sent. */
+/** The number of the file that is being written. Files of other numbers are finished and may be sent. */
 export let maxDiagLive = 0
 
 const BLOCK = 500
 let saveLiveStr = ''
 let written: Promise<void> = Promise.resolve()
 
-/** The app's diagnostic trace. Until the server asks for it, only what must always be there is kept. */
+/** Writes a line of the app's diagnostic trace. Until the server asks for the trace, only lines marked 'always' are kept. */
 export function deviceLog(text: string, when?: 'always'): void {
   if (!deviceLogWishes.g_EnableDeviceLog && when !== 'always') return
   const line = `${formatDate(Date.now(), 4)} - ${withoutSecrets(text)}`
@@ -23,7 +26,7 @@ export function deviceLog(text: string, when?: 'always'): void {
   if (saveLiveStr.length >= BLOCK) void flushDeviceLog()
 }
 
-/** Settles when all that was logged so far is in its file: before the app pauses or ends. */
+/** Settles when all that was logged so far is in its file. Called before the app pauses or ends. */
 export function flushDeviceLog(): Promise<void> {
   const block = saveLiveStr
   const file: FilePath = `storage/hosbackupdata/DiagnosticLive-${maxDiagLive}.txt`
@@ -32,7 +35,7 @@ export function flushDeviceLog(): Promise<void> {
   return written
 }
 
-/** What was logged before stays in the file before. */
+/** Later lines go to the file of this number; earlier ones stay in the old file. */
 export function beginDiagnosticFile(number: number): Promise<void> {
   const finished = flushDeviceLog()
   maxDiagLive = number

@@ -2,10 +2,10 @@ import { md5 } from 'hash-wasm'
 import { build } from './build.ts'
 import { formatDate } from './time/dateTexts.ts'
 
-/** Within eight bits, as the check values of the ELD file want it. */
+/** Shifts a byte left by 3 bits; those that fall out come back on the right: 128 becomes 4. The ELD file's check values need it. */
 export const circularLeftShift3 = (value: number) => ((value & 31) << 3) + ((value & 224) >> 5)
 
-/** What names a log in the ELD file. */
+/** The identifier of a log in the ELD file. */
 export const guid = async (logId: string | number) =>
   (await md5(`${logId}${build.productCode}`)).toUpperCase()
 

@@ -3,22 +3,29 @@ import type { PageLoaders } from './screen/pages/pageStack.ts'
 import { signal } from './signal.ts'
 import { ownTimers } from './time/timers.ts'
 
-/** The first round comes after one period, unless `first` says when. Each tests for itself whether there is work. */
+/**
+ * Work that comes again and again. It begins after one period, unless `first` names another delay. `run` itself tests whether there is
+ * anything to do.
+ */
 export type Loop = [period: number, run: () => unknown, first?: number]
 
-/** What a folder's `start.ts` brings to the app. Each step comes once a run, in this order. */
+/** What a folder's `start.ts` brings to the app. `listen`, `start` and `startWithDriver` are each called once a run, in this order. */
 export type Folder = {
-  /** By the names that `pushPage` opens them with. */
+  /** Under the names with which `pushPage` opens them. */
   pages?: PageLoaders
-  /** What waits for the carrier, in the order in which it sets off. */
+  /** The tables whose rows wait for the carrier, in the order in which they are sent. */
   queues?: QueueTable[]
-  /** Before the log is open: it hears the folders below it, and hands them the functions that they ask for. */
+  /**
+   * Called before the log is open. Here the folder listens to the signals of lower ones, and gives them the functions that they ask for.
+   */
   listen?(): void
-  /** The settings are there; maybe nobody is signed in. */
+  /** Called when the settings are loaded. Maybe nobody is signed in. */
   start?(): void
+  /** Begin with `start`. */
   loops?: Loop[]
-  /** Somebody is signed in, and his log is here. */
+  /** Called when a driver is signed in. */
   startWithDriver?(): void
+  /** Begin with `startWithDriver`. */
   driverLoops?: Loop[]
 }
 

@@ -24,7 +24,7 @@ const UNITS = { M: 1, K: KM_CONV, N: 0.8684 }
 export const distance = (lat: number, lon: number, lat2: number, lon2: number, unit: keyof typeof UNITS) =>
   toDegrees(arcBetween(lat, lon, lat2, lon2)) * MILES_PER_DEGREE * UNITS[unit]
 
-/** Miles, by the earth's radius: what ranks the places of the gazetteer. */
+/** In miles, with decimals. The gazetteer ranks its places by it. */
 export const getDistFromZip = (lat: number, lon: number, lat2: number, lon2: number) =>
   arcBetween(lat, lon, lat2, lon2) * EARTH_RADIUS_MILES
 
@@ -34,7 +34,7 @@ function arcBetween(lat: number, lon: number, lat2: number, lon2: number): numbe
   const [north, north2] = [toRadians(lat), toRadians(lat2)]
   const cosine =
     Math.sin(north) * Math.sin(north2) + Math.cos(north) * Math.cos(north2) * Math.cos(toRadians(lon - lon2))
-  // Rounding takes two points a few centimetres apart above 1, where no arc is.
+  // For two points a few centimetres apart rounding may give more than 1, whose arc is no number.
   return Math.acos(Math.min(1, cosine))
 }
 
@@ -50,7 +50,7 @@ const COMPASS = 'N NNE NE ENE E ESE SE SSE S SSW SW WSW W WNW NW NNW'.split(' ')
 
 export const getCompassDirection = (bearing: number) => COMPASS[Math.round(bearing / 22.5)] ?? 'N'
 
-/** Plain steps: every position is tested against outlines of hundreds of points. */
+/** Whether the point lies in the outline. A plain loop, for speed: every position is tested against outlines of hundreds of points. */
 export function inside([lat, lon]: Point, outline: readonly Point[]): boolean {
   let isInside = false
   let before = outline.at(-1)!
@@ -66,7 +66,7 @@ export function inside([lat, lon]: Point, outline: readonly Point[]): boolean {
 
 const outlines = new WeakMap<string[], Point[]>()
 
-/** A stop's geofence comes as texts "latitude, longitude". They are read once: every position is tested against them. */
+/** Reads a stop's geofence, whose corners are texts like "45.1, -90.2". Each is read once, as every position is tested against it. */
 function outlineOf(geofence: string[]): Point[] {
   const known = outlines.get(geofence)
   if (known) return known
@@ -81,7 +81,7 @@ function outlineOf(geofence: string[]): Point[] {
 export const isInPolygon = (lat: number, lon: number, geofence: string[]) =>
   inside([lat, lon], outlineOf(geofence))
 
-/** Whether any of the ground within so many metres belongs to the geofence. */
+/** Whether the geofence lies within `radius` metres of the position, or around it. */
 export function isRadiusInPolygon(lat: number, lon: number, radius: number, geofence: string[]): boolean {
   const outline = outlineOf(geofence)
   if (inside([lat, lon], outline)) return true

@@ -3,11 +3,11 @@ import { phone } from '../platform/phone.ts'
 export const callVibrate = (ms: number) => phone.screen.vibrate(ms)
 export const callBeep = (count: number) => phone.screen.beep(count)
 
-/** A screen that was dimmed, as its owner has it. An iPhone doesn't go back to its own setting. */
+/** For a screen that was dimmed: the brightness that its owner has set. An iPhone can't go back to that, and gets 0.9. */
 export const usualBrightness = async () =>
   (await phone.device.details()).platform.startsWith('iP') ? 0.9 : 'system'
 
-// Other systems raise and lower their keyboard themselves.
+// Other systems show and hide their keyboard themselves.
 const isAndroid = async () => (await phone.device.details()).platform === 'Android'
 
 export async function showSoftKeyboard(): Promise<void> {

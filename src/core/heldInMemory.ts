@@ -1,20 +1,20 @@
 import { deviceLog } from './deviceLog.ts'
 import { MINUTE } from './text/units.ts'
 
-/** Settles when all that its owner holds is stored; with `false` when it gave up. */
+/** Stores what one file of the app still keeps in memory. Settles when that is done, with `false` if it gave up. */
 type Store = () => Promise<unknown>
 
-/** Outlasts a download that changes wait behind. A store that is gone for good must not keep the app from ending. */
+/** Long enough for a log download, which the driver's changes wait for. But the app must end even if storing never works again. */
 const LONGEST_WAIT = MINUTE
 
 const holders = new Set<Store>()
 
-/** Whoever keeps something in memory until it can be stored says so, once, in his folder's `listen`. */
+/** For a file that keeps something in memory until it can be stored: its folder's `listen` registers `store`, once. */
 export function holdsInMemory(store: Store): void {
   holders.add(store)
 }
 
-/** Before an exit, a reload or a sign-out. False when something is still in memory only. */
+/** Await this before an exit, a reload or a sign-out. False if something is still in memory only. */
 export async function storeAllHeld(): Promise<boolean> {
   let limit: ReturnType<typeof setTimeout> | undefined
   const tooLate = new Promise<false>((tell) => {

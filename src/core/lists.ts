@@ -1,6 +1,6 @@
 const entriesOf = (list: string) => list.split(',').map((entry) => entry.trim())
 
-/** Whether a comma list holds this entry, whole: "452" is not in "10452, 7". */
+/** Whether a comma list holds this whole entry: "452" is not in "10452, 7". */
 export const isInList = (list: string, entry: string) => entriesOf(list).includes(entry.trim())
 
 export function addToString(list: string, entry: string): string {
@@ -8,6 +8,6 @@ export function addToString(list: string, entry: string): string {
   return list === '' ? entry : `${list}, ${entry}`
 }
 
-/** In rows of so many; the last one holds the rest. */
+/** Cuts a list into rows of `size`; the last one holds the rest. */
 export const partition = <T>(list: readonly T[], size: number): T[][] =>
   Array.from({ length: Math.ceil(list.length / size) }, (_, row) => list.slice(row * size, (row + 1) * size))

@@ -1,25 +1,35 @@
-// The tables in which a driver's work waits for the carrier. Each is declared beside its uploader and stands among the
-// `queues` of its folder's `start.ts`: whoever needs all of them asks here.
+// The tables in which a driver's work waits until the carrier has it. Each is declared beside its uploader and listed in the
+// `queues` of its folder's `start.ts`. Sign-out, home page and support, which need all of them, call `allQueues`.
 
 export type QueueTable = {
-  /** Each row names its driver in `peopleid`. */
+  /** Its rows name their driver in `peopleid`. */
   table: string
-  /** What the driver reads of it. */
+  /** What waits, in the driver's words: "Photos". */
   name: string
   upload(options: { force: boolean }): Promise<unknown>
-  /** How long it keeps him when he signs out. What he leaves behind waits for him. Only what has a column `waived` can be. */
+  /**
+   * Whether the driver can sign out while rows wait. 'for a minute': once the app has tried to send them for so long. 'unless waived':
+   * only if the office lets him go, or if he has had to leave them behind before, which the table's column `waived` tells. Rows that he
+   * leaves wait on the phone until he signs in again.
+   */
   holdsHim: 'until it is sent' | 'unless waived' | 'for a minute' | 'never'
-  /** How many of its rows the carrier has just refused. They wait for its support, and keep nobody longer than a minute. */
+  /** How many rows the carrier has just refused. They wait for its support, and hold up a sign-out for a minute at most. */
   refused?(): number
-  /** By which the carrier's support names the table. */
+  /** The carrier's support names the table by this number. */
   supportNumber?: number
-  /** Columns: while the second one is empty the work goes on, and the carrier can only know that it has begun. */
+  /**
+   * For work that takes time: the columns of its begin and its end. While the end is empty, the carrier can only be told that the work has
+   * begun.
+   */
   lasts?: [begins: string, ends: string]
-  /** Columns that may name a stop, a location or a vehicle that was made on the phone. */
+  /**
+   * Columns that may hold the id of a stop, a location or a vehicle that the driver has made on the phone, and the carrier doesn't know
+   * yet.
+   */
   namesMade?: string[]
-  /** Columns that name its files. */
+  /** Columns that hold the names of files which go with the row. */
   files?: string[]
-  /** Its rows name nobody: they are the signed-in driver's, and those of others wait elsewhere. */
+  /** The rows have no `peopleid`: all are the signed-in driver's. What other drivers have left waits in another place. */
   isPresentDrivers?: true
 }
 
@@ -31,9 +41,9 @@ export function registerQueues(queues: QueueTable[]): void {
 
 export const allQueues = (): QueueTable[] => [...tables.values()]
 
-/** Which rows are driver ?1's. */
+/** The SQL condition for the rows of driver ?1. */
 export const ofDriver = ({ isPresentDrivers }: QueueTable) => (isPresentDrivers ? '?1 = ?1' : 'peopleid = ?1')
 
-/** Which rows of driver ?1 the carrier could have by now. */
+/** The SQL condition for those rows of driver ?1 that are complete, and could have been sent. */
 export const isWaiting = (queue: QueueTable) =>
   [ofDriver(queue), ...(queue.lasts ? [`ifnull(${queue.lasts[1]}, '') <> ''`] : [])].join(' AND ')

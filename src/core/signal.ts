@@ -5,7 +5,7 @@ export type Signal<T> = {
   emit(news: T): void
 }
 
-/** News of an earlier part for later ones: the part that publishes never knows who hears it. */
+/** How a lower folder tells the higher ones something: they call `on`, it calls `emit`, and needn't know any of them. */
 export function signal<T = void>(): Signal<T> {
   const listeners = new Set<(news: T) => void>()
   return {

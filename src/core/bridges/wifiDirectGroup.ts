@@ -9,7 +9,7 @@ type GroupFailure = 'failed' | 'wrong state'
 let state: GroupState = 'REMOVED'
 let stopListening: Stop | undefined
 
-/** The handler hears what the phone reports, not what a call here changed. */
+/** `onState` is called when the phone reports that the group came or went by itself, not for changes that a call from here makes. */
 export async function initGroup(onState: (state: GroupState) => void): Promise<Tried<void, GroupFailure>> {
   stopListening?.()
   state = 'INITED'
@@ -21,13 +21,13 @@ export async function initGroup(onState: (state: GroupState) => void): Promise<T
   return phone.wifiDirect.init()
 }
 
-/** A network that the engine device can join. */
+/** Opens a network of the phone's own, for the engine device to join. */
 export async function createGroup(): Promise<Tried<GroupRecord, GroupFailure>> {
   if (state !== 'REMOVED' && state !== 'INITED') return wrongState()
   if (!phone.wifiDirect) return ABSENT
   state = 'CREATING'
   const created = await phone.wifiDirect.createGroup()
-  // The phone may have reported meanwhile that it is gone again.
+  // The phone may have reported meanwhile that the group is gone again.
   if (state === 'CREATING') state = created.ok ? 'CREATED' : 'REMOVED'
   return created
 }

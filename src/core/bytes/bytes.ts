@@ -12,16 +12,16 @@ export function concatTypedArrays(first: Uint8Array, second: Uint8Array): Uint8A
   return joined
 }
 
-/** The low eight bits of each character. A plain loop: the log of two weeks comes through here. */
+/** The low eight bits of each character. A plain loop, for speed: a log of two weeks is converted here. */
 export function stringToBytes(text: string): Uint8Array<ArrayBuffer> {
   const bytes = new Uint8Array(text.length)
   for (let place = 0; place < text.length; place++) bytes[place] = text.charCodeAt(place)
   return bytes
 }
 
-/** The way back, for a device's packet: a long text would overflow the stack. */
+/** Only for short texts, as a device's packet: a long one would overflow the stack. */
 export const bytesToString = (bytes: Uint8Array): string =>
-  // Spread, each byte would be an object on its way.
+  // Spreading the bytes would make an object of each.
   String.fromCharCode.apply(undefined, bytes as unknown as number[])
 
 export const fromBase64 = (text: string) => stringToBytes(atob(text))

@@ -6,7 +6,7 @@ import { fromBase64, toBase64 } from './bytes.ts'
 
 type Fields = Record<string, unknown>
 
-/** The form in which bulky requests travel: the raw DEFLATE of their JSON text, in Base64. */
+/** Puts a bulky request into the form in which it is sent: the raw DEFLATE of its JSON text, in Base64. */
 export const checkCompress = (request: Fields): Fields =>
   build.compressCommData ? { COMPRESSED: 1, ZIP: toBase64(deflateRaw(JSON.stringify(request))) } : request
 
@@ -23,10 +23,10 @@ export function readPlain(reply: string): Tried<Fields, 'unreadable'> {
   return isObject ? done(value as Fields) : refused('unreadable')
 }
 
-/** In bytes. A reply of a few hundred kilobytes can unfold to so much that it holds the phone for seconds. */
+/** In bytes. Some hundred compressed kilobytes can unfold to so much that the phone is busy for seconds. */
 const LARGEST_REPLY = 32 * 1024 * 1024
 
-/** An empty text when it is not the compressed form, or unfolds to more than any reply has. */
+/** Returns an empty text if the reply isn't in the compressed form, or is larger than any real one. */
 function inflate(base64: string): string {
   const unfolded = new Inflate({ raw: true })
   const keep = unfolded.onData.bind(unfolded)

@@ -1,8 +1,9 @@
-// Lengths are limited so that a long text takes no longer than its length.
+// The patterns limit the length of a name: without that, a long text could take them very long.
 const SECRET = 'pass(?:word|phrase)|(?:user|company|api|form)_?key|accesscode|unlock_?code|token|secret'
 const NAME = String.raw`\b\w{0,30}(?:${SECRET})\w{0,30}\b`
 
-// JSON inside JSON has backslashes before its quotes. Without quotes a value may hold blanks: what follows goes too.
+// JSON inside JSON has backslashes before its quotes. A value without quotes may have blanks in it, so all up to the next separator is
+// taken for the secret.
 const QUOTED = String.raw`(?<quote>\\*["'])[^]*?(?:(?<!\\)\k<quote>|$)`
 const UNQUOTED = String.raw`[^"&,;}\n]+`
 
@@ -12,5 +13,5 @@ const WITH_VALUE = new RegExp(String.raw`(${NAME}\\*["']?\s*(?:=>|[:=])\s*)(?:${
 /** Whether a field or a setting of this name holds a password, a key, a code or a token. */
 export const isSecret = (name: string) => NAMED.test(name)
 
-/** The text of a request, a reply, a link or a dump without the values of its secrets. */
+/** Blots out each secret's value in a request, a reply, a link or a dump: `{"USERKEY":***,"FUNC":3}`. */
 export const withoutSecrets = (text: string) => text.replace(WITH_VALUE, '$1***')

@@ -5,9 +5,9 @@ import { record } from '../record.ts'
 export type Connection = {
   /** On Wi-Fi or Ethernet. */
   wifiConnected: boolean
-  /** A cellular network was seen, or the SIM is ready. Never lowered. */
+  /** The phone can use a cellular network: it has been on one, or its SIM is ready. Once true, it stays true. */
   hasCellConnection: boolean
-  /** Joined to the engine device's own network, which leads nowhere else. */
+  /** On the engine device's own Wi-Fi, which doesn't reach the internet. */
   iOSixWifiConnection: boolean
   /** Since when there is a network, in ms; -1 without one. */
   lastConnectTime: number
@@ -22,7 +22,7 @@ export const connection: Readonly<Connection> = record<Connection>(() => ({
   simState: 0,
 }))
 
-/** For what start-up reads from the SIM and the engine link from the joined network's name. */
+/** Start-up sets the SIM's state here, and the engine link whether the phone is on the engine device's Wi-Fi. */
 export function setConnection(news: Partial<Connection>): void {
   Object.assign(connection, news)
 }

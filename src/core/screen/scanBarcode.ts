@@ -2,7 +2,7 @@ import { phone } from '../../platform/phone.ts'
 import { translate } from '../text/translate.ts'
 import { showMessage } from './prompts/messages.ts'
 
-/** Undefined when the driver gave up, or the camera failed, which he is told. */
+/** Undefined if the driver gave up, or if the camera failed; he is told of that. */
 export async function scanBarcode(): Promise<string | undefined> {
   const scanned = await phone.scanner?.scan()
   if (scanned?.ok) return scanned.value.trim()

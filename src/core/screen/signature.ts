@@ -2,30 +2,30 @@ import { pending } from '../../platform/pending.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
 import { isPageOpen, pushPage } from './pages/pageStack.ts'
 
-/** What the opener tells the page on which everything is signed. */
+/** How a page asks for a signature. Everything is signed on one page, by drivers, customers and officials. */
 export type SignatureOptions = {
-  /** Who signs, as far as it is known. */
+  /** The name of whoever signs, if it is known. */
   sigJobContact?: string
-  /** The driver or an official signs, whom the opener knows: nobody types a name. */
+  /** The driver or an official signs, not a customer: the page asks for no name. */
   elogSignature?: boolean
-  /** What a customer signs for. */
+  /** The check that a customer signs for, and its amount. */
   checkNumber?: string
   amountPaid?: number
-  /** Only the picture is wanted, and no file. */
+  /** Returns the picture without storing a file. */
   doNotSave?: boolean
-  /** In place of a name that is new each time. */
+  /** The file's name, so that the next signature of this kind replaces it. Otherwise each gets a new one. */
   persistentSigName?: string
 }
 
 export type Signature = {
   /** The drawing as a PNG. */
   dataURL: string
-  /** Where it lies until the server has it; empty with `doNotSave`. */
+  /** The stored file; empty with `doNotSave`. */
   filePath: FilePath | ''
   sigJobContact: string
 }
 
-/** Undefined when nobody signed, and for a second tap: the page that is open answers the first. */
+/** Opens the page for signing. Undefined if nobody signed, or if the page was open already, as after a second tap. */
 export async function askForSignature(options: SignatureOptions = {}): Promise<Signature | undefined> {
   if (isPageOpen('signature')) return undefined
   const { promise, settle } = pending<Signature | undefined>()

@@ -1,7 +1,7 @@
 import { signal } from '../signal.ts'
 
-/** The driver uses the app: he has tapped something, wherever. */
+/** The driver has tapped something, on any page. */
 export const tapped = signal()
 
-/** Once, at the start. Heard before what he has tapped acts. */
+/** Call once, at the start. `tapped` is emitted before the tapped button does its work. */
 export const hearTaps = () => document.body.addEventListener('click', () => tapped.emit(), { capture: true })

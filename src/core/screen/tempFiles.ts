@@ -5,9 +5,9 @@ import { deviceLog } from '../deviceLog.ts'
 
 /** Pictures, drawings and sounds on their way to the server. */
 export const TEMP_FILES = 'cache/tempfiles'
-/** The last one that was signed on this phone, for the page that shows it. */
+/** A copy of the driver's last signature, which a page shows to officers. */
 export const LAST_SIGNATURE: FilePath = `${TEMP_FILES}/lastsig.png`
-/** With it the carrier's safety official allows this driver an edit or a special move. */
+/** The signature with which the carrier's safety official allows this driver an edit or a special move. */
 export const OFFICIALS_SIGNATURE: FilePath = `${TEMP_FILES}/safteyofficial.png`
 
 const MEDIA_TYPES: Record<string, string> = {
@@ -21,7 +21,7 @@ const MEDIA_TYPES: Record<string, string> = {
   mp3: 'audio/mpeg',
 }
 
-/** The file as a data URL; empty when it can't be read, which callers take as "nothing stored yet". */
+/** The file as a data URL. Empty if it can't be read, which callers take for "nothing stored yet". */
 export async function getFileContentAsBase64(file: FilePath): Promise<string> {
   const read = await phone.files.readBytes(file)
   const ending = file.slice(file.lastIndexOf('.') + 1).toLowerCase()
@@ -29,7 +29,7 @@ export async function getFileContentAsBase64(file: FilePath): Promise<string> {
   return read.ok ? `data:${type};base64,${toBase64(read.value)}` : ''
 }
 
-/** Removes the file of that name from the temporary folder, whatever folder its path tells. */
+/** Removes a file from the temporary folder. Only the name at the end of `path` counts, so that no other folder is touched. */
 export async function removeSignatureFile(path: string): Promise<void> {
   const name = path.slice(path.lastIndexOf('/') + 1)
   if (!name || name === '..') return

@@ -1,4 +1,4 @@
-/** The longest that a timer had to wait while it ran. */
+/** For how many ms at most `loop` kept a timer waiting. */
 export async function holdOf(loop: () => Promise<unknown>): Promise<number> {
   let [last, longest] = [performance.now(), 0]
   const tick = () => {

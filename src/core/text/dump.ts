@@ -10,5 +10,5 @@ export function mydump(value: unknown, level = 0): string {
   return lines.join('')
 }
 
-/** What is missing counts as a record without members. */
+/** A missing value counts as a record without members. */
 const isRecord = (value: unknown) => typeof value === 'object' || value === undefined

@@ -5,7 +5,7 @@ test.each([
   [`Joe's "dépôt" #4_b  (A/C), 1|2.\n`, 'Joes depot 4b  (A/C), 1|2.'],
   ['Fuite d’échappement côté gauche', 'Fuite dechappement cote gauche'],
   ['Zoë Müller–Østby, “Łódź” ✓', 'Zoe Muller-Ostby, Lodz '],
-  // As some keyboards write it: the letter, and its accent behind it.
+  // Some keyboards write the accent as a character of its own, behind the letter.
   ['Nu\u0301n\u0303ez', 'Nunez'],
   ['ਬ੍ਰੇਕ 2', ' 2'],
 ])('of "%s" the carrier gets "%s"', (typed, kept) => {

@@ -1,4 +1,4 @@
-/** What doesn't fall apart into a letter and its accent, and the punctuation that keyboards set by themselves. */
+/** Letters that Unicode doesn't split into a plain one and its accent, and the quotes and dashes that keyboards set by themselves. */
 const PLAIN: Record<string, string> = {
   ß: 'ss',
   Æ: 'AE',
@@ -26,7 +26,7 @@ const PLAIN: Record<string, string> = {
   '−': '-',
 }
 
-/** é becomes e. What has no plain letter stays. */
+/** é becomes e. A letter without a plain form, as a Chinese one, stays. */
 export const withoutAccents = (text: string): string =>
   text.replace(/\P{ASCII}+/gu, (letters) =>
     letters
@@ -37,14 +37,14 @@ export const withoutAccents = (text: string): string =>
 
 type Cleanable = string | number | null | undefined
 
-/** What a driver types, in the characters that are taken. */
+/** A driver's text in the only characters that the carrier's server takes: `Joe's "dépôt" #4` becomes `Joes depot 4`. */
 export const cleanReason = <T extends Cleanable>(text: T): T => without(/[^A-Za-z0-9 ,/\-()|.]/g, text)
 export const cleanKeepCRLF = <T extends Cleanable>(text: T): T => without(/[^A-Za-z0-9 ,/\-()|.\r\n]/g, text)
 
 const without = <T extends Cleanable>(characters: RegExp, text: T) =>
   (typeof text === 'string' ? withoutAccents(text).replace(characters, '') : text) as T
 
-/** As it is stored: what stood on lines of its own, separated by commas. Old entries and the server write "null" for none. */
+/** An entry of several lines as it is stored: "BOL 1,BOL 2". Old entries and the server write "null" for none. */
 export const cleanEntry = (text = ''): string =>
   /^null$/i.test(text)
     ? ''
@@ -54,7 +54,7 @@ export const cleanEntry = (text = ''): string =>
         .filter(Boolean)
         .join(',')
 
-/** Several in one entry are shown one below the other. */
+/** The way back: a stored entry with a line for each of its parts. */
 export const onLines = (entry: string): string =>
   entry
     .split(',')
@@ -63,7 +63,7 @@ export const onLines = (entry: string): string =>
 
 export const withoutQuotes = (text: string) => text.replace(/['"]/g, '')
 
-/** Some of it is written in another script, and would be lost. */
+/** Whether `cleanReason` would drop letters of the text, as those of Punjabi. */
 export const losesLetters = (text: string): boolean => /[^\P{L}A-Za-z]/u.test(withoutAccents(text))
 
 export const isEmpty = (text: string | null | undefined) => !text?.trim()

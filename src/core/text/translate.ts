@@ -1,6 +1,6 @@
 let lookUp = (text: string) => text
 
-/** A text in the driver's language; itself until the translations are there. */
+/** The text in the driver's language. Until the translations are loaded, it stays English. */
 export const translate = (text: string) => lookUp(text)
 
 export function setTranslation(newLookUp: (text: string) => string): void {

@@ -8,5 +8,5 @@ export const DAY_UNIX = 24 * HOUR
 export const KM_CONV = 1.609344
 export const kilometersToMiles = 0.621371
 
-/** From metres a second. */
+/** Metres a second times this are miles an hour. */
 export const MPS_TO_MPH = 2.23694

@@ -29,7 +29,7 @@ afterEach(() => {
   vi.unstubAllEnvs()
 })
 
-// The season in which the app runs must not matter for the days that it shows.
+// Log days must be the same whether the app runs in winter or in summer.
 describe.each(['2024-01-20T12:00', '2024-07-20T12:00'])('read on %s', (today) => {
   beforeEach(() => vi.setSystemTime(at(today)))
 
@@ -115,7 +115,7 @@ test.each(['America/St_Johns', 'America/Phoenix', 'UTC'])(
   },
 )
 
-// It would pass every test on a machine that stands in the home terminal's zone.
+// Such code would pass every test on a machine in the home terminal's zone.
 test("nobody else reads a calendar field from the phone's own clock", () => {
   const CALENDAR_FIELD =
     /\.([gs]et(UTC)?(FullYear|Month|Date|Day|Hours|Minutes|Seconds)|getTimezoneOffset|to(Locale)?(Date|Time)String)\(|Intl\.DateTimeFormat/

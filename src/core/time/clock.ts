@@ -1,7 +1,7 @@
 import { DAY_UNIX, HOUR, MINUTE } from '../text/units.ts'
 import { daylightSaving } from './daylightSaving.ts'
 
-/** Where the log is kept. Every calendar field and every log day is a function of an instant and of this. */
+/** The time zone of the driver's home terminal. The log is kept by its clock, wherever the truck is. */
 export type HomeZone = {
   /** Hours, negative west of UTC. */
   standardOffset: number
@@ -29,7 +29,7 @@ function deviceZone(): HomeZone {
   return homeZoneOf(-january / 60, january === july)
 }
 
-/** 1 while the US saves daylight, which also Arizona's requests report. */
+/** 1 while daylight saving time holds in the US. An Arizona driver's requests report it as well, although his clock never changes. */
 export function isTimeDST(time: number, { standardOffset } = home): 0 | 1 {
   const { beginDST, endDST } = daylightSaving(new Date(time).getUTCFullYear(), standardOffset)
   return beginDST <= time && time < endDST ? 1 : 0
@@ -37,11 +37,11 @@ export function isTimeDST(time: number, { standardOffset } = home): 0 | 1 {
 
 export const isDST = (time = Date.now()) => isTimeDST(time)
 
-/** The zone's offset in force at that instant, in hours, negative west. */
+/** By how many hours the zone's clock differs from UTC at that instant: -5 or -4 in New York. */
 export const offsetAt = (time: number, zone = home): number =>
   zone.standardOffset + (zone.noDst ? 0 : isTimeDST(time, zone))
 
-/** Hours, positive west of UTC, as the server wants them. */
+/** The home terminal's present offset as the server wants it, positive west of UTC: 5 or 4 in New York. */
 export const getHomeTimeZone = () => 0 - offsetAt(Date.now())
 export const getCurrTimeZone = getHomeTimeZone
 
@@ -82,8 +82,8 @@ type ClockReading = {
 }
 
 /**
- * The instant of a reading of the home terminal's clock. A reading that comes twice in autumn means the first; one that
- * spring leaves out means as many minutes after the change.
+ * The instant at which the home terminal's clock reads so. In autumn 1:30 comes twice: the first one counts. In spring 2:30 never
+ * comes: it counts as 3:30.
  */
 export function instantOf(reading: ClockReading, zone = home): number {
   const { year, month, day, hour = 0, minute = 0, second = 0 } = reading
@@ -93,15 +93,15 @@ export function instantOf(reading: ClockReading, zone = home): number {
   return asUtc - zone.standardOffset * HOUR
 }
 
-/** The start of the log day that lies so many days after the one that holds this time. */
+/** The start of the log day that is `days` days after the one in which `time` lies. */
 export function dayDelta(time: number, days: number, zone = home): number {
   const { year, month, day } = calendarOf(time, zone)
   return instantOf({ year, month, day: day + days }, zone)
 }
 
-/** The start of the log day that holds this time. */
+/** The start of the log day in which `time` lies. */
 export const setToMidnightTz = (time: number, zone = home) => dayDelta(time, 0, zone)
-/** Of now, when no time is known. */
+/** The same, where a time of 0 stands for now. */
 export const getMidnight = (time = 0) => setToMidnightTz(time || Date.now())
 export const todayMidnight = () => setToMidnightTz(Date.now())
 
@@ -119,7 +119,7 @@ export const getSummaryDayIndexFcn = (time: number) =>
 export const dayOfYear = (time: number) =>
   dateDiffInDays(instantOf({ year: calendarOf(time).year, month: 1, day: 1 }), time) + 1
 
-/** Rounded up to the next multiple; itself on one. */
+/** Rounds up to a full multiple: with 15, 7:01 becomes 7:15, and 7:15 stays. */
 export const roundNextXMin = (time: number, minutes: number) => {
   const step = minutes * MINUTE
   return Math.ceil(time / step) * step

@@ -19,7 +19,7 @@ const dd = ({ day }: CalendarTime) => padNum2(day)
 const HHmm = ({ hour, minute }: CalendarTime) => `${padNum2(hour)}:${padNum2(minute)}`
 const HHmmss = (at: CalendarTime) => `${HHmm(at)}:${padNum2(at.second)}`
 
-/** Morning hours keep their leading zero, and midnight is 00. */
+/** "09:30 AM", "2:05 PM", and "00:05 AM" after midnight. */
 function twelveHours({ hour, minute }: CalendarTime): string {
   const shown = hour > 12 ? hour - 12 : padNum2(hour)
   return `${shown}:${padNum2(minute)} ${hour < 12 ? 'AM' : 'PM'}`
@@ -29,7 +29,7 @@ const monthFirst = (at: CalendarTime, separator: string) => [MM(at), dd(at), yyy
 const yearFirst = (at: CalendarTime, separator: string) => [yyyy(at), MM(at), dd(at)].join(separator)
 const monthName = ({ month }: CalendarTime) => MONTHS[month - 1]
 
-/** Files and messages name these numbers, so a number never changes its form. */
+/** Stored files and the carrier's server expect these very forms: never change one. */
 const FORMATS = {
   1: (at: CalendarTime) => [dd(at), MM(at), yyyy(at)].join('-'),
   2: (at: CalendarTime) => yearFirst(at, '-'),
@@ -60,31 +60,31 @@ const FORMATS = {
 
 export type DateFormat = keyof typeof FORMATS
 
-/** A time as the home terminal's clock reads it. A screen takes from here the date alone, and its clock from `timeOfDay`. */
+/** A time by the home terminal's clock. A screen takes only dates from here; for the time of day there is `timeOfDay`. */
 export function formatDate(time: number, format: DateFormat): string {
   const shown = format === 12 ? nearestQuarter(time) : time
   return FORMATS[format](calendarOf(shown))
 }
 
-/** As a clock on the wall reads: "3:52 AM", "12:05 AM". For the eye only: stored texts keep format 10. */
+/** As a clock on the wall reads: "3:52 AM", "12:05 AM". For screens only: stored texts keep format 10. */
 export function timeOfDay(time: number): string {
   const { hour, minute } = calendarOf(time)
   return `${hour % 12 || 12}:${padNum2(minute)} ${hour < 12 ? 'AM' : 'PM'}`
 }
 
-/** The same for a time of a log day, which begins and ends at "Midnight". */
+/** The same, but midnight reads "Midnight": a log day begins and ends with it. */
 export const timeInLog = (time: number) => timeOfDay(time).replace(/^12:00 AM$/, translate('Midnight'))
 
-/** "Sun Dec 27, 12:05 AM". For the eye only. */
+/** "Sun Dec 27, 12:05 AM". For screens only. */
 export function dayAndTime(time: number): string {
   const at = calendarOf(time)
   return `${getWeekDayAbrev(at.weekDay)} ${monthName(at)} ${at.day}, ${timeOfDay(time)}`
 }
 
-/** "12/27/2026, 12:05 AM". For the eye only. */
+/** "12/27/2026, 12:05 AM". For screens only. */
 export const dateAndTime = (time: number): string => `${formatDate(time, 5)}, ${timeOfDay(time)}`
 
-/** When something began that still goes on: with its day, when that isn't today. For the eye only. */
+/** When something began that still goes on: "9:30 PM", or "12/26, 9:30 PM" if that wasn't today. For screens only. */
 export const beginText = (begin: number, now: number): string =>
   begin < setToMidnightTz(now) ? `${formatDate(begin, 13)}, ${timeInLog(begin)}` : timeInLog(begin)
 
@@ -95,9 +95,8 @@ const YEAR_FIRST = /^(?<year>\d{4})\D(?<month>\d\d?)\D(?<day>\d\d?)(?<rest>.*)/
 const TIME = /^\D(?<hour>\d\d)\D(?<minute>\d\d)(:(?<second>\d\d)(\.\d+)?)? ?(?<offset>Z|[+-]\d\d:?\d\d)?/
 
 /**
- * The instant of a date that stands first in a text, its month or its year before the day, whatever the separators;
- * undefined when there is none. Without a time it is the start of the log day; a time that names no offset is the home
- * terminal's.
+ * The instant of a date with which a text begins, as "9/5/2020" or "2020-09-29 08:30:15 -0700"; undefined if there is none. A date
+ * without a time means the start of the log day. A time without an offset is the home terminal's.
  */
 export function reFormatDateToISO(text: string): number | undefined {
   const date = (MONTH_FIRST.exec(text) ?? YEAR_FIRST.exec(text))?.groups
@@ -114,12 +113,12 @@ export function reFormatDateToISO(text: string): number | undefined {
   }
   const zone = time?.offset ? homeZoneOf(hoursOf(time.offset), true) : undefined
   const instant = instantOf(reading, zone)
-  // The server's empty date is all zeros, which would count back into another year.
+  // The server's empty date is all zeros, and "02/30" is no day: the calendar would make other dates of them.
   const { month, day } = calendarOf(instant, zone)
   return month === reading.month && day === reading.day ? instant : undefined
 }
 
-/** Of "-0500", "-05:00" or "Z". */
+/** -5 of "-0500" or "-05:00", 0 of "Z". */
 function hoursOf(offset: string): number {
   if (offset === 'Z') return 0
   const hours = Number(offset.slice(1, 3)) + Number(offset.slice(-2)) / 60
@@ -141,7 +140,7 @@ const parts = (duration: number) => {
   }
 }
 
-/** Takes seconds, unlike its sisters. Whole hours are left out. */
+/** Takes seconds, while the next three take ms. Whole hours are left out: 3725 is "02:05". */
 export function secondsToMMSS(duration: number): string {
   const { minutes, seconds } = parts(duration * SECOND)
   return `${minutes}:${seconds}`

@@ -1,7 +1,7 @@
-/** Ms since `at`, never negative: by a clock that was set back meanwhile `at` lies ahead, and nobody waits for it. */
+/** Ms since `at`. If the phone's clock was set back meanwhile, `at` seems to lie ahead; the difference then counts as if it were past. */
 export const timeSince = (at: number, now = Date.now()) => Math.abs(now - at)
 
 export const isDue = (lastAt: number, period: number, now = Date.now()) => timeSince(lastAt, now) > period
 
-/** For what comes once in a period at most. After a round that was late, the loop's next one comes a moment sooner than that. */
+/** Whether less than a period has passed. Half a second is forgiven: after a late round, a loop's next one comes a moment early. */
 export const isTooSoon = (lastAt: number, period: number) => timeSince(lastAt) < period - 500

@@ -1,24 +1,24 @@
-/** 24 days. The platform takes a longer time, as a server's setting may bring one, for no time at all. */
+/** 24 days. With a longer time, which a server's setting may bring, the platform's timer would run at once. */
 const LONGEST = 2 ** 31 - 1
-/** A setting may read 0, or be no number. */
+/** For a period that comes from a setting, and is 0 or no number. */
 const SHORTEST_PERIOD = 1000
 
 /** Loops whose periods are a multiple of this run at the same moments: the phone wakes up once for all that are due. */
 const BEAT = 5000
 
-/** One kind of handle for both: the platform ends a timeout and an interval alike. */
+/** Timeouts and intervals share one kind of handle: `clearTimeout` ends both. */
 type Running = Map<string, ReturnType<typeof setTimeout>>
 
 const ofAllOwners: Running[] = []
 
-/** The timers of one file. Their names mean nothing anywhere else, so nobody ends another's by chance. */
+/** Timers for one file. Their names count only there, so that no file ends another's timer by chance. */
 export function ownTimers() {
   const running: Running = new Map()
   ofAllOwners.push(running)
 
   /**
-   * A loop of the app. Started again under its name, it replaces the one that runs. Its first run may come up to a beat
-   * early, never late; then the period holds.
+   * Begins a loop, in place of one that runs under the same name. The first run may come up to 5 seconds early, so that it meets the beat
+   * of the others.
    */
   function every(name: string, ms: number, run: () => void): void {
     cancel(name)
@@ -57,5 +57,5 @@ export function cancelAll(): void {
 
 export const wait = (ms: number) => new Promise<void>((done) => setTimeout(done, ms))
 
-/** Between two pieces of long work: taps, and a frame that is due, come first. */
+/** Await this between two pieces of long work, so that taps and drawing come between them. */
 export const nextTask = () => wait(0)

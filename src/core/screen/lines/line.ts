@@ -1,7 +1,7 @@
-/** One line of what the driver is told. Those with a `tap` lead on to what they are about. */
+/** A line that tells the driver something, as "2 days wait for your signature". A tap on it calls `tap`, if it has one. */
 export type Line = { text: string; tone: 'warning' | 'news' | 'good'; tap?: () => unknown }
 
-/** A row of a table of lines: what it says now, or nothing. */
+/** A rule for one line: its text in a given state. Where `text` returns nothing, the line isn't shown. */
 export type LineOf<State = void> = {
   text(state: State): string | false | 0
   tone?: Line['tone'] | ((state: State) => Line['tone'])

@@ -1,6 +1,9 @@
 import DOMPurify, { type Config } from 'dompurify'
 
-/** Form, and ways to a place, a person or a page; nothing that runs, or that looks like the app itself. */
+/**
+ * What is left of a carrier's markup: formatting, pictures and links. Nothing that runs, and nothing that could pass for a part of the
+ * app.
+ */
 const ALLOWED = {
   ALLOWED_TAGS:
     'a b big blockquote br center div em font h1 h2 h3 h4 h5 h6 hr i img li ol p pre small span strike strong sub sup table tbody td tfoot th thead tr u ul'.split(
@@ -13,19 +16,19 @@ const ALLOWED = {
   RETURN_DOM_FRAGMENT: true as const,
 } satisfies Config
 
-/** Its words in bold and in lines. All else stands as it was written: it may come from anybody. */
+/** The only tags that count in a question of the app. Any other may stand in a name that somebody has typed, and is shown as text. */
 const QUESTION = ['b', 'br', 'div', 'i', 'strong']
 
-/** In characters. Beyond that a browser takes seconds for a word, or for a tag with its attributes. */
+/** In characters. With more in one word or tag, a browser is busy for seconds. */
 const LONGEST = 50_000
-/** Of tags in the text and elements on the page together. */
+/** How many tags in the text and elements on the page there may be, together. */
 const MOST = 4000
-/** Of elements times the longest tag, whose attributes each of them may bear. */
+/** The limit for the number of elements times the length of the longest tag: each element may get a copy of that tag's attributes. */
 const MOST_ATTRIBUTES = 200_000
 
 /**
- * What a browser makes of a markup, on a page of its own where nothing runs. Each paragraph opens all tags anew that were
- * left open before it, so a short text may unfold to any size: it is cut where that happens.
+ * The elements that a browser makes of a markup, built on a separate page where nothing runs. A browser repeats every unclosed tag in each
+ * later paragraph, so a short text could become a huge page: it is cut before it does. A tag for which `isWord` is true is shown as text.
  */
 export function unfolded(markup: string, isWord = isName): HTMLElement {
   const page = document.implementation.createHTMLDocument()
@@ -39,7 +42,7 @@ export function unfolded(markup: string, isWord = isName): HTMLElement {
     const tag = TAG.exec(piece)?.[1]
     page.write(isFull ? ' . . .' : tag && isWord(tag) ? piece.replace('<', '&lt;') : piece)
     if (isFull) break
-    // An image is never opened anew, and its address may be long.
+    // A browser never repeats an image, so its address may be long.
     if (/^<(?!img\b)/i.test(piece)) longestTag = Math.max(longestTag, piece.lastIndexOf('>'))
   }
   page.close()
@@ -48,22 +51,22 @@ export function unfolded(markup: string, isWord = isName): HTMLElement {
 
 const TAG = /^<\/?([a-z][^\s/>:]*)(?=[\s/>])/i
 
-/** `<Dallas>` and `<dale@carrier.example>` are no elements, and are shown as they were written. */
+/** True for `<Dallas>` and `<dale@carrier.example>`: these are no elements, but names. */
 const isName = (tag: string) =>
   !/^\w+$/.test(tag) || document.createElement(tag) instanceof HTMLUnknownElement
 
-/** What a carrier wrote, with its form. */
+/** A carrier's text with its formatting. */
 export const richText = (markup: string): DocumentFragment => DOMPurify.sanitize(unfolded(markup), ALLOWED)!
 
-/** Its words alone, in one line. */
+/** The same text without formatting, in one line. */
 export const plainText = (markup: string): string => {
   const words = richText(markup)
-  // Else the words of two paragraphs would run into one.
+  // Without a blank, the last word of a paragraph would run into the first of the next.
   for (const block of words.querySelectorAll('br, p, div, li, tr, td, h1, h2, h3')) block.append(' ')
   return (words.textContent ?? '').replace(/\s+/g, ' ').trim()
 }
 
-/** A question of the app's, in which names and texts of others may stand. */
+/** The text of a question that the app asks. Names and texts that others have typed may stand in it. */
 export const questionText = (markup: string): DocumentFragment =>
   DOMPurify.sanitize(
     unfolded(markup, (tag) => !QUESTION.includes(tag.toLowerCase())),

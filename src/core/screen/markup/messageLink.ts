@@ -6,7 +6,7 @@ const wayOf = (address: string) => (URL.canParse(address) ? new URL(address).pro
 
 export const isWebPage = (address: string) => ['http:', 'https:'].includes(wayOf(address))
 
-/** Where a link of the carrier's leads: out of the app, or with the target "_blank" into a window that lies over it. */
+/** Follows a link in a carrier's text. It opens outside the app, or in a window over the app if its target is "_blank". */
 export function goToMessageLink(address: string, target = ''): void {
   const way = wayOf(address)
   if (way === 'tel:') phone.browser.call(address.slice('tel:'.length))
@@ -16,7 +16,10 @@ export function goToMessageLink(address: string, target = ''): void {
   else phone.browser.openOutside(address)
 }
 
-/** The carrier's own pages lead to "closebrowser.php" when the driver is done there. */
+/**
+ * Opens a page in a window over the app. It closes when the page leads to "closebrowser.php": so the carrier's pages say that the driver
+ * is done.
+ */
 export function openInside(address: string): void {
   const page = phone.browser.openInside(address, (loaded) => {
     if (loaded !== address && loaded.includes('closebrowser.php')) page.close()

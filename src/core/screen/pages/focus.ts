@@ -1,12 +1,12 @@
-// Where the focus gets lost, a screen reader begins at the top of the app again.
+// When the focus is lost, a screen reader begins at the top of the app again.
 
-/** The top page's, unless the page has put the focus elsewhere itself. */
+/** Focuses the heading of the top page, unless the page itself has focused something. */
 export function focusHeading(): void {
   const page = document.querySelector('.page:last-child')
   if (!page?.contains(document.activeElement)) page?.querySelector('h1')?.focus({ preventScroll: true })
 }
 
-/** A button that leaves the page with its tap takes the focus along, also where the page has only changed. */
+/** When the element that has the focus disappears, as a button may after its tap, the page's heading gets it. */
 export function followLostFocus(pages: HTMLElement): void {
   let held: EventTarget | null = null
   pages.addEventListener('focusin', ({ target }) => {
@@ -20,7 +20,7 @@ export function followLostFocus(pages: HTMLElement): void {
   observer.observe(pages, { childList: true, subtree: true })
 }
 
-/** After whatever has lain over the page: back to where it was, if that is still there. */
+/** Call when a panel over the page has closed: `left` had the focus before, and gets it back if it is still there. */
 export function returnFocus(left: Element | null): void {
   if (left instanceof HTMLElement) left.focus({ preventScroll: true })
   focusHeading()

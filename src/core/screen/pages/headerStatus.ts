@@ -1,7 +1,9 @@
 import { type Component, shallowRef } from 'vue'
 
-/** What every page shows in its header, so that the driver always has it in sight. Set up once, by start/. */
+/**
+ * Shown in the header of every page, so that the driver always has it in sight. Set by start/; an officer's view takes it away meanwhile.
+ */
 export const headerStatus = shallowRef<Component>()
 
-/** The way to the carrier's support, from every page. */
+/** The header's button for the carrier's support. */
 export const headerHelp = shallowRef<Component>()

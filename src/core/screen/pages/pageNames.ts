@@ -1,4 +1,4 @@
-/** By these names the pages are opened. Each belongs to the folder whose `start.ts` names its file. */
+/** The names with which `pushPage` opens a page. The `start.ts` of the page's folder tells the page's file. */
 export const PAGE_NAMES = [
   'about',
   'acknowledgments',

@@ -65,7 +65,7 @@ test('a page that does not load leaves the driver where he was, and he is told',
     ['This page did not load'],
   ])
 
-  // He has gone back before it was clear: the home page stays.
+  // The driver goes back before the page has failed to load: the home page stays.
   void pushPage('about')
   await popPage()
   expect([open(), phone.dialogs.open.length]).toEqual([['home'], 1])

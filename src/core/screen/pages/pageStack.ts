@@ -4,19 +4,19 @@ import { record } from '../../record.ts'
 import { confirmMessage } from '../prompts/messages.ts'
 import type { PageName } from './pageNames.ts'
 
-/** What a page is opened with: the props of its component. */
+/** The props with which a page's component is opened. */
 export type PageOptions = Record<string, unknown>
 export type PageLoader = () => Promise<{ default: Component }>
 export type PageLoaders = Partial<Record<PageName, PageLoader>>
 
-/** What moves the pages on the screen. */
+/** Draws what happens to the stack. `PageStack.vue` is the one that does. */
 export type PageMover = {
   push(load: PageLoader, options: PageOptions): Promise<unknown>
   pop(): Promise<unknown>
   setPages(pages: { load: PageLoader; options: PageOptions }[]): Promise<unknown>
 }
 
-/** A page whose code didn't come is never drawn. */
+/** `isMissing`: the page's code couldn't be loaded, so it was never drawn. */
 type OpenPage = { name: PageName; options: PageOptions; isMissing?: boolean }
 
 /** The open pages from the bottom up. Written by this file only. */
@@ -34,14 +34,14 @@ export function registerPages(pages: PageLoaders): void {
   for (const [name, load] of Object.entries(pages)) loaders.set(name as PageName, load)
 }
 
-/** Without a screen, as in a test of a service, the stack is kept all the same. */
+/** A test without a screen needs no mover: the stack is kept all the same. */
 export function showPagesWith(newMover: PageMover): void {
   mover = newMover
 }
 
-/** Resolves when the page is there. It waits for no frame: out of sight none is drawn. */
+/** Opens a page, and resolves when it is there. It doesn't wait for the next frame: a hidden app draws none. */
 export async function pushPage(name: PageName, options: PageOptions = {}): Promise<void> {
-  // A second tap on the button that opened it.
+  // The driver has tapped the button that opens it twice.
   if (topPage() === name) return
   pageStack.pages.push({ name, options })
   const page = pageStack.pages.at(-1)!
@@ -62,7 +62,7 @@ async function bringIn(page: OpenPage, screen: PageMover): Promise<void> {
   await screen.push(load, page.options)
 }
 
-/** The network ended before the phone had kept the app, or the server holds a newer one. */
+/** A page's code is missing where the network ended before the phone had all of the app, or where the server has a newer version. */
 async function offerRestart(): Promise<void> {
   const message =
     'The phone has not got this part of the app yet. Start the app again while you have a connection.'
@@ -70,7 +70,7 @@ async function offerRestart(): Promise<void> {
   if (answer === 1) phone.lifeCycle.reload()
 }
 
-/** These pages and no others, from the bottom up. One that lies under another is drawn when that is closed. */
+/** Closes all pages and opens these, the lowest first. Only the top one is drawn; the others follow when they come to the top. */
 export async function resetToPages(...names: PageName[]): Promise<void> {
   pageStack.pages = names.map((name) => ({ name, options: {} }))
   const pages = names.map((name) => ({ load: loaders.get(name)!, options: {} }))
@@ -84,7 +84,7 @@ export async function popPage(): Promise<void> {
   await move(async (screen) => page.isMissing || screen.pop())
 }
 
-/** Closes a page that is done. What the app has opened over it meanwhile stays: then the page goes after that. */
+/** Closes a page that is done. If another lies over it by now, the driver keeps that one, and the done page goes when he closes it. */
 export async function closePage(name: PageName): Promise<void> {
   const done = pageStack.pages.findLast((page) => page.name === name)
   if (!done) return
@@ -93,9 +93,9 @@ export async function closePage(name: PageName): Promise<void> {
   watch(isReached, () => void popPage(), { once: true, flush: 'sync' })
 }
 
-/** One after the other, so that a page can be closed that is still coming in. */
+/** Moves follow one after the other, so that a page can be closed while it is still loading. */
 async function move(step: (screen: PageMover) => Promise<unknown>): Promise<void> {
-  // A move that failed was its caller's business.
+  // If the move before failed, its own caller hears of it.
   lastMove = lastMove.catch(() => undefined).then(() => mover && step(mover))
   await lastMove
 }

@@ -2,7 +2,7 @@ import { phone } from '../../../platform/phone.ts'
 import { modalHideTry, modalShowTry } from '../prompts/busy.ts'
 import { showMessage } from '../prompts/messages.ts'
 
-/** Where the driver can always get the newest version of the app. */
+/** Brings the driver to the newest version of the app: its page in the store opens or, in a browser, the app starts anew. */
 export async function updateFromPlayStore(): Promise<void> {
   modalShowTry('Loading . . .')
   const store = await phone.browser.openStorePage()

@@ -5,31 +5,31 @@ import { showMessage } from './messages.ts'
 
 const { after, cancel } = ownTimers()
 
-/** The overlay that covers the screen while the driver has to wait. There is one: whoever hides it ends it. */
+/** The overlay that covers the screen while the driver has to wait. There is only one: hiding it ends every wait. */
 export const busy = record(() => ({ isShown: false, modalMessage: '' }))
 
 const HIDE = 'hide the busy overlay'
 const GEO_LOCATING_LIMIT = 15_000
 
-/** Without a message it shows the one it had. */
+/** Shows the overlay. Without a message it keeps its last one. */
 export function modalShowTry(message?: string): void {
   if (message !== undefined) busy.modalMessage = translate(message)
   busy.isShown = true
 }
 
 export function modalHideTry(): void {
-  // A limit left over from this wait must not cut the next one short.
+  // Otherwise this wait's time limit would hide the next one's overlay.
   cancel(HIDE)
   busy.isShown = false
 }
 
-/** For so many milliseconds at most. */
+/** Shows the overlay for `ms` at most. */
 export function modalDisplay(message: string, ms: number): void {
   modalShowTry(message)
   after(HIDE, ms, modalHideTry)
 }
 
-/** Covers the wait for a position, until `hideGeoLocating` or, after 15 s, a message that none came. */
+/** Shows the overlay while the app waits for a position. After 15 s without `hideGeoLocating` the driver is told that none came. */
 export function showGeoLocating(message: string): void {
   modalShowTry(message)
   after(HIDE, GEO_LOCATING_LIMIT, () => {

@@ -15,14 +15,17 @@ function answerTo<Answer>(shown: Shown<Answer>): Promise<Answer> {
   return shown.answer.finally(() => unanswered.messages.delete(shown))
 }
 
-/** Resolves when the driver has closed it, or it has gone by itself. The button's label is shown as it is. */
+/**
+ * Resolves when the driver has closed the message, or when it has gone by itself after `goesAfter` ms. The button's label isn't
+ * translated.
+ */
 export function showMessage(message: string, title = '', button = '', { goesAfter = 0 } = {}): Promise<void> {
   const shown = phone.dialogs.alert(translate(message), translate(title || 'Alert'), button || 'OK')
   if (goesAfter) after('brief message', goesAfter, shown.close)
   return answerTo(shown)
 }
 
-/** The number of the pressed button from 1; 0 when the question was dismissed. */
+/** Resolves with the number of the pressed button, the first being 1; 0 if the question was dismissed. */
 export const confirmMessage = (message: string, title: string, buttons: string[]): Promise<number> =>
   answerTo(phone.dialogs.confirm(translate(message), translate(title), buttons))
 

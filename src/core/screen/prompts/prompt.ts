@@ -5,30 +5,32 @@ import { translate } from '../../text/translate.ts'
 
 export type PromptField = { inputLabel: string; inputFld: string }
 
-/** Button 0: the prompt went away unanswered, because another took its place or its caller hid it. */
+/** `button` is 1 for the first one. 0: the prompt went away unanswered, because another took its place or its caller withdrew it. */
 export type Answer = { button: number; inputFld1: string; inputFld2: string }
 
 export type PromptOptions = {
   title: string
   msg?: string
   msg2?: string
-  /** One to four, translated as they are shown. */
+  /** One to four labels. They are translated here. */
   buttons: string[]
-  /** The place of the button that stands out, in place of the first one. */
+  /** Which button stands out, counted from 0. It is the first one by default. */
   main?: number
   inputFld1?: PromptField
   inputFld2?: PromptField
-  /** Offers the link that folds the second message away. */
+  /** Shows a link that hides the second message. */
   showLessLink?: boolean
-  /** A picture as a data URL, and what it shows. */
+  /** `url` is a data URL. */
   image?: { url: string; caption: string }
-  /** What it tells of is under way meanwhile: a bar moves. */
+  /** Shows a moving bar: the work that the message tells of is under way. */
   showsWork?: boolean
-  /** Whoever holds the phone has asked for it: it doesn't wait for the driver. */
+  /**
+   * Shown to an officer, too, who holds the phone and has asked for it. Any other raised prompt waits until the driver has the phone back.
+   */
   forAnyone?: boolean
-  /** Time runs out for an answer: whatever is open makes room, and comes back. */
+  /** An answer is needed in time: an open prompt makes room for this one, and comes back after it. */
   isUrgent?: boolean
-  /** It is about the drive itself, or rings. Anything else that the app asks by itself waits until the truck stands. */
+  /** Shown while the truck moves, as a question about the drive itself, or a call. Any other raised prompt waits until it stands. */
   evenInMotion?: boolean
 }
 
@@ -44,21 +46,24 @@ type Prompt = {
   fields: [PromptField, PromptField]
   image?: PromptOptions['image']
   showsWork: boolean
-  /** By the app itself: it gives way to another prompt, and comes back. */
+  /** Asked by `raisePrompt`: it gives way to a prompt that the driver's tap opens, and comes back after it. */
   isRaised?: boolean
   forAnyone: boolean
   evenInMotion: boolean
-  /** What happens to an answer. */
+  /** Hands the answer to whoever has asked. */
   answered: (answer: Answer) => void
 }
 
-/** The one prompt of the app. `count` tells a new one from the one before. */
+/** Only one prompt is shown at a time. `count` grows with each, so that the screen draws a new dialog for it. */
 export const prompt = record<{ count: number; shown?: Prompt; waiting: Prompt[] }>(() => ({
   count: 0,
   waiting: [],
 }))
 
-/** Asks the driver about what he has just tapped, and answers with the first press. A prompt that is still open makes room. */
+/**
+ * Asks the driver about what he has just tapped. An open prompt makes room at once: a raised one comes back later, one that a tap had opened
+ * is answered with 0.
+ */
 export function modalShowMessage(options: PromptOptions): Promise<Answer> {
   const { asked, answer } = questionOf(options)
   const open = prompt.shown
@@ -70,13 +75,13 @@ export function modalShowMessage(options: PromptOptions): Promise<Answer> {
 
 export type RaisedPrompt = {
   answer: Promise<Answer>
-  /** Answers it with 0, shown or still waiting. Touches no other prompt, and does nothing once it is gone. */
+  /** Takes this prompt away, shown or still waiting, and answers it with 0. Does nothing once it has been answered. */
   withdraw(): void
-  /** Replaces its second message, as a countdown does every second. */
+  /** Replaces the second message, as a countdown does every second. */
   setMsg2(text: string): void
 }
 
-/** For whatever a timer, the truck or the server makes the app ask: it waits its turn behind the open question. */
+/** Asks what a timer, the truck or the server makes the app ask. The prompt waits until no other is open. */
 export function raisePrompt(options: PromptOptions): RaisedPrompt {
   const { asked, answer } = questionOf(options)
   asked.isRaised = true
@@ -101,7 +106,10 @@ type Exception = 'forAnyone' | 'evenInMotion'
 
 const reasons = new Map<Exception, () => boolean>()
 
-/** What the app asks by itself waits meanwhile, but for those that are marked so. */
+/**
+ * Raised prompts wait as long as `isKeeping()` is true, except those marked with `but`. While the truck moves, for example, only those with
+ * `evenInMotion` are shown.
+ */
 export function keepPromptsWhile(isKeeping: () => boolean, { but }: { but: Exception }): void {
   reasons.set(but, isKeeping)
   watch(
@@ -165,7 +173,7 @@ const fieldOf = ({ inputLabel, inputFld }: PromptField = { inputLabel: '', input
   inputFld,
 })
 
-/** The driver pressed a button, the first being 1. */
+/** The driver has pressed a button; the first is 1. */
 export function modalButton(index: number): void {
   const pressed = prompt.shown
   if (!pressed) return

@@ -4,7 +4,7 @@ import { build } from '../../build.ts'
 import { deviceLog } from '../../deviceLog.ts'
 import { showToast } from './messages.ts'
 
-/** What the screen's framework reports although nothing is wrong. Any part of a message may hold it. */
+/** Parts of messages that the screen's framework reports although nothing is wrong. */
 const HARMLESS = [
   'Duplicate keys found during update',
   'Maximum recursive updates exceeded',
@@ -13,12 +13,12 @@ const HARMLESS = [
 
 let isDiagnosing = () => false
 
-/** The server decides whether drivers see the errors: `test` tells what it said last. */
+/** The server decides whether drivers see errors; `test` returns its last word. */
 export function showErrorsWhile(test: () => boolean): void {
   isDiagnosing = test
 }
 
-/** From now on no error ends the app: each goes to the device log, and the app carries on. */
+/** From now on an error that no code catches goes to the device log, and the app carries on. */
 export function catchUncaughtErrors(app: App): void {
   window.addEventListener('error', ({ message, filename, lineno }) =>
     reportGlobalError(message, filename, lineno),
@@ -35,7 +35,7 @@ export function reportGlobalError(message: string, file: string, line: number): 
   if (message) report(message, `${message} - ${line}`)
 }
 
-/** An error of the framework's own work: drawing, its handlers, a promise that nobody waited for. */
+/** Reports an error from drawing a page, from a tap's handler, or of a promise that no code awaited. */
 export function reportException(fault: unknown): void {
   const { message = '', stack = '' } = fault instanceof Error ? fault : { message: String(fault ?? '') }
   const [, line, column] = /:(\d+):(\d+)\)?$/.exec(stack.split('\n')[1] ?? '') ?? []
