@@ -23,25 +23,6 @@ export function joinFields<Thing extends object>(
 }
 
 /**
- * As both have it by now, where nobody knows how much of what I have `sent` since he has heard; the last comes first. What he repeats of
- * that is no news. Where he says anything else than before, he may have heard the last of it.
- */
-export function agreedSince<Thing extends object>(
-  agreed: Thing,
-  theirs: Thing,
-  sent: Partial<Thing>[],
-): Thing {
-  const names = Object.keys(Object.assign({}, ...sent)) as (keyof Thing)[]
-  const heard = names
-    .filter((name) => !isAlike(theirs[name], agreed[name]))
-    .map((name) => {
-      const said = sent.filter((word) => name in word).map((word) => word[name])
-      return [name, said.some((word) => isAlike(word, theirs[name])) ? theirs[name] : said[0]]
-    })
-  return { ...agreed, ...Object.fromEntries(heard) }
-}
-
-/**
  * Whether both values say the same after a way through the server. A missing value may come back as 0, "0", an empty text, an empty list
  * or not at all; a number may come back rounded.
  */
