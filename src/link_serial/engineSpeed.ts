@@ -15,11 +15,11 @@ export function takeEngineSpeed(mph: number): void {
   obdData.lastEngineSpeedTime = obdData.speedHeardAt = now
 }
 
-/** The adapter of the truck that the driver has left is heard until a colleague drives it off. */
+/** The driver has taken another truck, but the old one's adapter is still heard. A colleague may drive that one off now. */
 const isLeftBehind = () =>
   whoseEngine(linkedEngine()) === 'other' && !isPhoneRiding() && !positionLoss.locationError
 
-/** The engine was switched off while the truck still rolled, or its bus is silent: nobody drives on at the last speed for ever. */
+/** Forgets the last speed once no new one comes: the engine may have been switched off while the truck still rolled. */
 export function dropOldSpeed(): void {
   if (!obdData.speedBroadcasting || !isDue(obdData.lastEngineSpeedTime, hearing.patience)) return
   obdData.lastTruckSpeed = 0

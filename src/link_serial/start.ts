@@ -1,15 +1,20 @@
 /*
- * What speaks over Bluetooth serial is a `SerialFamily` (`connection/serialState.ts`), named below. It writes
- * through `commandQueue.ts` only, takes the head out when its reply has come, and says
- * `noteProcessedResponse`: after a minute without, the link is opened anew. Another device gets the phone's
- * one serial client from `openAccessory`, while the engine link waits, and gives it back with
- * `closeAccessory` at every end.
+ * Devices over Bluetooth serial. Two kinds tell of the engine: an OBD-II adapter, which is asked in lines of text
+ * (`obd/`), and the framed device, which reports a heavy truck's J1939 and J1708 values in packets (`framed/`). Two
+ * accessories have nothing to do with the engine: a tank that doses fuel additive (`doser/`), and a weight scale.
  *
- * Each connection of the framed device leads through `bootloader/pass.ts`, the only place that replaces its
- * program. Its live times are read by the clock that it was last set to (`framed/deviceTime.ts`), not by the
- * home terminal's.
+ * An engine device is a `SerialFamily` (`connection/serialState.ts`), listed below. It writes only through
+ * `commandQueue.ts`. When the reply to a command has come, it takes that command out of the queue and calls
+ * `noteProcessedResponse`: after a minute without that call the link is opened anew.
  *
- * `sim/sameDrive.test.ts` holds every kind of device to the same log: a new one joins its table.
+ * The phone can hold one Bluetooth-serial connection at a time. An accessory gets it from `openAccessory`, and the engine
+ * link waits. Afterwards it must call `closeAccessory`, also after a failure.
+ *
+ * At each connection the framed device goes through its bootloader (`bootloader/pass.ts`), the only place where its
+ * program can be replaced. It has a clock of its own: read the times of live values by the time to which that clock was
+ * set (`framed/deviceTime.ts`), not by the home terminal's.
+ *
+ * `sim/sameDrive.test.ts` drives the same way with every kind of device, and expects the same log. Add a new kind there.
  */
 
 import { FRAMED_DEVICE, OBD_ADAPTER } from '../config/facts/engineDevice.ts'

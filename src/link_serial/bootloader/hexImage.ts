@@ -12,13 +12,13 @@ const DATA = 0
 const END = 1
 const SEGMENT = 2
 const LINEAR = 4
-/** Where the program starts: the bootloader knows. */
+/** Lines that tell where the program starts. The bootloader knows that without them. */
 const STARTS = [3, 5]
-/** The device writes so many bytes at a time. What no line names stays as an erase leaves it. */
+/** The device writes 8 bytes at a time. Among them, bytes that no line names are written as an erase leaves them. */
 const STEP = 8
 const ERASED = 0xff
 
-/** Takes one line after the other; the blocks come at the end, if nothing was wrong with any. */
+/** Give `take` one line after the other. Then `blocks` returns the image, or what is wrong with the file. */
 export function hexReader() {
   const runs: Run[] = []
   let base = 0
@@ -76,7 +76,7 @@ function joined(runs: Run[]): Block[] | BadImage {
   const groups: Run[][] = []
   let end = Number.NEGATIVE_INFINITY
   for (const run of runs.toSorted((one, other) => one.from - other.from)) {
-    // Two contents for one place.
+    // Two lines give contents for the same address.
     if (run.from < end) return 'damaged'
     if (run.from - end < STEP) groups.at(-1)!.push(run)
     else groups.push([run])
@@ -96,7 +96,7 @@ function joined(runs: Run[]): Block[] | BadImage {
   })
 }
 
-/** What the flash write commands say: where, how many bytes, and the bytes. The device counts in words of two bytes. */
+/** The contents of the write commands: an address, counted in words of two bytes, the number of bytes, and the bytes. */
 export function* flashWrites(memBlocks: Block[], maxByteCount: number): Generator<Uint8Array> {
   const size = Math.min(Math.max(Math.floor(maxByteCount / STEP), 1) * STEP, 32_768)
   for (const { startAddr, data } of memBlocks)
@@ -111,7 +111,7 @@ export function* flashWrites(memBlocks: Block[], maxByteCount: number): Generato
     }
 }
 
-/** The six characters that the maker keeps at this address; empty where the image has none. */
+/** The firmware's version, such as "v01.207", which the maker keeps at this address. Empty if the image has none there. */
 export function versionAt(memBlocks: Block[], address: number): string {
   const block = memBlocks.find(
     ({ startAddr, data }) => address >= startAddr && address + 7 <= startAddr + data.length,

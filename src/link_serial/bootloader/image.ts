@@ -6,7 +6,7 @@ import { type BadImage, type Block, hexReader } from './hexImage.ts'
 
 const LINES_AT_ONCE = 100
 
-/** The image of this name, whole and checked, or why it can't be used. It is fetched unless the phone has it. */
+/** The image of this name, whole and checked, or why it can't be used. The phone fetches it unless it has the file. */
 export async function readImage(flashFile: string): Promise<Block[] | BadImage | 'missing' | 'not named'> {
   const name = flashFile.slice(flashFile.lastIndexOf('/') + 1)
   if (name === '') return 'not named'
@@ -19,7 +19,7 @@ export async function readImage(flashFile: string): Promise<Block[] | BadImage |
   const lines = text.value.split('\n')
   for (let at = 0; at < lines.length; at += LINES_AT_ONCE) {
     for (const line of lines.slice(at, at + LINES_AT_ONCE)) reader.take(line)
-    // The driver's screen goes on meanwhile.
+    // A pause, in which the screen can follow the driver.
     await wait(0)
   }
   return reader.blocks()

@@ -21,7 +21,7 @@ async function dayWithImage(content?: string): Promise<Day> {
   return day
 }
 
-/** What it was flashed with, as far as it goes without a hole. */
+/** The program that the device was given, byte by byte. A hole in it shows as `NaN`. */
 function programOf({ device }: Day): number[] {
   const { program = new Map<number, number>() } = device.setUp
   return Array.from({ length: program.size }, (_, at) => program.get(at) ?? Number.NaN)
@@ -98,7 +98,7 @@ test('a link that is lost during the flash is told, and the flash begins again w
 test('a device whose flash ended with the app is flashed at its next connection, and no other is', async () => {
   const day = await dayWithImage(image)
   const next = async () => {
-    // As the app begins.
+    // As after a new start of the app.
     Object.assign(bootloader, { hBLDownloadToFlash: false, flashFile: '', isErased: false })
     day.device.dropsLink()
     await day.time.passes(MINUTE)

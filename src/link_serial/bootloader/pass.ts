@@ -41,7 +41,7 @@ export async function bootloaderPass(): Promise<void> {
   bootloader.hBLMode = true
   const entered = await talk.ask('enter')
   if (entered === 'lost') return
-  // A device that doesn't answer is there already.
+  // A device that doesn't answer is in its bootloader already.
   addToLog(`Enter Bootloader: ${entered === 'no' ? 'Fail' : 'Success'}`)
   const isOrdered = bootloader.hBLDownloadToFlash
   if (entered !== 'no' && (isOrdered || (await lacksProgram(talk)))) {
@@ -52,7 +52,7 @@ export async function bootloaderPass(): Promise<void> {
   startApplication(talk)
 }
 
-/** The link has closed. */
+/** Call when the link has closed. */
 export function endBootloaderPass(): void {
   cancel('application')
   pass.talk?.end()
@@ -73,7 +73,7 @@ export function takeBootloaderReply(packet: Uint8Array): void {
     void report('Plugin not able to synchronize', 'E')
 }
 
-/** The app has ended while it wrote, or the device took only a part: the same firmware is written again. */
+/** An earlier update of this device broke off, and its program is still damaged: the same firmware is written again. */
 async function lacksProgram(talk: Dialogue): Promise<boolean> {
   const [address, flashFile] = configText('UNFINISHED_FLASH').split('/')
   if (!flashFile || address !== configText('MODEM_ADDRESS')) return false
@@ -94,7 +94,7 @@ const forgetFlash = () => void storeSettings({ UNFINISHED_FLASH: '' })
 
 /** Undefined when the link was lost before anything had changed. */
 async function replaceProgram(talk: Dialogue): Promise<Outcome | undefined> {
-  // The last one's success is none of this one.
+  // The notice of an earlier update, perhaps of its success, must not stand any longer.
   pass.notice?.withdraw()
   const version = await talk.ask('boot version')
   if (version === 'lost') return undefined
@@ -124,7 +124,7 @@ async function replaceProgram(talk: Dialogue): Promise<Outcome | undefined> {
 async function write(talk: Dialogue, image: Block[]): Promise<boolean> {
   addToLog('Writing to flash . . .')
   for (const part of flashWrites(image, bootloader.maxByteCount)) {
-    // What went missing would leave a hole.
+    // A part that isn't confirmed may leave a hole in the program.
     if ((await talk.ask('write', part)) !== 'yes') return false
     await wait(SECOND / 4)
   }
@@ -155,7 +155,7 @@ function tell(outcome: Outcome): void {
   pass.notice = raisePrompt({ title: 'FIRMWARE UPDATE', msg: OUTCOMES[outcome], buttons: ['Ok'] })
 }
 
-/** The device needs its time, and a password before it reports. */
+/** Leaves the bootloader. The device reports only after it was told the time, and the run command with its password. */
 function startApplication(talk: Dialogue): void {
   addToLog('Jumping to Application')
   Object.assign(bootloader, { hBLDownloadToFlash: false, flashFile: '', isErased: false })

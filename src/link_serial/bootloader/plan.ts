@@ -7,7 +7,9 @@ import { reconnectWished } from '../connection/serialState.ts'
 export const bootloader = record(() => ({
   /** The device is in its bootloader, or on its way there or back. */
   hBLMode: false,
-  /** Its program is to be replaced by `flashFile`, or by the carrier's default when it is damaged and none is named. */
+  /**
+   * The device is to get the firmware `flashFile`. If none is named and its program is damaged, it gets the default one.
+   */
   hBLDownloadToFlash: false,
   flashFile: '',
   /** The device has no program any more, or not the whole of the new one yet. */
@@ -16,9 +18,12 @@ export const bootloader = record(() => ({
   maxByteCount: 1024,
 }))
 
-/** Switches the flash on or off, for the developers' page, and connects anew: each connection is a pass. */
+/**
+ * For the developers' page: orders new firmware, or takes the order back. The link is opened anew, as only a new
+ * connection leads through the bootloader.
+ */
 export function toggleBootMode(): void {
-  // A flash that has begun is finished, over another connection if need be.
+  // An update that has begun must be finished, over another connection if need be.
   if (getCurrentEngineConnection() !== FRAMED_DEVICE || bootloader.isErased) return
   bootloader.hBLDownloadToFlash = !bootloader.hBLDownloadToFlash
   if (bootloader.hBLDownloadToFlash && firmware.UPDATE_FW) bootloader.flashFile = firmware.UPDATE_FW

@@ -16,7 +16,7 @@ type Command = {
   log: string
   yes?: string
   no?: string
-  /** From when it is written. Without one, the link itself decides when it has waited long enough. */
+  /** How long the device has for its answer, in ms. Without it, the question stands until the silent link is closed. */
   patience?: number
 }
 
@@ -32,7 +32,7 @@ const COMMANDS = {
   enter: { code: 0x61, success: 0xa1, log: 'Entered Bootloader: ', patience: 4500 },
   'boot version': { code: 0x00, success: 0x40, log: 'Boot Ver: ' },
   verify: VERIFY,
-  /** Asked at any connection, it must not hold up a device that doesn't answer. */
+  /** The same question at the beginning of a connection, which must go on even if the device doesn't answer. */
   program: { ...VERIFY, patience: 3 * SECOND },
   signature: { code: 0x01, success: 0x41, log: 'Get App Signature: ' },
   erase: { code: 0x11, success: 0x51, log: 'Erase App Response:', yes: 'App Erased', no: 'App NOT Erased' },
@@ -55,7 +55,7 @@ function hBLPacket(code: number, parameters: ArrayLike<number> = []): Uint8Array
   return packet
 }
 
-/** Of all bytes but the last two, which hold it. */
+/** The sum of all bytes but the last two, in which the packet tells it. */
 export const sumOf = (packet: Uint8Array) =>
   packet.subarray(0, -2).reduce((sum, byte) => sum + byte, 0) & 0xffff
 
@@ -83,12 +83,12 @@ export function dialogue() {
       packetToQ(packet, 3 * SECOND, () => patience && after('patience', patience, () => answer('silent')))
       return promise
     },
-    /** Nothing answers this. False when the link has ended. */
+    /** Has the device leave its bootloader. It doesn't answer this. False when the link has ended. */
     jump(): boolean {
       if (isOpen) packetToQ(hBLPacket(JUMP), 3 * SECOND)
       return isOpen
     },
-    /** A reply that is whole. */
+    /** Takes a reply, which must be whole. */
     hear(reply: Uint8Array): void {
       if (!asked || asked.command.code !== reply[1]) return
       const { success, log, yes = 'Success', no = 'Fail' } = asked.command

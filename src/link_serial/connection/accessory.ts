@@ -1,4 +1,5 @@
-// What else a driver has over Bluetooth serial. The phone has one client for it: the engine link waits while an accessory uses it.
+// The additive tank and the weight scale. The phone can hold one Bluetooth-serial connection at a time: while an accessory
+// has it, the engine link waits.
 import type { BluetoothSerial } from '../../platform/links/bluetoothSerial.ts'
 import type { Stop } from '../../platform/stop.ts'
 import { turns } from '../../platform/turns.ts'
@@ -8,7 +9,7 @@ export type Accessory = {
   address: string
   /** Subscribes to what the accessory says. */
   listen(client: BluetoothSerial): Stop
-  /** The link is lost, or another accessory takes the client. */
+  /** Called when the link is lost, or when another accessory takes the connection over. */
   ended(): void
 }
 
@@ -17,7 +18,7 @@ let user: Accessory | undefined
 
 const isUsedBy = (accessory: Accessory) => user === accessory
 
-/** False when it can't be reached. Whoever has opened an accessory, or tried to, closes it at every end. */
+/** False if the accessory can't be reached. Call `closeAccessory` when you are done with it, and also after a failure. */
 export async function openAccessory(accessory: Accessory): Promise<boolean> {
   const before = user
   user = accessory

@@ -5,11 +5,11 @@ import { addToLog } from '../../records/engine/engineLink.ts'
 
 const NAMES = ['384', '379', '391', 'OBDLink']
 
-/** By its name it may be an engine device. A browser doesn't tell names: what the driver has chosen there is one. */
+/** Whether its name is that of an engine device. A browser may not tell names: there, the driver's choice is trusted. */
 export const isCandidate = ({ name, isChosen }: SerialDevice) =>
   isChosen || NAMES.some((start) => name?.startsWith(start))
 
-/** The paired devices that may be one; undefined when the phone can't tell. */
+/** The paired devices that may be engine devices; undefined if the phone can't tell. */
 export async function pairedAdapters(): Promise<SerialDevice[] | undefined> {
   try {
     return (await phone.bluetoothSerial?.paired())?.filter(isCandidate)

@@ -10,7 +10,7 @@ export function commandToQ(cmd: string, timeout?: number): void {
   if (!serialLink.cmdQ.some((waiting) => waiting.cmd === cmd)) serialLink.cmdQ.push({ cmd, timeout })
 }
 
-/** Runs when all that waits before it is done. Once, however often it was asked for. */
+/** Runs `func` when all that waits before it is done. If it waits already, it isn't queued again. */
 export function runInTurn(func: () => void): void {
   if (!serialLink.cmdQ.some((waiting) => waiting.func === func)) serialLink.cmdQ.push({ func })
 }
@@ -23,12 +23,12 @@ export function hCommandToQ(
   func?: () => void,
 ): void {
   const cmd = hPacket(letter, parameters)
-  // Each data packet is answered with the same one: they would pile up faster than they leave.
+  // Each data packet is answered with the same command: these would pile up faster than they leave.
   const waits = serialLink.cmdQ.some((other) => other.timeSent === undefined && isSame(other.cmd, cmd))
   if (!waits) packetToQ(cmd, timeout, func)
 }
 
-/** A packet as it stands, whatever waits already. */
+/** Queues a packet as it stands, even if the same one waits already. */
 export function packetToQ(cmd: Uint8Array, timeout?: number, func?: () => void): void {
   serialLink.cmdQ.push({ cmd, timeout, func })
 }

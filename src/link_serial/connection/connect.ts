@@ -23,19 +23,19 @@ const { every, cancel, isRunning } = ownTimers()
 
 const families: Partial<Record<number, SerialFamily>> = {}
 
-/** What speaks over the link, by its value of `ENABLE_ENGINE_CONNECTION`. */
+/** The kinds of device that can speak over the link, each by its value of `ENABLE_ENGINE_CONNECTION`. */
 export function useSerialFamilies(known: Record<number, SerialFamily>): void {
   Object.assign(families, known)
 }
 
 const run = record(() => ({
-  /** Another number once the link was closed: a connection that comes about later is given up again. */
+  /** Goes up when the link is closed. A connection that was asked for under an older number is given up again. */
   attempt: 0,
   connecting: undefined as Promise<void> | undefined,
   closing: undefined as Promise<void> | undefined,
 }))
 
-/** An iPhone has no such link, whatever it offers. */
+/** The phone's means for Bluetooth serial. An iPhone has none, whatever it offers. */
 export const serialClient = async () => ((await isIos()) ? undefined : phone.bluetoothSerial)
 
 /** Opens the link, and again every 5 s while it is down. Resolves after the first try. */
@@ -65,7 +65,7 @@ function connectToDevice(): Promise<void> {
   return run.connecting
 }
 
-/** A phone that never answers must not keep the next attempt away. */
+/** Some phones never answer an attempt: after 3 minutes the next one may begin. */
 async function connectInTime(): Promise<void> {
   const hasAnswered = await Promise.race([connect().then(() => true), wait(3 * MINUTE)])
   if (hasAnswered) return
@@ -81,14 +81,14 @@ async function connect(): Promise<void> {
   if (!client) return
   const remembered = configText('MODEM_ADDRESS')
   if (!remembered) return takeFirstAdapter()
-  // Whoever has refused to switch it on isn't asked every 5 s.
+  // The driver isn't asked to switch Bluetooth on: this attempt comes again every 5 s.
   if (!(await client.isEnabled())) return addToLog('Blue Tooth is not enabled')
   if (!isWanted() || (await open({ address: remembered, name: configText('MODEM_NAME') }, isWanted))) return
 
   addToLog('BLUETOOTH: ConnectToDevice(): Failed to connect to the device: ')
   const others = (await pairedAdapters()) ?? []
   for (const [place, adapter] of others.entries()) {
-    // The remembered one gets its second chance only at the head of the list.
+    // The remembered adapter has just been tried. It is tried again only if it stands first in the list.
     if (place > 0 && adapter.address === remembered) continue
     if (!isWanted() || (await open(adapter, isWanted))) return
   }
@@ -123,7 +123,7 @@ let stopReading: Stop = () => undefined
 function begin(adapter: SerialDevice): void {
   const family = getCurrentEngineConnection()
   const device = families[family]
-  // Another road was chosen meanwhile.
+  // Meanwhile the settings have changed to a device over another road.
   if (!device) {
     void phone.bluetoothSerial!.disconnect()
     return
@@ -181,7 +181,7 @@ function markDown(): void {
   forgetEngineValues()
 }
 
-/** Asks for Bluetooth where it is off. */
+/** Whether Bluetooth is on. If it is off, the driver is asked to switch it on. */
 export async function isBTEnabled(): Promise<boolean> {
   const client = await serialClient()
   if (!client) return false
@@ -191,8 +191,8 @@ export async function isBTEnabled(): Promise<boolean> {
 }
 
 /**
- * The phone has one Bluetooth serial client. An accessory gets it for itself: the engine link is closed, and stays so until
- * the accessory calls what this answers with.
+ * The phone can hold one Bluetooth-serial connection at a time. This closes the engine link, so that an accessory can have
+ * it. Call the returned function to give it back.
  */
 export async function borrowClient(): Promise<Stop> {
   serial.isLent = true

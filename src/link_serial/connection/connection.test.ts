@@ -21,7 +21,7 @@ import { checkBlueTooth } from './link.ts'
 import { hPacket } from './packet.ts'
 import { serial } from './serialState.ts'
 
-/** A phone that is paired with adapters by these names, and what each of them has heard. `asked` lists the connections in order. */
+/** A phone that is paired with adapters by these names. `heard`: what each was told. `asked`: the connections, in order. */
 async function dayWith(...names: string[]) {
   const day = await simulatedDay({ settings: { PendingEngineConnection: 1 } })
   day.phone.dialogs.answer('Ok')
@@ -94,7 +94,7 @@ test.each([
 
 test('a silent adapter is left a minute, and then connected anew once a minute', async () => {
   const { time, asked, comesNear } = await dayWith('A')
-  // However long ago the last one spoke.
+  // No device has spoken for long, which must not count as this adapter's silence.
   await time.passes(5 * MINUTE)
   comesNear('A')
   asked.length = 0

@@ -25,7 +25,7 @@ export const bluetoothSerial: SerialRoad = {
   askSpeed: () => serial.openFor === OBD_ADAPTER && commandToQ('010D1', 3 * SECOND),
 }
 
-/** Picks the adapter of the truck and connects it, unless it is connected. `byTap`: the driver has asked for just that. */
+/** Finds the truck's adapter and connects it, unless one is connected. `byTap`: the driver has tapped for just that. */
 export async function checkBlueTooth({ byTap = false } = {}): Promise<void> {
   if (isTaken() || routeData.coDriverNotDriving || !isSerialDevice()) return
   const client = await serialClient()
@@ -35,7 +35,7 @@ export async function checkBlueTooth({ byTap = false } = {}): Promise<void> {
   if (adapters.some(({ address }) => address === configText('MODEM_ADDRESS'))) return start()
   await forgetAdapter()
   if (adapters.length > 0) await choose(adapters)
-  // A browser would take any tap of the last seconds for his wish, and ask him at the sign-in.
+  // After any tap, a browser lets the app open its chooser. It must not come up at the sign-in, where nobody asked for it.
   else if (byTap || !hasChooser()) await discover()
 }
 
@@ -65,7 +65,7 @@ async function discover(): Promise<void> {
   } finally {
     modalHideTry()
   }
-  // He has just turned the browser's choice down.
+  // The driver has just closed the browser's chooser himself: no message is needed.
   if (!found && hasChooser()) return
   if (!found) return showMessage('No OBD Devices were found.', 'ENGINE CONNECTOR', 'Ok')
   if (!found.isChosen) {

@@ -21,7 +21,7 @@ export function stopHB(): void {
   cancel('heartbeat')
 }
 
-/** More often than anything that a server may set the pace of. */
+/** Looks at the queue ten times a second. `every` can't do that: its periods are a second or more. */
 function pumpQueue(): void {
   after('queue', SECOND / 10, () => {
     pumpQueue()

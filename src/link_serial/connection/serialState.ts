@@ -7,7 +7,7 @@ type Family = {
   begin(): void
   /** The link is closed or lost. May be called again. */
   end(): void
-  /** It runs its application, and is woken when it says nothing. */
+  /** True while the device runs its application. If it falls silent then, it is told to run. */
   takesRunCommand?(): boolean
 }
 
@@ -27,10 +27,10 @@ export const serial = record(() => ({
   isChoosing: false,
 }))
 
-/** No engine device is looked for now. */
+/** The link is open, or lent to an accessory, or the driver is choosing: no engine device is looked for now. */
 export const isTaken = () => serial.openFor !== 0 || serial.isLent || serial.isChoosing
 
-/** Whoever understands a packet or a reply says so: after a minute without, the link is opened anew. */
+/** Call after each packet or reply that could be read. After a minute without that, the link is opened anew. */
 export function noteProcessedResponse(): void {
   serial.lastProcessedResponse = Date.now()
 }

@@ -8,21 +8,22 @@ import { reconnectWished, serial } from './serialState.ts'
 
 const RUN_COMMAND = 0x52
 
-/** To an adapter. */
+/** Writes to an OBD-II adapter. */
 export const writeBytes = (text: string) => write(`${text}\r`, text)
 
-/** To the framed device. */
+/** Writes to the framed device. */
 export const hWriteBytes = (packet: Uint8Array) => write(packet, toHexVals(withoutSecret(packet)))
 
 /** The run command's parameters are its password. */
 const withoutSecret = (packet: Uint8Array) => (packet[1] === RUN_COMMAND ? packet.slice(0, 3) : packet)
 
 async function write(content: string | Uint8Array, shown: string): Promise<void> {
-  // An adapter that is seldom asked isn't silent.
+  // The carrier may have the adapter asked only every few minutes: it isn't silent in between.
   const patience = Math.max(20 * SECOND, 2 * engineTuning.modemReadFrequency)
   if (!serial.openFor || isDue(serial.lastCommandResponse, patience)) {
     serial.lastCommandResponse = Date.now()
-    // The new connection asks anew. An order to erase must not reach a device whose answer nobody hears.
+    // The command is dropped: the new connection begins with its own. An order to erase must never reach a device whose
+    // answer nobody hears.
     reconnectWished.emit()
     return
   }

@@ -38,7 +38,7 @@ export const loadQuorActionLog = (date: string) => readFileInQuorBackup(fileOf(d
 
 export const sendLogToServeNow = async (date: string) => sendLogToServer(date, await loadQuorActionLog(date))
 
-/** Whether the server has it; undefined when it wasn't reached. */
+/** Whether the server has taken the log; undefined if it wasn't reached. */
 async function sendLogToServer(date: string, text: string): Promise<boolean | undefined> {
   if (!doser.quorIsloaded) return undefined
   nameUser()

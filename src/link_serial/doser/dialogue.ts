@@ -1,4 +1,4 @@
-// What is typed into the doser's menus, and what it must have said before.
+// The doser is used by typing into its menus. Each text goes out only after the doser has asked for it.
 import { configText } from '../../config/settings.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
@@ -15,16 +15,16 @@ export const DOSE = 1
 export const NEW_DOSE = 2
 /** A lone "/", which leads out of whatever the doser does. */
 export const LEAVE = 3
-/** Of the doser's controller; a dose follows. */
+/** Restarts the doser's controller; a dose follows. */
 export const REBOOT = 4
 export const SETUP = 6
 export const TANK_SIZE = 7
 export type Mode = 0 | 1 | 2 | 3 | 4 | 6 | 7
 
-/** It waits for no other conversation, and is tried once: sent again, what is filled in would count twice. */
+/** Doesn't wait for another conversation to end, and is tried only once: sent again, new additive would count twice. */
 export const isSetUp = (mode: Mode) => mode === REBOOT || mode === SETUP
 
-/** `unanswered`: the doser hasn't asked for what comes next. `not dosed`: it has begun, and not told that it is done. */
+/** `unanswered`: the doser hasn't asked for the next text. `not dosed`: it has begun a dose, and not told its end. */
 export type Outcome = 'over' | 'unanswered' | 'not dosed'
 
 export async function converse(line: Line, mode: Mode, fuelOz: number): Promise<Outcome> {
@@ -97,7 +97,7 @@ async function dose(line: Line, mode: Mode): Promise<Outcome> {
     await writeBytes(line, isNew ? 'N' : 'Y')
     if (!(await waitFor(line, [ASKS_DATE], SECOND / 5, 10))) return 'unanswered'
   } else if (mode !== NEW_DOSE && quor.doseStatus === 0) {
-    // The driver wants the earlier dose completed, and the doser has none that isn't: this would be a second one.
+    // The driver wants to complete an earlier dose, but the doser has none to complete: this would be a second dose.
     return 'over'
   }
   await writeBytes(line, formatDate(Date.now(), 18))
@@ -111,7 +111,7 @@ function takeReadings(said: string): void {
 
 async function fill(line: Line): Promise<Outcome> {
   const amount = quor.fuelAmount
-  // Until the doser says that it is done, it isn't: also for whoever starts the app again.
+  // The dose is stored as not complete until the doser says that it is done. So it stands even if the app ends meanwhile.
   const noteBegin = () => {
     doser.state = 'dosing'
     quor.doseStatus = 0
@@ -126,7 +126,7 @@ async function fill(line: Line): Promise<Outcome> {
       void noteDose(amount)
       return 'over'
     }
-    // It was told to leave the dose.
+    // The link is lost, or the doser is back in its menu: the dose was left.
     if (!line.isUp || doser.incomingQ.includes('Enter Password')) break
     const percent = readProgress(doser.incomingQ)
     if (!percent) continue

@@ -9,10 +9,10 @@ import { LEAST_FUEL, talkToDoser } from './talkToDoser.ts'
 
 export function openDoserPage() {
   const page = reactive({
-    /** Until it is known which tanks are paired. */
+    /** True until the phone has told which tanks are paired. */
     isOpening: true,
     additive: 0,
-    /** Only what is typed anew: the one that counts is never shown. */
+    /** A new password, as the driver types it. The stored one is never shown. */
     password: '',
     adminPassword: '',
     amountError: '',
@@ -52,7 +52,7 @@ export function openDoserPage() {
   }
 
   async function setUp(): Promise<void> {
-    // Left empty, the tank might take the ounces for it.
+    // Without a ratio, the tank might take the next value for it: the ounces.
     page.ratioError = /^[1-9]\d*$/.test(quor.ratio) ? '' : 'doser.noRatio'
     if (hasUnits() && !page.ratioError) await talk(SETUP)
   }
@@ -67,7 +67,7 @@ export function openDoserPage() {
     if (!hasUnits() || page.amountError) return
     // The tank takes whole numbers.
     quor.fuelAmount = Math.round(quor.fuelAmount)
-    // What an interrupted dose was for stays until it is complete, as the tank itself may have told by now.
+    // An interrupted dose keeps its fuel record until it is complete, by the word of the app or of the tank.
     if (!fuelRecord.volume || quor.doseStatus !== 0) {
       Object.assign(fuelRecord, { dateTime: formatDate(Date.now(), 4), volume: quor.fuelAmount })
       await saveFuelingRecord()
@@ -75,7 +75,7 @@ export function openDoserPage() {
     await talk(DOSE)
   }
 
-  // Sent once more, it would count as filled in twice.
+  // The tank has counted the new additive. Sent once more, it would count twice.
   watch(
     () => doser.addSuccess,
     (isAdded) => {

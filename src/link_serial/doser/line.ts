@@ -8,7 +8,7 @@ import { type Accessory, closeAccessory, openAccessory, writeTo } from '../conne
 import { saveToActionLog } from './actionLog.ts'
 import { doser, quor } from './quor.ts'
 
-/** More than any of its menus. */
+/** The doser's longest menu is shorter. */
 const LONGEST_TEXT = 10_000
 
 export type Line = Accessory & {
@@ -56,12 +56,12 @@ export function clearIncomingQ(): void {
 
 export function processRawData(bytes: Uint8Array): void {
   const text = doser.incomingQ + Array.from(bytes, (byte) => String.fromCharCode(byte)).join('')
-  // Of "45% Complete" nobody may see the last word alone.
+  // A line that is cut goes as a whole: of "45% Complete" the last word alone would say that the dose is complete.
   doser.incomingQ =
     text.length > LONGEST_TEXT ? text.slice(-LONGEST_TEXT).replace(/^[^\r\n]*[\r\n]/, '') : text
 }
 
-/** As it stands, without a line end. False when the conversation was over before. */
+/** Writes the text as it stands, without a line end. False if the conversation was over before. */
 export async function writeBytes(
   line: Line,
   text: string,
@@ -76,13 +76,13 @@ export async function writeBytes(
   return true
 }
 
-/** No log learns of it. */
+/** As `writeBytes`, but the password stands in no log. */
 export async function writePassword(line: Line, password: string): Promise<void> {
   await wait(SECOND / 2)
   if (!line.isOver) await within(LONGEST_WRITING, writeTo(line, password))
 }
 
-/** Which of these the doser has said, after so many looks at most. What it said until then is done with. */
+/** Waits until the doser says one of these, for so many looks at most. Then all that it has said is thrown away. */
 export async function waitFor<Prompt extends string>(
   line: Line,
   prompts: readonly Prompt[],
@@ -105,7 +105,7 @@ export async function waitFor<Prompt extends string>(
   return undefined
 }
 
-/** The doser may repeat what was typed. */
+/** Logs what the doser has said. It may repeat the password that was typed: that is left out. */
 export function logBuffer(): void {
   const secrets = [configText('DOSER_PASSWORD'), configText('DOSER_ADMIN_PASSWORD')].filter(Boolean)
   addToLog(secrets.reduce((text, secret) => text.replaceAll(secret, '***'), doser.incomingQ))

@@ -16,7 +16,7 @@ export async function findQuorDeviceList(): Promise<void> {
   }
 }
 
-/** Has Bluetooth on and a doser paired, as far as the driver helps. False when Bluetooth stays off. */
+/** Asks the driver to switch Bluetooth on and to pair a doser, where that is needed. False if Bluetooth stays off. */
 export async function prepareBluetooth({ immediate = false } = {}): Promise<boolean> {
   const pause = immediate ? 1 : 2 * SECOND
   await findQuorDeviceList()

@@ -2,7 +2,7 @@
 import { record } from '../../core/record.ts'
 import type { SerialDevice } from '../../platform/links/bluetoothSerial.ts'
 
-/** Its passwords are settings (`DOSER_PASSWORD`, `DOSER_ADMIN_PASSWORD`): this goes into a file and a log. */
+/** Goes into a file and a log, so the passwords stand elsewhere: in `DOSER_PASSWORD` and `DOSER_ADMIN_PASSWORD`. */
 export type Quor = {
   name: string
   address: string
@@ -50,13 +50,13 @@ export const fuelRecord = record(firstFuelRecord)
 
 export const doser = record(() => ({
   quorIsloaded: false,
-  /** Of the paired devices. */
+  /** The dosers among the devices that are paired with the phone. */
   quorDevicesInRange: [] as SerialDevice[],
   prepared: false,
-  /** Dosing from when it was told how much until it has said that it is done. */
+  /** `dosing`: from when the doser is told the amount until it says that it is done. */
   state: 'free' as 'free' | 'talking' | 'dosing',
   addSuccess: false,
-  /** It has refused the password. */
+  /** The doser has refused the password. */
   isLockedOut: false,
   incomingQ: '',
   lastDosing: 0,

@@ -13,7 +13,7 @@ export async function loadQuorData(): Promise<void> {
   doser.quorIsloaded = true
 }
 
-/** False when the phone didn't take it. */
+/** False if the phone couldn't write the file. */
 export async function saveQuorData(): Promise<boolean> {
   void saveToActionLog('QUOR saved to file')
   const saved = await phone.files.write(QUOR_FILE, `${JSON.stringify(quor)}\n`)

@@ -15,7 +15,7 @@ export function readStatus(text: string): Partial<Quor> | undefined {
   }
 }
 
-/** What it prints before a dose, as far as it has come. */
+/** What the doser prints before a dose, as far as it has come. */
 export function readReadings(text: string): Partial<Quor> {
   const temperature = /T=.(...)/.exec(text)?.[1]
   const level = /Level=([^%]{0,10}%)/.exec(text)?.[1]
@@ -35,5 +35,5 @@ export function readProgress(text: string): string | undefined {
   return text.includes('Dosing ') && end >= 3 ? text.slice(end - 3, end + 1) : undefined
 }
 
-/** Neither the question about an earlier dose, nor a part of this one. */
+/** "Complete Dosing?" asks about an earlier dose, and "45% Complete" is only progress: neither counts. */
 export const isDoseComplete = (text: string) => /(?<!\b\d?\d% {0,3})Complete(?! ?Dosing)/.test(text)

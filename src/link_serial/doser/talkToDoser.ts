@@ -28,7 +28,7 @@ const MODE_TEXTS: Partial<Record<Mode, string>> = {
   [NEW_DOSE]: ', failed to cancel the dosing',
 }
 
-/** Of the conversation that runs. */
+/** The line of the conversation that runs. */
 let present: Line | undefined
 
 export async function talkToDoser(mode: Mode, fuelOz = 0): Promise<void> {
@@ -39,7 +39,7 @@ export async function talkToDoser(mode: Mode, fuelOz = 0): Promise<void> {
   doser.lastDosing = Date.now()
   quor.levelMsg = ''
   if (mode === LEAVE) return leave()
-  // It would break off the dose that runs, or begin another.
+  // A new conversation would break off the dose that runs, or begin a second one.
   if (doser.state === 'dosing' && mode !== REBOOT) return
   if (doser.state === 'talking' && !isSetUp(mode)) return
   doser.state = 'talking'
@@ -53,7 +53,7 @@ async function leave(): Promise<void> {
   if (doser.state === 'talking') doser.state = 'free'
 }
 
-/** Undefined when he answers nothing: then nothing is dosed. */
+/** Undefined if the driver gives no answer: then nothing is dosed. */
 async function askAboutInterrupted(): Promise<Mode | undefined> {
   deviceLog('talkToDoser: The last dosing was interrupted')
   const question = 'The last dosing was interrupted. Would you like to complete it or start a new dose?'
@@ -64,7 +64,7 @@ async function askAboutInterrupted(): Promise<Mode | undefined> {
   return button === 2 ? NEW_DOSE : DOSE
 }
 
-/** What hasn't begun to dose is tried once more. */
+/** Holds a conversation. If the doser doesn't answer, it is tried once more; a dose that has begun never is. */
 async function begin(mode: Mode, fuelOz: number): Promise<void> {
   let line = takeLine()
   let outcome = await hold(line, mode, fuelOz)
@@ -79,7 +79,7 @@ async function begin(mode: Mode, fuelOz: number): Promise<void> {
   await showQuorMessage(`There was a problem${trouble}${ASK_TO_PAIR}`, 'ERROR', 'Ok')
 }
 
-/** The conversation before is over from here on, whatever it waited for. */
+/** Begins a new line to the doser. The conversation before is over from here on, whatever it waited for. */
 function takeLine(): Line {
   if (present) present.isOver = true
   doser.state = 'talking'
@@ -104,7 +104,7 @@ async function goOn(line: Line, mode: Mode): Promise<void> {
   if (mode === REBOOT) await talkToDoser(DOSE)
 }
 
-/** The phone's serial client is free for the engine device. */
+/** Ends the conversation, and with it the connection, so that the engine link comes back. */
 async function end(): Promise<void> {
   doser.state = 'free'
   const line = present

@@ -1,4 +1,4 @@
-// The device has no zone of its own: its clock shows the home terminal's time, as it was last told.
+// The framed device knows no time zones. The app sets its clock to the home terminal's time, and it runs on from there.
 
 import { record } from '../../core/record.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
@@ -10,13 +10,13 @@ import { hPacket } from '../connection/packet.ts'
 export const TIME_BYTES = 6
 
 const clock = record(() => ({
-  /** When this connection set it; 0 before. */
+  /** When the clock was set over this connection; 0 before. */
   setAt: 0,
-  /** The zone's offset under which it runs since. */
+  /** The home terminal's offset from UTC, in hours, when the clock was set. */
   offset: 0,
-  /** The offset of the last order to set it. */
+  /** The same, when the last command to set the clock was queued. */
   ordered: 0,
-  /** The phone's lead as it was set. */
+  /** What `lead()` was when the clock was set. */
   lead: 0,
 }))
 
@@ -27,10 +27,10 @@ export function forgetDeviceClock(): void {
   clock.setAt = 0
 }
 
-/** What was under way when the clock was set still has the time before. */
+/** False for the first 10 s: packets that were under way when the clock was set still bear the old time. */
 export const isClockSet = () => clock.setAt > 0 && isDue(clock.setAt, 10 * SECOND)
 
-/** By the time at which its turn comes: commands wait for one another. */
+/** Sets the device's clock. The command waits for others in the queue, so the time is put in when its turn comes. */
 export function setDeviceTime(): void {
   const packet = timeCommand(Date.now())
   clock.ordered = offsetAt(Date.now())
@@ -41,7 +41,7 @@ export function setDeviceTime(): void {
   })
 }
 
-/** Summer time begins or ends, the driver has another home terminal, or the phone's clock was wrong. */
+/** Sets the clock anew if summer time has begun or ended, the home terminal has changed, or the phone's clock was wrong. */
 export function followClockChange(): void {
   if (!clock.setAt) return
   const wasWrong = Math.abs(lead() - clock.lead) > MINUTE
@@ -55,14 +55,16 @@ function timeCommand(time: number): Uint8Array {
   return hPacket('T', [year - 2000, day & 0xff, day >> 8, hour, minute, second])
 }
 
-/** Of a live value: its clock runs on from when it was set, whatever the home terminal's does. */
+/**
+ * The time of a live value. The device's clock runs on as it was set, also when summer time begins at the home terminal.
+ */
 export function liveTimeOf(bytes: Uint8Array): number {
   const [year, low, high, hour, minute, second] = bytes
   const offset = clock.setAt ? clock.offset : offsetAt(Date.now())
   return Date.UTC(2000 + year, 0, low + 256 * high, hour, minute, second) - offset * HOUR
 }
 
-/** Of a stored record. */
+/** The time of a stored record. */
 export function storedTimeOf(bytes: Uint8Array): number {
   const [year, low, high, hour, minute, second] = bytes
   return instantOf({ year: 2000 + year, month: 1, day: low + 256 * high, hour, minute, second })

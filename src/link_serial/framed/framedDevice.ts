@@ -16,13 +16,13 @@ import { cutPackets, DATA, type Found, STATUS, SYNC } from './packets.ts'
 import { forgetStatus, noteRunning, takeStatus } from './runStatus.ts'
 import { takeDataPacket } from './values.ts'
 
-/** A packet comes within a moment. */
+/** A packet that isn't whole after this time never will be. */
 const LONGEST_PACKET = 3 * SECOND
 const HEAD_AND_SUM = [4, -2] as const
 
 const stream = record<{ hDataQue: Uint8Array; waitsSince: number }>(() => ({
   hDataQue: markRaw(new Uint8Array()),
-  /** Since when its first bytes wait for their rest. */
+  /** Since when these bytes wait for the rest of their packet. */
   waitsSince: 0,
 }))
 
@@ -74,7 +74,7 @@ function hProcessObdResponse(packet: Uint8Array): void {
   const letter = packet[1]
   const isReport = letter === STATUS || letter === DATA
   if (bootloader.hBLMode) {
-    // One that was still on its way when the device was called into its bootloader tells nothing of that.
+    // A report that was still on its way when the device was called into its bootloader is no reply to that call.
     if (!isReport) takeBootloaderReply(packet)
     return
   }

@@ -27,7 +27,10 @@ const J1939 = 3
 const SERIAL_NUMBER = 5
 const OBD = 7
 
-/** By its type: where the count of its data stands, and where the data begin. A time follows, but for the serial number. */
+/**
+ * For each type of message: `count` is the place of the byte that tells the length of the data, which follow at once. Six
+ * bytes of time follow them. Only a serial number has its time in front, at `time`.
+ */
 const LAYOUTS: Partial<Record<number, { count: number; time?: number }>> = {
   [J1708]: { count: 4 },
   [VIN]: { count: 6 },
@@ -78,7 +81,7 @@ type Parameter = {
   isTimed?: true
   isTotal?: true
   isTrip?: true
-  /** The only one whose value counts. */
+  /** The only sender whose value counts. */
   source?: number
 }
 

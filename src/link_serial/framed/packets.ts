@@ -4,7 +4,7 @@ import { type DumpPart, readDump } from './history/dump.ts'
 export const SYNC = 0x7d
 export const STATUS = 0x41
 export const DATA = 0x44
-/** What its bootloader answers to. These packets tell their whole length, in two bytes. */
+/** A reply of the bootloader begins with the command's code. Unlike others, it tells its whole length, in two bytes. */
 const BOOTLOADER_CODES = [0x61, 0x00, 0x01, 0x02, 0x10, 0x11, 0x12, 0x13]
 const SHORTEST_REPLY = 7
 
@@ -13,13 +13,15 @@ export type Found = { packet: Uint8Array } | DumpPart
 type Head = { kind: 'unfinished' | 'dump' } | { kind: 'noise' | 'packet'; length: number }
 
 type Circumstances = {
-  /** The beginning has waited for its rest longer than any packet takes: its length was never one. */
+  /**
+   * The first bytes have waited for their rest longer than any packet takes: they are noise, and their "length" is none.
+   */
   isStale?: boolean
   /** How many stored records the device sends before it waits for a word; absent while it can't send any. */
   recordCount?: number
 }
 
-/** All that is whole, and the bytes that wait for more. */
+/** Takes out all packets that are whole. `rest`: bytes that wait for more. */
 export function cutPackets(
   received: Uint8Array,
   { isStale = false, recordCount }: Circumstances,
@@ -58,7 +60,10 @@ function headOf(bytes: Uint8Array): Head {
   return length !== undefined && length <= bytes.length ? { kind: 'packet', length } : { kind: 'unfinished' }
 }
 
-/** Undefined until it can be told. A device that still reports while it is called into its bootloader keeps its own form. */
+/**
+ * Undefined until enough bytes have come; `none` if they begin no packet. Reports have their usual form even if they come
+ * while the device is called into its bootloader.
+ */
 function lengthOf(bytes: Uint8Array): number | undefined | 'none' {
   const [, letter, third, fourth] = bytes
   if (letter === STATUS) return 3

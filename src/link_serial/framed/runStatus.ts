@@ -1,4 +1,4 @@
-// Whether the device's application runs: it does with the engine's ignition.
+// The framed device's application runs while the engine's ignition is on, and waits while it is off.
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { SECOND } from '../../core/text/units.ts'
@@ -14,11 +14,11 @@ const { every, cancel, isRunning } = ownTimers()
 const RUNS = 0
 const WAITS = 9
 
-/** Since when it waits; 0 while it runs. */
+/** Since when the application waits; 0 while it runs. */
 const status = record(() => ({ ignitionOffTimer: 0 }))
 
 export function takeStatus(byte: number): void {
-  // With the engine off it tells nothing else, and is there all the same.
+  // With the engine off the device tells nothing but its status. That is enough to count as heard.
   deviceSpoke()
   if (byte === RUNS) noteRunning()
   else if (byte === WAITS) noteWaiting()
@@ -43,7 +43,7 @@ function issueRunCommand(): void {
   sendRunCommand()
 }
 
-/** Also when the link closes: nobody hears the commands any more, and what a device said before tells nothing of now. */
+/** Call also when the link closes: the device can't be told to run then, and its old status means nothing any more. */
 export function forgetStatus(): void {
   status.ignitionOffTimer = 0
   cancel('run command')

@@ -32,11 +32,11 @@ const PLACEHOLDER_VIN = '123456789ABCDEFGH'
 const NO_SPEED = -1
 
 const truck = record(() => ({
-  /** The engine has told its total distance: the other one, which some modules count, is no match for it. */
+  /** The engine has told its total distance. The trip distance, which some modules count, is ignored from then on. */
   foundxF5: false,
-  /** Of which truck, whatever connections have ended since. */
+  /** The truck of which all this is known, also over the next connection. */
   vin: '',
-  /** The driver was told that he must name it. */
+  /** The driver was told that he must name his truck. */
   isAskedFor: false,
   lastTimingReport: 0,
 }))
@@ -88,7 +88,7 @@ function takeValue({ kind, value, isTotal = false }: Measured, sample: Sample): 
   } else if (obdData.lastVIN || hasHadTime()) takeOdometer(value, sample.at, isTotal)
 }
 
-/** Whose odometer it is shows in the VIN, which comes only now and then, and from some trucks never. */
+/** The VIN tells whose odometer it is. It comes now and then, and from some trucks never, so it isn't waited for long. */
 const hasHadTime = () => engineLink.broadcastMsgCnt > 6
 
 function takeOdometer(miles: number, readAt: number, isTotal: boolean): void {
@@ -108,8 +108,8 @@ function takeVin(told: string): void {
   if (isKnownByDriver) hCommandToQ('K', stringToBytes(driverEnteredVin), 3 * SECOND)
   const vin = isKnownByDriver ? driverEnteredVin : told
   if (!vin || vin === obdData.lastVIN || vin === PLACEHOLDER_VIN) return
-  // Another truck counts from elsewhere, and may tell only the other distance.
-  // No reading isn't 0: the carrier would reckon from that.
+  // Another truck has another odometer, which is unknown so far: -1, as the carrier would reckon miles from a 0.
+  // It may tell only the trip distance, which counts again until the total is told.
   Object.assign(obdData, { lastTruckDistance: -1, lastVIN: vin })
   if (vin !== truck.vin) Object.assign(truck, { foundxF5: false, isAskedFor: false, vin })
   routeSaveWished.emit()
@@ -135,7 +135,7 @@ function testTiming(readAt: number): void {
   void saveEldEvent('Plugin timing not working correctly', { diagCode: 1, eventCode: 'T', freq })
 }
 
-/** It goes along with the next request for jobs. */
+/** The last values, which go to the carrier with the next request for jobs. */
 function keepForCarrier(speed: number): void {
   const { ignitionOn, lastVIN, engineHours } = obdData
   engineLink.lastIoSixMsg = [

@@ -76,7 +76,7 @@ export const obdAdapter: SerialFamily = {
   hearLine: processObdData,
 }
 
-/** What a line is, by its beginning, whatever was asked. */
+/** Lines that mean the same whatever was asked, known by their beginning. */
 const NOTICES: [begin: string, hear: () => void][] = [
   ['NO DATA', hearNothing],
   ['CAN ERROR', restartLater],
@@ -84,7 +84,7 @@ const NOTICES: [begin: string, hear: () => void][] = [
   ['UNABLE TO CONNECT', tryTruckAgain],
 ]
 
-/** What a line is as the answer to the adapter's own commands. */
+/** The adapter's own commands, and how the answer to each is read. */
 const ANSWERS: Partial<Record<string, (line: string) => void>> = {
   STPRS: takeProtocol,
   STP42: (line) => (line.startsWith('OK') ? beginValues() : reconnectWished.emit()),
@@ -122,7 +122,7 @@ function hearNothing(): void {
   noteProcessedResponse()
   const head = headOfQueue()
   if (head?.timeSent === undefined) return
-  // A bus that the adapter knows is there: it doesn't search, and nobody else would go on.
+  // The adapter knows the truck's bus and doesn't search for it, so nothing else would ask the truck again.
   if (head.cmd === '0100' && !isRunning('searching')) tryTruckAgain()
   if (headOfQueue() === head) removeHead()
 }
@@ -134,7 +134,7 @@ function restartLater(): void {
 
 function collect(line: string): void {
   const asked = headOfQueue()?.cmd
-  // What is left of a reply that came too late must not swallow the next one.
+  // The rest of a late reply must not be taken for the beginning of this one.
   if (talk.answers !== asked) forgetReply()
   talk.answers = asked
   talk.reply = talk.isJ1939
@@ -177,14 +177,14 @@ function tryTruckAgain(): void {
   if (talk.step !== 'truck') return
   cancel('searching')
   noteProcessedResponse()
-  // It would take the next one for a copy of itself.
+  // The old question goes out first: the queue takes no second one that is the same.
   if (headOfQueue()?.cmd === '0100') removeHead()
   if (talk.connectECUAttempt < MOST_ATTEMPTS) askTruck()
   else if (getCurrentEngineConnection() === FRAMED_DEVICE) void decideJ1939()
   else askProtocol()
 }
 
-/** A truck's own bus: the driver knows, unless it was so the last time. */
+/** Whether the truck has a J1939 bus. The driver is asked, unless this very adapter has found the truck's bus before. */
 async function decideJ1939(): Promise<void> {
   const { protocol, lastOBDLinkSN } = obdData
   const isKnown =
@@ -214,7 +214,7 @@ function askProtocol(): void {
 function takeProtocol(line: string): void {
   obdData.protocol = ['CAN 11', 'CAN 29'].find((bus) => line.includes(bus)) ?? ''
   if (line.startsWith('AUTO, ')) beginValues()
-  // An adapter without this command, or without a truck.
+  // The adapter doesn't know this command, or has found no truck.
   else reconnectWished.emit()
 }
 

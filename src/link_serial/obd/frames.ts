@@ -3,9 +3,9 @@
 /** One reply as far as it has come. */
 export type Collected = {
   text: string
-  /** Of its first frame. */
+  /** The header of the reply's first frame. */
   header: string
-  /** Bytes that it will have; absent until a frame tells. */
+  /** How many bytes the whole reply has; absent until a frame tells. */
   length?: number
   isMultiFrame: boolean
 }
@@ -33,7 +33,7 @@ export function addFrame(before: Collected, line: string, protocol: string): Col
     return header === before.header ? addData(before, header, data.slice(2)) : before
   }
   if (data.startsWith('10')) return addData({ ...NOTHING, isMultiFrame: true }, header, data.slice(2))
-  // What is left of a frame, or the end of a reply that came too late, must not swallow the next one.
+  // A frame that was cut, or the end of a late reply, must not be taken for the beginning of this one.
   const single = addData(NOTHING, header, data)
   return data.startsWith('0') && isWhole(single) ? single : NOTHING
 }

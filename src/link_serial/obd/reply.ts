@@ -3,10 +3,10 @@ import { isAlphaNumeric } from '../../core/text/texts.ts'
 import { hex } from './frames.ts'
 
 export type Reply =
-  /** It has answered, and that is all. */
+  /** The engine has answered, but told no value that the app uses. */
   | { kind: 'sign of life' | 'mileage with the lamp on' | 'other' }
   | { kind: 'speed' | 'rpm' | 'distance'; value: number }
-  /** Empty unless it has the form of one. */
+  /** Empty unless the text has the form of a VIN. */
   | { kind: 'vin'; value: string }
 
 const MILES_PER_KM = 0.621371
@@ -40,7 +40,7 @@ export function readReply(text: string, header: string): { request?: string; rep
   return { request, reply: read(text, header) }
 }
 
-/** A value of which all bits are set stands for "not available", and a part of one for nothing. */
+/** If all bits of a value are set, it means "not available". A value that isn't whole tells nothing either. */
 function measured(
   kind: 'speed' | 'rpm' | 'distance',
   digits: string,

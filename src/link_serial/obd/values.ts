@@ -32,13 +32,16 @@ export function takeReading(reply: Reply): void {
 }
 
 function takeVin(vin: string): void {
-  // Another truck counts from elsewhere. No reading isn't 0: the carrier would reckon from that.
+  // Another truck has another odometer, which is unknown so far: -1, as the carrier would reckon miles from a 0.
   if (vin && vin !== obdData.lastVIN) obdData.lastTruckDistance = -1
   obdData.lastVIN = vin
   routeSaveWished.emit()
 }
 
-/** `isSure`: also an engine whose distance the driver's dashboard doesn't show may tell less than the route's. */
+/**
+ * A reading may be less than the last one, as after a change of trucks. If the route's odometer follows the dashboard,
+ * such a reading is believed only when it `isSure`: the engine's own total.
+ */
 export function takeDistance(miles: number, { readAt = Date.now(), isSure = false } = {}): void {
   obdData.odometerBroadcasting = true
   obdData.lastTruckDistanceTimeStamp = readAt
@@ -64,14 +67,14 @@ function odometerExtras(readAt: number): PostExtras {
   return { currentduty: duty.currentDuty, ...known }
 }
 
-/** It counts on when the engine is silent, and never quite as the engine does. */
+/** The position service counts miles by itself, and never quite as the engine does: every 2 minutes it is set right. */
 function tellPositionService(): void {
   const isOld = isDue(told.gpsOdometerTime, 2 * MINUTE)
   if (isOld) told.gpsOdometerTime = Date.now()
   void setGpsOdometer(isOld ? 'forced' : undefined)
 }
 
-/** From the moment at which the driver has told what his dashboard shows. 0 is unknown. */
+/** What the dashboard shows now: the reading that the driver has told, and the engine's miles since. 0 while unknown. */
 function dashboardOdometer(): number {
   const { currDistance, currMileage } = routeData
   const driven = obdData.lastTruckDistance - (currDistance ?? 0)
@@ -82,7 +85,7 @@ const INSERT = `INSERT INTO obddata
   (obdtime, speed, rpm, modemsn, vin, dist, lat, lon, city, state, gpstime, odometer)
   VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`
 
-/** What is known by now, whether anything of it is new or not. */
+/** Stores all that is known by now, whether it is new or not. */
 export async function storeValues(): Promise<void> {
   const { lastTruckSpeed, lastTruckRpm, lastOBDLinkSN, lastVIN, lastTruckDistance } = obdData
   await db.write(INSERT, [

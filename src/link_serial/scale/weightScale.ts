@@ -26,7 +26,7 @@ export async function connectToWeightDevice(): Promise<void> {
   await closeAccessory(link)
 }
 
-/** Whoever has connected it leaves the page: the engine device is wanted again. */
+/** Call when the scale's page closes: the engine link comes back. */
 export function disconnectWeightDevice(): void {
   if (present) void closeAccessory(present)
   present = undefined

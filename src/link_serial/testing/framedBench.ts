@@ -21,7 +21,7 @@ function packet(): Uint8Array {
   return Uint8Array.from([0x7d, 0x44, payload.length, 0, ...payload, 0, 0])
 }
 
-/** From its bytes until the database holds its sample. */
+/** The time from a packet's bytes until the database holds its sample. */
 export async function timeOfPacket(): Promise<number> {
   if (!('hearBytes' in framedDevice)) return Number.NaN
   const { hearBytes } = framedDevice

@@ -1,6 +1,6 @@
-// A run of the device's stored records, in marks of three equal characters each.
+// The device sends its stored records in one run, a dump. Marks part them: "###" or "$$$" begins a record, "%%%" ends it.
 
-/** What could be taken out, and what is left of the stream: the dump goes on, or it is over. */
+/** The records that could be taken out, and what is left of the stream. `isOver`: the dump has ended. */
 export type DumpPart = { records: Uint8Array[]; isOver: boolean; rest: Uint8Array }
 
 const BEGIN = [0x7d, 0x7d, 0x7d]
@@ -10,7 +10,7 @@ const END_OF_RECORD = 0x25
 const END = 0xbb
 const CHECK_BYTES = 2
 
-/** A record with its kind in front. A head begins a new group. */
+/** A record begins with its kind. A head record begins a new group. */
 export const isHeadRecord = (record: Uint8Array) => record[0] === HEAD
 
 /** Undefined until a block of so many records, or the end, has come. */
@@ -30,7 +30,9 @@ export function readDump(received: Uint8Array, recordCount: number): DumpPart | 
   return { records, isOver: false, rest: Uint8Array.from([...BEGIN, ...received.subarray(at)]) }
 }
 
-/** The check bytes may look like a part of the mark behind them. */
+/**
+ * Where the mark "%%%" begins. The two check bytes before it may be "%" as well: of "%%%%%" the last three are the mark.
+ */
 function endOfRecord(bytes: Uint8Array, from: number): number {
   let end = nextMark(bytes, from, [END_OF_RECORD])
   while (end >= 0 && bytes[end + 3] === END_OF_RECORD) end++

@@ -21,7 +21,7 @@ export type HistRow = {
 const STAR = 0x2a
 const STATUS = 9
 const NOT_TOLD = -1
-/** Before this day a device's clock was never set. */
+/** An earlier time comes from a clock that was never set. */
 const firstDay = () => instantOf({ year: 2016, month: 10, day: 9 })
 
 export function groupsOf(records: Uint8Array[]): Uint8Array[][] {

@@ -11,7 +11,7 @@ const INSERT_ROW = `INSERT INTO hist
   (rectime, plugintype, vin, speed, odometer, dist, ignition, obdtime, processed)
   VALUES (?, ?, ?, ?, ?, ?, ?, ?, 0)`
 
-/** Stores a block of records once, as they came and as what they tell, and has the device go on. */
+/** Stores a block of records, both as they came and as rows that can be read, and has the device send the next ones. */
 export async function takeRecords(records: Uint8Array[]): Promise<void> {
   noteProcessedResponse()
   hCommandToQ('M', [0x4d], SECOND)
