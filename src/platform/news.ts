@@ -1,7 +1,7 @@
 import { report } from './report.ts'
 import type { Stop } from './stop.ts'
 
-/** Events of a facility for whoever listens. */
+/** Lets a facility of the phone tell its events to listeners. */
 export function news<About extends unknown[]>() {
   const listeners = new Set<(...about: About) => void>()
   return {
@@ -11,7 +11,7 @@ export function news<About extends unknown[]>() {
     },
     tell(...about: About): void {
       for (const listener of [...listeners]) {
-        // One that fails must not keep the news from the others, nor end what brought it.
+        // A listener that fails must stop neither the others nor the facility.
         try {
           listener(...about)
         } catch (fault) {

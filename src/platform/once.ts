@@ -1,9 +1,9 @@
-/** Made when it is first asked for; anew after it failed, and when `make` itself says that it has ended. */
+/** Calls `make` on first use, and returns the same result from then on. It calls `make` again if that has failed, or has called `ended`. */
 export function once<Value>(make: (ended: () => void) => Promise<Value>): () => Promise<Value> {
   let made: Promise<Value> | undefined
   return () => {
     if (!made) {
-      // What has ended by now may have been replaced long ago.
+      // An old result may report its end when a newer one is in use.
       const ended = () => {
         if (made === mine) made = undefined
       }

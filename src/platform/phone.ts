@@ -21,7 +21,7 @@ import type { Databases } from './storage/database.ts'
 import type { Files } from './storage/files.ts'
 import type { Secrets } from './storage/secrets.ts'
 
-/** What every phone has, and what some lack: the app goes on without it. */
+/** The facilities of a phone. Some phones lack the optional ones, and the app goes on without. */
 export type Phone = {
   lifeCycle: LifeCycle
   device: Device
@@ -49,7 +49,7 @@ export type Phone = {
   conference?: Conference
 }
 
-/** The phone in the driver's hand. Filled before anything else of the app runs; what some lack comes after the first screen. */
+/** The phone in the driver's hand. It is filled before the rest of the app runs; the optional facilities follow after the first screen. */
 export const phone = {} as Phone
 
 export function usePhone(facilities: Phone): void {

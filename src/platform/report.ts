@@ -1,4 +1,4 @@
-/** Tells whoever listens for uncaught errors, while the work goes on. */
+/** Reports an error as an uncaught one, while the caller goes on. */
 export function report(fault: unknown): void {
   queueMicrotask(() => {
     throw fault

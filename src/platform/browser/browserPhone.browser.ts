@@ -168,7 +168,7 @@ test('pickers and the text prompt answer with what was entered', async ({ page }
   await page.getByText('Truck 204').click()
   await press('Take')
   await press('Done')
-  // Half a time is no answer.
+  // Without a whole time, "Done" must not answer.
   await page.getByRole('textbox', { name: 'Start' }).fill('')
   await press('Done')
   await page.getByRole('textbox', { name: 'Start' }).fill('14:30')

@@ -10,7 +10,7 @@ import { browserPosition } from './senses/position.ts'
 import { browserScanner } from './senses/scanner.ts'
 import { browserTrackerStore } from './storage/trackerStore.ts'
 
-/** The phone with all else that this browser gives. What it lacks is absent; what the phone has already stays. */
+/** Adds everything else that this browser can do. What it can't do stays undefined, and what `phone` has already is kept. */
 export function withEquipment(phone: Phone, { hasConferenceClient = false } = {}): Phone {
   const { device, network, http, lifeCycle } = phone
   const position = 'geolocation' in navigator ? browserPosition() : undefined

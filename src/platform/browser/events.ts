@@ -1,6 +1,6 @@
 import type { Stop } from '../stop.ts'
 
-/** Listens until it is told to stop. */
+/** Listens to these events until the returned function is called. */
 export function listen(
   target: EventTarget | undefined,
   names: string[],

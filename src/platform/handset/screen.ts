@@ -2,7 +2,7 @@ import type { Tried } from '../tried.ts'
 
 export type Screen = {
   keepAwake(on: boolean): void
-  /** 0 to 1, or the system's own. */
+  /** From 0 to 1, or 'system' for the owner's own setting. */
   setBrightness(brightness: number | 'system'): void
   vibrate(ms: number): void
   beep(times: number): void

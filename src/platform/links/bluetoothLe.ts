@@ -2,11 +2,11 @@ import type { Stop } from '../stop.ts'
 import type { Tried } from '../tried.ts'
 
 export type LeDevice = {
-  /** An address on one system, another id on the other. */
+  /** The device's address on Android, an id of the phone's own making on an iPhone. */
   id: string
   name: string
   signal: number
-  /** The manufacturer's data as sent, with the two bytes of the maker's number first. */
+  /** The manufacturer's data of the advertisement; the first two bytes are the maker's number. */
   advertised: Uint8Array
 }
 export type LeFailure = 'not found' | 'not connected' | 'failed'
@@ -14,12 +14,15 @@ export type Characteristic = { service: string; characteristic: string }
 
 export type BluetoothLe = {
   isEnabled(): Promise<boolean>
-  /** A device may be seen twice. `services`: those that the app will talk to. A browser lets it reach no others. */
+  /** `seen` may be called several times for a device. `services`: all that the app will use, as a browser lets it use no others. */
   scan(search: { seconds: number; services: string[] }, seen: (device: LeDevice) => void): Promise<void>
-  /** A browser's: it hears only the devices that the driver has picked here, straight after a tap. `names`: how theirs begin. */
+  /**
+   * Only in a browser, which finds no other devices than those that the driver has picked in this list. It opens just after a tap only, and
+   * shows devices whose names begin with one of `names`.
+   */
   choose?(search: { names: string[]; services: string[] }): Promise<LeDevice | undefined>
   connect(id: string, lost: () => void): Promise<Tried<void, LeFailure>>
-  /** Connects whenever the device comes in range, until it is told to stop; no time-out. */
+  /** Connects each time the device comes in range, until the returned function is called. */
   connectWhenNear(id: string, connected: () => void, lost: () => void): Stop
   disconnect(id: string): Promise<void>
   subscribe(

@@ -3,17 +3,17 @@ import type { Tried } from '../tried.ts'
 export type SerialDevice = {
   address: string
   name: string
-  /** The driver has picked it himself, in a browser's chooser. */
+  /** The driver has picked this device himself, in a browser's list. */
   isChosen?: true
 }
 
-/** One connection at a time for the whole app. */
+/** The app has one connection of this kind at a time. */
 export type BluetoothSerial = {
   isEnabled(): Promise<boolean>
   enable(): Promise<Tried<void, 'refused'>>
   paired(): Promise<SerialDevice[]>
   discover(): Promise<SerialDevice[]>
-  /** The phone's own page, on which devices are paired. */
+  /** Opens the phone's own page for pairing devices. */
   openSettings?(): void
   connect(address: string, lost: () => void): Promise<Tried<void, 'failed'>>
   disconnect(): Promise<void>

@@ -1,6 +1,6 @@
 import type { Tried } from '../tried.ts'
 
-/** Data comes cut anywhere. A socket that was closed can be opened again. */
+/** Data arrives in pieces that may begin and end anywhere. A closed socket can be opened again. */
 export type Socket = {
   open(host: string, port: number): Promise<Tried<void, 'failed'>>
   write(bytes: Uint8Array): Promise<Tried<void, 'failed'>>

@@ -3,7 +3,7 @@ import type { Tried } from '../tried.ts'
 
 export type UsbSerial = {
   onPlugged(listener: (plugged: boolean) => void): Stop
-  /** Straight after a tap: a browser opens no port that its driver hasn't shown it. True when there is one. */
+  /** Only in a browser: the driver picks the port there, just after a tap, before it can be opened. True if there is one now. */
   choose?(): Promise<boolean>
   open(baud: 115200, received: (bytes: Uint8Array) => void): Promise<Tried<void, 'refused' | 'failed'>>
   write(bytes: Uint8Array): Promise<Tried<void, 'failed'>>

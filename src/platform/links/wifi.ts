@@ -14,11 +14,11 @@ export type Wifi = {
   join(name: string): Promise<Tried<void, WifiFailure>>
   leave(): Promise<Tried<void, WifiFailure>>
   forget(name: string): Promise<Tried<void, WifiFailure>>
-  /** May come in quotes; empty when no network is joined. */
+  /** Some phones put the name in quotes. Empty if the phone is on no Wi-Fi. */
   joinedName(): Promise<string>
 }
 
-/** The phone's native side of a Wi-Fi Direct group, as `TessarinPlugin` drives it. */
+/** A Wi-Fi network that the phone itself opens for one device. */
 export type WifiDirect = {
   init(): Promise<Tried<void, 'failed'>>
   onConnected(listener: (connected: boolean) => void): Stop
@@ -26,7 +26,7 @@ export type WifiDirect = {
   removeGroup(): Promise<Tried<void, 'failed'>>
 }
 
-/** Routes the app's traffic for one address over the joined Wi-Fi network. */
+/** Sends what goes to one address over the phone's Wi-Fi, and everything else over the cellular network. */
 export type NetworkBinder = {
   route(address: string): Promise<Tried<void, 'failed'>>
   release(): Promise<Tried<void, 'failed'>>

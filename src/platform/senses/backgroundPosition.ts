@@ -2,7 +2,7 @@ import type { Stop } from '../stop.ts'
 import type { Tried } from '../tried.ts'
 import type { Fix, FixFailure } from './position.ts'
 
-/** What isn't named keeps its value; `extras` are replaced whole. */
+/** An option that isn't named keeps its value. `extras` are replaced as a whole. */
 export type TrackerOptions = Partial<{
   desiredAccuracy: 'highest' | 'medium' | 'low'
   distanceFilterMeters: number
@@ -17,13 +17,13 @@ export type TrackerOptions = Partial<{
   startOnBoot: boolean
   newestFirst: boolean
   notification: { title: string; text: string }
-  /** Where each recorded position is posted. */
+  /** The address to which each recorded position is posted. */
   url: string
   headers: Record<string, string>
   postTimeoutMs: number
-  /** Travel with each post, as they are when it is made. */
+  /** Sent with each position, with the values that they have when it is posted. */
   params: Record<string, string | number>
-  /** Are attached to each position when it is recorded. */
+  /** Sent with each position, with the values that they had when it was recorded. */
   extras: Record<string, string | number>
 }>
 
@@ -35,18 +35,21 @@ export type TrackerState = {
   extras: Record<string, string | number>
 }
 
-/** With the `body` of the post that it answers. */
+/** The server's answer to a post, and the `body` of that post. */
 export type PostReply = { status: number; text: string; body: Record<string, unknown> }
 
-/** A recorded position with its extras, as it waits in the queue. */
+/** A recorded position with its extras. */
 export type QueuedPosition = Record<string, unknown>
 
-/** Records and posts also when the app sleeps or has ended: one position a post, oldest first, from its own queue. */
+/**
+ * Records positions and posts them to the carrier by itself, on some phones even while the app sleeps or has ended. Each post holds one
+ * position; those that couldn't be posted wait in a queue.
+ */
 export type BackgroundPosition = {
   configure(options: TrackerOptions): Promise<void>
-  /** The same for what changes every few seconds: it outlives the app only from the next recorded position on. */
+  /** Like `configure`, for options that change every few seconds: these are stored for the next run only with a later position. */
   refresh(options: TrackerOptions): Promise<void>
-  /** Forgets every earlier option. */
+  /** Like `configure`, but all other options go back to their defaults. */
   configureAnew(options: TrackerOptions): Promise<void>
   state(): Promise<TrackerState>
   start(): Promise<void>
@@ -60,13 +63,13 @@ export type BackgroundPosition = {
     samples: number
     keep: boolean
   }): Promise<Tried<Fix, FixFailure>>
-  /** While the app runs, each position passes through this on its way from the queue to the server. */
+  /** While the app runs, `amend` may change each position just before it is posted. */
   amendPosts(amend: (position: QueuedPosition) => QueuedPosition): void
   countQueued(): Promise<number>
-  /** Before the app ends: then the latest positions outlive it, too. */
+  /** Call before the app ends, so that the latest positions aren't lost. */
   storeQueued(): Promise<void>
   sendQueued(): Promise<Tried<number, 'no answer'>>
-  /** The app stays awake while the task runs. */
+  /** Keeps the app awake while the task runs. */
   runTask(task: () => Promise<void>): Promise<void>
   onPosition(listener: (fix: Fix & { odometerMeters: number; moving: boolean }) => void): Stop
   onFailure(listener: (why: FixFailure) => void): Stop

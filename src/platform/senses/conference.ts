@@ -1,28 +1,28 @@
 import type { Stop } from '../stop.ts'
 import type { Tried } from '../tried.ts'
 
-/** The one that looks at the driver, or the one that looks away from him. */
+/** The camera on the driver's side of the phone, or the one on its back. */
 export type Facing = 'user' | 'environment'
 
-/** A sound or a picture. */
+/** One person's sound or picture. */
 export type Track = {
   kind: 'audio' | 'video'
   attach(to: HTMLMediaElement): Stop
 }
 
-/** Of this phone: its microphone or camera is on until it is released. */
+/** This phone's own sound or picture. Its microphone or camera stays on until `release`. */
 export type OwnTrack = Track & { mute(isMuted: boolean): void; release(): void }
 
 export type Participant = { id: string; name: string }
 
 export type Invitation = { server: string; app: string; token: string; room: string; name: string }
 
-/** What comes from a room that was joined. */
+/** What a joined room reports. */
 export type RoomNews = {
   track(from: Participant, track: Track): void
   /** From 0 to 1. */
   audioLevel(participant: string, level: number): void
-  /** Somebody has set it on himself. */
+  /** A participant has published something about himself. */
   property(name: string, value: unknown): void
   left(participant: string): void
   /** The connection has ended by itself. */
@@ -30,15 +30,15 @@ export type RoomNews = {
 }
 
 export type Room = {
-  /** The tracks go in with us: added later, a sound gets lost in some calls. */
+  /** Takes the phone's tracks along: in some calls, a sound that is added later isn't heard. */
   join(own: OwnTrack[]): void
-  /** A phone opens one camera at a time: the old picture ends first. Undefined where there is no other. */
+  /** The old picture ends first, as a phone opens one camera at a time. Undefined if there is no other camera. */
   switchCamera(to: Facing): Promise<OwnTrack | undefined>
   leave(): void
 }
 
 export type Conference = {
   connect(to: Invitation, news: RoomNews): Promise<Tried<Room, 'failed'>>
-  /** Microphone and camera, or what the driver allows of them. */
+  /** Microphone and camera, or the one of them that the driver allows. */
   ownTracks(camera: Facing): Promise<OwnTrack[]>
 }

@@ -3,7 +3,7 @@ import type { Tried } from '../tried.ts'
 
 export type MediaFailure = 'cancelled' | 'not allowed' | 'failed'
 
-/** Runs until it is stopped. Then the whole of it is in its file, or nothing. */
+/** Runs until `stop`, which writes the file: all of it, or nothing. */
 export type Recording = { stop(): Promise<Tried<void, 'failed'>> }
 
 export type SoundPlayer = {
@@ -16,16 +16,16 @@ export type SoundPlayer = {
 }
 
 export type Media = {
-  /** Without asking the driver. */
+  /** Whether the driver has allowed it already. He isn't asked. */
   mayUseCamera(): Promise<boolean>
   askForCamera(): Promise<boolean>
   askForMicrophone(): Promise<boolean>
-  /** One JPEG, in the temporary root. The quality goes from 0 to 100. */
+  /** Stores a JPEG in the temporary root. The quality goes from 0 to 100. */
   takePicture(quality: number): Promise<Tried<FilePath, MediaFailure>>
   recordSound(to: FilePath): Promise<Tried<Recording, MediaFailure>>
   playSound(file: FilePath): Promise<Tried<SoundPlayer, MediaFailure>>
-  /** Films with the back camera while the driver uses the app. */
+  /** Films with the back camera, while the driver goes on using the app. */
   film(to: FilePath, options: { sound: boolean }): Promise<Tried<Recording, MediaFailure>>
-  /** Fills the screen until the film ends or the driver closes it. */
+  /** Shows the film on the whole screen, until it ends or the driver closes it. */
   playFilm(file: FilePath): Promise<Tried<void, MediaFailure>>
 }

@@ -12,7 +12,7 @@ export type Fix = {
 }
 export type FixFailure = 'not allowed' | 'no fix' | 'time-out'
 
-/** The position while the app is in front. */
+/** Finds the phone's position while the app is in front. */
 export type Position = {
   current(options: {
     timeoutMs: number
@@ -20,6 +20,6 @@ export type Position = {
     highAccuracy: boolean
   }): Promise<Tried<Fix, FixFailure>>
   watch(listener: (fix: Fix) => void, failed: (why: FixFailure) => void): Stop
-  /** Only where the driver can set the phone to locate roughly. */
+  /** Only on phones that the driver can set to tell rough positions only. */
   accuracyMode?: { askForHigh(): Promise<'on' | 'declined'>; openSettings(): void }
 }

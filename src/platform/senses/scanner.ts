@@ -1,5 +1,5 @@
 import type { Tried } from '../tried.ts'
 import type { MediaFailure } from './media.ts'
 
-/** Gives the text of one barcode. */
+/** Reads one barcode with the camera, and returns its text. */
 export type Scanner = { scan(): Promise<Tried<string, MediaFailure>> }

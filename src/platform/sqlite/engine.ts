@@ -2,7 +2,7 @@ import type { Database, PreparedStatement, Sqlite3Static } from '@sqlite.org/sql
 import type { SqlFailure, SqlResult, SqlRow, SqlValue, Statement } from '../storage/database.ts'
 import { done, refused, type Tried } from '../tried.ts'
 
-/** The library's own readers of a row take five times as long as the functions of the wasm module. */
+/** Rows are read with the functions of the wasm module itself: the library's own take five times as long. */
 type Wasm = {
   sqlite3_step(statement: number): number
   sqlite3_reset(statement: number): number
@@ -23,14 +23,14 @@ const utf8 = new TextDecoder()
 
 export type RunTransaction = (statements: readonly Statement[]) => Tried<SqlResult[], SqlFailure>
 
-/** Runs transactions on one connection, which nobody else may use. */
+/** Runs transactions on a connection that no other code may use. */
 export function sqlEngine({ capi, wasm }: Sqlite3Static, database: Database): RunTransaction {
   const sqlite = wasm.exports as unknown as Wasm
   const connection = Number(database.pointer)
   const kept = new Map<string, Kept>()
 
   return (statements) => {
-    // SQLite gives a lone statement a transaction of its own.
+    // A single statement needs no BEGIN: SQLite runs it as a transaction of its own.
     const grouped = statements.length > 1
     try {
       if (grouped) execute('BEGIN')
@@ -52,7 +52,7 @@ export function sqlEngine({ capi, wasm }: Sqlite3Static, database: Database): Ru
   }
 
   function rollBack(): void {
-    // Some faults, as a full disk, have ended the transaction already.
+    // After some errors, as on a full phone, SQLite has ended the transaction itself.
     if (!capi.sqlite3_get_autocommit(connection)) execute('ROLLBACK')
   }
 
@@ -83,7 +83,7 @@ export function sqlEngine({ capi, wasm }: Sqlite3Static, database: Database): Ru
     if (kept.size >= MOST_KEPT) forgetAll()
 
     const statement = database.prepare(sql)
-    // SQLite compiles the first statement of a text and passes over the rest.
+    // SQLite would run only the first statement of a text, and ignore the rest.
     if (capi.sqlite3_sql(statement.pointer!)!.length < sql.trim().length) {
       statement.finalize()
       throw new Error('More than one statement')
@@ -113,7 +113,7 @@ export function sqlEngine({ capi, wasm }: Sqlite3Static, database: Database): Ru
     return rows
   }
 
-  /** SQLite prepares a statement anew when a table has changed: `*` may then stand for other columns. */
+  /** Reads the column names again if a table has changed: `*` may mean other columns then. SQLite counts how often that was the case. */
   function readColumns(prepared: Kept, statement: number): void {
     const times = sqlite.sqlite3_stmt_status(statement, capi.SQLITE_STMTSTATUS_REPREPARE, 0)
     if (times === prepared.preparedAnew) return

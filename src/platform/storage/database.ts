@@ -6,11 +6,11 @@ export type SqlRow = Record<string, SqlValue>
 export type Statement = {
   sql: string
   values?: readonly SqlValue[]
-  /** A test: when this statement finds a row, the whole transaction is given up with `refused`. */
+  /** Makes the statement a condition: if it finds a row, nothing of the transaction is done, and the answer is 'refused'. */
   refuseWhenFound?: true
 }
 
-/** Columns that the row doesn't name stay empty. */
+/** An INSERT of this row. Columns that it doesn't name stay empty. */
 export const insertInto = (table: string, row: Partial<SqlRow>): Statement => ({
   sql: `INSERT INTO ${table} (${Object.keys(row).join(', ')}) VALUES (${Object.keys(row).map(() => '?')})`,
   values: Object.values(row).map((value) => value ?? null),
@@ -21,27 +21,22 @@ export type SqlFailure = 'refused' | 'failed'
 
 export type Database = {
   /**
-   * All of the statements or none of them. Transactions run one at a time, in the order in which they were asked for,
-   * over all callers. `failed` tells the engine's code and message.
+   * Runs all of the statements or none. Transactions of all callers run one after the other, in the order of the calls. With 'failed' comes
+   * the engine's code and message.
    */
   transact(statements: readonly Statement[]): Promise<Tried<SqlResult[], SqlFailure>>
 }
 
-/**
- * Whether a failure's detail tells of content that can't be read, in SQLite's words or the phone's. A full phone and a file
- * that is in use say something else.
- */
+/** Whether the detail of a failure means that the database's files are damaged, and not that the phone is full or the files are in use. */
 export const isDamage = (detail = '') => /SQLITE_(CORRUPT|NOTADB)|execute 'read'/.test(detail)
 
 export type OpenFailure = 'failed' | 'in use'
 
 export type Databases = {
-  /** `in use`: another window of the app holds it. */
+  /** 'in use': the app is open in another window, which holds the database. */
   open(name: string): Promise<Tried<Database, OpenFailure>>
-  /**
-   * From the next start on there is a new one under this name, if this one proves damaged. Its files stay as they are.
-   */
+  /** Tests the database. If it is damaged, the next start begins a new one under this name; the old files stay as they are. */
   setAside(name: string): Promise<void>
-  /** The last one that was set aside, to be read; `missing` where none was. */
+  /** Opens the database that was set aside last, to rescue what can be read; 'missing' if there is none. */
   openSetAside(name: string): Promise<Tried<Database, OpenFailure | 'missing'>>
 }

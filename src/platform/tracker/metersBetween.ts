@@ -3,7 +3,6 @@ type Point = { lat: number; lon: number }
 const EARTH_RADIUS = 6_371_000
 const RADIANS = Math.PI / 180
 
-/** Along the great circle. */
 export function metersBetween(from: Point, to: Point): number {
   const [north, east] = [(to.lat - from.lat) * RADIANS, (to.lon - from.lon) * RADIANS]
   const chord =

@@ -4,21 +4,21 @@ import { metersBetween } from './metersBetween.ts'
 
 type Limits = { stationaryRadiusMeters: number; stopTimeoutMinutes: number; heartbeatSeconds: number }
 
-/** What a carrier may have set: the platform takes more than 24 days for no time at all, and beats without pause. */
+/** In ms. A carrier's settings may bring any time; with more than 24 days, a timer of the platform would run without a pause. */
 const [SHORTEST, LONGEST] = [1000, 2 ** 31 - 1]
 const within = (ms: number) => (ms > SHORTEST ? Math.min(ms, LONGEST) : SHORTEST)
 
-/** Tells a phone that is on its way from one that rests. A resting one has a heartbeat. */
+/** Follows whether the phone moves or rests. While it rests, `onHeartbeat` is called in regular intervals. */
 export function pace(limits: () => Limits) {
   const changed = news<[moving: boolean, fix: Fix]>()
   const heartbeat = news<[]>()
   let moving = false
-  /** From here the phone has not moved away since. */
+  /** The phone has stayed near this position since it was there. */
   let anchor: Fix | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
   let timerMs: number | undefined
 
-  /** In ms: until a moving phone counts as resting, or between the heartbeats of a resting one. */
+  /** In ms. How long a phone must stay in place to count as resting or, while it rests, the time between two heartbeats. */
   const wait = () => within(moving ? limits().stopTimeoutMinutes * 60_000 : limits().heartbeatSeconds * 1000)
 
   function change(now: boolean): void {
@@ -35,7 +35,10 @@ export function pace(limits: () => Limits) {
     onHeartbeat: heartbeat.on,
     isMoving: () => moving,
     change,
-    /** Only another length begins the wait anew: options come every few seconds while an engine talks. */
+    /**
+     * Call after new options. The present wait begins anew only if its length has changed: options come every few seconds while the engine
+     * is heard.
+     */
     heedLimits(): void {
       if (wait() !== timerMs) change(moving)
     },

@@ -3,27 +3,30 @@ import { news } from '../news.ts'
 import type { PostReply, QueuedPosition, TrackerOptions } from '../senses/backgroundPosition.ts'
 import { done, refused, type Tried } from '../tried.ts'
 
-/** The recorded positions that wait to be posted. It outlives the page. */
+/** The recorded positions that wait to be posted. They are stored, so that the next run can post them. */
 export type PositionQueue = {
-  /** Answers with its id: each is greater than those before. */
+  /** Returns the position's id, which is greater than all before it. */
   add(body: object): Promise<number>
   /** Oldest first. */
   ids(): Promise<number[]>
-  /** Undefined for one that nobody can read any more. */
+  /** Undefined for a position that can't be read any more. */
   get(id: number): Promise<object | undefined>
   remove(id: number): Promise<void>
   count(): Promise<number>
 }
 
-/** The latest ones may still be in memory. */
+/** A queue whose latest positions may be in memory only, until `storeWaiting`. */
 export type QueueInHand = PositionQueue & { storeWaiting(): Promise<void> }
 
 type Answer = 'taken' | 'refused' | 'no answer'
 
-/** Posts one position at a time. It leaves the queue when the server has taken it, and for no other reason. */
+/** Posts one position at a time. A position leaves the queue only when the server has taken it. */
 export function posting(queue: QueueInHand, http: Http, options: () => TrackerOptions) {
   const posted = news<[reply: PostReply]>()
-  /** One with a key that is no longer good would hold up the others for ever. The longest-waiting comes first. */
+  /**
+   * Positions that the server has refused, as those with a driver's old key. They would hold up all others, so they wait until `sendQueued`,
+   * the longest-waiting first.
+   */
   const setAside = new Set<number>()
   let running: Promise<Tried<number, 'no answer'>> | undefined
   let isAskedAgain = false
@@ -73,14 +76,14 @@ export function posting(queue: QueueInHand, http: Http, options: () => TrackerOp
     return reply.ok ? answerIn(text) : 'no answer'
   }
 
-  /** How many the server took. Asked while it sends, it answers for the run that goes on. */
+  /** Returns how many positions the server has taken. A call while another one sends joins that one. */
   async function send(): Promise<Tried<number, 'no answer'>> {
     isAskedAgain = true
     running ??= sendAll().finally(() => {
       running = undefined
     })
     const sent = await running
-    // The page may end before the network is back.
+    // The app may be closed before the network is back.
     if (!sent.ok) await queue.storeWaiting()
     return sent
   }
@@ -91,7 +94,7 @@ export function posting(queue: QueueInHand, http: Http, options: () => TrackerOp
     amendPosts(amend: typeof amended) {
       amended = amend
     },
-    /** Also those that the server has refused, until it refuses one again. */
+    /** Tries the refused positions again, too, until the server refuses one of them once more. */
     sendQueued() {
       triesSetAside = true
       return send()
@@ -99,7 +102,10 @@ export function posting(queue: QueueInHand, http: Http, options: () => TrackerOp
   }
 }
 
-/** The server's yes has an `S` that begins with a number. What isn't JSON may be the login page of a Wi-Fi. */
+/**
+ * The server has taken a position if its `S` begins with a number. A text that isn't JSON may be the login page of a Wi-Fi, and counts as
+ * no answer.
+ */
 function answerIn(text: string): Answer {
   try {
     return /^\d/.test(JSON.parse(text).S) ? 'taken' : 'refused'

@@ -55,7 +55,7 @@ test('what a full phone refuses can still be posted, and is written in its order
   const [id] = [await queue.add({ at: 1 }), await queue.add({ at: 2 })]
   await time.passes(3 * SECOND)
   expect([await queue.get(id), await leftIn(store)]).toEqual([{ at: 1 }, []])
-  // Thousands may wait there: one of them shows that the phone is still full.
+  // Thousands may wait: a single try shows that the phone is still full.
   expect([write.mock.calls.length, faults.mock.calls.length]).toEqual([1, 1])
 
   await queue.add({ at: 3 })

@@ -3,15 +3,15 @@ import { report } from '../report.ts'
 import { turns } from '../turns.ts'
 import type { PositionQueue, QueueInHand } from './posting.ts'
 
-/** In ms. On the road the server has most positions sooner. */
+/** In ms. For so long a position is in memory only. On the road, the server has taken most of them by then. */
 const IN_HAND = 2000
 
-/** One that the store has taken is read from there: hours without a network bring thousands. */
+/** A position has its `body` until it is stored, and is then read from the store: hours without a network bring thousands. */
 type Position = { body?: object; storedAs?: Promise<number> }
 
 /**
- * A position that the server takes at once is never written. The others go to the store when a post fails, after two seconds,
- * or when the app goes out of sight: a run that is killed loses no older one.
+ * Keeps new positions in memory, so that one which the server takes at once needn't be stored. The others are stored when a post fails,
+ * after two seconds, or when the app is hidden. So a killed app loses the positions of its last two seconds at most.
  */
 export function queueInHand(store: PositionQueue): QueueInHand {
   const inTurn = turns()
@@ -33,7 +33,7 @@ export function queueInHand(store: PositionQueue): QueueInHand {
     for (const id of await store.ids()) put({ storedAs: Promise.resolve(id) })
   })
 
-  /** False while the store can't be read. It is asked again, and what comes meanwhile can be posted. */
+  /** Puts the positions of earlier runs into the queue, once. False while the store can't be read; the next call tries again. */
   const isWhole = () =>
     fetchOlder().then(
       () => true,
@@ -43,11 +43,11 @@ export function queueInHand(store: PositionQueue): QueueInHand {
       },
     )
 
-  /** What a full phone refuses stays in hand with all that came after it, and is tried again with the next one. */
+  /** Stores the positions that are in memory only. If the phone is full, the rest stays there until the next call. */
   const storeWaiting = () =>
     inTurn(async () => {
       stopTimer()
-      // Else it would be found there as an older one.
+      // Stored before the older ones were read, a position would be found among them, and posted twice.
       if (!(await isWhole())) return
       for (const position of positions.values()) if (position.body && !(await keep(position))) return
     })
@@ -85,7 +85,7 @@ export function queueInHand(store: PositionQueue): QueueInHand {
       positions.delete(id)
       if (positions.size === 0) stopTimer()
       const place = await storedAs?.catch(() => undefined)
-      // One that a full phone can't let go is posted once more by the next run, and holds up no other.
+      // A full phone may fail to delete the position. Then the next run posts it once more.
       if (place !== undefined) await store.remove(place).catch(report)
     },
     async count() {

@@ -21,7 +21,7 @@ type Needs = Pick<Phone, 'http' | 'network' | 'device' | 'lifeCycle'> & {
   store: TrackerStore
 }
 
-/** The app tells a new run the route's odometer, and that is no younger. */
+/** In ms. More often isn't needed: at the start of a run the app sets the odometer to the route's, which is no newer. */
 const ODOMETER_KEPT_EVERY = 60_000
 
 const DEFAULTS = {
@@ -34,7 +34,7 @@ const DEFAULTS = {
   extras: {},
 } satisfies TrackerOptions
 
-/** Records and posts where the phone is while the page lives. What isn't posted by then waits for the next page. */
+/** The position service of a browser. It records and posts positions while the app's page is open. The next run posts what is left. */
 export function positionTracker({
   position,
   store,
@@ -58,13 +58,13 @@ export function positionTracker({
   const positions = queueInHand(store)
   const { send, sendQueued, amendPosts, onPosted } = posting(positions, http, () => options)
 
-  // A phone that can keep nothing records all the same.
+  // If the phone can't store anything, recording goes on all the same.
   const remember = () => {
     rememberedAt = Date.now()
     return store.save({ options, enabled, odometerMeters }).catch(report)
   }
 
-  /** Nothing happens before the app first asks for something. */
+  /** Begins with the app's first call, and goes on as the last run did. */
   const ready = once(async () => {
     network.onChange(send)
     lifeCycle.onPause(positions.storeWaiting)
@@ -109,7 +109,7 @@ export function positionTracker({
   function take(fix: Fix): void {
     provide(true)
     movement.follow(fix)
-    // A clock that was ahead is set right at some time: then the next position lies before the last one.
+    // If the phone's clock ran ahead and is set right, the next position seems older than the last: `abs` lets it count.
     const isSoon = last && Math.abs(fix.at - last.at) < options.locationUpdateIntervalMs
     const isNear = last && metersBetween(last, fix) < options.distanceFilterMeters
     if (movement.isMoving() && !isSoon && !isNear) record(fix)
@@ -131,7 +131,7 @@ export function positionTracker({
     if (Math.abs(Date.now() - rememberedAt) >= ODOMETER_KEPT_EVERY) await remember()
   }
 
-  /** The best of some samples; the first that is good enough ends the search. */
+  /** Takes up to `samples` positions and returns the best one. A position that is exact enough ends the search. */
   async function search({ timeoutMs, oldestMs, accuracyMeters, samples }: Search) {
     const end = Date.now() + timeoutMs
     let best: Fix | undefined

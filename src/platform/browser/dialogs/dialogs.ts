@@ -14,7 +14,7 @@ export function browserDialogs(
   { onBackButton }: Pick<LifeCycle, 'onBackButton'>,
   translate = (label: string) => label,
 ): Dialogs {
-  /** The back button, a touch beside it, and a caller that closes it answer with button 0. */
+  /** Shows a dialog. It answers with button 0 if it goes without a press: by the phone's back button, a tap beside it, or `close`. */
   function ask<Answer>(question: Question, read: (button: number, value: string) => Answer): Shown<Answer> {
     const { promise, settle } = pending<Answer>()
     const place = document.body.appendChild(document.createElement('div'))
@@ -60,7 +60,7 @@ export function browserDialogs(
   }
 }
 
-/** A new one takes the place of the one that stands there. In the middle it would lie over what the driver can choose. */
+/** Shows a short note in place of the last one. It never stands in the middle, where it would cover what the driver can tap. */
 function toast(message: string, length: keyof typeof TOAST_MS, place: ToastPlace): void {
   const edge = place === 'top' ? 'top' : 'bottom'
   document.querySelector(`.toast.${edge}`)?.remove()

@@ -1,14 +1,14 @@
 import type { Choice } from '../../handset/dialogs.ts'
 
-/** What a dialog shows. One without a message can be dismissed by a touch beside it. */
+/** What a dialog shows. Without a `message`, a tap beside it dismisses it. */
 export type Question = {
   title: string
   message?: string
   field?: 'text' | 'date' | 'time'
   items?: Choice[]
-  /** Of the field, or the value of an item. */
+  /** What the field holds at first, or the value of the item that is chosen. */
   preset?: string
-  /** One under the other, in place of buttons. */
+  /** Shown one below the other, in place of `buttons`. */
   actions?: string[]
   /** The first is the main one. */
   buttons?: string[]

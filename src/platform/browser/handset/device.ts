@@ -1,7 +1,7 @@
 import type { Device, DeviceDetails } from '../../handset/device.ts'
 import { once } from '../../once.ts'
 
-/** Missing from TypeScript's own lists. */
+/** TypeScript doesn't know these yet. */
 type Described = Navigator & {
   userAgentData?: {
     getHighEntropyValues(names: string[]): Promise<{ model: string; platformVersion: string }>
@@ -16,7 +16,7 @@ const SYSTEMS: [pattern: RegExp, platform: DeviceDetails['platform']][] = [
 ]
 
 export const browserDevice = (): Device => ({
-  // Every request names them, and they stay the same.
+  // Read once: every request sends them, and they never change.
   details: once(async () => {
     const { userAgent, userAgentData } = navigator as Described
     const platform = SYSTEMS.find(([pattern]) => pattern.test(userAgent))?.[1] ?? 'browser'
@@ -37,7 +37,7 @@ export const browserDevice = (): Device => ({
   },
 })
 
-/** A browser tells no id of the phone, so this one stands for the browser's own storage. */
+/** A browser doesn't tell the phone's id. This one is made up, and lives as long as the browser's storage. */
 function ownId(): string {
   const known = localStorage.getItem('device id')
   if (known) return known

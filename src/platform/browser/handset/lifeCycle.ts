@@ -1,15 +1,15 @@
 import type { LifeCycle } from '../../handset/lifeCycle.ts'
 import { listen } from '../events.ts'
 
-/** A soft keyboard takes at least this much of the page's height; an address bar takes less. */
+/** In pixels. A soft keyboard takes at least so much of the page's height; an address bar takes less. */
 const KEYBOARD_HEIGHT = 150
 const MOST_SPARES = 10
 
-/** At this address the app doesn't start, and says so. */
+/** At this address the app doesn't start, but tells the driver that it is closed. */
 const CLOSED = '?closed'
 export const isClosed = () => location.search === CLOSED
 
-/** Missing from TypeScript's own lists. */
+/** TypeScript doesn't know these yet. */
 type Lockable = ScreenOrientation & { lock?(type: 'landscape' | 'portrait'): Promise<void> }
 type Keyboard = { show(): void; hide(): void }
 const keyboard = (): Keyboard | undefined => (navigator as { virtualKeyboard?: Keyboard }).virtualKeyboard
@@ -42,7 +42,7 @@ export function browserLifeCycle(): LifeCycle {
     keepRunningInBackground: backgroundKeeper(),
     exit() {
       close()
-      // A tab that the driver opened can't be closed from here: everything in it ends all the same, and he can start again.
+      // A page can't close a tab that the driver has opened himself. There this address ends the app, and lets him start it again.
       location.replace(CLOSED)
     },
     reload: () => location.reload(),
@@ -50,8 +50,9 @@ export function browserLifeCycle(): LifeCycle {
 }
 
 /**
- * The browser's back button goes back in the history: spare entries there are what it takes in place of the page. It
- * passes over an entry that was added without a touch, so each touch adds one, and some are kept for a row of backs.
+ * The browser's back button goes back in the history, and would leave the app. So the history gets spare entries, and each one that the
+ * button uses up calls the handler instead. A browser skips entries that were added without a tap: so each tap adds one, up to ten, for
+ * a driver who goes back several times in a row.
  */
 function backButton(): LifeCycle['onBackButton'] {
   const handlers: (() => void)[] = []
@@ -84,7 +85,7 @@ function onKeyboard(listener: (shown: boolean) => void) {
   })
 }
 
-/** A browser puts no hidden page to sleep that holds a lock. */
+/** A browser doesn't put a hidden page to sleep while the page holds a lock. */
 function backgroundKeeper(): LifeCycle['keepRunningInBackground'] {
   let release: (() => void) | undefined
   return (mode) => {
@@ -93,7 +94,7 @@ function backgroundKeeper(): LifeCycle['keepRunningInBackground'] {
       release = undefined
       return
     }
-    // `silent` is about the notice that a phone shows meanwhile. A browser shows none.
+    // 'silent' would hide the notice that a phone shows meanwhile. A browser shows none.
     if (release) return
     const held = new Promise<void>((resolve) => {
       release = resolve

@@ -5,14 +5,14 @@ import { listen } from '../events.ts'
 
 export const browserScreen = (): Screen => ({
   keepAwake: wakeLock(),
-  // A page has no say in the brightness of the phone's screen.
+  // A web page can't change the brightness of the phone's screen.
   setBrightness: () => undefined,
   vibrate: (ms) => void navigator.vibrate?.(ms),
   beep,
   speak,
 })
 
-/** A browser drops the lock whenever the page is hidden. */
+/** Keeps the screen on. A browser ends the lock when the page is hidden, so it is taken again when the page comes back. */
 function wakeLock(): Screen['keepAwake'] {
   let wanted = false
   let lock: Promise<WakeLockSentinel | undefined> | undefined

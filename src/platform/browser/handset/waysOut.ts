@@ -2,7 +2,7 @@ import type { Browser } from '../../handset/waysOut.ts'
 import { pending } from '../../pending.ts'
 import { done, refused, type Tried } from '../../tried.ts'
 
-/** Addresses come from the carrier and from messages: one that runs code in this page is none. */
+/** Only such addresses are opened. They come from the carrier and from messages, and "javascript:" would run code in this page. */
 const WAYS = ['http:', 'https:', 'mailto:', 'tel:', 'sms:', 'geo:']
 const LOOK_EVERY = 500
 const LONGEST_FETCH = 60_000
@@ -21,7 +21,7 @@ export const browserWaysOut = (): Browser => ({
   installPackage: async () => refused('refused', 'A browser installs no packages'),
 })
 
-/** What the phone keeps of the app is what it starts with. */
+/** The app always starts from the copy that the phone keeps. This renews the copy. */
 async function fetchNewestVersion(): Promise<Tried<'fetched', 'failed'>> {
   const kept = await navigator.serviceWorker.getRegistration()
   try {
@@ -34,7 +34,7 @@ async function fetchNewestVersion(): Promise<Tried<'fetched', 'failed'>> {
   return worker?.state === 'redundant' ? refused('failed', 'The host lacks a file') : done('fetched')
 }
 
-/** It is fetched on, for the next start. The driver has his app back. */
+/** After a minute the driver gets his app back. The new version goes on loading, for the next start. */
 const tooLate = () =>
   new Promise<Tried<never, 'failed'>>((settle) =>
     setTimeout(() => settle(refused('failed', 'The network is slow')), LONGEST_FETCH),
@@ -45,11 +45,11 @@ function openTab(url: string, features?: string): Window | null {
   return isWay ? open(url, '_blank', features) : null
 }
 
-/** A tab tells its address only while it shows a page of our own server. */
+/** Opens a tab, and calls `loaded` with each address that it shows. A browser tells that only for pages of our own server. */
 function openInside(url: string, loaded: (url: string) => void) {
   const { promise: closed, settle } = pending<void>()
   const tab = openTab(url)
-  // The page there could lead this one elsewhere, and end the log.
+  // Otherwise the page there could send this one to another address, and end the log.
   if (tab) tab.opener = null
   let shown = url
   if (tab) loaded(url)

@@ -43,7 +43,7 @@ async function engineDevice(browser: Browser) {
         characteristicUuid: longForm,
         properties: { read: true, write: true, notify: true },
       })
-      // Here a device is told to notify.
+      // The phone switches notifications on by writing to this descriptor.
       const descriptorUuid = '00002902-0000-1000-8000-00805f9b34fb'
       await radio.send('BluetoothEmulation.addDescriptor', { characteristicId, descriptorUuid })
     },
@@ -51,7 +51,7 @@ async function engineDevice(browser: Browser) {
   }
 }
 
-/** The driver takes the first device that the browser offers him. */
+/** The driver picks the first device in the browser's list. */
 async function driverChooses(page: Page): Promise<void> {
   const browser = await page.context().newCDPSession(page)
   await browser.send('DeviceAccess.enable')
@@ -68,7 +68,7 @@ test('an engine device that the driver chose is written to, read and heard, and 
   await driverChooses(page)
   await openPhone(page)
 
-  // A browser offers devices only after a touch.
+  // A browser shows its list of devices only after a tap.
   await page.mouse.click(5, 5)
   const news = await page.evaluateHandle(async () => {
     const news: string[] = []

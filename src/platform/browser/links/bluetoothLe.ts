@@ -3,7 +3,7 @@ import { done, refused, type Tried } from '../../tried.ts'
 import { turns } from '../../turns.ts'
 import { listen } from '../events.ts'
 
-/** Missing from TypeScript's own lists. */
+/** TypeScript doesn't know these yet. */
 type Remote = EventTarget & {
   value?: DataView
   readValue(): Promise<DataView>
@@ -37,12 +37,14 @@ const RETRY_MS = 5000
 export const hasBluetoothLe = 'bluetooth' in navigator
 const radio = () => (navigator as unknown as { bluetooth: Bluetooth }).bluetooth
 
-/** The system's chooser lets the driver pick the device, after a touch; from then on the page may find it again. */
+/**
+ * The driver must pick a device in the browser's own list, which opens after a tap only. From then on the page may find that device again.
+ */
 export function browserBluetoothLe(): BluetoothLe {
   const known = new Map<string, Peripheral>()
   const lost = new Map<string, () => void>()
   const signals = new Map<string, number>()
-  // A device does one thing at a time, and fails what is asked meanwhile.
+  // A device does one thing at a time: a second request meanwhile would fail.
   let inTurn = turns()
 
   async function choose({
@@ -64,7 +66,7 @@ export function browserBluetoothLe(): BluetoothLe {
     return { id: device.id, name: device.name ?? '', signal: 0, advertised: new Uint8Array() }
   }
 
-  /** Some browsers remember what was picked in an earlier run. */
+  /** Some browsers remember the devices that the driver picked in an earlier run. */
   async function recall(): Promise<void> {
     const picked = await radio()
       .getDevices?.()
@@ -91,7 +93,7 @@ export function browserBluetoothLe(): BluetoothLe {
     } catch (fault) {
       return refused('failed', String(fault))
     }
-    // What was asked over a broken connection may never be answered.
+    // Requests over the old connection may never be answered: the new ones don't wait for them.
     inTurn = turns()
     lost.set(id, onLost)
     device.ongattserverdisconnected = () => {
@@ -174,7 +176,7 @@ export function browserBluetoothLe(): BluetoothLe {
   }
 }
 
-/** A browser takes the short form of a number as a number. */
+/** A browser wants a short id as a number, "fff0" as 0xfff0, and a long one as a text in small letters. */
 const uuid = (id: string) => (id.length <= 8 ? Number.parseInt(id, 16) : id.toLowerCase())
 
 const toBytes = ({ buffer, byteOffset, byteLength }: DataView) =>

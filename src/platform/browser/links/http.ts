@@ -28,7 +28,7 @@ export const browserHttp = (): Http => ({
     let unwritten = ''
     const reply = await ask(url, {}, timeoutMs, async (response) => {
       await store(to, counted(response, progress)).catch((fault) => {
-        // A broken line is a TypeError, a time-out has its own name; what is left is the phone's storage.
+        // A lost network throws a TypeError, a time-out one of that name. Anything else comes from the phone's storage.
         if (fault instanceof DOMException && fault.name !== 'TimeoutError') unwritten = String(fault)
         throw fault
       })

@@ -1,12 +1,12 @@
 import type { Network, NetworkKind } from '../../links/network.ts'
 import { listen } from '../events.ts'
 
-/** Missing from TypeScript's own lists, and from some browsers. */
+/** TypeScript doesn't know these yet, nor do some browsers. */
 type Connection = EventTarget & { type?: string; effectiveType?: string }
 const connection = (): Connection | undefined => (navigator as { connection?: Connection }).connection
 
 const KINDS: Record<string, NetworkKind> = { wifi: 'wifi', ethernet: 'ethernet', none: 'none' }
-/** A browser measures how fast a cellular network is, and names it after that. */
+/** A browser names a cellular network after the speed that it measures. */
 const SPEEDS: Record<string, NetworkKind> = { 'slow-2g': '2g', '2g': '2g', '3g': '3g', '4g': '4g' }
 
 export function browserNetwork(): Network {

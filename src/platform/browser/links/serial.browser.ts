@@ -1,7 +1,10 @@
 import { expect, test } from '@playwright/test'
 import { openPhone } from '../../../../tests/app.ts'
 
-/** The browser's serial ports can't be emulated: an adapter that is paired once the driver has picked it, and answers each command in pieces. */
+/**
+ * Replaces the browser's serial ports, which can't be emulated, by one adapter. It is paired when the driver has picked it, and answers each
+ * command in pieces.
+ */
 function giveAdapter(): void {
   class Port extends EventTarget {
     readable?: ReadableStream<Uint8Array>
@@ -89,7 +92,7 @@ test('a browser hears a device on USB, and again after its plug was out', async 
       ;(navigator as unknown as { serial: EventTarget }).serial.dispatchEvent(event)
     }
     port.onPlugged((isPlugged) => seen.push(isPlugged ? 'in' : 'out'))
-    // Only the driver's tap brings up the chooser, not a timer soon after one.
+    // `open` never shows the browser's list of ports, not even just after a tap.
     seen.push(String((await port.open(115200, hear)).ok))
     seen.push(String(await port.choose!()))
     seen.push(String((await port.open(115200, hear)).ok))

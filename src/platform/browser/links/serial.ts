@@ -4,7 +4,7 @@ import { news } from '../../news.ts'
 import { done, refused, type Tried } from '../../tried.ts'
 import { listen } from '../events.ts'
 
-/** Missing from TypeScript's own lists. */
+/** TypeScript doesn't know these yet. */
 type Port = EventTarget & {
   readable: ReadableStream<Uint8Array>
   writable: WritableStream<Uint8Array>
@@ -24,7 +24,7 @@ const isBluetooth = (port: Port) => port.getInfo().bluetoothServiceClassId !== u
 const ports = async (bluetooth: boolean) =>
   (await serial().getPorts()).filter((port) => isBluetooth(port) === bluetooth)
 
-/** The system's chooser opens after a touch only. */
+/** The browser's list of ports, from which the driver picks one. It opens after a tap only. */
 const choosePort = async (wish?: object) =>
   navigator.userActivation.isActive
     ? serial()
@@ -61,7 +61,7 @@ export function browserBluetoothSerial(): BluetoothSerial {
   const known: Port[] = []
   let line: Line | undefined
 
-  /** A browser tells neither address nor name, so a port goes by its number. */
+  /** A browser tells neither the address nor the name of a port, so its number stands for both. */
   function deviceOf(port: Port): SerialDevice {
     if (!known.includes(port)) known.push(port)
     const address = String(known.indexOf(port) + 1)
@@ -108,7 +108,7 @@ export function browserBluetoothSerial(): BluetoothSerial {
   }
 }
 
-/** `lost` hears an end that nobody here asked for. */
+/** `lost` is called when the connection ends without a call of `close`. */
 async function openLine(
   port: Port,
   baudRate: number,
@@ -142,7 +142,7 @@ async function openLine(
   })
 }
 
-/** Until the port is closed, or the device is gone. */
+/** Reads until the port is closed, or the device is gone. */
 async function read(reader: ReadableStreamDefaultReader<Uint8Array>, received: (bytes: Uint8Array) => void) {
   try {
     for (let next = await reader.read(); !next.done; next = await reader.read()) received(next.value)

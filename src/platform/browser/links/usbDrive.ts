@@ -1,14 +1,14 @@
 import type { UsbDrive } from '../../links/usbDrive.ts'
 import { done, refused, type Tried } from '../../tried.ts'
 
-/** Missing from TypeScript's own lists. */
+/** TypeScript doesn't know this yet. */
 type Chooser = { showDirectoryPicker(wish: { mode: 'readwrite' }): Promise<FileSystemDirectoryHandle> }
 
 export const hasFolderChooser = 'showDirectoryPicker' in window
 
-/** The driver chooses the drive, or any other folder of the phone. */
+/** The driver picks the drive in the browser's list of folders, or any other folder. */
 export function browserUsbDrive(): UsbDrive {
-  /** Asked for once, however many wait for it: a browser shows one chooser at a time. */
+  /** The driver is asked once, for all calls: a browser shows only one such list at a time. */
   let drive: Promise<FileSystemDirectoryHandle> | undefined
 
   async function onDrive<Value>(

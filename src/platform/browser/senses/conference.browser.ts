@@ -57,7 +57,7 @@ const serverSettings = (folder: string, port: number) => `
     muc_room_default_public_jids = true
 `
 
-/** The published library, led to that server. At times it never ends a change of cameras, here when it's told so. */
+/** The published library, made to connect to that server. It sometimes never ends a change of cameras; here it does so on demand. */
 const clientLibrary = (port: number) => `
   import client from ${JSON.stringify(resolve('node_modules/@lyno/lib-jitsi-meet/lib-jitsi-meet.min.js'))}
   const { JitsiConnection } = client
@@ -161,7 +161,7 @@ const enterRoom = (page: Page, name: string) =>
     room.join(tracks)
   }, name)
 
-/** What becomes of the new camera. */
+/** Returns whether the new camera is still on: 'ended' or 'live'. */
 async function leaveWhileCameraChanges(): Promise<string> {
   const camera = await new Promise<ClientTrack>((begun) => {
     globalThis.hangs = begun
@@ -172,7 +172,7 @@ async function leaveWhileCameraChanges(): Promise<string> {
   return picture.readyState
 }
 
-/** The other one's picture goes on, and his sound isn't silence. */
+/** Whether the other person's picture moves, and his sound isn't silent. */
 const isSeenAndHeard = (page: Page) =>
   page.evaluate(async () => {
     const [video, audio] = [document.querySelector('video'), document.querySelector('audio')]

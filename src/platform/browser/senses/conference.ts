@@ -4,13 +4,13 @@ import type { Conference, Facing, Invitation, OwnTrack, RoomNews, Track } from '
 import { done, refused } from '../../tried.ts'
 import type { ClientConnection, ClientRoom, ClientTrack, ConferenceClient } from './conferenceClient.ts'
 
-/** In lines of a picture, both ways: the call view is small, and the driver pays for what it costs. */
+/** The height of the pictures that are sent and received. The call is shown small, and the driver pays for the data. */
 const HEIGHT = 180
 
-/** The library never ends a change of tracks during which somebody leaves. */
+/** In ms. If somebody leaves while a track is being changed, the library never reports the end of that change. */
 const LONGEST_CHANGE = 3000
 
-/** Read when the first call comes: the library is as big as the rest of the app. */
+/** Loaded with the first call: the library is as big as the rest of the app. */
 const clientLibrary = once(async () => {
   const client = (await import('conference-client')).default!
   client.init({ disableThirdPartyRequests: true })
@@ -47,7 +47,7 @@ export const browserConference = (): Conference => ({
         return picture && ownTrack(picture)
       },
       leave() {
-        // One that is just being changed has nobody else yet to turn it off.
+        // The room ends its own tracks. A camera that is just being changed isn't among them yet.
         void picture?.dispose().catch(ignore)
         void room
           .leave()
@@ -68,7 +68,7 @@ export const browserConference = (): Conference => ({
   },
 })
 
-/** A call that ends hangs on nothing that the library still has to say about it. */
+/** What the library fails at must not keep a call from ending. */
 const ignore = () => undefined
 
 const open = (
@@ -89,13 +89,13 @@ async function connectionTo(
     clientNode: `https://${server}/jitsimeet`,
     openBridgeChannel: 'websocket',
     useStunTurn: true,
-    // Without a list of its own, the library tells a public server where the driver is.
+    // Without a list from here, the library asks a public server, which then learns the phone's address.
     p2p: { useStunTurn: true, stunServers: [] },
   })
   const { promise: isConnected, settle } = pending<boolean>()
   const { CONNECTION_ESTABLISHED, CONNECTION_FAILED, CONNECTION_DISCONNECTED } = client.events.connection
   connection.addEventListener(CONNECTION_ESTABLISHED, () => settle(true))
-  // One that drops out has failed, too.
+  // A connection may also end without a failure.
   for (const end of [CONNECTION_FAILED, CONNECTION_DISCONNECTED]) {
     connection.addEventListener(end, () => {
       settle(false)

@@ -1,4 +1,4 @@
-// What the app uses of the published client library of the conference server. Its own names.
+// The part of the conference server's published client library that the app uses. The names are the library's.
 
 export type ClientTrack = {
   isLocal(): boolean
@@ -6,7 +6,7 @@ export type ClientTrack = {
   getType(): 'audio' | 'video'
   attach(to: HTMLMediaElement): void
   detach(from: HTMLMediaElement): void
-  /** Of the phone's own only. */
+  /** For this phone's own tracks only. */
   getTrack(): MediaStreamTrack
   mute(): Promise<unknown>
   unmute(): Promise<unknown>

@@ -10,7 +10,7 @@ export const BACK_CAMERA = { facingMode: 'environment' }
 
 export const browserMedia = (): Media => ({
   mayUseCamera: () =>
-    // Some browsers don't know that permission.
+    // A browser that doesn't know this permission throws an error.
     navigator.permissions.query({ name: 'camera' }).then(
       ({ state }) => state === 'granted',
       () => false,
@@ -88,7 +88,7 @@ const record = (to: FilePath, wish: MediaStreamConstraints) =>
     const recorder = new MediaRecorder(stream, { mimeType: formatOf(wish.video ? 'video' : 'audio') })
     const parts: Blob[] = []
     recorder.ondataavailable = ({ data }) => parts.push(data)
-    // Handed over now and then, so that the browser can keep them outside the page's memory.
+    // Every 5 seconds the recorder hands over a part, which the browser can keep outside the page's memory.
     recorder.start(5000)
     return {
       async stop() {

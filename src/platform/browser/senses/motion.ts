@@ -29,7 +29,7 @@ function watch(
   return listen(window, ['devicemotion'], (event) => {
     const reading = read(event as DeviceMotionEvent)
     const at = Date.now()
-    // A computer without the sensor sends one event without numbers.
+    // A computer without this sensor sends one event, without numbers.
     if (!reading || reading.x === null || at < next) return
     next = at + periodMs
     listener({ x: reading.x * unit, y: (reading.y ?? 0) * unit, z: (reading.z ?? 0) * unit, at })

@@ -1,4 +1,4 @@
 import type { ConferenceClient } from './conferenceClient.ts'
 
-/** Stands in for the conference server's client library where the build settings name none. */
+/** The build puts this file in place of the conference server's client library if the build settings name none. */
 export default undefined as ConferenceClient | undefined

@@ -14,7 +14,7 @@ export const browserPosition = (): Position => ({
       (error) => settle(refused(reasonOf(error), error.message)),
       options,
     )
-    // The browser's own time-out begins when the driver has given permission, which may be never.
+    // The browser's own time-out begins only when the driver has answered its question for permission, which may be never.
     setTimeout(settle, timeoutMs + PERMISSION_WAIT, refused('time-out'))
     return promise
   },
@@ -27,7 +27,7 @@ export const browserPosition = (): Position => ({
       )
     let id = begin()
     const end = () => navigator.geolocation.clearWatch(id)
-    // One that was refused stays silent, also when the driver allows it later.
+    // After a refusal the watch stays silent for good. If the driver allows it later, a new one must begin.
     const stopAsking = onPermission('geolocation', () => {
       end()
       id = begin()

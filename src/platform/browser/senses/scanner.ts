@@ -33,7 +33,7 @@ export const browserScanner = (): Scanner => ({
   },
 })
 
-/** The browser's own; where it has none, the app brings one along. */
+/** The browser's own barcode reader or, if it has none, the app's. */
 async function openDetector(): Promise<Detector> {
   const { BarcodeDetector: Own } = window as unknown as { BarcodeDetector?: new () => Detector }
   if (Own) return new Own()
@@ -41,7 +41,7 @@ async function openDetector(): Promise<Detector> {
     import('barcode-detector/ponyfill'),
     import('zxing-wasm/reader/zxing_reader.wasm?url'),
   ])
-  // Left alone, it fetches this file from the internet.
+  // By default the library fetches this file from the internet.
   prepareZXingModule({ overrides: { locateFile: () => file } })
   return new BarcodeDetector()
 }

@@ -1,7 +1,7 @@
 import './videoDialog.css'
 import { pending } from '../../pending.ts'
 
-/** A picture that fills the screen until the driver closes it, or its caller does. */
+/** Shows a film or the camera's picture on the whole screen, until the driver closes it or `close` is called. */
 export function videoDialog(video: HTMLVideoElement) {
   const { promise: closed, settle } = pending<void>()
   const dialog = document.createElement('dialog')

@@ -9,8 +9,8 @@ export type Ask = <Value, Reason extends string = 'failed'>(
 export const ALIVE = 'alive'
 
 /**
- * Asks a worker that answers each message once, in the order in which they came. A browser may end it at any time, and
- * tells nobody: then `ended` is called, and what waits for an answer fails.
+ * Starts a worker, and returns the function that asks it. The worker answers the messages in their order. A browser may end it at any time
+ * without telling the page: then `ended` is called, and all open questions fail.
  */
 export function askInOrder(start: (name: string) => Worker, ended: () => void): Ask {
   const name = crypto.randomUUID()
@@ -26,7 +26,7 @@ export function askInOrder(start: (name: string) => Worker, ended: () => void): 
   worker.onerror = ({ message }) => endWith(message || 'The worker did not start')
   worker.onmessage = ({ data }: MessageEvent<Answer | typeof ALIVE>) => {
     if (data !== ALIVE) waiting.shift()?.(data)
-    // From now on the worker has the lock of its name. Nobody else gets it while the worker lives.
+    // The worker holds the lock of this name as long as it lives. So when the page gets the lock, the worker has ended.
     else navigator.locks.request(name, () => endWith('The browser has ended the worker'))
   }
 

@@ -1,14 +1,14 @@
 import type { Sqlite3Static } from '@sqlite.org/sqlite-wasm'
 import { folderAt } from './fileTree.ts'
 
-/** The library marks each file with its path and a zero. SQLite's own content begins after the mark. */
+/** In bytes. The library puts a head of this size before each file's content; it begins with the file's path and a zero. */
 const MARK = 4096
 const LONGEST_WAIT = 5000
 
-/** Without a directory, those that count. */
+/** The files of a database. Without `directory`, the newest ones of that name. */
 export type DatabaseFiles = { name: string; directory?: string }
 
-/** Each that took the place of a damaged one has a number behind the name, and the last one counts. */
+/** A database that replaces a damaged one gets a directory with a number: "elog", "elog 2", "elog 3". The last one counts. */
 const directoryOf = async (name: string) => numbered(name, await countOf(name))
 
 async function countOf(name: string): Promise<number> {
@@ -30,8 +30,8 @@ export async function directoryBefore(name: string): Promise<string | undefined>
 export const isTaken = (fault: unknown) => (fault as Error).name === 'NoModificationAllowedError'
 
 /**
- * What SQLite and its library pass over in silence. The library empties a file whose mark it can't read: the driver's log
- * would be gone. SQLite takes a write-ahead log whose head it can't read for an empty one: his last hours would be.
+ * Finds damage that SQLite and its library don't report. A file whose head the library can't read is emptied, and the driver's whole log
+ * with it. A write-ahead log whose head SQLite can't read counts as empty, and the driver's last hours would be lost.
  */
 export async function testFiles({ name, directory }: DatabaseFiles): Promise<void> {
   const folder = await folderAt(`${directory ?? (await directoryOf(name))}/.opaque`, true)
@@ -42,7 +42,7 @@ export async function testFiles({ name, directory }: DatabaseFiles): Promise<voi
 
   const [main, log, journal] = ['', '-wal', '-journal'].map((ending) => `/${name}${ending}`)
   const isForeign = paths.some((path) => ![main, log, journal].includes(path))
-  // The write-ahead log begins when the database has its first page.
+  // A write-ahead log can't exist before the database has its first page.
   const isCut = paths.includes(log) && !paths.includes(main)
   const isHeadless = paths.some((path, place) => path === log && !isLogHead(heads[place].slice(MARK)))
   if (isForeign || isCut || isHeadless) throw new Error('SQLITE_CORRUPT: a file of the database is damaged')
@@ -50,7 +50,7 @@ export async function testFiles({ name, directory }: DatabaseFiles): Promise<voi
 
 const LOG_HEAD = 32
 
-/** Eight numbers. The last two are the sums of the others, whose byte order the first one tells. */
+/** The head of a write-ahead log has eight numbers. The first tells the byte order of those that are summed; the last two are the sums. */
 function isLogHead(head: ArrayBuffer): boolean {
   if (head.byteLength < LOG_HEAD) return false
   const view = new DataView(head)
@@ -67,12 +67,12 @@ function isLogHead(head: ArrayBuffer): boolean {
   )
 }
 
-/** Another tab, or a page that was closed a moment ago, may still hold them. */
+/** Opens the files for this page alone. It tries for 5 seconds, as another tab, or a page that was just closed, may still hold them. */
 export async function takeFiles(sqlite: Sqlite3Static, { name, directory }: DatabaseFiles) {
   const options = {
     name,
     directory: directory ?? (await directoryOf(name)),
-    // Without this, the library answers a failed attempt by deleting the database.
+    // By default the library deletes the database after a failed attempt.
     preserveOnInitFailure: true,
     forceReinitIfPreviouslyFailed: true,
   }
@@ -83,7 +83,7 @@ export async function takeFiles(sqlite: Sqlite3Static, { name, directory }: Data
     } catch (fault) {
       if (!isTaken(fault) || Date.now() > end) throw fault
     }
-    // Two pages that start together must not go on taking half of the files each.
+    // A random wait: two pages that start together could otherwise take half of the files each, again and again.
     await new Promise((resolve) => setTimeout(resolve, 50 + Math.random() * 200))
   }
 }

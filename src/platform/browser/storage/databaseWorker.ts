@@ -5,15 +5,15 @@ import { done, refused, type Tried } from '../../tried.ts'
 import { answerInOrder } from './answerInOrder.ts'
 import { type DatabaseFiles, isTaken, takeFiles, testFiles } from './databaseFiles.ts'
 
-// With a write-ahead log, a write waits for the disk once; with a rollback journal, three times. A short one is read
-// through quickly when the app starts after it was killed.
+// With a write-ahead log, a write waits for the disk once; with a rollback journal, three times. The log is kept short (100 pages),
+// because the app reads all of it when it starts after a kill.
 const SETTINGS = `
   PRAGMA locking_mode = exclusive;
   PRAGMA journal_mode = wal;
   PRAGMA wal_autocheckpoint = 100;
 `
 
-/** What the phone last refused. SQLite itself calls it all a "disk I/O error", a full phone too. */
+/** The phone's last error in its own words. SQLite calls each a "disk I/O error", even that the phone is full. */
 let trouble = ''
 const sqlite3ApiConfig = {
   error(...said: unknown[]) {
@@ -22,11 +22,11 @@ const sqlite3ApiConfig = {
 }
 Object.assign(globalThis, { sqlite3ApiConfig })
 
-// Begun before anybody asks for a database: it takes longer than all the rest.
+// Begins before a database is asked for, because it takes longer than all the rest.
 const starting = startSqlite()
 let run: RunTransaction = () => refused('failed', 'The database is not open')
 
-/** The first message tells the database's files, every later one is a transaction. */
+/** The first message names the database's files; every later one is a transaction. */
 answerInOrder<DatabaseFiles | readonly Statement[]>((message) =>
   'name' in message ? open(message) : transact(message),
 )
@@ -40,7 +40,7 @@ async function open(files: DatabaseFiles): Promise<Tried<void, OpenFailure>> {
     run = sqlEngine(sqlite, database)
     return done(undefined)
   } catch (fault) {
-    // With the worker's end the files are free again. First it answers.
+    // The worker ends, which frees the files, but not before it has answered.
     setTimeout(close)
     return refused(isTaken(fault) ? 'in use' : 'failed', `${fault}, ${trouble}`)
   }

@@ -12,7 +12,7 @@ import { done, refused, type Tried } from '../../tried.ts'
 import { type Ask, askInOrder } from './askInOrder.ts'
 import { beginNewDirectory, type DatabaseFiles, directoryBefore } from './databaseFiles.ts'
 
-/** Each database lives in a worker of its own, which holds its files as long as it lives, and is replaced when it ends. */
+/** Each database has a worker of its own, which keeps the files open. If a worker ends, the next transaction starts another. */
 export function browserDatabases(): Databases {
   const connections = new Map<string, () => Promise<Ask>>()
 
@@ -35,7 +35,7 @@ export function browserDatabases(): Databases {
       return opened.ok ? done(databaseOver(() => connect(name))) : opened
     },
     setAside: (name) =>
-      // A second window may have been asked as well: it finds the new one, which is whole or in use.
+      // The driver may press this in two windows. The second one finds the new database, whole or in use, and leaves it alone.
       navigator.locks.request(`${name} is set aside`, async () => {
         if (await isDamaged(name)) await beginNewDirectory(name)
       }),
@@ -60,7 +60,7 @@ const databaseOver = (connect: () => Promise<Tried<Ask, OpenFailure>>): Database
   },
 })
 
-/** A caller's list may belong to a reactive record, which can't be sent as it is. */
+/** Copies the values: a list from a reactive record can't be sent to a worker. */
 const plain = ({ values, ...statement }: Statement): Statement => ({
   ...statement,
   values: values && [...values],
@@ -72,7 +72,7 @@ async function openInWorker(files: DatabaseFiles, ended: () => void): Promise<As
   const ask = askInOrder(start, ended)
   const opened = await ask<void, OpenFailure>(files)
   if (!opened.ok) throw new Error(opened.detail, { cause: opened.why })
-  // Asked of the browser, so that it doesn't clear the log away when the phone runs out of space.
+  // Asks the browser not to delete the log when the phone runs out of space.
   navigator.storage?.persist()
   return ask
 }

@@ -1,10 +1,10 @@
 import type { FilePath } from '../../storage/files.ts'
 
-/** Missing from TypeScript's own list for a page. */
+/** TypeScript doesn't know these for a page. */
 declare global {
   interface FileSystemFileHandle {
     move(folder: FileSystemDirectoryHandle, name: string): Promise<void>
-    /** In a worker only. */
+    /** Works in a worker only. */
     createSyncAccessHandle(): Promise<{
       getSize(): number
       write(bytes: Uint8Array, options: { at: number }): number
@@ -28,7 +28,7 @@ const origin = () =>
     throw new NoRoot(String(fault))
   })
 
-/** `create` makes the folders that are missing. The roots are always there. */
+/** `create` makes missing folders. The first one in a path is a root, and is always made. */
 export async function folderAt(path: string, create = false): Promise<FileSystemDirectoryHandle> {
   let folder = await origin()
   for (const [depth, name] of namesIn(path).entries()) {
@@ -43,17 +43,17 @@ export async function placeOf(path: FilePath, create = false): Promise<Place> {
   return { folder: await folderAt(names.join('/'), create), name }
 }
 
-/** The file as it is now, for whoever reads or sends it without holding it in memory. */
+/** A handle on the file's present content, which can be read or sent without loading all of it into memory. */
 export async function fileAt(path: FilePath): Promise<File> {
   const { folder, name } = await placeOf(path)
   return (await folder.getFileHandle(name)).getFile()
 }
 
-/** What an earlier page left behind when it was killed while writing. */
+/** Deletes, once a run, the unfinished files of an earlier page that was killed while it wrote. */
 let swept: Promise<void> | undefined
 const sweep = async () => (await origin()).removeEntry(UNFINISHED, { recursive: true }).catch(() => undefined)
 
-/** Written elsewhere and moved in when it is whole, so nobody ever meets half of it. */
+/** Writes the file elsewhere, and moves it to its place when it is whole: no reader ever gets half a file. */
 export async function store(path: FilePath, content: BodyInit): Promise<void> {
   swept ??= sweep()
   await swept
@@ -69,7 +69,10 @@ export async function store(path: FilePath, content: BodyInit): Promise<void> {
   }
 }
 
-/** A write that runs out of room is at times told as a broken pipe. A file that can't grow is always told as that. */
+/**
+ * Lets the file grow before each write. On a full phone a browser may report a failed write as a broken pipe, but a file that can't grow
+ * always as a lack of space.
+ */
 function takingRoomFirst(file: FileSystemWritableFileStream): WritableStream<Uint8Array<ArrayBuffer>> {
   let size = 0
   return new WritableStream({

@@ -6,7 +6,7 @@ import { askInOrder } from './askInOrder.ts'
 import { fileAt, folderAt, NoRoot, type Place, placeOf, store } from './fileTree.ts'
 import { pickFile } from './pickFile.ts'
 
-/** The browser's private files of this app. Each call sees what the calls before it did. */
+/** The app's files in the browser's private storage. Calls run one after the other, so each sees what those before it did. */
 export function browserFiles(): Files {
   const next = turns()
   const inTurn = <Value>(run: () => Promise<Value>) => next(() => attempt(run))
@@ -62,7 +62,7 @@ async function attempt<Value>(run: () => Promise<Value>): Promise<Tried<Value, F
   }
 }
 
-/** By its text: the fault of a worker is only told. */
+/** Reads the fault's text, because a worker's fault comes as a text only. */
 function reasonOf(fault: unknown): FileFailure {
   if (fault instanceof NoRoot) return 'no root'
   if (String(fault).includes('NotFoundError')) return 'missing'
@@ -100,13 +100,13 @@ async function move(from: FilePath, to: FilePath): Promise<void> {
   const handle = await handleAt(source)
   if (handle.kind === 'file') return handle.move(target.folder, target.name)
 
-  // A browser moves files only.
+  // A browser can't move a folder, so its files are moved one by one.
   await folderAt(to, true)
   for (const { name } of await list(from)) await move(`${from}/${name}`, `${to}/${name}`)
   await source.folder.removeEntry(source.name)
 }
 
-/** To another tab, which shows what it can, or to the driver's downloads. */
+/** Gives the file to another tab, which shows it if it can, or puts it into the driver's downloads. */
 function handOver(file: File, { download = false } = {}): void {
   const link = document.createElement('a')
   link.href = URL.createObjectURL(file)

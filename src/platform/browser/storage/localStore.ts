@@ -1,11 +1,11 @@
 import { once } from '../../once.ts'
 
-/** Small things that outlive the page, each under a key of its drawer. */
+/** Small things that must outlive the page are stored in drawers, each under a key. */
 export type Drawer = 'secrets' | 'tracker' | 'positions'
 
 const DRAWERS: Drawer[] = ['secrets', 'tracker', 'positions']
 
-/** Missing from TypeScript's own list, and from some browsers. */
+/** TypeScript doesn't know these yet, nor do some browsers. */
 declare global {
   interface Navigator {
     storageBuckets?: {
@@ -19,13 +19,13 @@ const SPARE = 'spare'
 
 export type LocalStore = ReturnType<typeof localStore>
 
-/** A browser throws all of it away when it finds fault with its files, as it may after it was killed. */
+/** The browser's usual store. If its files are damaged, as after a kill, a browser throws all of it away. */
 export const inDrawer = localStore(async () => indexedDB)
 
-/** Held on to: once the browser has collected a bucket, no request to its store ever ends. */
+/** Must stay referenced: after its garbage collection, no request to the store would ever end. */
 let bucket: { indexedDB: IDBFactory }
 
-/** Has files of its own, so it doesn't share that fate. Fails in a browser that has only one store. */
+/** A second store with files of its own, which survives such a loss. Fails in a browser that has only one store. */
 export const inSpareDrawer = localStore(async () => {
   if (!navigator.storageBuckets) throw new Error('This browser has no second store')
   bucket = await navigator.storageBuckets.open(SPARE, { persisted: true })
@@ -41,7 +41,7 @@ function localStore(find: () => Promise<IDBFactory>) {
       for (const name of DRAWERS) opening.result.createObjectStore(name, { autoIncrement: true })
     }
     const opened = await result(opening)
-    // By the browser, when its storage is cleared or breaks.
+    // The browser closes it when its storage is cleared or breaks. The next access opens it again.
     opened.onclose = forget
     return opened
   })

@@ -1,9 +1,9 @@
 import { pending } from '../../pending.ts'
 
-/** The driver's own choice of a document, or a picture fresh from the camera; undefined when there is none. */
+/** Lets the driver choose a file or, with `camera`, take a picture. Undefined if he does neither. */
 export function pickFile(accept: string, camera?: 'environment'): Promise<File | undefined> {
   const { promise, settle } = pending<File | undefined>()
-  // Without a touch just before, a browser shows no chooser and tells nobody.
+  // A browser opens its list of files only just after a tap, and doesn't report that it hasn't.
   if (!navigator.userActivation.isActive) settle(undefined)
   const input = document.createElement('input')
   input.type = 'file'

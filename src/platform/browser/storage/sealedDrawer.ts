@@ -2,16 +2,16 @@ import { once } from '../../once.ts'
 import { turns } from '../../turns.ts'
 import type { Drawer, LocalStore } from './localStore.ts'
 
-/** What this browser alone can read, as long as it has its key. */
+/** An encrypted text. Only this browser can read it, as long as it has its key. */
 type Sealed = { iv: Uint8Array<ArrayBuffer>; text: ArrayBuffer }
 
 const CIPHER = 'AES-GCM'
 const KEY = 'key'
 
-/** Texts that nobody finds on the phone in the clear. */
+/** A drawer whose texts are stored encrypted. */
 export function sealedDrawer(inDrawer: LocalStore, drawer: Drawer) {
   const theKey = once(() => keyOf(inDrawer))
-  // Of two texts that are sealed at the same time, the later one may be ready first.
+  // Encrypting takes varying time. Without an order, an older text could be stored over a newer one.
   const inTurn = turns()
 
   const remove = (key: IDBValidKey) =>
@@ -22,7 +22,7 @@ export function sealedDrawer(inDrawer: LocalStore, drawer: Drawer) {
       const sealed = await inDrawer<Sealed | undefined>(drawer, 'readonly', (store) => store.get(key))
       return sealed && unseal(sealed, await theKey())
     },
-    /** Without a key it goes behind the others. Answers with the key. */
+    /** Without `key` the text is added under the next number. Returns the key. */
     put: (text: string, key?: IDBValidKey) =>
       inTurn(async () => {
         const sealed = await seal(text, await theKey())
@@ -40,19 +40,19 @@ async function seal(text: string, key: CryptoKey): Promise<Sealed> {
   return { iv, text: await crypto.subtle.encrypt({ name: CIPHER, iv }, key, bytes) }
 }
 
-/** Undefined when it was sealed with another key: nobody will ever read it. */
+/** Undefined if the text was encrypted with a key that is gone: it can't be read any more. */
 async function unseal({ iv, text }: Sealed, key: CryptoKey): Promise<string | undefined> {
   const bytes = await crypto.subtle.decrypt({ name: CIPHER, iv }, key, text).catch(() => undefined)
   return bytes && new TextDecoder().decode(bytes)
 }
 
-/** The browser keeps it and never hands it out, not even to this page. */
+/** The key of this browser. This page can use it, but never read it. */
 async function keyOf(inDrawer: LocalStore): Promise<CryptoKey> {
   const find = () => inDrawer<CryptoKey | undefined>('secrets', 'readonly', (store) => store.get(KEY))
   const known = await find()
   if (known) return known
   const made = await crypto.subtle.generateKey({ name: CIPHER, length: 256 }, false, ['encrypt', 'decrypt'])
-  // Another drawer or tab may have been faster: then its key counts.
+  // If another drawer or tab has stored one meanwhile, that one counts.
   await inDrawer('secrets', 'readwrite', (store) => store.add(made, KEY)).catch(() => undefined)
   return (await find())!
 }

@@ -67,7 +67,7 @@ test('a secret gets its spare copy also after the browser has collected its garb
   expect(await page.evaluate(() => phone.secrets.get('user key'))).toBe('k3wT9xQa')
 })
 
-/** It opens, but takes longer than anybody waits for a mere copy. */
+/** The spare store opens, but takes longer than the app waits for its copy. */
 const SLOW_SPARE = `{
   const open = navigator.storageBuckets.open.bind(navigator.storageBuckets)
   navigator.storageBuckets.open = (...wish) => new Promise((go) => setTimeout(go, 4000)).then(() => open(...wish))

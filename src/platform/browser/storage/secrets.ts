@@ -4,20 +4,20 @@ import { turns } from '../../turns.ts'
 import { dropSpareStore, inDrawer, inSpareDrawer, type LocalStore } from './localStore.ts'
 import { sealedDrawer } from './sealedDrawer.ts'
 
-/** Under this name lie all of them together: the app asks for several when it starts, and waits. */
+/** All secrets are stored as one text under this name: the app needs several when it starts, and waits for them. */
 const ALL = 'all'
 
-/** In ms. Nobody's sign-in hangs on a mere copy. */
+/** In ms. A sign-in doesn't wait longer for the spare copy. */
 const WAIT_TO_COPY = 3000
-/** In ms. A phone that has just come back on is slow, and giving up signs the driver out. */
+/** In ms. A phone that was just switched on is slow, and without the copy the driver would be signed out. */
 const WAIT_TO_RESTORE = 20_000
 
 const within = <Value>(ms: number, work: Promise<Value>) =>
   Promise.race([work, new Promise<undefined>((resolve) => setTimeout(resolve, ms))])
 
 /**
- * Kept twice: a driver who loses his key is signed out, and can't sign in again where there is no network. The spare
- * store is as a rule only read, so that a kill seldom meets both.
+ * Secrets are stored twice. A driver whose key is lost is signed out, and can't sign in again without a network. A kill can break a store
+ * that is being written, so the spare one is written only when something has changed.
  */
 export function browserSecrets(): Secrets {
   const [drawer, spare] = [secretsIn(inDrawer), secretsIn(inSpareDrawer)]
@@ -29,12 +29,12 @@ export function browserSecrets(): Secrets {
 
   async function restore(): Promise<string | undefined> {
     const all = await within(WAIT_TO_RESTORE, spare.get()).catch(() => undefined)
-    // A full phone tries again at its next start.
+    // If the phone is full, the next start tries again.
     if (all) await drawer.keep(all).catch(() => undefined)
     return all
   }
 
-  // Better no copy than an old one, which would bring back the key of a driver who has left.
+  // If copying fails, the old copy goes, too: it could bring back the key of a driver who has signed out.
   const copy = (all: string) =>
     spare
       .keep(all)
@@ -44,7 +44,7 @@ export function browserSecrets(): Secrets {
   async function change(act: (secrets: Map<string, string>) => void): Promise<void> {
     const secrets = await read()
     act(secrets)
-    // As they are by then: a later change may overtake this one while it waits for the spare store.
+    // Read anew after the wait for the spare store: there may have been another change meanwhile.
     const all = () => JSON.stringify([...secrets])
     await within(WAIT_TO_COPY, copy(all()))
     await drawer.keep(all())
@@ -65,7 +65,7 @@ function secretsIn(store: LocalStore) {
   const inTurn = turns()
   return {
     get: () => drawer.get(ALL),
-    /** Writes only what is new: a kill may break a store that is being written. */
+    /** Writes only if something has changed: a kill may break a store that is being written. */
     keep: (all: string) =>
       inTurn(async () => {
         if ((await drawer.get(ALL)) !== all) await drawer.put(all, ALL)

@@ -44,7 +44,7 @@ test('what the database has answered is there after the page was killed, and nob
     if (round > 1) await openPhone(victim)
     const rows = await sql(victim, ['INSERT INTO duty VALUES (?, 2)', round], ['SELECT at FROM duty'])
     expect(rows).toHaveLength(round)
-    // Left unanswered on purpose: it may be lost, but must do no harm.
+    // The page is killed during this write: it may be lost, but must do no harm.
     await victim.evaluate(async () => {
       const database = await phone.databases.open('log')
       if (database.ok)
@@ -114,7 +114,7 @@ for (const { part, at } of [
     expect(await sql(page, ['CREATE TABLE duty (at)'], ['SELECT * FROM duty'])).toEqual([])
     expect(await filesOf(page, 'log')).toEqual(left)
 
-    // A second window was asked as well.
+    // The driver begins a new database in two windows.
     const second = await context.newPage()
     await openPhone(second)
     for (const window of [second, page]) await window.evaluate(() => phone.databases.setAside('log'))

@@ -4,7 +4,7 @@ import { sealedDrawer } from './sealedDrawer.ts'
 
 const STATE = 'state'
 
-/** Sealed: they tell where the truck was, and hold the key with which the carrier takes it. */
+/** The positions are encrypted: they tell where the truck was, and hold the driver's key for the carrier's server. */
 export function browserTrackerStore(): TrackerStore {
   const [memory, positions] = [sealedDrawer(inDrawer, 'tracker'), sealedDrawer(inDrawer, 'positions')]
   return {

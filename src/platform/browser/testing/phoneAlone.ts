@@ -4,7 +4,7 @@ import { browserPhone } from '../browserPhone.ts'
 import { withEquipment } from '../equipment.ts'
 import { browserDatabases } from '../storage/databases.ts'
 
-/** The phone alone, for tests that run in a real browser. */
+/** A page with the phone's facilities but without the app, for tests in a real browser. */
 declare global {
   var phone: Phone
 }
