@@ -1,6 +1,10 @@
 /*
- * What the driver changes of today's truck and load goes through `editManifest` (`today/`), which also notes it for the office; a past day's
- * through its page (`past/`). What becomes of either, `papers/start.ts` tells.
+ * The manifest names the truck, the trailer, the co-driver and the load of a day. When the driver changes today's, call
+ * `editManifest` (`today/`): it stores the change, and notes it for the office. A past day's is changed only on its own
+ * page (`past/`). How changes of the driver and of the office are joined and sent, `papers/start.ts` tells.
+ *
+ * `sources/` is for farm drivers and others whose rules depend on places: the agriculture exemption holds within 150 air
+ * miles of a source, the farm where a load was taken on.
  */
 
 import { watch } from 'vue'
@@ -27,7 +31,8 @@ export default {
     createagmap: () => import('./sources/map/NewSourceMapPage.vue'),
   },
   listen() {
-    // Each position tells the office whether the driver owes a break.
+    // Even with no page open, this must be up to date: with each position the office is told whether the driver owes a
+    // break.
     watch(() => [agExemption.agExempt, agExemption.manualExemption], generateAgExemptStr)
   },
 } satisfies Folder

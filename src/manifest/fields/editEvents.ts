@@ -17,10 +17,12 @@ const LABELS = {
   endOdometer: 'End daily Odometer',
 }
 
-/** As the driver reads it. A page leaves out what it doesn't show. */
+/** The manifest's fields, with the texts that the driver reads. A page leaves out fields that it doesn't show. */
 export type Entries = Partial<Record<keyof typeof LABELS, string | number>>
 
-/** What the office reads of an edit: a text for each field that it changed. */
+/**
+ * For the office, a text for each field that the driver changed: "Manifest document changed from NONE to BOL 9 for ...".
+ */
 export function editEvents(before: Entries, after: Entries, day: number, vehicle: string): string[] {
   const fields = Object.keys(LABELS) as (keyof Entries)[]
   return fields

@@ -1,4 +1,4 @@
-/** Why an odometer is refused: the day would end before it began. 0 is not known yet, and an emptied field holds none. */
+/** Refuses odometers of a day that would end with less than it began with. `end` is 0, or an empty text, while unknown. */
 export const backwards = (start: number, end: number): string | false =>
   Number(end) > 0 &&
   Number(start) > Number(end) &&

@@ -11,7 +11,7 @@ import { NO_CO_DRIVER } from '../../records/route/routeData.ts'
 
 const NEW_ASSET_PAGE = 'newasset'
 
-/** The value of the picked item; undefined when the driver leaves it as it is. */
+/** The value of the picked item; undefined when the driver cancels. */
 async function pick(title: string, items: Choice[], preset?: number): Promise<number | undefined> {
   const labels = { done: getLanguageStr('Done'), cancel: getLanguageStr('Cancel') }
   const list = { title: getLanguageStr(title), items, preset: String(preset ?? ''), ...labels }
@@ -24,14 +24,14 @@ const choiceOf = ({ ID, AN }: Asset): Choice => ({ text: AN, value: String(ID) }
 const truckAssetFilter = ({ AT }: Asset) =>
   AT === TRUCK || (AT === ADD_NEW && configNumber('HIDE_NEW_TRACTOR') === 0)
 
-/** The id of a truck. For one that the carrier doesn't list yet, its page opens. */
+/** The id of a truck; undefined when the driver cancels. For a truck that the carrier doesn't list yet, a page opens. */
 export async function pickTruck(present: number): Promise<number | undefined> {
   const trucks = referenceLists.assetList.filter(truckAssetFilter)
   const picked = await pick(`Choose a ${getVehicleType()}`, trucks.map(choiceOf), present)
   return picked === 0 ? askForNewAsset(TRUCK) : picked
 }
 
-/** The id of a truck or trailer that the driver makes on its page; undefined when he makes none. */
+/** The id of a truck or trailer that the driver enters on a page of its own; undefined when he enters none. */
 async function askForNewAsset(newAssetType: typeof TRUCK | typeof TRAILER): Promise<number | undefined> {
   const { promise, settle } = pending<number | undefined>()
   await pushPage(NEW_ASSET_PAGE, { newAssetType, saveAssetName: settle })
@@ -45,10 +45,10 @@ export async function pickTrailer(present: number): Promise<Asset | undefined> {
   return trailers.find(({ ID }) => ID === picked)
 }
 
-/** Of a row or field, where no label ends in a colon. The table of translations has one. */
+/** The translated label ends in a colon, which no label of a row or a field has. */
 export const coDriverLabel = () => getLanguageStr('Co-Driver:').replace(':', '')
 
-/** 0 is none. */
+/** The co-driver's id; 0 for none, and undefined when the driver cancels. */
 export async function pickCoDriver(): Promise<number | undefined> {
   const others = referenceLists.driverList.filter(({ ID }) => ID !== getPeopleID())
   const items = others.map(({ ID, DR }) => ({ text: DR, value: String(ID) }))

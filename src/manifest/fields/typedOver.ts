@@ -3,8 +3,9 @@ import { showToast } from '../../core/screen/prompts/messages.ts'
 import { withoutQuotes } from '../../core/text/texts.ts'
 
 /**
- * What the driver types on a page lies over what is known, until it is saved. A field that he leaves alone shows, and
- * keeps, what the carrier or the engine says meanwhile.
+ * The fields of a page show what is known, until the driver types something else. Only what he has typed is saved.
+ * Example:
+ * he types a trailer, and meanwhile the carrier corrects the truck's plate: the page shows the new plate, and it stays.
  */
 export function typedOver<Known extends object>(known: () => Known) {
   const typed = reactive<Partial<Known>>({}) as Partial<Known>
@@ -13,7 +14,7 @@ export function typedOver<Known extends object>(known: () => Known) {
     typed[name] = value
     if (typeof value !== 'string' || !/['"]/.test(value)) return
     showToast('Invalid Character.', 'short', 'top')
-    // The field must have shown the character to take it away.
+    // A field takes a character away only after it has shown it.
     void nextTick().then(() => Object.assign(typed, { [name]: withoutQuotes(value) }))
   }
 

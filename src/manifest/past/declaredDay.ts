@@ -1,4 +1,4 @@
-// What stands on the phone about a past day's vehicle and load, as the driver reads it.
+// A past day's vehicle and load, in the words and units that the driver reads.
 import { convertOdometerToCountry } from '../../config/facts/measures.ts'
 import { getAssetLPFromID, getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { getDriverNameFromID } from '../../config/lookups/names.ts'
@@ -26,7 +26,7 @@ function trailersOf({ trailers, trailerNames }: Papers): string {
   return listed.join(',') || trailerNames
 }
 
-/** As the office reads of an edit. */
+/** The day's fields, as a note on an edit names them to the office. */
 export function entriesOf(day: number): Entries {
   const shown = shownOf(papersOf(day))
   return {

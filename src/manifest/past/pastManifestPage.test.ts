@@ -44,7 +44,7 @@ const notes = async () => {
   const rows = await db.read<{ msg: string }>('SELECT msg FROM eventlog WHERE eventtype = 4 ORDER BY rectime')
   return rows.map(({ msg }) => msg)
 }
-/** The rest of the phone goes on. */
+/** The phone's database takes no more rows into this table. All other tables work. */
 function hasNoRoomFor(table: string, change = `INSERT INTO ${table}`) {
   const { transact } = db
   const full = vi
@@ -136,7 +136,7 @@ test('who signs in again while his correction waits reads it, and corrects on fr
   const first = await open()
   first.type('trailers', 'Trailer 4807')
   await first.leaves()
-  // The phone that another driver had meanwhile.
+  // As after another driver has used this phone: it remembers nothing of the day.
   Object.assign(eldSummaryObj, { days: [] })
   Object.assign(routeData, { manifest: {} })
   await getELDSummary()
@@ -166,7 +166,7 @@ test('what a full phone could not take reaches the office as soon as there is ro
   const { leaves, type } = await open()
   type('document', 'BOL 4')
   await leaves()
-  // It says nothing of it yet.
+  // The carrier's summary doesn't have the correction yet.
   await getELDSummary()
   full.mockRestore()
   await time.passes(MINUTE)

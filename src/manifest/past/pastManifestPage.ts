@@ -92,7 +92,7 @@ export function openPastManifest(day: number) {
     for (const event of editEvents(before, entriesOf(day), day, getVehicleType()))
       void saveEldEdits(event, { type: MANIFEST_EDIT, logDate: day })
     await storeManifestRow(day)
-    // The day goes up again whole: its rows name the truck.
+    // Each row of the day's log names the truck, so the whole day goes to the carrier again.
     void queueAgain(day, day)
     void storeJobState()
     return true
@@ -114,7 +114,7 @@ export function openPastManifest(day: number) {
   }
 }
 
-/** Only what the driver has touched. Undefined when the phone couldn't store a new trailer. */
+/** Only the fields that the driver has touched. Undefined if the phone couldn't store a new trailer. */
 async function changesOf({ trailers, ...typed }: Partial<Shown>): Promise<Partial<Papers> | undefined> {
   // An emptied field holds no number.
   const miles = (shown?: number) => (shown === undefined ? undefined : convertOdometerToMiles(Number(shown)))

@@ -2,7 +2,7 @@ import { todayMidnight } from '../../core/time/clock.ts'
 import { agExemption } from '../../records/log/agExemption.ts'
 import { sourcesOf } from '../../records/route/jobList.ts'
 
-/** How the driver now stands to the agriculture exemption, in words. Whoever is exempt by it needs no notice of a break. */
+/** Tells in words whether the agriculture exemption holds now. Also sets `currExempt`: an exempt driver owes no break. */
 export function generateAgExemptStr(): string {
   const { agExempt, agDist, manualExemption } = agExemption
   const hasSources = sourcesOf(todayMidnight()).length > 0

@@ -1,6 +1,6 @@
 import { build, isShortHaulBuild } from '../../core/build.ts'
 
-/** What a stop is that the driver adds: an agriculture source, the day's reporting location, or just a stop. */
+/** What the driver adds in this edition: an agriculture source, the day's reporting location, or just a stop. */
 export function kindOfStop(): 'source' | 'terminal' | 'stop' {
   if (build.agriculture) return 'source'
   return isShortHaulBuild() ? 'terminal' : 'stop'
@@ -12,5 +12,5 @@ const PAGES = {
   stop: 'unscheduledstop',
 } as const
 
-/** Where the driver adds one. */
+/** The page on which the driver adds it. */
 export const stopPage = () => PAGES[kindOfStop()]

@@ -4,5 +4,5 @@ import { getTruckLogData } from '../../elog/day/shownDay.ts'
 
 const { after } = ownTimers()
 
-/** The shown log day may be judged otherwise by now. */
+/** Call after the sources may have changed: by the new ones, the shown day may have other violations. */
 export const redrawLogSoon = () => after('log', 2 * SECOND, () => getTruckLogData())

@@ -2,7 +2,7 @@ import { getTruckLogData } from '../../elog/day/shownDay.ts'
 import { checkDataForFMCSA } from '../../recording/required/requiredData.ts'
 import { getUnassignedDrivingFromLocal } from '../../recording/unidentified/unidentifiedDriving.ts'
 
-/** What the app makes of the manifest, once its page is gone. */
+/** Call when the manifest's page has closed: log and missing data are looked at anew. */
 export function closeManifest(): void {
   checkDataForFMCSA()
   void getTruckLogData()

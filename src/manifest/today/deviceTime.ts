@@ -10,8 +10,8 @@ const { after, cancel } = ownTimers()
 const LINK = 'engine link'
 
 /**
- * A device with a Wi-Fi network of its own takes turns with the internet. While the driver looks at his truck it gets
- * more of the phone's time, and is sought soon.
+ * An old engine device has a Wi-Fi of its own, and takes turns with the internet. While the driver has the manifest open,
+ * the device gets longer turns, and the first one soon. Call the returned function to end that.
  */
 export function giveDeviceTime(): Stop {
   const { IoSixRuntime, InternetRuntime } = mobileSettings

@@ -13,8 +13,8 @@ import { routeData } from '../../records/route/routeData.ts'
 import { type Entries, editEvents } from '../fields/editEvents.ts'
 
 /**
- * A change that the driver makes to today's vehicle and load. It is noted and stored at once: the carrier's next answer
- * would take it back.
+ * Makes a change of the driver's to today's vehicle and load, in `edit`. It is noted for the office and stored at once:
+ * else the carrier's next answer would undo it.
  */
 export function editManifest(edit: () => void): void {
   const today = todayMidnight()
@@ -30,7 +30,7 @@ export function editManifest(edit: () => void): void {
   void saveRouteDetails()
 }
 
-/** The driver is in this one now. With `andTrailer`, the trailer stays behind with the last one. */
+/** The driver is in this truck now. With `andTrailer` he has left the trailer behind, too. */
 export function changeTruck(truck: number, { andTrailer = false } = {}): void {
   editManifest(() => {
     takeTruck(truck)

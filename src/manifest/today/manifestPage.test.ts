@@ -50,7 +50,7 @@ test('the office learns what the driver takes along today, and what he has chang
   await selectTruck()
   driver.answers('Marcus Webb')
   await selectCoDriver()
-  // Meanwhile the carrier's job list comes, which names the truck that it knows.
+  // Meanwhile the carrier's job list comes, which still names the old truck.
   await time.passes(2 * MINUTE)
   type('trailerName', "Rental '88")
   await time.settled()
@@ -129,7 +129,7 @@ test.each([
   { typed: undefined, leaves: 'home' },
 ])('with the VIN "$typed" he comes to $leaves', async ({ typed, leaves }) => {
   const { open } = await atManifest()
-  // As the carrier has it, with a digit that doesn't fit.
+  // The carrier's list has a VIN whose check digit is wrong.
   referenceLists.assetList.find(({ ID }) => ID === 41)!.VIN = '1XKYDP9X1KJ253110'
   const manifest = await open()
   if (typed !== undefined) manifest.type('driverEnteredVin', typed)

@@ -29,7 +29,10 @@ import { changeTruck, editManifest } from './editManifest.ts'
 import { isOwnTrailer, known, saveManifest } from './saveManifest.ts'
 import { openTruckFinder } from './truckFinder.ts'
 
-/** Today's truck, trailer, co-driver and document. What the driver picks counts at once, what he types when he is done. */
+/**
+ * Today's truck, trailer, co-driver and document. What the driver picks from a list counts at once; what he types counts
+ * when he leaves the page with "Done".
+ */
 export function openManifest() {
   if (!build.liteVer) takeTruck(tabletPair.assetID || routeData.routeTractorID)
   takeTrailer(routeData.routeTrailerID)
@@ -49,7 +52,7 @@ export function openManifest() {
     changeTruck(truck)
   }
 
-  /** The trailer stays with the truck that the driver leaves. */
+  /** If the driver picks another truck, his trailer stays with the old one. */
   async function selectTruck(): Promise<void> {
     const truck = await pickTruck(routeData.routeTractorID)
     if (truck === undefined || truck === routeData.routeTractorID) return
@@ -65,7 +68,7 @@ export function openManifest() {
     changeTrailername()
   }
 
-  /** Another trailer has papers of its own. */
+  /** Another trailer has another plate and VIN. */
   function changeTrailername(): void {
     const trailer = trailerNamed(shown('trailerName'))
     Object.assign(typed, { trailerLicense: trailer?.LP ?? '', trailerVin: trailer?.VIN ?? '' })
@@ -88,7 +91,7 @@ export function openManifest() {
     if (scanned !== undefined) typed.routeTrackingID = scanned
   }
 
-  /** The carrier's own list isn't doubted, nor what the driver leaves alone. */
+  /** Only what the driver has typed is checked: a VIN from the carrier's list isn't doubted. */
   const missing = () =>
     told({
       driverEnteredVin:
@@ -131,7 +134,7 @@ export function openManifest() {
   }
 }
 
-/** The route day begins within half a minute of the start, also without the carrier. */
+/** Seldom needed: the day's route is there half a minute after the app's start, also without a network. */
 async function leaveWithoutRoute(): Promise<void> {
   await popPage()
   await showMessage('There is no route loaded.', 'ROUTE DETAILS', 'Ok')

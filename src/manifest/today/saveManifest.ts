@@ -15,7 +15,7 @@ import { editManifest } from './editManifest.ts'
 
 const VIN_LENGTH = 17
 
-/** The odometers as the driver reads them. */
+/** What the page shows. The odometers are in the driver's units. */
 type Entries = WrittenPapers & {
   CoDriverName: string
   trailerName: string
@@ -23,7 +23,7 @@ type Entries = WrittenPapers & {
   endOdometer: number
 }
 
-/** Two trailers have one place in the route: their names stand beside it. */
+/** The route has a place for one trailer. If there are two, their names stand in `lteTrailerNumber`. */
 export const known = (): Entries => ({
   ...routeData,
   startOdometer: convertOdometerToCountry(routeData.startOdometerAOBRD ?? 0),
@@ -36,7 +36,7 @@ export const known = (): Entries => ({
 
 const hasSeveralTrailers = () => !build.liteVer && routeData.lteTrailerNumber.includes(',')
 
-/** The truck itself, which the carrier may list as a trailer, too. */
+/** The carrier may list the truck itself as a trailer, too: then the driver may not choose it as one. */
 export const isOwnTrailer = (names?: string): boolean =>
   cleanEntry(names)
     .split(',')
@@ -65,12 +65,12 @@ export async function saveManifest(typed: Partial<Entries>): Promise<boolean> {
       setOdometers({ endOdometerAOBRD: convertOdometerToMiles(Number(endOdometer)) })
   })
   rememberVehicle()
-  // The phone's own count goes on from there.
+  // The phone counts the miles itself, too: it goes on from the new odometer.
   void setGpsOdometerValue(getCurrentOdometer())
   return true
 }
 
-/** For the next time that the driver is asked for them. */
+/** Remembers plate and VIN, to offer them when the driver is asked for them next time. */
 function rememberVehicle(): void {
   const { truckLicense, driverEnteredVin } = routeData
   if (truckLicense) void setConfigSettingsStr('LAST_TRUCK_LICENSE', truckLicense)

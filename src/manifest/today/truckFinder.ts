@@ -17,12 +17,12 @@ const END = 'end of the search'
 
 const isWork = ({ status }: ElogRow) => status === DRIVING || status === ON_DUTY
 
-/** Offers the carrier's trucks around the phone for as long as its page is open. `take` hears which one the driver wants. */
+/** Offers the carrier's trucks near the phone while the manifest is open. `take` gets the one that the driver wants. */
 export function openTruckFinder(take: (truckID: number) => void) {
   const page = reactive({
     trucksFound: [] as TruckNearby[],
     searchInitiated: false,
-    /** The driver hasn't asked for it: he is told only of what was found. */
+    /** The driver hasn't asked for this search: he isn't told if it finds nothing. */
     findInBackground: false,
     truckSearchResult: '',
   })
@@ -54,7 +54,8 @@ export function openTruckFinder(take: (truckID: number) => void) {
     page.truckSearchResult = page.trucksFound.length > 0 ? '' : `No ${getVehicleType()} Found`
     const [only, ...others] = page.trucksFound
     if (!only || others.length > 0 || only.truckID === routeData.routeTractorID) return
-    // The truck that he has changed for another may stand beside it. Whoever wants it back finds it in the list.
+    // The only truck near may be the one that the driver has just left for his new one. It isn't offered by itself; if he
+    // wants it back, it stands in the list.
     if (!page.findInBackground || !leftToday.includes(only.truckID)) void offer(only)
   }
 

@@ -21,7 +21,7 @@ export async function createFromCommunity(location: Location): Promise<void> {
   await saveEldEdits(`Adding ${name} from community list`, { type: AUDIT_NOTE })
   const JobID = await newLocalID()
   const own = { ...location, JobID: JobID ?? 0, CompanyID: getCompanyID() }
-  // The server's own word for none.
+  // The server expects the word NULL for no type.
   const CommodityType = own.CommodityType || 'NULL'
   if (!JobID || !(await queueNewJob({ ...own, CommodityType }))) return void tellNotStored()
   setActivejobs(referenceLists.activejobs.map((other) => (other.JobID === location.JobID ? own : other)))

@@ -8,7 +8,10 @@ import { referenceLists, setActivejobs } from '../../../records/carrier/referenc
 
 const QUESTION = 'Are you sure you want to delete this location from the master list?'
 
-/** Takes a location off the carrier's list, here at once. False when the driver thought better of it, or nothing was stored. */
+/**
+ * Takes a location off the carrier's list, on this phone at once. False if the driver says no or nothing could be
+ * stored.
+ */
 export async function deleteStop(JobID: number, note: string): Promise<boolean> {
   if ((await confirmMessage(QUESTION, 'DELETE LOCATION', ['Yes', 'No'])) !== 1) return false
   const deletion = { jobid: JobID, routeid: -1, stoptime: Date.now(), lat: 0, lon: 0, fld1: 1 }

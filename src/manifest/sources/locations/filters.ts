@@ -5,7 +5,7 @@ import type { Location } from '../../../records/carrier/referenceLists.ts'
 
 export const isOwn = ({ CompanyID }: Location) => CompanyID === getCompanyID()
 
-/** Some entries of the list are but lines between the others, or have no id to name them by. */
+/** Some entries of the list are only lines that part the others ("----- Farms -----"), or have no id. */
 export const isNoPlace = ({ JobID, JobName }: Location, hyphens = 14) =>
   JobID === -1 || JobName.includes('-'.repeat(hyphens))
 
@@ -13,11 +13,11 @@ export const isNoPlace = ({ JobID, JobName }: Location, hyphens = 14) =>
 export const isNamed = (location: Location, sourceJob: string) =>
   isEmpty(sourceJob) || nameCityState(location).toUpperCase().includes(sourceJob.toUpperCase())
 
-/** The carrier's own. */
+/** Finds among the carrier's own locations. */
 export const filterAjobs = (sourceJob: string) => (location: Location) =>
   isOwn(location) && !isNoPlace(location) && isNamed(location, sourceJob)
 
-/** Other carriers' have no end: they show once the driver looks for one. */
+/** Finds among other carriers' locations. There are far too many to list, so nothing shows until the driver types. */
 export const filterAjobsFromCommunity = (sourceJob: string) => (location: Location) =>
   !isEmpty(sourceJob) &&
   !isOwn(location) &&

@@ -15,7 +15,7 @@ export function openManageLocations() {
 
   const editALocation = () => pick({ offers: () => true, act: ({ JobID }) => editAgLocation(JobID) })
 
-  /** Another carrier's stays: the server would take it away from that carrier, too. */
+  /** Offers only the carrier's own locations: the server would take another carrier's away from that carrier, too. */
   const chooseAndDeleteAStop = () =>
     pick({
       offers: isOwn,

@@ -7,14 +7,14 @@ import { getActiveJobs } from '../../../server/lists/companyLists.ts'
 import { pickCommodityType } from './commodityTypes.ts'
 import { createAgLocation } from './webPortal.ts'
 
-/** The carrier's web pages can't take them. */
+/** The carrier's web pages can't take apostrophes. */
 export const withoutApostrophes = (text: string) => text.replaceAll("'", '')
 
 export const NAME_FIRST = 'Please enter a commodity source name first.'
 
 const nothing = () => ({ newJobName: '', newJobAddress: '', newJobCity: '', newJobState: '', newJobZip: '' })
 
-/** Who has to drive on before he is done finds it again. */
+/** Outlives the page: a driver who has to drive on before he is done finds it again. */
 const page = record(() => ({ ...nothing(), commodityType: '', isCreating: false, lacksName: false }))
 
 export const forgetTyped = () => Object.assign(page, nothing())

@@ -8,7 +8,7 @@ import { getJobEditPage } from '../../../server/hosts/addresses.ts'
 
 type Refresh = () => unknown
 
-/** Three names stand for the same key. */
+/** The carrier's web page wants the same key under three names. */
 const withKeys = () => ({
   companyid: String(getCompanyID()),
   companykey: carrierKeys.CompanyKey,
@@ -32,10 +32,10 @@ export async function createAgLocation(JobName: string, refresh?: Refresh): Prom
 export const editAgLocation = (jobid: number) =>
   open({ ...withKeys(), jobid: String(jobid), app: 'app' }, 'Editing a location')
 
-/** So long the server takes to store what the driver has saved. */
+/** Ms until the server has stored what the driver has saved on the page. */
 const SAVED_AFTER = 1500
 
-/** The page is made for phones and tablets: a desk reads `onDesk` in its place. */
+/** Opens the carrier's web page, which is made for phones and tablets. At a desk the driver reads `onDesk` instead. */
 async function open(query: Record<string, string>, onDesk: string, refresh?: Refresh): Promise<void> {
   if ((await phone.device.details()).platform === 'browser')
     return showMessage(onDesk, 'Create Ag Location', 'Close')

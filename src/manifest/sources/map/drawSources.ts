@@ -22,7 +22,7 @@ const popupOf =
       `Departure: ${when(ItemDepart, 'No Departure')}`,
     )
 
-/** Draws the sources, and where the truck was. Answers with the arrival area of each source, whose popup can be opened. */
+/** Draws the sources, and where the truck was. Returns the arrival area of each source, so that its popup can be opened. */
 export function showCommodityOnMap(map: LeafletMap, sources: RouteItem[], track: GpsPoint[]): Circle[] {
   const here: LatLngTuple = [lastPosition.lat, lastPosition.lon]
   map.setView(here, STATE_ZOOM)

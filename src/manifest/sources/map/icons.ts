@@ -1,7 +1,7 @@
 import { type DivIcon, divIcon } from 'leaflet'
 import { ARROW_ANGLES, arrowAngle } from './track.ts'
 
-/** On a sheet of 24 by 24. */
+/** Drawn on a sheet of 24 by 24. */
 const PICTURES = {
   pin: '<path d="M12 1a7 7 0 0 0-7 7c0 5 7 13 7 13s7-8 7-13a7 7 0 0 0-7-7z"/><circle cx="12" cy="8" r="2.5" class="hole"/>',
   barn: '<path d="M2 10 12 3l10 7v12H2z"/><path d="M9 22v-7h6v7" class="hole"/>',

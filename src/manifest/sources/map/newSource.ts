@@ -11,7 +11,7 @@ const QUESTION =
 export type NewSource = { jobName?: string; commodityTypeMap?: string }
 
 export function openNewSource({ jobName = '', commodityTypeMap = '' }: NewSource) {
-  /** The driver names it here, unless he has done so on the page before. */
+  /** The driver enters the name here, unless he has done so on the page before. */
   const enterLocation = jobName === ''
   const page = shallowReactive({ newJobForMap: jobName, commodityTypeMap, lacksName: false })
 

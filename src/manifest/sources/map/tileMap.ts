@@ -10,7 +10,7 @@ import 'leaflet/dist/leaflet.css'
 import './tileMap.css'
 import { configText } from '../../../config/settings.ts'
 
-/** Without a network it has no tiles, and shows what is drawn on it all the same. */
+/** Without a network the map has no tiles, but still shows what is drawn on it. */
 export function openMap(area: HTMLElement, center: LatLngExpression, zoom: number): LeafletMap {
   const opened = map(area, { attributionControl: false }).setView(center, zoom)
   tileLayer(configText('OPEN_STREET_MAP_PATH')).addTo(opened)

@@ -1,13 +1,13 @@
 import { dayDelta } from '../../../core/time/clock.ts'
 import type { GpsPoint } from '../../../records/route/gpsList.ts'
 
-/** Each time once. The first instant of a day is on no map. */
+/** The day's positions, each time once. The very instant of midnight belongs to neither day. */
 export function trackOfDay(points: GpsPoint[], day: number): GpsPoint[] {
   const nextDay = dayDelta(day, 1)
   return points.filter(({ ts }, index) => ts > day && ts < nextDay && ts !== points[index - 1]?.ts)
 }
 
-/** Below so many degrees, the arrow of that angle. */
+/** For a bearing below so many degrees, the arrow with that angle. */
 const ARROWS: [below: number, angle: number][] = [
   [14, 0],
   [36, 27],
@@ -30,6 +30,6 @@ const ARROWS: [below: number, angle: number][] = [
 
 export const ARROW_ANGLES = ARROWS.map(([, angle]) => angle)
 
-/** Undefined for a bearing that is none. */
+/** Undefined for a negative bearing, which stands for none. */
 export const arrowAngle = (bearing: number): number | undefined =>
   bearing < 0 ? undefined : ARROWS.find(([below]) => bearing < below)?.[1]

@@ -27,7 +27,7 @@ type StopPage = {
   sourceJob: string
   /** "HH:MM" */
   stopTime: string
-  /** Of the chosen location. */
+  /** The id of the chosen location. */
   jobID?: number
   isAdding: boolean
 }
@@ -39,7 +39,7 @@ export function openUnscheduledStop(jobName: string, day: () => number) {
     stopTime: formatDate(Date.now(), 9),
     isAdding: false,
   })
-  // It has a name for each kind of stop.
+  // This page has another name for each kind of stop.
   const own = topPage()
   const close = () => own && closePage(own)
   void getActiveJobs()
@@ -61,7 +61,7 @@ export function openUnscheduledStop(jobName: string, day: () => number) {
     await addAStop({ place: location, fullEmpty: button === 2 ? 1 : 0 }, { note: `${kind} ${name}` })
   }
 
-  /** A day has one of them: the new one takes its place. */
+  /** A day has one reporting location: the new one replaces the old one. */
   async function addTerminal(location: Location): Promise<void> {
     const name = location.JobName.toUpperCase()
     if ((await confirmMessage(`Add ${name}`, 'ADD REPORTING LOCATION', ['Yes', 'Cancel'])) !== 1) return
@@ -111,7 +111,7 @@ async function sendForFirstSource(): Promise<void> {
 
 const LAST_QUARTER = 23.75 * 4
 
-/** "HH:MM"; it stays on its day. */
+/** "HH:MM", to the quarter of an hour. 23:55 becomes 23:45, as midnight would be the next day. */
 function nearestQuarter({ hour, minute }: PickedTime): string {
   const quarters = Math.min(hour * 4 + Math.round(minute / 15), LAST_QUARTER)
   return `${padNum2(Math.floor(quarters / 4))}:${padNum2((quarters % 4) * 15)}`
@@ -119,7 +119,7 @@ function nearestQuarter({ hour, minute }: PickedTime): string {
 
 const REFRESHES = 4
 
-/** The new stop goes up with the place where the driver is. */
+/** The new stop goes to the carrier with the driver's position, which should be a fresh one. */
 function refreshPosition(left = REFRESHES): void {
   after('position', 4 * SECOND, () => {
     void getBackgroundPoint()
@@ -127,7 +127,7 @@ function refreshPosition(left = REFRESHES): void {
   })
 }
 
-/** However the page was closed. */
+/** Call when the page has closed, in whatever way. */
 export function closeUnscheduledStop(day: number, returnFcn?: () => void): void {
   returnFcn?.()
   void storeJobState()

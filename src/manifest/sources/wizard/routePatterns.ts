@@ -8,15 +8,15 @@ export type PatternStop = {
   at: Place
 }
 
-/** Drawn on a sheet of `SHEET`. */
+/** A haul, drawn on a sheet of `SHEET`. */
 export type RoutePattern = {
   title: string
   legs: string[]
   /** A to D, in the order of the day. */
   stops: PatternStop[]
-  /** The way of the truck, where it has more to it than the stops. */
+  /** The truck's way, if it leads to more than the stops. */
   way?: Place[]
-  /** What lies within 150 air miles of a source. */
+  /** The circles within 150 air miles of a source. */
   radii: { center: Place; radius: number }[]
 }
 
