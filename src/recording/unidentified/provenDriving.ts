@@ -72,10 +72,9 @@ export function placesOfDrive(
   const duties = rows.filter(isDutyRow)
   const lastBefore = duties.findLastIndex(({ starttime }) => starttime < endedAt)
   const onDuty = duties.slice(Math.max(0, lastBefore)).findLast(({ status }) => status === ON_DUTY)
-  // What was on duty while the app still ran, was so.
-  const starttime = onDuty
-    ? Math.max(onDuty.starttime, roundLastMin(endedAt))
-    : Math.max(firstMinute - MINUTE, today)
+  const begin = onDuty?.starttime ?? Math.max(firstMinute - MINUTE, today)
+  // The app has seen for itself what the driver did while it still ran.
+  const starttime = Math.max(begin, roundLastMin(endedAt))
   const endtime = onDuty?.endtime ?? roundNextXMin(now, 1)
   return starttime < endtime ? untold({ starttime, endtime }, rows) : []
 }

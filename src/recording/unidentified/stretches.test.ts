@@ -78,6 +78,12 @@ test.each([
   { when: 'the start put him on duty', log: 'on 8-9, drive 9-10:01, on 10:01-10:09', added: '10:01-10:09' },
   { when: 'he drives again', log: 'on 8-9, drive 9-9:59, drive 10:05-10:09', added: '9:59-10:05' },
   { when: 'the drive had just begun', log: 'on 8-9:59, drive 9:59-10:09', added: '9:58-9:59' },
+  {
+    when: 'he had set off just before the app ended',
+    log: 'on 8-9:58, drive 9:58-9:59, drive 10-10:09',
+    moving: '9:58-10:07',
+    added: '9:59-10',
+  },
   { when: 'the truck stood at first', stood: '9:59', added: '' },
   { when: 'it stopped long ago', stood: '10:05', added: '' },
   { when: 'a record is missing', moving: '9:59-10:02, 10:04-10:07', added: '10:01-10:09' },
