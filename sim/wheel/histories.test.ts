@@ -49,6 +49,11 @@ const HISTORIES: History[] = [
       looks at his phone; 5 minutes`,
   },
   {
+    so: 'who answers Off Duty by mistake, and corrects his log, is still at work',
+    told: `on duty; 19 minutes; looks away from his phone; the app is dead for 89 minutes; answers Off Duty by mistake;
+      looks at his phone; 3 minutes; makes on duty of his last rest; 6 minutes`,
+  },
+  {
     so: 'who pulls up into his place after he has tapped Off Duty rests there',
     told: `${DRIVEN}; halts; 20 seconds; off duty; 1 minute; rolls at 14 km/h for 22 seconds; halts; stops the engine`,
     wishes: [...EACH, { detects: true }],

@@ -2,10 +2,11 @@
 import { effectScope } from 'vue'
 import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../src/core/time/clock.ts'
+import type { DutyEditOptions } from '../../src/editor/dutyEdit/dutyEditPage.ts'
 import { lasts } from '../../src/elog/rows/dayRows.ts'
 import { textOf } from '../../src/elog/testing/testLog.ts'
 import { IN_PERSONAL_CONVEYANCE, NO_MOVE } from '../../src/records/log/duty.ts'
-import { DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
+import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { ROAD_NAMES } from '../truck/roads.ts'
 import { serverDay } from '../weeks/audit.ts'
 import { timeText } from '../weeks/week.ts'
@@ -65,19 +66,14 @@ const STEPS: Record<string, Step> = {
     void startUpdateElog()
   },
   async 'lays off duty over the rest of the day'(cabin) {
-    const { truth, time } = cabin
-    const { openDutyEdit } = await import('../../src/editor/dutyEdit/dutyEditPage.ts')
-    const { setCurrentLogDate } = await import('../../src/elog/day/shownDay.ts')
-    void setCurrentLogDate(todayMidnight())
-    await time.passes(SECOND)
-    const page = effectScope()
+    cabin.truth.says(OFF_DUTY)
     const span = { startTime: roundLastMin(Date.now()), endTime: dayDelta(Date.now(), 1) }
-    const edit = page.run(() => openDutyEdit({ ...span, city: 'Joplin', state: 'MO' }))!
-    truth.says(OFF_DUTY)
-    void edit.save({ status: OFF_DUTY })
-    await time.passes(20 * SECOND)
-    page.stop()
-    void edit.close()
+    await correctsLog(cabin, OFF_DUTY, span)
+  },
+  'answers Off Duty by mistake': ({ app }) => app.modalButton(1),
+  async 'makes on duty of his last rest'(cabin) {
+    const rest = (await cabin.app.readDay(todayMidnight())).findLast(({ status }) => status === OFF_DUTY)!
+    await correctsLog(cabin, ON_DUTY, { startTime: rest.starttime, endTime: rest.endtime })
   },
   'sees (no )?satellites'({ make, truth: { now } }, no) {
     now.isWithoutSky = no !== undefined
@@ -115,6 +111,20 @@ const STEPS: Record<string, Step> = {
     truth.says(OFF_DUTY, true)
     void app.become({ move: IN_PERSONAL_CONVEYANCE })
   },
+}
+
+/** On the log page, in the duty edit screen. */
+async function correctsLog({ time }: Cabin, status: Duty, span: DutyEditOptions): Promise<void> {
+  const { openDutyEdit } = await import('../../src/editor/dutyEdit/dutyEditPage.ts')
+  const { setCurrentLogDate } = await import('../../src/elog/day/shownDay.ts')
+  void setCurrentLogDate(todayMidnight())
+  await time.passes(SECOND)
+  const page = effectScope()
+  const edit = page.run(() => openDutyEdit({ ...span, city: 'Joplin', state: 'MO' }))!
+  void edit.save({ status })
+  await time.passes(20 * SECOND)
+  page.stop()
+  void edit.close()
 }
 
 /** A truck that moves beside the log is no secret to its driver. */

@@ -206,6 +206,35 @@ test('who lays a rest over the rest of the day rests from now on', async () => {
   expect(textOf(await readDay(todayMidnight()))).toBe('off 0-7, on 7-8, off* 8-8:11, pc 8-8:11')
 })
 
+test.each([
+  {
+    who: 'had tapped Off Duty by mistake at eight',
+    from: '8',
+    isNow: 'at work',
+    after: 'on* 8-9:01, on 9:01-9:14',
+  },
+  {
+    who: 'had rested since eight',
+    from: '8:30',
+    isNow: 'at rest',
+    after: 'off 8-8:30, on* 8:30-9:01, off 9:01-9:14',
+  },
+])('who $who, and lays On Duty from $from over his log up to now, is $isNow', async ({ from, after }) => {
+  const { driver, time } = await simulatedDay()
+  await driver.goes(ON_DUTY)
+  await time.passes(HOUR)
+  await driver.goes(OFF_DUTY)
+  await time.passes(HOUR)
+  await setCurrentLogDate(todayMidnight())
+  const today = openPage({ startTime: at(from, todayMidnight()), endTime: at('9:01', todayMidnight()) })
+  await time.passes(3 * MINUTE)
+  await today.save({ status: ON_DUTY })
+  today.scope.stop()
+  void today.close()
+  await time.passes(10 * MINUTE)
+  expect(await driver.log()).toBe(`off 0-7, on 7-8, ${after}`)
+})
+
 test('who has corrected his log for some minutes finds his hours as he leaves the page', async () => {
   const { driver, time } = await simulatedDay()
   await driver.goes(ON_DUTY)

@@ -3,7 +3,7 @@ import { isConfigTrue } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
 import { confirmMessage } from '../../core/screen/prompts/messages.ts'
-import { todayMidnight } from '../../core/time/clock.ts'
+import { roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { isDateAOBRD } from '../../elog/aobrd.ts'
@@ -14,9 +14,16 @@ import { setAuthority } from '../../elog/rows/authority.ts'
 import { type DayRow, isDutyRow, isMoveRow } from '../../elog/rows/dayRows.ts'
 import { become, setCurrentDuty } from '../../recording/dutyChange.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
-import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, MOVE_STATUS, NO_MOVE } from '../../records/log/duty.ts'
+import {
+  duty,
+  IN_PERSONAL_CONVEYANCE,
+  IN_YARD_MOVE,
+  isRestAssumed,
+  MOVE_STATUS,
+  NO_MOVE,
+} from '../../records/log/duty.ts'
 import { eLogData, type LogItem } from '../../records/log/eLogData.ts'
-import { BY_DRIVER, DRIVING } from '../../records/log/elogRow.ts'
+import { BY_DRIVER, DRIVING, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { personalConveyance } from '../../records/log/personalConveyance.ts'
 import { official } from '../duty/official.ts'
 import type { Carets } from './carets.ts'
@@ -47,6 +54,7 @@ export async function saveEditDuty(
   const losesShortHaul = waitTime === true && eLogData.items.some(({ short100Exempt }) => short100Exempt)
   if (losesShortHaul && !(await wantsWaitTime())) return { outcome: 'dismissed' }
 
+  const hasWorkedOn = status > SLEEPER && takesRestBack(entry.day, time)
   const stored = layDutyOver(
     {
       status,
@@ -66,8 +74,21 @@ export async function saveEditDuty(
     },
   )
   const saved = await whileUpdating(stored)
-  if (saved.outcome === 'changed' && time.start <= Date.now() && Date.now() < time.end) rest(choice)
+  if (saved.outcome !== 'changed') return saved
+  if (time.start <= Date.now() && Date.now() < time.end) rest(choice)
+  else if (hasWorkedOn) void setCurrentDuty(ON_DUTY, { at: time.end })
   return saved
+}
+
+/**
+ * Whether this correction, which says that the driver worked, also takes back the rest that he is in. He tapped Off Duty by mistake at
+ * 10:31, and at 11:40 he enters On Duty from 10:10 until now: he is still at work. If he had tapped Off Duty before 10:10, he rests.
+ */
+function takesRestBack(day: number, { start, end }: Carets): boolean {
+  // The log stands still while the page is open.
+  const logEnd = Math.min(eLogData.items.at(-1)?.endTime ?? Infinity, roundLastMin(Date.now()))
+  const isUntilNow = day === todayMidnight() && end >= logEnd
+  return isUntilNow && duty.currentDuty <= SLEEPER && (isRestAssumed() || start <= duty.chosenAt)
 }
 
 /** Only a rest is laid over the present minute. The log can't tell the time to come: he rests from now on. */
