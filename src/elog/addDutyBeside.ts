@@ -5,7 +5,7 @@ import { planTo } from './rows/dayRows.ts'
 import { dutyRow, type NewDuty } from './rows/dutyRow.ts'
 import { specialMoveMatchUp } from './specialMoves.ts'
 
-/** Adds a duty to its log day; one that simply goes on stays one row. */
+/** Adds a duty to its log day. If it only continues the duty before it, that row grows. */
 export async function addDutyBeside(
   duty: NewDuty,
   options?: Pick<ChangeOptions, 'table'>,

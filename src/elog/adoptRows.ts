@@ -10,7 +10,10 @@ import { NO_ZONE } from './rows/newRow.ts'
 const INCOMPLETE_DAYS = `SELECT MIN(logdate) AS first, MAX(logdate) AS last FROM elog
   WHERE peopleid = ${NOBODY} OR (peopleid = ? AND (eventstatus IS NULL OR timezone = ${NO_ZONE}))`
 
-/** Rows of earlier versions may lack the driver, the time zone or who recorded them. The signed-in driver's are completed. */
+/**
+ * Completes rows of earlier versions of the app. They may lack the time zone, or who recorded them. Rows without a driver become the
+ * signed-in driver's.
+ */
 export async function adoptRows(): Promise<void> {
   const driver = getPeopleID()
   if (driver <= 0) return

@@ -7,7 +7,7 @@ import { type Manifest, routeData } from '../records/route/routeData.ts'
 const ALLOWED = 1
 const AS_THE_CARRIER_SAYS = -1
 
-/** Whether the day was kept under the older recorder rule, where the driver may edit recorded driving. */
+/** Whether the older rule for recorders (AOBRD) counts for the day. Under it the driver may edit recorded driving. */
 export function isDateAOBRD(day: number): boolean {
   const allowDriveUpdate = isConfigTrue('ALLOW_DRIVE_UPDATE')
   const manifest = routeData.manifest[day]
@@ -19,7 +19,7 @@ export function isDateAOBRD(day: number): boolean {
   return AllowDriveUpdate === ALLOWED || isAllowedNow || hasOwnOdometer(manifest)
 }
 
-/** Whether the carrier has the driver enter the day's first and last odometer himself. */
+/** Whether the driver enters the day's first and last odometer himself, as the carrier wishes. */
 export const entersOdometers = (day: number) => lte.enterOdometerAOBRD !== 0 && isDateAOBRD(day)
 
 const hasOwnOdometer = ({ StartOdometerAOBRD, EndOdometerAOBRD }: Manifest) =>

@@ -14,7 +14,7 @@ import { newRow } from './rows/newRow.ts'
 
 export const isCertification = ({ status }: NewElogRow) => status === CERTIFIED
 
-/** Whether the driver has certified the day. One that can't be read counts as certified. */
+/** Whether the driver has certified the day. A day that can't be read counts as certified. */
 export async function checkElogLock(
   day: number,
   { table = 'elog' }: Pick<ChangeOptions, 'table'> = {},
@@ -27,13 +27,13 @@ export async function checkElogLock(
 type Certifying = {
   odometer?: number
   assetid?: number
-  /** Completes the day's log, which is certified in the same step, or not at all where nothing is answered. */
+  /** Completes the day's rows in the same transaction. If it answers `undefined`, the day isn't certified. */
   complete?: (rows: DayRow[]) => DayRow[] | undefined
   /** What is stored elsewhere with the certification. */
   alongside?: Statement[]
 }
 
-/** Certifies the day. One that is certified already stays as it is. */
+/** Certifies the day. A day that is certified already stays as it is. */
 export async function lockElog(
   day: number,
   { complete = (rows) => rows, alongside, ...given }: Certifying = {},
@@ -55,13 +55,16 @@ export async function lockElog(
   const outcome = await changeDay(day, certify, { lastDay: dayDelta(day, 1), once: true, alongside })
   if (outcome !== 'changed') return outcome
 
-  // A reply may have brought new summaries meanwhile.
+  // Looked up again: a reply may have brought new summaries meanwhile.
   const summary = driver === getPeopleID() && summaryOf(day)
   if (summary) summary.CertDateTime = Math.floor(Date.now() / SECOND) * SECOND
   return outcome
 }
 
-/** What a phone has filled on that day is the driver's word now, as if he had said it when it began; and so is what goes on after midnight. */
+/**
+ * By signing the day, the driver says all of it, also what a phone had only filled. A duty that goes on over midnight is said for the next
+ * day, too: who signs a rest from 20:00 has rested until it ends.
+ */
 function withHisWord(rows: DayRow[], day: number): DayRow[] {
   const signed = certifiedDays(rows)
   const last = rows
@@ -74,7 +77,7 @@ function withHisWord(rows: DayRow[], day: number): DayRow[] {
   return rows.map((row) => (isMeant(row) ? said(row, row.starttime) : row))
 }
 
-/** Takes the day's certification back. The server hears of it, even where only the server holds one. */
+/** Takes the day's certification back. The day goes to the server, also if only the server holds a certification. */
 export async function removeLogSignOff(
   day: number,
   { alongside }: Pick<ChangeOptions, 'alongside'> = {},

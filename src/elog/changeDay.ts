@@ -34,49 +34,49 @@ const { after } = ownTimers()
 export const NO_CHANGE: DayPlan = { inserts: [], updates: [], deletes: [] }
 
 /**
- * `locked`: a day that the plan would change is certified, and nothing was changed.
- * `driving stands`: the plan would shorten or remove recorded driving without a right to, and nothing was changed.
- * `failed`: the store could not take it, or an earlier one. The change stays queued and is tried again, unless it was asked for `once`.
+ * `locked`: the plan would change a certified day. Nothing was changed.
+ * `driving stands`: the plan would shorten or remove recorded driving, and its caller names no right to. Nothing was changed.
+ * `failed`: the database couldn't take this change, or an earlier one. It stays queued and is tried again, unless it was asked for `once`.
  */
 export type DayChange = 'changed' | 'unchanged' | 'locked' | 'driving stands' | 'failed'
 
-/** The reasons for which driving that the device or the office recorded may be shortened or removed. */
+/** The reasons for which recorded driving may be shortened or removed. */
 export type DrivingRight =
-  /** The log is told up to the end of the present minute, before that has passed. */
+  /** The log tells the present minute up to its end, before it is over. The driver may stop within it. */
   | 'minute told ahead'
-  /** It leaves the phone, and stays on the server. */
+  /** The driving leaves the phone, and stays on the server. */
   | 'kept by the server'
   /** The carrier has the last word. */
   | 'copy of the server'
-  /** It was a yard move, or personal conveyance where the carrier allows that. */
+  /** The driving was a yard move, or personal conveyance where the carrier allows that. */
   | 'special move'
-  /** It goes to its true time, at its full length. */
+  /** The phone's clock ran ahead. The driving moves back to its true time, at its full length. */
   | 'clock ran ahead'
   | 'AOBRD day'
 
 export type ChangeOptions = {
-  /** The last log day of a change that spans several: it is one transaction all the same. */
+  /** The last log day, for a change of several days. They change in one transaction. */
   lastDay?: number
-  /** The copy of a past day under edit, instead of the log itself. */
+  /** `elogedit` holds a copy of a past day while the driver edits it. */
   table?: ElogTable
-  /** For someone who waits for the answer and decides anew. */
+  /** A failed change isn't tried again: the caller hears of it, and decides anew. */
   once?: boolean
-  /** For the certification itself, the server's rows, and what only puts a day's rows on their right days. */
+  /** Changes certified days, too. Only for taking a certification back, for the server's rows, and for moving rows to their right day. */
   evenCertified?: boolean
-  /** For the download itself, and for what it may wait for. Any other change waits until it has ended. */
+  /** Doesn't wait for a log download to end. Only for the download itself, and for what it may wait for. */
   evenDuringDownload?: boolean
-  /** The rows come complete and say themselves whether they are sent: the day isn't queued for the server. */
+  /** Stores the rows as the plan gives them, with `uploaded` as it is: the day isn't queued for the server. */
   asGiven?: boolean
   mayCutDriving?: DrivingRight
-  /** The plan also sees the rows that nobody owns. Those that it updates become the driver's. */
+  /** The plan also sees rows that were written while nobody was signed in. Those that it updates become the driver's. */
   withOwnerless?: boolean
   /** The plan also sees the carrier's copy of the day, as phone and carrier last agreed on it. */
   withAgreed?: boolean
-  /** What is stored elsewhere with the change, or not at all. */
+  /** Stored in the same transaction: with the change, or not at all. */
   alongside?: Statement[]
 }
 
-/** For what keeps the phone's log and the server's in step. It gives no right to cut driving. */
+/** For changes that only bring the phone's log and the server's in step. They may not cut driving. */
 export const IN_STEP_WITH_SERVER = { evenCertified: true, evenDuringDownload: true, asGiven: true }
 
 /** For a plan that joins the server's copy to a day. */
@@ -96,20 +96,20 @@ type Change = {
 }
 
 /**
- * The rows of a log day changed: the signed-in driver's, in the log itself. They come along as they are stored now. `isNews`: for
- * the carrier, to whom they go at once.
+ * A log day of the signed-in driver has changed. `rows`: all rows of the day, as they are stored now. `isNews`: the carrier doesn't know
+ * the change yet, and the day goes up at once.
  */
 export const logChanged = signal<{ day: number; rows: ElogRow[]; isNews: boolean }>()
 
 const RETRY = 10 * SECOND
-/** A download that takes longer has died, and keeps nobody waiting. */
+/** A log download that takes longer has died. Changes of the log wait no longer for it. */
 const LONGEST_DOWNLOAD = 2 * MINUTE
 
 let last: Promise<unknown> = Promise.resolve()
 const failed: Change[] = []
 const underWay = new Set<Promise<DayChange>>()
 
-/** The signed-in driver's rows of a log day, or of all log days up to `lastDay`, by start time. */
+/** The signed-in driver's rows of a log day, or of several days up to `lastDay`, by start time. */
 export function readDay(
   day: number,
   { lastDay = day, table = 'elog' }: ChangeOptions = {},
@@ -119,8 +119,8 @@ export function readDay(
 }
 
 /**
- * The one door to the log's rows: reads the day, asks the plan what to change and stores all of that or none of it, one
- * change after the other. A changed day goes to the server again, whole.
+ * The only way to write log rows. It reads the day, asks `plan` what to change, and stores all of that or nothing. Changes are made one
+ * after the other. A changed day goes to the server again, whole.
  */
 export async function changeDay(day: number, plan: Plan, options: ChangeOptions = {}): Promise<DayChange> {
   const outcome = enqueue({ driver: getPeopleID(), day, plan, options })
@@ -141,13 +141,13 @@ async function enqueue(change: Change): Promise<DayChange> {
   })
 }
 
-/** Before the app ends. False when a change is still in memory only. */
+/** Call before the app ends. False when a change is still in memory only. */
 export async function storeWaitingChanges(): Promise<boolean> {
   await Promise.allSettled(underWay)
   return inTurn(retryFailed)
 }
 
-/** What the driver does while the log comes from the server joins it afterwards. */
+/** Resolves when no log is being downloaded. What the driver does meanwhile is added to the downloaded log. */
 export async function logDownloaded(): Promise<void> {
   if (!logLoading.getElogActive) return
   const ended = new Promise<void>((resolve) => {
@@ -160,7 +160,7 @@ export async function logDownloaded(): Promise<void> {
   await Promise.race([ended, wait(LONGEST_DOWNLOAD)])
 }
 
-/** True when none is left. */
+/** Tries the failed changes again, oldest first. True when none is left. */
 async function retryFailed(): Promise<boolean> {
   while (failed.length > 0) {
     const outcome = await apply(failed[0]).catch((fault) =>
@@ -191,7 +191,7 @@ async function apply(change: Change): Promise<DayChange> {
   return rows.ok && agreed.ok ? store(change, rows.value, agreed.value) : 'failed'
 }
 
-/** Two writers may see the same event, and a driver may tap twice. */
+/** Leaves out events that the log has already: two parts of the app may see the same one, and a driver may tap twice. */
 function withoutDoubles(rows: ElogRow[], plan: DayPlan): DayPlan {
   const replaced = new Set([...plan.deletes, ...plan.updates].map(({ rowid }) => rowid))
   const staying = [...rows.filter(({ rowid }) => !replaced.has(rowid)), ...plan.updates]
@@ -221,12 +221,12 @@ async function store(change: Change, rows: ElogRow[], agreed?: DayRow[]): Promis
   return 'changed'
 }
 
-/** What only the upload reads is no news to anybody. */
+/** Only the upload reads these columns: who shows the log needn't hear of a change in them. */
 const MARKS = ['forceoff'] as const
-/** A duty goes on, and a violation with it. */
+/** These change each minute: a duty goes on, and a violation with it. */
 const NEXT_MINUTE = [...MARKS, 'endtime', 'violation'] as const
 
-/** That, and the hourly position, go with the next upload. */
+/** Whether nothing has happened but that time went on. That, and the hourly position, wait for the next upload. */
 function isOfNextMinute(rows: ElogRow[], { inserts, updates, deletes }: DayPlan): boolean {
   const isNews = ({ status }: NewElogRow) => status !== INTERMEDIATE_LOG
   const news = { inserts: inserts.filter(isNews), updates: updates.filter(isNews), deletes }
@@ -247,7 +247,7 @@ function changesOnly(
 
 const isInStep = ({ asGiven, evenDuringDownload }: ChangeOptions) => asGiven && evenDuringDownload
 
-/** More of the same mostly follows at once, as the name of its town. */
+/** Waits two seconds, since a second change mostly follows at once: the name of a new duty's town. */
 const sendSoon = () =>
   after('upload of a changed log', 2 * SECOND, () => logUploadWanted.emit({ source: 'addNewDuty' }))
 
@@ -291,10 +291,10 @@ function statementsOf(
     ...(asGiven ? [] : days.map((day) => queueDay(table, driver, day))),
     ...alongside,
     ...(plan.agreed ? agreeOn('log', day, plan.agreed, driver) : []),
-    // Whoever shows the day need not ask again.
+    // Read in the same transaction, for `logChanged`.
     ...days.map((day) => readRows(table, { driver, from: day, to: day })),
   ]
 }
 
-/** A row from elsewhere brings the one of its time. */
+/** A new row gets the phone's present time zone. A row that comes from elsewhere keeps its own. */
 const zoneOf = ({ timezone }: NewElogRow) => (timezone === NO_ZONE ? getCurrTimeZone() : timezone)

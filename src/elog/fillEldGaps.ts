@@ -19,10 +19,13 @@ import { type DayRow, isDutyRow, planTo, type Span, tellsTime } from './rows/day
 import { truckOf } from './rows/dutyRow.ts'
 import { unreadDuties } from './unreadRows.ts'
 
-/** The app notes twice a minute that it is awake: a longer pause means that the phone has slept. */
+/** The app notes twice a minute that it is awake. A pause longer than this means that the phone has slept. */
 export const SLEPT = 6 * MINUTE
 
-/** Until its driving is cut, the log isn't repaired. An app that has just been resumed has cut it already. */
+/**
+ * Whether the phone slept while the driver drove. The log then tells driving that nobody saw, which is cut when the app wakes. Until then
+ * the log isn't repaired. An app that was resumed within the last minute has cut it already.
+ */
 export const hasSleptWhileDriving = () =>
   duty.currentDuty === DRIVING &&
   appState.lastAwakeAt > 0 &&
@@ -30,8 +33,8 @@ export const hasSleptWhileDriving = () =>
   isDue(appState.lastResume, MINUTE)
 
 /**
- * Repairs a log day: holes are filled, overlaps cut, doubles removed. `filled`: time that the log didn't tell is told now.
- * Unless it is forced, it leaves a driver alone who is just using the app.
+ * Repairs a log day: fills holes, cuts overlaps, removes doubles. The answer `filled` means that the day tells more time than before.
+ * Within a minute after a tap of the driver it does nothing, unless it is forced.
  */
 export async function fillEldGaps(
   day: number,
@@ -40,7 +43,7 @@ export async function fillEldGaps(
   if (!isDayStart(day) || isHeldBack(force) || getPeopleID() <= 0) return 'unchanged'
 
   const before = await dutyBefore(day)
-  // What was before the phone's first log day, only the server knows: made up here, it would replace the server's.
+  // Only the server knows the days before the phone's first one. A day made up here would replace the server's.
   if (!before && !(await checkForEmptyElog(day))) return 'unchanged'
 
   let isFilled = false
@@ -80,17 +83,23 @@ export async function checkForEmptyElog(lastDay = Number.MAX_SAFE_INTEGER): Prom
   return driver > 0 && (await db.read(sql, [driver, lastDay])).length > 0
 }
 
-/** His present duty had begun before that day: the repair tells it. What the carrier has of it comes from a clock that ran ahead. */
+/**
+ * Whether the phone slept over the whole day, while the driver's present duty went on: the day has no duty yet, and the repair fills it.
+ * What the carrier has of such a day comes from a clock that ran ahead.
+ */
 export function isSleptOver(day: number, rows: ElogRow[], agreed?: DayRow[]): boolean {
   const since = configNumber('CURRENT_DUTY_SINCE')
   const isUntold = !rows.some(tellsTime) && !isLost(rows, agreed)
   return 0 < since && since <= day && day < todayMidnight() && isUntold
 }
 
-/** The phone had that day once. Of one that a clock had run ahead to, the carrier has only a mark. */
+/**
+ * Whether the phone had this day once, and has lost it. The carrier may also hold a row without length of a day to which a clock had run
+ * ahead: that is no loss.
+ */
 const isLost = (rows: ElogRow[], agreed: DayRow[] = []) => agreed.some(tellsTime) && !rows.some(isDutyRow)
 
-/** The last one that the log tells of an earlier day: nobody may have told those between. */
+/** The last duty before this day. It may be days ago, if the log lacks the days between. */
 async function dutyBefore(day: number): Promise<ElogRow | undefined> {
   const sql = `SELECT * FROM elog WHERE peopleid = ? AND status <= ${ON_DUTY} AND starttime < endtime AND logdate < ?
     ORDER BY starttime DESC LIMIT 1`
@@ -106,13 +115,16 @@ const lastTown = () => ({
   citydist: null,
 })
 
-/** While the driver is asked what he did since midnight or shortly before, nobody makes it up. */
+/**
+ * The app may be asking the driver what he has done since `DAY_BEGUN_UNTOLD`: midnight, or up to an hour before it. Until he answers, the
+ * day's beginning isn't filled.
+ */
 function untoldBeginning(day: number): Span[] {
   const before = day - configNumber('DAY_BEGUN_UNTOLD')
   return 0 <= before && before < LONGEST_ABSENCE ? [{ starttime: day, endtime: day }] : []
 }
 
-/** With what a day without any duty is filled, and up to when. Today's first minutes have time to be told. */
+/** How a day without any duty is filled, and up to when. In the first ten minutes after midnight it isn't: the minute update tells them. */
 function missing(day: number, before?: number): Pick<Around, 'isOver' | 'until' | 'duty'> {
   if (day < todayMidnight())
     return { isOver: true, until: dayDelta(day, 1), duty: before === SLEEPER ? SLEEPER : OFF_DUTY }

@@ -10,18 +10,18 @@ import { type DayRow, planTo } from './rows/dayRows.ts'
 import { dutyRow, type NewDuty, placedIn, truckOf } from './rows/dutyRow.ts'
 
 type SplicedDuty = Omit<NewDuty, 'odometer' | 'eventstatus' | 'assetid'> & {
-  /** By the driver, in the duty edit screen. */
+  /** The driver enters it in the duty edit screen. */
   manualEdit?: boolean
 }
 
 type Options = Pick<ChangeOptions, 'table' | 'once' | 'alongside'> & {
-  /** What else becomes of the day, in the same change. */
+  /** Changes the day's rows first, in the same transaction. */
   prepare?: (rows: DayRow[]) => DayRow[]
 }
 
 /**
- * Places a duty into its log day, whatever lies there: rows give way as far as it covers them. It is `located` later, which
- * may take the server's answer.
+ * Puts a duty into its log day. Rows that lie there give way as far as the duty covers them. `located` resolves when the duty has its place
+ * name, for which the server may be asked.
  */
 export async function layDutyOver(given: SplicedDuty, options: Options = {}) {
   const { moveType } = given
@@ -29,7 +29,7 @@ export async function layDutyOver(given: SplicedDuty, options: Options = {}) {
   const day = setToMidnightTz(given.starttime)
   const duty = dutyRow({
     ...given,
-    // The duty row of a special move is plain: the move has a row of its own.
+    // A special move has a row of its own: `spliceDuty` adds it.
     moveType: undefined,
     eventstatus: given.manualEdit ? BY_DRIVER : RECORDED,
     assetid: truckOf(day),

@@ -4,7 +4,7 @@ import { setAuthority } from './rows/authority.ts'
 import { type DayRow, isDutyRow, planTo } from './rows/dayRows.ts'
 import { isElsewhere } from './rows/dutyRow.ts'
 
-// A duty is stored first: looking up its place may take the server's answer.
+// The names of a duty's place. The duty is stored before its place is looked up: that may need the server's answer.
 
 type Options = Pick<ChangeOptions, 'table'>
 type Naming = (row: DayRow, place: LocationRecord) => DayRow
@@ -12,7 +12,7 @@ type Naming = (row: DayRow, place: LocationRecord) => DayRow
 /** Gives a stored duty the town where it began, and its location text. */
 export const nameTown = (duty: DayRow, options?: Options) => lookUp(duty, withTown, options)
 
-/** Gives a stored duty its location text. Its town stays as it was given, unless the truck was elsewhere. */
+/** Gives a stored duty its location text. Its town stays, unless the truck has moved on since the duty began. */
 export const locateDuty = (duty: DayRow, options?: Options) =>
   lookUp(duty, isElsewhere(duty) ? withTown : withText, options)
 
@@ -22,7 +22,7 @@ async function lookUp(duty: DayRow, name: Naming, options?: Options): Promise<vo
   const named = (row: DayRow) => {
     if (!isDutyRow(row) || row.lat !== duty.lat || row.lon !== duty.lon) return row
     if (row.starttime === duty.starttime) return name(row, place)
-    // What goes on behind a duty that was put into another does so from the same place.
+    // On duty 9-10, put into a rest 7-12, leaves off duty 10-12. That row has the same place, and no text yet.
     return row.citydist ? row : withText(row, place)
   }
   await changeDay(duty.logdate, (rows) => planTo(rows, rows.map(named)), options)

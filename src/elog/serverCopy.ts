@@ -1,4 +1,4 @@
-// What the server's answer makes of a log day that was sent. The driver may have gone on with it meanwhile.
+// Takes in the server's answer to an upload of a log day. The driver may have changed the day meanwhile.
 
 import { readAgreedFrom } from '../config/agreed.ts'
 import type { ElogRow, NewElogRow } from '../records/log/elogRow.ts'
@@ -9,11 +9,14 @@ import { planLostAnswer } from './plans/lostAnswer.ts'
 import { type DayPlan, type DayRow, isDutyRow, isSameRow, planTo, tellsTime } from './rows/dayRows.ts'
 import { goesAgain, HEARD, heardOf, isSameEvent } from './rows/heard.ts'
 
-/** The server took the day: what still stands as it was sent needs no further upload. */
+/** The server has taken the day. Rows that are still as they were `sent` need no further upload. */
 export const markSent = (day: number, sent: ElogRow[]): Promise<DayChange> =>
   changeDay(day, (rows) => planSent(rows, sent), IN_STEP_WITH_SERVER)
 
-/** The server has heard that a clock had run ahead to that day. Until it comes, there is nothing more to tell of it. */
+/**
+ * A clock had run ahead to this day, and left a duty without length there. The server has heard that the day is empty: the row is deleted,
+ * until the day really comes.
+ */
 export const dropEmptyDay = (day: number): Promise<DayChange> =>
   changeDay(day, withoutEmptyDay, { ...IN_STEP_WITH_SERVER, once: true })
 
@@ -22,7 +25,7 @@ const withoutEmptyDay = (rows: ElogRow[]): DayPlan => ({
   deletes: rows.filter((row) => isDutyRow(row) && !tellsTime(row) && row.uploaded === HEARD),
 })
 
-/** The server knows more of the day than the phone, or the office has changed it. What it hadn't heard of by then stays. */
+/** The server's answer is its own version of the day. It is joined to the phone's: what the server hadn't heard of stays. */
 export const takeServerDay = (
   day: number,
   sent: ElogRow[],
@@ -32,8 +35,8 @@ export const takeServerDay = (
   changeDay(day, (rows, agreed) => planServerDay(rows, sent, copy, { source, agreed }), TAKEN_FROM_SERVER)
 
 /**
- * The answer to the day's last upload got lost. What the server repeats of it is heard, and what the driver has taken back of
- * that since is his change. False when the phone couldn't store it.
+ * The answer to the day's last upload got lost. The server's `copy` shows what has arrived of it (`planLostAnswer`). False when the phone
+ * couldn't store that.
  */
 export async function takeLostAnswer(driver: number, day: number, copy: NewElogRow[]): Promise<boolean> {
   const read = await readAgreedFrom<DayRow[]>('sent', driver, day, day)
@@ -49,7 +52,7 @@ export async function takeLostAnswer(driver: number, day: number, copy: NewElogR
 
 function planSent(rows: ElogRow[], sent: ElogRow[]): DayPlan {
   const told = sent.map((row) => ({ ...row, uploaded: HEARD }))
-  // Of what was taken away meanwhile the server hears only when the day goes whole once more.
+  // The driver has deleted a sent row meanwhile: the server hears of that only if the whole day goes up again.
   const isStanding = removedFrom(rows, sent).length === 0
   const marked = rows.map((row) => {
     const isSent = isStanding && sent.some((other) => other.rowid === row.rowid && isSameRow(row, other))
@@ -66,6 +69,6 @@ function planServerDay(rows: ElogRow[], sent: ElogRow[], copy: NewElogRow[], kno
   return { ...plan, agreed: copy }
 }
 
-/** A new row may have taken the number of one. */
+/** The sent rows that have been deleted since. A new row may have got the `rowid` of one: its status tells them apart. */
 const removedFrom = (rows: ElogRow[], sent: ElogRow[]) =>
   sent.filter(({ rowid, status }) => !rows.some((row) => row.rowid === rowid && row.status === status))

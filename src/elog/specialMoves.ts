@@ -4,8 +4,8 @@ import { byStart, covers, type DayRow, hasSpan, isAt, isDutyRow, isMoveRow, over
 import { newRow } from './rows/newRow.ts'
 
 /**
- * Lays the special moves of a day over their duties: the duty in which one begins, and each that it covers, has a row of
- * its own with the same bounds.
+ * Gives each special move the bounds of its duty. A yard move 9:10-9:20 within on duty 9-10 becomes 9-10. A move over several duties
+ * becomes a row for each.
  */
 export function specialMoveMatchUp(rows: DayRow[]): DayRow[] {
   const duties = rows.filter(isDutyRow).sort(byStart)
@@ -25,8 +25,8 @@ function layOver(duties: DayRow[], move: DayRow): DayRow[] {
 }
 
 /**
- * Cuts special moves at the bounds of their duties, and joins those that meet within one. Unlike the match-up, it makes no
- * minute a special move that wasn't one.
+ * Cuts special moves at the bounds of their duties, and joins those that meet within one duty. Unlike `specialMoveMatchUp`, it lengthens
+ * none: a yard move 9:10-9:20 stays so.
  */
 export function movesByDuty(moves: DayRow[], duties: DayRow[]): DayRow[] {
   const laid: DayRow[] = []
@@ -51,7 +51,7 @@ function cutAtDuties(move: DayRow, duties: DayRow[]): DayRow[] {
   }))
 }
 
-/** The duties over which the move lies, from their beginning to their end. */
+/** The duties that the move covers from beginning to end. */
 export const coveredBy = (move: DayRow, duties: DayRow[]) =>
   duties.filter((duty) => duty.status === dutyUnder(move.status) && covers(move, duty))
 
@@ -71,6 +71,6 @@ export function movesOver(duty: DayRow, moveType: MoveType | undefined): DayRow[
   return [newRow({ status: MOVE_STATUS[moveType], starttime, endtime, ...place })]
 }
 
-/** Records the special move of a duty that may have grown into an earlier row. */
+/** Adds the special move of a duty. The duty may have become a part of an earlier row: the move gets the bounds of that row. */
 export const addNewSpecialMove = (rows: DayRow[], duty: DayRow, moveType: MoveType | undefined) =>
   moveType ? specialMoveMatchUp([...rows, ...movesOver(duty, moveType)]) : rows

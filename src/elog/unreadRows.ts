@@ -1,5 +1,6 @@
-// Log rows of the server's that this phone can't read. The server takes a log day as a whole, and would lose them by it: so
-// they go back with their day as they came, and the time that they tell isn't made up here.
+// The server's log may hold rows that this phone can't read, of a newer version for example. The server replaces a log day by what the
+// phone sends, and would lose those rows. So the phone keeps them as they came, and sends them with their day. It makes up no duty for
+// their time.
 import { configText, storeSettings } from '../config/settings.ts'
 import { setToMidnightTz } from '../core/time/clock.ts'
 import { fromJson } from '../core/values.ts'
@@ -20,17 +21,19 @@ export function isKeptUnread(row: unknown): boolean {
   return unreadRows().some((kept) => JSON.stringify(kept) === text)
 }
 
-/** The time of a day's duties that only the server knows. A row without a status may be a duty. */
+/** The time of a day's unread duties. An unread row without a status may be one. */
 export const unreadDuties = (day: number): Span[] =>
   unreadRowsOf(day)
     .filter(({ DUTYSTATUS }) => isDutyRow({ status: whole(DUTYSTATUS) ?? OFF_DUTY }))
     .map((row) => ({ starttime: startOf(row), endtime: Math.max(startOf(row), instant(row.ENDTIME) ?? 0) }))
 
-/** `list` is the server's latest word on the days that it tells; `unread` is what of it can't be read. False while it isn't stored. */
+/**
+ * Keeps the rows `unread` of the server's latest `list`, in place of those that were kept of the same days. False if they can't be stored.
+ */
 export async function keepUnread(unread: unknown[], list: unknown[]): Promise<boolean> {
   const told = new Set(list.map(dayOf))
   const rows = [...unreadRows().filter((row) => !told.has(dayOf(row))), ...unread.filter(startOf)]
   const text = rows.length > 0 ? JSON.stringify(rows) : ''
-  // Also the same text once more: the first time it may still be on its way to a full phone.
+  // Stored anew even if it is the same text: the first time, the phone may have been too full to store it.
   return (!text && !configText('UNREAD_LOG_ROWS')) || storeSettings({ UNREAD_LOG_ROWS: text })
 }

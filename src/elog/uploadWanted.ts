@@ -1,7 +1,4 @@
 import { signal } from '../core/signal.ts'
 
-/**
- * The log should go to the server now, as far as it isn't there yet. `source` travels with it. A `batch` upload may wait
- * for its turn.
- */
+/** Asks for an upload of the log's unsent days. `source` tells the server who asked. A `batch` upload may wait a few minutes. */
 export const logUploadWanted = signal<{ source: string; batch?: boolean }>()

@@ -3,10 +3,10 @@ import { changeDay, type DayChange, IN_STEP_WITH_SERVER, NO_CHANGE } from './cha
 import { planTo } from './rows/dayRows.ts'
 import { goesAgain, isWaiting } from './rows/heard.ts'
 
-/** Tried again later, it would take along what has been recorded since. */
+/** `once`: tried again later, the change would also delete what has been recorded since. */
 const ALL_DAYS = { lastDay: Number.MAX_SAFE_INTEGER, ...IN_STEP_WITH_SERVER, once: true }
 
-/** With the days go the carrier's copies of them. */
+/** Deletes the carrier's copies of the deleted days, too. */
 const WITH_COPIES = {
   ...ALL_DAYS,
   alongside: [
@@ -18,7 +18,7 @@ const WITH_COPIES = {
 }
 const KEPT_BY_SERVER = { ...WITH_COPIES, mayCutDriving: 'kept by the server' } as const
 
-/** Takes every log day up to `lastDay` off the phone that the server holds whole. A day with anything unsent stays. */
+/** Deletes the log days up to `lastDay` from the phone. A day with an unsent row stays. */
 export const dropSentDays = (lastDay = Number.MAX_SAFE_INTEGER): Promise<DayChange> =>
   changeDay(0, planSentDays, { ...KEPT_BY_SERVER, lastDay })
 
@@ -27,14 +27,14 @@ function planSentDays(rows: ElogRow[]) {
   return { ...NO_CHANGE, deletes: rows.filter(({ logdate }) => !waiting.has(logdate)) }
 }
 
-/** What is older than the phone has to keep. The server holds it for longer. */
+/** Deletes what is older than the phone must keep. The server keeps it for longer. */
 export const dropRowsBefore = (time: number): Promise<DayChange> =>
   changeDay(0, (rows) => ({ ...NO_CHANGE, deletes: rows.filter(({ starttime }) => starttime < time) }), {
     ...KEPT_BY_SERVER,
     lastDay: time,
   })
 
-/** On the carrier's order. */
+/** Deletes the driver's whole log from the phone, on the carrier's order. */
 export const dropLog = (): Promise<DayChange> =>
   changeDay(0, (rows) => ({ ...NO_CHANGE, deletes: rows }), {
     ...WITH_COPIES,

@@ -5,7 +5,10 @@ import type { ElogRow } from '../../records/log/elogRow.ts'
 import { changeDay, type DayChange, NO_CHANGE } from '../changeDay.ts'
 import { byStart, certifiedDays, covers, type DayPlan, hasSpan, isDutyRow } from '../rows/dayRows.ts'
 
-/** A phone that went to sleep shortly before midnight has left the day's last duty a little short. */
+/**
+ * Lengthens a past day's last duty up to midnight, if it ends less than five minutes before. It was left so by a phone that went to sleep
+ * at 23:57.
+ */
 export const cleanEndTimes = (): Promise<DayChange> =>
   changeDay(dayDelta(todayMidnight(), -tuning.LOCAL_DAYS_BACK), planToMidnight, {
     lastDay: dayDelta(todayMidnight(), -1),

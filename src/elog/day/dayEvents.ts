@@ -15,7 +15,7 @@ export type DayEvent = {
 
 const EVENTS = 'SELECT * FROM eventlog WHERE peopleid = ? AND logdate = ? AND eventtype <> ? ORDER BY rectime'
 
-/** What happened on a log day, as an officer may read it. */
+/** The events of a log day that an officer may read. */
 export async function getEventsForDate(day: number): Promise<DayEvent[]> {
   const rows = await db.read<EventlogRow>(EVENTS, [getPeopleID(), day, AUDIT_NOTE])
   return rows.map(({ rectime, logdate, eventtype, msg, lat, lon }) => ({
@@ -28,7 +28,7 @@ export async function getEventsForDate(day: number): Promise<DayEvent[]> {
   }))
 }
 
-/** The day's certifications, each with the truck of that day. */
+/** The day's certifications, with the truck of that day. */
 export async function getCertEventsForDate(day: number): Promise<(DayEvent & { assetId: number })[]> {
   const events = await getEventsForDate(day)
   const assetId = summaryOf(day)?.RouteTractorID ?? 0

@@ -25,11 +25,11 @@ import { getAuthority } from '../rows/authority.ts'
 import { isAt, isDutyRow, isMoveRow, isViolationRow, movedHours } from '../rows/dayRows.ts'
 import { timeOf } from '../rows/heard.ts'
 
-/** What the rows of a log day come to. */
+/** A log day as the screens show it. */
 export type DayView = Omit<ELogData, 'currentLogDate' | 'loadedDay' | 'currentDayViolations'>
 
 export type Surroundings = {
-  /** Those that the day's summary knows. */
+  /** What the day's summary says of its inspections. */
   inspections: DayInspection[]
   countryOf: (row: ElogRow, time: number) => string
   /** The driver claims waiting time at oil fields. */
@@ -112,7 +112,7 @@ const fuelItem = (row: ElogRow): FuelItem => ({
   assetid: row.assetid,
 })
 
-/** The row tells when and what was inspected, the day's summary what the driver wrote about it. */
+/** The log row tells what was inspected, and when. The day's summary tells what the driver wrote about it. */
 function inspectionItem(row: ElogRow, inspections: DayInspection[]): InspectionItem {
   const told = inspections.find(isEntryOf(row))
   const { startTime, endTime, status } = span(row)
@@ -137,7 +137,7 @@ function inspectionItem(row: ElogRow, inspections: DayInspection[]): InspectionI
   }
 }
 
-/** A place without a comma is a state. */
+/** Splits "Joplin, MO". A text without a comma is a state. */
 function cityAndState(location: string): { city: string; state: string } {
   const [first, second] = location.split(',').map((part) => part.trim())
   return second === undefined ? { city: '', state: first } : { city: first, state: second }

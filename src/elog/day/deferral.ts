@@ -7,7 +7,7 @@ import { type DayPlan, movedHours } from '../rows/dayRows.ts'
 import { truckOf } from '../rows/dutyRow.ts'
 import { newRow } from '../rows/newRow.ts'
 
-/** Hours off duty that the day before put off are made up for on this one (Canada). */
+/** Canada: marks the day as the one that makes up for the hours off duty that the day before left to it. */
 export const checkDeferOffDuty = (day: number) =>
   changeDay(dayDelta(day, -1), (rows) => planSecondDay(rows, day), { lastDay: day })
 
@@ -20,7 +20,7 @@ export function planSecondDay(rows: ElogRow[], day: number): DayPlan {
   return { ...NO_CHANGE, inserts: [dayMarker(HOURS_MADE_UP + hours, day)] }
 }
 
-/** A row that says something of a whole log day. */
+/** A row that marks a whole log day, for example as one that defers two hours. */
 export const dayMarker = (status: number, day: number): NewElogRow =>
   newRow({
     status,

@@ -1,4 +1,5 @@
-// What a driver drove on a log day, and where that left him: whoever tells others of it asks here. All in miles.
+// How far a driver drove on a log day, by truck, and where the day ended. The officer's file and his view of the log ask here. All in
+// miles.
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { duty } from '../../records/log/duty.ts'
 import { DRIVING, type NewElogRow, OFF_DUTY } from '../../records/log/elogRow.ts'
@@ -9,27 +10,27 @@ import { dutyRow } from '../rows/dutyRow.ts'
 
 type Row = Pick<NewElogRow, 'status' | 'odometer' | 'assetid'>
 
-/** `odometer`: 0 where it is missing or was misread. `driven`: what he had driven by then, in this truck. */
+/** `odometer`: 0 if it is missing or was misread. `driven`: how far the driver had driven this truck by then. */
 type Miles = { odometer: number; driven: number }
 
 export type TruckMiles = {
   assetid: number
-  /** Its odometers of the day, by its present engine computer; 0 while unknown. */
+  /** The truck's lowest and highest odometer of the day, 0 if unknown. After a change of the engine computer, only the new one's count. */
   lowest: number
   highest: number
-  /** Driven by himself. A colleague may have gone on with the truck while he slept. */
+  /** Driven by this driver. The odometers may also tell what a co-driver drove while he slept. */
   miles: number
 }
 
-/** `end` is the day's, in the truck that he had then. */
+/** `end`: how the day ended, with the truck that the driver had then. */
 type DrivenTruck<Told, End> = TruckMiles & { rows: (Told & Miles)[]; end?: End & Miles }
 
 /** The odometers that the driver has entered himself, for his whole day. */
 export type Entered = { start: number; end: number }
 
 /**
- * What no row of a log day tells: what came of its last duty, and where that left him. It is the row that begins the next day,
- * or else the present moment. `rows` are those of both days.
+ * Where and with which odometer a log day ended. Its own rows tell only how each duty began, so the next day's first duty answers, or for
+ * today the present moment. `rows`: those of both days.
  */
 export function endOf(day: number, rows: NewElogRow[]): NewElogRow | undefined {
   const nextDay = dayDelta(day, 1)
@@ -39,7 +40,7 @@ export function endOf(day: number, rows: NewElogRow[]): NewElogRow | undefined {
   const isYesterday = nextDay === todayMidnight()
   const next = duties.find(({ logdate }) => logdate === nextDay) ?? (isYesterday ? presentRow() : undefined)
   if (!next || !last || last.status === DRIVING) return next
-  // His truck stays where it was, wherever the phone has spent the evening.
+  // If the day didn't end with a drive, the truck still stands where the last duty began. The phone may have gone home with the driver.
   const { lat, lon, city, state } = last
   return { ...next, lat, lon, city, state }
 }
@@ -56,7 +57,7 @@ const presentRow = () =>
     lon: lastPosition.lon,
   })
 
-/** By truck, in the order in which he took them. */
+/** The day by truck, in the order in which the driver took them. */
 export function drivenDay<Told extends Row, End extends Row>(
   rows: Told[],
   end?: End,
@@ -81,7 +82,7 @@ export function drivenDay<Told extends Row, End extends Row>(
   })
 }
 
-/** What the driver did without a truck counts to the one before, or else to the first that he took. */
+/** Rows without a truck count to the truck before them, or else to the day's first one. */
 function byTruck<Told extends Row>(rows: Told[]): Map<number, Told[]> {
   const trucks = new Map<number, Told[]>()
   let truck = rows.find(({ assetid }) => assetid)?.assetid ?? 0
@@ -92,13 +93,16 @@ function byTruck<Told extends Row>(rows: Told[]): Map<number, Told[]> {
   return trucks
 }
 
-/** Readings farther apart are of two engine computers, the second of which began anew. One that stands alone was misread. */
+/**
+ * In miles. Readings farther apart than this are of two engine computers: the new one began to count anew. A single reading that is far
+ * from all others was misread.
+ */
 const FARTHEST = 1500
 const isNear = (odometer: number) => (other: number) => Math.abs(other - odometer) <= FARTHEST
-/** The truck has set off a moment before anybody notices. */
+/** In miles. The truck has rolled so far before the log notices that it drives. */
 const NOTICED_LATE = 1
 
-/** What a truck ran between two readings is the driver's if he drove in between. */
+/** Sums up what the truck ran between two readings, if the driver drove in between. Otherwise a co-driver did. */
 function milesRead(rows: Row[]): Miles[] {
   const read = rows.flatMap(({ odometer }) => odometer || [])
   const near = read.filter((odometer) => read.filter(isNear(odometer)).length > 1)
@@ -116,14 +120,14 @@ function milesRead(rows: Row[]): Miles[] {
       if (hasDriven || (row.status === DRIVING && ran <= NOTICED_LATE)) driven += ran
       readings.push({ odometer, place })
     }
-    // A special move, or the log of a whole hour, lies over a duty.
+    // Other rows, as a special move or an hourly position, lie over a duty and don't end it.
     if (isDutyRow(row)) status = row.status
     if (status === DRIVING) lastDrive = place
     return { odometer, driven }
   })
 }
 
-/** They are those of the first drive, and of the end of the last one. */
+/** The driver enters two odometers a day: the first counts up to his last drive, the second after it. */
 function milesEntered(rows: Row[], { start, end }: Entered): Miles[] {
   const lastDrive = rows.findLastIndex(({ status }) => status === DRIVING)
   const after = { odometer: end, driven: Math.max(0, end - start) }

@@ -4,13 +4,13 @@ import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/lo
 import { hasNote, SHORT_HAUL_16 } from '../rows/notes.ts'
 
 export type Exemptions = {
-  /** An agriculture build. */
+  /** The build is one for agriculture. */
   agriculture: boolean
-  /** A build for carriers that stay near: whether the driver stayed within the radius that he claims for the day. */
+  /** Only in a build for short-haul carriers. `staysInside`: the driver stayed within the radius that he claims for the day. */
   shortHaul?: { staysInside: boolean; claimsByHand: boolean }
 }
 
-/** No driving and no sleeper berth within the short-haul radius. */
+/** Within the short-haul radius a log knows only on and off duty. */
 const SHORT_HAUL_DUTIES: Record<Duty, Duty> = {
   [OFF_DUTY]: OFF_DUTY,
   [SLEEPER]: OFF_DUTY,
@@ -18,7 +18,7 @@ const SHORT_HAUL_DUTIES: Record<Duty, Duty> = {
   [ON_DUTY]: ON_DUTY,
 }
 
-/** Marks the time that an exemption takes out of the record, and the duty as which it is shown. */
+/** Marks the duties under an exemption. `exemptStatus` is the duty that an officer is shown instead. */
 export function withExemptions(items: LogItem[], exemptions: Exemptions): LogItem[] {
   const { agriculture, shortHaul } = exemptions
   const keepsHours = items.some(
@@ -34,7 +34,7 @@ export function withExemptions(items: LogItem[], exemptions: Exemptions): LogIte
 
 type Claimed = Pick<LogItem, 'reason' | 'manualExemption' | 'lat' | 'lon'>
 
-/** Both exemptions are of US law: it counts where the driver was then, and not whose rules he has chosen by now. */
+/** The exemptions are of US law, so none counts for a duty that began in Canada, whichever country's rules the driver has chosen. */
 const isInCanada = ({ lat, lon }: Pick<LogItem, 'lat' | 'lon'>) =>
   getCountry(Number(lat), Number(lon)) === 'CA'
 

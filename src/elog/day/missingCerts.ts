@@ -6,7 +6,7 @@ import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { certification } from '../../records/log/certification.ts'
 import { CERTIFIED } from '../../records/log/elogRow.ts'
 
-/** The carrier doesn't ask for certifications. */
+/** The value of `DAYS_CERT_REQ` with which the carrier asks for no certifications. */
 const NEVER = 15
 
 export const asksForCertification = () => configNumber('DAYS_CERT_REQ') !== NEVER
@@ -14,7 +14,7 @@ export const asksForCertification = () => configNumber('DAYS_CERT_REQ') !== NEVE
 const UNCERTIFIED = `SELECT logdate FROM elog WHERE peopleid = ? AND logdate >= ? AND logdate < ?
   GROUP BY logdate HAVING MAX(status = ${CERTIFIED}) = 0 ORDER BY logdate`
 
-/** Brings the list of past days that the driver still has to certify up to date. */
+/** Updates the list of past days that the driver has still to certify. */
 export async function missingCerts(): Promise<void> {
   const today = todayMidnight()
   const window = [dayDelta(today, -tuning.LOCAL_DAYS_BACK), dayDelta(today, -configNumber('DAYS_CERT_REQ'))]

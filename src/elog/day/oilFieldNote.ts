@@ -4,7 +4,7 @@ import { changeDay, NO_CHANGE } from '../changeDay.ts'
 import { type DayPlan, isDutyRow } from '../rows/dayRows.ts'
 import { withRegulationNotes } from '../rows/notes.ts'
 
-/** Rows that came from the server may lack the note that every duty of an oil-field carrier has. */
+/** Adds the oil-field note to each duty that lacks it, as rows from the server may. Only in the build for oil-field carriers. */
 export function noteOilField(day: number, rows: ElogRow[]): void {
   const isCertified = rows.some(({ status }) => status === CERTIFIED)
   if (build.ogm && !isCertified && planNotes(rows).updates.length > 0) void changeDay(day, planNotes)

@@ -8,7 +8,7 @@ import { setAuthority } from '../rows/authority.ts'
 import { type DayPlan, isSameRow } from '../rows/dayRows.ts'
 import { CERTIFIED_DAYS } from '../rows/elogTable.ts'
 
-/** With more rows waiting for the server, the upload catches up first. */
+/** While more rows than this wait for the server, no places are looked up: the upload comes first. */
 const MOST_WAITING = 150
 const AT_ONCE = 50
 
@@ -21,7 +21,7 @@ const PENDING = `SELECT rowid, * FROM elog
 
 let isRunning = false
 
-/** Names the places of rows that were written where nobody could name them. */
+/** Looks up the places of rows that have no location text yet, as those written without a network. */
 export async function updatePendingLocations(): Promise<void> {
   if (isRunning || appState.logoutInProcess || getPeopleID() <= 0) return
   isRunning = true
@@ -50,7 +50,7 @@ type Found = { row: ElogRow; place: LocationRecord }
 
 export function planPlaces(rows: ElogRow[], found: Found[]): DayPlan {
   const updates = rows.flatMap((row) => {
-    // While the server was asked, the row may have gone and another may have taken its number.
+    // While the server was asked, the row may have been deleted, and a new one may have got its `rowid`.
     const known = found.find((asked) => asked.row.rowid === row.rowid && isSamePlace(asked.row, row))
     const named = known ? withPlace(row, known.place) : row
     return isSameRow(row, named) ? [] : [named]

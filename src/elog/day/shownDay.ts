@@ -17,11 +17,11 @@ import { checkDeferOffDuty } from './deferral.ts'
 import { type Exemptions, withExemptions } from './exemptTime.ts'
 import { noteOilField } from './oilFieldNote.ts'
 
-/** What later parts of the app know about a log day. Set up at the start. */
+/** What this folder must ask of later ones. They hand it over when the app starts. */
 type DayKnowledge = {
-  /** By the track: "US", "CA" or "None". */
+  /** Where the truck was at that time, by its track: "US", "CA" or "None". */
   countryAt: (time: number) => string
-  /** Whether the driver of these duties stayed within each short-haul radius that day. */
+  /** Whether the driver stayed within the short-haul radius that day: 100 miles, or 150 for drivers without a commercial licence. */
   isInsideShortHaul100: (day: number, items: LogItem[]) => boolean
   isInsideNonCDL150: (day: number, items: LogItem[]) => boolean
 }
@@ -36,9 +36,9 @@ export function setDayKnowledge(known: DayKnowledge): void {
   knowledge = known
 }
 
-/** The lists of the shown day have been read. */
+/** `eLogData` holds the lists of this day now. */
 export const dayLoaded = signal<{ day: number }>()
-/** A day is shown whose track the phone doesn't hold. */
+/** The driver looks at a day of which the phone has no track. */
 export const trackMissing = signal<{ day: number }>()
 
 let loading: Promise<void> = Promise.resolve()
@@ -47,18 +47,18 @@ export const currentLogDate = () => eLogData.currentLogDate
 /** As MM/dd/yyyy. */
 export const getCurrentLogDate = () => formatDate(currentLogDate(), 5)
 
-/** From now on `eLogData` follows the driver, the shown day and its rows. */
+/** Keeps `eLogData` up to date: whenever another driver signs in, another day is shown, or the day's rows change. */
 export function followShownDay(): void {
   watch(getPeopleID, () => Object.assign(eLogData, { currentDayViolations: [] }), { flush: 'sync' })
   watch([currentLogDate, getPeopleID], () => getTruckLogData(), { immediate: true, flush: 'sync' })
   logChanged.on(async ({ day, rows }) => {
-    // A read that is on its way may be older.
+    // A read that is still under way may bring older rows: these come after it.
     await loading
     if (day === eLogData.loadedDay) show(day, rows)
   })
 }
 
-/** Shows the log day that holds this time. Resolves when its lists are there. */
+/** Shows the log day that holds `time`. Resolves when `eLogData` has its lists. */
 export async function setCurrentLogDate(time: number): Promise<void> {
   const day = setToMidnightTz(time)
   eLogData.currentLogDate = day
@@ -73,16 +73,16 @@ function hasTrack(day: number): boolean {
   return gpsList.points.some(({ ts }) => day <= ts && ts < nextDay)
 }
 
-/** Reads a log day, the shown one unless given, into `eLogData`. */
+/** Reads a log day into `eLogData`. */
 export function getTruckLogData(day = currentLogDate()): Promise<void> {
   loading = load(day)
   return loading
 }
 
-/** The database answers in the order of the questions, so the day that was asked for last stays. */
+/** If two days are asked for, the later one stays: the database answers in the order of the questions. */
 const load = async (day: number) => show(day, await readDay(day))
 
-/** A log day, whichever the screen shows. */
+/** Any log day, without changing what the screen shows. */
 export const viewOfDay = async (day: number): Promise<DayView> => viewOf(day, await readDay(day))
 
 function viewOf(day: number, rows: ElogRow[]): DayView {

@@ -18,11 +18,11 @@ export const HARD_STOP = 6
 export const AUDIT_NOTE = 99
 
 type Edit = {
-  /** A log edit, if not given. */
+  /** If not given, `LOG_EDIT`. */
   type?: number
-  /** Any time of the log day that it belongs to; today, if not given. */
+  /** Any time of the log day to which the event belongs. If not given, today. */
   logDate?: number
-  /** -1 before any driver is known; the signed-in driver, if not given. */
+  /** If not given, the signed-in driver. -1 before any driver is known. */
   peopleID?: number
 }
 
@@ -36,8 +36,8 @@ export async function saveEldEdits(
 }
 
 /**
- * The same event, for the transaction that stores the change: neither stands without the other. `extramsg` is the picture of
- * a supervisory carrier official's signature.
+ * The same event as a statement, for `alongside` of `changeDay`: change and event are stored together or not at all. `extramsg`: the
+ * picture of a carrier official's signature.
  */
 export const eldEdit = (text: string, { extramsg, ...edit }: Edit & { extramsg?: string } = {}): Statement =>
   insertEvent({ ...editRow(text, edit), ...(extramsg ? { extramsg } : { freq: '' }) })
@@ -45,13 +45,13 @@ export const eldEdit = (text: string, { extramsg, ...edit }: Edit & { extramsg?:
 type Malfunction = {
   diagCode: number
   eventCode: string
-  /** For so long the same text isn't noted again, in ms. */
+  /** In ms: for so long the same text isn't noted again. */
   freq: number
-  /** Any time of the log day that it belongs to; today, if not given. */
+  /** Any time of the log day to which the event belongs. If not given, today. */
   logDate?: number
 }
 
-/** Notes a malfunction or data diagnostic of the log. False when that can't be done now. */
+/** Notes a malfunction or data diagnostic of the log. False in the first seconds after the sign-in, and when the phone can't store it. */
 export async function saveEldEvent(text: string, malfunction: Malfunction): Promise<boolean> {
   if (!malfunctions.startReportingEldEvents) return false
   const { diagCode, eventCode, freq, logDate } = malfunction
@@ -84,7 +84,7 @@ const editRow = (text: string, { type, logDate, peopleID }: Edit) => ({
   logdate: getMidnight(logDate),
 })
 
-/** The server knows an event by the ms of its recording: one that is taken moves on to the next free one. */
+/** The server knows an event by the millisecond of its recording, so no two may have the same. An event takes the next free one. */
 const FREE_TIME = `WITH RECURSIVE free(time) AS (
   SELECT ? UNION ALL SELECT time + 1 FROM free WHERE EXISTS (SELECT 1 FROM eventlog WHERE rectime = time)
 ) SELECT max(time) FROM free`

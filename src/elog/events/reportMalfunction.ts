@@ -2,7 +2,7 @@ import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { type DiagnosticCode, malfunctionEvent } from './seqEvents.ts'
 import { addSeqEvent } from './sequence.ts'
 
-/** Gives a malfunction or data diagnostic its number among the ELD's events. Its text goes to `saveEldEvent`. */
+/** Numbers a malfunction or data diagnostic as an event of the ELD. Its text is noted by `saveEldEvent`. */
 export async function reportMalfunction(code: DiagnosticCode): Promise<void> {
   await addSeqEvent(malfunctionEvent(code))
   await storeJobState()

@@ -7,7 +7,7 @@ import { lastPosition } from '../../records/route/lastPosition.ts'
 import { positionLoss } from '../../records/route/positionLoss.ts'
 import type { SeqEvent } from './sequence.ts'
 
-/** Under which an ELD reports its malfunctions (letters) and data diagnostics (digits). */
+/** The codes by which an ELD reports malfunctions (letters) and data diagnostics (digits). */
 export type DiagnosticCode = 'P' | 'E' | 'L' | 'S' | '4' | '5'
 
 const LOGGED = 1
@@ -42,7 +42,7 @@ export const cycleEvent = (cycle: 1 | 2, comment: string, eventtime = Date.now()
 })
 
 type ZoneChange = {
-  /** South and north of 60° N in Canada, and the United States. */
+  /** 1: Canada south of 60° N. 2: Canada north of it. 3: the United States. */
   zone: 1 | 2 | 3
   comment: string
   location: string
@@ -66,7 +66,7 @@ export const zoneEvent = ({ zone, comment, location }: ZoneChange, eventtime = D
   ],
 })
 
-/** Both readings are the engine's own. */
+/** How far the truck has run since the phone lost its position, by the engine's own odometer. */
 function kmWithoutPosition(): number {
   const { locationErrorOdometer } = positionLoss
   if (!locationErrorOdometer || dashboard.rawOdometer === null) return 0

@@ -7,7 +7,7 @@ import type { FilePath } from '../../platform/storage/files.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import type { SeqeventRow } from '../../records/rows/log/seqevent.ts'
 
-/** The id issued last, -1 before the first, and the name under which this device issues them. */
+/** `id`: the one that was given last, -1 before the first. `eldID`: this phone's name in its events. */
 type Sequence = { id: number; time: number; eldID: string }
 
 const FILE: FilePath = 'storage/kavrinsequence.txt'
@@ -15,7 +15,7 @@ const LAST_ID = 0xffff
 
 let loading: Promise<Sequence> | undefined
 
-/** The next id of an ELD event: 0 to 65535, and 0 again. It counts on from the last run. */
+/** The next id of an ELD event, counted on over restarts: 0 to 65535, then 0 again. */
 export async function getNextSeq(): Promise<number> {
   loading ??= loadSequence()
   const seq = await loading
@@ -42,7 +42,7 @@ function parseSequence(text: string): Sequence | undefined {
   }
 }
 
-/** Where the file is lost or damaged, no id may come twice. */
+/** If the file is lost or damaged, the count goes on from the newest stored event: no id may come twice. */
 async function newestEvent(): Promise<Sequence> {
   const [newest] = await db.read<SeqeventRow>('SELECT * FROM seqevent ORDER BY id DESC LIMIT 1')
   return newest
@@ -59,7 +59,7 @@ async function deviceName(): Promise<string> {
 export type SeqEvent = {
   eventtype: number
   eventtime: number
-  /** What stands in the record behind its id. */
+  /** The fields of the record after its id. */
   fields: (string | number)[]
 }
 

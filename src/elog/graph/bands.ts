@@ -2,7 +2,7 @@ import type { ELogData, LogItem, LogSpan, Violation } from '../../records/log/eL
 import type { GpsPoint } from '../../records/route/gpsList.ts'
 import { isAgExemptTime } from '../day/exemptTime.ts'
 
-/** What lies over the duties of a day, where the driver sees more than the duties. */
+/** What the driver sees beside the duties: violations, countries and exemptions. */
 export type Overlay = {
   violations: Violation[]
   track: GpsPoint[]
@@ -28,7 +28,7 @@ const as = (kind: BandKind) => (span: Span) => ({
   endTime: span.endTime,
 })
 
-/** In the order in which they are drawn. */
+/** The bands over a day's duties, in the order in which they are drawn. */
 export function bandsOf({ items, border }: Pick<ELogData, 'items' | 'border'>, over?: Overlay): BandSpan[] {
   if (!over) return border.map(as('border'))
 
@@ -48,14 +48,14 @@ export function bandsOf({ items, border }: Pick<ELogData, 'items' | 'border'>, o
   ]
 }
 
-/** The points are in the order of time, and most belong to other days. */
+/** The track's points of this time. The whole track is in order of time, and most of it belongs to other days. */
 function between(track: GpsPoint[], from: number, to: number): GpsPoint[] {
   const start = track.findIndex(({ ts }) => from <= ts)
   const end = track.findLastIndex(({ ts }) => ts < to)
   return start < 0 ? [] : track.slice(start, end + 1)
 }
 
-/** Each from its first point to its last; a point alone is none. */
+/** The stretches of the track that lie inside, each from its first point to its last. A single point is no stretch. */
 function stretches(points: GpsPoint[], isInside: (point: GpsPoint) => boolean): Span[] {
   const spans: Span[] = []
   let open: Span | undefined

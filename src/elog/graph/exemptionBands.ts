@@ -2,7 +2,7 @@ import { isAgExempt } from '../../config/facts/ruleChoices.ts'
 import { build } from '../../core/build.ts'
 import type { ExemptionBand } from './bands.ts'
 
-/** Those that the build and the driver's settings know. */
+/** The exemptions that count for this build, and by the driver's settings. */
 export function exemptionBands(): ExemptionBand[] {
   const { agriculture, ogm, shortHaulDriver, construction, waste } = build
   const shown: Record<ExemptionBand, unknown> = {

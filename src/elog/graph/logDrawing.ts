@@ -6,21 +6,21 @@ import { type BandKind, bandsOf, type Overlay, type Span } from './bands.ts'
 
 export type DrawnDay = Pick<ELogData, 'items' | 'specialMove' | 'border'> & {
   day: number
-  /** As an officer and the log editor are shown the duties. */
+  /** Draws `exemptStatus` in place of the duties, as for an officer and in the log editor. */
   asExempt: boolean
-  /** What the driver does now, where the day is today: it shows before its row is stored. */
+  /** Only for today: the driver's present duty. It is drawn before its row is stored. */
   present?: Duty
   over?: Overlay
 }
 
-/** Along a lane, or from lane to lane where the duty changes. */
+/** A line along one lane, or between two where the duty changes. */
 export type Line = { from: number; to: number; lane: Duty; toLane: Duty; isMove: boolean }
 
-/** Times are shares of the day, from 0 to 1. */
+/** `at`, `from` and `to` are shares of the day, from 0 to 1. */
 type LogDrawing = {
   hours: { at: number; hour: number }[]
   lines: Line[]
-  /** Where special moves are named. */
+  /** The places for the names of special moves. */
   names: { at: number; lane: Duty }[]
   bands: { kind: BandKind; from: number; to: number }[]
 }
@@ -34,7 +34,7 @@ export const laneOf = (item: LogItem, asExempt: boolean) => (asExempt ? item.exe
 export function logDrawing(drawn: DrawnDay): LogDrawing {
   const { day } = drawn
   const nextDay = dayDelta(day, 1)
-  // The one place where a time becomes a place: a day of 23 or 25 hours is as wide as any other.
+  // A day of 23 or 25 hours is as wide as any other.
   const shareOf = (time: number) => Math.min(1, Math.max(0, (time - day) / (nextDay - day)))
 
   const lines = linesOf(rowsOf(drawn)).map((line) => ({
@@ -55,7 +55,7 @@ export function logDrawing(drawn: DrawnDay): LogDrawing {
   }
 }
 
-/** The duties, with each special move in the place of what it covers, and the present duty where the log ends. */
+/** The duties, with special moves in place of the duty under them. The present duty stands at the log's end, without length. */
 function rowsOf({ items, specialMove, asExempt, present }: DrawnDay): Row[] {
   const duties = items.map((item) => ({ ...spanOf(item), lane: laneOf(item, asExempt), isMove: false }))
   const isFarming = (move: Span) =>
@@ -83,7 +83,7 @@ const besides = (row: Row, { startTime, endTime }: Span): Row[] =>
     { ...row, startTime: Math.max(row.startTime, endTime) },
   ].filter((piece) => piece.startTime < piece.endTime)
 
-/** Nothing is drawn where the log has a gap. */
+/** The lines along the duties, and those between them. A gap in the log stays empty. */
 const linesOf = (rows: Row[]): Line[] =>
   rows.flatMap((row, index) => {
     const { startTime, endTime, lane, isMove } = row
@@ -93,7 +93,7 @@ const linesOf = (rows: Row[]): Line[] =>
     return [{ from: startTime, to: startTime, lane: before.lane, toLane: lane, isMove: false }, along]
   })
 
-/** Of special moves that lie close together, one bears the name. */
+/** Of special moves that lie close together, only the first is named. */
 function namesOf(lines: Line[]): LogDrawing['names'] {
   const names: LogDrawing['names'] = []
   for (const { from, to, lane, isMove } of lines) {

@@ -12,5 +12,5 @@ const hoursText = (ms: number) => (Math.round((100 * ms) / HOUR) / 100).toFixed(
 export const getTotalHours = (items: LogItem[], lane: Duty, asExempt = false) =>
   hoursText(timeIn(items.filter((item) => laneOf(item, asExempt) === lane)))
 
-/** Summed before it is rounded, so it may differ from the sum of the lanes. */
+/** The hours of all lanes. They are summed up first and rounded then, so they may differ from the sum of the lanes' texts. */
 export const getTotalHoursAll = (items: LogItem[]) => hoursText(timeIn(items))

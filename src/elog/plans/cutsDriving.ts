@@ -2,7 +2,7 @@ import { dayDelta } from '../../core/time/clock.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { besides, type DayPlan, type DayRow, isRecordedDriving, overlap } from '../rows/dayRows.ts'
 
-/** Whether time that was recorded as driving would no longer be. Its rows may be joined, parted and annotated. */
+/** Whether a plan takes away time that was recorded as driving. It may join, split and annotate the rows of that time. */
 export function cutsDriving(rows: ElogRow[], { inserts, updates, deletes }: DayPlan): boolean {
   const touched = new Set([...updates, ...deletes].map(({ rowid }) => rowid))
   const isTouched = ({ rowid }: ElogRow) => touched.has(rowid)
@@ -18,7 +18,7 @@ export function cutsDriving(rows: ElogRow[], { inserts, updates, deletes }: DayP
     .some(({ starttime, endtime }) => starttime < endtime)
 }
 
-/** The days beside it tell their own beginning and end. */
+/** The part of the row within its own log day. */
 const withinItsDay = (row: DayRow): DayRow => ({
   ...row,
   starttime: Math.max(row.starttime, row.logdate),

@@ -14,7 +14,7 @@ import { movesByDuty } from '../specialMoves.ts'
 
 type Apart = (earlier: DayRow, row: DayRow) => boolean
 
-/** Neighbouring duties that say the same become one; a hole between them stays. */
+/** Joins neighbouring duties that say the same into one row. A hole between them stays. `staysApart` keeps two rows apart all the same. */
 export function joinRows(rows: DayRow[], staysApart: Apart = () => false): DayRow[] {
   const told = rows.filter(isDutyRow).sort(byStart)
   const moves = movesByDuty(longestMoves(rows), told)
@@ -31,7 +31,7 @@ export function joinRows(rows: DayRow[], staysApart: Apart = () => false): DayRo
   return [...others, ...duties, ...movesByDuty(moves, duties)].sort(byStart)
 }
 
-/** Of special moves that begin together, the longest. */
+/** Of special moves that begin together, only the longest counts. */
 const longestMoves = (rows: DayRow[]) =>
   rows
     .filter(isMoveRow)

@@ -1,12 +1,13 @@
-// What a log row says beside its time: its note, its exemptions, where it began and with which truck. Of an entry that phone and
-// carrier both tell, each keeps what it has changed since they last agreed.
+// Joins what two copies of a log row say beside its duty and time: note, exemptions, place, truck. Each side keeps what it has changed
+// since phone and carrier last agreed. An example: the driver writes a note on the phone, and the office corrects the odometer. The row
+// gets both.
 import { type Copies, isAlike, joinFields, type Side } from '../../core/changes.ts'
 import { cleanReason } from '../../core/text/texts.ts'
 import { type Authority, getAuthority, setAuthority } from '../rows/authority.ts'
 import type { DayRow } from '../rows/dayRows.ts'
 import { driversText, regulationNotes } from '../rows/notes.ts'
 
-/** What belongs together is one word: an odometer is that of its truck. */
+/** What belongs together is joined as one: an odometer is of no use without its truck. */
 type Said = Omit<Authority, 'direction'> & {
   text: string
   notes: string
@@ -42,7 +43,7 @@ function rowSaying<Row extends DayRow>(row: Row, said: Said): Row {
   }
 }
 
-/** The row with what both have said of it. `stronger` counts where both have changed the same. */
+/** The row with what both sides have said of it. Where both have changed the same, the `stronger` side counts. */
 export function joinSaid<Row extends DayRow>(row: Row, copies: Copies<DayRow>, stronger: Side): Row {
   const { agreed, mine, theirs } = copies
   const said = joinFields(

@@ -1,4 +1,6 @@
-// The answer to an upload got lost: the carrier's copy shows how much of it has arrived.
+// The phone sent a log day, and the carrier's answer got lost. The carrier's copy of the day, downloaded later, shows which of the sent
+// rows have arrived. An example: the phone sent on duty 7-9, and has deleted it since. If the copy has on duty 7-9, it arrived, and the
+// carrier must hear of the deletion. If the copy lacks it, there is nothing to take back.
 import type { ElogRow, NewElogRow } from '../../records/log/elogRow.ts'
 import {
   besides,
@@ -21,7 +23,7 @@ type Told = {
   agreed?: DayRow[]
 }
 
-/** Of the rows only their marks change: all of them go up again. */
+/** Changes nothing in the rows but `uploaded`, and notes what phone and carrier agree on by now. */
 export function planLostAnswer(rows: ElogRow[], copy: NewElogRow[], { sent, agreed }: Told): DayPlan {
   const before = agreed ?? rows.flatMap(heardPart)
   const heard = sent.flatMap((row) => repeatedIn(copy, row, before))
@@ -37,23 +39,26 @@ export function planLostAnswer(rows: ElogRow[], copy: NewElogRow[], { sent, agre
   return { ...planTo(rows, marked), agreed: [...left, ...heard] }
 }
 
-/** The row as far as it has arrived, if the carrier knew less before. */
+/** The sent row as far as it has arrived. Empty if it hasn't, or if the carrier knew as much before. */
 function repeatedIn(copy: DayRow[], row: DayRow, before: DayRow[]): DayRow[] {
   const told = copy.find((other) => tellsBeginning(other, row) && (isOffices(other) || !isOffices(row)))
-  // Where the office has changed a duty in just this time, it was this one.
+  // The office may have made another duty of the row. It has, if its new duty begins with the sent row and ends within it.
   const arrived = told ?? copy.find((other) => isOfficesFor(row, other) && !before.some(isToldAs(other)))
   if (!arrived || !isWholeIn(copy, row)) return []
   const { starttime, eventstatus } = row
   const endtime = lasts(row) ? Math.min(arrived.endtime, row.endtime) : row.endtime
   const known = before.find((other) => tellsBeginning(other, row))
-  // Where the carrier says something else of it, that may not have arrived.
+  // The copy has another note or truck than was sent: those may not have arrived, so the earlier ones stay agreed.
   const said = known && !isSaidAlike(arrived, row) ? { ...known, starttime, eventstatus } : row
   const heard = { ...said, endtime, uploaded: HEARD }
   const isKnown = known?.eventstatus === eventstatus && covers(known, heard) && isSaidAlike(known, heard)
   return isKnown ? [] : [heard]
 }
 
-/** A part of it is another phone's word, that begins alike: this one may never have been heard. */
+/**
+ * Whether the copy tells all of the sent row. If it tells only a part, the driver may have told that part with another phone, and the row
+ * may never have arrived.
+ */
 const isWholeIn = (copy: DayRow[], row: DayRow) =>
   !lasts(row) ||
   besides(

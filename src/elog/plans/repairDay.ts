@@ -35,24 +35,24 @@ import { joinRows } from './joinRows.ts'
 
 type Place = Pick<DayRow, 'lat' | 'lon' | 'city' | 'state' | 'citydist'>
 
-/** What the rows of a log day don't tell about it. */
+/** What the repair must know beside the day's own rows. */
 export type Around = {
   day: number
-  /** A day that is over is told up to its midnight. */
+  /** The day is over, so it is filled up to its midnight. */
   isOver: boolean
   /** Where the driver was when it began. */
   place: Place
-  /** A day that tells nothing is filled up to here. */
+  /** Up to when a day without any duty is filled. */
   until: number
-  /** With this. */
+  /** The duty with which such a day is filled. */
   duty: Duty
-  /** The last one that is told of an earlier day. */
+  /** The last duty of an earlier day. */
   before?: DayRow
   /** The day's truck. */
   assetid: number
-  /** His present duty went on while the phone slept: nothing was lost there. 0 or less while that isn't known. */
+  /** Since when the driver has been on his present duty. A hole after that is no loss: the phone slept. 0 or less: not known. */
   presentSince: number
-  /** Duties that only the server knows: a hole in which one began stays until the driver tells it. */
+  /** Time that isn't to be made up: the server tells it in rows that the phone can't read, or the driver is being asked. */
   untold: Span[]
 }
 
@@ -68,11 +68,14 @@ export function repairDay(rows: DayRow[], around: Around): DayRow[] {
   return [...withForceOff(repaired, told), ...misfiled]
 }
 
-/** A hole in what the carrier has heard: the copy there may hold what was lost, and is asked for before this goes up. */
+/**
+ * A hole was filled beside a row that the carrier has heard. The carrier's copy may hold what the phone has lost there, and is asked for
+ * before the day goes up. Until then the filled time stays a row of its own.
+ */
 const isFilledBeside = (earlier: DayRow, row: DayRow) =>
   (isAssumed(earlier) && row.uploaded > UNHEARD) || (isAssumed(row) && earlier.uploaded > UNHEARD)
 
-/** How much of the day its duties tell. */
+/** How many ms of the day its duties tell. */
 export const timeTold = (rows: DayRow[], around: Around) =>
   withoutOverlaps(untilMidnight(rows, around)).reduce((sum, row) => sum + row.endtime - row.starttime, 0)
 
@@ -85,11 +88,11 @@ function untilMidnight(rows: DayRow[], { day }: Around): DayRow[] {
 
 const STRENGTH: Record<number, number> = { [DRIVING]: 3, [ON_DUTY]: 2, [SLEEPER]: 1, [OFF_DUTY]: 0 }
 
-/** What a stronger duty covers is cut from the weaker ones. */
+/** Where duties overlap, the stronger one stays, and the weaker one is cut. */
 function withoutOverlaps(rows: DayRow[]): DayRow[] {
   const strengthOf = (row: DayRow) => {
     if (isRecordedDriving(row)) return 4
-    // Of two equal duties, the one under a special move says more.
+    // Of two rows of the same duty, the one with a special move stays.
     const isUnderMove = rows.some((other) => isMoveRow(other) && hasSpan(row)(other))
     return STRENGTH[row.status] + (isUnderMove ? 0.5 : 0)
   }
@@ -100,7 +103,7 @@ function withoutOverlaps(rows: DayRow[]): DayRow[] {
   return told.sort(byStart)
 }
 
-/** A first row without a place takes it from its neighbour. */
+/** If the day's first row has no place, it takes that of the second one, or else the one where the driver was when the day began. */
 function locateFirst(duties: DayRow[], { place }: Around): DayRow[] {
   const [first, second] = duties
   if (!first || isLocated(first)) return duties
@@ -124,7 +127,7 @@ const fillHoles = (duties: DayRow[], around: Around) =>
     (row) => duties.includes(row) || !around.untold.some(({ starttime }) => isAt(starttime)(row)),
   )
 
-/** Each hole takes the duty before it; nobody drove in it. */
+/** Fills each hole with the duty before it. After driving that is on duty: nobody drove unrecorded. */
 function withFillers(duties: DayRow[], around: Around): DayRow[] {
   const last = duties.at(-1)
   if (!last) return around.until > around.day ? [wholeDay(around)] : []
@@ -144,9 +147,9 @@ function filler(before: DayRow, until: number, beside: DayRow, around: Around): 
   const span = { starttime: endtime, endtime: until }
   const row = { ...span, ...placeOf(beside), odometer, assetid }
   if (status === DRIVING) return assumed(newRow({ ...row, status: ON_DUTY }), saidAt(before))
-  // A hole in what the carrier has heard: the copy there may hold what was lost.
+  // The carrier has heard the row before the hole, so its copy may hold what the phone has lost here.
   const isLost = around.isOver && before.uploaded > UNHEARD && !isPresentAt(endtime, around)
-  // So it goes on in the row before it.
+  // With the duty and the origin of the row before it, so that `joinRows` can make one row of both.
   const goesOn = newRow({ ...row, status, eventstatus: eventstatus === BY_DRIVER ? BY_DRIVER : RECORDED })
   const isUnsaid = isLost || isAssumed(before) || isSaidByOffice(before)
   return (isUnsaid ? assumed : said)(goesOn, saidAt(before))
@@ -154,7 +157,9 @@ function filler(before: DayRow, until: number, beside: DayRow, around: Around): 
 
 const isPresentAt = (time: number, { presentSince }: Around) => 0 < presentSince && presentSince <= time
 
-/** But for one that was only assumed, after work that nobody ended. */
+/**
+ * Whether the driver's rest of the day before goes on. A rest that a phone only assumed doesn't count: nobody had ended the work before it.
+ */
 const isRestGoingOn = ({ duty, before }: Around) =>
   duty <= SLEEPER && duty === before?.status && !isAssumed(before)
 
@@ -172,14 +177,14 @@ function wholeDay(around: Around): NewElogRow {
   return isHisWord ? said(row, around.presentSince) : assumed(row, around.before && saidAt(around.before))
 }
 
-/** The server may overrule a day that is off duty only because nothing else is known, and no other. */
+/** `forceoff` lets the server overrule a day. Only a day that is off duty for want of anything better bears it. */
 function withForceOff(rows: DayRow[], told: DayRow[]): DayRow[] {
   const [first, second] = rows.filter(isDutyRow)
   if (told.length === 0 && first?.forceoff) return rows.map((row) => ({ ...row, forceoff: 1 }))
   return second ? rows.map((row) => (row.forceoff ? { ...row, forceoff: 0 } : row)) : rows
 }
 
-/** The 16-hour exception counts for the whole day. */
+/** The 16-hour exception, claimed in one duty, counts for the whole day. */
 function spreadShortHaul(duties: DayRow[]): DayRow[] {
   if (!duties.some(({ reason }) => hasNote(reason, SHORT_HAUL_16))) return duties
   return duties.map((row) => {
@@ -189,7 +194,7 @@ function spreadShortHaul(duties: DayRow[]): DayRow[] {
   })
 }
 
-/** The first of each second stays. */
+/** Of fuel stops within one second, the first stays. */
 const withoutFuelDoubles = (rows: DayRow[]) =>
   rows.filter(
     (row, index) => row.status !== FUEL || index === rows.findIndex((other) => isSameFuel(row, other)),
@@ -198,7 +203,7 @@ const withoutFuelDoubles = (rows: DayRow[]) =>
 const isSameFuel = (row: DayRow, other: DayRow) =>
   other.status === FUEL && Math.floor(row.starttime / SECOND) === Math.floor(other.starttime / SECOND)
 
-/** It covers no duty of its own, and reaches over another. */
+/** A special move that covers no duty of its kind, but touches another: a yard move over off-duty time. */
 const isWrongMove = (move: DayRow, duties: DayRow[]) =>
   isMoveRow(move) &&
   coveredBy(move, duties).length === 0 &&

@@ -5,13 +5,13 @@ import { isAssumed, isSaidByOffice, said, saidAt } from '../rows/claim.ts'
 import { byStart, clearSpan, covers, type DayRow, isDutyRow, isMoveRow, overlap } from '../rows/dayRows.ts'
 import { movesByDuty, movesOver } from '../specialMoves.ts'
 
-/** Puts the duty in the place of whatever lies there. Whether recorded driving may give way, `changeDay` decides. */
+/** Puts a duty in the place of all that the day tells of its time. Whether recorded driving may give way, `changeDay` decides. */
 export function spliceDuty(rows: DayRow[], duty: NewElogRow, moveType?: MoveType): DayRow[] {
   const first = rows
     .filter(isDutyRow)
     .sort(byStart)
     .find((row) => overlap(row, duty) || covers(duty, row))
-  // The truck stands where the duty had begun in which this one begins.
+  // The truck's odometer is still that of the first duty that gives way.
   const spliced = { ...duty, odometer: first?.odometer ?? 0 }
   const moves = movesByDuty(rows.filter(isMoveRow), rows.filter(isDutyRow).sort(byStart))
   const day = [...rows.filter((row) => !isMoveRow(row)), ...moves].sort(byStart)
@@ -22,14 +22,17 @@ export function spliceDuty(rows: DayRow[], duty: NewElogRow, moveType?: MoveType
   }))
 }
 
-/** What goes on after the new duty does so from its place, and keeps what the driver has said of it. A special move doesn't. */
+/**
+ * The rest of a duty into which the new one was put: on duty 9-10 put into a rest 7-12 leaves off duty 10-12. It takes its place and
+ * odometer from the new duty. It keeps the note and who said it, but no special move.
+ */
 function behind(rest: DayRow, whole: DayRow, duty: NewElogRow): DayRow {
   const { lat, lon, city, state, odometer, forceoff } = duty
   const authority = setAuthority(rest.authority, { moveType: NO_MOVE })
   const goesOn = { ...rest, lat, lon, city, state, odometer, forceoff, authority }
   if (isAssumed(whole)) return goesOn
   const isEdited = duty.eventstatus === BY_DRIVER && whole.status !== DRIVING
-  // What the office has said there is his word now, too.
+  // The driver has just edited the office's duty: the rest of it is his word now, too.
   const at = saidAt(isSaidByOffice(whole) ? duty : whole)
   return said({ ...goesOn, eventstatus: isEdited ? BY_DRIVER : rest.eventstatus }, at)
 }

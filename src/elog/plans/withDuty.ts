@@ -22,7 +22,7 @@ import {
 
 const MOVES = [IN_YARD_MOVE, IN_PERSONAL_CONVEYANCE] as const
 
-/** Adds a duty to a day's rows: where an equal one stands beside it, that one grows. */
+/** Adds a duty to a day's rows. If it meets an equal one, that row grows instead. */
 export function withDuty(rows: DayRow[], duty: NewElogRow, moveType?: MoveType): DayRow[] {
   if (isBarred(rows, duty)) return rows
 
@@ -43,7 +43,7 @@ export function withDuty(rows: DayRow[], duty: NewElogRow, moveType?: MoveType):
   return [...others, grown].sort(byStart)
 }
 
-/** What the driver enters gives way to recorded driving, and isn't entered twice. */
+/** The driver can't enter a duty over recorded driving, nor the same one twice. */
 const isBarred = (rows: DayRow[], duty: NewElogRow) =>
   duty.eventstatus !== RECORDED &&
   rows.some(
@@ -52,7 +52,7 @@ const isBarred = (rows: DayRow[], duty: NewElogRow) =>
       (row.status === duty.status && row.eventstatus === duty.eventstatus && hasSpan(row)(duty)),
   )
 
-/** Whether the duty could go on in that row. Without a move type it never does. */
+/** Whether the duty may be kept in that row. Without a move type it never is. */
 export const isSameRecord = (rows: DayRow[], row: DayRow, duty: DayRow, moveType?: MoveType) =>
   moveType !== undefined &&
   isSameDuty(row, duty) &&
@@ -71,18 +71,18 @@ function flagsOf(row: DayRow): string {
   return `${waitTime === 'W'} ${fhExempt === 'B'}`
 }
 
-/** Under which special move the duty runs. */
+/** The special move that begins with the duty. */
 function moveTypeOf(rows: DayRow[], { starttime }: DayRow): MoveType {
   const begun = rows.filter((row) => row.starttime === starttime).map(({ status }) => status)
   return MOVES.find((type) => begun.includes(MOVE_STATUS[type])) ?? NO_MOVE
 }
 
-/** The earlier of the two keeps its place in the table and what it says. */
+/** One row made of both. The earlier one keeps its `rowid` and what it says. */
 function joined(row: DayRow, grown: DayRow): DayRow {
   const endtime = Math.max(row.endtime, grown.endtime)
   if (row.starttime > grown.starttime) return { ...grown, endtime }
   const reason = grown.reason ? `${grown.reason} ${row.reason.replace(grown.reason, '')}`.trim() : row.reason
-  // He may have changed trucks in it.
+  // The driver may have changed trucks meanwhile: then the later odometer is another truck's.
   const odometer = row.odometer || (isInSameTruck(row, grown) ? grown.odometer : null)
   return { ...row, endtime, reason, odometer, assetid: truckOfBoth(row, grown) }
 }

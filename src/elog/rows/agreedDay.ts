@@ -3,13 +3,13 @@ import { dayDelta } from '../../core/time/clock.ts'
 import { done, type Tried } from '../../platform/tried.ts'
 import { covers, type DayRow, lasts, shared, tellsTime } from './dayRows.ts'
 
-/** The carrier's copy of a log day as this phone last took it in, or sent it. */
+/** The log day on which phone and carrier last agreed: as the phone last sent it, or took it in. */
 export async function agreedDay(driver: number, day: number): Promise<Tried<DayRow[] | undefined, 'failed'>> {
   const read = await readAgreedFrom<DayRow[]>('log', driver, dayDelta(day, -1), dayDelta(day, 1))
   if (!read.ok) return read
   const known = read.value.find((copy) => copy.day === day)
   if (known) return done(known.copy)
-  // At another home terminal it stands in two days.
+  // The driver has changed his home terminal's time zone since: the copies that are kept begin at other midnights.
   const ofDay = { starttime: day, endtime: dayDelta(day, 1) }
   const rows = read.value
     .flatMap(({ copy }) => copy)

@@ -13,7 +13,7 @@ const SLOTS = [
   'scraExempt',
 ] as const
 
-/** What a log row says beside its columns: its exemptions, location text and special move. */
+/** What the column `authority` says of a row: its exemptions, location text and special move. */
 export type Authority = Record<(typeof SLOTS)[number], string>
 
 const slotsOf = (text: string | null | undefined) => {
@@ -28,7 +28,7 @@ export function getAuthority(text: string | null | undefined): Authority {
 
 type AuthorityChange = { [Name in keyof Authority]?: string | number | null }
 
-/** An empty text clears a slot; what is absent or null leaves it. A bar in a town's name would shift the later slots. */
+/** An empty text clears a slot. A slot that is absent or null in `change` stays. Bars are taken out of texts: they part the slots. */
 export function setAuthority(text: string | null | undefined, change: AuthorityChange): string {
   return slotsOf(text)
     .map((slot, index) => String(change[SLOTS[index]] ?? slot).replaceAll('|', ' '))

@@ -6,13 +6,13 @@ import { setAuthority } from './authority.ts'
 import { isDutyRow, isViolationRow } from './dayRows.ts'
 import { withRegulationNotes } from './notes.ts'
 
-/** A new row as the log keeps it: with the notes that it owes, and at a position that can be true. */
+/** Completes a new row: with the notes of its exemptions, and with the phone's last position if its own can't be true. */
 export function completed(row: NewElogRow): NewElogRow {
   const reason = withRegulationNotes(row.reason, row.authority)
   const place = isOnContinent(row) ? row : lastPlace()
   const { lat, lon } = place
   if (!tellsPlace(row)) return { ...row, lat, lon, reason, citydist: '' }
-  // Without a text, the row is given one as soon as it is known.
+  // A row without a location text gets one as soon as the place is looked up.
   const citydist = Number(lat) === 0 && Number(lon) === 0 ? UNIDENTIFIED_LOCATION : place.citydist
   const authority = setAuthority(row.authority, { direction: citydist ?? '' })
   return { ...row, lat, lon, reason, citydist, authority }

@@ -21,16 +21,16 @@ export const isDutyRow = ({ status }: { status: number }) => status <= ON_DUTY
 export const tellsTime = (row: Span & { status: number }) => isDutyRow(row) && row.starttime < row.endtime
 export const isMoveRow = ({ status }: { status: number }) =>
   status === YARD_MOVE || status === PERSONAL_CONVEYANCE
-/** A duty, or the special move over it. Everything else is an event, or marks the day as a whole. */
+/** A duty, or a special move over it. All other rows are events, as a fuel stop, or mark the whole day. */
 export const lasts = (row: { status: number }) => isDutyRow(row) || isMoveRow(row)
 export const isViolationRow = ({ status }: { status: number }) =>
   status >= US_VIOLATION && status <= NORTHERN_VIOLATION
 
-/** The log days that the driver has certified: what the app mends by itself stays away from them. */
+/** The log days that the driver has certified. The app mends nothing there by itself. */
 export const certifiedDays = (rows: DayRow[]) =>
   new Set(rows.filter(({ status }) => status === CERTIFIED).map(({ logdate }) => logdate))
 
-/** How many hours off duty a day's rows defer, or make up for. */
+/** Canada: how many hours off duty the day leaves to the next one, or makes up for. */
 export const movedHours = (rows: DayRow[], kind: typeof HOURS_DEFERRED | typeof HOURS_MADE_UP) =>
   ([2, 1] as const).find((hours) => rows.some(({ status }) => status === kind + hours)) ?? 0
 
@@ -42,7 +42,7 @@ export const isAt =
   (time: number) =>
   ({ starttime, endtime }: Span) =>
     starttime <= time && time < endtime
-/** The time of both. */
+/** The time that both spans cover: one span, or none. */
 export const shared = (a: Span, b: Span): Span[] =>
   overlap(a, b)
     ? [{ starttime: Math.max(a.starttime, b.starttime), endtime: Math.min(a.endtime, b.endtime) }]
@@ -51,7 +51,7 @@ export const shared = (a: Span, b: Span): Span[] =>
 export const covers = (outer: Span, inner: Span) =>
   outer.starttime <= inner.starttime && inner.endtime <= outer.endtime
 
-/** What is left of a row outside of the span: nothing, one piece or two. The first piece stays the stored row. */
+/** What is left of a row outside of the span: nothing, one piece or two. The first piece keeps the `rowid`. */
 function cutOut(row: DayRow, span: Span): DayRow[] {
   if (covers(span, row)) return []
   if (!overlap(row, span)) return [row]
@@ -60,7 +60,7 @@ function cutOut(row: DayRow, span: Span): DayRow[] {
   return [...before, ...after].map((piece, index) => (index === 0 ? piece : { ...piece, rowid: undefined }))
 }
 
-/** The row in two, where it tells that time and an earlier one. */
+/** Splits the row at a time within it. The first half keeps the `rowid`. */
 export const partedAt = (row: DayRow, time: number): DayRow[] =>
   row.starttime < time && time < row.endtime
     ? [
@@ -69,13 +69,13 @@ export const partedAt = (row: DayRow, time: number): DayRow[] =>
       ]
     : [row]
 
-/** The parts of a row that none of the spans has taken. */
+/** What is left of a row outside of all `taken` spans: of off duty 6-9, a drive 7-8 leaves 6-7 and 8-9. */
 export const besides = (row: DayRow, taken: Span[]): DayRow[] =>
   taken.reduce<DayRow[]>((pieces, span) => pieces.flatMap((piece) => cutOut(piece, span)), [row])
 
 /**
- * Takes a span out of a day's duties and special moves. A duty that goes on behind it does so as a new row, without the
- * special move.
+ * Takes a span out of a day's duties and special moves. A duty that goes on after the span becomes a row of its own, which `behind`
+ * may change. A special move ends where the span begins.
  */
 export const clearSpan = (
   rows: DayRow[],
@@ -89,16 +89,16 @@ export const clearSpan = (
     return [first, behind(second, row)]
   })
 
-/** What a plan makes of the rows it was given. New rows come from `newRow`, which knows what a row must hold. */
+/** The changes that a plan asks for. Its new rows come from `newRow`, which knows what a row must hold. */
 export type DayPlan = {
   inserts: NewElogRow[]
   updates: ElogRow[]
   deletes: ElogRow[]
-  /** The carrier's copy of the day, where the plan has taken it in: from now on, phone and carrier agree on it. */
+  /** The carrier's copy of the day, if the plan has taken it in. It becomes the copy on which phone and carrier agree. */
   agreed?: DayRow[]
 }
 
-/** The plan that leads from a day's rows to these. */
+/** The changes that turn the stored rows `before` into `after`. */
 export function planTo(before: ElogRow[], after: DayRow[]): DayPlan {
   const kept = new Map(after.flatMap((row) => (isStored(row) ? [[row.rowid, row] as const] : [])))
   return {
@@ -113,22 +113,25 @@ export function planTo(before: ElogRow[], after: DayRow[]): DayPlan {
 
 const isStored = (row: DayRow): row is ElogRow => row.rowid !== undefined
 
-/** The same entry, whether or not the server has it. */
+/** Equal in every column but `uploaded`. */
 export const isSameRow = (row: NewElogRow, other: NewElogRow) =>
   (Object.keys(row) as (keyof NewElogRow)[]).every((name) => name === 'uploaded' || row[name] === other[name])
 
-/** Or nobody has named one of them yet. */
+/** Also true where one of the rows names no truck yet. */
 export const isInSameTruck = (row: DayRow, other: DayRow) =>
   !row.assetid || !other.assetid || row.assetid === other.assetid
 
-/** Driving in the next truck is a record of its own. */
+/** Driving in another truck needs a row of its own. */
 export const isOtherDrive = (row: DayRow, other: DayRow) =>
   row.status === DRIVING && !isInSameTruck(row, other)
 
-/** A driver without a truck may learn on the way which one he drives. Work before that was in none. */
+/**
+ * The truck of a row that is made of two. A drive may begin before the phone knows the truck: it takes the later row's. On-duty time
+ * before that was in no truck, and stays so.
+ */
 export const truckOfBoth = (earlier: DayRow, row: DayRow) =>
   earlier.status === DRIVING ? earlier.assetid || row.assetid : earlier.assetid
 
-/** Driving that the device or the carrier's office recorded: the driver's edits leave it alone. */
+/** Driving that the device or the carrier's office recorded. What may shorten it, `DrivingRight` lists. */
 export const isRecordedDriving = ({ status, eventstatus }: DayRow) =>
   status === DRIVING && eventstatus !== BY_DRIVER

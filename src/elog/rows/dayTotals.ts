@@ -6,7 +6,7 @@ import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
 import { unreadDuties } from '../unreadRows.ts'
 
-/** How much of each log day the duties tell, in ms. A day without any is missing in `dayTotals`. */
+/** `dayTotals`: how many ms of a log day its duties tell. A day without duties is missing there. */
 type DayTotals = { daysAreFull: boolean; dayTotals: Map<number, number> }
 
 type Told = { logdate: number; told: number }
@@ -14,13 +14,13 @@ type Told = { logdate: number; told: number }
 const TOTALS = `SELECT logdate, SUM(endtime - starttime) AS told FROM elog
   WHERE peopleid = ? AND status BETWEEN 0 AND ${ON_DUTY} AND logdate BETWEEN ? AND ? GROUP BY logdate`
 
-/** Looks through the last two weeks before today, if not given. A phone that holds only full days waits for no server. */
+/** Sums up the two weeks before today, unless days are given. If all of them are full, the phone needn't wait for the server's log. */
 export async function checkDayTotals(
   firstDay = dayDelta(todayMidnight(), -tuning.LOCAL_DAYS_BACK),
   lastDay = dayDelta(todayMidnight(), -1),
 ): Promise<DayTotals> {
   const days = await db.read<Told>(TOTALS, [getPeopleID(), firstDay, lastDay])
-  // What the server can't tell either is not to be waited for.
+  // The phone can't read some of the server's duties of such a day: another download wouldn't fill it.
   const isFull = ({ logdate, told }: Told) => told >= dayLength(logdate) || unreadDuties(logdate).length > 0
   const daysAreFull = days.length > 0 && days.every(isFull)
   if (daysAreFull) logLoading.downloadEldDay = -1

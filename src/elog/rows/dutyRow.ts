@@ -17,9 +17,9 @@ export type NewDuty = {
   city: string
   state: string
   assetid: number | null
-  /** Without one, the duty stays a row of its own beside its neighbours. */
+  /** Without a move type, the duty stays a row of its own beside an equal neighbour. */
   moveType?: MoveType
-  /** The truck's present one, if not given. */
+  /** If not given, the truck's present one. */
   odometer?: number
   reason?: string
   eventstatus?: number
@@ -27,12 +27,12 @@ export type NewDuty = {
   waitTime?: boolean
   /** On-duty time that counts as the 30-minute break. */
   restBreakOnDuty?: boolean
-  /** Where the truck was then, if not given. */
+  /** If not given, where the truck was at `starttime`. */
   lat?: number
   lon?: number
 }
 
-/** The log row of a duty that is said now, up to the end of its log day. */
+/** The log row of a duty that the driver says now. It ends with its log day at the latest. */
 export function dutyRow(duty: NewDuty): NewElogRow {
   const { status, starttime, city, state, assetid, moveType, waitTime, restBreakOnDuty } = duty
   const authority = { waitTime: waitTime ? 'W' : '', fhExempt: restBreakOnDuty ? 'B' : '', moveType }
@@ -52,10 +52,13 @@ export function dutyRow(duty: NewDuty): NewElogRow {
   return said(row, Date.now())
 }
 
-/** As the day's manifest has it, or the present one. */
+/** The truck of the day's manifest, or else the route's present one. */
 export const truckOf = (day: number) => routeData.manifest[day]?.RouteTracktorID || routeData.routeTractorID
 
-/** Where nobody knows the truck's place at that time, it was still where the duty had begun in which this one begins. */
+/**
+ * The duty, placed where the truck was. An example: at 20:00 the driver enters on duty 9:00-10:00 into a rest that began at 7:00. If no
+ * position of that rest is known, the truck was still where the rest began.
+ */
 export function placedIn(rows: DayRow[], duty: NewElogRow): NewElogRow {
   const under = rows.find((row) => tellsTime(row) && isAt(duty.starttime)(row))
   const { at } = spotAt(duty.starttime)
@@ -65,7 +68,7 @@ export function placedIn(rows: DayRow[], duty: NewElogRow): NewElogRow {
 
 const textsOf = ({ lat, lon }: { lat?: number; lon?: number }) => ({ lat: String(lat), lon: String(lon) })
 
-/** By the track, or by the last known position when that is as near. */
+/** The position that is nearest in time: of the track, or the last known one. */
 function spotAt(time: number): { lat: number; lon: number; at: number } {
   const distance = (at: number) => Math.abs(at - time)
   const nearer = (best: GpsPoint, point: GpsPoint) => (distance(point.ts) < distance(best.ts) ? point : best)
@@ -74,6 +77,6 @@ function spotAt(time: number): { lat: number; lon: number; at: number } {
   return isTracked ? { ...point, at: point.ts } : lastPosition
 }
 
-/** The truck has moved on since: the last known town isn't the row's. */
+/** The truck has moved on since the row began, so the last known town isn't the row's. */
 export const isElsewhere = ({ lat, lon }: NewElogRow) =>
   lat !== String(lastPosition.lat) && lon !== String(lastPosition.lon)

@@ -39,7 +39,7 @@ const valuesOf = (row: NewElogRow) => COLUMNS.map((name) => row[name])
 /** The driver of rows that were written while nobody was signed in. */
 export const NOBODY = -1
 
-/** Whose rows, and of which log days. */
+/** The driver whose rows are meant, and their first and last log day. */
 type Owner = { driver: number; from: number; to: number; withOwnerless?: boolean }
 
 export const readRows = (table: ElogTable, { driver, from, to, withOwnerless }: Owner) => ({
@@ -67,10 +67,10 @@ export const certificationOf = (table: ElogTable, driver: number, day: number): 
   values: [driver, day],
 })
 
-/** The log days that the first of the statement's values, a driver, has certified. */
+/** For a larger statement: the log days that a driver has certified. The driver is that statement's first value. */
 export const CERTIFIED_DAYS = `SELECT logdate FROM elog WHERE peopleid = ?1 AND status = ${CERTIFIED}`
 
-/** A log day goes to the server whole as soon as one of its rows waits. A change that has only taken rows away leaves none. */
+/** Sends a log day again if none of its rows waits. So the server also hears of a change that has only deleted rows. */
 export const queueDay = (table: ElogTable, driver: number, day: number): Statement => ({
   sql: `UPDATE ${table} SET uploaded = endtime WHERE peopleid = ?1 AND logdate = ?2
     AND NOT EXISTS (SELECT 1 FROM ${table} WHERE peopleid = ?1 AND logdate = ?2 AND uploaded <> 1)`,

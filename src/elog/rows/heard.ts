@@ -1,37 +1,40 @@
-// What the carrier has heard of a log row, in its column `uploaded`: 1 the row as it stands, 0 nothing. Any later number is the
-// instant up to which that is heard: the row has changed or gone on since, and goes up again.
+// How much of a log row the carrier has heard, by the column `uploaded`. 1: the whole row. 0: nothing. Any greater number is an instant:
+// the carrier has heard the row up to then. The row has changed or gone on since, and goes up again.
 import { instant } from '../../server/reader.ts'
 import { type DayRow, isAt, lasts } from './dayRows.ts'
 
 export const UNHEARD = 0
 export const HEARD = 1
-/** Of a signature that may be older than what the office has changed: the carrier's answer to the next upload tells. */
+/**
+ * Only of a signature. The office has changed the day, and the phone can't tell whether the driver signed before or after that. The
+ * carrier's answer to the next upload tells.
+ */
 export const UNSURE = -1
 
 type Told = Pick<DayRow, 'uploaded' | 'endtime'>
 
-/** It goes with the next upload. In SQL: `uploaded <> 1`. */
+/** The row goes with the next upload. In SQL: `uploaded <> 1`. */
 export const isWaiting = ({ uploaded }: Pick<DayRow, 'uploaded'>) => uploaded !== HEARD
 
 export const heardUntil = ({ uploaded, endtime }: Told) =>
   uploaded === HEARD ? endtime : Math.min(uploaded, endtime)
 
-/** The row as far as the carrier has heard it. */
+/** The row up to where the carrier has heard it, if it has heard any of it. */
 export const heardPart = (row: DayRow): DayRow[] => {
   const endtime = heardUntil(row)
   return endtime > row.starttime || (endtime === row.starttime && !lasts(row)) ? [{ ...row, endtime }] : []
 }
 
-/** Heard as it stands, and goes all the same. */
+/** Puts a row that the carrier has heard into the next upload. */
 export const goesAgain = <Row extends Told>(row: Row): Row =>
   row.uploaded === HEARD ? { ...row, uploaded: row.endtime } : row
 
-/** What the carrier has heard of a row that was made of these. */
+/** `uploaded` for a row that was made of the rows `before`. */
 export function heardOf(row: DayRow, before: DayRow[]): number {
   const known = before.find((other) => tellsBeginning(other, row))
   if (!known) return UNHEARD
   const until = heardUntil(known)
-  // It may have gone up in several rows.
+  // The carrier may have heard it as several rows: on duty 7-8 and 8-9, now one row 7-10, is heard until 9.
   if (row.starttime < until && until < row.endtime)
     return Math.max(until, heardOf({ ...row, starttime: until }, before))
   return until > row.starttime || (until > 0 && !lasts(row)) ? Math.min(until, row.endtime) : UNHEARD
@@ -40,7 +43,7 @@ export function heardOf(row: DayRow, before: DayRow[]): number {
 export const tellsBeginning = (told: DayRow, row: DayRow) =>
   lasts(row) ? told.status === row.status && isAt(row.starttime)(told) : isSameEvent(told, row)
 
-/** The same event of a driver's day, however often it was told. An inspection's row has the bounds of its duty, and a time of its own. */
+/** The same event, told twice. An inspection's row begins and ends with its duty: when it was done, `inspectiontime` tells. */
 export const isSameEvent = (row: DayRow, other: DayRow) =>
   row.status === other.status &&
   timeOf(row) === timeOf(other) &&

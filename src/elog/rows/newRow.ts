@@ -3,11 +3,11 @@ import { type NewElogRow, RECORDED } from '../../records/log/elogRow.ts'
 
 type Given = Partial<NewElogRow> & Pick<NewElogRow, 'status' | 'starttime' | 'endtime'>
 
-/** The `timezone` of a row that has none yet. */
+/** The `timezone` of a new row, until `changeDay` writes the real one. */
 export const NO_ZONE = 99
 
 const EMPTY = {
-  // The door writes the driver and the clock's offset.
+  // `changeDay` writes the driver and the time zone.
   peopleid: -1,
   timezone: NO_ZONE,
   eventstatus: RECORDED,
@@ -32,7 +32,7 @@ const EMPTY = {
   citydist: null,
 }
 
-/** A row for a plan to insert. What isn't given is empty; a missing position becomes the last known one. */
+/** A row for a plan to insert. A row without a position gets the last known one when it is stored. */
 export const newRow = (given: Given): NewElogRow => ({
   ...EMPTY,
   logdate: setToMidnightTz(given.starttime),

@@ -10,17 +10,17 @@ export const SHORT_HAUL_16 = '16 Hour Short-Haul Exception 395.1(o)'
 
 export const hasNote = (reason: string, note: string) => reason.includes(`|${note}|`)
 
-/** Puts the note of a regulation in front of what the driver wrote, where it stands once. */
+/** Puts a regulation's note in front of what the driver wrote. A note that is there already isn't doubled. */
 export const withNote = (reason: string, note: string) =>
   `|${note}| ${reason.replace(`|${note}|`, '').trim()}`
 
-/** The text without any regulation's note. */
+/** What the driver wrote, without the notes of regulations. */
 export const driversText = (reason: string) => reason.replace(/\|[^|]*\|/g, '').trim()
 
-/** The notes of regulations in a text, without what the driver wrote. */
+/** The notes of regulations, without what the driver wrote. */
 export const regulationNotes = (reason: string) => reason.match(/\|[^|]*\|/g) ?? []
 
-/** The notes that a new row owes to its exemptions and to what the carrier hauls. */
+/** The text with the notes that a row must bear for its exemptions, and for what the carrier hauls. */
 export function withRegulationNotes(reason: string, authority: string | null): string {
   const { waitTime, fhExempt } = getAuthority(authority)
   const breakNote = build.ogm ? FUEL_HAULER : build.construction ? READY_MIXED : undefined

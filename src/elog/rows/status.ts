@@ -28,7 +28,7 @@ const isDuty = (status: number): status is Duty => status in NAMES
 const nameOf = (status: number, length: keyof Names): string | undefined =>
   isDuty(status) ? NAMES[status][isConfigTrue('HOME_COUNTRY') ? 'canadian' : 'us'][length] : undefined
 
-/** Names of the four duties, in the words of the driver's home country; none for other codes. */
+/** A duty's name, as the driver's home country has it. Undefined for a status that is no duty. */
 export const getStatusStr = (status: number) => nameOf(status, 'short')
 export const getStatusDesc = (status: number) => nameOf(status, 'plain')
 export const getStatusDescLong = (status: number) => nameOf(status, 'long')

@@ -2,7 +2,7 @@ import { MINUTE } from '../../core/text/units.ts'
 import type { DayRow } from './dayRows.ts'
 import { timeOf } from './heard.ts'
 
-/** What comes back from a file or from the server may have been written by a clock that ran ahead. */
+/** Cuts off the future. Rows of a file or of the server may have been written while a phone's clock ran ahead. */
 export function untilNow<Row extends DayRow>(rows: Row[], now: number): Row[] {
   const end = now + MINUTE
   return rows
