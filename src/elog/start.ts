@@ -1,21 +1,21 @@
 /*
- * Only `changeDay.ts` writes the log's rows. A row is stored first and its place looked up afterwards: no tap
+ * Only `changeDay.ts` writes the log's rows. A row is stored first, and its place looked up afterwards: no tap
  * waits for a server.
  *
- * The door answers `driving stands` to a plan that shortens recorded driving, unless its caller names a
- * right to (`mayCutDriving`). Only the carrier's time (`Http.timeAt`) lets the driver's word move driving back;
- * driving that meets other driving takes the free minutes before (`layInto.ts`).
+ * `changeDay` refuses a plan that shortens recorded driving (`driving stands`), unless its caller names a right
+ * to (`mayCutDriving`). If a phone's clock ran ahead, driving moves back to its true time only by the carrier's
+ * clock (`Http.timeAt`). It never shortens other driving there: it takes the free minutes before (`layInto.ts`).
  *
- * A change that the store refuses is tried again, and no later one overtakes it.
+ * A change that the database can't take is tried again. No later change is made before it.
  *
- * A duty row without any length marks a day that a clock had run ahead to, until the carrier has heard of it: ask
- * `tellsTime`, not `isDutyRow`, whether a day has begun.
+ * A duty row without length marks a day to which a clock had run ahead, until the carrier has heard of it. So
+ * ask `tellsTime`, not `isDutyRow`, whether a day has begun.
  *
- * Wherever two copies of a log day meet (phone and server, a second phone, the office, a backup, a restore
- * point), `joinDay` (`plans/`) joins them minute by minute. Each duty row knows who said it, and when
- * (`rows/claim.ts`); `joinDuties` says by that whose word counts. Of all else each keeps what it has changed
- * since the copy on which phone and carrier last agreed (`config/agreed.ts`); a plan that takes the carrier's
- * copy in answers with it as `agreed`. A signature stays only under the duties for which it was given.
+ * Two copies of a log day meet when the phone has one and the server, a second phone, the office, a backup or a
+ * restore point has another. `joinDay` (`plans/`) joins them. Whose duty counts, `joinDuties` decides minute by
+ * minute: each duty row tells who said it, and when (`rows/claim.ts`). Of notes, odometers and the like, each
+ * side keeps what it has changed since phone and carrier last agreed (`config/agreed.ts`). A plan that takes in
+ * the carrier's copy returns it as `agreed`. A signature stays only under the duties for which it was given.
  *
  * An edit and its audit event are one transaction: `eldEdit` (`events/`) goes into `changeDay`'s `alongside`.
  */

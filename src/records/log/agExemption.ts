@@ -1,18 +1,18 @@
-// How the driver stands to the agriculture exemption. Written by location/ and manifest/; the manual one by hos/.
+// Whether the agriculture exemption counts for the driver now. Written by location/ and manifest/; `manualExemption` by hos/.
 import { record } from '../../core/record.ts'
 
 export type AgExemption = {
-  /** Within the radius around today's source. */
+  /** The truck is within the radius around today's source of farm goods. */
   agExempt: boolean
   /** Air miles to the edge of that radius; undefined before the first position. */
   agDist: number | undefined
-  /** Where the distance counts from. */
+  /** The source from which the distance counts. */
   source?: { lat: number; lon: number; at: number; name: string; jobId: number }
-  /** Claimed by hand in the running duty. */
+  /** The driver has claimed the exemption by hand, in the running duty. */
   manualExemption: boolean
-  /** Exempt for today by the text that the driver sees. */
+  /** The driver is shown that he is exempt. */
   currExempt: boolean
-  /** The day on which the driver was last asked for his sources. */
+  /** The log day on which the driver was last asked for his sources. */
   askAgSources: number
 }
 

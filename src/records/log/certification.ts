@@ -1,5 +1,5 @@
-// What a driver must have done before a day is certified, and which days are not. The demands come from server/, the
-// days are written by elog/day/ only.
+// What the carrier requires before a driver may certify a day, written by server/. And the days that he has still to certify, written by
+// elog/day/.
 import { record } from '../../core/record.ts'
 
 export type Certification = {
@@ -7,7 +7,7 @@ export type Certification = {
   requireEndODOnCertify: boolean
   requireTractorIDOnCertify: boolean
   requireViolationCheckOnCertify: boolean
-  /** Characters of the shipping document's number. */
+  /** The least number of characters in a shipping document's number. */
   ShippingDocMinLen: number
   /** Past days with a log but without a certification, oldest first. */
   certDayList: number[]

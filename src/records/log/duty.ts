@@ -1,4 +1,5 @@
-// What the driver does now. Written by recording/ only (`present.ts`, `minute/drivesOn.ts`); the settings load brings the stored values back.
+// The driver's present duty. Written by recording/ only (`present.ts`, `minute/drivesOn.ts`). When the app starts, config/ restores the
+// stored values.
 import { record } from '../../core/record.ts'
 import { DRIVING, type Duty, OFF_DUTY, PERSONAL_CONVEYANCE, SLEEPER, YARD_MOVE } from './elogRow.ts'
 import type { HisWord } from './hisWord.ts'
@@ -8,15 +9,15 @@ export const IN_YARD_MOVE = 1
 export const IN_PERSONAL_CONVEYANCE = 2
 export type MoveType = typeof NO_MOVE | typeof IN_YARD_MOVE | typeof IN_PERSONAL_CONVEYANCE
 
-// Who began the special move.
+// How the special move began.
 export const BY_HAND = 0
-/** No other place ends it than that yard's edge. */
+/** The truck entered a yard of the carrier's. The move ends when the truck leaves that yard. */
 export const BY_YARD = 1
-/** By hand, under the carrier's own exemption: it is driven as personal conveyance. */
+/** By hand, under the carrier's own exemption. The log tells it as personal conveyance. */
 export const BY_EXEMPTION = 2
 export type MoveOrigin = typeof BY_HAND | typeof BY_YARD | typeof BY_EXEMPTION
 
-/** The log row that a special move leaves beside the duty row. */
+/** The status of the log row that a special move has beside the duty row. */
 export const MOVE_STATUS = {
   [IN_YARD_MOVE]: YARD_MOVE,
   [IN_PERSONAL_CONVEYANCE]: PERSONAL_CONVEYANCE,
@@ -24,15 +25,18 @@ export const MOVE_STATUS = {
 
 export type DutyState = HisWord & {
   currentDuty: Duty
-  /** The app has just started in a truck that drove when it ended. Until it is known to stand, or the log tells the drive whole. */
+  /**
+   * The truck drove when the app ended, and the app has just started again. True until the truck is known to stand, or the log tells the
+   * whole drive.
+   */
   seemsDriving: boolean
-  /** Oil-field waiting time, and a rest break on duty, of the running row. */
+  /** The present duty counts as waiting time at an oil field, or as a rest break on duty. */
   currentDutyWait: boolean
   currentDutyRestBreakOnDuty: boolean
   lastEventStatus: number
   moveType: MoveType
   moveOrigin: MoveOrigin
-  /** With which duty today's log begins while it has no row. */
+  /** The duty with which the app started. Today's log begins with it, if it has no row yet. */
   startAppDuty: Duty
   /** Today's log has a duty row. */
   todayIsReady: boolean
@@ -54,8 +58,8 @@ export const duty = record<DutyState>(() => ({
   dayClockedIn: false,
 }))
 
-/** He was at work, and then away from the app for long: nobody has said that he rests. */
+/** The driver was at work, and no app ran for over an hour. The phone assumes that he is off duty: he hasn't said so. */
 export const isRestAssumed = () => duty.currentDuty === OFF_DUTY && duty.chosenDuty > SLEEPER
 
-/** For the driver's eyes only: the log goes by `currentDuty`. */
+/** The duty that the driver is shown. The log goes by `currentDuty`. */
 export const shownDuty = (): Duty => (duty.seemsDriving ? DRIVING : duty.currentDuty)

@@ -29,7 +29,7 @@ export type ELogData = {
 /** A duty row as the driver sees it. */
 export type LogItem = {
   status: Duty
-  /** What an officer and the log editor are shown, where an exemption makes another duty of it. */
+  /** The duty that an officer and the log editor are shown. Under an exemption it differs from `status`. */
   exemptStatus: Duty
   startTime: number
   endTime: number
@@ -39,7 +39,7 @@ export type LogItem = {
   state: string
   cityDist: string
   odometer: number | null
-  /** The special move that begins within the row, and when; 0 without one. */
+  /** The special move that begins within this duty, and when it begins. Both 0 without one. */
   moveType: number
   moveTypeStartTime: number
   reason: string
@@ -47,7 +47,7 @@ export type LogItem = {
   eventstatus: number
   assetid: number | null
   authority: string
-  /** Claimed by hand, each by its letter: the agriculture exemption, and the short-haul radius. */
+  /** Letters if the driver has claimed the exemption by hand, else empty: the agriculture exemption, and the short-haul radius. */
   manualExemption: string
   mile100ManualExemption: string
   /** "W": waiting time at an oil field. */

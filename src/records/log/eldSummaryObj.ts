@@ -44,7 +44,7 @@ export type DayInspection = {
   EndTime?: number
 }
 
-/** Belongs to this row of the log. */
+/** Whether what was written belongs to this inspection's row in the log. */
 export const isEntryOf =
   ({ inspectiontime, inspectionassetid, status }: InspectionRow) =>
   ({ InspTime, AssetID, DutyStatus }: Pick<DayInspection, 'InspTime' | 'AssetID' | 'DutyStatus'>): boolean =>
@@ -55,7 +55,7 @@ type InspectionRow = Pick<ElogRow, 'inspectiontime' | 'inspectionassetid' | 'sta
 /** The first is today's. */
 export const eldSummaryObj = record<{ days: DaySummary[] }>(() => ({ days: [] }))
 
-/** By its day: a phone that has slept over midnight still has yesterday's first. */
+/** A day's summary. Don't take the first for today's: a phone that has slept over midnight still has yesterday's first. */
 export const summaryOf = (day: number): DaySummary | undefined =>
   eldSummaryObj.days.find(({ RouteDay }) => RouteDay === day)
 

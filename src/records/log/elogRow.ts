@@ -10,7 +10,7 @@ export const TRAILER_PRE_TRIP = 8
 export const TRAILER_POST_TRIP = 9
 export const US_VIOLATION = 10
 export const CANADIAN_VIOLATION = 11
-/** Only older logs tell it from the other Canadian ones. */
+/** A Canadian violation north of 60° N. Only older logs have a code of its own for it. */
 export const NORTHERN_VIOLATION = 12
 export const YARD_MOVE = 21
 export const PERSONAL_CONVEYANCE = 22
@@ -21,12 +21,12 @@ export const LEFT_RADIUS = 40
 export const SHORT_HAUL_DAY = 70
 export const NON_CDL_DAY = 71
 export const INTERMEDIATE_LOG = 80
-/** The Canadian form tells of truck and trailer together. */
+/** One inspection of truck and trailer together, on the Canadian form. */
 export const CANADIAN_PRE_TRIP = 101
 export const CANADIAN_POST_TRIP = 102
-/** Plus the number of the cycle in the country entered, 1 to 7. */
+/** The code is this plus a number from 1 to 7: the cycle by which the driver works in the country that he enters. */
 export const BORDER_CROSSED = 200
-/** Canada: a day leaves hours off duty to the next one, which makes up for them. Plus their number, 1 or 2. */
+/** Canada: a day may leave one or two hours off duty to the next one, which makes up for them. The code is this plus their number. */
 export const HOURS_DEFERRED = 300
 export const HOURS_MADE_UP = 310
 

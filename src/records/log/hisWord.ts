@@ -1,42 +1,51 @@
-// What the driver has chosen last, and what follows from it where he says nothing more.
+// The driver's last word: the duty that he chose last. From it follows what the log tells where he says nothing: after a drive, and of the
+// time in which no app ran.
 import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from './elogRow.ts'
 
-/** Whatever truck and phone have made of it since. */
+/** The duty that the driver chose last, and when. It stays so while the truck drives, and while a phone assumes something else. */
 export type HisWord = { chosenDuty: Duty; chosenAt: number }
 
-/** From the minute in which it began until the truck last moved. */
+/** `since`: the minute in which the drive began. `until`: when the truck last moved. */
 type Drive = { since: number; until: number }
 
-/** Who rests, and drives so soon after that and for no longer, pulls up into his place. */
+/** The driver went off duty and drives again. Within ten minutes, and for less than ten, he only pulls up into his place for the night. */
 const PARKS_WITHIN = 10 * MINUTE
-/** Who is at work pulls up to the dock; a longer way leads to another one. It counts from the minute in which it began. */
+/**
+ * The driver went on duty and drives again. For less than two minutes, he only pulls up to the dock. A longer drive leads somewhere else.
+ */
 const PULLS_UP_WITHIN = 2 * MINUTE
 
 export type AfterDriving = { duty: Duty; isChosen: boolean }
 
-/** What the end of driving leads to. `isChosen`: he has said so already, while he still rolled or before he pulled up once more. */
+/**
+ * The driver's duty after a drive: on duty, unless he has chosen one already (`isChosen`). He did so if he tapped it while the truck still
+ * rolled, or shortly before he only pulled up once more.
+ */
 export function afterDriving({ chosenDuty, chosenAt }: HisWord, { since, until }: Drive): AfterDriving {
   const longest = chosenDuty <= SLEEPER ? PARKS_WITHIN : PULLS_UP_WITHIN
   const isChosen = chosenDuty !== DRIVING && since - chosenAt < PARKS_WITHIN && until - since < longest
   return isChosen ? { duty: chosenDuty, isChosen } : { duty: ON_DUTY, isChosen }
 }
 
-/** Who has been away from the app for longer is no longer at work. */
+/** If the driver was at work and no app ran for longer than this, the log assumes that he stopped. */
 export const LONGEST_ABSENCE = HOUR
 
-/** Drivers in Canada, and of buses, may drive again after so long. */
+/** The shortest rest after which a new shift may begin: that of drivers in Canada, and of buses. */
 export const SHORTEST_NIGHT = 8 * HOUR
 
 type Stretch = {
   status: Duty
   starttime: number
   endtime: number
-  /** What he had said went on. Else it is nobody's word: the phone assumes it. */
+  /** The duty that the driver had chosen went on. False: nobody said this duty, the phone assumes it. */
   isHisWord: boolean
 }
 
-/** What he did until then after his last told duty, while no app was there to tell it. A rest goes on, and work for a while. Nobody drives. */
+/**
+ * What the driver did from the end of his `last` duty until `endtime`, while no app ran. A rest goes on. So does work, for an hour at most:
+ * on duty until 19:00, and an app that is opened at 6:00, make off duty since 19:00. After driving he was on duty.
+ */
 export function untold(last: { status: number; endtime: number }, endtime: number): Stretch {
   const isResting = last.status <= SLEEPER
   const isHisWord = isResting || endtime - last.endtime <= LONGEST_ABSENCE

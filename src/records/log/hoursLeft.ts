@@ -1,4 +1,4 @@
-// What the rules still allow today. Written by hos/; whether the driver takes his break, by recording/.
+// How long the driver may still drive and work by the rules. Written by hos/; `takingBreak` by recording/.
 import type { RuleCountry } from '../../core/cycles.ts'
 import { record } from '../../core/record.ts'
 
@@ -7,14 +7,14 @@ export type HoursLeft = {
   driveHoursRemaining: number | undefined
   shiftHoursRemaining: number | undefined
   cycleHoursRemaining: number | undefined
-  /** Off duty, until a new shift may begin. */
+  /** How long the driver must rest before a new shift: 10 hours in the US. */
   shiftRest: number | undefined
-  /** When a shift and a cycle begin anew; -1 without any work. */
+  /** When a new shift and a new cycle may begin, if the driver doesn't work until then. -1 if the log tells no work. */
   endShiftReset: number | undefined
   endCycleReset: number | undefined
-  /** Of the running break; 0 without one. */
+  /** When the running break began; 0 without one. */
   startBreak: number
-  /** The length of the shift's window, which is no limit of driving, and that limit. */
+  /** The length of a shift: 14 hours in the US. In spite of its name, it is no limit of driving: that is `drivingLimit`, 11 hours. */
   maxDriveHours: number | undefined
   drivingLimit: number | undefined
   /** Hours on duty of each past day of the cycle, oldest first, their sum, and what is left of it. */
@@ -44,17 +44,20 @@ export const unknownHours = (): HoursLeft => ({
 export const hoursLeft = record(() => ({
   us: unknownHours(),
   canadian: unknownHours(),
-  /** Whose rules hold now; undefined before today has been judged. */
+  /** The country whose rules count now; undefined before today has been judged. */
   ruleCountry: undefined as RuleCountry | undefined,
-  /** Driving time before the next 30-minute break; under the older rules when it is due. 0 without one. */
+  /** How long the driver may drive before his next 30-minute break. Under the older rules: when that break is due. 0 if none is. */
   nextBreak: Date.now(),
   takingBreak: false,
   startOfCycle: 0,
-  /** The first past day of today's cycle whose duties leave a hole; 0 without one. */
+  /** The first past day of the cycle whose duties leave a hole; 0 without one. */
   missingDutyDate: 0,
   /** Canada: no 24 hours off duty in the last 14 days. */
   forteenDayViolation: false,
-  /** A rest of a split that waits for its second part: its end, its length, and the driving left between the two. */
+  /**
+   * The driver splits his rest, and has taken the first part. When that ended, how long it was, and how long he may drive before the second
+   * part.
+   */
   resetSleep: 0,
   waitingOnSplit: 0,
   splitDrivingHoursRemaining: 0,

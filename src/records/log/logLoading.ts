@@ -1,12 +1,12 @@
-// How far the phone holds the driver's log. Written by elog/, jobs/sync/ and upload/.
+// Whether the phone holds the driver's whole log, or is downloading it. Written by elog/, jobs/sync/ and upload/.
 import { record } from '../../core/record.ts'
 
 export type LogLoading = {
-  /** A download of the log runs. */
+  /** The log is being downloaded. */
   getElogActive: boolean
-  /** Percent of the stored days; -1 once the stored log is complete. Until then nobody adds to it. */
+  /** How many percent of the days are stored. -1 once the log is complete: until then, nothing is added to it. */
   downloadEldDay: number
-  /** The server asks for a fresh copy. */
+  /** The server wants the phone to download the log anew. */
   ReloadELDFromServer: boolean
 }
 

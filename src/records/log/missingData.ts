@@ -1,16 +1,16 @@
-// What a roadside inspection would miss in today's record. Written by recording/ only.
+// What an officer would miss in today's log. Written by recording/ only.
 import { record } from '../../core/record.ts'
 import type { PageName } from '../../core/screen/pages/pageNames.ts'
 
 export type InspectionIssue = {
   title: string
   msg: string
-  /** Where the driver enters it; none for what only his carrier can. */
+  /** The page on which the driver can enter it. None if only his carrier can. */
   fixPage?: PageName
 }
 
 export const missingData = record<{
   inspectionIssues: InspectionIssue[]
-  /** While the driver is about to enter it. */
+  /** The driver is entering it: no need to remind him. */
   skipMissingCheck: boolean
 }>(() => ({ inspectionIssues: [], skipMissingCheck: false }))

@@ -1,4 +1,4 @@
-// How far the driver went on his own account, in km. Written by recording/ only.
+// How far the driver drove in personal conveyance, in km. Written by recording/ only.
 import { record } from '../../core/record.ts'
 
 export const personalConveyance = record(() => ({

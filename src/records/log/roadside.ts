@@ -1,10 +1,10 @@
-// The view that an officer reads. Written by roadside/.
+// The view of the log for an officer. Written by roadside/.
 import { record } from '../../core/record.ts'
 
 export const roadside = record(() => ({
-  /** It is open: it is in English, and nobody dims the screen. */
+  /** The view is open. The app speaks English meanwhile, and the screen isn't dimmed. */
   startedRecap: false,
   hideEngineLine: false,
-  /** Goes into every ELD output file from now on. */
+  /** The officer's comment. It goes into every ELD output file from now on. */
   inspectorMessage: '',
 }))

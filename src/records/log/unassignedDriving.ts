@@ -1,4 +1,4 @@
-// Driving that no driver's log explains. Written by recording/; the review adds the driver's decisions.
+// Driving that stands in no driver's log. Written by recording/. The driver reviews it: that page adds his decisions.
 import { markRaw } from 'vue'
 import { record } from '../../core/record.ts'
 
@@ -6,7 +6,7 @@ export const ACCEPTED = 1
 export const REJECTED = 2
 
 export type UnassignedDrive = {
-  /** Whole minutes; the end is the first that no longer belongs to it. */
+  /** Whole minutes. A drive in the minutes 7:00 to 7:04 ends at 7:05. */
   startTime: number
   endTime: number
   /** The log day. */
@@ -22,11 +22,11 @@ export type UnassignedDrive = {
 }
 
 export const unassignedDriving = record<{
-  /** Up to thousands: nothing watches the list, only its replacement by `setDrives`. */
+  /** Up to thousands, so it isn't reactive: replace the whole list with `setDrives`. */
   drives: UnassignedDrive[]
-  /** The driver reviews them, and the list stays as it is. */
+  /** The driver is reviewing the drives: the list isn't changed meanwhile. */
   busyGettingUnassignedDriving: boolean
-  /** The review was last opened for half a year, not for two weeks. */
+  /** The driver last reviewed half a year, not only two weeks. */
   unassignedType: boolean
 }>(() => ({
   drives: [],
