@@ -4,10 +4,10 @@ import { getDistFromZip } from '../core/geometry.ts'
 import { record } from '../core/record.ts'
 import { getCountry } from './outlines.ts'
 
-/** A place that the server has named. */
+/** A place as the carrier's server names it. */
 export type City = { city: string; state: string; lat: number; lon: number; country: string }
 
-/** Miles within which no better place is looked for. */
+/** In miles. If a known city is as near as this, no nearer one is searched for. */
 export const NEAR_CITY = 3
 
 /** The rows of the table `citylocation`, once they are read. */
@@ -17,7 +17,7 @@ export async function knownCities(): Promise<City[]> {
   if (cache.cityLoc) return cache.cityLoc
   const stored = await db.tryRead<City>('SELECT city, state, lat, lon, country FROM citylocation')
   if (!stored.ok) return []
-  // The columns hold text. Another look-up may have been faster, and have added a city.
+  // `??=`: another look-up may have read the table meanwhile, and added a city to its list. The columns hold text.
   cache.cityLoc ??= markRaw(
     stored.value.map((row) => ({ ...row, lat: Number(row.lat), lon: Number(row.lon) })),
   )
@@ -53,7 +53,7 @@ export async function addCity(added: City): Promise<void> {
   )
 }
 
-/** The carrier can have all cities named anew. */
+/** Called when the carrier wants all cities to be asked for anew. */
 export async function clearCities(): Promise<void> {
   await db.write('DELETE FROM citylocation')
   cache.cityLoc = undefined

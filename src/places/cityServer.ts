@@ -14,7 +14,7 @@ import { getCountry } from './outlines.ts'
 
 const { after } = ownTimers()
 
-/** The place by which the server names a position. Nothing when it can't be asked or doesn't know. */
+/** Asks the carrier's server for the place near a position. Undefined if it can't be reached, or knows none. */
 export async function getCityStateServer(lat: number, lon: number): Promise<City | undefined> {
   if (!lat || !lon) return undefined
   const reply = await request(GET_CITY_STATE, { LAT: lat, LON: lon })
@@ -30,7 +30,7 @@ function cityOf({ CITY, STATE, LAT, LON, COUNTRY }: Record<string, unknown>): Ci
   return { city, state, lat, lon, country: textOf(COUNTRY) || getCountry(lat, lon) }
 }
 
-/** Once a run, and only where it costs the driver nothing. */
+/** Fetches the names of the last days' places once a run, and only over Wi-Fi, where the data cost the driver nothing. */
 export function refreshCitiesLater(): void {
   after('city refresh', 10 * MINUTE, () => {
     checkConnection()
@@ -39,13 +39,13 @@ export function refreshCitiesLater(): void {
   })
 }
 
-/** Learns the places of yesterday's and today's log, for the time when the server is out of reach. */
+/** Fetches the places of yesterday's and today's log, so that they can be named without a network, too. */
 export async function updateCitiesFromServer(): Promise<void> {
   const rows = await db.read<Pick<ElogRow, 'city' | 'state' | 'lat' | 'lon'>>(
     'SELECT city, state, lat, lon FROM elog WHERE peopleid = ? AND status BETWEEN 0 AND 3 AND logdate >= ?',
     [getPeopleID(), dayDelta(Date.now(), -1)],
   )
-  // One after the other: rows of one place need one question.
+  // Asked one after the other, so that the server is asked once for several rows of one place.
   for (const { city, state, ...at } of rows) {
     const [lat, lon] = [Number(at.lat), Number(at.lon)]
     const isSame = (known: City) =>

@@ -20,7 +20,7 @@ type NearPlace = NamedPlace & { dist: number }
 export const UNIDENTIFIED_LOCATION = '* Unidentified Location'
 const UNIDENTIFIED: LocationRecord = { direction: UNIDENTIFIED_LOCATION, city: '', state: '' }
 
-/** Logs whose text has it are looked at again. */
+/** Stands in a location text until the server has named the place. Log rows with this text are looked up again. */
 export const PENDING_LOCATION = 'Pending location from cloud'
 
 /** Miles that a truck may move before its place is looked up again. */
@@ -29,10 +29,10 @@ const SAME_PLACE = 0.1
 type LastAnswer = { lat: number; lon: number; unit: string; found: LocationRecord }
 const last = record<{ dist?: LastAnswer }>(() => ({}))
 
-/** Names a position by the last answer, the cities that the server named before, the server, or the built-in table. */
+/** Names a position. Tries the last answer, then the cities that the server has named before, then the server, then the built-in table. */
 export async function getDistanceFromCity(lat: number, lon: number): Promise<LocationRecord> {
   if (lat === 0 && lon === 0) return UNIDENTIFIED
-  // The driver's own unit comes with his settings, after the first position.
+  // The last answer may be in miles although the driver uses kilometres: his settings are loaded after the first position.
   const before = last.dist?.unit === getDistText('capital') ? last.dist : undefined
   if (before && getDistFromZip(lat, lon, before.lat, before.lon) < SAME_PLACE) return before.found
 
@@ -60,7 +60,7 @@ async function namedWithoutServer(lat: number, lon: number, cached?: NearPlace):
   }
 }
 
-/** The direction is that from the position to the place. */
+/** "Tulsa, OK -- 5 Miles S": from the position, Tulsa lies 5 miles to the south. */
 function named(lat: number, lon: number, place: NamedPlace): LocationRecord {
   const { city, state } = place
   const distance = Math.round(howFar(lat, lon, place.lat, place.lon) * getMetricMultiplier())
@@ -68,7 +68,7 @@ function named(lat: number, lon: number, place: NamedPlace): LocationRecord {
   return { direction: `${city}, ${state} -- ${distance} ${getDistText('capital')} ${compass}`, city, state }
 }
 
-/** The nearest place of the built-in table, with 1 for Canada and 0 for the US. */
+/** The nearest place of the built-in table. `country` is 1 for Canada, 0 for the US. */
 export async function getCountryFromZip(lat: number, lon: number) {
   const nearest = await nearestPlace(lat, lon)
   if (!nearest) return undefined

@@ -12,7 +12,7 @@ import { getCountryFromZip } from './locationText.ts'
 
 type Town = { city: string; state: string }
 
-/** The town of a position: the built-in table's where the vendor can't be asked. */
+/** The town of a position. If the vendor can't be reached, it comes from the built-in table. */
 export async function getGoogleLocation(lat: number, lon: number): Promise<Town> {
   const query = { key: configText('MAP_API_KEY'), latlng: `${lat},${lon}`, sensor: 'false' }
   const reply = await ask(query)
@@ -28,7 +28,7 @@ export async function getGoogleLocation(lat: number, lon: number): Promise<Town>
   return { city: '', state: '' }
 }
 
-/** Where an address lies. */
+/** The position of an address. */
 export async function getMapCoordinates(address: string): Promise<{ lat: number; lon: number } | undefined> {
   const reply = await ask({ address })
   if (typeof reply === 'string') {
@@ -40,7 +40,7 @@ export async function getMapCoordinates(address: string): Promise<{ lat: number;
   return lat === null || lon === null ? undefined : { lat, lon }
 }
 
-/** A text tells why there is no answer. */
+/** Returns the vendor's answer, or a text that tells why there is none. */
 async function ask(query: Record<string, string>): Promise<Reply | string> {
   const url = `${getGeocoder()}?${new URLSearchParams(query)}`
   const reply = await phone.http.get(url, whileConnected(tuning.apiTimeout))
@@ -52,7 +52,7 @@ async function ask(query: Record<string, string>): Promise<Reply | string> {
 const STATE = 'administrative_area_level_1'
 const TOWN = 'locality'
 
-/** The nearest result may be a road without a town: one of the next two has it. */
+/** The nearest result may be a road without a town. Then the town comes from one of the next two. */
 function townOf([nearest, ...others]: unknown[]): Town {
   const next = others.slice(0, 2).map((result) => partsOf(result, TOWN)[0])
   return {

@@ -5,7 +5,10 @@ import countries from './countries.generated.json'
 const continent = countries.continent as unknown as Point[]
 const canada = countries.canada as unknown as Point[]
 
-/** How far south Canada may reach in each degree of longitude: most trucks are seen south of that, and need no closer look. */
+/**
+ * The southernmost latitude of Canada in each degree of longitude. Most trucks are south of it: for them the exact outline needn't be
+ * tested.
+ */
 const southOfCanada = new Map<number, number>()
 for (const [index, [lat, lon]] of canada.entries()) {
   const [latBefore, lonBefore] = canada.at(index - 1)!
@@ -17,7 +20,7 @@ const mayBeInCanada = (lat: number, lon: number) => lat >= (southOfCanada.get(Ma
 
 export type Country = 'US' | 'CA' | 'None'
 
-/** Off the land on which the app is used a position is a bad fix, unless the carrier wants it. */
+/** 'None' for a position outside North America. It counts as an error of the phone, unless the carrier's settings allow any position. */
 export const getContinent = (lat: number, lon: number): 'NA' | 'None' =>
   configNumber('DISABLE_BAD_LOCATION_CHECK') === 1 || inside([lat, lon], continent) ? 'NA' : 'None'
 

@@ -132,7 +132,7 @@ test('a border that the driver has crossed counts until the carrier names anothe
   expect(await says(1, 6)).toEqual([1, 6, 1])
   expect(await says(0, 2)).toEqual([0, 2, 0])
 
-  // Signed in again, he has the app's first rules and not yet his own.
+  // The driver has signed in again: the phone has the app's first rules, and not yet his own.
   await storeSettings({ AWAITS_OWN_SETTINGS: 1, RULE_COUNTRY: 1 })
   expect(await says(0, 2)).toEqual([0, 2, 0])
 })

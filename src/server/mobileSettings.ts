@@ -21,9 +21,12 @@ export { type SettingsNews, settingsApplied } from './settings/applySettings.ts'
 
 const requests = record(() => ({ onTheirWay: new Set<Known>() }))
 
-/** Once a run. Only a server that rejects the user key signs the driver out; else he starts with what he has. */
+/**
+ * Called once, at the start. The driver is signed out only if the server rejects his key. After any other failure he works with the stored
+ * settings.
+ */
 export async function loadStartUpSettings(): Promise<void> {
-  // The server has settings for its drivers only, and the login page needn't wait for its refusal.
+  // Without a driver the server would refuse, and the login page would have to wait for that.
   if (getUserID() === '') return
   const reply = await ask('start')
   if (reply.ok) return
@@ -44,23 +47,26 @@ async function ask(occasion: Occasion, force = false) {
   return reply
 }
 
-/** The carrier has the driver's profile, unless that has changed since, or an older one is still on its way there. */
+/**
+ * Notes that the carrier has the driver's profile. It hasn't if he has changed it since, or if a request with an older one is still under
+ * way.
+ */
 function noteArrival(whenAsked: Known): void {
   const isSame = Object.entries(lte).every(([field, value]) => value === whenAsked[field])
-  // Nobody needs the new password here any longer.
+  // The phone kept the new password only to send it.
   if (isSame && requests.onTheirWay.size === 0) Object.assign(lte, { changes: 0, password: '' })
 }
 
 /**
- * Asks for the carrier's settings and applies them. False when that takes more than ten seconds: the caller goes on,
- * and they count when they come. With `force`, what depends on them starts anew whether they changed or not.
+ * Asks for the carrier's settings and applies them. Returns false after ten seconds, so that the caller can go on; the settings are applied
+ * when they come. With `force`, position service and uploads start anew even if nothing has changed.
  */
 export function loadMobileSettings({ force = false } = {}): Promise<boolean> {
-  // The last driver's id outlasts his sign-in: his snapshot must not come back for whoever signs in next.
+  // After a sign-out the phone still has that driver's id. His stored state must not come back for the next driver.
   if (!hasDriver()) return Promise.resolve(false)
   const guard = deferredTimer<boolean>(10 * SECOND)
   if (appState.memorySnapShotLoaded) void refresh(force).finally(() => guard.resolve(true))
-  // Nothing is asked before the last run's settings are back.
+  // The state of the last run is loaded first. Only later calls ask the server.
   else void loadMemorySnapShot()
   return guard.promise
 }
@@ -70,6 +76,6 @@ async function refresh(force: boolean): Promise<void> {
   const reply = await ask('refresh', force)
   if (!reply.ok && isUnreached(reply.why)) return applyHeld()
   await storeSettings({ ENTER_ODOMETER_AOBRD: lte.enterOdometerAOBRD, HIDE_M: lte.hideM })
-  // What the driver has entered had to wait for the rest of his profile.
+  // The driver's changes couldn't be sent before the rest of his profile was known. Now they are.
   if (!isProfileKnown && isProfileReady()) await refresh(false)
 }

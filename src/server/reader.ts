@@ -1,10 +1,10 @@
-// For what must not be guessed at: `fields.ts` makes 0 of the unreadable, and in a log 0 is off duty.
+// Strict readers for replies in which an unreadable value must not become 0, as `fields.ts` makes it: in a log, 0 is off duty.
 import { objectOf } from './fields.ts'
 
-/** Makes a value of what the server sent, or refuses it with undefined. */
+/** Reads what the server sent. Undefined if it isn't such a value. */
 export type Reader<Value> = (sent: unknown) => Value | undefined
 
-/** A whole number, or its digits as a text. */
+/** Reads a whole number, or a text of its digits. */
 export const whole: Reader<number> = (sent) => {
   const number = typeof sent === 'string' && /^-?\d+$/.test(sent) ? Number(sent) : sent
   return Number.isSafeInteger(number) ? (number as number) : undefined
@@ -17,13 +17,13 @@ export const such =
     return value !== undefined && isRight(value) ? value : undefined
   }
 
-/** The last instant that a date can tell. */
+/** The last instant that a JavaScript date can hold. */
 const END_OF_TIME = 8.64e15
 
-/** In ms since the epoch. 0 is how "none" travels. */
+/** Reads an instant, in ms since the epoch. 0 is refused: the server sends it for "none". */
 export const instant = such(whole, (time) => time > 0 && time < END_OF_TIME)
 
-/** These fields of a record: all of them, or nothing. */
+/** Reads a record with these fields. Undefined if one of them can't be read. */
 export const fields =
   <Value extends object>(readers: { [Name in keyof Value]: Reader<Value[Name]> }): Reader<Value> =>
   (sent) => {
@@ -32,7 +32,7 @@ export const fields =
     return read.every(([, value]) => value !== undefined) ? Object.fromEntries(read) : undefined
   }
 
-/** All of its entries, or nothing. */
+/** Reads a list. Undefined if one of its entries can't be read. */
 export const list =
   <Value>(read: Reader<Value>): Reader<Value[]> =>
   (sent) => {

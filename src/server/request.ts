@@ -15,49 +15,52 @@ import { textOf } from './fields.ts'
 import { getNearDBAPI } from './hosts/addresses.ts'
 import { type CommonField, formOf, type RequestForm } from './requestForms.ts'
 
-/** What the server said. Unchecked: whoever reads a field tests its type. */
+/** The fields of a reply. They are unchecked: read them with `fields.ts` or `reader.ts`. */
 export type Reply = Record<string, unknown>
 
 /**
- * `refused`: the server answered and didn't carry the command out; the detail is its `MSG`, a text for the driver.
- * `key rejected`: the user key no longer counts.
+ * 'refused': the server has answered, but not done what was asked; the detail is its text for the driver. 'key rejected': the driver's key
+ * no longer counts, as after he has signed in on another phone.
  */
 export type RequestFailure = 'no answer' | 'unreadable' | 'refused' | 'key rejected'
 
-/** No word of the server's came. */
+/** The answer isn't the server's, or there is none. */
 export const isUnreached = (why: RequestFailure) => why === 'no answer' || why === 'unreadable'
 
-/** Two commands share a number with another one: their callers name the form. */
+/** `common` and `compressed` follow from the command. Callers name them only for the two commands that share a number with another one. */
 export type RequestOptions = Partial<RequestForm> & {
-  /** The server script at the request base, unless given. */
+  /** `getNearDBAPI()` by default. */
   url?: string
-  /** `apiTimeout`, unless given; see `whileConnected`. */
+  /** `tuning.apiTimeout` by default, or a second without a network. */
   timeoutMs?: number
 }
 
 const post_headers = { 'Content-Type': 'application/json' }
 
-/** The `LASTUPDATE` of whoever wants all that the server has. */
+/** As a request's `LASTUPDATE`, it makes the server send everything, and not only what is new. */
 export const sinceEver = () => instantOf({ year: 1999, month: 1, day: 1 })
 
-/** Without a network a request fails after a second. */
+/** The time-out of a request: without a network, a second is enough. */
 export const whileConnected = (ms: number) => (checkConnection() ? ms : SECOND)
 
-/** What a server sends as the time-out of later requests. No request would ever end in less than a second. */
+/** Takes the time-out that the server wants for later requests. Less than a second is ignored: no request would succeed. */
 export function setApiTimeout(sent: unknown): void {
   const ms = wholeNumber(sent)
   if (ms !== undefined && ms >= SECOND) tuning.apiTimeout = ms
 }
 
-/** How often an answer has brought the day summaries. */
+/** How many answers have brought day summaries in this run. */
 export const summariesHeard = record(() => ({ times: 0 }))
 const heardWhenAsked = new WeakMap<Reply, number>()
 
-/** Whether another answer has brought them since this was asked for: it may tell of the time before. */
+/**
+ * Whether another answer has brought day summaries since this one was asked for. Then this one may be older than what the phone knows by
+ * now.
+ */
 export const isOvertaken = (reply: Reply): boolean =>
   (heardWhenAsked.get(reply) ?? summariesHeard.times) !== summariesHeard.times
 
-/** Asks the carrier's server to carry out a command. Settles always, and never throws. */
+/** Asks the carrier's server to carry out a command. Always settles, and never throws. */
 export async function request(
   command: number,
   fields: Reply,
@@ -66,7 +69,7 @@ export async function request(
   const driver = getPeopleID()
   const answer = await exchange(command, fields, options)
   if (!answer.ok) return answer
-  // It says nothing about whoever has signed in since, nor about his key.
+  // If another driver has signed in meanwhile, neither the answer nor a rejected key is his.
   if (getPeopleID() !== driver) return refused('no answer', 'Another driver has signed in')
 
   const { RESULT, KEYSTATUS, MSG } = answer.value
@@ -75,7 +78,7 @@ export async function request(
   return refused(isKeyRejected ? 'key rejected' : 'refused', textOf(MSG))
 }
 
-/** As `request`, for a caller that reads a refusal too: any readable answer is a success. */
+/** Like `request`, but for callers that read refusals themselves: any readable answer is a success. */
 export async function exchange(
   command: number,
   fields: Reply,
@@ -88,14 +91,14 @@ export async function exchange(
   const limit = timeoutMs ?? whileConnected(tuning.apiTimeout)
 
   const answer = await phone.http.postJson(url, body, post_headers, limit)
-  // The text that came with a failure may repeat what was sent, the user key with it.
+  // The text of a failure isn't passed on: it may repeat the request, with the driver's key.
   if (!answer.ok) return refused('no answer', answer.status ? String(answer.status) : answer.why)
   const read = compressed ? checkUncompress(answer.value) : readPlain(answer.value)
   if (read.ok) heardWhenAsked.set(read.value, times)
   return read
 }
 
-/** The current ones: a log-in or a log-out counts from the next request on. */
+/** The fields that every request needs, with their present values. */
 export async function commonFields(wanted: readonly CommonField[]): Promise<Reply> {
   const fields: Record<CommonField, unknown> = {
     USERNAME: getUserID(),
@@ -110,7 +113,7 @@ export async function commonFields(wanted: readonly CommonField[]): Promise<Repl
     TIMEZONE: getHomeTimeZone(),
     CURRENT_TIME: Date.now(),
   }
-  // Awaited last: who signs in meanwhile must not lend his key to what another driver sends.
+  // Awaited last, when the driver's fields are set. Otherwise another driver could sign in during the wait, and his key would go with them.
   const { platform } = await phone.device.details()
   fields.MOBILE_PLATFORM = platform === 'browser' ? 'null' : platform
   return Object.fromEntries(wanted.map((name) => [name, fields[name]]))

@@ -60,7 +60,7 @@ const COMMON = [
   'CURRENT_TIME',
 ] as const
 
-/** Who asks, with which app, and by which clock. */
+/** Fields that most requests carry: the driver, the app's version and the home terminal's clock. */
 export type CommonField = (typeof COMMON)[number]
 
 export type RequestForm = { common: readonly CommonField[]; compressed?: boolean }
@@ -75,7 +75,7 @@ const WITHOUT_APP: RequestForm = { common: allBut('VERSION', 'MOBILE_PLATFORM', 
 const NEW_STOP: RequestForm = {
   common: allBut('VERSION', 'MOBILE_PLATFORM', 'COMPANYID', 'CURRENT_TIME'),
 }
-/** Before anybody is signed in. */
+/** For requests that are made before a driver has signed in. */
 const NOBODY: RequestForm = {
   common: ['VERSION', 'MOBILE_PLATFORM', 'LiteVer', 'DST', 'DST_NOT_USED', 'TIMEZONE'],
 }
@@ -83,7 +83,9 @@ const IN_A_CALL: CommonField[] = ['USERNAME', 'USERKEY', 'VERSION', 'MOBILE_PLAT
 
 const compressed = (form: RequestForm): RequestForm => ({ ...form, compressed: true })
 
-/** What each command carries beside its own fields. One that isn't named here carries all of it, uncompressed. */
+/**
+ * Which common fields each command carries, and whether it is compressed. A command that isn't listed carries all of them, uncompressed.
+ */
 const FORMS: Partial<Record<number, RequestForm>> = {
   [GET_USER_SETTINGS]: { common: allBut('PEOPLEID', 'COMPANYID', 'CURRENT_TIME') },
   [GET_JOBS]: compressed(WITHOUT_COMPANY),

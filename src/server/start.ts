@@ -20,7 +20,7 @@ export default {
     void loadLanguages()
     void getActiveJobs({ force: true })
     after('locations after the start', 8 * SECOND, () => getActiveJobs({ force: true }))
-    // A courier's start asks for neither.
+    // In courier mode the app starts without asking for settings and vehicles.
     if (isConfigTrue('COURIER_MODE')) return
     after('settings after the start', 20 * SECOND, () => loadMobileSettings({ force: true }))
     void getAssetList({ force: true })

@@ -1,7 +1,7 @@
 import { signal } from '../core/signal.ts'
 
-/** `quiet`: nothing is shown. `force`: the log goes, too. `logout`: the driver leaves, and only sends. */
+/** `quiet`: the driver is shown nothing. `force`: sends the log, too. `logout`: only sends, because the driver is signing out. */
 export type Sync = { quiet?: boolean; force?: boolean; logout?: boolean }
 
-/** Phone and server are to be brought to the same state now. */
+/** Emit it to have the phone and the carrier's server exchange all news now. */
 export const syncWanted = signal<Sync>()

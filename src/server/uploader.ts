@@ -7,37 +7,37 @@ import type { Reply, RequestFailure } from './request.ts'
 
 export type Failure<Why = RequestFailure> = { why: Why; detail?: string }
 
-/** How many batches a round sent, how many of them were acknowledged, and how many rounds the run had before it. */
+/** `sent` and `acknowledged` count a round's batches, `repeats` the rounds before it in the same run. */
 export type Round = { sent: number; acknowledged: number; repeats: number }
 
-/** One kind of rows that wait for the server. A batch is what one request carries. */
+/** How one kind of waiting rows is sent. A batch holds the rows of one request. */
 export type Queue<Batch, Why extends string = RequestFailure> = {
-  /** The least time between two runs that send something, in ms. A forced run doesn't wait for it. */
+  /** In ms. At least so much time lies between two runs that send something, unless a run is forced. */
   spacing?(): number
-  /** The batches of one round: they set off together. */
+  /** Reads the batches of the next round. All of them are sent at the same time. */
   select(): Promise<Batch[]>
   send(batch: Batch): Promise<Tried<Reply, Why>>
   /**
-   * The server said yes. Only rows of this batch leave the queue, and only while they stand as they were sent
-   * (`whereUnchanged`). Answers whether it got anywhere.
+   * Called when the server has taken a batch, to remove its rows from the queue. A row that has changed since it was sent must stay: use
+   * `whereUnchanged`. Returns whether any row could be removed.
    */
   acknowledge(batch: Batch, reply: Reply): Promise<boolean>
   failed?(failure: Failure<Why>, batch: Batch): void
-  /** After each round: whether the next one follows at once. */
+  /** Called after each round. If it returns true, the next one follows at once. */
   goesOn?(round: Round): boolean | Promise<boolean>
 }
 
 export type Uploader = {
-  /** Resolves when what waits now has had its turn. */
+  /** Resolves when everything that waits now has been tried. */
   upload(options?: { force?: boolean }): Promise<void>
   clearSpacing(): void
-  /** How many batches of the last round the server answered with a no. */
+  /** How many batches of the last round the server has refused. */
   refused(): number
 }
 
 /**
- * An older copy of a row must not reach the server behind a newer one: a run ends before the next begins. However many
- * ask meanwhile, one more run follows.
+ * Sends a queue. A run ends before the next one begins, so that an older copy of a row never reaches the server after a newer one. Any
+ * number of calls during a run lead to a single run after it.
  */
 export function uploader<Batch, Why extends string = RequestFailure>(queue: Queue<Batch, Why>): Uploader {
   const state = record(() => ({
@@ -49,7 +49,7 @@ export function uploader<Batch, Why extends string = RequestFailure>(queue: Queu
   }))
 
   async function runWhileAsked(): Promise<void> {
-    // All who ask in the same breath share one run.
+    // Calls that come directly one after the other share one run.
     await Promise.resolve()
     try {
       do {
@@ -69,7 +69,7 @@ export function uploader<Batch, Why extends string = RequestFailure>(queue: Queu
     for (let repeats = 0; ; repeats++) {
       const begunAt = Date.now()
       const batches = await queue.select()
-      // These rows have nothing to do with the key of whoever has signed in meanwhile.
+      // Another driver has signed in meanwhile: these rows mustn't be sent with his key.
       if (driver !== getPeopleID()) return
       if (batches.length > 0) state.lastSentAt = begunAt
       const outcomes = await Promise.all(batches.map(deliver))
@@ -102,8 +102,8 @@ export function uploader<Batch, Why extends string = RequestFailure>(queue: Queu
 }
 
 /**
- * An `UPDATE` or `DELETE` of a row that still holds all that was read of it, its `rowid` included. One that was changed
- * meanwhile, or has taken a deleted one's number, stays in the queue.
+ * An UPDATE or DELETE that only hits the row if all its columns, `rowid` included, are as they were read. A row that was changed while it
+ * was sent stays in the queue, as does a new one that has got the `rowid` of a deleted one.
  */
 export function whereUnchanged(change: string, row: Record<string, string | number | null>): Statement {
   const tests = Object.keys(row).map((column) => `${column} IS ?`)

@@ -33,7 +33,7 @@ test('the search finds what a scan of the whole table finds', async () => {
   expect(points.length).toBeGreaterThan(43_000)
   expect(points.filter(([lat, lon]) => !lat || Number.isNaN(lon))).toEqual([])
 
-  // Places themselves, many of them sharing a point, and open country, sea and ice.
+  // The positions of places, of which many share a point, and others far from any place, at sea and on ice.
   const asked = points.filter((_, number) => number % 1500 === 0)
   for (let step = 0; step < 40; step++) asked.push([20 + step * 1.6, -60 - ((step * 37) % 110)])
   for (const [lat, lon] of asked) {

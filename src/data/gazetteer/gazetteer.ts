@@ -9,33 +9,36 @@ export type Place = {
   state: string
   lat: number
   lon: number
-  /** Hours from UTC in winter; 0 in Canada, where it isn't known. */
+  /** The offset from UTC in winter, in hours. 0 for places in Canada, whose offset isn't known. */
   tx: number
-  /** 1 where summer has its own time. */
+  /** 1 where daylight saving time is kept. */
   dst: number
-  /** 1 Canada, 0 US. */
+  /** 1 for Canada, 0 for the US. */
   country: number
 }
 
 export type FoundPlace = { place: Place /** Miles. */; distance: number }
 
-/** The places by bands of latitude, each with its number in the table. */
+/** `bands` lists the places of each tenth of a degree of latitude, by their numbers in `places`. */
 type Gazetteer = { places: Place[]; bands: Map<number, number[]> }
 
 const BANDS_PER_DEGREE = 10
-/** A little less than a band is high, so that rounding shuts none out. */
+/** The height of a band, taken a little too small: so rounding never ends a search too early. */
 const BAND_MILES = 6.9
 const FARTHEST = 99_999
 
 let gazetteer: Promise<Gazetteer> | undefined
 
-/** The nearest place; of several at the same distance the first in the table. Undefined for no position at all. */
+/**
+ * The nearest place. Of several at the same distance, the first in the table. Undefined if `lat` or `lon` is no number, or the table can't
+ * be read.
+ */
 export async function nearestPlace(lat: number, lon: number): Promise<FoundPlace | undefined> {
   gazetteer ??= readPlaces()
   try {
     return search(await gazetteer, lat, lon)
   } catch (fault) {
-    // A browser that updated the app may have lost the file: the next call asks again.
+    // After an update of the app the old file may be gone. The next call tries again.
     gazetteer = undefined
     deviceLog(`The table of places could not be read: ${fault}`)
     return undefined
@@ -45,7 +48,7 @@ export async function nearestPlace(lat: number, lon: number): Promise<FoundPlace
 function search({ places, bands }: Gazetteer, lat: number, lon: number): FoundPlace | undefined {
   const home = bandOf(lat)
   let nearest = { number: -1, distance: FARTHEST }
-  // Band after band to the north and the south, until none can hold a nearer place.
+  // Searches band after band to the north and the south, until the next ones can't hold a nearer place.
   for (let step = 0; (step - 1) * BAND_MILES <= nearest.distance; step++) {
     for (const band of new Set([home + step, home - step])) {
       for (const number of bands.get(band) ?? []) {
@@ -60,7 +63,7 @@ function search({ places, bands }: Gazetteer, lat: number, lon: number): FoundPl
 
 const bandOf = (lat: number) => Math.floor(lat * BANDS_PER_DEGREE)
 
-/** In slices: the driver's taps come first. */
+/** Pauses after each thousand places, so that the driver's taps are answered meanwhile. */
 async function readPlaces(): Promise<Gazetteer> {
   const { default: text } = await import('./places.generated.txt?raw')
   const lines = text.split('\n')
@@ -69,7 +72,7 @@ async function readPlaces(): Promise<Gazetteer> {
   let fields: string[] = lines[0].split('|')
   for (const [number, line] of lines.entries()) {
     if (number % 1000 === 999) await wait(0)
-    // An empty field repeats the one above.
+    // An empty field stands for the same value as in the line above.
     const given = line.split('|')
     fields = fields.map((above, column) => given[column] || above)
     places.push(placeOf(fields))

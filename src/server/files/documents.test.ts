@@ -5,7 +5,7 @@ import { getLanguageStr, lang } from '../../i18n/language.ts'
 import { checkForAppPackage, checkForFwFile, checkForInvoiceFile } from './documents.ts'
 import { loadLanguages } from './languageFile.ts'
 
-/** What lies on the server, by its address; nothing there is a broken line. */
+/** A phone whose server has these files, by their addresses. For any other address the connection breaks. */
 async function phoneWith(files: Record<string, string>) {
   const phone = await driverPhone(openCarrier())
   const asked: string[] = []

@@ -1,4 +1,4 @@
-// Papers that belong to a stop. They are fetched ahead, so that the driver can open them where there is no network.
+// Documents of the carrier, as an invoice for a stop. They are fetched ahead, so that the driver can open them without a network.
 import { md5 } from 'hash-wasm'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { TEMP_FILES } from '../../core/screen/tempFiles.ts'
@@ -7,7 +7,7 @@ import { phone } from '../../platform/phone.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
 import { isLoopback } from '../hosts/carrierServers.ts'
 
-/** What another app may be shown. Of anything else the phone only knows that it is a file: a page would run in ours. */
+/** Only these are opened as what they are. Anything else is handed over as a plain file: a web page, for example, would run code. */
 const TYPES: Record<string, string> = {
   pdf: 'application/pdf',
   png: 'image/png',
@@ -17,12 +17,15 @@ const TYPES: Record<string, string> = {
   txt: 'text/plain',
 }
 
-/** The last part of its address. */
+/** The last part of the address: "bill.pdf" of "https://eld.vexaeld.example/app/docs/4711/bill.pdf?stop=4". */
 export const documentName = (address: string): string => address.replace(/[?#].*$/, '').replace(/^.*\//, '')
 
 type Folder = 'storage' | 'cache' | typeof TEMP_FILES
 
-/** Where it goes, if it may: whoever writes the address must not reach another file, nor bring one that was changed on its way. */
+/**
+ * The file in which a document is stored. Undefined if its name could lead to another folder, or if it would come over plain http, where
+ * anybody on the way could change it.
+ */
 function placeFor(address: string, folder: Folder, mark = ''): FilePath | undefined {
   const name = documentName(address)
   const isName = !/^\.{0,2}$/.test(name) && !/[\\\p{Cc}]/u.test(name)
@@ -31,12 +34,12 @@ function placeFor(address: string, folder: Folder, mark = ''): FilePath | undefi
   return protocol === 'https:' || isLoopback(host) ? `${folder}/${mark}${name}` : undefined
 }
 
-/** A package of the app itself: the phone would install it. */
+/** The name of an installation package of the app itself, which must never come as a document. */
 const APP_PACKAGE = /^[vL]\d+\.apk$/i
 
 /**
- * The paper of this address, fetched unless it is there. Undefined while it can't be had. The papers of two stops may bear one
- * name, and differ in their folder or behind the "?".
+ * Fetches the document, unless the phone has it already. Undefined if it can't be had. Two stops may each have a "bill.pdf" at addresses of
+ * their own, so the stored name begins with a mark that is made from the address.
  */
 export const checkForInvoiceFile = async (address: string) =>
   APP_PACKAGE.test(documentName(address))
@@ -45,7 +48,7 @@ export const checkForInvoiceFile = async (address: string) =>
 
 export const checkForAppPackage = (address: string) => bringFile(address, placeFor(address, TEMP_FILES))
 
-/** As `checkForInvoiceFile`, for what the app itself uses. `force`: also where the phone has a file of that name. */
+/** Like `checkForInvoiceFile`, for files that the app itself uses. `force` fetches the file even if the phone has one of that name. */
 export function checkForFwFile(address: string, { force = false } = {}) {
   const file = placeFor(address, 'cache')
   return force ? download(address, file) : bringFile(address, file)
@@ -56,11 +59,11 @@ const bringFile = async (address: string, file: FilePath | undefined) =>
 
 const underWay = new Map<string, Promise<FilePath | undefined>>()
 
-/** Into the folder, under the name that it has there. */
+/** Fetches the document into the folder, under the name in its address. */
 export const downloadInvoice = (address: string, folder: Folder) =>
   download(address, placeFor(address, folder))
 
-/** Takes the place of an older file of that name once it is whole. However many ask meanwhile, it is fetched once. */
+/** Replaces an older file when all of the new one is there. Calls for the same file meanwhile share the download. */
 async function download(address: string, file: FilePath | undefined): Promise<FilePath | undefined> {
   if (!file) return undefined
   const fetching = underWay.get(file) ?? fetchFile(address, file).finally(() => underWay.delete(file))
@@ -80,7 +83,7 @@ async function fetchFile(address: string, file: FilePath): Promise<FilePath | un
   return undefined
 }
 
-/** In another app. */
+/** Shows the document in another app. False if none can show it. */
 export async function openDocument(file: FilePath): Promise<boolean> {
   const ending = file.slice(file.lastIndexOf('.') + 1).toLowerCase()
   return (await phone.files.openInOtherApp(file, TYPES[ending] ?? 'application/octet-stream')).ok

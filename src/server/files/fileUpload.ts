@@ -10,26 +10,26 @@ import { commonFields, type Reply } from '../request.ts'
 
 export type FileToSend = {
   file: FilePath
-  /** The file's own name, unless given. */
+  /** The file's own name by default. */
   fileName?: string
   mimeType: string
 }
 
 export type UploadOptions = {
-  /** The server script on the edition's own server, unless given. */
+  /** `getImageAPI()` by default. */
   url?: string
-  /** The value of the header by which the server knows the app. */
+  /** Sent in the header `headerParam`, so that the server takes the file. */
   token?: string
-  /** None, unless given. */
+  /** No limit by default. */
   timeoutMs?: number
 }
 
-/** `too many`: the carrier keeps no more pictures. Its words come with it, as with every refusal. */
+/** 'too many': the carrier stores no more pictures. The detail is the server's text for the driver, as with 'refused'. */
 export type UploadFailure = 'no file' | 'no answer' | 'unreadable' | 'refused' | 'too many'
 
 const IDENTITY = ['USERKEY', 'USERNAME', 'PEOPLEID', 'VERSION', 'MOBILE_PLATFORM', 'COMPANYID'] as const
 
-/** Sends one file whole, with the fields of its command. A server that names neither `RESULT` nor `KEYSTATUS` has taken it. */
+/** Sends a file with the fields of its command. An answer without `RESULT` and `KEYSTATUS` means that the server has taken it. */
 export async function uploadFile(
   command: number,
   { file, mimeType, fileName = file.slice(file.lastIndexOf('/') + 1) }: FileToSend,

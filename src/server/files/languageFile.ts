@@ -1,4 +1,4 @@
-// The carrier can put other wordings into the app without a new release of it.
+// The carrier can change the app's texts without a new release.
 import { deviceLog } from '../../core/deviceLog.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { replaceLanguages } from '../../i18n/language.ts'
@@ -7,7 +7,7 @@ import { phone } from '../../platform/phone.ts'
 import { getFamilyServer } from '../hosts/addresses.ts'
 import { downloadInvoice } from './documents.ts'
 
-/** Puts the server's texts in place of the app's own until it starts again. False where there was nothing to read. */
+/** Replaces the app's texts by those of the server, for this run. False if there was no file, or an empty one. */
 export async function loadLanguages(): Promise<boolean> {
   const file = await downloadInvoice(`${getFamilyServer()}/app/docs/language.txt`, 'storage')
   if (!file) return false

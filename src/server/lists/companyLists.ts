@@ -22,12 +22,12 @@ import { listOf, numberOf, numberOrNull, objectOf, textOf, wholeOf } from '../fi
 import { isUnreached, type Reply, request, sinceEver } from '../request.ts'
 import { laterThanNow, waitingAssets, waitingLocations } from './madeOnPhone.ts'
 
-/** When each list last came; undefined before the first time. */
+/** When each list last came in this run. */
 const updated = record<{ jobs?: number; assets?: number }>(() => ({}))
 
 const since = (time: number | undefined) => (getUserID() ? time : undefined)
 
-/** The carrier's locations and the commodities that they handle. */
+/** Fetches the carrier's locations and commodities. `force` fetches all of them, not only what is new. */
 export async function getActiveJobs({ force = false } = {}): Promise<void> {
   const LASTUPDATE = force ? sinceEver() : since(updated.jobs)
   const withLater = laterThanNow(
@@ -50,7 +50,7 @@ export async function getActiveJobs({ force = false } = {}): Promise<void> {
 
 type AssetRequest = { force?: boolean; names?: string[] }
 
-/** The carrier's trucks and trailers, drivers and billing rates. `names` are those just created on the phone. */
+/** Fetches the carrier's trucks and trailers, drivers and billing rates. `names`: vehicles that were just created on the phone. */
 export async function getAssetList({ force = false, names = [] }: AssetRequest = {}): Promise<void> {
   const isWhole = force || referenceLists.assetList.length === 0
   const LASTUPDATE = isWhole ? sinceEver() : since(updated.assets)
@@ -69,14 +69,14 @@ export async function getAssetList({ force = false, names = [] }: AssetRequest =
   void storeJobState()
 }
 
-/** An administrator in the truck finder, where no driver is signed in, or the driver. */
+/** The fields that tell who pairs a truck with the phone: the administrator who has signed in there (`adminMode`), or else the driver. */
 export function whoPairs() {
   const driver = { peopleID: getPeopleID(), userKey: getUserKey(), companyID: getCompanyID() }
   const { peopleID, userKey, companyID } = appState.adminMode ? finderLogin : driver
   return { USERNAME: peopleID, USERKEY: userKey, PEOPLEID: peopleID, COMPANYID: companyID }
 }
 
-/** The same lists for whoever pairs trucks. */
+/** Fetches trucks, trailers and drivers for the administrator who pairs a truck with the phone. */
 export async function getAssetListAdmin(): Promise<void> {
   const fields = {
     DST: 0,
@@ -127,7 +127,7 @@ function locationOf(sent: unknown): Location {
   }
 }
 
-/** "id,name,whether it lifts the 30-minute break". */
+/** `text` is "id,name,break30"; `break30` tells whether the commodity exempts from the 30-minute break. */
 function commodityOf(text: string): Commodity {
   const [agID, name = '', break30 = ''] = text.split(',')
   return { agID, name, break30 }

@@ -1,11 +1,12 @@
-// What a driver has made and the carrier doesn't list yet: it joins every list that comes.
+// Locations, trucks and trailers that a driver has made on the phone, and that the carrier doesn't list yet. They are added to each list
+// that comes from the server.
 import { db } from '../../config/db.ts'
 import { getCompanyID, getPeopleID } from '../../config/signIn.ts'
 import type { Asset, Location } from '../../records/carrier/referenceLists.ts'
 import type { NewassetsRow } from '../../records/rows/route/newassets.ts'
 import type { NewjobRow } from '../../records/rows/route/newjob.ts'
 
-// What another driver has made waits for him.
+// Only the signed-in driver's: what another driver has made is sent when that one signs in again.
 export const OWN_LOCATIONS = 'SELECT rowid, * FROM newjob WHERE peopleid = ? ORDER BY rowid'
 export const OWN_ASSETS = 'SELECT rowid, * FROM newassets WHERE peopleid = ? ORDER BY rowid'
 
@@ -16,8 +17,8 @@ export const waitingAssets = async (): Promise<Asset[]> =>
   (await db.read<NewassetsRow>(OWN_ASSETS, [getPeopleID()])).map(assetOfRow)
 
 /**
- * For a list that is asked for now: it lacks what gets the carrier's id while it is on its way, also where a newer list overtakes
- * it. What is answered adds that.
+ * Call it before asking for a list, and the returned function with the list that came. While the list is on its way, the carrier may take a
+ * truck that was made on the phone: it is no longer among the waiting ones, and not yet in that list. The function adds such entries.
  */
 export function laterThanNow<Entry>(held: () => Entry[], idOf: (entry: Entry) => number) {
   const known = new Set(held().map(idOf))

@@ -1,4 +1,4 @@
-// What a page asks the server for when it opens.
+// Requests that a page makes when it opens.
 import { configText, storeSettings } from '../../config/settings.ts'
 import {
   GET_DOT_INSPECTION_UNLOCK_CODE,
@@ -15,25 +15,25 @@ import { knownNow, settle } from '../settings/settle.ts'
 export type TrainingVideo = { vidLink: string; description: string }
 
 export type PreviousInspection = {
-  /** The carrier's markup. */
+  /** Text with markup. */
   InspectComments: string
   defects: unknown[]
 }
 
-/** The code that ends the view for an officer is in the settings, if the carrier could be asked. */
+/** Fetches the code that ends the officer's view, and stores it in the settings. */
 export async function getDOTInspectionUnlockCode(): Promise<void> {
   const whenAsked = knownNow()
   const reply = await askHere(GET_DOT_INSPECTION_UNLOCK_CODE, {})
   const sent = reply?.DOT_INSPECT_UNLOCK_CODE
   if (sent === undefined || sent === null) return
   const code = textOf(sent)
-  // A carrier that has chosen none sends zeros.
+  // A carrier without a code of its own sends zeros.
   const isNone = code.trim() !== '' && Number(code.replaceAll(' ', '')) === 0
   const word = { DOT_INSPECT_UNLOCK_CODE: isNone ? configText('DEFAULT_UNLOCK_CODE') : code }
   await storeSettings(settle(word, knownNow(), whenAsked))
 }
 
-/** Undefined when the server didn't say. */
+/** Undefined if the server couldn't be asked. */
 export async function getMobileVideos(): Promise<TrainingVideo[] | undefined> {
   if (!checkConnection()) return undefined
   const reply = await request(GET_MOBILE_VIDEOS, {})
@@ -45,7 +45,7 @@ const videoOf = ({ VidLink, Description }: Reply) => ({
   description: textOf(Description),
 })
 
-/** Of a truck or trailer since then; none when the server couldn't be asked. */
+/** The inspections of a truck or trailer since `startDate`. Empty if the server couldn't be asked. */
 export async function getPreviousAssetInspections(
   assetID: number,
   startDate: number,
@@ -57,7 +57,7 @@ export async function getPreviousAssetInspections(
     .map((sent) => ({ InspectComments: textOf(sent.InspectComments), defects: listOf(sent.defects) }))
 }
 
-/** Tells where the phone is. When no server answers, the next request goes to a better one. */
+/** Asks the server, and tells it the phone's position. If there is no answer, another server is chosen for the next request. */
 async function askHere(command: number, fields: Reply): Promise<Reply | undefined> {
   if (!checkConnection()) return undefined
   const reply = await request(command, { LAT: lastPosition.lat, LON: lastPosition.lon, ...fields })

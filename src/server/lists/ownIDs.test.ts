@@ -54,7 +54,7 @@ test('a colleague’s phone gives no id that this one has given', async () => {
 })
 
 test('what belongs to no stop never waits for one', async () => {
-  // A break that the carrier refuses has no id.
+  // The carrier has refused a break: it has no id from there.
   await db.write("INSERT INTO unscheduledstop (type, stoptime) VALUES ('N', 7)")
   await db.write('INSERT INTO sendarrival (routdetailid) VALUES (NULL)')
   expect(await told(await arrivals())).toEqual([812, null])

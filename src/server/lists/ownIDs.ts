@@ -1,5 +1,5 @@
-// What a driver makes on the phone has an id of the phone's until the carrier has given its own. Stops, locations, trucks
-// and trailers count together, so that such an id means one thing everywhere, for good.
+// A stop, location, truck or trailer that a driver makes on the phone gets an id from the phone, until the carrier has taken it and given
+// its own. All four kinds share one count, so that an id never means two things.
 import { db } from '../../config/db.ts'
 import { allQueues } from '../../core/queues.ts'
 import { record } from '../../core/record.ts'
@@ -10,12 +10,12 @@ import { jobList } from '../../records/route/jobList.ts'
 import type { OwnidsRow } from '../../records/rows/route/ownids.ts'
 import { such, whole } from '../reader.ts'
 
-/** The carrier's ids by the phone's. */
+/** The carrier's id for each id of the phone's that it has replaced. */
 export type OwnIDs = ReadonlyMap<number, number>
 
 export const isLocalID = (id: number | null) => id !== null && id > LAST_SERVER_ID
 
-/** Reads the id that the server gave. */
+/** Reads an id that the carrier has given. */
 export const ownID = such(whole, (id) => id > 0 && !isLocalID(id))
 
 const WAITING = `
@@ -28,12 +28,12 @@ const issued = record(() => ({ last: LAST_SERVER_ID }))
 const FIRST_SECOND = Date.UTC(2026) / SECOND
 
 /**
- * The second in which it is made, so that no other phone gives it to something else: a log that names it may come to one
- * before the carrier has named the thing.
+ * The time in seconds makes it unlikely that two phones give the same id to different things. That matters because a log with such an id
+ * may come to another phone before the carrier has replaced it.
  */
 const idOfThisSecond = () => LAST_SERVER_ID + Math.floor(Date.now() / SECOND - FIRST_SECOND)
 
-/** It was never used before, and never will be again. Undefined while the phone's store can't be read. */
+/** An id that was never used before, and never will be again. Undefined if the database can't be read. */
 export async function newLocalID(): Promise<number | undefined> {
   const used = await db.tryRead<{ id: number | null }>(
     `SELECT max(id) AS id FROM (${WAITING} UNION ALL SELECT localid FROM ownids)`,
@@ -49,19 +49,19 @@ export async function newLocalID(): Promise<number | undefined> {
   return issued.last
 }
 
-/** What the carrier has named, also when the app was killed before it could tell everybody. */
+/** Read from the database, so that ids which the carrier gave just before the app was killed are there, too. */
 export async function ownIDs(): Promise<OwnIDs> {
   const rows = await db.read<OwnidsRow>('SELECT localid, ownid FROM ownids')
   return new Map(rows.map(({ localid, ownid }) => [localid, ownid]))
 }
 
 /**
- * Those of these ids that the carrier is about to replace, or has replaced since the rows that name them were read: their
- * rows name them anew from now on. While the phone's store fails, that is each of the phone's.
+ * Which of these ids can't be sent now: those that the carrier hasn't replaced yet, and those that it has replaced since the caller read its
+ * rows. The rows in the database have the new ids by then. If the database fails, no id of the phone's can be sent.
  */
 export async function idsUnderWay(named: (number | null)[]): Promise<ReadonlySet<number | null>> {
   const local = named.filter(isLocalID)
-  // As a rule nothing waits, or it names only what the carrier knows.
+  // Usually all ids are the carrier's.
   if (local.length === 0) return new Set()
   const read = await db.transact([
     ...nameInTables(),
@@ -72,7 +72,7 @@ export async function idsUnderWay(named: (number | null)[]): Promise<ReadonlySet
   return new Set(known.filter(({ id, isNamed }) => isNamed || !refusals.ids.has(id)).map(({ id }) => id))
 }
 
-/** A record that tells of something made on the phone waits until the carrier has named that. */
+/** The rows that can be sent now. A row about a truck that was made on the phone waits until the carrier has given that truck an id. */
 export async function tellable<Row>(rows: Row[], idsOf: (row: Row) => (number | null)[]): Promise<Row[]> {
   const underWay = await idsUnderWay(rows.flatMap(idsOf))
   return rows.filter((row) => !idsOf(row).some((id) => underWay.has(id)))
@@ -82,29 +82,29 @@ const refusals = record(() => ({ ids: new Set<number>() }))
 
 export const refusedIDs = () => [...refusals.ids]
 
-/** Nobody waits any longer for what the carrier doesn't want. It is offered again all the same. */
+/** The carrier has refused what has this id. Rows about it no longer wait, although it will be offered again. */
 export function noteRefusal(localID: number): void {
   refusals.ids.add(localID)
 }
 
-/** The job clock's rows wait for nobody. The log's have a door of their own. */
+/** The job clock's rows need the carrier's ids, too, but aren't sent. The log's rows are changed elsewhere, by `changeDay`. */
 const JOB_CLOCK = { table: 'clocklog', namesMade: ['jobid', 'routedetailid'] }
 
-/** The waiting rows name by the carrier's ids whatever it has named. */
+/** Replaces the phone's ids by the carrier's in all rows that wait to be sent. */
 export const nameInTables = (): Statement[] => [
   ...[...allQueues(), JOB_CLOCK].flatMap(({ table, namesMade = [] }) =>
     namesMade.map((column) => ({
       sql: `UPDATE ${table} SET ${column} = ownid FROM ownids WHERE ${column} = localid`,
     })),
   ),
-  // A vehicle waits as a whole.
+  // The route's truck and trailer are stored in JSON.
   ...["'$.routeTractorID'", "'$.routeTrailerID'"].map((member) => ({
     sql: `UPDATE routedetails SET routedata = json_set(routedata, ${member}, ownid) FROM ownids
       WHERE localid = CASE WHEN json_valid(routedata) THEN json_extract(routedata, ${member}) END`,
   })),
 ]
 
-/** Goes into the transaction that takes the made thing out of its queue. */
+/** Stores the id that the carrier has given. Belongs into the transaction that takes the thing itself out of its queue. */
 export const nameByCarrier = (localID: number, own: number): Statement[] => [
   { sql: 'INSERT INTO ownids (localid, ownid) VALUES (?, ?)', values: [localID, own] },
   ...nameInTables(),

@@ -31,15 +31,15 @@ import { assignGiven, fillRecords, profileOf, takeCarrier, takeTuning } from './
 import { type Occasion, settingsOf } from './settingsReply.ts'
 import { isProfileAhead, type Known, knownNow, settle } from './settle.ts'
 
-/** What has to start anew after the settings. */
+/** Tells which parts of the app must start anew after new settings. */
 export type SettingsNews = {
-  /** `held`: the server couldn't be reached, and its last settings count again. */
+  /** 'held': the server couldn't be reached, so its last settings were applied again. */
   occasion: Occasion | 'held'
   positionService: boolean
   uploadCycle: boolean
   rapidPing: boolean
   engineSamples: boolean
-  /** How often the log goes to the server by itself, in ms; absent where the server doesn't say. */
+  /** In ms. How often the log is uploaded by itself; missing if the server doesn't say. */
   logUploadPeriod?: number
 }
 
@@ -70,7 +70,10 @@ export async function applyReply(reply: Reply, { occasion, whenAsked, force }: A
   })
 }
 
-/** Without the server: the tuning that it last set. The rules stay, for the stored ones may be newer than the held. */
+/**
+ * For when the server can't be reached: applies its last tuning again. The rules aren't touched, as the driver may have changed them
+ * since.
+ */
 export async function applyHeld(): Promise<void> {
   const { platform } = await phone.device.details()
   const changed = mobileSettings.Rules && (await applyAll({}, 'refresh', platform))
@@ -85,10 +88,10 @@ async function applyAll(settings: Settings, occasion: Occasion, platform: Device
 
   const news = { ...settings }
   const rules = rulesOfProfile()
-  // Other systems know only one way to go on in the background.
+  // Only Android can hide the notice that the app runs in the background.
   if (platform !== 'Android') delete news.BACKGROUND_SILENT_TRUE
   await storeSettings({ ...news, BACKGROUND_UPLOAD: tuning.g_BackgroundUpload })
-  // Also in a set-up that is open: it would put back what the carrier has just changed.
+  // Changed rules go into the driver's profile at once. Otherwise an open set-up page would restore the old ones.
   const isChanged = ([name, value]: [string, unknown]) => value !== rules[name as keyof typeof rules]
   Object.assign(lte, Object.fromEntries(Object.entries(rulesOfProfile()).filter(isChanged)))
   lte.passengerCarrying = isConfigTrue('PASSENGER_CARRYING')
@@ -105,7 +108,7 @@ async function applyAll(settings: Settings, occasion: Occasion, platform: Device
   }
 }
 
-/** By what the position service runs. */
+/** If one of these changes, the position service must start anew. */
 const POSITION_TUNING = [
   'g_disableElasticity',
   'g_fastestLocationUpdateInterval',
@@ -128,8 +131,9 @@ const heldFields = (reply: Reply): Partial<MobileSettings> => ({
 })
 
 /**
- * The rules to which a border has brought the driver last until the carrier names another country than before. To be exempt
- * counts in both, and ends in both: he goes on with his cycle of the country that he is in.
+ * A driver who has crossed the border keeps that country's rules, although the carrier goes on naming the country from before. They end only
+ * when it names another one. An exemption (cycle 0) counts in both countries. When it ends, the driver gets the cycle that he has chosen
+ * for the country that he is in.
  */
 function rulesBehindBorder({ RULE_COUNTRY, CYCLE }: Settings): Settings {
   const country = isCanadianRuleSet() ? CANADIAN_RULES : US_RULES
@@ -146,7 +150,7 @@ function rulesBehindBorder({ RULE_COUNTRY, CYCLE }: Settings): Settings {
   }
 }
 
-/** As the carrier keeps it. */
+/** Takes over the driver's profile from the carrier, except for fields that he has changed on the phone. */
 function takeProfile(reply: Reply, now: Known, whenAsked: Known): void {
   const sent = objectOf(reply.lte)
   assignGiven(lte, settle(profileOf(sent), now, whenAsked))

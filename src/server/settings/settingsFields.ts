@@ -1,4 +1,4 @@
-// Which field of the server's mobile settings sets which setting.
+// Which setting each field of the server's reply sets. `settingsReply.ts` reads them.
 import type { SettingKey } from '../../config/store/settingKeys.ts'
 
 type Fields = Record<string, SettingKey>
@@ -117,7 +117,7 @@ export const TEXTS = {
   JitsiServer: 'JITSI_SERVER',
 } satisfies Fields
 
-/** Whole numbers, too, that count only on one of the two occasions. */
+/** Whole numbers that are read only from the reply at the start of the app. Those in `ON_REFRESH` are read only from later replies. */
 export const AT_START = {
   HideM: 'HIDE_M',
   ShowDefectCountRoadSide: 'SHOW_DEFECT_COUNT_ROADSIDE',
@@ -129,20 +129,20 @@ export const ON_REFRESH = {
   OdometerTrendCount: 'ODOMETER_TREND_COUNT',
 } satisfies Fields
 
-/** 0 says nothing. */
+/** Whole numbers for which 0 changes nothing. */
 export const UNLESS_ZERO = {
   RapidGPSFrequency: 'RAPID_GPS_FREQUENCY',
   StopRapidGPSWaitTime: 'STOP_RAPID_GPS_WAIT_TIME',
 } satisfies Fields
 
-/** In the reply's profile of the driver; an empty text is 0. */
+/** Fields of the driver's profile, which is a part of the reply. An empty text counts as 0. */
 export const IN_PROFILE = {
   numDaysPastUnidentifiedUpdate: 'NUM_DAYS_PAST_UNIDENTIFIED_UPDATE',
   updateUnidentifiedForDayNoDriving: 'UPDATE_UNIDENTIFIED_FOR_DAY_NO_DRIVING',
   updateUnidentifiedForCertified: 'UPDATE_UNIDENTIFIED_FOR_CERTIFIED',
 } satisfies Fields
 
-/** The carrier's rules, which the driver may choose himself unless the carrier has. */
+/** The hours-of-service rules. The driver may choose them himself, unless the carrier has set them. */
 export const RULE_NUMBERS = {
   Cycle: 'CYCLE',
   RestartCycle: 'RESTART_CYCLE',

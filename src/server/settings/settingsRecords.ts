@@ -1,4 +1,4 @@
-// What the server's settings say for the records of this run.
+// Settings of the server that aren't stored as settings, but count for this run in the shared records.
 import { build, tuning } from '../../core/build.ts'
 import { cleanReason } from '../../core/text/texts.ts'
 import { MINUTE } from '../../core/text/units.ts'
@@ -19,7 +19,7 @@ import { specialExemption } from '../../records/log/specialExemption.ts'
 import type { Reply } from '../request.ts'
 import type { Occasion } from './settingsReply.ts'
 
-/** What has no value changes nothing. */
+/** Assigns only the fields that have a value. */
 export function assignGiven<T extends object>(target: T, news: Partial<T>): void {
   for (const [key, value] of Object.entries(news)) {
     if (value !== undefined) target[key as keyof T] = value as T[keyof T]
@@ -71,7 +71,7 @@ function takeEngineTuning(reply: Reply): void {
   })
 }
 
-/** Its text and the label of its button, between bars. A shorter label comes behind. */
+/** `sent` is "Hurricane relief|Relief|R": the exemption's text, its button's label, and a shorter label that isn't used. */
 function takeSpecialExemption(sent: unknown): void {
   if (typeof sent !== 'string') return
   const [description = '', button = ''] = sent.split('|')
@@ -88,7 +88,7 @@ function takeStartValues(reply: Reply): void {
   if (frequency > 0) uploads.logUploadFrequency = frequency
 }
 
-/** The least that each value may be; one that isn't sent is as low as it can. */
+/** The name and the least value of each setting. A setting that isn't sent gets its least value. */
 const TUNING = {
   fastestLocationUpdateInterval: ['g_fastestLocationUpdateInterval', 1000],
   locationUpdateInterval: ['g_locationUpdateInterval', 1000],
@@ -102,13 +102,16 @@ const TUNING = {
 } as const
 const LEAST_UPLOAD_PERIOD = { start: 15_000, refresh: 60_000 }
 
-/** Read first: "60,000" and 1e21 are great numbers of which only 60 and 1 are read. A text that is none changes nothing. */
+/**
+ * Compares the number as it is read: `wholeNumber` makes 60 of "60,000" and 1 of 1e21, which are then raised to `least`. Other texts
+ * change nothing.
+ */
 const atLeast = (sent: unknown, least: number) => {
   const number = sent === undefined || sent === null || sent === '' ? least : wholeNumber(sent)
   return number === undefined ? undefined : limitMinimum(number, least)
 }
 
-/** How the position service and the uploads run from now on. */
+/** Sets how often positions are taken and uploads are made from now on. */
 export function takeTuning(sent: Reply, occasion: Occasion, isApple: boolean): void {
   const values = Object.entries(TUNING).map(([field, [name, least]]) => [name, atLeast(sent[field], least)])
   assignGiven(tuning, {
@@ -135,7 +138,7 @@ const PROFILE_TEXTS = [
   'dotNumber',
 ] as const
 
-/** The profile as the carrier keeps it. */
+/** The driver's profile in the carrier's reply. */
 export function profileOf(sent: Reply): Partial<Lte> {
   const texts = PROFILE_TEXTS.map((name) => [name, text(sent[name])])
   return {
@@ -148,7 +151,7 @@ export function profileOf(sent: Reply): Partial<Lte> {
   }
 }
 
-/** The addresses and numbers that the printed log and the ELD output file name. */
+/** Takes over what the printed log and the officer's file tell of the carrier. */
 export function takeCarrier(sent: Reply): void {
   const clean = (name: (typeof PROFILE_TEXTS)[number]) => cleanReason(text(sent[name]))
   assignGiven(carrier, {

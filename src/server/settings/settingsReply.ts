@@ -20,14 +20,14 @@ import {
   WHOLE_NUMBERS,
 } from './settingsFields.ts'
 
-/** The start-up's own request, or a later one. */
+/** Whether the settings are asked for at the start of the app, or later. */
 export type Occasion = 'start' | 'refresh'
 
 type Read = (value: unknown) => SettingValue | undefined
 
 const text: Read = (value) => (typeof value === 'string' ? value : undefined)
 const decimal: Read = (value) => numberOrNull(value) ?? undefined
-/** In the form that the server gave it, for a rule goes back to it so. An empty text is off. */
+/** Keeps the server's own form, as "true" or 1, because rules are sent back in it. An empty text is off. */
 const onOrOff: Read = (value) => {
   if (value === '') return 0
   return isNumber(value) || ['true', 'false'].includes(String(value)) ? (value as SettingValue) : undefined
@@ -35,7 +35,7 @@ const onOrOff: Read = (value) => {
 const unlessZero: Read = (value) => wholeNumber(value) || undefined
 const emptyIsZero: Read = (value) => (value === '' ? 0 : wholeNumber(value))
 
-/** What a field doesn't say has no value here, and leaves its setting alone. */
+/** Reads each field. One that is missing or unreadable becomes undefined, which leaves its setting as it is. */
 const pick = (from: Reply, fields: Record<string, string>, read: Read): Settings =>
   Object.fromEntries(Object.entries(fields).map(([field, key]) => [key, read(from[field])]))
 
@@ -56,12 +56,12 @@ export const settingsOf = (reply: Reply, occasion: Occasion): Settings => ({
   ...(occasion === 'refresh' ? webLinksOf(reply) : {}),
 })
 
-/** Of 24 and of 34 hours. */
+/** The restarts of 24 and of 34 hours. */
 const US_RESTARTS = [1, 2]
 
 /**
- * A cycle and a restart also become the driver's choice for their country. Without a cycle he is exempt, and keeps his choices;
- * "no restart" is that of the country that the carrier names.
+ * A cycle is also stored as the driver's choice for its country, as is a restart. So when he comes back over the border, he gets it again.
+ * Cycle 0 exempts him, and leaves those choices alone. Restart 0 belongs to the country that the carrier names.
  */
 function rulesOf(rules: Reply): Settings {
   const { Cycle, RestartCycle, Country } = rules
@@ -81,14 +81,14 @@ function rulesOf(rules: Reply): Settings {
   }
 }
 
-/** At the start the carrier's word counts even when it is empty; later an empty one, or only zeros, says nothing. */
+/** At the start any code of the carrier's counts, even an empty one. Later, an empty code or one of zeros changes nothing. */
 function unlockCodeOf(reply: Reply, occasion: Occasion): string | undefined {
   const code = objectOf(reply.MOBILE_OPTIONS).DOT_INSPECT_UNLOCK_CODE
   if (code === undefined || code === null) return undefined
   return occasion === 'start' || Number(code) !== 0 ? String(code) : undefined
 }
 
-/** The carrier's own pages, as their list in JSON. */
+/** The list of the carrier's own web pages, as JSON. */
 function webLinksOf({ WEB_LINKS_DEFINITION: links, DUAL_COMM_DEVICE_LIST: devices }: Reply): Settings {
   const hasLinks = Array.isArray(links) && links.length > 0
   return {

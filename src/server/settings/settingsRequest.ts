@@ -10,7 +10,7 @@ import type { Reply } from '../request.ts'
 import { RULE_NUMBERS, RULE_SWITCHES } from './settingsFields.ts'
 import type { Occasion } from './settingsReply.ts'
 
-/** What the phone says when it asks for its settings: the driver's own choices go with it. */
+/** The fields of the request for the settings. They tell the carrier what the driver has chosen himself. */
 export function settingsRequest(occasion: Occasion): Reply {
   if (occasion === 'refresh') dropAgricultureException()
   const common = {
@@ -24,12 +24,15 @@ export function settingsRequest(occasion: Occasion): Reply {
   return { ...common, LTE: isProfileReady() ? { ...lte } : undefined, WEB_LINKS_SETTINGS: links }
 }
 
-/** The driver has set something up that the carrier hasn't confirmed. Half a name or half a new password waits for the end of the set-up. */
+/**
+ * Whether the driver has changed his profile, and the carrier doesn't have it yet. False while he is in the set-up: his name may be half
+ * typed.
+ */
 export const isProfileUntold = () => lte.changes === 1 && !lte.quickSetupInProcess
 
 export const isProfileReady = () => isProfileUntold() && mobileSettings.isProfileKnown
 
-/** Undefined where the carrier has set the rules, or nothing is known of them yet. */
+/** The rules that the driver has chosen. Undefined if the carrier sets them, or hasn't sent any yet. */
 function ownRules(occasion: Occasion): Reply | undefined {
   const { Rules } = mobileSettings
   if (!Rules || isConfigTrue('RULES_COMPANY_SET')) return undefined
@@ -47,7 +50,7 @@ function unlockCode(): Reply {
   return { DOT_INSPECT_UNLOCK_CODE: Number(code) === 0 ? '' : code }
 }
 
-/** Short-haul editions know no agriculture. */
+/** The agricultural exception doesn't exist in the short-haul editions for goods. Removes it where it was set before. */
 function dropAgricultureException(): void {
   const { ogm, shortHaulDriver, construction, waste } = build
   if (!(ogm || shortHaulDriver || construction || waste)) return

@@ -1,4 +1,4 @@
-// Driver and carrier both set the phone up: whose word counts.
+// Both the driver and the carrier can change settings and profile. This file decides whose value counts.
 import { getConfigID, isSameValue } from '../../config/settings.ts'
 import { SETTINGS, type SettingKey, type SettingValue } from '../../config/store/settingKeys.ts'
 import { driversFirstRules, RULES } from '../../config/store/settleSettings.ts'
@@ -7,7 +7,7 @@ import { lte } from '../../records/carrier/lte.ts'
 import { mobileSettings } from '../../records/carrier/mobileSettings.ts'
 import { profileOf } from './settingsRecords.ts'
 
-/** The settings and the driver's profile. */
+/** The values of all settings and of the driver's profile at one moment. */
 export type Known = Record<string, SettingValue | undefined>
 
 export const knownNow = (): Known => ({
@@ -20,20 +20,23 @@ type Owner = 'carrier' | 'driver' | 'driver until the carrier sets it'
 
 const ownedBy = (owner: Owner, fields: readonly string[]) => fields.map((field) => [field, owner] as const)
 
-/** All else is the carrier's. */
+/** Who decides on a field. The carrier decides on all that aren't listed. */
 const OWNERS = new Map<string, Owner>([
   ...ownedBy('driver until the carrier sets it', RULES),
   ...ownedBy('driver', Object.keys(profileOf({}))),
-  // Told together with it.
+  // These settings are sent with the profile.
   ...ownedBy('driver', ['KEEP_DISPLAY_ON', 'MOVE_FROM_OFF_DUTY_TO_DRIVING', 'DAYS_CERT_REQ', 'HIDE_M']),
   ...ownedBy('driver', ['DOT_INSPECT_UNLOCK_CODE']),
 ])
 
-/** The driver is setting up his profile, or was when the carrier was asked, or it hasn't arrived there. */
+/**
+ * Whether the phone's profile is newer than the carrier's: the driver is in the set-up, was there when the carrier was asked, or his
+ * changes haven't arrived.
+ */
 export const isProfileAhead = (now: Known, whenAsked: Known): boolean =>
   now.quickSetupInProcess === 1 || now.changes === 1 || whenAsked.quickSetupInProcess === 1
 
-/** What counts of a reply. Whatever was set since it was asked for is newer, whoever did it. */
+/** The fields of a reply that count. A field that has changed on the phone since `whenAsked` is newer than the reply, and stays. */
 export function settle<Reply extends object>(reply: Reply, now: Known, whenAsked: Known): Partial<Reply> {
   const { RULES_COMPANY_SET = 0 } = reply as Known
   const isChoiceFree = whenAsked.AWAITS_OWN_SETTINGS === 1 && isTrue(RULES_COMPANY_SET) === 0
@@ -43,7 +46,7 @@ export function settle<Reply extends object>(reply: Reply, now: Known, whenAsked
   const isDrivers = {
     carrier: () => false,
     driver: (field) => isProfileAhead(now, whenAsked) && !isGap(now[field]),
-    // Before his carrier's first word, he has chosen what differs from the rules with which the app begins.
+    // Before the carrier's first reply, a rule that differs from the app's own first value is the driver's choice.
     'driver until the carrier sets it': (field) => isChoiceFree && !isSame(now[field], firstRules[field]),
   } satisfies Record<Owner, (field: string) => boolean>
   const counts = ([field]: [string, unknown]) =>
