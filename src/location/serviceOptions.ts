@@ -8,7 +8,7 @@ import { engineLink } from '../records/engine/engineLink.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
 import { duty } from '../records/log/duty.ts'
 import { SLEEPER } from '../records/log/elogRow.ts'
-import { getNearDBAPI } from '../server/hosts/serverChoice.ts'
+import { getRequestAPI } from '../server/hosts/addresses.ts'
 import { getPostKey, pingsForNobody } from './post/postFields.ts'
 
 export type PostExtras = NonNullable<TrackerOptions['extras']>
@@ -30,7 +30,7 @@ export const serviceOptions = (): TrackerOptions => ({
   stopOnTerminate: false,
   startOnBoot: true,
   newestFirst: configNumber('GET_GPSPTS_REVERSE_ORDER') === 1,
-  url: getNearDBAPI(),
+  url: getRequestAPI(),
   params: { FUNC: SEND_GPS_PTS },
   // The key is kept with the position: one that waits for a network belongs to the driver of then, not to the next one.
   extras: { ...extras, ...presentDuty(), K: getPostKey() },

@@ -12,7 +12,7 @@ import { wholeNumber } from '../core/values.ts'
 import { phone } from '../platform/phone.ts'
 import { refused, type Tried } from '../platform/tried.ts'
 import { textOf } from './fields.ts'
-import { getNearDBAPI } from './hosts/addresses.ts'
+import { getRequestAPI } from './hosts/addresses.ts'
 import { type CommonField, formOf, type RequestForm } from './requestForms.ts'
 
 /** The fields of a reply. They are unchecked: read them with `fields.ts` or `reader.ts`. */
@@ -29,7 +29,7 @@ export const isUnreached = (why: RequestFailure) => why === 'no answer' || why =
 
 /** `common` and `compressed` follow from the command. Callers name them only for the two commands that share a number with another one. */
 export type RequestOptions = Partial<RequestForm> & {
-  /** `getNearDBAPI()` by default. */
+  /** `getRequestAPI()` by default. */
   url?: string
   /** `tuning.apiTimeout` by default, or a second without a network. */
   timeoutMs?: number
@@ -57,7 +57,7 @@ const heardWhenAsked = new WeakMap<Reply, number>()
  * Whether another answer has brought day summaries since this one was asked for. Then this one may be older than what the phone knows by
  * now.
  */
-export const isOvertaken = (reply: Reply): boolean =>
+export const crossedAnother = (reply: Reply): boolean =>
   (heardWhenAsked.get(reply) ?? summariesHeard.times) !== summariesHeard.times
 
 /** Asks the carrier's server to carry out a command. Always settles, and never throws. */
@@ -84,7 +84,7 @@ export async function exchange(
   fields: Reply,
   options: RequestOptions = {},
 ): Promise<Tried<Reply, 'no answer' | 'unreadable'>> {
-  const { common, compressed, url = getNearDBAPI(), timeoutMs } = { ...formOf(command), ...options }
+  const { common, compressed, url = getRequestAPI(), timeoutMs } = { ...formOf(command), ...options }
   const { times } = summariesHeard
   const plain = { FUNC: command, ...(await commonFields(common)), ...fields }
   const body = compressed ? checkCompress(plain) : plain

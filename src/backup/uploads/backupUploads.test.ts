@@ -7,7 +7,7 @@ import { getPeopleID } from '../../config/signIn.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { phone } from '../../platform/phone.ts'
-import { getElogBackupFile } from '../../server/hosts/addresses.ts'
+import { getBackupAPI } from '../../server/hosts/addresses.ts'
 import { backupPath } from '../folder/backupFolder.ts'
 import { uploadELOGBackupFile, uploadMemSnapBackupFile } from './backupUploads.ts'
 
@@ -37,7 +37,7 @@ test.each([
     return answer
   }
   await uploadELOGBackupFile(todayMidnight())
-  expect(asked).toEqual([getElogBackupFile()])
+  expect(asked).toEqual([getBackupAPI()])
   expect(configNumber('SENT_ELOG_BACKUP_FILE_TIME')).toBe(isKept ? begun : 0)
 })
 

@@ -8,7 +8,7 @@ import { SECOND } from '../../core/text/units.ts'
 import { wait } from '../../core/time/timers.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
 import { uploadFile } from '../../server/files/fileUpload.ts'
-import { getElogBackupFile } from '../../server/hosts/addresses.ts'
+import { getBackupAPI } from '../../server/hosts/addresses.ts'
 import { backupPath } from '../folder/backupFolder.ts'
 import { logBackupName } from '../log/saveLog.ts'
 
@@ -21,7 +21,7 @@ const LONGEST_WAIT = 10 * SECOND
 /** Whether the server has it under that name. */
 async function send(file: FilePath, newName: string, sender?: Sender): Promise<boolean> {
   const fields = { ...sender, NEW_FILENAME: `${build.fullProductName}-${newName}` }
-  const options = { url: getElogBackupFile(), token: 'headerValue' }
+  const options = { url: getBackupAPI(), token: 'headerValue' }
   return (await uploadFile(SEND_ELOG_BACKUP_FILE, { file, mimeType: 'text/plain' }, fields, options)).ok
 }
 

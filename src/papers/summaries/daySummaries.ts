@@ -12,7 +12,7 @@ import { type DaySummary, eldSummaryObj, summaryOf } from '../../records/log/eld
 import { IN_SUMMARY, type Papers, papersAs, papersIn } from '../../records/route/papers.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { objectOf } from '../../server/fields.ts'
-import { isOvertaken, type Reply, request, summariesHeard } from '../../server/request.ts'
+import { crossedAnother, type Reply, request, summariesHeard } from '../../server/request.ts'
 import { declare, papersOf } from '../declared.ts'
 import { hearPresent, notePresent } from '../present.ts'
 import { byCarriersIDs } from '../vehicleIDs.ts'
@@ -48,7 +48,7 @@ export async function storeEldSummary(reply: Reply): Promise<boolean> {
   const [logged, named] = await Promise.all([loggedInspections(driver), byCarriersIDs(), readWords()])
   if (driver !== getPeopleID()) return false
   // Of two that crossed, nobody knows which is the newer one.
-  if (isOvertaken(reply)) return getELDSummary()
+  if (crossedAnother(reply)) return getELDSummary()
 
   hearPresent()
   // An inspection that he has made while the log was read isn't in it.

@@ -11,7 +11,7 @@ import { planTo } from '../../elog/rows/dayRows.ts'
 import { addTexts, text } from '../../i18n/text.ts'
 import { phone } from '../../platform/phone.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
-import { getNearDBAPI } from '../../server/hosts/addresses.ts'
+import { getRequestAPI } from '../../server/hosts/addresses.ts'
 import { undoLongSleep } from '../day/longSleep.ts'
 import { isLivedTime, withoutTimeAhead, withTimeMovedBack } from './timeAhead.ts'
 import {
@@ -59,7 +59,7 @@ export async function askAboutClock(): Promise<void> {
 }
 
 async function weighHisWord(): Promise<void> {
-  const carriersTime = await phone.http.timeAt(getNearDBAPI(), 10 * SECOND)
+  const carriersTime = await phone.http.timeAt(getRequestAPI(), 10 * SECOND)
   if (!isClockFarBehind()) return
   if (carriersTime === undefined) return goBackWithClock()
   if (Math.abs(carriersTime - Date.now()) <= AGREES_WITHIN) return moveLogBack()

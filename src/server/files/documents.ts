@@ -5,7 +5,7 @@ import { TEMP_FILES } from '../../core/screen/tempFiles.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { phone } from '../../platform/phone.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
-import { isLoopback } from '../hosts/carrierServers.ts'
+import { isLoopback } from '../hosts/addresses.ts'
 
 /** Only these are opened as what they are. Anything else is handed over as a plain file: a web page, for example, would run code. */
 const TYPES: Record<string, string> = {

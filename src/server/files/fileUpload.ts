@@ -5,7 +5,7 @@ import { phone } from '../../platform/phone.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
 import { refused, type Tried } from '../../platform/tried.ts'
 import { textOf } from '../fields.ts'
-import { getImageAPI } from '../hosts/addresses.ts'
+import { getEditionAPI } from '../hosts/addresses.ts'
 import { commonFields, type Reply } from '../request.ts'
 
 export type FileToSend = {
@@ -16,7 +16,7 @@ export type FileToSend = {
 }
 
 export type UploadOptions = {
-  /** `getImageAPI()` by default. */
+  /** `getEditionAPI()` by default. */
   url?: string
   /** Sent in the header `headerParam`, so that the server takes the file. */
   token?: string
@@ -35,7 +35,7 @@ export async function uploadFile(
   { file, mimeType, fileName = file.slice(file.lastIndexOf('/') + 1) }: FileToSend,
   fields: Record<string, string | number>,
   {
-    url = getImageAPI(),
+    url = getEditionAPI(),
     token = configText('UPLOAD_HEADER_TOKEN'),
     timeoutMs = Number.POSITIVE_INFINITY,
   }: UploadOptions = {},

@@ -1,46 +1,59 @@
-// Where requests go. The bases move with the answer of the best-server service; nothing of it is stored.
+// Where every request goes: the hosts that the build names, the one that this edition uses, and the addresses there. While the app runs,
+// the best-server service may choose other hosts for requests and firmware (`serverChoice.ts`). The next run begins with the build's again.
 import { build } from '../../core/build.ts'
+import { buildSettings } from '../../core/buildSettings.ts'
 import { record } from '../../core/record.ts'
-import { baseOf, carrierServers, editionHost } from './carrierServers.ts'
 
-/** An address without a path, or empty while the build's own choice holds. Written by serverChoice.ts only. */
-export const chosenServers = record(() => ({
-  kavjServerPrimary: '',
-  fileAPIServerPrimary: '',
-  lteServerIndex: 1,
+const { domain, lite, ...hosts } = buildSettings.servers
+const fullName = (host: string) => (host.endsWith('.') ? host + domain : host)
+
+export const carrierServers = record(() => ({
+  ...(Object.fromEntries(Object.entries(hosts).map(([use, host]) => [use, fullName(host)])) as typeof hosts),
+  domain,
+  lite: lite.map(fullName),
 }))
 
-export const lteAPIPath = () => carrierServers.lite[chosenServers.lteServerIndex]
+/** The servers that the best-server service has chosen, or empty texts. Written by serverChoice.ts only. */
+export const chosenServers = record(() => ({ forRequests: '', forFirmware: '', liteHost: 1 }))
 
-function firstHost(): string {
+/** The address of nearly every request, as those with the log: "https://cmv.vexaeld.example/app/mobile/kavjapi6010.php". */
+export const getRequestAPI = () => script(chosenServers.forRequests || baseOf(requestHost()))
+
+function requestHost(): string {
   const { server40, ogm, shortHaulDriver, construction, waste, cmv, liteVer } = build
   if (cmv || [ogm, shortHaulDriver, construction, waste].includes(1)) return carrierServers.commercialVehicle
   if (server40) return carrierServers.agriculture
-  return liteVer ? lteAPIPath() : carrierServers.webServer
+  return liteVer ? chosenLiteHost() : carrierServers.webServer
 }
 
-const script = (server: string) => `${server}/app/mobile/kavjapi${build.apiVer}.php`
+export const chosenLiteHost = () => carrierServers.lite[chosenServers.liteHost]
 
-/** The server script that nearly every request uses. */
-export const getPrimaryAPI = () => script(chosenServers.fileAPIServerPrimary || baseOf(firstHost()))
-export const getNearDBAPI = getPrimaryAPI
+/** The address for files, the send queue and engine records. The best-server service never changes it. */
+export const getEditionAPI = () => script(getEditionServer())
 
-/** The edition's own server, without a path: the best-server service doesn't move it. */
-export const getMainAPIServer = () => baseOf(editionHost())
+/** The server of this edition, without a path. */
+export const getEditionServer = () => baseOf(editionHost())
 
-/** The server script there: files, the send queue and engine data. */
-export const getImageAPI = () => script(getMainAPIServer())
+function editionHost(): string {
+  if (hasCommercialVehicleServer()) return carrierServers.commercialVehicle
+  if (build.server40) return carrierServers.agriculture
+  return build.liteVer ? carrierServers.lite[0] : carrierServers.family
+}
 
-/** The server script of the whole product family: backup files. */
-export const getElogBackupFile = () => script(baseOf(carrierServers.family))
+function hasCommercialVehicleServer(): boolean {
+  const { cmv, ogm, shortHaulDriver, construction, waste, passenger, vexaeld } = build
+  return [cmv, ogm, shortHaulDriver, construction, waste, passenger].includes(1) || vexaeld === 2
+}
 
-/** The server script that takes engine samples. */
-export const getEngineDataAPI = () => script(baseOf(carrierServers.engineSamples))
+/** Tells the best-server service from which servers it may choose: 2 for commercial vehicles, 1 for agriculture, else 0. */
+export const serverFamily = () => (hasCommercialVehicleServer() ? 2 : build.server40)
 
-/** Where the firmware of engine devices lies, without a path. */
-export const getFirmwareServer = () => chosenServers.kavjServerPrimary || baseOf(carrierServers.webServer)
+export const getBackupAPI = () => script(baseOf(carrierServers.family))
+export const getEngineSampleAPI = () => script(baseOf(carrierServers.engineSamples))
 
-/** Where the app's updates and translations lie, without a path. */
+/** The server that has the firmware of engine devices, without a path. */
+export const getFirmwareServer = () => chosenServers.forFirmware || baseOf(carrierServers.webServer)
+/** The server that has the app's updates and translations, without a path. */
 export const getFamilyServer = () => baseOf(carrierServers.family)
 
 export const getAccessoryLogAPI = () => `${baseOf(carrierServers.accessoryLog)}/quor/api/quor101.php`
@@ -48,7 +61,41 @@ export const getCallTokenAPI = () => `${baseOf(carrierServers.videoCalls)}/ostra
 export const getAccountPage = () => `${baseOf(carrierServers.webServer)}/webapp/index.php`
 export const getInvoicingPage = (company: number) =>
   `${baseOf(carrierServers.invoicing)}/${company}/index.php/dashboard`
-/** Where a carrier's locations are entered. */
+/** The page on which a carrier's locations are entered. */
 export const getJobEditPage = () => `${baseOf(carrierServers.agriculture)}/hos/route/app3_job_edit.php`
 export const getGeocoder = () => `${baseOf(carrierServers.mapVendor)}/maps/api/geocode/json`
 export const getBestServerAPI = () => `${baseOf(carrierServers.bestServer)}/getapiserver.php`
+
+const script = (server: string) => `${server}/app/mobile/kavjapi${build.apiVer}.php`
+
+/** A host's address without a path. Only the developer's own machine is asked over plain http: requests carry the driver's key. */
+export const baseOf = (host: string) => `${isLoopback(host) ? 'http' : 'https'}://${host}`
+
+export const isLoopback = (host: string) => /^(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/.test(host)
+
+/** The address of a server that the best-server service names. Undefined if it isn't the carrier's own, as it would get the drivers' keys. */
+export function ownServer(named: unknown): string | undefined {
+  const address = /^https?:/i.test(String(named)) ? String(named) : `https://${named}`
+  if (!URL.canParse(address)) return undefined
+  const { host, hostname } = new URL(address)
+  const isOwn = hostname === carrierServers.domain || hostname.endsWith(`.${carrierServers.domain}`)
+  return isOwn ? baseOf(host) : undefined
+}
+
+/** For the simulated world, where one server stands for all. */
+export function useOneServer(host: string): void {
+  Object.assign(carrierServers, {
+    domain: new URL(baseOf(host)).hostname,
+    webServer: host,
+    commercialVehicle: host,
+    agriculture: host,
+    lite: carrierServers.lite.map(() => host),
+    family: host,
+    bestServer: host,
+    engineSamples: host,
+    accessoryLog: host,
+    videoCalls: host,
+    invoicing: host,
+    mapVendor: host,
+  })
+}

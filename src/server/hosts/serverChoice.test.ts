@@ -3,11 +3,11 @@ import { simulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
 import { build, buildOf, type EditionFlags } from '../../core/build.ts'
 import { resetRecords } from '../../core/record.ts'
 import { usePhone } from '../../platform/phone.ts'
-import { useOneServer } from './carrierServers.ts'
-import { getApiServer, getFirmwareServer, getImageAPI, getNearDBAPI } from './serverChoice.ts'
+import { getEditionAPI, getFirmwareServer, getRequestAPI, useOneServer } from './addresses.ts'
+import { getApiServer } from './serverChoice.ts'
 
 let phone = simulatedPhone()
-const bases = () => [getFirmwareServer(), new URL(getNearDBAPI()).origin].map((base) => base.split('.')[0])
+const bases = () => [getFirmwareServer(), new URL(getRequestAPI()).origin].map((base) => base.split('.')[0])
 
 beforeEach(() => {
   resetRecords()
@@ -31,16 +31,16 @@ test.each<[string, Partial<EditionFlags>, string, string]>([
   ['the family', { vexaeld: 0 }, 'https://cmv.', 'https://eld.'],
 ])('%s: requests and files start at the servers of the edition', (_, flags, requests, files) => {
   Object.assign(build, buildOf(flags))
-  expect(getNearDBAPI()).toMatch(requests)
-  expect(getImageAPI()).toMatch(files)
-  expect(getNearDBAPI()).toMatch(/\/app\/mobile\/kavjapi6010\.php$/)
+  expect(getRequestAPI()).toMatch(requests)
+  expect(getEditionAPI()).toMatch(files)
+  expect(getRequestAPI()).toMatch(/\/app\/mobile\/kavjapi6010\.php$/)
 })
 
 test('the best server takes requests and firmware, but no files', async () => {
   const near = { RESULT: 'SUCCESS', SERVERAPI: 'https://a.vexaeld.example' }
   await answers({ ...near, FILEAPISERVER: 'https://b.vexaeld.example' })
   expect(bases()).toEqual(['https://a', 'https://b'])
-  expect(getImageAPI()).toMatch('https://cmv.')
+  expect(getEditionAPI()).toMatch('https://cmv.')
 })
 
 test.each(['http://c.vexaeld.example:80/app', 'c.vexaeld.example', 'HTTPS://C.vexaeld.example'])(
@@ -68,9 +68,9 @@ test.each([
   ['desk.lan:5173', 'https://desk.lan:5173'],
 ])('a carrier at %s is asked at %s, before and after it names itself the best server', async (host, base) => {
   useOneServer(host)
-  expect(new URL(getNearDBAPI()).origin).toBe(base)
+  expect(new URL(getRequestAPI()).origin).toBe(base)
   await answers({ RESULT: 'SUCCESS', SERVERAPI: `http://${host}`, FILEAPISERVER: `http://${host}` })
-  expect(new URL(getNearDBAPI()).origin).toBe(base)
+  expect(new URL(getRequestAPI()).origin).toBe(base)
 })
 
 test.each<[string, object | string | undefined, string, string]>([

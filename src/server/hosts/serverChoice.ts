@@ -2,23 +2,18 @@ import { build } from '../../core/build.ts'
 import { GET_API_SERVER } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { exchange } from '../request.ts'
-import { chosenServers, getBestServerAPI, getFirmwareServer, lteAPIPath } from './addresses.ts'
-import { baseOf, carrierServers, ownServer, serverFamily } from './carrierServers.ts'
-
-export {
-  getAccessoryLogAPI,
-  getAccountPage,
-  getElogBackupFile,
-  getEngineDataAPI,
-  getFamilyServer,
+import {
+  baseOf,
+  carrierServers,
+  chosenLiteHost,
+  chosenServers,
+  getBestServerAPI,
   getFirmwareServer,
-  getImageAPI,
-  getMainAPIServer,
-  getNearDBAPI,
-  getPrimaryAPI,
+  ownServer,
+  serverFamily,
 } from './addresses.ts'
 
-/** Asks the best-server service where requests go from now on. Nobody needs to wait for it. */
+/** Asks the best-server service for the servers that take requests and have the firmware from now on. */
 export async function getApiServer(): Promise<void> {
   const family = {
     LiteVer: build.liteVer && build.cmv ? 2 : build.liteVer,
@@ -38,8 +33,9 @@ export async function getApiServer(): Promise<void> {
     return noteFailure(String(SERVERAPI))
   }
   deviceLog(`Got GET_API_SERVER ${SERVERAPI}`)
-  chosenServers.kavjServerPrimary = ownServer(SERVERAPI) ?? chosenServers.kavjServerPrimary
-  chosenServers.fileAPIServerPrimary = ownServer(FILEAPISERVER) ?? chosenServers.fileAPIServerPrimary
+  // The service's names mislead: requests go to FILEAPISERVER, and SERVERAPI has the firmware.
+  chosenServers.forFirmware = ownServer(SERVERAPI) ?? chosenServers.forFirmware
+  chosenServers.forRequests = ownServer(FILEAPISERVER) ?? chosenServers.forRequests
 }
 
 const noteFailure = (answer: string) =>
@@ -47,14 +43,14 @@ const noteFailure = (answer: string) =>
 
 const rotatesLiteHosts = () => build.liteVer === 1 && build.cmv === 0
 
-/** The first lite host is never picked again. */
+/** Goes on to the next of the lite hosts, except the first, which is the lite server itself. */
 function useNextLiteHost(): void {
-  const next = chosenServers.lteServerIndex + 1
-  chosenServers.lteServerIndex = next === carrierServers.lite.length ? 1 : next
-  useHost(lteAPIPath())
+  const next = chosenServers.liteHost + 1
+  chosenServers.liteHost = next === carrierServers.lite.length ? 1 : next
+  useHost(chosenLiteHost())
 }
 
 function useHost(host: string): void {
-  chosenServers.kavjServerPrimary = baseOf(host)
-  chosenServers.fileAPIServerPrimary = baseOf(host)
+  chosenServers.forFirmware = baseOf(host)
+  chosenServers.forRequests = baseOf(host)
 }

@@ -3,7 +3,7 @@ import { getPeopleID } from '../../config/signIn.ts'
 import { SEND_EVENTLOG_DATA } from '../../core/commands.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import type { EventlogRow } from '../../records/rows/log/eventlog.ts'
-import { getImageAPI } from '../../server/hosts/addresses.ts'
+import { getEditionAPI } from '../../server/hosts/addresses.ts'
 import { request } from '../../server/request.ts'
 import { uploader } from '../../server/uploader.ts'
 import { unsentDays } from '../log/logDays.ts'
@@ -33,7 +33,7 @@ const events = uploader<Event[]>({
   },
   send(rows) {
     const fields = { PEOPLEID: rows.at(-1)?.peopleid, DATAREC: rows.map(eventLine) }
-    return request(SEND_EVENTLOG_DATA, fields, { url: getImageAPI() })
+    return request(SEND_EVENTLOG_DATA, fields, { url: getEditionAPI() })
   },
   acknowledge: (rows, reply) =>
     changeSent("UPDATE eventlog SET uploaded = 1, extramsg = ''", storedOf(rows, 'rectime', reply)),

@@ -4,7 +4,7 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import type { PeriodicRow } from '../../records/rows/engine/periodic.ts'
 import { listOf } from '../../server/fields.ts'
-import { getImageAPI } from '../../server/hosts/addresses.ts'
+import { getEditionAPI } from '../../server/hosts/addresses.ts'
 import { instant } from '../../server/reader.ts'
 import { isUnreached, type Reply, request } from '../../server/request.ts'
 import { type Uploader, uploader } from '../../server/uploader.ts'
@@ -30,7 +30,7 @@ const periodic: Uploader = uploader<Periodic[]>({
   },
   send(rows) {
     const fields = { ...truckFields(rows), PEOPLEID: rows.at(-1)?.peopleid, DATAREC: rows.map(periodicLine) }
-    return request(SEND_PERIODIC_DATA, fields, { url: getImageAPI() })
+    return request(SEND_PERIODIC_DATA, fields, { url: getEditionAPI() })
   },
   acknowledge,
   failed({ why, detail = '' }) {

@@ -9,7 +9,7 @@ import { getHomeTimeZone, isDST } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { refused } from '../../platform/tried.ts'
 import { textOf } from '../../server/fields.ts'
-import { getEngineDataAPI } from '../../server/hosts/addresses.ts'
+import { getEngineSampleAPI } from '../../server/hosts/addresses.ts'
 import { exchange, isUnreached, whileConnected } from '../../server/request.ts'
 import { type Uploader, uploader } from '../../server/uploader.ts'
 import { batchOf, changeSent, ofNamedTrucks } from './lines.ts'
@@ -56,7 +56,7 @@ const TAKEN = '11'
 async function send(block: Sample[]) {
   const system = build.agriculture ? 3 : 1
   const sender = { dst: isDST(), timeZone: getHomeTimeZone(), company: getCompanyID(), system }
-  const options = { url: getEngineDataAPI(), timeoutMs: whileConnected(90 * SECOND) }
+  const options = { url: getEngineSampleAPI(), timeoutMs: whileConnected(90 * SECOND) }
   const reply = await exchange(SEND_ECU_DATA, await blockFields(block, sender), options)
   return !reply.ok || textOf(reply.value.S).split(',')[0] === TAKEN ? reply : refused('refused')
 }

@@ -10,7 +10,7 @@ import { todayMidnight } from '../../core/time/clock.ts'
 import { uploads } from '../../records/carrier/uploads.ts'
 import type { SendqueueRow } from '../../records/rows/log/sendqueue.ts'
 import { wholeOf } from '../../server/fields.ts'
-import { getImageAPI } from '../../server/hosts/addresses.ts'
+import { getEditionAPI } from '../../server/hosts/addresses.ts'
 import { request, whileConnected } from '../../server/request.ts'
 import { whereUnchanged } from '../../server/uploader.ts'
 import { ofNamedTrucks } from '../engine/lines.ts'
@@ -73,7 +73,7 @@ async function send(row: SendqueueRow): Promise<void> {
 
 async function isTaken(row: SendqueueRow): Promise<boolean> {
   const reply = await request(SEND_SENDQUEUE, fieldsOf(row), {
-    url: getImageAPI(),
+    url: getEditionAPI(),
     timeoutMs: whileConnected(3 * MINUTE),
   })
   return reply.ok && wholeOf(reply.value.TIMESENT) === row.timesent

@@ -2,7 +2,7 @@ import { record } from '../../../core/record.ts'
 import { type Banner, banners } from '../../../records/app/banners.ts'
 import { listOf, numberOf, objectOf, textOf } from '../../../server/fields.ts'
 import { checkForFwFile, documentName } from '../../../server/files/documents.ts'
-import { getMainAPIServer } from '../../../server/hosts/addresses.ts'
+import { getEditionServer } from '../../../server/hosts/addresses.ts'
 import { bannersCame } from '../wishes.ts'
 
 /** Those that are on the phone: the list comes every minute. */
@@ -20,7 +20,7 @@ export function takeBanners(sent: unknown): void {
 }
 
 async function fetchImage(name: string): Promise<void> {
-  if (await checkForFwFile(`${getMainAPIServer()}/app/docs/banner/${name}`)) images.fetched.add(name)
+  if (await checkForFwFile(`${getEditionServer()}/app/docs/banner/${name}`)) images.fetched.add(name)
 }
 
 function bannerOf(sent: unknown): Banner {
