@@ -17,6 +17,8 @@ export type FormPage<Form extends object, Field extends string> = {
   about: () => unknown
   /** For how long it may wait in a moving truck. If not given, there is no end. */
   waits?: number
+  /** Hears when the driver had left a form that has waited for too long, and is gone. */
+  lapsed?: (leftAt: number) => void
   /** Why a field is refused. */
   missing: () => Partial<Record<Field, string>>
   /** Whether it is stored. */
@@ -45,15 +47,20 @@ const waiting = record<Record<string, { entries: object; since: number }>>(() =>
  */
 export function openForm<Form extends object, Field extends string>(given: FormPage<Form, Field>) {
   const { name, form, entries, about, waits = Number.POSITIVE_INFINITY, missing, save } = given
-  const { question = LEAVE, discarded } = given
+  const { question = LEAVE, discarded, lapsed } = given
   const ways = reactive({ isSaving: false, isRefused: false })
   const entered = () =>
     entries ? Object.fromEntries(entries.map((entry) => [entry, form[entry]])) : { ...form }
 
   let untouched = JSON.stringify(entered())
-  const key = () => JSON.stringify([getPeopleID(), name, about()])
-  const waited = waiting[key()]
-  if (waited && timeSince(waited.since) < waits) Object.assign(form, waited.entries)
+  const ofDriver = JSON.stringify([getPeopleID(), name])
+  const key = () => ofDriver + JSON.stringify(about())
+  for (const [other, { since }] of Object.entries(waiting)) {
+    if (!other.startsWith(ofDriver) || timeSince(since) < waits) continue
+    delete waiting[other]
+    lapsed?.(since)
+  }
+  Object.assign(form, waiting[key()]?.entries)
   delete waiting[key()]
 
   async function exit(): Promise<void> {

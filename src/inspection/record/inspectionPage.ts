@@ -8,6 +8,7 @@ import { modalDisplay, modalHideTry } from '../../core/screen/prompts/busy.ts'
 import { confirmMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
+import { dateAndTime } from '../../core/time/dateTexts.ts'
 import { getCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { text } from '../../i18n/text.ts'
@@ -49,6 +50,8 @@ export function openInspectionPage(
       routeData.routeTrailerID,
     ],
     waits: MAKES_WAY_WITHIN,
+    lapsed: (leftAt) =>
+      showToast(`${dateAndTime(leftAt)}: ${text('Inspection cancelled.')}`, 'long', 'center'),
     missing: () => missingItems(filled()),
     save,
     question: ['Do you want to cancel this DVIR?', 'CANCEL DVIR'],

@@ -146,10 +146,15 @@ test.each([
     dutyRow: { starttime: todayMidnight(), endtime: todayMidnight() + HOUR },
   },
 ])('an inspection that was never finished gives nothing to $next', async ({ sleeps = 0, dutyRow }) => {
-  const { opens, saves, time } = await madeWay()
+  const { opens, phone, saves, time } = await madeWay()
   time.sleeps(sleeps)
   await time.passes(MINUTE)
   const page = await opens({ dutyRow })
+  // It waits for an hour.
+  const told = phone.dialogs.toasts.filter(({ message }) => message.endsWith('Inspection cancelled.'))
+  expect(told.map(({ message }) => message)).toEqual(
+    sleeps ? ['06/10/2026, 7:10 AM: Inspection cancelled.'] : [],
+  )
   expect(page).toMatchObject({ form: { comments: '' }, page: { time: Date.now(), signedAt: 0, numPics: 0 } })
   Object.assign(page.form, PRE_TRIP)
   page.shownOdometer.value = 184_300
