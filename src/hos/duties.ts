@@ -3,20 +3,23 @@ import { DRIVING, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
 
 type Status = Pick<DayRow, 'status'>
 
-/** The status of hours that no row tells. */
+/** Stands for a hole in the log: time for which there is no row. */
 export const UNTOLD = Number.POSITIVE_INFINITY
 
 export const isRest = ({ status }: Status) => status <= SLEEPER
 export const isSleep = ({ status }: Status) => status === SLEEPER
 export const isDriving = ({ status }: Status) => status === DRIVING
-/** Not at the wheel. */
+/** All that is no driving. Since 2020 the US counts it as a break. */
 export const isPause = (duty: Status) => isRest(duty) || duty.status === ON_DUTY
 export const isWork = ({ status }: Status) => status === DRIVING || status === ON_DUTY
 
 export const lengthOf = ({ starttime, endtime }: Span) => endtime - starttime
 export const totalOf = (spans: Span[]) => spans.reduce((total, span) => total + lengthOf(span), 0)
 
-/** How much of a stretch of time these cover, by start. What two of them cover counts once. */
+/**
+ * The time between `from` and `to` that the spans cover, in ms. The spans are sorted by start. Where two of them
+ * overlap, the time counts once.
+ */
 export function timeIn(spans: Span[], from: number, to: number): number {
   let covered = 0
   let until = from
@@ -31,7 +34,7 @@ export function timeIn(spans: Span[], from: number, to: number): number {
 export const drivingIn = (duties: DayRow[], from: number, to: number) =>
   timeIn(duties.filter(isDriving), from, to)
 
-/** Duties of a kind that follow each other, as one run: a rest over midnight is one rest. */
+/** Groups neighbouring duties of one kind. Off duty until midnight and asleep after it are one rest. */
 export function runsOf(duties: DayRow[], belongs: (duty: DayRow) => boolean): DayRow[][] {
   const runs: DayRow[][] = []
   let isOpen = false

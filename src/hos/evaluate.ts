@@ -21,19 +21,19 @@ export type Evaluation = {
   /** The day's rows as they should be: duties cut and noted, with their violations and hourly rows. */
   rows: DayRow[]
   violations: Finding[]
-  /** When the day is an agriculture haul. */
+  /** The stretches of the day that are exempt as an agriculture haul. */
   exempt: ExemptRange[]
-  /** The first work of the cycle that holds the day; 0 without any. */
+  /** When the first work of the present cycle began; 0 if there was none. */
   startOfCycle: number
   /** The driver must take a 30-minute break today, or has taken it. */
   owesBreak: boolean
-  /** Undefined for any other day, and while today's log lags behind the clock. */
+  /** The hours left. Undefined for a past day, and while today's log lags behind the clock. */
   today: Today | undefined
 }
 
 /**
- * Judges a log day, from its own rows, those of the 14 days before it and of the next ones, by start time. Nothing of a
- * certified day changes: a past one answers undefined, today still tells the hours left.
+ * Judges a log day. `rows` are the day's own, those of the 14 days before it and of the days after it, sorted by start.
+ * Nothing of a certified day changes: a past one answers undefined, today still tells the hours left.
  */
 export function evaluate(
   day: number,
@@ -46,7 +46,7 @@ export function evaluate(
   if (!stored.rows.some(({ status }) => status === CERTIFIED)) return evaluationOf(stored, rows)
   if (!stored.isToday) return undefined
 
-  // The certification has filled the day up to midnight with a rest that is yet to be taken.
+  // A driver who certifies today at 18:00 has a rest until midnight in his log. Here it ends with the present minute.
   const passed = rows
     .filter(({ starttime }) => starttime <= now)
     .map((row) => ({ ...row, endtime: Math.min(row.endtime, roundNextXMin(now, 1)) }))

@@ -9,14 +9,17 @@ export type Finding = Pick<Violation, 'desc' | 'startViolation' | 'endViolation'
 
 const COUNTRY_TAG = { 0: ' - US', 1: ' - CA' } satisfies Record<RuleCountry, string>
 
-/** Their hours stand in the text alone, and a past day is judged again by them. */
+/**
+ * Violations of these limits tell the hours only in their text: "11 Hour Driving Violation". A past day is judged again
+ * by them.
+ */
 const NAMED_LIMITS = ['Driving', 'On Duty', 'Shift', 'Week'] as const
 type NamedLimit = (typeof NAMED_LIMITS)[number]
 const NAMED = new RegExp(`^(\\d+) Hour (${NAMED_LIMITS.join('|')}) Violation\\b`)
 
 export const beyondLimit = (hours: number, limit: NamedLimit) => `${hours} Hour ${limit} Violation`
 
-/** None for a rule that is the same for every driver. */
+/** `limit` is undefined for a rule that is the same for every driver, as "30 Minute Break Violation". */
 export function limitNamedBy({ desc }: Finding): { hours: number; limit: NamedLimit | undefined } {
   const [, hours, limit] = NAMED.exec(desc) ?? []
   return { hours: Number(hours), limit: NAMED_LIMITS.find((name) => name === limit) }
@@ -35,7 +38,7 @@ export const finding = (
   country,
 })
 
-/** What the log already holds of a rule by which the day can't be judged now: it stands. */
+/** The violations of a rule that the log holds already. They stay where the day can't be judged by that rule now. */
 export const storedFindings = ({ rows }: LogDay, rule: string, country: RuleCountry): Finding[] =>
   rows.flatMap(({ status, violation: desc, starttime: startViolation, endtime: endViolation }) =>
     status === US_VIOLATION + country && desc?.includes(rule)

@@ -11,7 +11,10 @@ import { nearestPoint } from './track.ts'
 
 const NEAR = 10 * MINUTE
 
-/** The day's rows with one at each whole hour within its driving. Without engine records none is added. */
+/**
+ * Adds a row at each whole hour of driving, and takes out those at which nobody drives any more. Without engine records
+ * none is added.
+ */
 export function withHourlyRows(rows: DayRow[], track: GpsPoint[], records?: EngineRecord[]): DayRow[] {
   const driving = rows.filter(isDriving)
   const isStray = (row: DayRow) =>
@@ -40,7 +43,8 @@ function hoursWithin({ starttime, endtime }: DayRow): number[] {
 type Reading = { lat: string | null; lon: string | null; odometer?: number; engineHours?: number }
 
 function hourlyRow(duty: DayRow, hour: number, { lat, lon, odometer = 0, engineHours = 0 }: Reading) {
-  // A row without a location text is given that of its position as soon as it is known.
+  // The duty's location text holds only where the duty began. Elsewhere the text stays empty, and is filled in as soon
+  // as the position has a name.
   const direction = lat === duty.lat && lon === duty.lon ? undefined : ''
   return newRow({
     status: INTERMEDIATE_LOG,
@@ -56,7 +60,10 @@ function hourlyRow(duty: DayRow, hour: number, { lat, lon, odometer = 0, engineH
 
 const placeOf = ({ lat, lon }: DayRow): Reading => ({ lat, lon })
 
-/** By the records of the truck that he drives; of two equally near ones by the earlier. */
+/**
+ * From the record of the same truck that is nearest to the hour and has a position. Of two equally near ones the
+ * earlier counts.
+ */
 function readingAt({ assetid }: DayRow, hour: number, records: EngineRecord[]): Reading | undefined {
   const distanceTo = ({ transtime }: EngineRecord) => Math.abs(transtime - hour)
   const near = records

@@ -13,7 +13,7 @@ import type { Limits } from './rules/allowances.ts'
 import { drivingUnder } from './rules/countries.ts'
 import { isExemptThroughout } from './rules/rules.ts'
 
-/** With what they call a violation on that day. */
+/** A log day under one country's rules, with the violations that they find. */
 export type Judged = { pass: Pass; violations: Finding[] }
 
 type Rule = (log: LogDay, pass: Pass) => Finding[]

@@ -17,13 +17,13 @@ export type LogDay = {
   yesterday: number
   now: number
   isToday: boolean
-  /** All that the day itself holds. */
+  /** All rows of the day itself. */
   rows: DayRow[]
   marks: DayMarks
-  /** Duties of the day itself, and with those of the two weeks before it and of the next days. */
+  /** `own` are the duties of the day itself. `duties` has those of the two weeks before it and of the next days, too. */
   own: DayRow[]
   duties: DayRow[]
-  /** The day has duties, and yesterday's tell all of its time: only then can a shift be judged. */
+  /** The day has duties, and yesterday's log has no hole. Only then can a shift be judged. */
   isComplete: boolean
   countries: Countries
   rules: Rules
@@ -38,7 +38,7 @@ export const twoWeeksBefore = (day: number) => dayDelta(day, -DAYS_BACK)
 export function logDayOf(day: number, rows: DayRow[], track: GpsPoint[], rules: Rules, now: number): LogDay {
   const [yesterday, nextDay] = [dayDelta(day, -1), dayDelta(day, 1)]
   const isToday = setToMidnightTz(now) === day
-  // A clock that ran ahead may have left a row behind now: what lies before that is no hole in the log.
+  // A clock that ran ahead may have left a row in the future. The time until that row is no hole in the log.
   const told = rows.filter((row) => isDutyRow(row) && (!isToday || row.starttime <= now))
   const duties = withoutHoles(isToday ? [...daysOffBefore(told, day), ...told] : told, day, nextDay)
   const ofDay = (date: number) => duties.filter(({ logdate }) => logdate === date)
@@ -63,10 +63,13 @@ export function logDayOf(day: number, rows: DayRow[], track: GpsPoint[], rules: 
   }
 }
 
-/** So much changes no shift. */
+/** A hole of up to this length changes no shift. */
 const FEW_MINUTES = 3 * MINUTE
 
-/** A minute that is missing in a rest is rest. What the day itself lacks beside that may be work: no rest goes on behind it. */
+/**
+ * Closes a hole of a few minutes in a rest. A longer one on the day itself may hide work, so it is filled with a row
+ * that ends the rest.
+ */
 const withoutHoles = (duties: DayRow[], day: number, nextDay: number): DayRow[] =>
   duties.flatMap((duty, index) => {
     const next = duties[index + 1] ?? duty
@@ -77,14 +80,17 @@ const withoutHoles = (duties: DayRow[], day: number, nextDay: number): DayRow[] 
     return [isInRest ? { ...duty, endtime: next.starttime } : duty]
   })
 
-/** The office's copy of a day may lack a minute. What it tells twice counts once. */
+/** Whether the duties tell all of the day. The office's copy may lack a minute, or tell one twice. */
 const tellsWholeDay = (duties: DayRow[], day: number) =>
   dayLength(day) - timeIn(duties, day, dayDelta(day, 1)) <= FEW_MINUTES
 
-/** After a start or a sleep the log has yet to catch up: until then it tells the hours that were left at its end. */
+/**
+ * After a start, or when the phone wakes up, today's log ends some time ago until it has caught up. The hours left by
+ * it would be those of that time.
+ */
 export const isUpToDate = ({ own, now }: LogDay) => now - (own.at(-1)?.endtime ?? 0) <= FEW_MINUTES
 
-/** Nobody makes up a log for the time before a driver's first day: the rules take it that he was off duty. */
+/** A driver's log begins with his first day at work. For the days before it he counts as off duty. */
 function daysOffBefore([first]: DayRow[], today: number): DayRow[] {
   const days = Array.from({ length: DAYS_BACK }, (_, index) => dayDelta(today, index - DAYS_BACK))
   return days

@@ -12,17 +12,22 @@ import { claimsShortHaul } from './rules/dayMarks.ts'
 import type { Rules } from './rules/rules.ts'
 import { breachOfFinding } from './violationRows.ts'
 
-// A new phone doesn't know by which rules last week was driven. A past day's violation goes when its duties or its own marks no longer bear
-// it out: so it is judged again by the limit that it names, without the exceptions that the day doesn't claim itself.
+// A new phone doesn't know by which rules its driver went last week. Judged by the present ones, that week could lose
+// its violations. So each stored violation of a past day is judged again by the limit that its text names, without
+// exceptions that the day itself doesn't claim. Example: "11 Hour Driving Violation" is tested with 11 hours, whatever
+// the limit is now. It goes only when the day's duties or marks no longer bear it out.
 
-/** What one country's rules find on a day, with what a past day holds already and still deserves. */
+/**
+ * The violations that one country's rules find on a day. On a past day, the stored ones that are still borne out stay
+ * beside them.
+ */
 export function withStanding(log: LogDay, { pass, violations }: Judged): Finding[] {
   if (log.isToday || !log.isComplete) return violations
   const found = violations.map(breachOfFinding)
   const standing = storedFindings(log, '', pass.limits.country).filter(
     (stored) => !found.includes(breachOfFinding(stored)) && isBorneOut(stored, log, pass),
   )
-  // A rule that counts less by now finds the same breach later in the day.
+  // A cycle that has lost its first days by now finds a stored breach again, but later in the day. It is the same one.
   const isTold = (finding: Finding) =>
     isOfCycle(finding) && standing.some((stored) => ruleOf(stored) === ruleOf(finding))
   return [...standing, ...violations.filter((finding) => !isTold(finding))]
@@ -36,12 +41,13 @@ function isBorneOut(stored: Finding, log: LogDay, { exempt, driving }: Pass): bo
     return drivingIn(driving, stored.startViolation, stored.endViolation) > 0
   if (foundBy(limits).map(breachOfFinding).includes(breachOfFinding(stored))) return true
 
-  // The text names neither the cycle's days nor its restart, but it counts its hours: who comes to them has the right ones.
+  // The text names neither the cycle's days nor its restart, but the hours worked: "70 Hour Week Violation ..., 71.25
+  // hrs". A cycle that comes to the same text is the right one.
   const isSame = ({ desc }: Finding) => desc === stored.desc
   return isOfCycle(stored) && cyclesLike(limits).some((other) => foundBy(other).some(isSame))
 }
 
-/** Each cycle of as many hours, with the restart that the law gives it. */
+/** All cycles with as many hours, each with its lawful restart. */
 const cyclesLike = (limits: Limits): Limits[] =>
   cyclesWith(limits.cycle?.hours ?? 0, limits.country).map((cycle) => ({
     ...limits,
@@ -66,7 +72,7 @@ function withoutExceptions({ rules, marks }: LogDay, stored: Finding): Rules {
   }
 }
 
-/** Texas and a bus, where a shorter rest is enough, have other limits than these. */
+/** The US limits that go with a rest of 10 hours. Texas and buses, where a shorter one is enough, have others. */
 const WITH_LONG_REST = { Driving: [11], Shift: [12, 14, 16], 'On Duty': [], Week: [] }
 
 function limitsOf(stored: Finding, log: LogDay): Limits {

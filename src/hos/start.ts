@@ -1,11 +1,11 @@
 /*
- * An hour in `hoursLeft` is undefined while today can't be judged; it is never an old one.
+ * While today can't be judged, its hours in `hoursLeft` are undefined. They are never old ones.
  *
- * A past day is judged by the choices of its time (`rules/earlierChoices.ts`). Where the phone doesn't know
- * them its violations stay all the same: `standingViolations.ts` judges it again by the limit that its text
- * names, and a new exception is switched off there.
+ * A past day is judged by the choices of its time (`rules/earlierChoices.ts`). A new phone doesn't know them. There
+ * `standingViolations.ts` keeps the stored violations: it judges each again by the limit that its text names, without
+ * the exceptions that are switched on now.
  *
- * A certified today keeps its rows, and still tells the hours left.
+ * The rows of a certified today stay as they are. It still tells the hours left.
  */
 
 import { watch } from 'vue'

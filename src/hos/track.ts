@@ -12,19 +12,19 @@ function indexAt(points: Pick<GpsPoint, 'ts'>[], time: number): number {
   return from
 }
 
-/** The point that the driver reached next; undefined outside of the track. */
+/** The first position at or after `time`; undefined outside of the track. */
 export function pointAt(points: GpsPoint[], time: number): GpsPoint | undefined {
   const next = Math.max(1, indexAt(points, time))
   return points[next - 1]?.ts <= time ? points[next] : undefined
 }
 
-/** Of two equally near points the earlier. */
+/** The position that is nearest in time; of two equally near ones the earlier. */
 export function nearestPoint(points: GpsPoint[], time: number): GpsPoint | undefined {
   const next = indexAt(points, time)
   const [before, after] = [points[next - 1], points[next]]
   return before && after ? (after.ts - time < time - before.ts ? after : before) : (before ?? after)
 }
 
-/** Both bounds belong to it. */
+/** `from` and `to` belong to it. */
 export const pointsBetween = <P extends Pick<GpsPoint, 'ts'>>(points: P[], from: number, to: number) =>
   points.slice(indexAt(points, from), indexAt(points, to + 1))

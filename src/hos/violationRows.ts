@@ -6,14 +6,17 @@ import type { Finding } from './findings.ts'
 import type { Moment } from './rules/rules.ts'
 import { nearestPoint } from './track.ts'
 
-/** The same breach, however long it lasts and however many hours its text counts by now. */
+/** Names a breach by its rule and its start. Its end, and the hours in its text, change while it goes on. */
 const breachOf = (status: number, start: number, desc: string | null) =>
   `${status} ${start} ${desc?.split(' at ')[0]}`
 export const breachOfFinding = ({ country, startViolation, desc }: Finding) =>
   breachOf(US_VIOLATION + country, startViolation, desc)
 export const breachOfRow = (row: DayRow) => breachOf(row.status, row.starttime, row.violation)
 
-/** The day's rows with these violations in place of its own. One that goes on keeps its row, and the driver's note. */
+/**
+ * Replaces the day's violation rows by these findings. A violation that goes on keeps its row, and the note that the
+ * driver wrote on it.
+ */
 export function withViolations(
   rows: DayRow[],
   findings: Finding[],

@@ -32,7 +32,10 @@ export function setTrackLoader(load: TrackLoader): void {
 
 let isTimeUnknown = () => false
 
-/** By a clock that is behind, a past day would be judged as today, and its hours shown as those that are left. */
+/**
+ * `test` tells whether the phone's clock is in doubt. By a clock that is behind, a past day would be judged as today,
+ * and its hours shown as those that are left.
+ */
 export function holdRulesWhile(test: () => boolean): void {
   isTimeUnknown = test
 }
@@ -42,7 +45,10 @@ const disabled = record(() => ({ at: 0 }))
 /** A clock that was set back doesn't make the minute longer. */
 const isDisabledNow = () => timeSince(disabled.at) < MINUTE
 
-/** While a page asks something that a new violation would disturb. It lapses after a minute. */
+/**
+ * Holds the rules back while a page asks the driver something that a new violation would disturb. It lapses after a
+ * minute.
+ */
 export function disableViolationProcessing(isDisabled: boolean): void {
   disabled.at = isDisabled ? Date.now() : 0
 }
@@ -50,12 +56,13 @@ export function disableViolationProcessing(isDisabled: boolean): void {
 const waiting = new Map<number, Promise<void>>()
 let last: Promise<unknown> = Promise.resolve()
 
-/** A run that takes longer keeps nobody waiting. */
+/** Nobody waits longer for a run than this. */
 const LONGEST_RUN = 15 * SECOND
 
 /**
- * Judges a log day and stores what changed: its violations, notes and hourly rows, and today's hours left. Days are judged
- * one after the other; who asks for one that hasn't been begun yet shares its run. `force`: even while a page disables it.
+ * Judges a log day and stores what changed: its violations, notes and hourly rows, and today's hours left. Days are
+ * judged one after the other. Two calls for one day share its run while that hasn't begun. With `force` the day is
+ * judged even while a page holds the rules back.
  */
 export function getViolations(day: number, { force = false } = {}): Promise<void> {
   if (!force && isDisabledNow()) return Promise.resolve()
@@ -67,18 +74,21 @@ export function getViolations(day: number, { force = false } = {}): Promise<void
   return run
 }
 
-/** The rest that tells whether a split of the day was one may end so much later. */
+/**
+ * Days after the judged one that are read with it. Whether two of its rests were a split may be known only after the
+ * next full rest.
+ */
 const DAYS_BEHIND = 3
 
 /** What a log day is judged from. */
 export type Basis = { rows: ElogRow[]; track: GpsPoint[]; rules: Rules }
 
-/** The driver has been told what today's hours are. Without a basis nobody knows them. */
+/** Today's hours are on the screen. Carries what they were judged from; undefined when they aren't known. */
 export const todayJudged = signal<Basis | undefined>()
 
 const judged = record(() => ({ todayAt: 0 }))
 
-/** For who looks every now and then: as a rule the minute's update has just judged today. */
+/** For callers that look every now and then. As a rule the log's own update has judged today within the last minute. */
 export async function judgeTodayIfOld(): Promise<void> {
   const isOld = isDue(judged.todayAt, MINUTE)
   if (isOld || !areHoursKnown()) await getViolations(todayMidnight())
@@ -99,7 +109,8 @@ async function judgeDay(day: number): Promise<void> {
     const rules = { ...currentRules(day), engineRecords }
     basis = { rows, track: track ?? gpsList.points, rules }
     evaluation = evaluate(day, rows, basis.track, rules, Date.now())
-    // Whatever was found by rules that aren't the driver's would stand for good.
+    // Until the driver's own settings have come, these may be the rules of another driver. A violation found by them
+    // would stay for good.
     if (isConfigTrue('AWAITS_OWN_SETTINGS')) return NO_CHANGE
     const own = rows.filter(({ logdate }) => logdate === day)
     // Without its track the day would be judged under the wrong countries and exemptions, and lose the driver's notes.
@@ -117,19 +128,22 @@ async function judgeDay(day: number): Promise<void> {
   agExemptRanges.ranges = evaluation.exempt
 }
 
-/** The stretches that the day judged last is exempt for, as an agriculture haul. */
+/** The exempt ranges of the day that was judged last. */
 export const agExemptRanges = record<{ ranges: ExemptRange[] }>(() => ({ ranges: [] }))
 
 export const breakDue = record(() => ({
-  /** Until the 30-minute break is due for who drives on, in ms; undefined where none is needed, and while nobody knows. */
+  /**
+   * In ms, until the 30-minute break is due if the driver drives on. Undefined where none is needed, and while it isn't
+   * known.
+   */
   left: undefined as number | undefined,
   /** Today's rules ask for one. */
   isOwed: false,
 }))
 
 /**
- * What can't be told now is unknown: hours of before would pass for the present ones. Only the country stays, until the truck
- * is seen in another one.
+ * Shows today's hours. Hours that aren't known now are shown as unknown, as old ones would pass for the present ones.
+ * Only the country stays, until the truck is seen in another one.
  */
 export function showHours(today: Today = NOTHING_DUE): void {
   const { us, canadian, manualExemption, untilBreak, ...shared } = today
@@ -140,7 +154,10 @@ export function showHours(today: Today = NOTHING_DUE): void {
   breakDue.left = untilBreak
 }
 
-/** The gauges don't wait for their next round when the log gains what they lacked. */
+/**
+ * For a log that has changed. If the hours were unknown, they may be known by now, and the gauges needn't wait for
+ * their next round.
+ */
 export function judgeWhileUnknown(): void {
   if (!areHoursKnown()) void getViolations(todayMidnight())
 }

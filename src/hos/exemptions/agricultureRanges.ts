@@ -6,27 +6,30 @@ import { AG_SOURCE, type RouteItem } from '../../records/route/jobList.ts'
 import type { Rules } from '../rules/rules.ts'
 import { pointsBetween } from '../track.ts'
 
-/** A stretch of a log day that the rules leave out, because of an agriculture source. */
+/** A stretch of a log day that is exempt from the rules, as the truck is near an agriculture source. */
 export type ExemptRange = {
   startExempt: number
   endExempt: number
-  /** Of the source. */
+  /** The source's name. */
   name: string
   jobId: number
   jobLat?: number
   jobLon?: number
-  /** 2: the whole day, by the driver's word. */
+  /** 2 if the driver has declared the whole day exempt. */
   forceAllDay?: 2
 }
 
-/** Statute miles. The way out is a little longer than the way in: a drive along the edge makes one range. */
+/**
+ * In statute miles. A range begins within the first number and ends beyond the second, so that a drive along the edge
+ * makes one range.
+ */
 const RADIUS = 172.5
 const RADIUS_OUT = 172.9
-/** So close to midnight, a range begins or ends with the day. */
+/** A range that begins or ends so close to midnight is extended to midnight. */
 const DAY_EDGE = 3 * MINUTE
 const DAYS = 9
 
-/** The stretches within the radius of a source: the day's own, then those of the eight days before it. */
+/** The exempt ranges of the day, then those of each of the eight days before it. */
 export const agricultureRanges = (
   day: number,
   track: GpsPoint[],
@@ -45,7 +48,7 @@ function rangesOf(day: number, track: GpsPoint[], rules: Rules, now: number): Ex
 
   const points = pointsBetween(track, day, nextDay)
   const isToday = setToMidnightTz(now) === day
-  // Today's log reaches to the end of the present minute, also in its first instant.
+  // Today's log ends with the present minute. At 10:00:00 sharp, that is 10:01.
   const last = wholeMinute(isToday ? now + 1 : (points.at(-1)?.ts ?? day))
   return rangesWithin(measured(points, stops), nextDay - last < DAY_EDGE ? nextDay : last).map((range) => ({
     ...range,
@@ -63,7 +66,11 @@ const wholeDay = (startExempt: number, endExempt: number): ExemptRange => ({
 
 type Measured = { at: number; miles: number; source?: RouteItem }
 
-/** How far from the source that counts then. At a stop between two others that are none, nothing is decided. */
+/**
+ * For each position, the distance to the exempt source at which the truck was last, or else to the next one. Between
+ * two stops that are no such sources it is infinite. While the truck still stands at the first of the two, its
+ * positions are left out.
+ */
 function measured(points: GpsPoint[], stops: RouteItem[]): Measured[] {
   const hasCome = (time: number, at: number) => time > 0 && time < at
   let arrived: RouteItem | undefined

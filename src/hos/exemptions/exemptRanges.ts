@@ -5,17 +5,17 @@ import { notedSpans } from '../notes/agricultureNotes.ts'
 import { cycleOf } from '../rules/cycleTable.ts'
 import type { ExemptRange } from './agricultureRanges.ts'
 
-/** What one country's rules leave out. */
+/** The time that is exempt from one country's rules. */
 export type Exempt = {
-  /** By day, the evaluated one first. */
+  /** The exempt ranges day by day, backwards from the judged day. */
   days: ExemptRange[][]
-  /** Over all days of the cycle, as the duties' notes have them. */
+  /** The duties of the whole cycle that bear an exemption note. */
   noted: Span[]
 }
 
 const NOTHING: Exempt = { days: [], noted: [] }
 
-/** A violation that begins then is none. */
+/** Whether a violation that begins at that time is excused. */
 export const isExemptAt = ({ days }: Exempt, time: number) =>
   (days[0] ?? []).some(({ startExempt, endExempt }) => startExempt <= time && time < endExempt)
 

@@ -12,19 +12,19 @@ import { choicesOf } from '../rules/earlierChoices.ts'
 import { currentRules } from '../rules/fromSettings.ts'
 import { nonCdlRadius, type Radius, shortHaulRadius } from './shortHaulRadius.ts'
 
-// What the screens ask about the shown log day. While its rows are being read, nothing is claimed for it.
+// For the screens: what holds on the shown log day. While its rows are being read, no exemption is claimed for it.
 
 const isLoaded = () => eLogData.items.length === 0 || eLogData.loadedDay === eLogData.currentLogDate
 
 const isWaiting = ({ waitTime }: LogItem) => waitTime === 'W'
 
-/** Oil-field waiting time. */
+/** Whether the driver has waited at an oil well. */
 export const hasWaitTime = () => isLoaded() && eLogData.items.some(isWaiting)
 
 export const isOutsideShortHaul100Exemption = () => radiusOfShownDay(shortHaulRadius)
 export const isOutsideShortHaulNonCDL150Exemption = () => radiusOfShownDay(nonCdlRadius)
 
-/** The same of any day, by its duties. */
+/** Whether the truck stayed within the radius on any day, given the duties of that day. */
 export const isInsideShortHaul100 = (day: number, items: LogItem[]) =>
   !shortHaulRadius(day, notesIn(items), currentRules(day)).isOutside
 export const isInsideNonCDL150 = (day: number, items: LogItem[]) =>
@@ -41,14 +41,17 @@ function radiusOfShownDay(radius: typeof shortHaulRadius): Radius {
   return radius(day, notesIn(eLogData.items), currentRules(day))
 }
 
-/** Length of the running break in ms, by whole minutes of the clock. */
+/** In ms, counted in whole minutes of the clock; 0 without a break. */
 export const breakMinutes = (now = Date.now()): number => breakLength(ownHours(), now)
 
-/** What the driver sees of them. */
+/** The violations that the driver is shown; undefined where the carrier or an exemption has him see none. */
 export const shownViolations = (violations: Violation[]) =>
   ShowViolationTablet() ? violations.filter(eLogViolationFilter) : undefined
 
-/** Whether the driver sees a violation: one of the country where it happened, or, where that is unknown, of his rules then. */
+/**
+ * Whether a violation is one of the country in which it happened. Where no place is known, the rules count by which the
+ * driver went at that time.
+ */
 export function eLogViolationFilter(violation: Violation): boolean {
   const { country, countryLocationStart, countryLocationEnd, startViolation } = violation
   const places = [countryLocationStart, countryLocationEnd]

@@ -3,7 +3,7 @@ import type { RouteItem } from '../../records/route/jobList.ts'
 import type { DayMarks } from '../rules/dayMarks.ts'
 import type { Rules } from '../rules/rules.ts'
 
-/** How the vehicle stood to a radius around the day's first stop. */
+/** Whether the truck has left a radius around the day's first stop, and how many air miles it was away. */
 export type Radius = { isOutside: boolean; airMiles: number; stop?: { lat: number; lon: number } }
 
 const OUTSIDE: Radius = { isOutside: true, airMiles: 0 }

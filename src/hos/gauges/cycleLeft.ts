@@ -10,7 +10,7 @@ import type { LogDay } from '../logDay.ts'
 import type { Limits } from '../rules/allowances.ts'
 import { isLifted } from './shiftLeft.ts'
 
-/** What is left of today's cycle, and how the days before it were used. */
+/** The hours left of the cycle, and the hours worked on each of its earlier days. */
 export function cycleHours(log: LogDay, { limits, exempt, cycle }: Pass): Partial<HoursLeft> {
   if (!limits.cycle) return {}
   const { latitude } = log.rules.now
@@ -19,7 +19,7 @@ export function cycleHours(log: LogDay, { limits, exempt, cycle }: Pass): Partia
   const cycleHoursRemainingPastDays = pastDays(log, limits, exempt, cycle)
   const used = cycleHoursRemainingPastDays.reduce((sum, { totalOnDuty }) => sum + totalOnDuty, 0)
   const counted = isLifted(log, limits) ? 0 : (cycle.totals.at(-1) ?? 0)
-  // On the parallel itself neither number holds.
+  // Canada's cycle 1 has 70 hours, and 80 north of latitude 60. At exactly 60 neither number holds.
   const isOnBorder = latitude === 60 && northHours > limits.cycle.hours
   return {
     ...(isOnBorder ? {} : { cycleHoursRemaining: Math.max(0, hours * HOUR - counted) }),

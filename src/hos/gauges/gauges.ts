@@ -12,22 +12,25 @@ export type Gauge = {
   left: number | undefined
   /** The whole scale, in ms. */
   full: number
-  /** When nothing is left, where that hangs on the clock alone. Only a picture that no rules judge again tells it. */
+  /**
+   * The time at which nothing is left, where only the clock decides that. It stands only in the pictures that the next
+   * start shows first: no rules are applied while they are in sight.
+   */
   ends?: number
 }
 
 export type GaugeState = {
   hours: Pick<typeof hoursLeft, 'us' | 'canadian' | 'takingBreak'>
   isCanadian: boolean
-  /** Of the 2020 rules: the break counts from driving, not from the clock. */
+  /** By the US rules of 2020 the break is due after 8 hours of driving; before them, 8 hours after the last break. */
   hasNewRules: boolean
-  /** Until the 30-minute break is due; undefined where none is needed. */
+  /** In ms, until the 30-minute break is due; undefined where none is needed. */
   untilBreak: number | undefined
   duty: Duty
   /** The driver's cycle in ms, and the hours that restart it; 0 without one. */
   cycle: number
   restart: number
-  /** Of the running break, in ms. */
+  /** The length of the running break, in ms. */
   breakTaken: number
   now: number
 }
@@ -43,7 +46,6 @@ export const hasGauges = ({
 }: ReturnType<typeof buildOf>) =>
   Boolean(liteVer || server40 || brisoleld || halveld || drav || vexaeld === 2)
 
-/** What the six gauges show. */
 export function gauges(state: GaugeState): Gauge[] {
   const { hours, isCanadian, cycle, restart } = state
   const own = isCanadian ? hours.canadian : hours.us
@@ -60,11 +62,14 @@ export function gauges(state: GaugeState): Gauge[] {
 
 const BREAK = 30 * MINUTE
 
-/** Of the running break in ms, by whole minutes of the clock. */
+/** The length of the running break in ms, counted in whole minutes of the clock; 0 without a break. */
 export const breakLength = ({ startBreak }: Pick<HoursLeft, 'startBreak'>, now: number) =>
   startBreak ? Math.max(0, roundLastMin(now) - startBreak) : 0
 
-/** A break ends with the rest, also where the truck has ended it. Until today is judged, nobody knows how long it has run. */
+/**
+ * The running break, or else the time until the next one is due. A truck that drives off ends the break, too. Until
+ * today is judged, the length of the break isn't known.
+ */
 function breakGauge(own: HoursLeft, { hours, hasNewRules, untilBreak, breakTaken, duty }: GaugeState): Gauge {
   if (hours.takingBreak && duty === OFF_DUTY) {
     const left = own.driveHoursRemaining === undefined ? undefined : Math.max(0, BREAK - breakTaken)
@@ -73,18 +78,21 @@ function breakGauge(own: HoursLeft, { hours, hasNewRules, untilBreak, breakTaken
   return { name: 'untilBreak', left: untilBreak, full: (hasNewRules ? 8 : 14) * HOUR }
 }
 
-/** The rest that is missing for a new shift or cycle: all of it while the driver works. 0 only when it is over. */
+/**
+ * The rest that the driver still needs for a new shift or cycle. While he works, that is all of it. It is rounded up to
+ * a minute: 0 means that the rest is over.
+ */
 function untilReset(end: number | undefined, full: number, { duty, now }: GaugeState): number | undefined {
   if (!full || end === undefined) return undefined
   return duty >= DRIVING ? full : Math.min(full, roundNextXMin(Math.max(0, end - now), 1))
 }
 
-/** Of two that end together, the one that also ends the other comes first. */
+/** If two limits end at the same time, the first in this list is shown. A cycle that is used up ends the shift, too. */
 const LIMITS: GaugeName[] = ['cycle', 'shift', 'driving', 'untilBreak']
 
 /**
- * The limit that the driver meets first if the work goes on. For who must rest, the end of that rest. While yesterday's log lacks
- * something, only the cycle is known, and another limit may come first.
+ * The limit that the driver meets first if he works on. If he must rest, the rest that he still needs. Undefined while
+ * yesterday's log has a hole: then only the cycle is known, and another limit may come first.
  */
 export function comingNext(all: Gauge[], duty: Duty): Gauge | undefined {
   const isAtWork = duty >= DRIVING
@@ -97,12 +105,13 @@ export function comingNext(all: Gauge[], duty: Duty): Gauge | undefined {
   if (isAtWork) return first
   if (gaugeOf('break')?.left) return gaugeOf('break')
   if (first?.left !== 0) return first
-  // In Canada the day's hours can be used up behind a whole rest.
+  // In Canada a driver can have used up the hours of the calendar day, although he has rested long enough for a new
+  // shift.
   const rest = gaugeOf(first.name === 'cycle' ? 'cycleReset' : 'shiftReset')
   return rest?.left ? rest : first
 }
 
-/** The last hour, and the one before it. A rest that ends soon is no warning. */
+/** "last" in the last hour of a limit, "low" in the hour before it. The end of a rest is no reason to warn. */
 export function urgency({ name, left }: Gauge): 'last' | 'low' | 'fine' {
   if (left === undefined || !LIMITS.includes(name)) return 'fine'
   return left <= HOUR ? 'last' : left <= 2 * HOUR ? 'low' : 'fine'

@@ -14,7 +14,7 @@ export const chosenLimits = () => ({
   restart: getCountryRestartCycle(),
 })
 
-/** By the hours that were judged last. */
+/** The gauges, by the hours that were judged last. */
 export const presentGauges = (now: number): Gauge[] =>
   gauges({
     ...chosenLimits(),

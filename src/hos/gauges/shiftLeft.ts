@@ -10,7 +10,7 @@ import type { LogDay } from '../logDay.ts'
 import type { Limits } from '../rules/allowances.ts'
 import { hasNoLimits } from '../rules/rules.ts'
 
-/** What is left of today's shift, and when a driver who stops working now may begin anew. */
+/** The hours left of the present shift, and when the next shift and cycle may begin if the driver stops working now. */
 export function shiftHours(log: LogDay, pass: Pass) {
   const { limits } = pass
   const { now, rules } = log
@@ -30,7 +30,7 @@ export function shiftHours(log: LogDay, pass: Pass) {
   return isInRadius ? { ...hours, endCycleReset: resetsFrom(now, limits).endCycleReset } : hours
 }
 
-/** By an agriculture exemption, for now or for good. */
+/** Whether no limit counts now: the driver is exempt from the rules, or his truck is near an agriculture source. */
 export const isLifted = ({ rules }: LogDay, { country }: Limits) =>
   hasNoLimits(rules) || (country === US_RULES && rules.now.agExempt)
 
@@ -39,7 +39,7 @@ const resetsFrom = (time: number, { rest, restart }: Limits) => ({
   endCycleReset: time + restart * HOUR,
 })
 
-/** Measured as the violations are: at 0 the next minute of driving is one. */
+/** Counts as the search for violations does. With 0 left, the next minute of driving is a violation. */
 function hoursOfShift(log: LogDay, pass: Pass) {
   const { limits, shifts } = pass
   const { endtime } = log.duties.at(-1)!
@@ -49,7 +49,7 @@ function hoursOfShift(log: LogDay, pass: Pass) {
   return { shiftHoursRemaining, driveHoursRemaining: within(shiftHoursRemaining, allowed) }
 }
 
-/** What Canada's federal rules still allow beside the shift. */
+/** The driving that Canada's federal rules still allow. They also limit the calendar day, and ask for a day off in 14. */
 function federalDriving(log: LogDay, { limits, exempt }: Pass): number {
   const isExempt = exempt.days.length > 0 || log.rules.shortHaul100
   if (limits.country !== CANADIAN_RULES || limits.cycle?.isProvincial || isExempt)

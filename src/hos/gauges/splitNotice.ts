@@ -9,13 +9,16 @@ type Split = Pick<
   'ruleCountry' | 'waitingOnSplit' | 'resetSleep' | 'splitDrivingHoursRemaining'
 >
 
-/** After a first sleeper period: what completes the split, and by when. Empty when none is open. */
+/**
+ * For a driver who has taken the first rest of a split: how long the second one must be, and by when. Empty if no split
+ * is open.
+ */
 export function getSplitSleeperRemaining(split: Split, now: number): string {
   const { ruleCountry, waitingOnSplit, resetSleep, splitDrivingHoursRemaining } = split
   const deadline = resetSleep + 14 * HOUR
   if (!waitingOnSplit || !resetSleep || now >= deadline) return ''
   const second = secondsToHHMM(Math.max(2 * HOUR, 10 * HOUR - waitingOnSplit))
-  // The hours left take the second one for granted.
+  // The hours left count on that second rest already.
   if (ruleCountry === CANADIAN_RULES)
     return text(
       'Split Sleeper: these hours hold if your next rest is {0} or more in the Sleeper Berth.',

@@ -9,7 +9,7 @@ addTexts({
   'hours.untilBreak': 'Until Break',
   'hours.break': 'Break Remaining',
 
-  // Behind the time that is left.
+  // These stand behind a time: "11:00 of driving left".
   'hours.next.driving': 'of driving left',
   'hours.next.shift': 'until your shift ends',
   'hours.next.cycle': 'left in your cycle',

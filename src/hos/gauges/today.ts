@@ -15,7 +15,7 @@ import { hasNoLimits } from '../rules/rules.ts'
 import { cycleHours } from './cycleLeft.ts'
 import { shiftHours } from './shiftLeft.ts'
 
-/** What the driver may still do today. What a country's rules don't tell is absent. */
+/** What the driver may still do today. Values that a country's rules don't know are absent. */
 export type Today = Shared & {
   ruleCountry?: RuleCountry
   us?: Partial<HoursLeft>
@@ -25,11 +25,11 @@ export type Today = Shared & {
 type Shared = Omit<typeof hoursLeft, 'us' | 'canadian' | 'ruleCountry' | 'takingBreak' | 'startOfCycle'> & {
   /** The driver claims the agriculture exemption for the running duty. */
   manualExemption: boolean
-  /** Until a 30-minute break is due for who drives on; undefined where none is needed. */
+  /** In ms, until the 30-minute break is due if the driver drives on; undefined where none is needed. */
   untilBreak: number | undefined
 }
 
-/** A country whose rules aren't asked today leaves nothing of yesterday standing. */
+/** What counts where today's rules say nothing else. Without it, a value of yesterday's would stay. */
 export const NOTHING_DUE: Shared = {
   nextBreak: 0,
   missingDutyDate: 0,
@@ -55,7 +55,10 @@ export function todayOf(log: LogDay, us: Judged | undefined, canadian: Judged | 
   return { ...today, ...(own && splitToday(log, own.pass, hours?.driveHoursRemaining)) }
 }
 
-/** Work that a past day doesn't tell is missing in the hours of the cycle. Without yesterday's, nothing is left of the shift. */
+/**
+ * The first log day of the cycle that has a hole; 0 if none has. The hole may hide work, and the cycle would seem to
+ * have more hours left. Without all of yesterday the hours of the shift aren't known either.
+ */
 function firstHole({ day, yesterday, duties, isComplete }: LogDay, startOfCycle = 0): number {
   const first = startOfCycle ? setToMidnightTz(startOfCycle) : day
   for (let date = first; date < day; date = dayDelta(date, 1))
@@ -81,7 +84,7 @@ const canadianToday = (log: LogDay, { pass }: Judged): Partial<Today> => ({
   forteenDayViolation: !pass.limits.cycle?.isProvincial && missesDayOff(log, log.nextDay),
 })
 
-/** Without yesterday's log, nobody knows a shift's hours. */
+/** Only the cycle's hours where yesterday's log has a hole: the present shift may have begun in it. */
 function hoursOf(log: LogDay, pass: Pass): Partial<HoursLeft> {
   const hours = { ...cycleHours(log, pass), startBreak: breakStart(log.duties) }
   if (!log.isComplete) return hours
@@ -90,13 +93,13 @@ function hoursOf(log: LogDay, pass: Pass): Partial<HoursLeft> {
   return { ...hours, ...shift, driveHoursRemaining: Math.min(shift.driveHoursRemaining, cycleHoursRemaining) }
 }
 
-/** A break over midnight is one break. */
+/** When the present time off duty began, be it before midnight; 0 if the driver is not off duty. */
 function breakStart(duties: DayRow[]): number {
   const run = runsOf(duties, ({ status }) => status === OFF_DUTY).at(-1)
   return run && run.at(-1) === duties.at(-1) ? run[0].starttime : 0
 }
 
-/** A rest in the sleeper berth that waits for its counterpart, and the driving that is left until then. */
+/** The first rest of an open split, and the driving that is left until the second one. */
 function splitToday(
   { isComplete, rules }: LogDay,
   { shifts: { waiting } }: Pass,

@@ -11,11 +11,15 @@ import { TEAM_REST } from './sleeperSplit.ts'
 
 const SHORTEST_REST = 30 * MINUTE
 
-/** Canada limits the calendar day beside the shift. Hours off duty can move from one day to the next. */
+/**
+ * Canada also limits the calendar day: 13 hours of driving, 14 of work, and 10 off duty. Hours off duty can be deferred
+ * to the next day.
+ */
 export function canadianDayFindings(log: LogDay, { driving }: Pass): Finding[] {
   const workAndDriving = [...onDutyDay(log, driving), ...drivingDay(log, driving)]
   const isAbroad = [log.day, log.nextDay - 1].every((time) => countryAt(time, log.countries) === US_RULES)
-  // What is missing today may still be rested. Who only passes through rests by the rules of the US.
+  // Today's missing rest may still be taken. A driver who was in Canada only in the middle of the day rests by the US
+  // rules.
   if (log.isToday || isAbroad) return workAndDriving
   return [...workAndDriving, ...unbrokenRest(log), ...offDutyDay(log)]
 }
@@ -42,7 +46,10 @@ function drivingDay({ own, marks: { deferredFrom } }: LogDay, driving: DayRow[])
   )
 }
 
-/** How long the driver may drive on by the day's own hours: who comes to midnight with them has new ones. */
+/**
+ * How long the driver may drive on by the hours of the calendar day. Infinite if they last until midnight, when the
+ * next day brings new ones.
+ */
 export function untilDayIsUsedUp(log: LogDay): number {
   const { own, duties, nextDay, marks } = log
   const untilMidnight = nextDay - duties.at(-1)!.endtime
@@ -54,14 +61,14 @@ export function untilDayIsUsedUp(log: LogDay): number {
   return left < untilMidnight ? left : Number.POSITIVE_INFINITY
 }
 
-/** The driving that ends beyond so many hours of the day. */
+/** The day's first driving that ends after so many counted hours, and by how much. Empty if there is none. */
 function firstBeyond(counted: DayRow[], hours: number, driving: DayRow[]) {
   const excessOf = ({ endtime }: Span) => timeIn(counted, 0, endtime) - hours * HOUR
   const duty = driving.find((piece) => excessOf(piece) > 0)
   return duty ? [{ duty, excess: excessOf(duty) }] : []
 }
 
-/** The day that defers keeps the rest of its ten hours in one piece. */
+/** A day that defers 2 of its 10 hours off duty must have the other 8 in one piece. */
 function unbrokenRest({ own, marks: { deferredFrom } }: LogDay): Finding[] {
   const hours = 10 - deferredFrom
   const rests = runsOf(own, isRest)
@@ -72,10 +79,13 @@ function unbrokenRest({ own, marks: { deferredFrom } }: LogDay): Finding[] {
   return [finding(rule, CANADIAN_RULES, { start: starttime, end: last.endtime })]
 }
 
-/** Hours off duty that the day asks for. */
+/** The hours off duty that the day asks for: 10, less those that it defers, or more by those that it makes up for. */
 const restOf = ({ deferredFrom, deferredTo }: DayMarks) => 10 + (deferredTo || -deferredFrom)
 
-/** A rest over midnight may be short on either side of it, and behind midnight it may still go on. */
+/**
+ * The day's rest in pieces of at least `shortest`. A rest over midnight is one piece. On a past day the last rest of
+ * the log counts at any length, as it may go on.
+ */
 function restedIn(
   { day, nextDay, isToday, duties }: LogDay,
   belongs: (duty: DayRow) => boolean,
@@ -87,7 +97,10 @@ function restedIn(
   return timeIn(counted, day, nextDay)
 }
 
-/** For two drivers who take turns their rests in the berth are enough. Who was exempt for a part of the day owes none. */
+/**
+ * The rest that the day still lacks, in ms; 0 or less if it has enough. For two drivers who take turns, 8 hours in the
+ * berth are enough. A driver who was exempt for a part of the day owes none.
+ */
 function owedRest(log: LogDay): number {
   const { day, nextDay, marks, rules } = log
   if (rules.exemptions.some((span) => overlap(span, { starttime: day, endtime: nextDay }))) return 0

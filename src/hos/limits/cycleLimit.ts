@@ -29,12 +29,12 @@ export function cycleLog(log: LogDay, limits: Limits, exempt: Exempt): CycleLog 
 function sinceRestart({ day, nextDay, duties }: LogDay, { cycle, restart }: Limits): DayRow[] {
   const first = dayDelta(day, 1 - (cycle?.days ?? 1))
   const ofCycle = duties.filter(({ starttime }) => starttime >= first && starttime < nextDay)
-  // A hole doesn't end the rest that restarts a cycle, but none of its hours count.
+  // A hole in the log doesn't interrupt the rest that restarts a cycle, but its hours don't count as rest.
   const rest = runsOf(ofCycle.filter(isDutyRow), isRest).findLast((run) => totalOf(run) >= restart * HOUR)
   return restart && rest ? ofCycle.slice(ofCycle.indexOf(rest.at(-1)!)) : ofCycle
 }
 
-/** Of the cycle of an older day, a new phone may lack the first days. */
+/** Whether the log tells all of the cycle up to the day. A new phone may lack the first days of an older day's cycle. */
 export function isWholeCycle(log: LogDay, limits: Limits): boolean {
   const duties = sinceRestart(log, limits)
   const first = dayDelta(log.day, 1 - (limits.cycle?.days ?? 1))
@@ -53,7 +53,7 @@ function sinceExemption(duties: DayRow[], { days }: Exempt): DayRow[] {
   return duties.slice(Math.max(0, (next < 0 ? duties.length : next) - 1))
 }
 
-/** The day's first driving beyond the cycle's hours, as far as it goes on. */
+/** The day's first driving beyond the cycle's hours, until it is interrupted. */
 export function cycleFindings(log: LogDay, { limits, exempt, cycle, driving }: Pass): Finding[] {
   if (!limits.cycle || exempt.noted.length > 0) return []
   const limit = limits.cycle.hours * HOUR
@@ -78,7 +78,10 @@ function workedBy(driving: DayRow, { duties, totals }: CycleLog): number {
   return index < 0 ? 0 : totals[index] - (duties[index].endtime - driving.endtime)
 }
 
-/** The first Canadian cycle has more hours north of latitude 60: one of the two counts. */
+/**
+ * Canada's cycle 1 has 70 hours, and 80 north of latitude 60. Both are tested, and `isElsewhere` drops the one that
+ * doesn't count.
+ */
 export function northernCycleFindings(log: LogDay, pass: Pass): Finding[] {
   const { cycle } = pass.limits
   if (!log.countries.north || !cycle?.northHours) return []
@@ -86,7 +89,10 @@ export function northernCycleFindings(log: LogDay, pass: Pass): Finding[] {
   return cycleFindings(log, { ...pass, limits })
 }
 
-/** While the driver is still driving, the latest position counts for where it ends. */
+/**
+ * Whether the breach lies on the side of latitude 60 where the other number of hours counts. While the driver still
+ * drives, the latest position counts as its end.
+ */
 function isElsewhere(times: number[], { track, day, nextDay }: LogDay, { cycle, isNorth }: Limits): boolean {
   if (!cycle?.northHours) return false
   const points = pointsBetween(track, day, nextDay)

@@ -10,14 +10,17 @@ const RULE = '14 Day Violation'
 /** Canada: driving without 24 hours off duty, in one piece, in the last 14 days. */
 export function dayOffFindings(log: LogDay, { driving: [duty] }: Pass): Finding[] {
   const isKnown = log.isToday || log.duties[0].starttime === twoWeeksBefore(log.day)
-  // Of the two weeks before an older day, the phone may lack the first days by now.
+  // The phone may lack the first of the 14 days before an older day. What was found earlier stands.
   if (!isKnown) return storedFindings(log, RULE, CANADIAN_RULES)
   if (!duty || !missesDayOff(log, duty.starttime)) return []
   const stretch = { start: duty.starttime, end: duty.endtime, detail: ', Missing 24 hour break' }
   return [finding(RULE, CANADIAN_RULES, stretch)]
 }
 
-/** How long the driver may drive on today before he owes a day off: the last one may get too old at midnight. */
+/**
+ * How long the driver may drive on today before he owes a day off. If the last one is about to be too old, that is
+ * until midnight.
+ */
 export function untilDayOff(log: LogDay): number {
   const { nextDay, duties } = log
   if (missesDayOff(log, nextDay)) return 0
@@ -25,7 +28,7 @@ export function untilDayOff(log: LogDay): number {
   return isLastDay ? nextDay - duties.at(-1)!.endtime : Number.POSITIVE_INFINITY
 }
 
-/** In the two weeks before the day, and on the day itself until then. */
+/** Whether the driver has had no 24 hours off duty in the two weeks before the day, and on the day itself up to `until`. */
 export function missesDayOff({ day, duties }: LogDay, until: number): boolean {
   const first = twoWeeksBefore(day)
   const rests = duties.filter((duty) => isRest(duty) && duty.starttime >= first && duty.starttime < until)

@@ -9,16 +9,16 @@ export type Pass = {
   exempt: Exempt
   cycle: CycleLog
   shifts: Shifts
-  /** The day's own driving that can break its rules. */
+  /** The day's driving under this country's rules, without exempt time. Nothing else can break them. */
   driving: DayRow[]
 }
 
 /** A cycle up to the end of a log day. */
 export type CycleLog = {
-  /** From the rest with which it began. */
+  /** The duties since the rest that began the cycle. */
   duties: DayRow[]
-  /** The work behind each of them. */
+  /** For each duty, the cycle's work up to its end, in ms. */
   totals: number[]
-  /** The first work that counts; 0 without any. */
+  /** When the first work that counts began; 0 if there was none. */
   startedAt: number
 }

@@ -15,7 +15,7 @@ const RULE = '30 Minute Break Violation'
 const BREAK = 30 * MINUTE
 const LONGEST_DRIVING = 8 * HOUR
 
-/** US: driving on without the 30-minute break, once a day for each break that is missing. */
+/** US: driving on without the 30-minute break. Each missing break is one violation a day. */
 export function breakFindings(log: LogDay, { exempt, driving }: Pass): Finding[] {
   const { nextDay } = log
   if (!needsBreak(log)) return []
@@ -33,14 +33,17 @@ export function breakFindings(log: LogDay, { exempt, driving }: Pass): Finding[]
   })
 }
 
-/** How long the driver may drive on before a break; undefined where none is needed. */
+/** In ms, until the break is due if the driver drives on; undefined where none is needed. */
 export function untilBreak(log: LogDay, { exempt }: Pass): number | undefined {
   if (!log.isComplete || !owesBreak(log)) return undefined
   const end = log.duties.at(-1)!.endtime
   return Math.max(0, breakClock(log, exempt)(end, end).dueAt - end)
 }
 
-/** For a driver at work: under the 2020 rules the driving left before the next break, before them when it is due. */
+/**
+ * For a driver at work. By the rules of 2020: the driving left before the next break, and 0 right after one. By the
+ * older rules: the time at which the break is due.
+ */
 export function nextBreak(
   { rules, day, now }: LogDay,
   until: number,
@@ -50,7 +53,10 @@ export function nextBreak(
   return until === LONGEST_DRIVING ? 0 : Math.min(until, left.driving)
 }
 
-/** Tells when the last break before a time ended, and when the next one falls due for who drives on after `until`. */
+/**
+ * Answers with a function that tells when the last break before a time ended, and when the next one is due if the
+ * driver drives until `until`.
+ */
 function breakClock({ duties, day, rules }: LogDay, exempt: Exempt) {
   const hasNew = hasNewRules(rules, day)
   const pauses = runsOf(duties, hasNew ? isPause : isRest).map(spanOf)
@@ -63,7 +69,10 @@ function breakClock({ duties, day, rules }: LogDay, exempt: Exempt) {
   }
 }
 
-/** Near an agriculture source or beside the driver nobody owes a break, but one that was missed before stays missed. */
+/**
+ * Nobody owes a break near an agriculture source, or while his co-driver drives. A break that was missed earlier stays
+ * missed.
+ */
 const isExcusedNow = ({ rules: { now } }: LogDay) => now.agExempt || now.coDriverNotDriving
 
 /** Whether a driver who drives on today needs a break at all. */
@@ -76,12 +85,13 @@ export const owesBreak = (log: LogDay) =>
 function needsBreak({ day, marks, rules }: LogDay): boolean {
   const { scra, shortHaul16, shortHaul100, passengerCarrying, build } = rules
   if (scra || shortHaul16 || passengerCarrying) return false
-  // What isn't offered to this trade lifts nothing, whoever wrote it into the log.
+  // Only fuel haulers and ready-mixed concrete have a rest break on duty. In other editions its mark lifts nothing,
+  // whoever wrote it into the log.
   if (marks.hasRestBreakOnDuty && (build.ogm || build.construction)) return false
   if (shortHaul100 && !marks.leftRadius && !shortHaulRadius(day, marks, rules).isOutside) return false
   return !(build.agriculture && hasFreeCommodity(day, rules))
 }
 
-/** The commodity of one of the day's agriculture sources lifts the break. */
+/** Whether one of the day's agriculture sources has a commodity that lifts the break. */
 const hasFreeCommodity = (day: number, { route }: Pick<Rules, 'route'>) =>
   route.some((stop) => stop.routeDay === day && stop.JobLocationBased === AG_SOURCE && stop.BRK === '1')

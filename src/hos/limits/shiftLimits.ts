@@ -9,7 +9,7 @@ import type { Pass } from './pass.ts'
 import { shiftAt } from './shifts.ts'
 import { windowEnd } from './shiftWindow.ts'
 
-/** Driving after the end of the shift's window: the day's first. */
+/** The day's first driving after the end of its shift's window. */
 export function windowFindings(log: LogDay, { limits, exempt, shifts, driving }: Pass): Finding[] {
   if (limits.country === US_RULES && log.rules.now.agExempt)
     return storedFindings(log, 'Hour Shift Violation', US_RULES)
@@ -33,7 +33,10 @@ export const onDutyFindings = (log: LogDay, pass: Pass): Finding[] =>
     finding(beyondLimit(pass.limits.onDuty, 'On Duty'), pass.limits.country, stretch),
   )
 
-/** The day's first driving beyond so many hours of a shift. An exempt one begins the count anew. */
+/**
+ * The day's first driving after so many counted hours of its shift. If that driving is exempt, the count begins anew
+ * behind it.
+ */
 function beyond(
   hours: number,
   counts: (duty: DayRow) => boolean,

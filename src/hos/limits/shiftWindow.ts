@@ -6,17 +6,20 @@ import type { Limits } from '../rules/allowances.ts'
 export type Shift = {
   /** The end of a full rest, or of the first rest of a split. */
   starttime: number
-  /** A split begins it only when the second rest is over. */
+  /**
+   * When the shift takes effect. After a split that is the end of the second rest, although its hours count from the
+   * end of the first.
+   */
   countsFrom: number
-  /** What its window leaves out, by start. Where two of them overlap, the time counts once. */
+  /** Rests that don't count towards the window, sorted by start. Where two of them overlap, the time counts once. */
   leftOut: Span[]
 }
 
-/** Until when a driver may drive whose shift has run up to that time. */
+/** When the window ends for a shift that has run until `time`. Each rest that it leaves out puts the end off. */
 export const windowEnd = ({ starttime, leftOut }: Shift, time: number, { window }: Limits) =>
   starttime + window + timeIn(leftOut, starttime, time)
 
-/** What is left of a shift at that time, in ms. Below 0 there was too much. */
+/** In ms. Negative where the driver has had more than the shift allows. */
 export const leftOf = (shift: Shift, time: number, duties: DayRow[], limits: Limits) => ({
   window: windowEnd(shift, time, limits) - time,
   driving: limits.driving * HOUR - timeIn(duties.filter(isDriving), shift.starttime, time),

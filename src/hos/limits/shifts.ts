@@ -14,7 +14,7 @@ import { bestReading, type SplitRest, splitRests } from './sleeperSplit.ts'
 /** The days up to a log day's end, cut into shifts by one country's rules. */
 export type Shifts = {
   all: Shift[]
-  /** A rest in the sleeper berth that may still get its counterpart, and serve the driver by it. */
+  /** A rest of the driver's that a second one can still complete, so that the two stand for a full one. */
   waiting: SplitRest | undefined
 }
 
@@ -26,12 +26,12 @@ export function shiftsOf(log: LogDay, limits: Limits, exempt: Exempt): Shifts {
   const ends = [...long, ...exempt.noted, ...exemptYesterday(exempt, duties)]
     .map(({ endtime }) => endtime)
     .sort((a, b) => a - b)
-  // However long ago the last full rest was, the day's shift began with it.
+  // The day's shift began with the last full rest, however long ago that was.
   const first = ends.findLast((end) => end <= day) ?? duties[0]?.starttime ?? day
   const starts = [first, ...ends.filter((end) => end > first)]
   const leftOut = alwaysLeftOut(log, limits)
   const mayWait = (part: SplitRest) => isCredited(part, log, limits)
-  // A long sleep that still goes on will be long enough for any first part.
+  // A driver who is in a long sleep now can sleep on until it completes any first rest.
   const isSleeping = splitRests(duties, limits).some(
     (rest) => rest.endtime === duties.at(-1)!.endtime && mayWait(rest),
   )
@@ -56,7 +56,7 @@ export function shiftsOf(log: LogDay, limits: Limits, exempt: Exempt): Shifts {
   }
 }
 
-/** Time within an agriculture radius, with the rest behind it. */
+/** Yesterday's exempt ranges, each with the rest behind it. A new shift begins after them. */
 const exemptYesterday = ({ days }: Exempt, duties: DayRow[]): Span[] =>
   (days[1] ?? []).map(({ startExempt, endExempt }) => {
     const next = duties.find((duty) => isWork(duty) && duty.endtime > endExempt)
@@ -64,11 +64,11 @@ const exemptYesterday = ({ days }: Exempt, duties: DayRow[]): Span[] =>
     return { starttime: startExempt, endtime: Math.max(endExempt, rested?.endtime ?? 0) }
   })
 
-/** What each window leaves out, beside the parts of splits. */
+/** Rest that no window counts, whether it belongs to a split or not. */
 function alwaysLeftOut({ duties, rules }: LogDay, limits: Limits): Span[] {
   if (limits.isPausedByRest) return duties.filter(isRest)
   if (!rules.build.ogm) return []
-  // In the oil field, waiting at the well, and in Canada each longer rest in the sleeper berth.
+  // Oil field: waiting at the well. In Canada also each rest of two hours or more in the sleeper berth.
   const waiting = duties.filter(({ authority }) => getAuthority(authority).waitTime)
   return [...waiting, ...(limits.country === CANADIAN_RULES ? splitRests(duties, limits) : [])].sort(byStart)
 }
@@ -77,16 +77,17 @@ const LONGEST_WAIT = 14 * HOUR
 const LONG_SLEEP = 7 * HOUR
 
 /**
- * In the US any rest makes a long sleep whole that is long enough: whoever stops working now has it. In Canada he must go back
- * to his berth for it, and is taken to do so: else what he drove too late becomes a violation with his next whole rest.
+ * Whether the hours left count on a second rest that hasn't been taken yet. US: 7 hours in the berth are completed by
+ * any rest, and a driver who stops working now takes one. Canada: the second rest must be in the berth, too. The app
+ * trusts that it will be. If it isn't, what was driven too late becomes a violation after the next full rest.
  */
 const isCredited = (part: SplitRest, { day, rules }: LogDay, { country }: Limits) =>
   country === CANADIAN_RULES || (hasNewRules(rules, day) && part.isSleeper && lengthOf(part) >= LONG_SLEEP)
 
-/** By then the first part is of no use any more. */
+/** Whether the driver has worked on for so long after a first rest that no second one helps any more. */
 const isLate = (part: SplitRest, { duties }: LogDay, { window }: Limits) =>
   (duties.findLast(isWork)?.endtime ?? 0) > part.endtime + Math.max(LONGEST_WAIT, window)
 
-/** The one in which a duty ends. */
+/** The shift in which the duty ends. */
 export const shiftAt = ({ endtime }: Pick<Span, 'endtime'>, { all }: Shifts): Shift =>
   all.findLast(({ countsFrom }) => countsFrom < endtime) ?? all[0]

@@ -5,23 +5,24 @@ import { isRest, isSleep, lengthOf, runsOf, spanOf, totalOf } from '../duties.ts
 import type { Limits } from '../rules/allowances.ts'
 import { leftOf, type Shift, windowEnd } from './shiftWindow.ts'
 
-// Two shorter rests can make up for a full one: once the second is over, the shift counts from the end of the first. Which
-// rests are such a split the law leaves to the driver. So each way to read his log is followed, and his best one counts.
+// A split: two shorter rests stand for a full one, as 7 hours asleep, 5 of driving and 3 off duty. Once the second rest
+// is over, the shift counts from the end of the first. The law leaves it to the driver which of his rests are such a
+// pair. So each way to read his log is followed, and the best one for him counts.
 
 /** A rest that can be one part of a split. */
 export type SplitRest = Span & {
   /** Long enough in the sleeper berth to be the longer part. */
   isSleeper: boolean
-  /** Somebody else could drive meanwhile. */
+  /** A co-driver was there, who could drive meanwhile. */
   isBesideDriver: boolean
 }
 
 const SHORTEST = 2 * HOUR
 
-/** Canada: two rests of this length each are whole for a team of drivers. */
+/** Canada: for a team of drivers, two rests of this length stand for a full one. */
 export const TEAM_REST = 4 * HOUR
 
-/** What a part may be. */
+/** In the US any rest can be part of a split, in Canada only sleep. */
 const PARTS = { [US_RULES]: isRest, [CANADIAN_RULES]: isSleep } satisfies Record<RuleCountry, unknown>
 
 export const splitRests = (duties: DayRow[], { country, sleeper, teamDays }: Limits): SplitRest[] =>
@@ -37,13 +38,16 @@ export type Reading = {
   shifts: Shift[]
   /** The latest part of a split. */
   part?: SplitRest
-  /** That part is a first one, and its second is yet to come. */
+  /** `part` is a first rest, and its second one is yet to come. */
   isOpen: boolean
-  /** How much driving is unlawful by this reading. */
+  /** The driving that is unlawful by this reading, in ms. */
   excess: number
 }
 
-/** Of the duties from a full rest to the end of the next, with the driving that these rules judge. `mayWait` says which part may get its second later. */
+/**
+ * `duties` go from a full rest to the end of the next one. `driving` is what these rules judge of them. `mayWait` tells
+ * whether a first rest may get its second one later.
+ */
 export function bestReading(
   duties: DayRow[],
   driving: DayRow[],
@@ -68,7 +72,10 @@ export function bestReading(
 
 const leastOf = (left: ReturnType<typeof leftOf>) => Math.min(...Object.values(left))
 
-/** A rest counts as time of the shift, or as the second part of a split, or as the first of the next. */
+/**
+ * A rest can be read in three ways: as time of the shift, as the first rest of a split, or as the second one. The
+ * second one can be the first of the next split, too.
+ */
 function withRest(reading: Reading, rest: SplitRest, limits: Limits): Reading[] {
   const { shifts, part, isOpen } = reading
   const shift = shifts.at(-1)!
@@ -100,11 +107,14 @@ function withDriving(reading: Reading, driving: DayRow, duties: DayRow[], limits
   const beyond = Math.max(0, -leastOf(left))
   const excess = reading.excess + Math.min(lengthOf(driving), beyond)
   if (limits.country === CANADIAN_RULES || left.driving >= 0) return [{ ...reading, excess }]
-  // US: with more driving before and behind it than a shift allows, a rest is no part of a split.
+  // US: a rest is no part of a split if the driving before and behind it is more than a shift allows.
   return reading.isOpen ? [] : [{ ...reading, excess, part: undefined }]
 }
 
-/** Without those that can't win: what is worse than the best closed reading, or than another one with the same part. */
+/**
+ * Drops the readings that can't win: those with more unlawful driving than the best closed one, and those that another
+ * one with the same part beats.
+ */
 function promising(readings: Reading[], limits: Limits): Reading[] {
   const since = ({ shifts }: Reading) => shifts.at(-1)!.starttime
   const until = ({ shifts }: Reading) => windowEnd(shifts.at(-1)!, Number.POSITIVE_INFINITY, limits)

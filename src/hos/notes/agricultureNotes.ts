@@ -9,14 +9,14 @@ const hasNote = ({ reason }: DayRow) => reason.includes('Agriculture Exemption')
 
 const MOST_AIR_MILES = 150
 
-/** What the driver marked by hand stays as it is. */
+/** Whether the driver has marked the duty as exempt himself. The app leaves such a duty alone. */
 export const isExemptByHand = ({ authority }: DayRow) => getAuthority(authority).manAgExempt !== ''
 
-/** The day's duties cut where a range begins or ends, each with the note of the range in which it begins. */
+/** Cuts the day's duties where an exempt range begins or ends. Each piece gets the note of the range in which it begins. */
 export const withAgricultureNotes = (rows: DayRow[], ranges: ExemptRange[]): DayRow[] =>
   cutAtEdges(rows, ranges).map((row) => (isDutyRow(row) && !isExemptByHand(row) ? noted(row, ranges) : row))
 
-/** A special move is cut with the duty over which it lies. */
+/** A special move, as a yard move, is cut together with the duty over which it lies. */
 function cutAtEdges(rows: DayRow[], ranges: ExemptRange[]): DayRow[] {
   const edges = [...new Set(ranges.flatMap(({ startExempt, endExempt }) => [startExempt, endExempt]))]
   return rows.flatMap((row) => {
@@ -52,5 +52,5 @@ function noted(row: DayRow, ranges: ExemptRange[]): DayRow {
   }
 }
 
-/** Where duties with the note follow each other, they count as one rest. */
+/** The stretches of duties with the exemption note. Duties that follow each other make one stretch. */
 export const notedSpans = (duties: DayRow[]): Span[] => runsOf(duties, hasNote).map(spanOf)

@@ -7,7 +7,7 @@ const DEFERRAL = /\|SOR\/2005-313 Section 16[^|]*\|/g
 const FARM = /\|Agriculture Exemption[^|]*\|/g
 const FARM_NOTE = '|Agriculture Exemption SOR/2005-313 Section 2(1)(a)(i)(ii) 2 or 3 axle farm exemption| '
 
-/** A duty with the Canadian notes that it owes to the day: in `violation`, in front of its other text. */
+/** Puts the Canadian notes of the day into a duty's `violation`, in front of its other text. */
 export function withCanadianNotes(duty: DayRow, marks: DayMarks, rules: Rules): DayRow {
   const text = duty.violation ?? ''
   const noted = canadianText(text, marks, rules)

@@ -5,7 +5,7 @@ import { withAgricultureNotes } from './agricultureNotes.ts'
 import { withCanadianNotes } from './canadianNotes.ts'
 import { shortHaulNotes } from './shortHaulNotes.ts'
 
-/** The day's rows with every regulation's note on the duties that owe it. Applied again, it changes nothing. */
+/** Gives each duty the notes of all exemptions that hold on the day. A second run changes nothing. */
 export function withDayNotes(log: LogDay, ranges: ExemptRange[]): DayRow[] {
   const { day, isToday, marks, rules, countries } = log
   const rows = rules.build.agriculture && countries.us ? withAgricultureNotes(log.rows, ranges) : log.rows

@@ -8,14 +8,14 @@ import { airMilesTo, withoutNotes } from './noteText.ts'
 const NON_CDL = '150 Air Mile Non-CDL-Driver Short-Haul Exemption 395.1(e)(2)'
 const READY_MIXED =
   '|Based upon FMCSA-2018-0237-0032 a driver driving a ready mixed concrete delivery vehicle is exempt from 49 CFR 395.1(e)(1)(iii)(A) for 14 hours instead of 12 hours|'
-/** All of these, the radius with or without a distance behind it. */
+/** Finds each of these notes. The radius may have a distance behind it: ", 87 Air Miles". */
 const NOTES =
   /\|(1[05]0 Air Mile (Non-CDL-Driver )?Short-Haul Exemption 395\.1\(e\)|Based upon [^|]* 395\.1\(e\)\(1\))[^|]*\|/g
 const FARTHEST = 150
 
 type Noter = (duty: DayRow) => DayRow
 
-/** Gives a duty of the day the short-haul notes that it owes, and takes those that it doesn't. */
+/** Answers with a function that gives a duty the day's short-haul notes, and removes those that don't hold. */
 export function shortHaulNotes(day: number, isToday: boolean, marks: DayMarks, rules: Rules): Noter {
   const { build, shortHaul100, readyMixed, route } = rules
   const ready = build.construction && readyMixed ? [READY_MIXED] : []
@@ -24,7 +24,8 @@ export function shortHaulNotes(day: number, isToday: boolean, marks: DayMarks, r
   if (!isShortHaulFreight(build)) return (duty) => duty
   if (!shortHaul100) return withNotes(() => [])
 
-  // The stops of an older day are gone, and with them what its notes were measured from.
+  // The phone may have dropped an older day's stops. Without them no radius can be measured, and the notes stay as they
+  // are.
   if (!isToday && !route.some(({ routeDay }) => routeDay === day)) return (duty) => duty
   const radius = (marks.option === 'non-CDL' ? nonCdlRadius : shortHaulRadius)(day, marks, rules)
   if (radius.isOutside || !marks.option) return withNotes(() => [])

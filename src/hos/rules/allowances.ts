@@ -10,27 +10,27 @@ import { hasNewRules, type Rules } from './rules.ts'
 export type Limits = {
   country: RuleCountry
   driving: number
-  /** Canada: after so much work in a shift nobody drives. */
+  /** Canada: after so much work in a shift, the driver may not drive any more. */
   onDuty: number
-  /** Off duty, until a new shift may begin. */
+  /** The time off duty before a new shift. */
   rest: number
-  /** Of a shift, in ms. */
+  /** How long after the beginning of a shift the driver may still drive, in ms. */
   window: number
-  /** What a violation of the window calls it. */
+  /** The hours of the window as the text of a violation names them. */
   namedWindow: number
   /** With passengers the window stands still while the driver rests. */
   isPausedByRest: boolean
-  /** In the sleeper berth without a pause: at least one of the two rests of a split. */
+  /** At least one of the two rests of a split must be so long, in the sleeper berth and without a pause. */
   sleeper: number
   /** Both rests of a split together. */
   split: number
   /** The log days with a co-driver. */
   teamDays: number[]
-  /** The window also leaves out a second rest that is not the long sleep; in the US since 2020. */
+  /** Also the shorter rest of a split doesn't count towards the window. In the US that is so since 2020. */
   isPausedByShortPart: boolean
   /** Undefined for a driver without a cycle. */
   cycle: Cycle | undefined
-  /** Off duty, until a new cycle begins; 0 where none does. */
+  /** The time off duty that begins a new cycle; 0 where none does. */
   restart: number
   /** Canada north of latitude 60, where a cycle can have more hours. */
   isNorth: boolean
@@ -78,7 +78,7 @@ export function canadianLimits({ rules, countries }: LogDay): Limits {
   }
 }
 
-/** Drivers with passengers and those of the oil field may share their sleep out freely. */
+/** Drivers with passengers and those of the oil field may split their sleep as they like. */
 function usSleeper(day: number, rules: Rules): number {
   if (rules.passengerCarrying || rules.build.passenger || rules.build.ogm) return 2
   return hasNewRules(rules, day) ? 7 : 8
@@ -92,7 +92,10 @@ function usWindow(day: number, marks: DayMarks, rules: Rules): number {
   return shortHaul100 && hasShortWindow(day, marks, rules) ? 12 : 14
 }
 
-/** A driver who stays within the radius needs no log of his duties, if he is back after so many hours. */
+/**
+ * Whether the short-haul window of 12 hours counts. A driver who stays within the radius and is back by then needs no
+ * log of his duties.
+ */
 function hasShortWindow(day: number, marks: DayMarks, rules: Rules): boolean {
   if (marks.option === 'non-CDL') return !nonCdlRadius(day, marks, rules).isOutside
   const isLifted = marks.option === 'CDL' ? hasNewRules(rules, day) : rules.readyMixed

@@ -13,9 +13,9 @@ export type Countries = {
   canadian: boolean
   /** Canada north of latitude 60. */
   north: boolean
-  /** Whose rules held when, from the first day on. */
+  /** Which country's rules held when, from the first day on. */
   held: Held[]
-  /** When the driver was exempt from all of them. */
+  /** When the driver was exempt from the rules of both countries. */
   exemptions: Span[]
 }
 
@@ -26,7 +26,10 @@ type Place = Pick<GpsPoint, 'ts' | 'lat' | 'lon' | 'country'>
 const isInCanada = ({ country }: Pick<Place, 'country'>) => country === 'CA'
 const rulesOf = (isCanadian: boolean): RuleCountry => (isCanadian ? CANADIAN_RULES : US_RULES)
 
-/** Under whose rules a log day is judged: those in force, and those of the country that its track touches. */
+/**
+ * The countries by whose rules a log day is judged: the one whose rules are in force, and each other one whose rules
+ * held during a part of the day.
+ */
 export function countriesOf(day: number, nextDay: number, places: Place[], rules: Rules): Countries {
   const points = pointsBetween(places, day, nextDay - 1)
   const canadian = rules.isCanadianRuleSet ? points : points.filter(isInCanada)
@@ -42,14 +45,18 @@ export function countriesOf(day: number, nextDay: number, places: Place[], rules
   }
 }
 
-/** A row that lies so near to a position of the track has nothing to add. */
+/** A row of the log tells a place only if the track has no position within this time. */
 const NEAR = HOUR
 
-/** Where the track is silent, the log tells its own places: the phone keeps a week of it, and may hear no position. */
+/**
+ * The positions of the track, and the places of the log's rows where the track has none. The phone keeps its track for
+ * a week, and may have had no satellites.
+ */
 export function placesOf(rows: DayRow[], track: GpsPoint[], { ruleCountrySince }: Rules): Place[] {
   const isTracked = (time: number) => Math.abs((nearestPoint(track, time)?.ts ?? 0) - time) < NEAR
   const placed = rows.filter(({ starttime, lat }) => Number(lat) !== 0 && !isTracked(starttime))
-  // Without positions the phone goes on naming the last place, also behind the border at which the driver has named his country.
+  // Without satellites each new row repeats the last known place. Example: Detroit was the last one, and the driver
+  // crosses the border and says that he is in Canada. The rows behind that still name Detroit, and are left out.
   const isNamed = rows[0]?.starttime < ruleCountrySince
   const last = isNamed && placed.find(({ starttime }) => starttime >= ruleCountrySince)
   const told = placed
@@ -69,8 +76,8 @@ export function placesOf(rows: DayRow[], track: GpsPoint[], { ruleCountrySince }
 const regionOf = (place?: Place) => place && `${place.country} ${place.lat > 60}`
 
 /**
- * Of a way, all that tells whose rules held when: the last place before each border, and the first behind it. When the driver
- * named his country is one, too.
+ * The places of a way that show a change of rules: the last one before each border, and the first one behind it. The
+ * moment at which the driver named his country counts as a border, too.
  */
 export function bordersOf(way: Place[], { ruleCountrySince }: Pick<Rules, 'ruleCountrySince'>): Place[] {
   const sideOf = (place?: Place) => `${regionOf(place)} ${place && place.ts <= ruleCountrySince}`
@@ -86,9 +93,9 @@ const isInland = ({ lat, lon, country }: Place) =>
   [-FAR, FAR].every((far) => getCountry(lat + far, lon) === country && getCountry(lat, lon + far) === country)
 
 /**
- * The chosen ones until a place is known, then those of the country where the truck was last seen, or of the one that the
- * driver has named since. A position may be a mile wrong: near a border, that has been crossed
- * once the next one lies behind it, too.
+ * Until a place is known, the rules that the driver has chosen hold. Then it is those of the country where the truck
+ * was last seen, or of the one that the driver has named since. A position may be a mile wrong. Near a border, the
+ * truck has crossed it once two positions in a row lie behind it.
  */
 function heldBy(places: Place[], chosen: RuleCountry, chosenAt: number): Held[] {
   const told: Place = { ts: chosenAt, lat: 0, lon: 0, country: chosen === CANADIAN_RULES ? 'CA' : 'US' }
@@ -106,11 +113,14 @@ function heldBy(places: Place[], chosen: RuleCountry, chosenAt: number): Held[] 
   return held
 }
 
-/** Whose rules held at that time. */
+/** The country whose rules held at that time. */
 export const countryAt = (time: number, { held }: Countries) =>
   held.find(({ endtime }) => time < endtime)!.country
 
-/** The driving under a country's rules. The rest counts towards their limits, too, but can't break them. */
+/**
+ * The driving under a country's own rules, without exempt time. Driving in the other country counts towards the limits,
+ * too, but can't break them.
+ */
 export const drivingUnder = (own: RuleCountry, duties: DayRow[], { held, exemptions }: Countries): DayRow[] =>
   duties
     .filter(isDriving)

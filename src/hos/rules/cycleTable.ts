@@ -1,11 +1,11 @@
 import { getCycleCountry, type RuleCountry, US_RULES } from '../../core/cycles.ts'
 
-/** In hours, but for the days of the cycle. */
+/** All in hours, except `days`. */
 export type Shift = {
   driving: number
-  /** Off duty, until a new shift may begin. */
+  /** The time off duty before a new shift. */
   rest: number
-  /** From its start; where it is missing, the driver's short-haul exceptions decide. */
+  /** How long after its beginning the driver may still drive. If not given, his short-haul exceptions decide. */
   window?: number
 }
 
@@ -14,7 +14,7 @@ export type Cycle = Shift & {
   /** North of latitude 60. */
   northHours?: number
   days: number
-  /** By the law of the province, which limits the shift alone. */
+  /** By provincial law, which limits the shift alone. */
   isProvincial?: true
 }
 
@@ -35,7 +35,7 @@ const CYCLES: Record<number, Cycle | undefined> = {
 
 export const cycleOf = (selection: number): Cycle | undefined => CYCLES[selection]
 
-/** A country's cycles of so many hours, be it only in the north. */
+/** A country's cycles that have so many hours, if only north of latitude 60. */
 export const cyclesWith = (hours: number, country: RuleCountry): Cycle[] =>
   Object.entries(CYCLES).flatMap(([selection, cycle]) =>
     cycle && [cycle.hours, cycle.northHours].includes(hours) && getCycleCountry(Number(selection)) === country
@@ -43,7 +43,7 @@ export const cyclesWith = (hours: number, country: RuleCountry): Cycle[] =>
       : [],
   )
 
-/** For a driver without an exception. */
+/** The hours off duty that restart a cycle by law, for a driver without an exception. */
 export function lawfulRestart({ days }: Cycle, country: RuleCountry): number {
   if (country === US_RULES) return 34
   return days === 14 ? 72 : 36
@@ -51,7 +51,7 @@ export function lawfulRestart({ days }: Cycle, country: RuleCountry): number {
 
 const RESTARTS: Record<number, number | undefined> = { 0: 0, 1: 24, 2: 34, 3: 36, 4: 72 }
 
-/** Undefined for a number that the list doesn't have. */
+/** Hours off duty, by the number under which the settings store a restart; undefined for an unknown number. */
 export const restartOf = (selection: number) => RESTARTS[selection]
 
 /** Hours off duty that begin a new cycle; 0 where none does. */

@@ -9,12 +9,12 @@ import {
   SHORT_HAUL_DAY,
 } from '../../records/log/elogRow.ts'
 
-/** What a log day says of itself beside its duties. */
+/** What the rows of a log day say beside its duties: exceptions that the driver claims, and hours that he defers. */
 export type DayMarks = {
   /** The short-haul radius that the driver claims for the day. */
   option: 'CDL' | 'non-CDL' | undefined
   leftRadius: boolean
-  /** Canada: hours off duty that the day leaves to the next one, and that it makes up for. */
+  /** Canada: the hours off duty that the day defers to the next one, and those that it makes up for. */
   deferredFrom: number
   deferredTo: number
   hasSixteenHours: boolean

@@ -11,7 +11,7 @@ export const getCountryCycle = () => (cycleOf(chosenCycle(getCurrentCountry()))?
 /** Hours off duty that begin the driver's next cycle; 0 where none does. */
 export const getCountryRestartCycle = () => restartOf(chosenRestart(getCurrentCountry())) ?? 0
 
-/** Hours until so many have passed since the last work; 0 when they have. */
+/** How many hours are missing until the driver's last work lies `hours` back; 0 when it does. */
 export async function cycleResetTimeRemaining(hours: number): Promise<number> {
   const now = Date.now()
   const [worked] = await db.read<{ endtime: number }>(

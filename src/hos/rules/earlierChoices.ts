@@ -1,5 +1,5 @@
-// The settings tell only how things are now. Judged by them, last week would get violations from an exception that is
-// switched off for a day, and keep them. So the phone remembers what was chosen when.
+// The settings tell only the present choices of rules. Example: the driver switches an exception off today. Judged
+// without it, last week would get violations, and keep them. So the phone remembers what was chosen when.
 import { isExempt } from '../../config/facts/ruleChoices.ts'
 import { configText, setConfigSettingsStr } from '../../config/settings.ts'
 import { dayDelta, setToMidnightTz } from '../../core/time/clock.ts'
@@ -9,7 +9,7 @@ import { isDriving } from '../duties.ts'
 import { claimsShortHaul, type DayMarks } from './dayMarks.ts'
 import { CHOICES, type Choices, type Rules } from './rules.ts'
 
-/** What counted from then on, until the next entry. */
+/** The choices that counted from `since` until the next entry. */
 type Entry = { since: number; choices: Choices }
 
 const DAYS_KEPT = 31
@@ -17,28 +17,28 @@ const DAYS_KEPT = 31
 function entries(): Entry[] {
   const stored = fromJson(configText('EARLIER_RULE_CHOICES'))
   if (!Array.isArray(stored)) return []
-  // An older version of the app named the log day alone, and didn't say who was exempt.
+  // An older version of the app stored the log day in place of the moment, and not whether the driver was exempt.
   return stored.map(({ day, since = day, choices }) => ({
     since,
     choices: { ...choices, isExempt: choices.isExempt ?? isExempt() },
   }))
 }
 
-/** With which the log day of that time ended. For one before this phone knew the driver, the earliest that it knows. */
+/** The choices at the end of the log day that holds `time`. For a day before the first entry, those of the first entry. */
 export function choicesOf(time: number): Choices | undefined {
   const all = entries()
   const nextDay = dayDelta(time, 1)
   return (all.findLast(({ since }) => since < nextDay) ?? all[0])?.choices
 }
 
-/** When the driver was exempt: also before the first entry, if that one has him so. */
+/** When the driver was exempt. If he is so in the first entry, he counts as exempt before it, too. */
 export const knownExemptions = (): Span[] =>
   entries().flatMap(({ since, choices }, index, all) => {
     const endtime = all[index + 1]?.since ?? Number.MAX_SAFE_INTEGER
     return choices.isExempt ? [{ starttime: index === 0 ? 0 : since, endtime }] : []
   })
 
-/** Whether he was so for all that he drove on a log day, or at its end if he drove nothing. */
+/** Whether the driver was exempt during all that he drove on a log day. If he drove nothing, the end of the day counts. */
 export function wasExempt(day: number, rows: DayRow[]): boolean {
   const driving = rows.filter((row) => row.logdate === day && isDriving(row))
   if (driving.length === 0) return choicesOf(day)?.isExempt ?? isExempt()
@@ -47,7 +47,7 @@ export function wasExempt(day: number, rows: DayRow[]): boolean {
 
 export function rememberChoices(now: number, rules: Choices): void {
   const choices = Object.fromEntries(CHOICES.map((name) => [name, rules[name]]))
-  // The phone's clock may have run ahead.
+  // An entry in the future comes from a clock that ran ahead.
   const all = entries().filter(({ since }) => since <= now)
   const oldest = all.findLastIndex(({ since }) => since <= dayDelta(now, -DAYS_KEPT))
   const since = all.length > 0 ? now : setToMidnightTz(now)
@@ -56,7 +56,10 @@ export function rememberChoices(now: number, rules: Choices): void {
   void setConfigSettingsStr('EARLIER_RULE_CHOICES', JSON.stringify(kept))
 }
 
-/** Those of its own time, but an exception that was switched on later can still be claimed for it. */
+/**
+ * A past day is judged by the choices of its time. An exception that was switched on later counts, too, if the day's
+ * log claims it.
+ */
 export function rulesOfPastDay(rules: Rules, marks: DayMarks): Rules {
   const then = { ...rules, ...rules.chosenThen }
   return {

@@ -7,12 +7,12 @@ import type { PeriodicRow } from '../../records/rows/engine/periodic.ts'
 /** What counts beside the log and the track: the driver's rules and exemptions, and how things stand now. */
 export type Rules = {
   isCanadianRuleSet: boolean
-  /** Where a position from before then was, counts no more. 0 while nobody has named a country. */
+  /** When the driver last named the country that he is in; 0 if he never has. Older positions don't decide it any more. */
   ruleCountrySince: number
-  /** Selections as the settings store them. */
+  /** The numbers under which the settings store the chosen cycle and restart. */
   cycle: ByCountry
   restart: ByCountry
-  /** From then on the US rules of 2020 hold. */
+  /** The US rules of 2020 hold on the days after this one. */
   newRulesFrom: number
   build: ReturnType<typeof buildOf>
 
@@ -23,14 +23,14 @@ export type Rules = {
   shortHaul100: boolean
   /** The agriculture radius, 395.1(k). */
   agriculture150: boolean
-  /** The driver's word: a day without a source is exempt as a whole. */
+  /** The driver has declared that a day without a source is exempt as a whole. */
   agricultureAlways: boolean
   readyMixed: boolean
   scra: boolean
   oilWaitingTime: boolean
-  /** By the carrier's word or his own, from all of these rules. */
+  /** The driver is exempt from all of these rules. The carrier has set so, or the driver himself. */
   isExempt: boolean
-  /** When he was so, as far as the phone knows: what he drove then can't become a violation later. */
+  /** When the driver was exempt, as far as the phone knows. What he drove then can't become a violation later. */
   exemptions: Span[]
   /** The log days with a co-driver. */
   teamDays: number[]
@@ -43,11 +43,11 @@ export type Rules = {
   /** The evaluated day's truck follows the Canadian agriculture rules. */
   isFarmTruck: boolean
   now: Moment
-  /** Undefined when they can't be read: an hourly row that needs them waits. */
+  /** Undefined when they can't be read. A later run then adds the hourly rows that need them. */
   engineRecords: EngineRecord[] | undefined
 }
 
-/** What a driver or his carrier may change from one day to the next. */
+/** The rules that a driver or his carrier may change from one day to the next. */
 export const CHOICES = [
   'isCanadianRuleSet',
   'ruleCountrySince',
@@ -68,7 +68,7 @@ export type Choices = Pick<Rules, (typeof CHOICES)[number]>
 type ByCountry = { us: number; canadian: number }
 export type EngineRecord = Pick<PeriodicRow, 'assetid' | 'transtime' | 'iosixstr'>
 
-/** Where the driver and the truck stand. */
+/** How things stand with the driver and his truck at present. */
 export type Moment = {
   duty: Duty
   coDriverNotDriving: boolean
@@ -81,10 +81,13 @@ export type Moment = {
   tractor: number | null
 }
 
-/** Nothing of the day is a violation: so is the agriculture radius without sources to measure from. */
+/**
+ * Whether nothing on the day can be a violation. In an edition without agriculture sources there is no point from which
+ * to measure the agriculture radius, so that exemption holds everywhere.
+ */
 export const isExemptThroughout = ({ build, agriculture150 }: Rules) => agriculture150 && !build.agriculture
 
-/** All hours are left. Who becomes exempt has still broken what he broke before. */
+/** Whether the driver has all hours left. If he becomes exempt in the evening, his violations of the morning stay. */
 export const hasNoLimits = (rules: Rules) => rules.isExempt || isExemptThroughout(rules)
 
 export const hasNewRules = ({ newRulesFrom }: Rules, day: number) => day > newRulesFrom

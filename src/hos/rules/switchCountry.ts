@@ -18,8 +18,8 @@ let isChanging = false
 let wanted: Rules | undefined
 
 /**
- * The driver, or a border that he crossed, changes the country whose rules count. Of several changes at once only the
- * last one counts beside the first.
+ * Changes the country whose rules count. The driver has chosen it, or has crossed a border. If further changes come
+ * while the first one is being made, only the last of them follows.
  */
 export async function setCurrentCountryRules(country: RuleCountry, cycle: number): Promise<void> {
   if (isChanging) {
@@ -38,7 +38,7 @@ export async function setCurrentCountryRules(country: RuleCountry, cycle: number
     await setCurrentCountryRules(next.country, next.cycle)
 }
 
-/** By the cycle that the driver chose in Canada. */
+/** The restarts of the Canadian cycles, as the settings number them. */
 const HOURS_36 = 3
 const HOURS_72 = 4
 
@@ -46,7 +46,7 @@ async function change({ country, cycle }: Rules): Promise<void> {
   const name = country === US_RULES ? 'US' : 'Candian'
   const isCanadianCycle = getCycleCountry(cycle) === CANADIAN_RULES
   const RESTART_CYCLE = isCanadianCycle ? restartOfCanadian(cycle) : chosenRestart(country)
-  // Who is exempt is so in both countries.
+  // An exempt driver is exempt in both countries.
   const isFree = isExempt()
   void saveEldEdits(`Setting Country Rules to ${name}, ${isFree ? 'Exempt Driver' : getCycleStr(cycle)}`)
   const ofProfile = isFree ? {} : { cycle, restartCycle: RESTART_CYCLE }
@@ -62,5 +62,5 @@ async function change({ country, cycle }: Rules): Promise<void> {
   void loadMobileSettings({ force: true })
 }
 
-/** The restart that the law has for it, as the settings number it. */
+/** The restart that goes with a Canadian cycle by law, as the settings number it. */
 export const restartOfCanadian = (cycle: number) => (canadianCycleType(cycle) === 2 ? HOURS_72 : HOURS_36)

@@ -17,7 +17,7 @@ import { toldLog, toldTrack } from './sampleLog.ts'
 const POINTS = 10_000
 const today = todayMidnight()
 const tomorrow = dayDelta(today, 1)
-/** The last day of work that is over, at whatever hour this runs. */
+/** The last day of work that is over, whatever the hour is. */
 const yesterday = dayDelta(today, -1)
 const first = twoWeeksBefore(today)
 const days = Array.from({ length: 15 }, (_, index) => dayDelta(first, index))
@@ -29,10 +29,10 @@ const logOf = (day: number) =>
     ({ rowid: _, ...row }) => row,
   )
 
-/** Median times in ms, each on a phone of its own. The rules read these rows. */
+/** The time that it takes to read the rows for the rules. Like all times here it is a median in ms. */
 export const timeOfReading = () => withTwoWeeks(() => readDay(first, { lastDay: tomorrow }))
 
-/** Every rule at once, on a day that was never judged: read, judged, and stored with its cuts, notes and violations. */
+/** All rules on a day that was never judged. It is read and judged, and its cuts, notes and violations are stored. */
 export async function timeOfRules(): Promise<number> {
   // The drawing of the day is timed by itself.
   await setCurrentLogDate(dayDelta(first, -1))
@@ -44,14 +44,14 @@ export async function timeOfRules(): Promise<number> {
   )
 }
 
-/** Today once more, as each minute has it judged. */
+/** Today judged again, as it is each minute. */
 export const timeOfMinute = () => withTwoWeeks(() => getViolations(today))
 
 export const timeOfDrawing = () =>
   withTwoWeeks(async () => {
     const place = document.body.appendChild(document.createElement('div'))
     createApp(LogGraph, { violations: eLogData.violations }).mount(place)
-    // Asked for its size, the browser lays it out.
+    // The browser lays it out when it is asked for its size.
     place.getBoundingClientRect()
   })
 
@@ -80,7 +80,7 @@ const writeLog = (told: number[]) =>
     evenCertified: true,
   })
 
-/** Each morning at the source, and in Canada from half past ten. */
+/** The truck spends each morning at the source, and is in Canada from half past ten on. */
 function borderTrack() {
   const minutes = (tomorrow - first) / MINUTE / POINTS
   const [us, canadian] = [

@@ -22,9 +22,9 @@ export type Story = {
   log: string
   rules?: Partial<Rules>
   in?: 'US' | 'CA'
-  /** Which day is judged: today, or so many days before it. */
+  /** How many days before today the judged day lies. */
   ago?: number
-  /** What a day says of itself, by its status and its weekday from 0. */
+  /** Marks of a day, each with its status and its weekday from 0. */
   marks?: { status: number; weekDay: number }[]
   /** What the driver claims in each of his duties. */
   claims?: Partial<Authority>
