@@ -1,14 +1,13 @@
 /*
- * A page fills in an `InspectionForm` of its own; `record/inspectionPage.ts` asks what both pages ask before
- * they store it, and `saveInspection` lays log row and workshop record in one transaction (`changeDay`'s
- * `alongside`). Whoever opens an inspection for a duty of the log hands over that `dutyRow`. What the driver
- * wrote stands in the day's summary only: `isEntryOf` tells which entry belongs to a row of the log. Fuel and
- * repairs are signed with `signVehicleRecord`, and tell of a stored row with `assetRecordStored`.
+ * Each inspection page fills in an `InspectionForm` of its own. `record/inspectionPage.ts` has the questions that both
+ * ask before they store it. `saveInspection` stores the log's row and the workshop's record in one transaction
+ * (`changeDay`'s `alongside`). An inspection for a certain duty of the log is opened with that `dutyRow`. The driver's
+ * remarks stand only in the day's summary: `isEntryOf` tells which entry belongs to a row of the log. Fuel and repairs
+ * are signed with `signVehicleRecord`, and emit `assetRecordStored` once they are stored.
  *
- * Open `camera` with the time of the record that the photo belongs to (`picTime`), and `dVIRPic` for a
- * vehicle's. Its row is inserted once, after its files are written, and `cache/tempfiles` keeps them: whoever
- * clears that folder leaves each file that a row of `picture` or `signature` names. A file goes when its row
- * has really gone.
+ * Open `camera` with the time of the record that the photo belongs to (`picTime`), and with `dVIRPic` for a vehicle's
+ * record. The photo's row is inserted after its files are written. They lie in `cache/tempfiles`: when that folder is
+ * cleared, each file stays that a row of `picture` or `signature` names. A file is deleted only after its row.
  */
 
 import type { Folder } from '../core/folder.ts'

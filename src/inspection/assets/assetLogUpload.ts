@@ -39,8 +39,8 @@ const OTHERS = [
 ] as const
 
 /**
- * A record that was signed goes with the carrier's id of its signature, which comes with the signature's own upload. An
- * inspection doesn't wait for that: its id is an empty text.
+ * Records that can be sent. A signed one waits until its signature has been uploaded, as it names the signature by the
+ * carrier's id. An inspection has an empty text in place of that id, and doesn't wait.
  */
 const READY = `SELECT rowid, * FROM assetlog WHERE peopleid = ? AND (
     coalesce(dvirsigtime, 0) IN (0, '') OR pictureid <> 0
@@ -50,7 +50,7 @@ const READY = `SELECT rowid, * FROM assetlog WHERE peopleid = ? AND (
 const records = uploader<AssetlogRow>({
   async select() {
     const rows = await db.read<AssetlogRow>(READY, [getPeopleID()])
-    // The carrier doesn't know yet what was made on the phone.
+    // A record about a vehicle that was made on the phone waits until the carrier knows that vehicle.
     const tellable = rows.filter(({ assetid, assetid2 }) => !isLocalID(assetid) && !isLocalID(assetid2))
     deviceLog(`uploadAssetLog: AssetLog Rec Count = ${tellable.length}`)
     return tellable
@@ -80,7 +80,7 @@ const fieldsOf = (row: AssetlogRow): Reply => ({
   TRAILER_LICENSE: cleanReason(row.trailerlicense),
 })
 
-/** What the driver has set for a truck's dashboard. */
+/** The odometers that the driver has set for the dashboard of a truck. */
 const odometers = uploader<InitodometerRow>({
   async select() {
     const sql = 'SELECT rowid, * FROM initodometer WHERE peopleid = ? ORDER BY rowid'
@@ -100,7 +100,7 @@ const odometers = uploader<InitodometerRow>({
   },
 })
 
-/** Sends the inspections, fuel purchases and repairs that wait, and before them the vehicles that they may name. */
+/** Sends the waiting inspections, fuel purchases and repairs. The vehicles that they name go first. */
 export async function uploadAssetLog(): Promise<void> {
   deviceLog('uploadAssetLog: Uploading AssetLog')
   void odometers.upload()

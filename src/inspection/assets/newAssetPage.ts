@@ -16,9 +16,9 @@ type AssetType = typeof TRUCK | typeof TRAILER
 const ENTRIES = ['newAssetName', 'newAssetMake', 'newAssetModel', 'newAssetYear', 'newAssetInfo'] as const
 
 export type NewAssetOptions = {
-  /** What the opener looks for. */
+  /** The kind of vehicle that the page is opened for. */
   newAssetType?: AssetType
-  /** Hears its id when the page closes; undefined when the driver has made no such vehicle. */
+  /** Called when the page closes, with the id of the new vehicle; undefined if the driver has made none. */
   saveAssetName?: (newAssetID?: number) => void
 }
 
@@ -75,7 +75,7 @@ export function openNewAsset({ newAssetType, saveAssetName }: NewAssetOptions) {
       save: saveNewAsset,
     }),
     form,
-    /** When the page has left the screen. */
+    /** To be called when the page has left the screen. */
     close: () => saveAssetName?.(newAssetID),
   }
 }

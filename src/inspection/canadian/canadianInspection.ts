@@ -14,9 +14,9 @@ export const PRE_TRIP = 1
 export const POST_TRIP = 2
 
 export type CanadianInspectionOptions = InspectionOptions & {
-  /** The start of the day asks for this one. */
+  /** Set by the start of the day, which asks for a pre-trip inspection. */
   preTripOnly?: boolean
-  /** The inspection in the log whose defects were mended: the driver tells how. */
+  /** Set when the driver tells how the defects of this earlier inspection were mended. */
   mended?: ElogRow
 }
 

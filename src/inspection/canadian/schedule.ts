@@ -1,6 +1,6 @@
 import type { CanadianCheckItem } from '../../records/route/inspection.ts'
 
-/** By the group that they belong to: the minor defects, then the major ones. */
+/** Each line is a group of defects: first the minor ones, then the major ones. */
 const SCHEDULE: [subSection: string, minor: string[], major: string[]][] = [
   [
     'Air Brake System',
@@ -156,13 +156,13 @@ const SCHEDULE: [subSection: string, minor: string[], major: string[]][] = [
 const MINOR = 0
 const MAJOR = 1
 
-// A stored inspection names its defects by their place in the schedule.
+// A stored inspection names its defects by their place in this list: nothing may move in it.
 const ITEMS = SCHEDULE.flatMap(([subSection, minor, major]) => [
   ...minor.map((name) => ({ subSection, name, defectLevel: MINOR }) as const),
   ...major.map((name) => ({ subSection, name, defectLevel: MAJOR }) as const),
 ]).map((item, place) => ({ ID: place + 1, ...item }))
 
-/** A fresh list, in which only these defects are marked. */
+/** A new check list, in which only the defects in `found` are marked. */
 export const canadianCheckList = (found: number[] = []): CanadianCheckItem[] =>
   ITEMS.map((item) => ({
     ...item,

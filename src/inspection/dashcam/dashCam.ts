@@ -18,24 +18,24 @@ type Filming = { start: number; recording: Promise<Tried<Recording, MediaFailure
 /** The road is filmed in segments of ten minutes, while the app is in front and the driver has it switched on. */
 export const dashCam = record(() => ({
   dashCamOn: false,
-  /** Just after a tap. */
+  /** True for a second after a tap on the switch. */
   dashTransitionPeriod: false,
   dashCamActive: undefined as Filming | undefined,
 }))
 
-/** Another film lies in the list's folder. */
+/** A new film lies in the list's folder. */
 export const filmStored = signal()
 
 const { after, cancel } = ownTimers()
 
 const SEGMENT = 10 * MINUTE
-/** A file of so many bytes holds no picture. */
+/** In bytes. A file of up to this size holds no picture. */
 const EMPTY = 10_000
 
 /** Whether the carrier wants the switch in the headers of the pages. */
 export const enableDashCam = () => configNumber('ENABLE_DASH_CAM') !== 0
 
-/** Each tap counts, also one that comes while the one before is under way. */
+/** Each tap switches the camera, also one that comes while the last one is being carried out. */
 export async function toggleDashCam(): Promise<void> {
   dashCam.dashTransitionPeriod = true
   await wait(SECOND / 2)
@@ -69,7 +69,7 @@ export async function recordDash(): Promise<void> {
   )
 }
 
-/** Settles when what was filmed is stored. */
+/** Resolves when the running film is stored. */
 export async function stopRecordDashCam(): Promise<void> {
   cancel('end of segment')
   cancel('next segment')
@@ -85,7 +85,7 @@ export async function stopRecordDashCam(): Promise<void> {
     deviceLog(`VideoDiag: Video Capture: Capture Error ${filming.start}`, 'always')
     showToast(text('dashcam.notStored'), 'long', 'center')
   }
-  // On a full phone too: this makes room for the next one.
+  // Old films are removed also if this one couldn't be stored: on a full phone that makes room for the next one.
   await removeOldVideoFiles()
 }
 
@@ -94,7 +94,7 @@ export function switchOffDashCam(): Promise<void> {
   return stopRecordDashCam()
 }
 
-/** Takes a finished film over into the list. False when the phone didn't let it. */
+/** Moves a finished film into the list's folder. False if the phone can't. */
 async function dashCamCaptureSuccess(start: number): Promise<boolean> {
   const film = await phone.files.stat(fileOf(start))
   if (!film.ok) return false

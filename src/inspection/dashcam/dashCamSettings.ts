@@ -10,7 +10,7 @@ export function openDashCamSettings() {
     hoursToKeep: Math.trunc(configNumber('RECORDING_HOURS_TO_KEEP')) as number | '',
   })
 
-  /** Whichever way the driver leaves the page. */
+  /** Called whichever way the driver leaves the page. */
   async function store(): Promise<void> {
     const hours = Number(page.hoursToKeep)
     const isAllowed = hours >= 1 && hours <= MOST_HOURS

@@ -5,7 +5,7 @@ import { phone } from '../../platform/phone.ts'
 import { removePhoneFile } from '../pictures/removePhoneFile.ts'
 
 export const RECORDED_VIDEOS = 'videos/videofiles'
-/** What the driver keeps for longer. Only he deletes it. */
+/** Films that the driver wants to keep. Only he deletes them. */
 export const ARCHIVED = 'videos/videofilesarchive'
 export type SegmentFolder = typeof RECORDED_VIDEOS | typeof ARCHIVED
 
@@ -27,7 +27,7 @@ export async function readSegments(folder: SegmentFolder): Promise<Segment[]> {
   return []
 }
 
-/** By the time in their names: a file's own date changes when it is moved. */
+/** Goes by the time in a film's name, as the date of a file changes when it is moved. */
 export async function removeOldVideoFiles(): Promise<void> {
   const oldest = Date.now() - configNumber('RECORDING_HOURS_TO_KEEP') * HOUR
   for (const { vidFileName, vidStart } of await readSegments(RECORDED_VIDEOS)) {

@@ -24,11 +24,14 @@ import { openTruckChoice, truckOfRoute } from '../maintenance/truckChoice.ts'
 import { openRecordPage } from '../record/recordPage.ts'
 import { assetRecordStored } from '../record/saveInspection.ts'
 
-/** Among the records about a vehicle. */
+/** The type of a fuel purchase among the records about vehicles. */
 const FUEL_PURCHASE = 1
 const SHORTEST_NOTES = 4
 
-/** A purchase of fuel. What is typed stays for the next time until it is stored. */
+/**
+ * The page for a purchase of fuel. What the driver types stays there until it is stored, however often he leaves the
+ * page.
+ */
 export function openFuelStop() {
   const fuelLogTime = Date.now()
   const truck = reactive(truckOfRoute())
@@ -36,11 +39,11 @@ export function openFuelStop() {
   void findTown()
 
   const own = reactive({
-    /** From the truck's dashboard, in the driver's unit; undefined while he leaves it alone. */
+    /** The reading of the truck's dashboard, in the driver's unit; undefined while he leaves the field alone. */
     typedOdometer: undefined as number | '' | undefined,
   })
   const isRoutesTruck = () => truck.truckID === routeData.routeTractorID
-  /** As the truck stood at the pump: it may roll on before he saves. */
+  /** The odometer when the page was opened, at the pump. The truck may roll on before the driver saves. */
   const milesAtPump = getCurrentOdometer()
   const knownMiles = () => (isRoutesTruck() ? milesAtPump || (getCurrentOdometer() ?? 0) : 0)
   const fuelOdometer = computed<number | ''>({
@@ -100,7 +103,7 @@ export function openFuelStop() {
   }
 
   return {
-    // What he has typed stays, however he leaves.
+    // Nothing has to wait or to be asked about: `fuelDraft` keeps what was typed.
     ...openRecordPage({
       name: 'assets',
       time: fuelLogTime,
@@ -119,7 +122,7 @@ export function openFuelStop() {
   }
 }
 
-/** A number field hands over numbers. */
+/** An entry of the draft, which keeps texts, for a field that may give a number. */
 const entry = (name: keyof typeof fuelDraft) =>
   computed<string | number>({
     get: () => fuelDraft[name],

@@ -20,29 +20,28 @@ import { currentID, storeVehicleRecord } from './storeVehicleRecord.ts'
 import { openTruckChoice, truckOfRoute } from './truckChoice.ts'
 import './texts.ts'
 
-/** Among the records about a vehicle. */
+/** The type of a repair among the records about vehicles. */
 const REPAIR = 7
 const SHORTEST_NOTES = 4
 
 export type FieldMaintenanceOptions = {
-  /** The record's time. */
   inspectionTime: number
   scheduleType?: number
 }
 
-/** Work done on a truck or trailer away from the shop. */
+/** The page for work that was done on a truck or trailer away from the shop. */
 export function openFieldMaintenance({ inspectionTime, scheduleType = 1 }: FieldMaintenanceOptions) {
   const fldMaint = reactive({
     ...truckOfRoute(),
     assetType: isPassengerCarrying() ? TRUCK : (undefined as typeof TRUCK | typeof TRAILER | undefined),
-    /** One that nobody knows yet is created. */
+    /** A trailer that the carrier doesn't know is created when the record is stored. */
     trailerAssetName: getAssetNameFromID(routeData.routeTrailerID),
-    /** From the dashboard, in the driver's unit. */
+    /** The reading of the dashboard, in the driver's unit. */
     odometer: '' as number | '',
     maintDate: todayMidnight(),
     resolution: '',
     parts: '',
-    /** The mechanic. */
+    /** The mechanic's name. */
     resolvedBy: '',
   })
   const { truckAssetName, selectTruck } = openTruckChoice(fldMaint)
@@ -73,7 +72,7 @@ export function openFieldMaintenance({ inspectionTime, scheduleType = 1 }: Field
     return fldMaint.assetType === TRUCK && truckAssetName.value !== ''
   }
 
-  /** Undefined when the phone couldn't store a new trailer. */
+  /** The id of the vehicle; undefined if the phone couldn't store a new trailer. */
   const settleAsset = async (): Promise<number | undefined> =>
     fldMaint.assetType === TRAILER
       ? (await storeTrailer(fldMaint.trailerAssetName.trim()))?.[0]

@@ -14,7 +14,7 @@ import { pictureIDOf } from '../signature/signatureUpload.ts'
 import { currentID, storeVehicleRecord } from './storeVehicleRecord.ts'
 import './texts.ts'
 
-/** Among the records about a vehicle. */
+/** The type of a resolution among the records about vehicles. */
 const RESOLUTION = 6
 const SHORTEST_RESOLUTION = 10
 
@@ -23,13 +23,13 @@ export type FieldResolutionOptions = {
   mended: ElogRow
 }
 
-/** How the defects of an inspection were mended. */
+/** The page on which the driver tells how the defects of an inspection were mended. */
 export function openFieldResolution({ mended }: FieldResolutionOptions) {
   const inspectionTime = timeOf(mended)
   const vehicle = mended.inspectionassetid ?? 0
   const form = reactive({
     resolution: '',
-    /** The mechanic. */
+    /** The mechanic's name. */
     resolvedBy: '',
   })
 
@@ -46,7 +46,7 @@ export function openFieldResolution({ mended }: FieldResolutionOptions) {
       resolution: form.resolution.replaceAll("'", ''),
       resolvedby: form.resolvedBy.replaceAll("'", ''),
     }
-    /** The carrier may have named the vehicle while the page was open. */
+    /** Whether a row is the mended inspection. Its vehicle may have got the carrier's id while the page was open. */
     const isInspection = (row: ElogRow) =>
       [assetid, vehicle].some((inspectionassetid) => isSameEvent(row, { ...mended, inspectionassetid }))
     const record = {

@@ -15,14 +15,14 @@ import { pictureIDOf } from '../signature/signatureUpload.ts'
 type VehicleRecord = Partial<Record<Exclude<keyof AssetlogRow, 'rowid'>, SqlValue>>
 
 type InLog = {
-  /** Of the log day. */
+  /** A time on the log day whose rows change. */
   time: number
   plan: (rows: ElogRow[]) => DayPlan
 }
 
 /**
- * Stores what the carrier gets to know about a vehicle. What the log tells of it is stored with it, or neither is.
- * `declined`: the driver keeps that day's log certified.
+ * Stores a record about a vehicle, which waits to be sent to the carrier. What the log tells of it is stored with it,
+ * or neither is. `declined`: that day is certified, and the driver wants to keep it so.
  */
 export async function storeVehicleRecord(
   record: VehicleRecord & { assetid: number },
@@ -30,7 +30,7 @@ export async function storeVehicleRecord(
 ): Promise<'stored' | 'declined' | 'failed'> {
   const isMadeHere = isLocalID(record.assetid)
   const about = { peopleid: getPeopleID(), lat: lastPosition.lat, lon: lastPosition.lon }
-  // The carrier may name the vehicle while this is being stored.
+  // The carrier may give the vehicle its id while this is being stored.
   const statements = [insertInto('assetlog', { ...about, ...record }), ...(isMadeHere ? nameInTables() : [])]
   const outcome = inLog ? await storeWithLog(inLog, statements) : await storeAlone(statements)
   if (outcome === 'locked') return 'declined'
@@ -40,7 +40,7 @@ export async function storeVehicleRecord(
   return 'stored'
 }
 
-/** The carrier may have taken the signature while the driver was asked or the log came down. */
+/** The signature may have been uploaded before the record was stored. The record then still lacks the carrier's id of it. */
 async function nameSignature({ dvirsigtime, pictureid }: VehicleRecord): Promise<void> {
   const PictureID = pictureIDOf(Number(dvirsigtime))
   if (!dvirsigtime || !PictureID || pictureid === PictureID) return
@@ -59,9 +59,9 @@ async function storeWithLog({ time, plan }: InLog, alongside: Statement[]): Prom
     if (answer === 'unlocked') outcome = await change()
     if (answer === 'failed') return 'failed'
   }
-  // The log has nothing to tell.
+  // The log doesn't change, so the record is stored alone.
   return outcome === 'unchanged' ? storeAlone(alongside) : outcome
 }
 
-/** By the carrier's id, if it has given one while the page was open. */
+/** The vehicle's id as it is now. A vehicle made on the phone gets the carrier's id later, maybe while the page is open. */
 export const currentID = async (assetID: number) => (await ownIDs()).get(assetID) ?? assetID

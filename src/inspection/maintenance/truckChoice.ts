@@ -7,10 +7,10 @@ import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { getAssetList } from '../../server/lists/companyLists.ts'
 
-/** What a record's form holds of the truck that it is about. */
+/** The truck in the form of a vehicle record. */
 type TruckEntry = { truckID: number; pickedName: string }
 
-/** With this one it begins. */
+/** The form's first truck: that of the route. */
 export function truckOfRoute(): TruckEntry {
   if (tabletPair.assetID) takeTruck(tabletPair.assetID)
   return { truckID: routeData.routeTractorID, pickedName: '' }
@@ -20,7 +20,7 @@ export function truckOfRoute(): TruckEntry {
 export function openTruckChoice(form: TruckEntry) {
   if (referenceLists.assetList.length === 0) void getAssetList()
 
-  /** Whether the driver has picked one. */
+  /** True if the driver has picked a truck. */
   async function selectTruck(): Promise<boolean> {
     const truckID = await pickTruck(form.truckID)
     if (truckID === undefined) return false
@@ -29,7 +29,7 @@ export function openTruckChoice(form: TruckEntry) {
   }
 
   return {
-    /** A new truck goes by another id as soon as the carrier has given its own. */
+    /** A new truck changes its id when the carrier gives it one, and can't be found by the old one any more. */
     truckAssetName: computed(() => getAssetNameFromID(form.truckID) || form.pickedName),
     selectTruck,
   }

@@ -17,7 +17,7 @@ const { every, cancel } = ownTimers()
 
 type Recorder = Promise<{ file: FilePath; begun: Tried<Recording, MediaFailure> }>
 
-/** What the driver says about one photo. A new note takes the place of the old one once it is stored. */
+/** A spoken note to one photo. A new note replaces the old one as soon as it is stored. */
 export function audioNote() {
   const note = reactive({ audioFname: '' as FilePath | '', recordingStatus: false, audioPosition: '00:00' })
   let recorder: Recorder | undefined
@@ -28,7 +28,7 @@ export function audioNote() {
     note.audioPosition = secondsToMMSS(ms / SECOND)
   }
 
-  /** While a recording runs, it ends it. */
+  /** A second tap ends the recording. */
   async function startAudioRecording(): Promise<void> {
     stopPlayAudio()
     if (recorder) return stopAudioRecording()
@@ -52,7 +52,7 @@ export function audioNote() {
     return { file, begun: (await phone.media?.recordSound(file)) ?? refused('failed') }
   }
 
-  /** Resolves when the note is in its file. */
+  /** Resolves when the note's file is complete. */
   function stopAudioRecording(): Promise<void> {
     stopPlayAudio()
     if (recorder) lastStored = keep(recorder)

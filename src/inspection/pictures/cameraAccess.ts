@@ -5,10 +5,10 @@ import { phone } from '../../platform/phone.ts'
 /** Whether the phone lets the app use the camera. */
 export const cameraAccess = record(() => ({ cameraReady: true }))
 
-/** Others ask by themselves when the camera is first used. */
+/** Other systems ask the driver themselves when the camera is first used. */
 const isAndroid = async () => (await phone.device.details()).platform === 'Android'
 
-/** Looks without a word whether the camera may be used, and asks for the microphone. */
+/** Finds out whether the camera may be used, without asking the driver, and asks for the microphone. */
 export async function prepareCamera(): Promise<void> {
   if (!phone.media || !(await isAndroid())) return
   cameraAccess.cameraReady = await phone.media.mayUseCamera()

@@ -15,11 +15,11 @@ import { storePicture } from './storePicture.ts'
 import './texts.ts'
 
 export type CameraOptions = {
-  /** What the photo belongs to, a vehicle's record or a signature, names it by this time. */
+  /** The time of the vehicle's record or signature that the photo belongs to. It ties the two together. */
   picTime?: number
-  /** Of a vehicle's record: it is drawn on at once, and nobody signs it. */
+  /** The photo is for a vehicle's record: the driver can draw on it at once, and nobody signs it. */
   dVIRPic?: boolean
-  /** The stop that it is taken at. */
+  /** The stop at which the photo is taken. */
   RouteDetailID?: number
   /** A tap on the photo asks for the signature. */
   tapSignature?: boolean
@@ -55,7 +55,10 @@ export function openCameraPage(options: CameraOptions, annotation: () => string)
     await close()
   }
 
-  /** The phone may empty its own folder for photos before the carrier has this one. */
+  /**
+   * Moves the photo to a folder of the app's own. The phone may empty its folder for new photos before the carrier has
+   * this one.
+   */
   async function keepPicture(taken: FilePath): Promise<void> {
     const kept: FilePath = `${TEMP_FILES}/${Date.now()}.jpg`
     const moved = await phone.files.move(taken, kept)
@@ -65,7 +68,7 @@ export function openCameraPage(options: CameraOptions, annotation: () => string)
     else await removePhoneFile(picture)
   }
 
-  /** What the camera gave is no picture. */
+  /** For a file from the camera that is no picture. */
   async function giveUpPicture(): Promise<void> {
     showToast(text('camera.failed'), 'long', 'top')
     await drop()
@@ -88,7 +91,7 @@ export function openCameraPage(options: CameraOptions, annotation: () => string)
     await removePhoneFile(earlier)
   }
 
-  /** A tap, in shares of the photo's width and height: there the signature goes. */
+  /** Puts the signature where the driver taps. Both numbers are shares of the photo's width and height, from 0 to 1. */
   function getPosition(sigx: number, sigy: number): void {
     if (!page.canBeSigned) return
     Object.assign(page, { sigx, sigy })
@@ -108,7 +111,7 @@ export function openCameraPage(options: CameraOptions, annotation: () => string)
     }
   }
 
-  /** The files first: whatever ends the app meanwhile, the row tells of nothing that isn't there. */
+  /** The files are written first. If the app is killed in between, no row names a file that isn't there. */
   async function store(): Promise<boolean> {
     await audio.stopAudioRecording()
     const annotatepic = page.drawStarted ? await writeAnnotation() : ''
@@ -153,7 +156,7 @@ export function openCameraPage(options: CameraOptions, annotation: () => string)
     if (isOpen) await closePage('camera')
   }
 
-  /** Also when the page is closed over the driver's head. */
+  /** Called also if the app closes the page without the driver's doing. */
   function leavePictures(): void {
     isOpen = false
     phone.lifeCycle.freeOrientation()

@@ -1,10 +1,13 @@
 const RED = '#FF0000'
 
-/** A photo on a canvas, and the red marks of a finger on it. They stay where they are when the phone is turned. */
+/**
+ * A photo on a canvas, on which the driver draws red lines with his finger. They keep their place on it when the phone
+ * is turned.
+ */
 export function photoSheet(canvas: HTMLCanvasElement) {
   const sheet = canvas.getContext('2d')!
 
-  /** The finger's place on the sheet, however large the sheet is shown. */
+  /** Where the finger is on the canvas, which may be shown larger or smaller than it is. */
   function placeOf({ clientX, clientY }: PointerEvent): [x: number, y: number] {
     const { left, top, width, height } = canvas.getBoundingClientRect()
     return [((clientX - left) / width) * canvas.width, ((clientY - top) / height) * canvas.height]
@@ -18,7 +21,7 @@ export function photoSheet(canvas: HTMLCanvasElement) {
   }
 
   return {
-    /** Fails when it is no picture. */
+    /** Rejects if the file is no picture. */
     async show(photo: Blob): Promise<'landscape' | 'portrait'> {
       const image = await createImageBitmap(photo)
       const { width, height } = image
@@ -31,7 +34,7 @@ export function photoSheet(canvas: HTMLCanvasElement) {
     },
     begin(touch: PointerEvent) {
       canvas.setPointerCapture(touch.pointerId)
-      // As wide on the sheet as two points of the screen.
+      // The line is two points wide on the screen, at any size of the photo.
       sheet.lineWidth = (2 * canvas.width) / canvas.getBoundingClientRect().width
       sheet.lineCap = 'round'
       sheet.strokeStyle = RED

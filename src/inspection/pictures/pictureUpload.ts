@@ -1,4 +1,4 @@
-// A photo goes first. What was drawn and said on it follows under the carrier's id of the photo.
+// The photo is sent first. The drawing and the spoken note follow, under the id that the carrier gave the photo.
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { STORE_IMAGE_FROM_PHONE } from '../../core/commands.ts'
@@ -37,7 +37,7 @@ const withoutMadeStops = (rows: PictureRow[]) => tellable(rows, (row) => [row.jo
 
 const photos = uploader<PictureRow, UploadFailure>({
   async select() {
-    // A clock that was set back must not halt a photo until it has caught up.
+    // A photo is tried once a minute. `abs` is for a clock that was set back: the last try then lies in the future.
     const sql = `SELECT rowid, * FROM picture WHERE peopleid = ?1 AND mainpicuploaded <> 'Y'
       AND (coalesce(lastupload, '') = '' OR abs(?2 - lastupload) > ?3) ORDER BY rowid`
     return withoutMadeStops(await db.read<PictureRow>(sql, [getPeopleID(), Date.now(), MINUTE]))
@@ -91,7 +91,7 @@ const additions = uploader<Addition, UploadFailure>({
     if (column === 'annotatepic') return
     if (!isRefusal(failure)) return vibrateThrice()
     tellRefusal(failure)
-    // The answer itself came well.
+    // The upload itself went well, but the carrier said no.
     if (failure.why === 'refused')
       showToast("We're sorry, we had trouble uploading your picture, Error Code: 200", 'long', 'top')
   },
@@ -125,7 +125,7 @@ const fieldsOf = ({ scheduleid, jobid, mainpicid, pictime }: PictureRow, SAVE_FI
   PICTIME: pictime,
 })
 
-/** The file stays until the phone has stored that the carrier has it. */
+/** Deletes the file only after the database has stored that the carrier has it. */
 async function takeOut(file: string, marks: Statement[]): Promise<boolean> {
   state.isToldOfLimit = false
   const stored = await db.transact([...marks, CLEAN_UP])
@@ -133,7 +133,7 @@ async function takeOut(file: string, marks: Statement[]): Promise<boolean> {
   return stored.ok
 }
 
-/** Only what is really gone: a phone that can't read a file now may read it later. */
+/** Gives up a file only if it is missing. A file that can't be read now may be readable later. */
 async function giveUpMissing(file: string, change: string, { mainpic }: PictureRow): Promise<void> {
   const found = file ? await phone.files.stat(file as FilePath) : undefined
   if (found && (found.ok || found.why !== 'missing')) return
@@ -141,12 +141,15 @@ async function giveUpMissing(file: string, change: string, { mainpic }: PictureR
   await db.transact([{ sql: change, values: [mainpic] }, CLEAN_UP])
 }
 
-/** With the next upload also those go that have just failed. */
+/** Photos that have just failed wait for a minute. After this they go with the next upload. */
 export const retryPicsNow = () => db.write("UPDATE picture SET lastupload = ''")
 
 const isRefusal = ({ why }: Failure<UploadFailure>) => why === 'refused' || why === 'too many'
 
-/** What the carrier has no room for is offered every minute: the driver is told once, until it takes something again. */
+/**
+ * A carrier may take no more photos from a driver. They are offered again each minute, but he is told only once, until
+ * the carrier takes one again.
+ */
 const state = record(() => ({ isToldOfLimit: false }))
 
 function tellRefusal({ why, detail = '' }: Failure<UploadFailure>): void {

@@ -7,10 +7,10 @@ import type { PictureRow } from '../../records/rows/inspection/picture.ts'
 import type { SignatureRow } from '../../records/rows/inspection/signature.ts'
 import { ownIDs } from '../../server/lists/ownIDs.ts'
 
-/** The stop that a photo was taken at. */
+/** The stop at which a photo was taken. */
 export type PhotographedStop = Pick<RouteItem, 'JobID' | 'ScheduleID' | 'RouteDetailID'>
 
-/** All of its files are written. */
+/** A photo whose files are all written. */
 export type Picture = {
   pictime: number
   stop?: PhotographedStop
@@ -20,13 +20,13 @@ export type Picture = {
   signature?: { filepath: string; jobcontact: string; sigx: number; sigy: number }
 }
 
-/** The signature of a photo, among those of deliveries, log days and vehicles. */
+/** The type of a signature on a photo. Other types belong to deliveries, log days and vehicles. */
 const ON_PHOTO = '1'
 const NONE = -1
 
-/** The photo with all that belongs to it, or nothing of it. False when the phone didn't store it. */
+/** Stores the rows of a photo and of its signature, all or none. False if the phone couldn't. */
 export async function storePicture(picture: Picture): Promise<boolean> {
-  // A stop that the phone made may have got the carrier's id while the camera was open.
+  // A stop that was made on the phone may have got the carrier's id while the camera was open.
   const own = await ownIDs()
   const named = (id = NONE) => own.get(id) ?? id
   const { stop } = picture

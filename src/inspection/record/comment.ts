@@ -10,12 +10,15 @@ export const US_CONDITIONS = [
 export const CANADIAN_CONDITIONS = ['No Defects Found', 'Minor Defects Found', 'Major Defects Found'] as const
 
 const MUST_STAND = /(Should not be driven|Major Defects Found)\s*$/
-/** By the comment on its inspection, as the phone or the carrier tells it. */
+/** Whether a vehicle may not be driven, by the comment of its inspection. The carrier's copy of the comment will do, too. */
 export const mustStand = (comment: string) => MUST_STAND.test(comment)
 
 export type Report = { remarks: string; defects: string[]; condition: string }
 
-/** What `commentOf` has written, taken apart again. The carrier hands it back without its colons; a text of another form is a remark. */
+/**
+ * Takes a text of `commentOf` apart again. The carrier hands it back without its colons. A text of any other form
+ * counts as a remark.
+ */
 export function reportOf(comment: string): Report {
   const lines = comment.split(/\r?\n/).map((line) => line.trim())
   const place = (heading: string) => {
@@ -44,7 +47,7 @@ export const isCanadianForm = ({ assetType }: Pick<InspectionForm, 'assetType'>)
 
 const SCHEDULE = 'This vehicle has been inspected to Schedule 1, 2 or 3 as applicable\n\n'
 
-/** What an officer reads. His view of the log finds the defects between the two headings. */
+/** The inspection as text, for the officer. His view of the log finds the defects between the two headings. */
 export function commentOf(form: InspectionForm): string {
   const entered = cleanKeepCRLF(form.comments)
   const remarks = isCanadianForm(form)

@@ -2,7 +2,10 @@ import type { Inspection } from '../../records/route/inspection.ts'
 
 type Checked = Pick<Inspection, 'checkList' | 'assetType'>
 
-/** The items of the vehicle that is inspected: what was marked for another one doesn't count. */
+/**
+ * The items for the kind of vehicle that is inspected. If the driver marked defects of a truck and then chose the
+ * trailer, those don't count.
+ */
 export const inspectedItems = ({ checkList, assetType }: Checked) =>
   checkList.filter((item) => item.assetType === assetType)
 

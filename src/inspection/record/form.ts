@@ -3,20 +3,20 @@ import type { Span } from '../../elog/rows/dayRows.ts'
 import type { Inspection } from '../../records/route/inspection.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 
-/** What both inspection pages are opened with. The log editor gives the `replace` ones to have an inspection done anew. */
+/** The options of both inspection pages. The log editor gives the `replace` ones to have an inspection done anew. */
 export type InspectionOptions = {
   title?: string
   inspTime: number
-  /** The duty in the log that it belongs to. Without one, the duty at that time. */
+  /** The duty of the log that the inspection belongs to. If not given, the duty at `inspTime`. */
   dutyRow?: Span
-  /** Hears when the page has closed whether an inspection was stored. */
+  /** Called when the page has closed, with 1 if an inspection was stored. */
   doneInspection?: (savedTheInsp: 0 | 1) => void
   replaceOdometer?: number
   replaceLat?: number | string
   replaceLon?: number | string
   replaceCity?: string
   replaceState?: string
-  /** The status of its row in the log. */
+  /** The status of the replaced inspection's row in the log. */
   replaceType?: number
   replacetrailername?: string
   replaceassetid?: number
@@ -25,23 +25,29 @@ export type InspectionOptions = {
 
 export type Place = { lat: number; lon: number; city: string; state: string }
 
-/** An inspection as its page hands it over to be stored. */
+/** An inspection as its page hands it to `saveInspection`. */
 export type InspectionForm = Inspection & {
   inspectionTime: number
-  /** 0 without a signature. */
+  /** When it was signed; 0 without a signature. */
   signedAt: number
   dutyRow?: Span
-  /** Of the day on which the page was opened. Midnight may pass before it is stored. */
+  /** The inspection is one of the day on which the page was opened. Midnight may pass before it is stored. */
   isToday: boolean
-  /** In the driver's unit, from the dashboard of that truck; absent while he leaves it alone. */
+  /**
+   * The odometer that the driver has typed, in his unit, and the truck whose dashboard he read. Absent while he leaves
+   * the field alone.
+   */
   typedOdometer?: { truck: number; odometer: number | '' }
-  /** The trailer as the driver picked or typed it; one that nobody knows yet is created. Empty is none. */
+  /**
+   * The trailer's name as the driver picked or typed it; empty for none. A trailer that the carrier doesn't know is
+   * created.
+   */
   trailerAssetName: string
-  /** Another name that is only written down. */
+  /** A trailer's name that is only written down. In the lite edition trailers have no ids. */
   trailerAssetNameLite: string
-  /** Where it was done, if not here and now. */
+  /** Where the inspection was done; undefined for the present place. */
   place?: Place
-  /** Canada: how the defects of an earlier inspection were mended. That one stays. */
+  /** Canada: the form tells how the defects of an earlier inspection were mended. The earlier one stays in the log. */
   resolutionPage?: boolean
 }
 
@@ -68,7 +74,7 @@ function placeOf(replaced: Partial<InspectionOptions>): Place | undefined {
   }
 }
 
-/** The log day: an inspection that is done anew belongs to that of the first one. */
+/** The log day to which the inspection belongs. One that is done anew belongs to the day of the first. */
 export const dayOf = ({ dutyRow, inspectionTime }: Pick<InspectionForm, 'dutyRow' | 'inspectionTime'>) =>
   setToMidnightTz(dutyRow?.starttime ?? inspectionTime)
 

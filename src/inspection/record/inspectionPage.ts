@@ -1,4 +1,4 @@
-// What the US and the Canadian page ask alike before an inspection is stored.
+// What the US and the Canadian page have in common: the questions before an inspection is stored.
 import { getDistText, getMetricMultiplier } from '../../config/facts/measures.ts'
 import { getVehicleType } from '../../config/facts/ruleChoices.ts'
 import { getOdometerOffsetsFromAssetID } from '../../config/lookups/assets.ts'
@@ -27,10 +27,13 @@ import { POWER_UNIT, TRAILER_ALONE } from './usCheckList.ts'
 
 const [YES, , NEVER_AGAIN] = [1, 2, 3]
 
-/** Who makes way for another truck goes on with his inspection soon. Later he makes a new one. */
+/**
+ * How long an unfinished inspection waits. A driver who makes way for another truck goes on with it soon. Later in the
+ * day he makes a new one.
+ */
 const MAKES_WAY_WITHIN = HOUR
 
-/** `filled` is the form as it would be stored at that moment. */
+/** `filled` answers with the form as it would be stored now. */
 export function openInspectionPage(
   { inspTime, doneInspection, ...asked }: InspectionOptions,
   form: InspectionForm,
@@ -42,7 +45,7 @@ export function openInspectionPage(
     time: inspTime,
     form,
     entries: ENTRIES,
-    // A running duty's end moves on.
+    // Only the start of a duty tells which one it is, as the end of the running one moves on.
     about: () => [
       dayOf(form),
       { ...asked, dutyRow: asked.dutyRow?.starttime },
@@ -81,7 +84,7 @@ export function openInspectionPage(
     return true
   }
 
-  /** Or the driver saves it all the same. */
+  /** Whether the inspection can be stored: it is signed, or the driver wants to store it unsigned. */
   async function isSigned(): Promise<boolean> {
     if (page.signedAt || build.liteVer) return true
     const isRequired = configNumber('REQUIRE_DVIR_SIGNATURE') !== 0
@@ -97,7 +100,7 @@ export function openInspectionPage(
 
   return {
     ...record,
-    /** When the page has left the screen. */
+    /** To be called when the page has left the screen. */
     close: () => doneInspection?.(savedTheInsp),
   }
 }
@@ -120,7 +123,10 @@ const note = (message: string) => saveEldEdits(message, { type: AUDIT_NOTE })
 const MISMATCH =
   'There is a difference of {0} {1} between what your engine is reporting and the entry you have made from your dashboard. Would you like to set up a dashboard offset for this {2}?'
 
-/** The driver has read another odometer than the engine tells: the truck's dashboard may count otherwise. */
+/**
+ * If the driver's odometer differs from the engine's, the dashboard may count otherwise. He is asked whether the app
+ * shall remember the difference.
+ */
 async function askForDashboard(form: InspectionForm): Promise<void> {
   const difference = differenceToEngine(form)
   const tolerated = dashboard.localMileDiffDashBoardOffset
@@ -132,7 +138,10 @@ async function askForDashboard(form: InspectionForm): Promise<void> {
   if (answer === NEVER_AGAIN) await setConfigSettingsStr('ASK_DASHBOARD_IN_DVIR', 0)
 }
 
-/** Undefined where the two can't be compared: the engine is heard only now, and only that of the route's truck. */
+/**
+ * Undefined if the two can't be compared. The engine tells its odometer only of this moment, and only for the truck of
+ * the route.
+ */
 function differenceToEngine(form: InspectionForm): number | undefined {
   const { assetType, inspectionID = 0, inspectOD = 0, inspectionTime } = form
   const isHeard = engineHeard() === 'talks' && obdData.lastTruckDistance > 0

@@ -1,4 +1,5 @@
-// What an inspection becomes: a row of the log, an entry of the day's summary, and a record for the carrier's workshop.
+// An inspection becomes three things: a row of the log, an entry of the day's summary, and a record for the carrier's
+// workshop.
 import { build } from '../../core/build.ts'
 import { cleanKeepCRLF, cleanReason } from '../../core/text/texts.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
@@ -14,16 +15,15 @@ import { countNeedsAttention, defectsOf, inspectedItems } from './defects.ts'
 import type { InspectionForm, Place } from './form.ts'
 import { TRAILER_ALONE } from './usCheckList.ts'
 
-/** A complete form whose vehicles are known by their ids, and what the page doesn't know of its surroundings. */
+/** A complete form with the ids of its vehicles, and all else that the rows need. */
 export type ReadyInspection = {
   form: InspectionForm
   assetID: number
-  /** Of the Canadian form; 0 is none. */
+  /** The trailer on a Canadian form; 0 for none. */
   trailerID: number
-  /** What was written about the inspections that the day has already. */
+  /** The entries that the day's summary has already. */
   told: DayInspection[]
   place: Place
-  /** The truck of the route. */
   routeTractorID: number
   routeID: number
   peopleID: number
@@ -31,7 +31,7 @@ export type ReadyInspection = {
   trailerLicense: string
 }
 
-/** Its status in the log. */
+/** The status of the inspection's row in the log. */
 export function statusOf(form: InspectionForm): number {
   const trip = form.trip ?? 0
   if (isCanadianForm(form)) return trip + 100
@@ -39,8 +39,8 @@ export function statusOf(form: InspectionForm): number {
 }
 
 /**
- * The duty that the driver did then, also one that began in the same second: the inspection's time is cut to seconds. On a
- * day without any, the minute of the inspection.
+ * The duty at the time of the inspection. That time is cut to whole seconds, so a duty that began in the same second
+ * counts, too. On a day without duties it is the minute of the inspection.
  */
 function dutyOf(rows: ElogRow[], { dutyRow, inspectionTime }: InspectionForm): Span {
   return (
@@ -53,17 +53,17 @@ function dutyOf(rows: ElogRow[], { dutyRow, inspectionTime }: InspectionForm): S
 }
 
 /**
- * The row lies over a duty. A second inspection of the vehicle in that time replaces the first, unless that was made with
- * another trailer.
+ * Plans the row of an inspection, which covers the duty in which it was made. A second inspection of the same vehicle
+ * during that duty replaces the first, unless its trailer was another one.
  */
 export function planInspection(rows: ElogRow[], ready: ReadyInspection): DayPlan {
   const { form, assetID, trailerID, told, place } = ready
   const status = statusOf(form)
   const duty = dutyOf(rows, form)
   const over = rows.filter((row) => INSPECTIONS.includes(row.status) && covers(row, duty))
-  // The server tells two of one duty apart by their ends.
+  // The server tells two inspections of one duty apart by their ends.
   const endtime = over.length > 0 ? Math.max(...over.map((row) => row.endtime)) + MINUTE : duty.endtime
-  // In the lite edition all trailers have one id, and the names that the driver types.
+  // In the lite edition all trailers have one id. Only the names that the driver types tell them apart.
   const typed = (name = '') => (build.liteVer ? cleanReason(name) : '')
   const isOfTrailer = (row: ElogRow) => {
     const { AssetID2, TrailerName } = told.find(isEntryOf(row)) ?? {}
@@ -132,7 +132,7 @@ export function assetRecord(ready: ReadyInspection): Statement {
   })
 }
 
-/** The carrier's server reads it as it is written here, without the colons of the comment. */
+/** The carrier's server reads this text just as it is written here, without the colons of the comment. */
 const inspectitems = (form: InspectionForm, { city, state }: Place) =>
   JSON.stringify({
     checkList: inspectedItems(form).map(checked),

@@ -12,7 +12,7 @@ const SHORTEST_COMMENT = 4
 
 export type Field = 'assetType' | 'truck' | 'trailer' | 'trip' | 'odometer' | 'comments' | 'condition'
 
-/** What the driver still has to fill in, as he is told it at each field. */
+/** The fields that the driver still has to fill in, each with what he is told there. */
 export function missingItems(form: InspectionForm): Partial<Record<Field, string>> {
   const { assetType, trip, inspectOD, postInspection, trailerAssetName } = form
   const isTrailer = assetType === TRAILER_ALONE
@@ -34,7 +34,10 @@ export function missingItems(form: InspectionForm): Partial<Record<Field, string
 
 export const ONE_TRAILER = 'One Trailer ID: each trailer has an inspection of its own'
 
-/** A record tells of one. The carrier may have one trailer with a comma in its name. */
+/**
+ * Whether the text names several trailers, as a record is about one. A single trailer of the carrier's may have a comma
+ * in its name.
+ */
 export const namesTrailers = (names: string): boolean =>
   !trailerNamed(names.trim()) && names.split(',').filter((name) => name.trim()).length > 1
 

@@ -4,7 +4,10 @@ import { entersOdometers, isDateAOBRD } from '../../elog/aobrd.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 
-/** The engine's odometer at the time of an inspection, in miles: now the truck's, before that the log's. 0 is unknown. */
+/**
+ * The engine's odometer at the time of an inspection, in miles; 0 if unknown. For the present it is the truck's, for
+ * the past the log's.
+ */
 export function odometerAt(time: number): number {
   const day = setToMidnightTz(time)
   const known = logged(time) ?? (day === todayMidnight() ? getCurrentOdometer() : 0)
@@ -12,11 +15,11 @@ export function odometerAt(time: number): number {
   return routeData.routeODEnd || routeData.routeODStart || 0
 }
 
-/** Undefined for the duty that today goes on with. */
+/** The odometer of the duty in the log at that time. Undefined for the duty that is still running. */
 function logged(time: number): number | undefined {
   const { items, loadedDay } = eLogData
   if (loadedDay !== setToMidnightTz(time)) return undefined
-  // An inspection's time is cut to whole seconds, and may come out before the duty that has just begun.
+  // An inspection's time is cut to whole seconds. For a duty that began in the same second it would be too early.
   const isRunning = loadedDay === todayMidnight() && time + SECOND > (items.at(-1)?.startTime ?? 0)
   if (isRunning) return undefined
   return items.find(({ startTime, endTime }) => startTime <= time && time < endTime)?.odometer ?? 0

@@ -1,17 +1,17 @@
-// What all pages have in common that make a record about a vehicle: pictures, the signature, and the ways out.
+// What all pages for a vehicle's record have in common: photos, the signature, and the ways out.
 import { reactive } from 'vue'
 import { pushPage } from '../../core/screen/pages/pageStack.ts'
 import { type FormPage, openForm } from '../../engine/motion/formPage.ts'
 import { signVehicleRecord } from './vehicleSignature.ts'
 
-/** What hangs on a record: each picture and the signature bear its time. `signedAt` is 0 without a signature. */
+/** Photos and signature of a record. Both name the record by its `time`. `signedAt` is 0 without a signature. */
 export type Attached = { time: number; signedAt: number; numPics: number }
 
 type RecordPage<Form extends object, Field extends string> = Omit<FormPage<Form, Field>, 'save'> & {
   save(attached: Attached): Promise<boolean>
-  /** The record's. One whose form has waited keeps that of its first page. */
+  /** The time of the record. A form that has waited in a moving truck keeps the time at which it was begun. */
   time: number
-  /** The name of who signs, as the page has it at that moment. */
+  /** The name of the signer, as the form has it when he signs. */
   signer?: () => string
 }
 
@@ -21,7 +21,7 @@ export function openRecordPage<Form extends object, Field extends string>(given:
   const ways = openForm({
     ...given,
     form,
-    // Where no entry waits, they have nothing to wait with.
+    // If no entry waits for the driver, photos and signature don't wait either.
     entries: entries?.length ? [...entries, 'attached'] : entries,
     save: () => given.save(page),
   })
@@ -38,7 +38,7 @@ export function openRecordPage<Form extends object, Field extends string>(given:
       },
     })
 
-  /** Whether it is signed. */
+  /** True if the record is signed now. */
   async function sign(): Promise<boolean> {
     page.signedAt = (await signVehicleRecord(page.time, signer?.().trim())) ?? page.signedAt
     if (page.signedAt) form.attached = page

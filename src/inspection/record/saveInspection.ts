@@ -52,15 +52,15 @@ import './texts.ts'
 
 const { after } = ownTimers()
 
-/** A record about a vehicle waits to be sent. */
+/** A record about a vehicle has been stored, and can be sent. */
 export const assetRecordStored = signal()
 
 /**
- * Stores a complete inspection: in the log, in the day's summary and for the carrier. False when it isn't stored: the driver
- * has been told why.
+ * Stores a complete inspection in the log, in the day's summary and for the carrier. False if it isn't stored: the
+ * driver has been told why.
  */
 export async function saveInspection(filled: InspectionForm): Promise<boolean> {
-  // A phone that has just woken up has no summary of the new day yet, in which what he wrote would stand.
+  // On a phone that has just woken up, today may still lack its summary. The driver's remarks are kept there.
   void processMidnight()
   const ready = await readyToStore(filled)
   if (!ready) {
@@ -68,7 +68,8 @@ export async function saveInspection(filled: InspectionForm): Promise<boolean> {
     return false
   }
   const day = dayOf(filled)
-  // What the driver wrote stands in the summary only, and an officer may ask for it before the carrier has it: it is kept first.
+  // The summary is stored first. Only it holds the driver's remarks, and an officer may ask for them before the carrier
+  // has them.
   tellInSummary(day, ready)
   await storeJobState('forced')
   const { outcome, plan } = await store(day, ready)
@@ -76,7 +77,7 @@ export async function saveInspection(filled: InspectionForm): Promise<boolean> {
     modalHideTry()
     storeELDSummary(day, { Inspections: ready.told })
   }
-  // What the driver adds to a day that he has certified takes that back.
+  // The day is certified. An addition to it takes the certification back, if the driver agrees.
   const unlocked = outcome === 'locked' && (await unLockELog(day))
   if (unlocked && unlocked !== 'failed') return unlocked === 'unlocked' && saveInspection(filled)
   if (outcome !== 'changed') {
@@ -85,7 +86,7 @@ export async function saveInspection(filled: InspectionForm): Promise<boolean> {
   }
 
   tellInSummary(day, ready, plan)
-  // The shown log takes the comment from the summary.
+  // The log on the screen takes the remarks from the summary.
   if (day === currentLogDate()) await getTruckLogData()
   if (filled.isToday) takeVehicle(ready)
   tellEverybody(day, plan)
@@ -93,7 +94,7 @@ export async function saveInspection(filled: InspectionForm): Promise<boolean> {
   return true
 }
 
-/** Undefined when the phone couldn't store the trailer that the driver named. */
+/** Undefined if the phone couldn't store a new trailer that the driver has named. */
 async function readyToStore(form: InspectionForm): Promise<ReadyInspection | undefined> {
   const name = form.trailerAssetName.trim()
   const inspectsTrailer = form.assetType === TRAILER_ALONE
@@ -101,7 +102,7 @@ async function readyToStore(form: InspectionForm): Promise<ReadyInspection | und
   const [trailerID = 0] = (namesTrailer && (await storeTrailer(name))) || []
   if (namesTrailer && !trailerID) return undefined
 
-  // The carrier may have named a new truck while the form was open.
+  // A truck that was made on the phone may have got the carrier's id while the form was open.
   const truckID = (await ownIDs()).get(form.inspectionID ?? 0) ?? form.inspectionID ?? 0
   const day = dayOf(form)
   const summary = eldSummaryObj.days.find(({ RouteDay }) => RouteDay === day)
@@ -130,14 +131,14 @@ const withoutApostrophes = ({ city, state, ...position }: Place): Place => ({
 
 const hasMadeVehicle = ({ assetID, trailerID }: ReadyInspection) => isLocalID(assetID) || isLocalID(trailerID)
 
-/** The log and the carrier's record get it together, or neither. */
+/** Stores the log's row and the carrier's record, both or neither. */
 async function store(day: number, ready: ReadyInspection): Promise<{ outcome: DayChange; plan: DayPlan }> {
   let plan = NO_CHANGE
   const planned = (rows: ElogRow[]) => {
     plan = planInspection(rows, ready)
     return plan
   }
-  // The carrier may have named a vehicle in this moment.
+  // A vehicle that was made on the phone may get the carrier's id at this very moment.
   const alongside = [assetRecord(ready), ...(hasMadeVehicle(ready) ? nameInTables() : [])]
   const outcome = await changeDay(day, planned, { once: true, alongside })
   return { outcome, plan }
@@ -149,7 +150,10 @@ function tellInSummary(day: number, ready: ReadyInspection, { deletes }: DayPlan
   storeELDSummary(day, { Inspections: [...ready.told.filter((told) => !isReplaced(told)), entry] })
 }
 
-/** Who inspects a vehicle before today's trip drives it. The one that he has left may get its post-trip late. */
+/**
+ * After a pre-trip inspection the driver drives that vehicle today. A post-trip inspection changes nothing, as it may
+ * be that of the truck he has just left.
+ */
 function takeVehicle({ form, assetID, trailerID }: ReadyInspection): void {
   const before = routeData.routeTractorID
   if (form.assetType === TRAILER_ALONE) {
@@ -162,7 +166,7 @@ function takeVehicle({ form, assetID, trailerID }: ReadyInspection): void {
 }
 
 function takeOdometer(miles: number): void {
-  // Another truck begins anew, at 0.
+  // The odometer is 0 for a truck that has just been taken.
   if (routeData.routeODEnd === 0) setOdometers({ routeODStart: miles, routeODEnd: miles })
   if (!obdData.odometerBroadcasting && miles >= (routeData.routeODEnd ?? 0)) void setGpsOdometerValue(miles)
 }

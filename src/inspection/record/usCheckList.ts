@@ -5,11 +5,11 @@ import type { UsCheckItem } from '../../records/route/inspection.ts'
 export const POWER_UNIT = 1
 export const TRAILER_ALONE = 2
 
-/** Which vehicles don't have it. */
+/** The vehicles that lack the item. */
 type Lacking = 'limo' | 'truck'
 type Line = [ID: number, name: string, dbfield: string, ...lacking: Lacking[]]
 
-// The server knows the codes as they stand here, misspelt or with a blank at the end.
+// The server knows the codes just as they stand here, be they misspelt or with a blank at the end.
 const OF_POWER_UNIT: Line[] = [
   [0, 'Air Compressor', 'df_AirComp ', 'limo'],
   [1, 'Air Lines', 'df_AirLines ', 'limo'],
@@ -81,7 +81,7 @@ const OF_TRAILER: Line[] = [
 
 const AIR_COMPRESSOR = 0
 
-/** A fresh list, in which all is in order. */
+/** A new check list, in which all is in order. */
 export const usCheckList = (): UsCheckItem[] => [
   ...itemsOf(OF_POWER_UNIT, POWER_UNIT, getVehicleType()),
   ...itemsOf(OF_TRAILER, TRAILER_ALONE, 'Trailer/Chassis'),

@@ -5,12 +5,13 @@ import { askForSignature } from '../../core/screen/signature.ts'
 import { signal } from '../../core/signal.ts'
 import { insertSignature, OF_VEHICLE } from '../signature/signatureRow.ts'
 
-/** It waits to be sent. */
+/** The signature of a vehicle's record has been stored, and can be sent. */
 export const vehicleRecordSigned = signal()
 
 /**
- * Has the record signed that is being written: an inspection, a purchase of fuel, a repair. Its time `rectime` and
- * that of the signature, which is answered, tie the two together. Undefined when nobody signed or the phone couldn't store it.
+ * Asks for the signature on a vehicle's record: an inspection, a purchase of fuel, a repair. `rectime` is the time of
+ * the record. Answers with the time of the signature, by which the record names it. Undefined if nobody signed, or the
+ * phone couldn't store it.
  */
 export async function signVehicleRecord(rectime: number, signer = ''): Promise<number | undefined> {
   const signature = await askForSignature({ elogSignature: !signer, sigJobContact: signer })

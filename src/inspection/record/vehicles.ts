@@ -13,11 +13,14 @@ import { dayOf, type InspectionForm } from './form.ts'
 import { odometerAt } from './odometerAt.ts'
 import { TRAILER_ALONE } from './usCheckList.ts'
 
-/** The form begins with the truck of its day, or with `replaced`, and has an odometer as the driver reads it. */
+/**
+ * Fills in the truck of the form's day, or the one of the `replaced` inspection. The driver reads and types odometers
+ * as his dashboard shows them.
+ */
 export function openVehicles(form: InspectionForm, replaced: { truck?: number; odometer?: number } = {}) {
   const { inspectionTime, dutyRow, isToday } = form
   const day = dayOf(form)
-  // A past day's inspection may be done anew today.
+  // An inspection of a past day may be done anew today. Its odometer is that of the past duty.
   const workedAt = isToday ? inspectionTime : (dutyRow?.starttime ?? inspectionTime)
   const truckOfDay = () => (!isToday && summaryOf(day)?.RouteTractorID) || routeData.routeTractorID
 
@@ -28,7 +31,10 @@ export function openVehicles(form: InspectionForm, replaced: { truck?: number; o
   const typedOdometer = () =>
     form.typedOdometer?.truck === form.inspectionID ? form.typedOdometer?.odometer : undefined
 
-  /** The engine may tell it while the page is open. Of another truck than the day's none is known. */
+  /**
+   * The odometer in miles; 0 if unknown. The engine may tell it while the page is open. For any other truck than the
+   * day's it isn't known.
+   */
   const miles = () => form.inspectOD || (form.inspectionID === truckOfDay() ? odometerAt(workedAt) : 0)
 
   const shownOdometer = computed({
@@ -58,7 +64,7 @@ export function openVehicles(form: InspectionForm, replaced: { truck?: number; o
     own.pickedName = getAssetNameFromID(truck)
   }
 
-  /** Whether the driver has picked one. */
+  /** True if the driver has picked a truck. */
   async function selectTruck(): Promise<boolean> {
     const truck = await pickTruck(form.inspectionID ?? 0)
     if (truck !== undefined) takeInspected(truck)
@@ -75,7 +81,7 @@ export function openVehicles(form: InspectionForm, replaced: { truck?: number; o
   return {
     before: previousOf(inspected),
     isToday,
-    /** A new truck goes by another id as soon as the carrier has given its own. */
+    /** A new truck changes its id when the carrier gives it one, and can't be found by the old one any more. */
     truckAssetName: computed(() => getAssetNameFromID(form.inspectionID ?? 0) || own.pickedName),
     shownOdometer,
     filled,
@@ -86,7 +92,10 @@ export function openVehicles(form: InspectionForm, replaced: { truck?: number; o
   }
 }
 
-/** What was found on one vehicle says nothing of another. */
+/**
+ * The earlier inspections of the vehicle that is being inspected. They are asked for again when the driver picks
+ * another one.
+ */
 function previousOf(inspected: () => number) {
   const before = reactive({ vehicle: '', prevInspections: [] as PreviousInspection[] })
   watch(

@@ -1,12 +1,15 @@
 import SignaturePad, { type PointGroup } from 'signature_pad'
 
-/** Finer than that no server shows it. */
+/** Points of the canvas for each point of the screen, at most. No server shows a signature finer than that. */
 const FINEST = 2
 
-/** The finger's drawing on a canvas, in ink on nothing. It stays whole when the phone is turned. */
+/**
+ * A canvas on which the driver signs with his finger. The picture is black on a transparent ground. It stays whole when
+ * the phone is turned.
+ */
 export function drawingPad(canvas: HTMLCanvasElement, changed: (isBlank: boolean) => void) {
   const pad = new SignaturePad(canvas, { penColor: '#000000', minWidth: 1, maxWidth: 3.5 })
-  /** As the finger left it, on a canvas of that size. */
+  /** The strokes, and the size that the canvas had when they were drawn. */
   let drawn = { strokes: [] as PointGroup[], width: 1, height: 1 }
 
   function keep(): void {

@@ -12,13 +12,13 @@ import { phone } from '../../platform/phone.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
 import type { Tried } from '../../platform/tried.ts'
 
-/** `signed` hears of the signature, or that there is none, once. */
+/** `signed` is called once: with the signature, or with nothing if there is none. */
 export function openSignaturePage(
   { sigJobContact = '', elogSignature, doNotSave, persistentSigName }: SignatureOptions,
   signed: (signature?: Signature) => void,
 ) {
   const page = reactive({ sigJobContact, savePressed: false, isRefused: false })
-  // What is signed is stored with the place where it was.
+  // A signature is stored with the place where it was given.
   void getBackgroundPoint()
 
   async function saveSignature(dataURL: string): Promise<void> {
@@ -26,13 +26,13 @@ export function openSignaturePage(
     page.savePressed = true
     const stored = doNotSave ? ({ ok: true, value: '' } as const) : await store(dataURL, persistentSigName)
     page.isRefused = !stored.ok
-    // An officer is shown it as the driver's: a customer's or an official's is none.
+    // Officers are shown the last signature as the driver's. So a customer's or an official's isn't kept as that.
     if (stored.ok && stored.value && elogSignature && !persistentSigName) void keepAsLast(stored.value)
     if (stored.ok) leaveWith({ dataURL, filePath: stored.value, sigJobContact: page.sigJobContact.trim() })
     else page.savePressed = false
   }
 
-  /** Nobody reads a question in a moving truck. */
+  /** In a moving truck the driver isn't asked, as he couldn't read the question. */
   async function cancelSignature({ isBlank = false } = {}): Promise<void> {
     const question = 'Do you want to leave without saving your signature?'
     const isFree = isBlank || whyNotNow('truck moves')

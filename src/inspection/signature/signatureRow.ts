@@ -3,18 +3,18 @@ import type { Signature } from '../../core/screen/signature.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 
-/** Among the signatures of deliveries and photos. */
+/** The types of signatures; others belong to deliveries and photos. */
 export const OF_LOG_DAY = '2'
 export const OF_VEHICLE = '3'
 
 type Signed = Pick<Signature, 'filePath' | 'sigJobContact'> & {
   sigtype: typeof OF_LOG_DAY | typeof OF_VEHICLE
   signedAt: number
-  /** The time of the vehicle's record, or the log day. */
+  /** The time of the signed vehicle record, or the signed log day. */
   rectime: number
 }
 
-/** The signature's row, which waits to be sent. */
+/** Inserts a signature, which then waits to be sent. */
 export const insertSignature = ({
   sigtype,
   signedAt,

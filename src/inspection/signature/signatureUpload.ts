@@ -20,7 +20,7 @@ import { uploader, whereUnchanged } from '../../server/uploader.ts'
 
 const { after } = ownTimers()
 
-/** What a delivery's row goes with when nobody signed: an empty sheet. */
+/** A delivery that nobody signed is sent with an empty sheet. */
 const NO_SIGNATURE: FilePath = 'cache/nosig.png'
 const EMPTY_SHEET =
   'iVBORw0KGgoAAAANSUhEUgAAAGAAAAAZAQAAAADmzhacAAAAEElEQVR42mP4jwQYRjlkcQC76irkCQD/RQAAAABJRU5ErkJggg=='
@@ -28,7 +28,10 @@ const EMPTY_SHEET =
 const DELIVERY = '0'
 const VEHICLE_RECORD = '3'
 
-/** By the time of the signature, as the record that it belongs to may be stored later. */
+/**
+ * The carrier's ids of the signatures that were sent, by the time of the signature. A record may be stored only after
+ * its signature was sent.
+ */
 const sent = record(() => ({ pictureIDs: new Map<number, string>() }))
 
 /** The carrier's id of a vehicle record's signature; empty while it has none. */
@@ -60,7 +63,10 @@ const COLUMNS = [
   'pictime',
 ] as const
 
-/** The signature of a photo follows it, so that the carrier knows what it belongs to. No other waits for a photo. */
+/**
+ * A signature on a photo is sent after the photo, so that the carrier knows what it belongs to. No other one waits for
+ * a photo.
+ */
 const signatures = uploader<SignatureRow, UploadFailure>({
   spacing: () => 10 * SECOND,
   select: async () =>
@@ -86,7 +92,7 @@ const signatures = uploader<SignatureRow, UploadFailure>({
     if (!stored.ok) return false
     if (named.length > 0) sent.pictureIDs.set(Number(row.pictime), PictureID)
     void storeJobState()
-    // A row that was changed on its way goes again, with its file.
+    // If the row was changed while it was being sent, it goes again and needs its file.
     const isDone = stored.value[0].rowsAffected > 0
     if (isDone && row.filepath) removeLater(row.filepath)
     return isDone
@@ -102,7 +108,7 @@ function removeLater(file: string): void {
   after(file, 6 * SECOND, () => void removeSignatureFile(file))
 }
 
-/** Without its file a signature is nothing; a delivery still tells what was paid and noted. */
+/** Without its file a signature is dropped. A delivery stays, as it also tells what was paid and noted. */
 async function giveUpMissing(row: SignatureRow): Promise<void> {
   const found = await phone.files.stat(row.filepath as FilePath)
   if (found.ok || found.why !== 'missing') return
@@ -119,7 +125,6 @@ const fieldsOf = (row: SignatureRow) => ({
   PRODUCT_REGISTRATION_ID: build.productRegistrationID,
 })
 
-/** Sends what was signed. */
 export const uploadSignature = () => signatures.upload()
 
 export const signaturesQueue: QueueTable = {
