@@ -1,18 +1,17 @@
 /*
- * `folder/backupFolder.ts` writes every file of the backup folder: beside the old one, swapped in whole, one
- * writer a file.
+ * `folder/backupFolder.ts` writes every file of the backup folder: beside the old one, and swapped in when it is complete.
  *
- * A log comes back only through `planRestore`: the file's days take the place of the log's, but not of what
- * was recorded after it was written, nor of recorded driving. A certification comes back with a day that the
- * phone had lost, once the rules have judged that; a certified day that changes is open again. What another
- * database has written is never replaced: it may be all that is left of a lost log.
- * A database that was set aside as damaged is read once more after the next sign-in (`log/setAsideLog.ts`).
+ * A log comes back only through `planRestore`. The days of the file take the place of the log's. Recorded driving stays,
+ * and so does what was recorded after the file was written. If the phone had lost a day, its certification comes back
+ * once the rules have judged it. A certified day that changes is open again. A backup that another database has written
+ * is never written over: it may be all that is left of a lost log.
+ * A damaged database that was set aside is read once more after the next sign-in (`log/setAsideLog.ts`).
  *
- * What goes for its age is judged by `agingTime` (`upkeep/`), not by the clock, which may have leapt ahead.
+ * The age of old records and files is judged by `agingTime` (`upkeep/`). The phone's clock may have leapt ahead.
  *
- * The engine's records and the track are written anew only after their files have been read in this run. A
- * month file keeps the lines that only it has, and is read and written some hundred lines at a time: `npm run
- * bench -- backup` shows what that costs.
+ * The files of the engine's records and of the track are written anew only after they have been read in this run. The
+ * file of a month keeps the lines that only it has. It is read and written some hundred lines at a time: `npm run bench
+ * -- backup` shows what that costs.
  */
 
 import { settingsLoaded } from '../config/store/loadSettings.ts'
@@ -55,7 +54,7 @@ export default {
   startWithDriver: restoreRecords,
 } satisfies Folder
 
-/** What the database may have lost. */
+/** Brings back what the database may have lost. */
 function restoreRecords(): void {
   void uploadMemSnapBackupFile()
   void saveGpsPtsToFile(dayDelta(todayMidnight(), -1))

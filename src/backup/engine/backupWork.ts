@@ -1,13 +1,13 @@
 import { record } from '../../core/record.ts'
 import { SECOND } from '../../core/text/units.ts'
 
-/** What is under way with the engine's records, for the driver to see. Written by engine/ only. */
+/** The progress of a backup of the engine's records, for the driver to see. Only this folder writes it. */
 export const backupWork = record(() => ({ what: '' as '' | 'saving' | 'restoring', percent: 0 }))
 
-/** What is over sooner needs no telling. */
+/** Work that is over sooner isn't shown. */
 const WORTH_TELLING = SECOND
 
-/** Calls back with the share that is done. */
+/** Shows the progress of `run`, which tells the share that is done, from 0 to 1. */
 export async function showWork<Value>(
   what: 'saving' | 'restoring',
   run: (progress: (share: number) => void) => Promise<Value>,

@@ -10,12 +10,18 @@ import { engineFileName, type Month, monthBefore } from './monthFile.ts'
 import { loadMonthOfBackupFromTime } from './restoreMonth.ts'
 import { getMultipleBlocks } from './saveMonth.ts'
 
-/** Until the files have been read in this run, they may hold what the database has lost. */
+/**
+ * The files have been read in this run. Until then they may hold records that the database has lost, and aren't written
+ * anew.
+ */
 const reload = record(() => ({ isDone: false }))
 
 const isSwitchedOn = () => configNumber('RELOAD_PERIODIC_FROM_LOCAL') !== 0
 
-/** Brings back what the database lacks of this month and so many before it, the oldest first, and writes the files that are missing. */
+/**
+ * Brings back the records that the database lacks: those of this month and of `monthsBack` before it, the oldest month
+ * first. Then writes the files that are missing.
+ */
 export async function checkAndLoadEngineBackupFile(monthsBack: number): Promise<void> {
   if (!isSwitchedOn()) return
   for (let back = monthsBack; back >= 0; back--) {
@@ -26,7 +32,6 @@ export async function checkAndLoadEngineBackupFile(monthsBack: number): Promise<
   reload.isDone = true
 }
 
-/** Writes this month's file anew, and completes last month's. */
 export async function updateBackupRecords(): Promise<void> {
   if (!reload.isDone || !isSwitchedOn() || getPeopleID() <= 0) return
   await completeFile(monthBefore(Date.now(), 1))
@@ -34,8 +39,8 @@ export async function updateBackupRecords(): Promise<void> {
 }
 
 /**
- * Writes a month's file that is missing, and that of a past month which lacks something: its last hour, or what a device
- * has told late.
+ * Writes a month's file if it is missing. That of a past month is written anew if records have come in since: those of
+ * its last hour, or what a device told late.
  */
 async function completeFile(month: Month): Promise<void> {
   const file = backupPath(engineFileName(month.start))
@@ -48,7 +53,7 @@ async function completeFile(month: Month): Promise<void> {
   else deviceLog(`File ${file} exists!`)
 }
 
-/** A record that comes in while its file is written may miss it. */
+/** How long a file is being written at most. Records that come in meanwhile may be missing in it. */
 const WRITING = 5 * MINUTE
 
 async function hasRecordsSince({ start, end }: Month, time: number): Promise<boolean> {

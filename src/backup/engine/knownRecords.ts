@@ -1,4 +1,5 @@
-// Which lines of a month file the database holds already. It compares them itself, so the screen never waits for it.
+// Tells which lines of a month file the database holds already. The database compares them itself, so that the screen
+// never waits for it.
 import { db } from '../../config/db.ts'
 import type { EngineRecord } from './monthFile.ts'
 
@@ -18,7 +19,10 @@ const COLUMNS = [
 
 const field = (name: (typeof COLUMNS)[number]) => `line.value ->> ${COLUMNS.indexOf(name)}`
 
-/** A truck has one record of a moment. One made on the phone has got another number since, but says the same. */
+/**
+ * A truck has one record of a moment. A truck that was made on the phone has another id by now. Its records are known
+ * by their driver and text.
+ */
 const IS_UNKNOWN = `NOT EXISTS (
   SELECT 1 FROM periodic WHERE transtime = ${field('transtime')}
     AND (assetid = ${field('assetid')} OR (peopleid = ${field('peopleid')} AND iosixstr = ${field('iosixstr')}))
@@ -27,7 +31,7 @@ const IS_UNKNOWN = `NOT EXISTS (
 const listOf = (records: EngineRecord[]) =>
   JSON.stringify(records.map((record) => COLUMNS.map((name) => record[name])))
 
-/** All of them, or none. */
+/** Inserts the records that the database doesn't hold: all of them, or none. */
 export const insertUnknown = (records: EngineRecord[]) =>
   db.write(
     `INSERT INTO periodic (${COLUMNS.join(', ')})
@@ -35,7 +39,7 @@ export const insertUnknown = (records: EngineRecord[]) =>
     [listOf(records)],
   )
 
-/** The places in the list of those that the database doesn't hold; undefined when it can't tell. */
+/** The indexes of the records that the database doesn't hold; undefined if it can't be read. */
 export async function placesOfUnknown(records: EngineRecord[]): Promise<number[] | undefined> {
   const found = await db.tryRead<{ key: number }>(
     `SELECT line.key FROM json_each(?) AS line WHERE ${IS_UNKNOWN}`,

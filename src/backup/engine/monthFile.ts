@@ -1,8 +1,8 @@
-// A month of the engine's records as a text file: a line a record, its fields joined by "|".
+// A month of the engine's records as a text file. Each record is a line, with its fields joined by "|".
 import { calendarOf, instantOf } from '../../core/time/clock.ts'
 import type { PeriodicRow } from '../../records/rows/engine/periodic.ts'
 
-/** From its first midnight up to the next month's. */
+/** From the first midnight of the month to that of the next one. */
 export type Month = { start: number; end: number }
 
 export function monthBefore(time: number, monthsBack: number): Month {
@@ -18,7 +18,7 @@ export function engineFileName(time: number): string {
 
 export type EngineRecord = Omit<PeriodicRow, 'rowid'>
 
-/** An empty field is "NaN" where a number belongs, else "null". */
+/** A missing number is written as "NaN", a missing text as "null". */
 export function lineOf(row: EngineRecord): string {
   const numbers = [row.peopleid, row.assetid, row.histtime, row.transtime, row.recordtime]
   const texts = [row.iosixstr, row.firmware, row.vin, row.uploaded, row.covered, row.pluginmfg]
@@ -29,7 +29,7 @@ const WHOLE = /^-?\d+$/
 const wholeOf = (field: string | undefined) => (field && WHOLE.test(field) ? Number(field) : undefined)
 const textOf = (field: string | undefined) => (field === undefined || field === 'null' ? null : field)
 
-/** Undefined for a line that doesn't tell whose record it is, and of when. Earlier builds wrote fewer fields. */
+/** Undefined for a line without driver, time or record. Earlier builds wrote fewer fields. */
 export function readLine(line: string): EngineRecord | undefined {
   const fields = line.split('|')
   const [peopleid, assetid, histtime, transtime, recordtime] = fields.slice(0, 5).map(wholeOf)
@@ -44,14 +44,14 @@ export function readLine(line: string): EngineRecord | undefined {
     iosixstr,
     firmware: textOf(fields[6]),
     vin: textOf(fields[7]),
-    // Earlier builds told each as sent.
+    // Earlier builds left this out. Their records count as sent.
     uploaded: wholeOf(fields[8]) ?? 1,
     covered: wholeOf(fields[9]) ?? 0,
     pluginmfg: wholeOf(fields[10]) ?? 1,
   }
 }
 
-/** From 1 March 2020 on, some versions of a device's program dated their records a day behind. */
+/** Some versions of a device's program date their records a day too early, from 1 March 2020 on. */
 export function isDatedWrong({ transtime, firmware }: EngineRecord): boolean {
   const version = Number.parseInt(String(firmware), 10)
   return (

@@ -2,13 +2,13 @@ import { phone } from '../../platform/phone.ts'
 import { backupPath } from '../folder/backupFolder.ts'
 import { type EngineRecord, readLine } from './monthFile.ts'
 
-/** Bytes that are read at once: a whole month would hold the screen. */
+/** In bytes. To read a whole month at once would hold the screen. */
 const PIECE = 2 ** 16
 
-/** Few enough that neither the screen nor a duty change waits for them. */
+/** Records that are handled at once. With so few, neither the screen nor a duty change has to wait. */
 export const BLOCK = 400
 
-/** The whole lines of a file, piece by piece; none of a missing one. A last line that was cut off is none. */
+/** The lines of a file, piece by piece. A missing file has none, and a last line that was cut off is left out. */
 async function* linesOf(name: string): AsyncGenerator<{ lines: string[]; share: number }> {
   const file = backupPath(name)
   const found = await phone.files.stat(file)
@@ -26,7 +26,10 @@ async function* linesOf(name: string): AsyncGenerator<{ lines: string[]; share: 
   }
 }
 
-/** A month file's records, some at a time, and the share of the file that has been read. Those of one moment stay together. */
+/**
+ * The records of a month file, some at a time, and the share of the file that has been read. Records of the same moment
+ * come together.
+ */
 export async function* recordsOf(name: string): AsyncGenerator<{ records: EngineRecord[]; share: number }> {
   let records: EngineRecord[] = []
   for await (const { lines, share } of linesOf(name)) {

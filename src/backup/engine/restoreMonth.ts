@@ -6,8 +6,8 @@ import { type EngineRecord, engineFileName, isDatedWrong, type Month } from './m
 import { recordsOf } from './readMonth.ts'
 
 /**
- * Brings back the driver's records of a month that the database lacks. Live records come in from the first minute on, so
- * the newest one says nothing about those before it.
+ * Brings back those of the driver's records of a month that the database lacks. All are compared: new records come in
+ * from the first minute on, so the newest one in the database doesn't tell what is missing before it.
  */
 export async function loadMonthOfBackupFromTime(month: Month): Promise<void> {
   const name = engineFileName(month.start)

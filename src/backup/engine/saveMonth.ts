@@ -11,8 +11,8 @@ import { BLOCK, recordsOf } from './readMonth.ts'
 type Line = { at: number; line: string }
 
 /**
- * Writes a month's records, of all drivers, into its file. What only the old file has stays in it: the database may have
- * lost it. A read or a write that fails leaves the old file as it was.
+ * Writes a month's records of all drivers into its file. Lines that only the old file has stay in it, as the database
+ * may have lost them. If something can't be read or written, the old file stays as it was.
  */
 export async function getMultipleBlocks(month: Month): Promise<void> {
   const name = engineFileName(month.start)
@@ -45,10 +45,13 @@ const textOf = (lines: Line[]) =>
     .map(({ line }) => `${line}\n`)
     .join('')
 
-/** An unsent record from the future may yet be dropped as misdated, and must not come back from the file. */
+/**
+ * Leaves out unsent records from the future. They may turn out to be misdated and be dropped, and must not come back
+ * from the file.
+ */
 const STANDS = `(uploaded = 1 OR transtime <= recordtime + ${30 * SECOND})`
 
-/** Several records may share a moment: a block goes on after the last row, not after its time. */
+/** A block goes on behind the last row, and not behind its time, as several records may have the same time. */
 async function* storedLines({ start, end }: Month): AsyncGenerator<Line[]> {
   let last = { transtime: start, rowid: 0 }
   while (true) {
@@ -65,7 +68,7 @@ async function* storedLines({ start, end }: Month): AsyncGenerator<Line[]> {
   }
 }
 
-/** Of other drivers, or lost by the database. */
+/** The lines of the old file that the database doesn't hold: those of other drivers, and those that it has lost. */
 async function linesOnlyInFile(name: string): Promise<Line[]> {
   const kept: Line[] = []
   for await (const { records } of recordsOf(name)) {

@@ -1,4 +1,4 @@
-// The app's own files that outlast a lost database: the log, the engine's records, the track and the device's log.
+// The files that survive a lost database: the log, the engine's records, the track and the device's log.
 import { deviceLog } from '../../core/deviceLog.ts'
 import { phone } from '../../platform/phone.ts'
 import type { FileFailure, FilePath } from '../../platform/storage/files.ts'
@@ -8,7 +8,7 @@ import { turns } from '../../platform/turns.ts'
 const BACKUP_FOLDER = 'storage/hosbackupdata'
 export const backupPath = (name: string): FilePath => `${BACKUP_FOLDER}/${name}`
 
-/** The names that hold this text; none while the folder can't be read. */
+/** The names of the files that contain `tag`; none if the folder can't be read. */
 export async function getBackupFileList(tag = ''): Promise<string[]> {
   const found = await phone.files.list(BACKUP_FOLDER)
   if (!found.ok && found.why !== 'missing') deviceLog(`error.code: ${found.why}`)
@@ -20,8 +20,9 @@ export async function getBackupFileList(tag = ''): Promise<string[]> {
 const writers = new Map<string, ReturnType<typeof turns>>()
 
 /**
- * Writes a file of many blocks beside the old one and swaps it in when it is whole. A block that throws, or can't be
- * written, leaves the old file as it was. There is one writer a file at a time; the next one waits.
+ * Writes a file block by block beside the old one, and puts it in the old one's place when it is complete. If a block
+ * throws or can't be written, the old file stays as it was. Only one caller at a time writes a file; the next one
+ * waits.
  */
 export function writeBackupFile(
   name: string,
@@ -49,7 +50,7 @@ async function writeBeside(
     deviceLog(`writeBackupFile: ${name}, ${fault}`, 'always')
     return refused('unreadable', String(fault))
   } finally {
-    // Moved away already, unless something failed.
+    // It is gone already, unless something failed.
     void phone.files.remove(unfinished)
   }
 }

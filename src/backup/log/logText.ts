@@ -1,4 +1,4 @@
-// The log as lines of text: a JSON object a row. A backup begins with a line that tells its own name.
+// The log as text. Each row is a line of JSON. The first line of a backup tells the name of its file.
 import { fromJson, isNumber } from '../../core/values.ts'
 import { NO_ZONE, newRow } from '../../elog/rows/newRow.ts'
 import type { ElogRow, NewElogRow } from '../../records/log/elogRow.ts'
@@ -9,7 +9,7 @@ const NAME_MARK = 'ELOG_FILE_NAME'
 
 export const headerLine = (name: string) => `${JSON.stringify({ [NAME_MARK]: name })}\n`
 
-/** The columns as they are stored, and for those who read the file, its times as dates. */
+/** The columns as they are stored. For people who read the file, the times stand there as dates, too. */
 export function lineOf({ rowid, ...columns }: ElogRow): string {
   const { logdate, starttime, endtime } = columns
   const dates = {
@@ -20,19 +20,22 @@ export function lineOf({ rowid, ...columns }: ElogRow): string {
   return `${JSON.stringify({ ...dates, ...columns })}\n`
 }
 
-/** The name that a backup gives itself, wherever it was copied to. */
+/** The name of a backup as its first line tells it. The file may have been copied and renamed since. */
 export function nameIn(text: string): string | undefined {
   const [first] = text.split('\n', 1)
   return first.includes(NAME_MARK) ? textOf(objectOf(fromJson(first))[NAME_MARK]) : undefined
 }
 
-/** Whose log it is: `elogs-1204-20260610.txt`. */
+/** The driver of a backup, by its name: 1204 for `elogs-1204-20260610.txt`. */
 export function personIn(name: string): number | undefined {
   const fields = name.split('-')
   return fields.length >= 3 && isNumber(fields[1]) ? Number(fields[1]) : undefined
 }
 
-/** The rows in the file's order. `owner` has those that name nobody. Undefined when a line is no row: the file is damaged, or no log. */
+/**
+ * The rows, in the order of the file. Rows that name no driver are those of `owner`. Undefined if a line is no row: the
+ * file is damaged, or holds no log.
+ */
 export function rowsIn(text: string, owner: number): NewElogRow[] | undefined {
   const lines = text.split('\n').slice(nameIn(text) === undefined ? 0 : 1)
   const rows = lines.filter(tellsSomething).map((line) => rowOf(objectOf(fromJson(line)), owner))
@@ -73,7 +76,7 @@ function rowOf(told: Record<string, unknown>, owner: number): NewElogRow | undef
   }
 }
 
-/** Some write "null" where there is nothing. */
+/** Some versions of the app wrote "null" as a text. */
 function saidIn(value: unknown): string | null {
   const isNothing = value === undefined || value === null || /^null$/i.test(String(value))
   return isNothing ? null : textOf(value)

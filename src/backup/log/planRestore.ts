@@ -14,14 +14,14 @@ import { goesAgain, heardOf, UNHEARD } from '../../elog/rows/heard.ts'
 import { untilNow } from '../../elog/rows/untilNow.ts'
 import { CERTIFIED, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
 
-/** `duty statuses`: certification, inspections and the like stay as they are. */
+/** With `duty statuses`, certification, inspections and the like stay as they are. */
 export type Restored = 'whole days' | 'duty statuses'
 
 const isUnsigned = ({ status }: DayRow) => status !== CERTIFIED
 
 /**
- * Puts the log days of a file back, without their certification. A day of which the file tells nothing stays, and nothing
- * comes back that hasn't happened yet.
+ * Plans how the log days of a file come back, without their certification. Days that the file doesn't tell stay as they
+ * are. Rows from the future are left out.
  */
 export function planRestore(rows: ElogRow[], file: NewElogRow[], restored: Restored, now: number): DayPlan {
   const isWhole = restored === 'whole days'
@@ -32,14 +32,17 @@ export function planRestore(rows: ElogRow[], file: NewElogRow[], restored: Resto
     const [own, copy] = [rows, told].map((all) => all.filter(({ logdate }) => logdate === day))
     const open = own.filter(isUnsigned)
     const joined = joinDay(isWhole ? open : withNewDriving(open, copy), copy, { source })
-    // A certified day that changes isn't what the driver has signed.
+    // A day that stays the same keeps its certification. One that changes isn't what the driver has signed.
     return isSameDay(open, joined) ? own : joined
   })
   const marked = back.map((row) => goesAgain({ ...row, uploaded: heardOf(row, rows) }))
   return planTo(rows, [...rows.filter(({ logdate }) => !days.has(logdate)), ...marked])
 }
 
-/** Driving that the office hasn't touched may be newer than its copy of the day. */
+/**
+ * The phone may have recorded driving after the office took its copy of the day. Driving over which the office has laid
+ * nothing counts as new, and stays.
+ */
 const withNewDriving = (own: DayRow[], copy: DayRow[]): DayRow[] =>
   own.map((row) => {
     const isTouched = copy.some((told) => isOffices(told) && overlap(told, row))
@@ -49,6 +52,9 @@ const withNewDriving = (own: DayRow[], copy: DayRow[]): DayRow[] =>
 const isSameDay = (own: DayRow[], joined: DayRow[]) =>
   own.length === joined.length && joined.every((row) => own.some((other) => isSameRow(row, other)))
 
-/** Nobody has told the phone anything of the day: the file's certification stands for all that it holds. */
+/**
+ * Whether the phone knew nothing of the day. What came back is then all that it holds, and the certification of the
+ * file still holds for it.
+ */
 export const isLost = (day: number, rows: ElogRow[]) =>
   !rows.some((row) => row.logdate === day && tellsTime(row) && !isAssumed(row))

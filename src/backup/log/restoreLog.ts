@@ -32,17 +32,17 @@ import { isLost, planRestore, type Restored } from './planRestore.ts'
 
 const { after } = ownTimers()
 
-/** The name to restore from when the driver shall pick the file himself. */
+/** Stands for a file that the driver picks himself. */
 export const CHOOSE_FILE = 'Choose File'
 
-/** A row as a file tells it, with what a driver wants to read beside it. */
+/** A row of a file, with what the driver reads beside it. */
 export type LogRecord = NewElogRow & { waitTime: string; assetName: string }
-/** Records that stand together in the file and belong to one log day. */
+/** Rows of one log day that follow each other in the file. */
 export type LogDay = { logDate: number; recs: LogRecord[] }
 
 /**
- * The log days that a file of the backup folder holds; the log stays as it is. Undefined where the file is of no use: the
- * driver has been told why.
+ * The log days of a file in the backup folder. The log stays as it is. Undefined if the file can't be used: the driver
+ * has been told why.
  */
 export async function previewLogFile(fileName: string): Promise<LogDay[] | undefined> {
   const file = await openLogFile(fileName)
@@ -50,8 +50,8 @@ export async function previewLogFile(fileName: string): Promise<LogDay[] | undef
 }
 
 /**
- * Puts the log days of a file of the backup folder into the log, all or none of them, and tells the driver what came of
- * it. Answers with the days; with nothing when the log stayed as it was. `alongside` is stored with the change.
+ * Puts the log days of a file in the backup folder into the log, all or none, and tells the driver what came of it.
+ * Answers with the days; undefined if the log stayed as it was. `alongside` is stored in the same transaction.
  */
 export async function updateLogFromFile(
   fileName: string,
@@ -69,7 +69,7 @@ export async function updateLogFromFile(
   }
 
   const days = daysOf(file.rows)
-  // A file of the office's changes has no name that tells the driver anything.
+  // The name of a file with the office's changes means nothing to the driver. He reads its days.
   const name =
     restored === 'duty statuses' ? days.map(({ logDate }) => formatDate(logDate, 5)).join(', ') : file.name
   const but = (await keepsDriving(file.rows)) ? `. ${text('Driving that was recorded stays as it is.')}` : ''
@@ -80,7 +80,7 @@ export async function updateLogFromFile(
 
 const ABORTED = 'File restore aborted'
 
-/** Where the file tells something else of that time. */
+/** Whether recorded driving stays where the file tells another duty. */
 async function keepsDriving(rows: NewElogRow[]): Promise<boolean> {
   const isOther = (row: NewElogRow) => tellsTime(row) && row.status !== DRIVING
   const others = rows.filter((row) => row.peopleid === getPeopleID() && isOther(row))
@@ -89,7 +89,7 @@ async function keepsDriving(rows: NewElogRow[]): Promise<boolean> {
   return log.some((row) => isRecordedDriving(row) && others.some((other) => overlap(row, other)))
 }
 
-/** The log's own rows, as they were: they need no completing. */
+/** The rows come from the log itself. They go back as they were, and need no completing. */
 const AS_THEY_WERE = { once: true, asGiven: true }
 const RIGHTS = {
   'whole days': { ...AS_THEY_WERE, evenCertified: true },
@@ -117,18 +117,24 @@ async function restore(rows: NewElogRow[], restored: Restored, alongside: Statem
   return outcome
 }
 
-/** A file can't vouch for its violations: the day has been judged, and holds nothing else than what was signed. */
+/**
+ * Certifies a restored day again if it holds nothing else than what the driver had signed. The day has been judged anew
+ * before, as the violations of a file may be wrong.
+ */
 async function certifyAgain(day: number, file: NewElogRow[]): Promise<void> {
   const signed = file.filter(({ logdate }) => logdate === day)
   const inserts = signed.filter(({ status }) => status === CERTIFIED)
   const isSigned = (row: ElogRow) => signed.some((other) => isSameEvent(row, other))
-  // Nobody signs the hourly positions.
+  // The hourly positions are no part of what is signed.
   const isAsSigned = (rows: ElogRow[]) =>
     rows.every((row) => row.status === INTERMEDIATE_LOG || isSigned(row))
   await changeDay(day, (rows) => (isAsSigned(rows) ? { ...NO_CHANGE, inserts } : NO_CHANGE), AS_THEY_WERE)
 }
 
-/** The driver has reviewed the days that the office names, and nobody knows what he will do yet. */
+/**
+ * Cuts a row at the bounds of its log day, and at the present minute. The driver has reviewed only the days that the
+ * office names, and what he will do later isn't known yet.
+ */
 function withinItsDay(row: NewElogRow): NewElogRow[] {
   const end = Math.min(dayDelta(row.logdate, 1), roundLastMin(Date.now()) + MINUTE)
   const [starttime, endtime] = [Math.max(row.starttime, row.logdate), Math.min(row.endtime, end)]

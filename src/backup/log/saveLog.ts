@@ -15,14 +15,14 @@ import { headerLine, lineOf } from './logText.ts'
 const BLOCK = 100
 /** As long as the log itself is kept. */
 const DAYS_KEPT = 183
-/** Each holds the whole log: the last ones are enough. */
+/** Backups of this database that are kept. Each holds the whole log, so the last ones are enough. */
 const OWN_FILES_KEPT = 14
 
-/** The backup of one day, which holds the whole log as it was then. */
+/** The name of the backup of a day. It holds the whole log as it was on that day. */
 export const logBackupName = (day: number, driver = getPeopleID()) =>
   `elogs-${driver}-${formatDate(day, 20)}.txt`
 
-/** Keeps the whole log in today's backup file. */
+/** Writes the whole log into today's backup. */
 export async function saveElogToFile(): Promise<void> {
   const driver = getPeopleID()
   const today = todayMidnight()
@@ -39,14 +39,14 @@ export async function saveElogToFile(): Promise<void> {
   await removeOldBackups(driver)
 }
 
-/** Those that this database has written. */
+/** The names of the backups that this database has written. */
 const ownFiles = () => configText('LOG_BACKUPS_TODAY').split(';').filter(Boolean)
 
 const noteOwnFiles = (names: string[]) => storeSettings({ LOG_BACKUPS_TODAY: names.join(';') })
 
 /**
- * A lost log takes no backup with it: the file that another database has written is all that is left of that one, and
- * gets a name of its own, with the time when it was written.
+ * Whether today's backup may be written over. An empty log replaces none. A backup that another database has written
+ * may be all that is left of a lost log: it is renamed, with the time at which it was written in its name.
  */
 async function isReplaceable(name: string, isEmpty: boolean): Promise<boolean> {
   const before = await phone.files.stat(backupPath(name))
@@ -60,7 +60,10 @@ async function isReplaceable(name: string, isEmpty: boolean): Promise<boolean> {
 
 const MOST_TRIES = 3
 
-/** Rows from before and after a change of the log don't fit together: then it is read anew. */
+/**
+ * Writes the log into the file. If the log changes meanwhile, it is read anew, as rows from before and after the change
+ * don't fit together.
+ */
 async function writeLog(name: string, tries = MOST_TRIES): Promise<boolean> {
   const reading = { isDisturbed: false }
   const written = await writeBackupFile(name, logLines(name, reading))
@@ -96,11 +99,11 @@ async function readRows(rowids: number[]): Promise<ElogRow[]> {
   return rows.value
 }
 
-/** Once a day. There it outlasts the app. */
+/** Copies the backup to the downloads once a day. There it stays even if the app is removed. */
 async function saveToDownloads(name: string, today: number): Promise<void> {
   const { platform } = await phone.device.details()
   if (platform !== 'Android' || configNumber('SAVE_ELOGS_TO_DOWNLOADS') === today) return
-  // Before the app was installed anew.
+  // The copy is there already: it was made before the app was installed anew.
   if ((await phone.files.stat(`downloads/${name}`)).ok) return
   const copied = await phone.files.copy(backupPath(name), `downloads/${name}`)
   if (copied.ok) await storeSettings({ SAVE_ELOGS_TO_DOWNLOADS: today })
@@ -120,12 +123,12 @@ async function removeOldBackups(driver: number): Promise<void> {
   if (spare.length > 0) await noteOwnFiles(ownFiles().filter((name) => !spare.includes(name)))
 }
 
-/** The change of a log day that the office proposes: `20260610-17-1781067600000.txt`. */
+/** The name of a change that the office proposes to a log day: `20260610-17-1781067600000.txt`. */
 const CHANGE_NAME = /^\d{8}--?\d+-\d+\.txt$/
 
 /**
- * Keeps the office's version of a log day until the driver decides on it. `logFileDate` is the rest of the file's name:
- * the day as YYYYMMDD, the number of the change and the day's midnight. False when the phone didn't take it.
+ * Keeps the office's version of a log day until the driver decides on it. `logFileDate` is the end of the file's name:
+ * the day as YYYYMMDD, the number of the change, and the day's midnight. False if the phone couldn't store it.
  */
 export async function saveElogToFileFromStr(logFileDate: string, logFileStr: string): Promise<boolean> {
   if (!CHANGE_NAME.test(logFileDate)) return false

@@ -15,15 +15,16 @@ import { headerLine, lineOf } from './logText.ts'
 import { updateLogFromFile } from './restoreLog.ts'
 
 /**
- * A database that was set aside may still be read, whole or in part. Once, what waited there for the carrier goes into the
- * queues of the one that took its place; its log becomes a backup like the others, which the driver is asked to restore.
+ * Reads a damaged database that was set aside, as far as it can be read. This is done once for each driver. What waited
+ * there for the carrier goes into the queues of the new database. The old log becomes a backup like the others, and the
+ * driver is asked whether he wants it back.
  */
 export async function bringBackSetAside(): Promise<void> {
   const driver = getPeopleID()
   const done = configText('SET_ASIDE_READ_FOR').split(';').filter(Boolean)
   if (driver <= 0 || done.includes(String(driver))) return
   const opened = await phone.databases.openSetAside(DATABASE)
-  // What can't be opened now is tried again at the next start.
+  // If it can't be opened now, the next start tries again.
   if (!opened.ok) return
   const log = await readLog(opened.value, driver)
   const name = nameOf(log, driver)
@@ -32,7 +33,7 @@ export async function bringBackSetAside(): Promise<void> {
   const waiting = await Promise.all(
     allQueues().map((queue) => waitingIn(opened.value, queue, driver, logEnd)),
   )
-  // In one transaction with the note, so that nothing comes twice.
+  // The note that it is done is stored in the same transaction, so that nothing comes twice.
   const note = { SET_ASIDE_READ_FOR: [...done, driver].join(';') }
   const stored = await storeSettingsWith(waiting.flat(), note)
   if (!stored.ok || !name) return
@@ -46,7 +47,7 @@ const EARLIER_LOG = {
   buttons: ['Restore', 'Cancel'],
 }
 
-/** None where they can't be read. */
+/** The rows; none if they can't be read. */
 const rowsOf = async (old: Database, sql: string, ...values: number[]) => (await read(old, sql, values)) ?? []
 
 async function read(old: Database, sql: string, values: number[]): Promise<SqlRow[] | undefined> {
@@ -54,7 +55,7 @@ async function read(old: Database, sql: string, values: number[]): Promise<SqlRo
   return tried.ok ? tried.value[0].rows : undefined
 }
 
-/** A part that can't be read costs him the days that lie there, and no others. */
+/** The driver's log. If a part of it can't be read, only the days that lie there are lost. */
 async function readLog(old: Database, driver: number): Promise<ElogRow[]> {
   const rows = (and: string) =>
     `SELECT rowid, * FROM elog WHERE peopleid = ? ${and} ORDER BY starttime, rowid`
@@ -69,18 +70,21 @@ async function readLog(old: Database, driver: number): Promise<ElogRow[]> {
   return (await Promise.all(parts)).flat() as ElogRow[]
 }
 
-/** By its last row: a time stands in the name of what a lost database has left. */
+/** The name of the new backup, with the time of its last row. Each backup of a lost database has a time in its name. */
 function nameOf(log: ElogRow[], driver: number): string | undefined {
   const last = log.at(-1)?.starttime
   if (last === undefined) return undefined
   return `elogs-${driver}-${formatDate(last, 20)}-${formatDate(last, 22).replaceAll(':', '')}.txt`
 }
 
-/** Rows that name nobody are those of the last driver there. */
+/** Rows without a driver belong to the last one who used that database. */
 const IS_LAST_DRIVER =
   "EXISTS (SELECT 1 FROM settings WHERE cfgid = 'PERSON_ID' AND CAST(value AS INTEGER) = ?1)"
 
-/** What still ran there ended with his log. */
+/**
+ * The statements that put the rows of an old queue into the new one. What was still running there, as a clock, ended
+ * with the old log.
+ */
 async function waitingIn(
   old: Database,
   queue: QueueTable,
@@ -92,10 +96,10 @@ async function waitingIn(
   const rows = await rowsOf(old, `SELECT * FROM ${table} WHERE ${whose}`, driver)
   const inserts = rows.map((row) => {
     if (lasts) row[lasts[1]] ||= Math.max(Number(row[lasts[0]]), logEnd)
-    // The new table counts its rows by itself.
+    // The new table gives each row a number of its own.
     if (TABLES[table].created.includes('PRIMARY KEY')) delete row.id
     return insertInto(table, row)
   })
-  // What he drives by now is newer than any route from there.
+  // The route that the driver has by now is newer than any from the old database. It is sent after them.
   return table === 'routedetails' && rows.length > 0 ? [...inserts, ...savedRoute()] : inserts
 }

@@ -20,7 +20,7 @@ export function openMaintenance() {
     if (page.fileList.length === 0) showToast('There are no backups of your logs on this device', 'long')
   }
 
-  /** Without an entry, the driver picks the file himself. */
+  /** If no `entry` is given, the driver picks the file himself. */
   async function selectRestoreFile(entry?: RestoreEntry): Promise<void> {
     if (page.isRestoring) return
     page.isRestoring = true

@@ -1,4 +1,4 @@
-// Half a year of the log and of the engine's records, as the carrier has them.
+// Fetches half a year of the log and of the engine's records from the carrier.
 
 import { deviceLog } from '../../core/deviceLog.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
@@ -16,7 +16,7 @@ import { getELogData } from '../../upload/log/logDownload.ts'
 const { cancel, every } = ownTimers()
 
 const LIMIT = 2 * MINUTE
-/** Each download brings the day that it names and the two weeks before it. */
+/** Days before today. Each download brings the named day and the two weeks before it. */
 const NEWEST_DAYS = Array.from({ length: 11 }, (_, index) => 169 - 15 * index)
 const FAILURES_PASSED_OVER = 5
 
@@ -49,7 +49,7 @@ const OVERLAY = 'overlay of the refresh'
 async function reloadLog(): Promise<void> {
   const show = () => modalShowTry('Refreshing . . . ')
   show()
-  // Other downloads hide it when they end.
+  // Other downloads hide the overlay when they end, so it is shown again and again.
   every(OVERLAY, SECOND, show)
   const windows = NEWEST_DAYS.map((back) => {
     const day = dayDelta(todayMidnight(), -back)
@@ -60,7 +60,7 @@ async function reloadLog(): Promise<void> {
   cancel(OVERLAY)
 }
 
-/** What went wrong, for the driver to read. A few requests without an answer are passed over. */
+/** Answers with what went wrong, for the driver to read. A few requests without an answer don't count. */
 async function reloadEngineRecords(): Promise<string | undefined> {
   const days = Object.entries(routeData.manifest)
     .map(([day, { RouteTracktorID }]) => ({ day: Number(day), truck: Number(RouteTracktorID) }))

@@ -16,7 +16,7 @@ import { completeDayFiles, loadGpsPtsDayFromFile } from '../positions/dayFiles.t
 const DAYS = 29
 const OFFLINE = 'Please connect to the internet to perform this function'
 
-/** Completes the track from the engine's records and from the carrier, and the files of the last four weeks with it. */
+/** Completes the track from the engine's records and from the carrier, and with it the files of the last four weeks. */
 export async function restoreGPSFromCloud(): Promise<void> {
   void mergePeriodicToGPS()
   const note = `Restore GPS from Cloud at ${formatDate(Date.now(), 5)} from App Maintenance`
@@ -27,7 +27,7 @@ export async function restoreGPSFromCloud(): Promise<void> {
   if (missing === 0) showToast('GPS data is up to date!', 'short', 'center')
 }
 
-/** Forgets the positions of all drivers and what the app knew when it last ended. */
+/** Deletes the positions of all drivers, and the snapshot of the app's state. */
 export async function clearSnapShot(): Promise<void> {
   if (!checkConnection()) return showMessage(OFFLINE, 'CLEAR CACHE', 'Close')
   const { button } = await modalShowMessage({
@@ -45,7 +45,7 @@ async function clearTrack(): Promise<void> {
   const today = todayMidnight()
   await db.write('DELETE FROM gpslog')
   await restoreGPSDayFromServer(today)
-  // At midnight the day's file is written from the track: what has just come must be in it.
+  // At midnight today's file is written from the track, so the track must hold what has just come from the carrier.
   await loadGpsPtsDayFromFile(today)
   await getPtsForDate(today, { force: true })
 }

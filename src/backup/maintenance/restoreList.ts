@@ -4,8 +4,8 @@ import { getBackupFileList } from '../folder/backupFolder.ts'
 export type RestoreEntry = { fileName: string; fileDate: string }
 
 /**
- * A time stands in the name of what a lost database has left. The office's version of a log day begins otherwise: it comes
- * into the log only after the driver's review.
+ * Backups of the log. That of a lost database has a time in its name, too. The office's version of a log day begins
+ * otherwise and isn't listed: it comes into the log only after the driver's review.
  */
 const LOG_BACKUP = /^elogs-(\d+)-(\d{4})(\d\d)(\d\d)(?:-(\d\d)(\d\d)\d\d)?\.txt$/
 

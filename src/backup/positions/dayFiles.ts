@@ -1,4 +1,4 @@
-// A log day's positions in a file of their own: the track in the database goes back a week.
+// Each log day's positions have a file of their own, as the database keeps the track only for a week.
 import { getPeopleID } from '../../config/signIn.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
@@ -13,20 +13,20 @@ import { saveGpsPtsToFile } from './saveTrack.ts'
 
 const APART = 2 * MINUTE
 
-/** Completes the track with a log day that the driver looks at, from its file. */
+/** If the track has nothing of a log day that the driver looks at, it comes back from that day's file. */
 export async function bringTrackOf(day: number): Promise<void> {
   const nextDay = dayDelta(day, 1)
   const points = await getPtsForDate(day)
   if (!points.some(({ ts }) => day <= ts && ts < nextDay)) await loadGpsPtsDayFromFile(day)
 }
 
-/** Puts the positions of a log day's file into the track. False when there is no file, or nothing in it. */
+/** Puts the positions of a log day's file into the track. False if there is no file, or nothing in it. */
 export async function loadGpsPtsDayFromFile(day: number): Promise<boolean> {
   if (appState.safeMode) return false
   const driver = getPeopleID()
   const text = await readBackup(dayFile(driver, day))
   const positions = thinned(readPositions(text), Date.now())
-  // They would go into the next driver's track.
+  // If the next driver has signed in meanwhile, the positions would go into his track.
   if (positions.length > 0 && driver === getPeopleID()) {
     await saveGisPts(positions.map(trackPositionOf))
     await getPtsForDate(todayMidnight(), { force: true })
@@ -34,7 +34,7 @@ export async function loadGpsPtsDayFromFile(day: number): Promise<boolean> {
   return text !== ''
 }
 
-/** One every two minutes, and none from the future. */
+/** One position every two minutes, and none from the future. */
 export function thinned(positions: Position[], now: number): Position[] {
   let latest = 0
   return positions.filter(({ timestamp }) => {
@@ -56,7 +56,10 @@ const trackPositionOf = ({ timestamp, lat, lon, ...row }: Position): TrackPositi
   assetid: row.assetid,
 })
 
-/** Sees to it that each of the last days has its file: from the phone's track, or else from the carrier. Answers how many had none. */
+/**
+ * Writes the missing files of the last days, from the phone's track or else from the carrier. Answers how many were
+ * missing.
+ */
 export async function completeDayFiles(daysBack: number): Promise<number> {
   const driver = getPeopleID()
   const names = await getBackupFileList(`gpspts-oneday-${driver}-`)
@@ -70,5 +73,5 @@ export async function completeDayFiles(daysBack: number): Promise<number> {
   return missing.length
 }
 
-/** After a login. */
+/** For a driver who has just signed in. */
 export const restoreGPSFilesFromCloud = () => completeDayFiles(15)

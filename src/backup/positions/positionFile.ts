@@ -1,11 +1,11 @@
-// The driver's track as text: a line a position, its fields joined by commas. The server's text of a day ends its lines
-// otherwise, and has the same fields.
+// The driver's track as text. Each position is a line, with its fields joined by commas. The carrier's text of a day
+// has the same fields, but other line ends.
 import { dayDelta } from '../../core/time/clock.ts'
 import { formatDate, reFormatDateToISO } from '../../core/time/dateTexts.ts'
 import { isNumber } from '../../core/values.ts'
 import type { GpslogRow } from '../../records/rows/places/gpslog.ts'
 
-/** How far back the rolling backup reaches. Its name tells its first day. */
+/** The days that the rolling backup holds. Its name tells the first of them. */
 export const WINDOW_DAYS = 28
 
 export const rollingFile = (person: number, now: number) =>
@@ -14,7 +14,7 @@ export const dayFile = (person: number, day: number) => `gpspts-oneday-${person}
 
 const ROLLING = /^gpspts-(\d+)-(\d{4})(\d\d)(\d\d)\.txt$/
 
-/** The first day of a rolling backup of this driver's; undefined for any other file. */
+/** The first day of a rolling backup of this driver; undefined for any other file. */
 export function firstDayOf(name: string, person: number): number | undefined {
   const [, owner, year, month, day] = ROLLING.exec(name) ?? []
   return owner === String(person) ? reFormatDateToISO(`${year}-${month}-${day}`) : undefined
@@ -43,7 +43,7 @@ export const lineOf = (row: Position): string =>
 const textOf = (field: string) => (isNumber(field) ? field : null)
 const numberOf = (field: string) => (isNumber(field) ? Number(field) : null)
 
-/** In the order of the file. What tells no time or no place is no position. */
+/** In the order of the file. A line without a time or a place is left out. */
 export function readPositions(text: string): Position[] {
   return text.split(/[\r\n]+/).flatMap((line) => {
     const fields = line.split(',').map((field) => field.trim())

@@ -16,20 +16,23 @@ import { firstDayOf, type Position, readPositions } from './positionFile.ts'
 
 const { after } = ownTimers()
 
-/** Until the backup has been read in this run, it may hold what the database has lost. */
+/**
+ * The backup has been read in this run. Until then it may hold positions that the database has lost, and isn't written
+ * anew.
+ */
 export const reload = record(() => ({ isDone: false }))
 
 const KEPT = 183 * DAY_UNIX
 
 /** Brings back the positions that the phone has lost. */
 export async function loadGpsPtsFromFile(): Promise<void> {
-  // It may be true of the driver before him.
+  // It may still be true for the driver before this one.
   reload.isDone = false
   if (appState.safeMode) return
   const driver = getPeopleID()
   const name = await latestBackup(driver)
   const restored = name === undefined ? 0 : await restore(driver, name)
-  // What could not be stored is still in the file alone.
+  // What couldn't be stored exists only in the file, which must not be written over.
   if (restored === 'failed') return
   reload.isDone = true
   if (restored === 0) return
@@ -37,7 +40,7 @@ export async function loadGpsPtsFromFile(): Promise<void> {
   after('route times from the restored track', 10 * SECOND, () => void reprocessAllRouteTimes())
 }
 
-/** Those that are half a year old go. */
+/** The driver's newest backup. Backups that are half a year old are deleted. */
 async function latestBackup(driver: number): Promise<string | undefined> {
   const names = await getBackupFileList('gpspts-')
   deviceLog(`loadGpsPtsFromFile: FileList gpspts: ${names}`)
@@ -50,7 +53,7 @@ async function latestBackup(driver: number): Promise<string | undefined> {
   return own.find((file) => !isOld(file))?.name
 }
 
-/** How many positions have come back: all that were missing, or none. */
+/** Answers how many positions have come back. All that were missing come back, or none. */
 async function restore(driver: number, name: string): Promise<number | 'failed'> {
   const positions = readPositions(await readBackup(name)).filter(({ peopleid }) => peopleid === driver)
   const stored = await insertUnknown(positions)
@@ -79,7 +82,10 @@ const COLUMNS = [
 
 const field = (name: (typeof COLUMNS)[number]) => `line.value ->> ${COLUMNS.indexOf(name)}`
 
-/** New positions come in before the old ones are back, and the track of single days: the oldest one tells nothing. */
+/**
+ * Inserts the positions that the database lacks. All are compared: new ones come in before the old ones are back, so
+ * the oldest one in the database doesn't tell what is missing.
+ */
 const insertUnknown = (positions: Position[]) =>
   db.write(
     `INSERT INTO gpslog (${COLUMNS.join(', ')})
@@ -89,7 +95,7 @@ const insertUnknown = (positions: Position[]) =>
     [JSON.stringify(positions.map((position) => COLUMNS.map((name) => position[name])))],
   )
 
-/** Nothing where there is none. Of one that can't be read the driver is told. */
+/** The text of a file; empty if there is none. If it can't be read, the driver is told. */
 export async function readBackup(name: string): Promise<string> {
   const read = await phone.files.readText(backupPath(name))
   if (read.ok) return read.value

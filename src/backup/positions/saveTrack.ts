@@ -10,14 +10,14 @@ const BLOCK = 500
 type Span = { driver: number; start: number; end: number }
 
 /**
- * Keeps the driver's positions of one log day in a file of its own, or those of the last weeks without a day. `empty`
- * when the phone has none of that time: then an older file stays.
+ * Writes the driver's positions of a log day into that day's file. Without a `day`, those of the last weeks go into the
+ * rolling backup. `empty`: the phone has none of that time, and an older file stays.
  */
 export async function saveGpsPtsToFile(day?: number): Promise<'saved' | 'empty' | 'failed'> {
   const driver = getPeopleID()
   if (driver <= 0) return 'empty'
   if (day !== undefined) return save(dayFile(driver, day), { driver, start: day, end: dayDelta(day, 1) })
-  // Until then it may hold what the database has lost.
+  // Until the old backup has been read, it may hold positions that the database has lost.
   if (!reload.isDone) return 'failed'
   const start = dayDelta(todayMidnight(), -WINDOW_DAYS)
   return save(rollingFile(driver, Date.now()), { driver, start, end: Date.now() })
@@ -41,7 +41,7 @@ async function* blocksOf(span: Span): AsyncGenerator<string> {
   }
 }
 
-/** Several positions may share a moment: a block goes on after the last row, not after its time. */
+/** A block goes on behind the last row, and not behind its time, as several positions may have the same time. */
 async function readBlock(
   { driver, start, end }: Span,
   last: { timestamp: string; rowid: number },

@@ -6,7 +6,7 @@ import { backupPath, getBackupFileList } from '../folder/backupFolder.ts'
 const LIVE = 'DiagnosticLive-'
 const FULL = 600_000
 
-/** Begins a file of its own for this run: those of earlier runs are finished. */
+/** Begins a new file for this run. Those of earlier runs are finished. */
 export async function getMaxDiagLive(): Promise<void> {
   const names = await getBackupFileList(LIVE)
   deviceLog(`Diagnostic Live fileList: ${names}`)

@@ -10,18 +10,18 @@ import { wholeNumber } from '../../core/values.ts'
 import { phone } from '../../platform/phone.ts'
 import type { FileEntry, FilePath } from '../../platform/storage/files.ts'
 
-/** Signatures that are asked for once and used again. */
+/** Signatures that are given once and used again. */
 const LASTING = ['safteyofficial.png', 'lastsig.png']
 
-/** What still waits for the server, or to be seen by the driver. */
+/** The files that still wait for the carrier, or for the driver to see them. */
 const namedFiles = () =>
   allQueues()
     .flatMap(({ table, files = [] }) => files.map((column) => `SELECT ${column} AS file FROM ${table}`))
     .join(' UNION ')
 
-/** Clears the temporary files from before yesterday. */
+/** Deletes temporary files from before yesterday. */
 export async function removeOldTemporaryFiles(): Promise<void> {
-  // Asked first: a picture that is taken now is too young to go.
+  // The waiting files are read before the folder. A picture that is taken in between is too new to be deleted.
   const waiting = await db.tryRead<{ file: string | null }>(namedFiles())
   if (!waiting.ok) return
   const kept = new Set([...LASTING, ...waiting.value.map(({ file }) => lastPartOf(file ?? ''))])
@@ -35,20 +35,20 @@ export async function removeOldTemporaryFiles(): Promise<void> {
 
 const lastPartOf = (path: string) => path.slice(path.lastIndexOf('/') + 1)
 
-/** A smaller package was cut off on its way. */
+/** In bytes. A smaller package was cut off on its way. */
 const WHOLE_PACKAGE = 23_000_000
 
-/** A newer app that waits to be installed: `v602.apk`. */
+/** Whether the file is a newer version of the app that waits to be installed, as `v602.apk`. */
 function isComingApp({ name, size }: FileEntry): boolean {
   if (!name.endsWith('.apk') || size < WHOLE_PACKAGE) return false
   const version = wholeNumber(name.slice(1)) ?? 0
   return (version <= 999 ? version * 10 : version) > getAppNumericVer()
 }
 
-/** Their names have 29 characters, and tell the day as MMDDYY. */
+/** The names have 29 characters, and tell the day as MMDDYY. */
 const ELD_FILE = /^.{9}(\d\d)(\d\d)(\d\d).*$/
 
-/** ELD output files go two days after they were made. */
+/** Deletes ELD output files two days after they were made. */
 export async function removeOldFMCSAFiles(): Promise<void> {
   for (const { name } of await filesIn('storage/')) {
     const day = dayOfEldFile(name)
@@ -64,7 +64,7 @@ function dayOfEldFile(name: string): number | undefined {
   if (!parts) return undefined
   const [month, day, year] = parts.slice(1).map(Number)
   const midnight = instantOf({ year: 2000 + year, month, day })
-  // There is no 31st of February.
+  // A name may tell a day that doesn't exist, as 31 February.
   return calendarOf(midnight).day === day && calendarOf(midnight).month === month ? midnight : undefined
 }
 

@@ -6,13 +6,13 @@ import { dayDelta } from '../../core/time/clock.ts'
 import { dropRowsBefore } from '../../elog/wholeDays.ts'
 import { advanceAgingTime } from './agingTime.ts'
 
-/** How many days a table keeps its rows, sent or not. */
+/** For how many days each table keeps its rows, sent or not. */
 const KEPT = [
   { table: 'obddata', days: 0 },
   { table: 'histdump', time: 'rectime', days: 1 },
   { table: 'hist', time: 'rectime', days: 1 },
   { table: 'eventlog', time: 'rectime', days: 31 },
-  // Only the second one has an index. Nothing is recorded before it has happened.
+  // Only `transtime` has an index. A record that is old by its recording is old by its time, too.
   { table: 'periodic', time: 'recordtime', found: 'transtime', days: 183 },
   { table: 'enginetrans', time: 'recordtime', days: 31 },
   { table: 'unassigned_reviewed', time: 'endtime', days: 14 },
@@ -21,7 +21,7 @@ const KEPT = [
 ]
 const LOG_DAYS_KEPT = 183
 
-/** Keeps the tables from growing without end. */
+/** Deletes old rows, so that the tables don't grow without end. */
 export async function cleanRecords(): Promise<void> {
   if (getUserID() === '') return
   const now = await advanceAgingTime()

@@ -9,18 +9,18 @@ import { saveElogToFile } from '../log/saveLog.ts'
 import { uploadELOGBackupFile } from '../uploads/backupUploads.ts'
 import { removeOldFMCSAFiles, removeOldTemporaryFiles } from './oldFiles.ts'
 
-/** Soon after the start. */
+/** To be called soon after the start. */
 export async function firstBackup(): Promise<void> {
   void checkStoragePermission()
   await saveElogToFile()
   await missingCerts()
 }
 
-/** Every hour. Yesterday's file goes to the carrier's support once. */
+/** To be called every hour. Yesterday's file goes to the carrier's support once. */
 export function hourlyBackup(): void {
   const today = todayMidnight()
   void saveElogToFile()
-  // A clock that was ahead may have noted a day to come.
+  // The note may lie in the future, if the clock was ahead then.
   if (setToMidnightTz(configNumber('SENT_ELOG_BACKUP_FILE_TIME')) !== today)
     void uploadELOGBackupFile(dayDelta(today, -1))
   void checkStoragePermission()
@@ -45,7 +45,7 @@ export async function removeOldFiles(): Promise<void> {
 const begun = Date.now()
 let minutes = 0
 
-/** Tells whoever reads the device's log when the app was running. */
+/** Shows in the device's log when the app was running. */
 export function noteMinute(): void {
   const since = formatDate(begun, 4)
   deviceLog(`onceAMinute: Running the once a minute timer, starting time ${since} (${++minutes})`)

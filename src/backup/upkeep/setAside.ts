@@ -4,7 +4,7 @@ import { phone } from '../../platform/phone.ts'
 
 const FOLDER = 'hosbackupdata'
 
-/** The backup folder, and those that were set aside under a number. */
+/** The names of the backup folder and of those that were set aside, which have a number at the end. */
 async function getListOfHOSBackNames(): Promise<string[]> {
   const found = await phone.files.list('storage/')
   if (found.ok)
@@ -15,7 +15,7 @@ async function getListOfHOSBackNames(): Promise<string[]> {
   return []
 }
 
-/** The number for the next one that is set aside; -1 where there is no backup folder. */
+/** The number for the next folder that is set aside; -1 without a backup folder. */
 export async function getAvailableHOSBackName(): Promise<number> {
   const numbers = (await getListOfHOSBackNames()).map((name) => {
     const rest = name.replace(FOLDER, '')
@@ -24,7 +24,7 @@ export async function getAvailableHOSBackName(): Promise<number> {
   return Math.max(-1, ...numbers)
 }
 
-/** Both are names of folders beside each other, as `hosbackupdata` and `hosbackupdata3`. False when it failed. */
+/** Renames a folder, as `hosbackupdata` to `hosbackupdata3`. False if that failed. */
 export async function renameHOSBackup(fromName: string, newDirName: string): Promise<boolean> {
   void phone.files.makeFolder(`storage/${fromName}`)
   const moved = await phone.files.move(`storage/${fromName}`, `storage/${newDirName}`)

@@ -1,4 +1,4 @@
-// What the carrier's support gets of the phone's own files. Nobody is told what became of it.
+// Sends files of the phone to the carrier's support. Nobody is told whether they arrive.
 import { storeSettings } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { snapshotFile } from '../../config/snapshot/storeJobState.ts'
@@ -12,25 +12,25 @@ import { getBackupAPI } from '../../server/hosts/addresses.ts'
 import { backupPath } from '../folder/backupFolder.ts'
 import { logBackupName } from '../log/saveLog.ts'
 
-/** Who sends it, where that isn't the signed-in driver. */
+/** The sender, if it isn't the signed-in driver. */
 export type Sender = Record<'USERKEY' | 'USERNAME' | 'PEOPLEID' | 'COMPANYID', string | number>
 
-/** Nobody waits longer for an answer. The transfer itself may go on. */
+/** Callers wait no longer for an answer. The transfer itself may go on. */
 const LONGEST_WAIT = 10 * SECOND
 
-/** Whether the server has it under that name. */
+/** True if the server has stored the file under that name. */
 async function send(file: FilePath, newName: string, sender?: Sender): Promise<boolean> {
   const fields = { ...sender, NEW_FILENAME: `${build.fullProductName}-${newName}` }
   const options = { url: getBackupAPI(), token: 'headerValue' }
   return (await uploadFile(SEND_ELOG_BACKUP_FILE, { file, mimeType: 'text/plain' }, fields, options)).ok
 }
 
-/** The log's backup file of a day: the server keeps one a driver. */
+/** Sends the log's backup of a day. The server keeps one for each driver. */
 export async function uploadELOGBackupFile(logDate: number): Promise<void> {
   const begunAt = Date.now()
   const person = getPeopleID()
   const file = backupPath(logBackupName(logDate, person))
-  // Not the time of the answer: after midnight, the next day would count as sent.
+  // `begunAt` is noted, and not the time of the answer: after midnight, that one would make the next day count as sent.
   const isKept = await send(file, `elogs-${person}.txt`)
   if (isKept && person === getPeopleID()) await storeSettings({ SENT_ELOG_BACKUP_FILE_TIME: begunAt })
 }

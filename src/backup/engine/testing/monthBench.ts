@@ -9,10 +9,13 @@ import { monthBefore } from '../monthFile.ts'
 import { loadMonthOfBackupFromTime } from '../restoreMonth.ts'
 import { getMultipleBlocks } from '../saveMonth.ts'
 
-/** A month of driving day and night, a record a minute. */
+/** A month of driving day and night, with a record each minute. */
 const RECORDS = 43_000
 
-/** Of a file's first writing, of its hourly one, and of its way back: how long each held the screen, and how long it took. */
+/**
+ * For the first writing of a file, the hourly one, and its way back: how long each held the screen, and how long it
+ * took.
+ */
 export async function timeOfMonth() {
   const month = monthBefore(Date.now(), 1)
   const apart = Math.floor((month.end - month.start) / RECORDS)
@@ -24,7 +27,7 @@ export async function timeOfMonth() {
      FROM records`,
     [getPeopleID(), month.start, apart],
   )
-  // The sign-in's own work would count for it.
+  // What the sign-in still does would be measured, too.
   await wait(5 * SECOND)
   const shown = new Set<string>()
   const unwatch = watch(backupWork, ({ what, percent }) => shown.add(`${what} ${percent}`))
