@@ -1,17 +1,20 @@
 import { SECOND } from '../core/text/units.ts'
 import { wait } from '../core/time/timers.ts'
 
-/** The whole app is 5 MB: until then the network belongs to the driver, who signs in and waits for his log. */
+/**
+ * How long after the start the app's files are fetched. They are 5 MB, and until then the driver needs the network to
+ * sign in and for his log.
+ */
 const UNTIL_AT_REST = 10 * SECOND
 
-/** The driver has tapped, and waits. */
+/** The driver has tapped a button, and waits for so long at most. */
 const LONGEST_ANSWER = 5 * SECOND
 
 const WORKER = `${import.meta.env.BASE_URL}serviceWorker.js`
 
 /**
- * Keeps the app on the phone, so that it opens without a network, and looks for a new version. That one is fetched as a
- * whole beside the one that runs, and shows at the next start.
+ * Keeps the app on the phone, so that it opens without a network, and looks for a new version. A new version is fetched
+ * as a whole while the old one runs, and shows at the next start.
  */
 export async function keepOnPhone(): Promise<void> {
   await wait(UNTIL_AT_REST)
@@ -21,11 +24,11 @@ export async function keepOnPhone(): Promise<void> {
 }
 
 /**
- * For an app that doesn't start with what the phone has kept of it: the next start fetches it from its host, and keeps it anew.
- * The driver's work lies elsewhere.
+ * Deletes the kept copy of an app that doesn't start. The next start fetches the app from its host and keeps it anew.
+ * The driver's log lies elsewhere, and isn't touched.
  */
 export async function dropKeptApp(): Promise<void> {
-  // Without a network nothing would take its place.
+  // Without its host nothing would take the place of the copy, so it stays.
   const signal = AbortSignal.timeout(LONGEST_ANSWER)
   const host = await fetch(WORKER, { cache: 'no-store', signal }).catch(() => undefined)
   if (!host?.headers.get('Content-Type')?.includes('javascript')) return

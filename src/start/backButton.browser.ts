@@ -17,7 +17,7 @@ test('after a login the back button asks before it closes the app', async ({ pag
 
 test('on the login page the back button closes the app without a question about logs', async ({ page }) => {
   await startApp(page)
-  // The server's answer shows that the start is over.
+  // When the server answers, the start is over.
   await page.getByLabel('Email address').fill('dale.hutchins@springriver.example')
   await page.getByLabel('Password', { exact: true }).fill('bluejay7')
   await page.getByRole('button', { name: 'Sign in' }).click()

@@ -4,7 +4,10 @@ import { isInsideNonCDL150, isInsideShortHaul100 } from '../hos/exemptions/exemp
 import { getCountryForTime } from '../location/track/pointList.ts'
 import { FOLDERS } from './folders.ts'
 
-/** Each folder hears those below it. Here stands only what takes more than one of them to answer. */
+/**
+ * Each folder listens to the folders below it in its own `start.ts`. Here stands only what takes several folders to
+ * answer.
+ */
 export function connectParts(): void {
   setDayKnowledge({
     countryAt: getCountryForTime,

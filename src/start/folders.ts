@@ -1,15 +1,15 @@
 /*
- * The start has two halves. `main.ts` holds the frame and the login page, and nothing that needs the
- * database; `work.ts` brings all the rest. What `App.vue` or `LoginPage.vue` import is read before the first
- * screen, so the frame learns from `records/` what is open and loads it then: `npm run bench` shows what an
- * import costs. For a driver who is signed in the log opens before all else (`phoneStorage.ts`) while the
- * phone reads `work.ts` and what it imports, built as three files that run one after the other. His hours wait
- * for the track, so that is read first. Whatever has all folders do something goes through `run/inPieces.ts`: a tap
- * never waits for all of them.
+ * The start has two halves. `main.ts` holds the frame and the login page, and nothing that needs the database. `work.ts`
+ * brings the rest. All that `App.vue` and `LoginPage.vue` import is read before the first screen: `npm run bench` shows
+ * what an import costs. So the frame learns from `records/` what is open, and loads that only then.
  *
- * Until his home page is there, a signed-in driver sees a picture of it (`glance/`). The run before has drawn it for each
+ * For a signed-in driver the log opens before anything else (`phoneStorage.ts`), while the phone reads `work.ts` and what
+ * it imports. These are built as three files that run one after the other. The track is read first, as the hours need it.
+ * Work that goes through all folders uses `run/inPieces.ts`, so that no tap waits for all of them.
+ *
+ * Until his home page is there, a signed-in driver sees a picture of it (`glance/`). The last run has drawn one for each
  * minute in which he may come back, and `ahead.js` shows it before any other code is there. Old hours must never pass for
- * present ones: whatever changes them drops the pictures at once (`noteGlance.ts`).
+ * present ones: whatever changes the hours drops the pictures at once (`noteGlance.ts`).
  */
 
 import backup from '../backup/start.ts'
@@ -35,7 +35,7 @@ import roadside from '../roadside/start.ts'
 import server from '../server/start.ts'
 import upload from '../upload/start.ts'
 
-/** From the ground up: each step of the start goes through them in this order. */
+/** From the ground up. Each step of the start goes through the folders in this order. */
 export const FOLDERS: Folder[] = [
   config,
   server,

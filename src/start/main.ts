@@ -1,4 +1,4 @@
-// Before all others, as it opens the log.
+// This import comes before all others, as it opens the log.
 import './phoneStorage.ts'
 import { createApp } from 'vue'
 import { DATABASE } from '../config/database/databaseName.ts'
@@ -24,10 +24,10 @@ import { databases } from './phoneStorage.ts'
 import { endingInOrder } from './run/endingInOrder.ts'
 import { wasSignedIn } from './signedIn.ts'
 
-/** Two frames of a slow phone, in ms. */
+/** In ms: two frames of a slow phone. */
 const UNTIL_SHOWN = 50
 
-// Without a network, an app that the phone hasn't kept yet begins in English.
+// Without a network, and before the phone has kept the app, it begins in English.
 const speaks = beginIn(navigator.language).catch(() => undefined)
 if (!isSecureContext) createApp(PlainHttp).mount('#app')
 else if (isClosed()) createApp(ClosedApp).mount('#app')
@@ -38,7 +38,7 @@ async function start(): Promise<void> {
   if (isSignedIn) await drawn()
   usePhone(endingInOrder(await thisPhone()))
   if (isSignedIn) {
-    // All of them are read with the first one, while the log opens.
+    // This reads all secrets at once, while the log opens.
     void phone.secrets.get('USER_KEY')
     modalShowTry('Starting up . . .')
     await nextTask()
@@ -47,7 +47,7 @@ async function start(): Promise<void> {
   } else {
     await speaks
     showPages()
-    // Whoever has to sign in needn't wait for the log.
+    // A driver who has to sign in needn't wait for the log.
     await resetToPages('home', 'login')
     await wait(UNTIL_SHOWN)
   }
@@ -57,8 +57,8 @@ async function start(): Promise<void> {
 }
 
 /**
- * The phone opens the log while it reads the rest of the app. Each import is a file that runs in a task of its own
- * (`vite.config.ts`): all at once, they would hold the page.
+ * Opens the log while the phone reads the rest of the app. Each import is a file that runs in a task of its own
+ * (`vite.config.ts`). All at once, they would hold the page.
  */
 async function loadWork() {
   void databases.open(DATABASE)
@@ -71,7 +71,7 @@ async function loadWork() {
   }
 }
 
-/** The network ended between the files, or the phone has kept one that is broken. */
+/** The network has failed between two files, or the phone has kept a broken one. */
 async function askToLoadAgain(): Promise<never> {
   await modalShowMessage({
     title: 'The app did not load',
@@ -84,8 +84,8 @@ async function askToLoadAgain(): Promise<never> {
 }
 
 /**
- * The browser's own; on a desk it lies on the dashboard of a simulated truck, and its carrier is simulated, too. So it does
- * in an app built with `--mode simulated`, for tests.
+ * The browser's own phone. On a desk it lies on the dashboard of a simulated truck, with a simulated carrier. The same
+ * goes for an app that is built with `--mode simulated`, for tests.
  */
 async function thisPhone(): Promise<Phone> {
   const browser = browserPhone(databases, translate)
@@ -94,7 +94,7 @@ async function thisPhone(): Promise<Phone> {
   return simulatedWorld(browser)
 }
 
-/** The phone draws what it has before it reads on. Out of sight it draws nothing. */
+/** Lets the phone draw what it has before it reads on. A page out of sight isn't drawn. */
 function drawn() {
   return Promise.race([new Promise(requestAnimationFrame).then(nextTask), wait(UNTIL_SHOWN)])
 }

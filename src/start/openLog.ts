@@ -28,7 +28,7 @@ const ANEW =
   'You can set its file aside and begin a new log. Nothing is deleted. When you sign in, your log comes back from your carrier. What has not reached your carrier is under App Maintenance, Restore Logs.'
 const MAY_BEGIN_ANEW = { title: TITLE, msg: ANEW, buttons: ['Try again', 'Begin a new log'] }
 
-/** False when the database can't be used: the driver was told twice, and the app starts anew when he says so. */
+/** False if the database can't be used. The driver has been told twice, and the app starts anew when he taps. */
 export async function openLog(): Promise<boolean> {
   for (const offer of [STILL_THERE, MAY_BEGIN_ANEW]) {
     const opened = await open()
@@ -40,7 +40,7 @@ export async function openLog(): Promise<boolean> {
       })
       return true
     }
-    // Nothing that the last run knew stays in sight.
+    // The picture of the last run's home page goes.
     modalHideTry()
     const others = opened.why === 'in use' ? STILL_THERE : MAY_BE_FULL
     const { button } = await modalShowMessage(isDamage(opened.detail) ? offer : others)
@@ -51,7 +51,7 @@ export async function openLog(): Promise<boolean> {
   return false
 }
 
-/** It has opened, and a part of it can't be read. What he records meanwhile may not be kept. */
+/** The log has opened, but a part of it can't be read. What the driver records from now on may not be kept. */
 async function offerNewLog(): Promise<void> {
   const buttons = ['Begin a new log', 'Cancel']
   const { button } = await raisePrompt({ title: 'Your log is damaged', msg: ANEW, buttons }).answer
@@ -67,7 +67,7 @@ async function open(): Promise<Tried<void, OpenFailure>> {
   const created = await createTables()
   if (!created.ok) return created
   appState.appReinstalled = created.value.appReinstalled
-  // The settings are read after it, as the database answers one after the other.
+  // This is done before the settings are read, as the database answers one request after the other.
   void leaveEndedJob()
   await pairing
   const loaded = await loadSettings()
@@ -75,7 +75,7 @@ async function open(): Promise<Tried<void, OpenFailure>> {
   return loaded
 }
 
-/** In earlier versions a row named nobody until the next driver came: it is that of the last one. */
+/** In earlier versions a row named no driver until the next one signed in. Such rows belong to the last driver. */
 const nameOldRows = () =>
   db.transact(
     allQueues()
@@ -86,7 +86,7 @@ const nameOldRows = () =>
       })),
   )
 
-/** Only a job whose clock still runs is gone on with. */
+/** The app goes on only with a job whose clock still runs. */
 const leaveEndedJob = () =>
   db.write(`UPDATE settings SET value = 0 WHERE cfgid IN ('CLOCK_IN', 'SCHEDULE_ID', 'JOB_ID')
     AND NOT EXISTS (SELECT 1 FROM clocklog WHERE clockout IS NULL OR clockout = '')`)

@@ -1,12 +1,15 @@
 const NOTE = 'signed in'
 
-/** A guess at the first screen, before the log is open: a browser that is killed may lose the last note. */
+/**
+ * Tells which screen to begin with, before the log is open. It is a guess: if the browser is killed, the last note may
+ * be lost.
+ */
 export const wasSignedIn = () => localStorage.getItem(NOTE) !== null
 
 export const noteSignedIn = (isSignedIn: boolean) => keepForStart(NOTE, isSignedIn ? 'yes' : undefined)
 
 export function keepForStart(name: string, text: string | undefined): void {
-  // The old one goes in any case: a full store takes no new one.
+  // The old text goes in any case, as a full store may not take the new one.
   localStorage.removeItem(name)
   try {
     if (text) localStorage.setItem(name, text)

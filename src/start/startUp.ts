@@ -28,9 +28,9 @@ import { offerSafeMode } from './run/safeMode.ts'
 
 const { after } = ownTimers()
 
-/** From the opened database to a driver at work. */
+/** From the opened database until the driver can work. */
 export async function startUp(): Promise<void> {
-  // Whose key was rejected is still in the settings: nothing is read, recorded or sent as his.
+  // A driver whose key was rejected is still in the settings. Nothing may be read, recorded or sent in his name.
   if (!isSignedIn()) setPeopleID(-1)
   hearLifeCycle()
   await startWithoutDriver()
@@ -51,7 +51,8 @@ async function startWithoutDriver(): Promise<void> {
 async function workWithDriver(): Promise<void> {
   setLoginStatus(true)
   await adoptRows()
-  // Recording begins it anew, maybe in the middle of a day.
+  // Where the phone has no log of the driver, or has lost it, recording begins a new one, maybe in the middle of a day.
+  // That one counts as in doubt until the carrier has told its copy.
   if (!(await holdsLog(getPeopleID()))) await doubtLogs([getPeopleID()])
   await inPieces(FOLDERS, ({ startWithDriver }) => startWithDriver?.())
   startLoops(FOLDERS.flatMap(({ driverLoops = [] }) => driverLoops))
@@ -59,10 +60,11 @@ async function workWithDriver(): Promise<void> {
 
 async function showHome(): Promise<void> {
   try {
-    // The rules wait for nothing longer than for the track.
+    // The rules have to wait for the track longer than for anything else, so it is read first.
     void getPtsForDate(todayMidnight())
     await loadMemorySnapShot().then(nextTask)
-    // The log is read and judged while the page is drawn: what the driver has seen already never gives way to nothing.
+    // The log is read and judged while the page is drawn. So the hours that the driver has seen in the first picture
+    // don't disappear.
     const judged = judgeTodayIfOld().catch(reportException)
     await Promise.all([readDutyBegin(), judged, resetToPages('home'), nextTask().then(goOnWorking)])
     void returnToOfficer()
@@ -72,7 +74,7 @@ async function showHome(): Promise<void> {
   }
 }
 
-/** The log has yet to catch up with the clock. Not every driver has hours. */
+/** How long the first picture waits for the hours while the log catches up with the clock. Some drivers have no hours. */
 const LONGEST_CATCHING_UP = SECOND / 2
 
 async function hoursTold(): Promise<void> {
@@ -81,7 +83,7 @@ async function hoursTold(): Promise<void> {
   await Promise.race([told, wait(LONGEST_CATCHING_UP)])
 }
 
-/** As a rule it is there already. */
+/** The login page is mostly open by now. */
 async function showLogin(): Promise<void> {
   if (topPage() !== 'login') await resetToPages('home', 'login')
   modalHideTry()

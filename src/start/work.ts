@@ -1,4 +1,4 @@
-// All of the app that its first screen can do without.
+// The rest of the app: all that the first screen can do without.
 import { watch } from 'vue'
 import { isSignedIn } from '../config/signIn.ts'
 import { buildSettings } from '../core/buildSettings.ts'
@@ -12,7 +12,7 @@ import { FOLDERS } from './folders.ts'
 import { keepPictures } from './glance/keepPictures.ts'
 import { noteGlance } from './glance/noteGlance.ts'
 import { openLog } from './openLog.ts'
-// It gives a locked phone back, also where no more of the app can be loaded.
+// Gives the driver a locked phone back, even if no more of the app can be loaded.
 import '../roadside/view/LockNotice.vue'
 import { noteSignedIn } from './signedIn.ts'
 import { startUp } from './startUp.ts'
@@ -30,7 +30,10 @@ export async function startWork(): Promise<void> {
   await startUp()
 }
 
-/** It shows at every start, so it lies in this file. Drawn in a task of its own, it holds up neither taps nor recording. */
+/**
+ * The home page shows at every start, so it lies in this file. It is drawn in a task of its own, and holds up neither
+ * taps nor recording.
+ */
 async function homePage() {
   await nextTask()
   return { default: HomePage }

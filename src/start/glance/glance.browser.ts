@@ -3,7 +3,7 @@ import { START, signIn, startApp } from '../../../tests/app.ts'
 
 const DAY = 86_400_000
 
-// Else the phone has kept all files.
+// With a service worker the phone would have kept all files.
 test.use({ serviceWorkers: 'block' })
 
 test('without its first file a new version shows the duty, the hours left, a day later too, and a way on', async ({

@@ -1,5 +1,6 @@
-// While the log opens, the driver already sees his duty and the hours that it leaves. What he will see, the run before has
-// worked out: the rules judge the log as if the present duty went on, up to the minute in which more than the numbers changes.
+// While the log opens, the driver already sees his duty and his hours left. The last run of the app has worked them
+// out. The rules judged the log as if the present duty went on, in steps: a step ends with the minute in which more
+// changes than the numbers.
 
 import { build } from '../../core/build.ts'
 import { MINUTE } from '../../core/text/units.ts'
@@ -23,10 +24,10 @@ import { DRIVING, type Duty, type ElogRow, SLEEPER } from '../../records/log/elo
 import { LONGEST_ABSENCE } from '../../records/log/hisWord.ts'
 import { unknownHours } from '../../records/log/hoursLeft.ts'
 
-/** What the home page tells now, and what it knows that from. */
+/** What the home page shows now, and what its hours are worked out from. */
 export type Glance = {
   notedAt: number
-  /** The app knows from then on how long nobody was there. */
+  /** When the app was last known to run. The next start reckons the driver's absence from then. */
   lastAwake: number
   duty: Duty
   moveType: MoveType
@@ -37,18 +38,18 @@ export type Glance = {
   /** When and where the duty began. */
   since: number
   place: string
-  /** Absent where the hours hang on the way that the truck has gone. */
+  /** Undefined where the hours depend on the way that the truck has gone, as with a radius. */
   log?: Basis
   limits: Pick<GaugeState, 'isCanadian' | 'cycle' | 'restart'> & { takingBreak: boolean }
 }
 
 export type Sight = Omit<Glance, 'notedAt' | 'lastAwake' | 'log' | 'limits'> & {
   begin: string
-  /** Undefined while only the log itself can tell. */
+  /** Undefined where only the log itself can tell them. */
   hours?: Gauge[]
 }
 
-/** What a start shows from one minute until another. */
+/** What a start shows if it falls between two minutes. */
 export type Step = Sight & { from: number; until: number }
 
 export function sightAt(now: number, glance: Glance): Sight {
@@ -76,8 +77,8 @@ function hoursAt(now: number, { log, limits, duty }: Glance): Gauge[] | undefine
 }
 
 /**
- * What the log lacks since its last row was the present duty. Over midnight that goes on in a row of its own: who is at work is
- * asked first what he has done since.
+ * Completes the log up to `now` with the present duty. Over midnight that goes on in a new row. A driver at work is
+ * asked first what he has done since midnight, so his new day begins only now.
  */
 function broughtUpTo(now: number, duty: Duty, rows: ElogRow[]): ElogRow[] {
   const [today, present] = [setToMidnightTz(now), roundLastMin(now)]
@@ -94,8 +95,8 @@ function broughtUpTo(now: number, duty: Duty, rows: ElogRow[]): ElogRow[] {
 }
 
 /**
- * One after the other, as far as the present duty is that of the next start: a rest until the end of tomorrow, work for as long
- * as the driver may be away from it. Between two judgements it yields nothing.
+ * All steps, one after the other. A rest may last until the end of tomorrow. Work lasts only as long as a driver can be
+ * away and still be taken to work on. Yields undefined between two judgements, so that taps can come between them.
  */
 export function* stepsOf(glance: Glance): Generator<Step | undefined> {
   const { notedAt, lastAwake, duty } = glance
@@ -113,7 +114,7 @@ export function* stepsOf(glance: Glance): Generator<Step | undefined> {
   }
 }
 
-/** The first minute that shows more than other numbers. */
+/** Finds the first minute in which more changes than the numbers. */
 function* endOfStep(from: number, end: number, glance: Glance): Generator<undefined, number> {
   const begin = roundLastMin(from)
   const first = sightAt(from, glance)
@@ -145,7 +146,7 @@ const formOf = ({ begin, duty, hours }: Sight) =>
     hours?.map((gauge) => [gauge.name, gauge.full, gauge.left && 1, urgency(gauge)]),
   ])
 
-/** What a start shows now, if it shows anything. */
+/** What a start would show now; undefined if it would show nothing. */
 export function shownAt(now: number, steps: Step[]): Sight | undefined {
   const step = steps.find(({ from, until }) => from <= now && now < until)
   if (!step) return undefined

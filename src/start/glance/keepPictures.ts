@@ -5,7 +5,7 @@ import HomeGlance from './HomeGlance.vue'
 
 let last: { steps: Step[]; room: string; drawn: ReturnType<typeof picturesOf> } | undefined
 
-/** `ahead.js` shows them, before any other of the app's code is there. */
+/** Stores the pictures for the next start. `ahead.js` shows them before any other code of the app is there. */
 export function keepPictures(steps: Step[] | undefined, until?: number): void {
   const room = `${document.querySelector<HTMLElement>('.pages .states')?.offsetHeight ?? 0}px`
   if (steps && (steps !== last?.steps || room !== last.room))
@@ -16,9 +16,9 @@ export function keepPictures(steps: Step[] | undefined, until?: number): void {
 function picturesOf(steps: Step[], roomForStates: string) {
   const paper = document.createElement('div')
   const pictures = steps.map((sight) => {
-    // Drawn over the last one, it would keep that one's duty and hours until the next task.
+    // The `key` makes it a new page. Drawn over the last one, it would still show that one's duty and hours.
     render(h(HomeGlance, { key: sight.from, sight, roomForStates }), paper)
-    // The title found its size when it was last on the screen.
+    // The title takes the size that it has on the screen now.
     const [header, shown] = [paper, document].map((place) => place.querySelector<HTMLElement>('.page-header'))
     if (header && shown) header.dataset.yields = shown.dataset.yields
     const { from, until, since, isNight } = sight
@@ -29,7 +29,7 @@ function picturesOf(steps: Step[], roomForStates: string) {
   return { styles, pictures }
 }
 
-/** The app's general ones stand in the page. */
+/** The styles of the components in the picture. The general ones are in the page already. */
 function stylesOf(html: string): string {
   const components = [...new Set(html.match(/data-v-\w+/g))]
   const isNeeded = (text: string) => components.some((component) => text.includes(component))

@@ -25,7 +25,6 @@ import { type Glance, type Step, stepsOf } from './glance.ts'
 
 const { after, cancel } = ownTimers()
 
-/** As things stand now. */
 const takeGlance = (basis: Basis): Glance => ({
   notedAt: Date.now(),
   lastAwake: configNumber('LAST_TIME_IN_APP'),
@@ -41,7 +40,10 @@ const takeGlance = (basis: Basis): Glance => ({
   limits: { ...chosenLimits(), takingBreak: hoursLeft.takingBreak },
 })
 
-/** All that today's hours hang on. The present duty goes on, so its end says nothing. */
+/**
+ * All that today's hours depend on, and nothing else, so that it stays the same while the present duty goes on. The end
+ * of that duty is left out.
+ */
 function toldLog({ rows, track, rules }: Basis): Basis {
   const told = rows.filter(({ status }) => status !== INTERMEDIATE_LOG)
   const last = told.findLast(tellsTime)
@@ -58,33 +60,36 @@ function toldLog({ rows, track, rules }: Basis): Basis {
       authority,
     }
   }
-  // Of the place counts only on which side of the 60th parallel it lies.
+  // Only the side of the 60th parallel counts.
   const latitude = 60 + Math.sign(rules.now.latitude - 60)
   const now = { ...rules.now, latitude, city: '', state: '', odometer: null, tractor: null }
-  // Who drives with another today does so tomorrow.
+  // A driver who has a co-driver today is taken to have one tomorrow.
   const teamDays = rules.teamDays.flatMap((day) => (day === todayMidnight() ? [day, dayDelta(day, 1)] : day))
   return {
-    // Made whole, the rows would cost as much as the judging.
+    // The rows stay incomplete: to complete them would cost as much as the judging.
     rows: told.map((row) => ({ ...tellRow(row), lat: null, lon: null })) as ElogRow[],
-    // The rows' own places are among them.
+    // The places of the rows are in the track.
     track: bordersOf(placesOf(rows, track, rules), rules) as GpsPoint[],
     rules: { ...rules, now, teamDays, route: [], engineRecords: undefined },
   }
 }
 
-/** An app that is awake notes that twice a minute. */
+/** The settings are told twice a minute that the app is awake. After a longer pause the phone has slept. */
 const LONGEST_PAUSE = 3 * MINUTE
 
-/** The next start of who works on shows his duty for so long at least, and for an hour at most. */
+/** Pictures of a driver at work are drawn anew when they reach less far ahead than this. */
 const SHORTEST_WORK = 50 * MINUTE
 
-/** A start takes it that the truck drives on where it moved when the app ended, a moment ago. */
+/**
+ * Whether the next start can show the present duty. "Driving" it can only show if the truck moved when the app ended a
+ * moment ago.
+ */
 const mayGoOn = () =>
   shownDuty() !== DRIVING || (duty.currentDuty === DRIVING && configNumber('LAST_MOTION_STATE') !== 0)
 
 /**
- * Keeps what the next start will show, until then at most. What is no longer so goes at once, and comes back when it is
- * judged.
+ * Has `keep` store what the next start shows, and until when. Whatever changes the hours drops it at once. It comes
+ * back when today has been judged.
  */
 export function noteGlance(keep: (steps: Step[] | undefined, until?: number) => void): void {
   let basis: Basis | undefined
@@ -96,7 +101,8 @@ export function noteGlance(keep: (steps: Step[] | undefined, until?: number) => 
     else keep(undefined)
   }
   function foretell({ notedAt, lastAwake, ...glance }: Glance): void {
-    // The last place moves with the truck. Behind a border, the one before it is among them, too.
+    // The last place of the track moves with the truck, and is left out of the comparison. Behind a border the place
+    // before it differs, too.
     const from = JSON.stringify(glance, (key, value) => (key === 'track' ? value.slice(0, -1) : value))
     const shownUntil = foretold.steps.at(-1)?.until ?? 0
     const until = glance.duty === DRIVING ? lastAwake + DRIVES_ON : undefined
@@ -104,7 +110,7 @@ export function noteGlance(keep: (steps: Step[] | undefined, until?: number) => 
       keep(foretold.steps, until)
     else goOn(stepsOf({ notedAt, lastAwake, ...glance }), { from, steps: [] }, until)
   }
-  /** Each step takes some ten judgements: taps and recording come between them. */
+  /** Each step takes some ten judgements. Taps and recording come between them. */
   function goOn(rest: ReturnType<typeof stepsOf>, { from, steps }: typeof foretold, until?: number): void {
     const { value, done } = rest.next()
     if (!done) after('note', 0, () => goOn(rest, { from, steps: value ? [...steps, value] : steps }, until))
@@ -113,7 +119,7 @@ export function noteGlance(keep: (steps: Step[] | undefined, until?: number) => 
       keep(steps, until)
     }
   }
-  // What the driver waits for comes first.
+  // The driver comes first, so this waits for a second.
   const noteSoon = () => after('note', SECOND, note)
   const forget = () => {
     basis = undefined
@@ -136,11 +142,11 @@ export function noteGlance(keep: (steps: Step[] | undefined, until?: number) => 
   watch(() => [...foundations(), ...Object.values(chosenLimits())], forget, { flush: 'sync' })
   logChanged.on(() => {
     forget()
-    // Not every change has today judged anew, and the app may be closed within the minute.
+    // Not every change of the log has today judged again, and the app may be closed within the minute.
     if (duty.currentDuty !== DRIVING)
       after('judgement', 2 * SECOND, () => void getViolations(todayMidnight()))
   })
-  // The phone has slept, and the driver was not away.
+  // After such a pause the phone has slept, though the driver wasn't away.
   const lastAwake = () => configNumber('LAST_TIME_IN_APP')
   watch(lastAwake, (now, before) => now - before > LONGEST_PAUSE && forget(), { flush: 'sync' })
 }

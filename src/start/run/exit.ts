@@ -23,9 +23,9 @@ import { runBackgroundUpload } from '../../upload/uploadCycle.ts'
 
 const TIME_TO_UPLOAD = 8 * SECOND
 
-/** The driver's way out: nobody leaves at work, and what waits gets its chance to go up first. */
+/** The driver closes the app. At work he can't. What waits for the carrier gets a chance to be sent first. */
 export async function exitApp(): Promise<void> {
-  // The truck may set off while he is asked.
+  // The truck may set off while the driver is being asked.
   if (isKeptIn() || !(await isSure()) || isKeptIn()) return
 
   appState.shuttingDown = true
@@ -41,7 +41,7 @@ export async function exitApp(): Promise<void> {
   await closeApp()
 }
 
-/** With the last job list of the run the carrier hears that the app ends. */
+/** Asks for the job list, which tells the carrier that the app ends. */
 const tellCarrier = () => Promise.race([getJobs(WHOLE_LIST), wait(TIME_TO_UPLOAD)])
 
 function isKeptIn(): boolean {

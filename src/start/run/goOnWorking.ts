@@ -15,7 +15,7 @@ import { lte } from '../../records/carrier/lte.ts'
 import { getApiServer } from '../../server/hosts/serverChoice.ts'
 import { loadStartUpSettings } from '../../server/mobileSettings.ts'
 
-/** Whoever was signed in goes on working. Resolves when he can. */
+/** The driver who was signed in goes on working. Resolves when he can. */
 export async function goOnWorking(): Promise<void> {
   phone.screen.keepAwake(configNumber('KEEP_DISPLAY_ON') !== 0)
   if (appState.agreedToTerms) openGate('deferredAgreement')
@@ -24,8 +24,8 @@ export async function goOnWorking(): Promise<void> {
 }
 
 /**
- * Only a server that rejects the driver's key signs him out, on a phone that can store it. One that can't be reached, or
- * says nothing sensible, leaves him to work offline.
+ * Asks the carrier's server who drives. Only if it rejects the driver's key is he signed out. If it can't be reached or
+ * says nothing sensible, he works on offline.
  */
 async function askServer(): Promise<void> {
   await loadStartUpSettings()

@@ -20,9 +20,9 @@ import { exitApp } from './exit.ts'
 
 let pausedAt = Date.now()
 
-/** What the phone tells the app while it runs. */
+/** Listens to what the phone tells the app while it runs. */
 export function hearLifeCycle(): void {
-  // The login page may have set its own before this, and the later one is heard.
+  // The login page may have set a listener of its own before. The later one is heard.
   phone.lifeCycle.onBackButton(() => (topPage() === 'login' ? myLoginBackhandler() : exitApp()))
   phone.lifeCycle.onPause(pause)
   phone.lifeCycle.onResume(resume)
@@ -34,8 +34,8 @@ export function hearLifeCycle(): void {
 }
 
 /**
- * He may have worked with another phone meanwhile, and read old hours on this one. The job list tells it, too, but only after
- * what waits here has gone up.
+ * The driver may have signed in on another phone meanwhile, and would read old hours on this one. The job list tells
+ * so, too, but only after all that waits here has been sent.
  */
 async function askForKey(): Promise<void> {
   if (!isSignedIn() || !checkConnection() || isTooSoon(getLastJobGetTime(), MINUTE)) return
@@ -61,7 +61,7 @@ async function resume(): Promise<void> {
   if (!showsLog()) return
   await driving
   await catchUp()
-  // Should the driver go on with another phone, that one knows only what the carrier has heard.
+  // If the driver goes on with another phone, that one knows only what the carrier has been sent.
   logUploadWanted.emit({ source: 'after a sleep' })
   if (showsLog() && isDue(pausedAt, 3 * MINUTE) && !hasBegunSomething()) void goToTodayLog({ force: true })
 }

@@ -17,7 +17,7 @@ const { cancel, every } = ownTimers()
 const COUNTDOWN = 'safe mode countdown'
 const SECONDS_TO_ANSWER = 10
 
-/** After a run that broke off, the driver may start without what that run left behind. */
+/** If the last run broke off, the driver may start without what it has left behind. */
 export async function offerSafeMode(): Promise<void> {
   const isWanted =
     configNumber('CURRENTLY_IN_INSPECT_MODE') === 0 &&
@@ -51,7 +51,7 @@ async function enterSafeMode(): Promise<void> {
   void showMessage(message, 'SAFE MODE', 'Close')
 }
 
-/** The support may find in them what broke the last run off. */
+/** In these files the support may find why the last run broke off. */
 async function uploadEngineFiles(): Promise<void> {
   const names = await getBackupFileList('Engine-')
   deviceLog(`ENGINE LIST: FileList: ${names}`)

@@ -1,11 +1,14 @@
-/** What happens to the worker, as far as it matters here: TypeScript's own list can't stand beside that of a page. */
+/**
+ * The events of the worker, as far as they are needed here. TypeScript's own types for workers can't be used beside
+ * those for pages.
+ */
 type Event = { waitUntil(work: Promise<unknown>): void }
-/** A browser may be too old for routes. */
+/** `addRoutes` is missing in older browsers. */
 type InstallEvent = Event & { addRoutes?(route: { condition: object; source: 'network' }): Promise<void> }
 type FetchEvent = { request: Request; respondWith(answer: Promise<Response>): void }
 declare const self: {
   location: Location
-  /** Filled in by the build. A file that changes under the same name has a revision. */
+  /** The app's files, filled in by the build. A file whose name stays the same when it changes has a revision. */
   __WB_MANIFEST: { url: string; revision: string | null }[]
   oninstall: (event: InstallEvent) => void
   onfetch: (event: FetchEvent) => void
@@ -13,41 +16,41 @@ declare const self: {
 
 const PAGE = 'index.html'
 const FILES = self.__WB_MANIFEST
-/** The page names all other files, so it changes with each of them. */
+/** The page names all other files, so its revision changes with each version. */
 const VERSION = `app ${FILES.find(({ url }) => url === PAGE)?.revision}`
-/** Holds the page that the next start gets. */
+/** The store with the page that the next start gets. */
 const NEXT_START = 'next start'
 
-/** Some servers tell answers apart by headers that say nothing about a file. */
+/** Some servers send a `Vary` header that means nothing for a file. */
 const BY_ADDRESS = { ignoreVary: true }
 
-/** A page that runs goes on with the files that it began with: they stay while so many newer versions come. */
+/** A page that is open goes on with the files of its version. They stay until so many newer versions have come. */
 const KEPT_VERSIONS = 4
 
-// Each version lies in a store of its own. It is whole before the next start of the app gets it.
-// A new worker never pushes the running one aside, which serves the new version just as well:
-// a start that falls into such a change of workers can hang.
+// Each version has a store of its own. It must be complete before the next start gets it. A new worker never takes the
+// place of the running one, which serves the new version just as well: a start during such a change can hang.
 self.oninstall = (event) => {
   event.waitUntil(keepVersion().then(startWithIt).then(dropOldVersions))
-  // In a drive the app posts every few seconds: that would keep this worker awake, for nothing.
+  // While the truck drives, the app posts every few seconds. Without this route each post would wake the worker for
+  // nothing.
   const posts = { condition: { requestMethod: 'POST' }, source: 'network' } as const
   event.addRoutes?.(posts).catch(() => undefined)
 }
 
-// A carrier's own pages and films may lie beside the app: what isn't the app's, the browser fetches as ever.
+// A carrier may have pages and films of its own beside the app. The browser fetches these itself.
 self.onfetch = (event) => {
   const name = nameOf(event.request)
   if (name === '' || name === PAGE) event.respondWith(page(event.request))
   else if (name !== undefined && isOwnFile(name)) event.respondWith(file(event.request))
 }
 
-/** Of what is asked for, from the app's own address on. */
+/** The name of a requested file, relative to the app's address; undefined for anything outside of it. */
 function nameOf({ method, url }: Request): string | undefined {
   const home = new URL('.', self.location.href).href
   return method === 'GET' && url.startsWith(home) ? url.slice(home.length).split(/[?#]/, 1)[0] : undefined
 }
 
-/** Also of an older version, which may still run. */
+/** Whether the file belongs to the app, or to an older version that may still be open. */
 const isOwnFile = (name: string) => name.startsWith('assets/') || FILES.some(({ url }) => url === name)
 
 async function keepVersion(): Promise<void> {
@@ -56,7 +59,7 @@ async function keepVersion(): Promise<void> {
     FILES.map(async ({ url, revision }) => {
       const known = revision === null ? await caches.match(url, BY_ADDRESS) : undefined
       const answer = known && (await isFile(url, known)) ? known : await fetch(url, { cache: 'reload' })
-      // The version that runs goes on, and the next start of the app fetches this one again.
+      // The present version stays, and the next start of the app tries again.
       if (!answer.ok || !(await isFile(url, answer))) throw new Error(`The host lacks ${url}`)
       await version.put(url, answer)
     }),
@@ -64,8 +67,8 @@ async function keepVersion(): Promise<void> {
 }
 
 /**
- * While a version is being uploaded, its host may answer with the last version's page, and some answer with a page for each
- * file that they lack.
+ * Whether the host has sent the file that was asked for. While a new version is being uploaded, the host may still have
+ * the old page. Some hosts answer with their first page for each file that they lack.
  */
 async function isFile(url: string, answer: Response): Promise<boolean> {
   const isPage = answer.headers.get('Content-Type')?.startsWith('text/html') === true

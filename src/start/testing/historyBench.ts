@@ -45,7 +45,7 @@ const LOOPS: Record<string, () => Promise<unknown>> = {
     if (!data || !convert(data, Date.now()).hosBlob) throw new Error('No file was made')
   },
   'the test for a twin, by its time': () => storeTwin(Math.floor(Date.now() / SECOND) - 3600, 'known'),
-  // An old device's record without a satellite's time is held against every row.
+  // A record of an old device, without the satellite's time, is compared with every row.
   'the test for a twin, by its readings'() {
     firmware.ioSixFwVersion = 200
     return storeTwin(1, 'stored')
@@ -53,7 +53,7 @@ const LOOPS: Record<string, () => Promise<unknown>> = {
   async 'uploadPeriodicRecords, after two days without network'() {
     const since = Date.now() - 48 * HOUR
     await db.write('UPDATE periodic SET uploaded = 0, recordtime = transtime WHERE transtime > ?', [since])
-    // The app may have looked for some just before.
+    // The app may have sent some records just before.
     await uploadPeriodicRecords({ force: true })
     const left = await db.read('SELECT 1 FROM periodic WHERE uploaded = 0 AND transtime > ? LIMIT 100', [
       since,
@@ -62,10 +62,10 @@ const LOOPS: Record<string, () => Promise<unknown>> = {
   },
 }
 
-/** For each loop the longest that it held the screen, and how long it ran. */
+/** For each loop: the longest time that it held the screen, and how long it ran. */
 export async function holds() {
   await storeHalfAYear()
-  // The sign-in's own work has waited behind that, and would count for the first loop.
+  // What the sign-in still does has waited until now, and would be measured with the first loop.
   await wait(5 * SECOND)
   tabletPair.assetID = TRUCK
   Object.assign(engineLink, { realTimeStamp: Date.now(), seqTimeStamp: 1 })
@@ -85,7 +85,7 @@ async function storeTwin(seconds: number, expected: Stored): Promise<void> {
   if (outcome !== expected) throw new Error(`The record is ${outcome}, not ${expected}`)
 }
 
-/** A record a minute, a stop each hour, and a track of two weeks that lacks each sixth hour. */
+/** Half a year with a record each minute and a stop each hour. The track of two weeks lacks each sixth hour. */
 async function storeHalfAYear(): Promise<void> {
   const now = roundLastMin(Date.now())
   await db.write(
