@@ -3,6 +3,9 @@ import { changeDay, type DayChange, IN_STEP_WITH_SERVER, NO_CHANGE } from './cha
 import { planTo } from './rows/dayRows.ts'
 import { goesAgain, isWaiting } from './rows/heard.ts'
 
+/** How many days of his log a driver must be able to show. The phone keeps them, and their backups. */
+export const DAYS_KEPT = 183
+
 /** `once`: tried again later, the change would also delete what has been recorded since. */
 const ALL_DAYS = { lastDay: Number.MAX_SAFE_INTEGER, ...IN_STEP_WITH_SERVER, once: true }
 

@@ -1,4 +1,4 @@
-import { HOUR, KM_CONV, MINUTE } from '../core/text/units.ts'
+import { HOUR, KM_CONV } from '../core/text/units.ts'
 import { setAuthority } from '../elog/rows/authority.ts'
 import type { DayRow } from '../elog/rows/dayRows.ts'
 import { newRow } from '../elog/rows/newRow.ts'
@@ -6,10 +6,8 @@ import { INTERMEDIATE_LOG } from '../records/log/elogRow.ts'
 import type { GpsPoint } from '../records/route/gpsList.ts'
 import { engineReading } from '../records/rows/engine/periodic.ts'
 import { isDriving } from './duties.ts'
-import type { EngineRecord } from './rules/rules.ts'
+import { type EngineRecord, NEAR_HOUR } from './rules/rules.ts'
 import { nearestPoint } from './track.ts'
-
-const NEAR = 10 * MINUTE
 
 /**
  * Adds a row at each whole hour of driving, and takes out those at which nobody drives any more. Without engine records
@@ -67,7 +65,7 @@ const placeOf = ({ lat, lon }: DayRow): Reading => ({ lat, lon })
 function readingAt({ assetid }: DayRow, hour: number, records: EngineRecord[]): Reading | undefined {
   const distanceTo = ({ transtime }: EngineRecord) => Math.abs(transtime - hour)
   const near = records
-    .filter((record) => record.assetid === assetid && distanceTo(record) < NEAR)
+    .filter((record) => record.assetid === assetid && distanceTo(record) < NEAR_HOUR)
     .sort((a, b) => distanceTo(a) - distanceTo(b))
   return near.map(placedReading).find((reading) => reading !== undefined)
 }
@@ -81,7 +79,7 @@ function placedReading(record: EngineRecord): Reading | undefined {
 
 function placeAt(hour: number, track: GpsPoint[]): Reading | undefined {
   const point = nearestPoint(track, hour)
-  return point && Math.abs(point.ts - hour) < NEAR
+  return point && Math.abs(point.ts - hour) < NEAR_HOUR
     ? { lat: String(point.lat), lon: String(point.lon) }
     : undefined
 }

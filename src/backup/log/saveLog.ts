@@ -6,6 +6,7 @@ import { partition } from '../../core/lists.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { logChanged } from '../../elog/changeDay.ts'
+import { DAYS_KEPT } from '../../elog/wholeDays.ts'
 import { phone } from '../../platform/phone.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { backupPath, getBackupFileList, removeEngineFile, writeBackupFile } from '../folder/backupFolder.ts'
@@ -13,8 +14,6 @@ import { agingTime } from '../upkeep/agingTime.ts'
 import { headerLine, lineOf } from './logText.ts'
 
 const BLOCK = 100
-/** As long as the log itself is kept. */
-const DAYS_KEPT = 183
 /** Backups of this database that are kept. Each holds the whole log, so the last ones are enough. */
 const OWN_FILES_KEPT = 14
 

@@ -6,6 +6,7 @@ import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { DAY_UNIX, SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
+import { DAYS_KEPT } from '../../elog/wholeDays.ts'
 import { reprocessAllRouteTimes } from '../../jobs/times/replay.ts'
 import { getPtsForDate } from '../../location/track/pointList.ts'
 import { phone } from '../../platform/phone.ts'
@@ -21,8 +22,6 @@ const { after } = ownTimers()
  * anew.
  */
 export const reload = record(() => ({ isDone: false }))
-
-const KEPT = 183 * DAY_UNIX
 
 /** Brings back the positions that the phone has lost. */
 export async function loadGpsPtsFromFile(): Promise<void> {
@@ -48,7 +47,7 @@ async function latestBackup(driver: number): Promise<string | undefined> {
     .map((name) => ({ name, day: firstDayOf(name, driver) ?? 0 }))
     .filter(({ day }) => day > 0)
     .sort((a, b) => b.day - a.day)
-  const isOld = ({ day }: { day: number }) => agingTime() - day > KEPT
+  const isOld = ({ day }: { day: number }) => agingTime() - day > DAYS_KEPT * DAY_UNIX
   for (const { name } of own.filter(isOld)) void removeEngineFile(name)
   return own.find((file) => !isOld(file))?.name
 }

@@ -3,7 +3,7 @@ import { getUserID } from '../../config/signIn.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { DAY_UNIX } from '../../core/text/units.ts'
 import { dayDelta } from '../../core/time/clock.ts'
-import { dropRowsBefore } from '../../elog/wholeDays.ts'
+import { DAYS_KEPT, dropRowsBefore } from '../../elog/wholeDays.ts'
 import { advanceAgingTime } from './agingTime.ts'
 
 /** For how many days each table keeps its rows, sent or not. */
@@ -13,13 +13,12 @@ const KEPT = [
   { table: 'hist', time: 'rectime', days: 1 },
   { table: 'eventlog', time: 'rectime', days: 31 },
   // Only `transtime` has an index. A record that is old by its recording is old by its time, too.
-  { table: 'periodic', time: 'recordtime', found: 'transtime', days: 183 },
+  { table: 'periodic', time: 'recordtime', found: 'transtime', days: DAYS_KEPT },
   { table: 'enginetrans', time: 'recordtime', days: 31 },
   { table: 'unassigned_reviewed', time: 'endtime', days: 14 },
   { table: 'gpslog', time: 'timestamp', days: 7 },
   { table: 'citylocation', time: 'datetime', days: 7 },
 ]
-const LOG_DAYS_KEPT = 183
 
 /** Deletes old rows, so that the tables don't grow without end. */
 export async function cleanRecords(): Promise<void> {
@@ -30,7 +29,7 @@ export async function cleanRecords(): Promise<void> {
     const limit = tests.length > 0 ? [now - days * DAY_UNIX] : []
     void db.write(`DELETE FROM ${table} ${tests.length > 0 ? `WHERE ${tests.join(' AND ')}` : ''}`, limit)
   }
-  const oldest = dayDelta(now, -LOG_DAYS_KEPT)
+  const oldest = dayDelta(now, -DAYS_KEPT)
   await dropRowsBefore(oldest)
   deviceLog(`uploadELD: Clean out old logs ${oldest}`)
 }

@@ -1,8 +1,9 @@
 import type { buildOf } from '../../core/build.ts'
-import { HOUR, MINUTE } from '../../core/text/units.ts'
+import { HOUR } from '../../core/text/units.ts'
 import { roundLastMin, roundNextXMin } from '../../core/time/clock.ts'
 import { DRIVING, type Duty, OFF_DUTY } from '../../records/log/elogRow.ts'
 import type { HoursLeft, hoursLeft } from '../../records/log/hoursLeft.ts'
+import { REST_BREAK } from '../limits/restBreak.ts'
 
 export type GaugeName = 'driving' | 'shift' | 'cycle' | 'untilBreak' | 'break' | 'shiftReset' | 'cycleReset'
 
@@ -60,8 +61,6 @@ export function gauges(state: GaugeState): Gauge[] {
   ]
 }
 
-const BREAK = 30 * MINUTE
-
 /** The length of the running break in ms, counted in whole minutes of the clock; 0 without a break. */
 export const breakLength = ({ startBreak }: Pick<HoursLeft, 'startBreak'>, now: number) =>
   startBreak ? Math.max(0, roundLastMin(now) - startBreak) : 0
@@ -72,8 +71,8 @@ export const breakLength = ({ startBreak }: Pick<HoursLeft, 'startBreak'>, now: 
  */
 function breakGauge(own: HoursLeft, { hours, hasNewRules, untilBreak, breakTaken, duty }: GaugeState): Gauge {
   if (hours.takingBreak && duty === OFF_DUTY) {
-    const left = own.driveHoursRemaining === undefined ? undefined : Math.max(0, BREAK - breakTaken)
-    return { name: 'break', left, full: BREAK }
+    const left = own.driveHoursRemaining === undefined ? undefined : Math.max(0, REST_BREAK - breakTaken)
+    return { name: 'break', left, full: REST_BREAK }
   }
   return { name: 'untilBreak', left: untilBreak, full: (hasNewRules ? 8 : 14) * HOUR }
 }

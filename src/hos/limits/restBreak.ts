@@ -12,7 +12,7 @@ import { hasNewRules, hasNoLimits, type Rules } from '../rules/rules.ts'
 import type { Pass } from './pass.ts'
 
 const RULE = '30 Minute Break Violation'
-const BREAK = 30 * MINUTE
+export const REST_BREAK = 30 * MINUTE
 const LONGEST_DRIVING = 8 * HOUR
 
 /** US: driving on without the 30-minute break. Each missing break is one violation a day. */
@@ -28,7 +28,7 @@ export function breakFindings(log: LogDay, { exempt, driving }: Pass): Finding[]
     missed = restedAt
     const start = Math.max(duty.starttime, dueAt)
     if (isExemptAt(exempt, start)) return []
-    const end = Math.min(start + BREAK, nextDay)
+    const end = Math.min(start + REST_BREAK, nextDay)
     return [finding(RULE, US_RULES, { start, end })]
   })
 }
@@ -60,7 +60,7 @@ export function nextBreak(
 function breakClock({ duties, day, rules }: LogDay, exempt: Exempt) {
   const hasNew = hasNewRules(rules, day)
   const pauses = runsOf(duties, hasNew ? isPause : isRest).map(spanOf)
-  const breaks = pauses.filter((pause) => lengthOf(pause) >= BREAK).map(({ endtime }) => endtime)
+  const breaks = pauses.filter((pause) => lengthOf(pause) >= REST_BREAK).map(({ endtime }) => endtime)
   const ends = [duties[0].starttime, ...breaks, ...exempt.days.flat().map(({ endExempt }) => endExempt)]
   return (time: number, until: number) => {
     const restedAt = Math.max(...ends.filter((end) => end <= time))

@@ -15,7 +15,7 @@ import { getCA_AGFromID } from '../../config/lookups/assets.ts'
 import { configNumber, isConfigTrue } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
-import { HOUR, MINUTE } from '../../core/text/units.ts'
+import { HOUR } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { agExemption } from '../../records/log/agExemption.ts'
 import { duty } from '../../records/log/duty.ts'
@@ -24,7 +24,7 @@ import { jobList } from '../../records/route/jobList.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { getCurrentOdometer, hasCoDriver, routeData } from '../../records/route/routeData.ts'
 import { choicesOf, knownExemptions } from './earlierChoices.ts'
-import type { EngineRecord, Rules } from './rules.ts'
+import { type EngineRecord, NEAR_HOUR, type Rules } from './rules.ts'
 
 /** The rules as the settings have them, and as things stand now. */
 export const currentRules = (day: number): Omit<Rules, 'engineRecords'> => ({
@@ -72,14 +72,12 @@ function teamDays(): number[] {
     .map(({ RouteDay }) => RouteDay)
 }
 
-const NEAR = 10 * MINUTE
-
 /** What the engine device recorded around the whole hours of a day; undefined when it can't be read. */
 export async function engineRecordsOf(day: number): Promise<EngineRecord[] | undefined> {
   const end = Math.min(Date.now(), dayDelta(day, 1))
   const records = await db.tryRead<EngineRecord>(
     `SELECT assetid, transtime, iosixstr FROM periodic
-     WHERE transtime >= ? AND transtime < ? AND (transtime + ${NEAR}) % ${HOUR} < ${2 * NEAR}
+     WHERE transtime >= ? AND transtime < ? AND (transtime + ${NEAR_HOUR}) % ${HOUR} < ${2 * NEAR_HOUR}
      ORDER BY transtime`,
     [day, end],
   )

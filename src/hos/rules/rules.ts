@@ -1,4 +1,5 @@
 import type { buildOf } from '../../core/build.ts'
+import { MINUTE } from '../../core/text/units.ts'
 import type { Span } from '../../elog/rows/dayRows.ts'
 import type { Duty } from '../../records/log/elogRow.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
@@ -66,6 +67,8 @@ export const CHOICES = [
 export type Choices = Pick<Rules, (typeof CHOICES)[number]>
 
 type ByCountry = { us: number; canadian: number }
+/** An engine record this close to a whole hour can tell the row of that hour. */
+export const NEAR_HOUR = 10 * MINUTE
 export type EngineRecord = Pick<PeriodicRow, 'assetid' | 'transtime' | 'iosixstr'>
 
 /** How things stand with the driver and his truck at present. */

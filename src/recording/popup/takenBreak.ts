@@ -1,15 +1,15 @@
 import { signal } from '../../core/signal.ts'
-import { HOUR, MINUTE } from '../../core/text/units.ts'
+import { HOUR } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { breakMinutes } from '../../hos/exemptions/exemptions.ts'
+import { REST_BREAK } from '../../hos/limits/restBreak.ts'
 import { breakDue } from '../../hos/violations.ts'
 import { duty } from '../../records/log/duty.ts'
 import { OFF_DUTY } from '../../records/log/elogRow.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
 
-const BREAK = 30 * MINUTE
 const NOTE = '30 Minute Break'
 
 /** The driver takes the 30-minute break, or does something else again. */
@@ -17,7 +17,7 @@ export const breakTaken = signal<'begins' | 'ends'>()
 
 /** A truck that drove off has ended the break already. */
 export const isBreakTooShort = () =>
-  hoursLeft.takingBreak && duty.currentDuty === OFF_DUTY && breakDue.isOwed && breakMinutes() < BREAK
+  hoursLeft.takingBreak && duty.currentDuty === OFF_DUTY && breakDue.isOwed && breakMinutes() < REST_BREAK
 
 export async function beginBreak(): Promise<void> {
   breakTaken.emit('begins')
@@ -28,7 +28,7 @@ export async function beginBreak(): Promise<void> {
 export async function noteEndOfBreak(end: Promise<unknown>): Promise<void> {
   const length = breakMinutes()
   if (!breakDue.isOwed) return
-  if (length < BREAK) {
+  if (length < REST_BREAK) {
     await saveEldEdits('Return to On-Duty without completing 30 minute break.', { type: AUDIT_NOTE })
   } else if (length < 2 * HOUR) await end.then(noteBreak)
 }

@@ -4,15 +4,13 @@ import { dayDelta, setToMidnightTz, todayMidnight } from '../../core/time/clock.
 import { changeDay, IN_STEP_WITH_SERVER } from '../../elog/changeDay.ts'
 import { type DayPlan, type DayRow, lasts, planTo } from '../../elog/rows/dayRows.ts'
 import { goesAgain, timeOf } from '../../elog/rows/heard.ts'
+import { DAYS_KEPT } from '../../elog/wholeDays.ts'
 import { uploads } from '../../records/carrier/uploads.ts'
 import { CERTIFIED, type ElogRow } from '../../records/log/elogRow.ts'
 
-/** How far back the log goes to the server. */
-const DAYS_BACK = 183
-
 /** With a start date that is still ahead, nothing would be sent, and all of it would pass for sent. */
 const firstDayToSend = () =>
-  Math.min(uploads.logUploadFromDate || dayDelta(todayMidnight(), -DAYS_BACK), todayMidnight())
+  Math.min(uploads.logUploadFromDate || dayDelta(todayMidnight(), -DAYS_KEPT), todayMidnight())
 
 /** The log days of which something isn't on the server yet, oldest first. Undefined when the log can't be read. */
 export async function unsentDays(driver: number, before = Infinity): Promise<number[] | undefined> {

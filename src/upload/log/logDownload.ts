@@ -12,7 +12,7 @@ import { ownTimers } from '../../core/time/timers.ts'
 import { isLogInDoubt, noteLogJoined } from '../../elog/joinedLog.ts'
 import { checkDayTotals } from '../../elog/rows/dayTotals.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
-import { dropSentDays } from '../../elog/wholeDays.ts'
+import { DAYS_KEPT, dropSentDays } from '../../elog/wholeDays.ts'
 import { storeEldSummary } from '../../papers/summaries/daySummaries.ts'
 import { leaveTimeAhead } from '../../recording/clock/wrongClock.ts'
 import { countAsLogged } from '../../recording/day/loggedOdometers.ts'
@@ -30,9 +30,6 @@ import { askForLog } from './logRequest.ts'
 const { cancel, every, isRunning } = ownTimers()
 
 export { checkDayTotals }
-
-/** How long a driver must be able to show his log. */
-const KEPT_DAYS = 183
 
 const state = record(() => ({
   /** By driver and log day: who asks for the same waits for the same. */
@@ -76,7 +73,7 @@ async function bringLog(driver: number, startDate?: number): Promise<void> {
   if (!reply) return
   if (isJoining) await restSinceLostPhone()
   // What he has told of older days elsewhere comes when he opens them.
-  await dropSentDays(dayDelta(todayMidnight(), -(isJoining ? tuning.LOCAL_DAYS_BACK : KEPT_DAYS) - 1))
+  await dropSentDays(dayDelta(todayMidnight(), -(isJoining ? tuning.LOCAL_DAYS_BACK : DAYS_KEPT) - 1))
   // After the log: the summaries leave out inspections that it doesn't have.
   await storeEldSummary(reply)
   if (startDate === undefined && (await joinOlderDays(driver))) {

@@ -8,6 +8,7 @@ import { modalShowMessage } from '../../../core/screen/prompts/prompt.ts'
 import { MINUTE } from '../../../core/text/units.ts'
 import { calendarOf, dayDelta, instantOf, todayMidnight } from '../../../core/time/clock.ts'
 import { isEmptyObj } from '../../../core/values.ts'
+import { DAYS_KEPT } from '../../../elog/wholeDays.ts'
 import { mustWait } from '../../../engine/motion/motionGate.ts'
 import { getViolations } from '../../../hos/violations.ts'
 import { text } from '../../../i18n/text.ts'
@@ -21,8 +22,6 @@ import { restoreGPSDayFromServer } from '../../../upload/positionDownload.ts'
 import '../texts.ts'
 import { showDay } from './steps.ts'
 
-/** So long a driver must be able to show his log. */
-const KEPT_DAYS = 183
 /** With its week before it, a day can be judged. */
 const DAYS_BEFORE = 7
 
@@ -32,7 +31,7 @@ export async function chooseEditDate(): Promise<void> {
   const picked = await phone.dialogs.pickDate(text('Log Date'), calendarOf(Date.now())).answer
   if (picked === 'cancelled') return
   const today = todayMidnight()
-  await editAPastDay(Math.min(Math.max(instantOf(picked), dayDelta(today, -KEPT_DAYS)), today))
+  await editAPastDay(Math.min(Math.max(instantOf(picked), dayDelta(today, -DAYS_KEPT)), today))
 }
 
 /** Shows a log day, which comes from the carrier where the phone doesn't hold it any more. Until then the last one stays. */

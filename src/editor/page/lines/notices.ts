@@ -8,7 +8,7 @@ import {
 import { build, isShortHaulBuild } from '../../../core/build.ts'
 import { distance } from '../../../core/geometry.ts'
 import type { LineOf } from '../../../core/screen/lines/line.ts'
-import { HOUR, MINUTE } from '../../../core/text/units.ts'
+import { HOUR } from '../../../core/text/units.ts'
 import { formatDate, secondsToHHMM, timeOfDay } from '../../../core/time/dateTexts.ts'
 import { isSpecialExemptionEnabled } from '../../../elog/specialExemption.ts'
 import {
@@ -17,6 +17,7 @@ import {
   isOutsideShortHaul100Exemption,
   isOutsideShortHaulNonCDL150Exemption,
 } from '../../../hos/exemptions/exemptions.ts'
+import { REST_BREAK } from '../../../hos/limits/restBreak.ts'
 import { breakDue } from '../../../hos/violations.ts'
 import { text } from '../../../i18n/text.ts'
 import { airMiles } from '../../../location/radius/airMiles.ts'
@@ -33,8 +34,6 @@ import { lastPosition } from '../../../records/route/lastPosition.ts'
 import { routeData } from '../../../records/route/routeData.ts'
 import { removeDeferOffDuty } from '../../exemptions/deferral.ts'
 import { goToDateWithMissing } from '../days/steps.ts'
-
-const BREAK = 30 * MINUTE
 
 type Moment = { now: number; isToday: boolean }
 
@@ -98,7 +97,7 @@ export const NOTICES: LineOf<Moment>[] = [
   { text: shortHaul, tone: () => (radiusOfDay().isOutside ? 'warning' : 'good') },
   {
     text({ now }) {
-      const left = BREAK - breakMinutes(now)
+      const left = REST_BREAK - breakMinutes(now)
       return (
         hoursLeft.takingBreak &&
         breakDue.isOwed &&
