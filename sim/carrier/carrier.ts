@@ -83,10 +83,9 @@ export function openCarrier(now = Date.now()) {
       for (const driver of holdings.drivers) planAnew(holdings, driver, at)
     },
 
-    /** The office plans these stops for one of a driver's log days, and tells his phone. */
-    plans(driver: Driver, day: number, stops: Planned[], at = Date.now()): void {
-      plan(holdings, driver, day, stops, at)
-    },
+    /** The office plans these stops for one of a driver's log days, and tells his phone. Gives them as they are listed. */
+    plans: (driver: Driver, day: number, stops: Planned[], at = Date.now()): RouteItem[] =>
+      plan(holdings, driver, day, stops, at),
 
     /** The office takes stops off, moves them, or lists them anew: `change` gets all that it holds for him, until that log day. */
     revises(

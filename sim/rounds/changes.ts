@@ -5,7 +5,7 @@ import { formatDate } from '../../src/core/time/dateTexts.ts'
 import { nextID } from '../carrier/holdings.ts'
 import type { RouteItem } from '../carrier/route/routeDays.ts'
 import { type Errand, placesOf } from './office.ts'
-import { dateText, tell, type Week } from './week.ts'
+import { dateText, enters, tell, type Week } from './week.ts'
 
 type Change = (week: Week, ahead: Errand[]) => unknown
 
@@ -15,34 +15,24 @@ const byDue = (one: Errand, other: Errand) => one.due.localeCompare(other.due)
 export const errandsOf = ({ errands }: Pick<Week, 'errands'>, day: number) =>
   errands.filter((errand) => errand.day === day).toSorted(byDue)
 
-/** An address may stand there twice: the second errand is the second stop. */
-function idOf(week: Week, errand: Errand): number {
-  const isThere = ({ JobID }: { JobID: number }) => JobID === errand.place.JobID
-  const index = errandsOf(week, errand.day)
-    .filter(({ place }) => isThere(place))
-    .indexOf(errand)
-  const stops = week.carrier.holdings.routes[week.driver.id].filter(({ routeDay }) => routeDay === errand.day)
-  return stops.filter(isThere)[index].RouteDetailID
-}
-
 const revises = (week: Week, change: (items: RouteItem[]) => RouteItem[], until = todayMidnight()) =>
   week.carrier.revises(week.driver, until, change, Date.now())
 
 export const takesOff: Change = (week, [errand]) => {
-  const id = idOf(week, errand)
   week.errands = week.errands.filter((other) => other !== errand)
-  revises(week, (items) => items.filter(({ RouteDetailID }) => RouteDetailID !== id))
+  revises(week, (items) => items.filter(({ RouteDetailID }) => RouteDetailID !== errand.id))
 }
 
 /** He goes there tomorrow. */
 export const putsOff: Change = (week, [errand]) => {
-  const id = idOf(week, errand)
   const tomorrow = dayDelta(errand.day, 1)
   errand.day = tomorrow
   week.plannedDays.add(tomorrow)
   const moved = (items: RouteItem[]) => {
     const { RouteID, routeDay, date } = items.find((item) => item.routeDay === tomorrow)!
-    return items.map((item) => (item.RouteDetailID === id ? { ...item, RouteID, routeDay, date } : item))
+    return items.map((item) =>
+      item.RouteDetailID === errand.id ? { ...item, RouteID, routeDay, date } : item,
+    )
   }
   revises(week, moved, tomorrow)
 }
@@ -50,8 +40,8 @@ export const putsOff: Change = (week, [errand]) => {
 export const changesOrder: Change = (week, [one, other]) => {
   if (!other) return
   const dues = new Map([
-    [idOf(week, one), other.due],
-    [idOf(week, other), one.due],
+    [one.id, other.due],
+    [other.id, one.due],
   ])
   ;[one.due, other.due] = [other.due, one.due]
   revises(week, (items) => items.map((item) => ({ ...item, due: dues.get(item.RouteDetailID) ?? item.due })))
@@ -66,27 +56,24 @@ export const adds: Change = (week, ahead) => {
 
 const minutesOf = (due: string) => Number(due.slice(0, 2)) * 60 + Number(due.slice(3))
 
-export function enters(week: Week, stops: Errand[]): void {
-  week.errands.push(...stops)
-  week.carrier.plans(week.driver, stops[0].day, stops, Date.now())
-}
-
 /** The whole day comes a second time. */
 export const entersTwice: Change = (week, [{ day }]) => {
   enters(
     week,
-    errandsOf(week, day).map((errand) => ({ ...errand, isCopy: true })),
+    errandsOf(week, day).map((errand) => ({ ...errand, copyOf: errand })),
   )
 }
 
 /** Of two that are alike, it deletes the first. */
 export const takesOffCopies: Change = (week, [{ day }]) => {
-  const isAlike = (one: RouteItem, other: RouteItem) =>
-    one.routeDay === day && other.routeDay === day && one.JobID === other.JobID && one.due === other.due
-  week.errands = week.errands.filter((errand) => !(errand.day === day && errand.isCopy))
-  revises(week, (items) =>
-    items.filter((item, index) => !items.some((later, place) => place > index && isAlike(item, later))),
-  )
+  const deleted = new Set<number | undefined>()
+  for (const { copyOf, id } of errandsOf(week, day)) {
+    if (!copyOf) continue
+    deleted.add(copyOf.id)
+    copyOf.id = id
+  }
+  week.errands = week.errands.filter(({ copyOf }) => !copyOf)
+  revises(week, (items) => items.filter(({ RouteDetailID }) => !deleted.has(RouteDetailID)))
 }
 
 const NOT_BEGUN = {
@@ -94,12 +81,14 @@ const NOT_BEGUN = {
   ...{ ForceArrive: '', ArriveLAT: '', ArriveLONG: '' },
 }
 
-/** The same stops come under new ids, and the server knows of no times. */
+/** The stops that the office has entered come under new ids, and the server knows of no times. The phone's own stay. */
 export const plansAnew: Change = (week, [{ day }]) =>
   revises(week, (items) =>
     items.map((item) => {
-      if (item.routeDay !== day) return item
+      const errand = errandsOf(week, day).find(({ id }) => id === item.RouteDetailID)
+      if (item.routeDay !== day || (item.JobID && !errand)) return item
       const id = nextID(week.carrier.holdings)
+      if (errand) errand.id = id
       return { ...item, ...NOT_BEGUN, RouteDetailID: id, ScheduleID: item.JobID && id }
     }),
   )
@@ -113,7 +102,7 @@ export function changesPlan(week: Week, ahead: Errand[]): void {
   const byDay = ahead.filter((errand) => errand.day === day && errand.due < '20')
   const all = errandsOf(week, day)
   if (all.length === 0) return
-  const isTwice = all.some(({ isCopy }) => isCopy)
+  const isTwice = all.some(({ copyOf }) => copyOf)
   const name = isTwice ? 'takesOffCopies' : byDay.length > 1 ? week.random.oneOf(NAMES) : 'plansAnew'
   ;({ ...CHANGES, takesOffCopies })[name](week, byDay.length > 0 ? byDay : all)
   const stops = errandsOf(week, day).map(({ place, due }) => `${place.JobName} at ${due}`)

@@ -115,7 +115,7 @@ export async function worksDay(week: Week, hub?: Known): Promise<void> {
   while (week.plans.some(({ day, isTold }) => day === today && !isTold)) await passes(week, MINUTE)
 
   const done = new Set<Errand>()
-  const ahead = () => errandsOf(week, today).filter((errand) => !done.has(errand) && !errand.isCopy)
+  const ahead = () => errandsOf(week, today).filter((errand) => !done.has(errand) && !errand.copyOf)
   const told = () => week.plans.filter(({ day }) => day === today).flatMap(({ stops }) => stops)
   const next = () => ahead()[0] ?? told().find((errand) => !done.has(errand))
   const isLate = does(week, 'isLate')

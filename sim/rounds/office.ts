@@ -51,8 +51,10 @@ export type Errand = {
   day: number
   place: Known
   due: string
-  /** Entered twice, by mistake. */
-  isCopy?: boolean
+  /** The carrier's `RouteDetailID`, once it is entered. */
+  id?: number
+  /** The office has entered that one twice, by mistake. */
+  copyOf?: Errand
 }
 
 /** What the office does, and when. */

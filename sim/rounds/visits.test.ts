@@ -3,12 +3,12 @@ import { expect, test } from 'vitest'
 import { HOUR, MINUTE } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { ON_DUTY } from '../../src/records/log/elogRow.ts'
-import { enters, entersTwice, errandsOf, plansAnew, putsOff, takesOffCopies } from './changes.ts'
+import { entersTwice, errandsOf, plansAnew, putsOff, takesOffCopies } from './changes.ts'
 import { comesTo, comesToAfterTap, drivesTo, says, takesBack, taps, tapsTwice } from './driver.ts'
 import { faultsOf } from './judge.ts'
 import { HOME, type Known, placesOf } from './office.ts'
 import { dayIn } from './telling.ts'
-import { EDITIONS, passes, rests, sleepsUntil, switchesOff, type Week } from './week.ts'
+import { EDITIONS, enters, passes, rests, sleepsUntil, switchesOff, type Week } from './week.ts'
 
 type Stop = [place: Known, due: string]
 

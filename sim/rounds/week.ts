@@ -152,17 +152,25 @@ export function setNetwork(week: Week, isThere: boolean): void {
 
 /** What the office has had time for. */
 export function officeWorks(week: Week): void {
-  const { carrier, driver } = week
   const done = week.plans.filter(({ at }) => at <= Date.now())
   week.plans = week.plans.filter((plan) => !done.includes(plan))
   for (const { day, stops, name } of done) {
     const places = stops.map(({ place, due }) => `${place.JobName} at ${due}`).join(', ')
     tell(week, `the office plans ${dateText(day)} ${name}: ${places}`)
-    if (stops.length > 0) carrier.plans(driver, day, stops, Date.now())
+    if (stops.length > 0) enters(week, stops)
     // Without a network at midnight, a phone carries on what it knew of the day before: it can't be held to the rest.
     if (stops.length > 0 || !week.isOffline) week.plannedDays.add(day)
-    week.errands.push(...stops)
   }
+}
+
+/** The office enters these stops of one day. */
+export function enters(
+  { carrier, driver, errands }: Pick<Week, 'carrier' | 'driver' | 'errands'>,
+  stops: Errand[],
+) {
+  const items = carrier.plans(driver, stops[0].day, stops)
+  for (const [index, stop] of stops.entries()) stop.id = items[index].RouteDetailID
+  errands.push(...stops)
 }
 
 const STEP = 10 * SECOND

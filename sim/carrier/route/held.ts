@@ -31,10 +31,16 @@ export function routeDays(
 }
 
 /**
- * The office sends him there, too: today, tomorrow or on a later day. An edition that knows the present route only is told
+ * The office sends him there, too: today, tomorrow or on a later day. Gives the new stops. An edition that knows the present route only is told
  * of the days from now on, and then of no other one until the office plans again.
  */
-export function plan(carrier: Holdings, driver: Driver, day: number, stops: Planned[], now: number): void {
+export function plan(
+  carrier: Holdings,
+  driver: Driver,
+  day: number,
+  stops: Planned[],
+  now: number,
+): RouteItem[] {
   const items = routeDays({ carrier, driver, now }, day)
   const { RouteID, date } = items.find(({ routeDay }) => routeDay === day)!
   const planned = stops.map((stop) => {
@@ -44,6 +50,7 @@ export function plan(carrier: Holdings, driver: Driver, day: number, stops: Plan
   carrier.routes[driver.id] = inOrder([...items, ...planned])
   carrier.listedFrom[driver.id] = setToMidnightTz(now, driver.zone)
   carrier.calledUp.push(driver.id)
+  return planned
 }
 
 /** The office goes over the driver's stops, those of `until` too, and tells his phone. */
