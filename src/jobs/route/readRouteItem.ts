@@ -53,7 +53,8 @@ export function readRouteItem(row: unknown, held?: RouteItem): RouteItem | undef
 
   return routeItem({
     ...stopTimesOf(sent, held),
-    ...(held && foundByPhone(held)),
+    // Where he has set out to a stop that this phone doesn't know, he may have said so on another one.
+    ...(held ? foundByPhone(held) : { saidStart: stopTimeOf(sent.ItemStart) }),
     RouteID: wholeOf(sent.RouteID),
     RouteDetailID: wholeOf(sent.RouteDetailID),
     ScheduleID: wholeOf(sent.ScheduleID),
@@ -100,6 +101,7 @@ function deliveryIn(sent: Reply, held: RouteItem | undefined): Partial<RouteItem
 
 /** The carrier knows nothing of these, and the phone needs them. */
 const foundByPhone = (held: RouteItem): Partial<RouteItem> => ({
+  saidStart: held.saidStart,
   StartJobLAT: held.StartJobLAT,
   StartJobLONG: held.StartJobLONG,
   nauticalDistance: held.nauticalDistance,

@@ -16,7 +16,8 @@ export function mergeRouteTimes({ JOBS }: Reply, travelled = 0): boolean {
       const stop = stopOf(wholeOf(row.RouteDetailID))
       if (!stop) return []
       const told = { ...stop, ...stopTimesOf(row, stop) }
-      if (stop.RouteDetailID === travelled) stop.ItemStart = told.ItemStart
+      if (stop.RouteDetailID === travelled)
+        Object.assign(stop, { ItemStart: told.ItemStart, saidStart: told.ItemStart })
       return isBehindCarrier(stop, told) ? [told] : []
     })
   for (const stop of news) noteHeard(stop)

@@ -13,6 +13,7 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { wait } from '../../core/time/timers.ts'
 import { breakDue } from '../../hos/violations.ts'
 import { hearOf } from '../../location/stops/routeDay.ts'
+import { isInTravel } from '../../location/stops/stopTimes.ts'
 import { OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { jobList, joblist } from '../../records/route/jobList.ts'
 import { getActiveJobs } from '../../server/lists/companyLists.ts'
@@ -21,7 +22,7 @@ import { emptyRouteDay } from '../route/routeItem.ts'
 import { uploadSendArrival } from './arrivalQueue.ts'
 import { keepRouteTimes, uploadPastRouteTimes } from './pastRouteTimes.ts'
 import { getRouteTimes, setRouteTimes } from './routeTimes.ts'
-import { setArrival, setDepart } from './stopReports.ts'
+import { setArrival, setDepart, setTravel } from './stopReports.ts'
 
 const customer = () => joblist()[1]
 const clock = (time: number) => time && formatDate(time, 9)
@@ -66,6 +67,26 @@ test('what the driver has said of a stop stays, wherever that is listed and also
   void setDepart(id)
   await time.passes(12 * MINUTE)
   expect(atCarrier()).toEqual(['07:03', '07:21'])
+})
+
+test('he is on his way where he has said last, also when he said so before he left', async () => {
+  const { time, driver } = await simulatedDay()
+  const [, first, second, third] = joblist().map(({ RouteDetailID }) => RouteDetailID)
+  const under = () =>
+    joblist()
+      .filter(isInTravel)
+      .map(({ RouteDetailID, ItemStart }) => [RouteDetailID, clock(ItemStart)])
+  await driver.goes(ON_DUTY)
+  void setArrival(first)
+  await time.passes(2 * MINUTE)
+  void setTravel(second)
+  await time.passes(MINUTE)
+  void setTravel(third)
+  await time.passes(12 * MINUTE)
+  expect(under()).toEqual([[third, '07:03']])
+  void setDepart(first)
+  await time.passes(12 * MINUTE)
+  expect(under()).toEqual([[third, '07:15']])
 })
 
 test('a phone that is updated in the middle of a day keeps the times that its older version has stored', async () => {

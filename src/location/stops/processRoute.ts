@@ -61,20 +61,16 @@ function stopOf({ days }: Ground, { place, routeDay }: Visit): RouteItem | undef
 function seenFrom(visit: Visit, sample: Sample, ground: Ground, entered?: RouteItem): Visit {
   const { by, came, awaySince, lastSeen } = visit
   const { at, lat, lon } = sample
-  const stop = stopOf(ground, visit)
   const isFirst = by === 'driver' && !lastSeen
-  // He had said at the last red light that he was there.
-  const isAtLast =
-    by === 'driver' && stop && !isAtDoor(stop, visit) && isAtDoor(stop, sample) && sample.speed <= STANDING
   const isGone = at - came > 2 * MINUTE && milesApart(visit, sample) > FARTHEST_OFF
-  const isAway = isFirst ? isGone : isDeparting(visit, stop, sample, ground)
-  if (entered || (isAway && !isAtLast))
+  const isAway = isFirst ? isGone : isDeparting(visit, stopOf(ground, visit), sample, ground)
+  if (entered || isAway)
     // The clock may have been set back meanwhile.
     return awaySince
       ? { ...visit, came: Math.min(came, awaySince), left: awaySince, awaySince: undefined }
       : { ...visit, awaySince: at }
   const seen = { ...visit, awaySince: undefined, lastSeen: at }
-  if (isFirst || isAtLast) return { ...seen, lat, lon }
+  if (isFirst) return { ...seen, lat, lon }
   return awaySince || at - (lastSeen ?? 0) >= 5 * MINUTE ? seen : visit
 }
 

@@ -2,15 +2,7 @@ import { HOUR } from '../../core/text/units.ts'
 import { NOT_LOCATION_BASED, type RouteItem, type Visit } from '../../records/route/jobList.ts'
 import { isAtDoor, milesBetween } from './geofences.ts'
 import type { StopRules } from './stopRules.ts'
-import {
-  isArrived,
-  isInTravel,
-  NOT_BEGUN,
-  type Route,
-  stopActive,
-  stopComplete,
-  stopReady,
-} from './stopTimes.ts'
+import { isArrived, NOT_BEGUN, type Route, stopActive, stopComplete, stopReady } from './stopTimes.ts'
 import { goesOn, leftAt, PASSING, placeOf, type Visits } from './visits.ts'
 
 /**
@@ -39,14 +31,12 @@ export function timesFrom(plan: Route, visits: Visits, now: number, rules: StopR
       Object.assign(end, NOT_BEGUN)
       Object.assign(stop, arrival(visit, since))
     }
-    // What another phone has seen, stays.
-    const isSettled = isSame && last?.visit.by === 'carrier' && stop.ItemDepart > 0
-    if (!isSettled) Object.assign(stop, leaving(leftAt(visit, now)))
+    Object.assign(stop, leaving(leftAt(visit, now)))
     since = Math.max(since, stop.ItemDepart)
     last = { visit, stop }
   }
   if (rules.isAgriculture) passNeighbours(route, rules)
-  setOut(route, plan, since, last?.stop)
+  setOut(route, since, last?.stop)
   return route
 }
 
@@ -66,21 +56,20 @@ function visitsOn(plan: Route, visits: Visits, now: number): Visits {
     )
   }
   const night = first && visits.findLast(isNights)
-  const own = visits.filter((visit) => visit.routeDay === routeDay)
-  const counted = own.filter((visit) => !isPassing(visit, own, plan))
-  return night ? [night, ...counted] : counted
+  const own = visits.filter((visit) => visit === night || visit.routeDay === routeDay)
+  return own.filter((visit) => !isPassing(visit, own, plan))
 }
 
 /** Where he is due once, and comes again for longer, he had only passed by. */
 function isPassing(visit: Visit, visits: Visits, plan: Route): boolean {
-  const { place, by, came, saidLeft } = visit
-  if (by !== 'track' || typeof place !== 'number' || saidLeft || !isShort(visit)) return false
-  const there = visits.filter((other) => other.place === place)
-  const isLater = (other: Visit) => other.came > came && !goesOn(visit, other.came) && !isShort(other)
-  return there.length > plan.filter(({ JobID }) => JobID === place).length && there.some(isLater)
+  const stops = plan.filter(({ JobID }) => JobID === visit.place)
+  const longer = visits.filter((other) => other.place === visit.place && !isShort(other))
+  const isLater = longer.some(({ came }) => came > visit.came && !goesOn(visit, came))
+  return isShort(visit) && isLater && stops.length > 0 && longer.length >= stops.length
 }
 
-const isShort = ({ came, left }: Visit) => left > 0 && left - came < PASSING
+const isShort = ({ by, came, left, saidLeft }: Visit) =>
+  by === 'track' && !saidLeft && left > 0 && left - came < PASSING
 
 const arrival = ({ place, came, lat, lon }: Visit, since: number): Partial<RouteItem> => ({
   ItemStart: since && place !== 'start' ? Math.min(since, came) : came,
@@ -113,14 +102,13 @@ function passNeighbours(route: Route, { DISTANCE_FOR_DEPARTING2 }: StopRules): v
   }
 }
 
-/** To the stop after the last one, unless he has said to which. */
-function setOut(route: Route, plan: Route, since: number, last: RouteItem | undefined): void {
-  if (since && route.some(isArrived)) return
-  const chosen = plan.findIndex(
-    (stop, index) => isInTravel(stop) && stop.ItemStart > since && stopActive(route[index]),
-  )
+/** To the stop that he has named last since he came to this one; else to the one after it, once he has left. */
+function setOut(route: Route, since: number, last: RouteItem | undefined): void {
+  const ahead = route.filter(stopActive)
+  const saidAt = Math.max(last?.ItemArrive ?? 0, ...ahead.map(({ saidStart = 0 }) => saidStart))
+  const chosen = ahead.find(({ saidStart }) => saidStart === saidAt)
   const behind = last ? route.indexOf(last) : 0
-  const next = route.find((stop, index) => index > behind && stopActive(stop)) ?? route.find(stopActive)
-  if (chosen >= 0) route[chosen].ItemStart = plan[chosen].ItemStart
-  else if (next) next.ItemStart = since
+  const next = ahead.find((stop) => route.indexOf(stop) > behind) ?? ahead[0]
+  if (chosen) chosen.ItemStart = Math.max(saidAt, since)
+  else if (next && !(since && route.some(isArrived))) next.ItemStart = since
 }

@@ -42,6 +42,8 @@ export type RouteItem = {
   ItemArrive: number
   ItemDepart: number
   ItemEnd: number
+  /** When the driver said that he was on his way there. */
+  saidStart?: number
   ArriveLAT: number | null
   ArriveLONG: number | null
   /** Where the day's route began; on its first item only. */
