@@ -136,6 +136,23 @@ test('what his other phone saw of the stops stays when he comes back to the firs
   expect(todaysStops(week)).toEqual(seen)
 })
 
+test('what he has tapped on the wrong line of one phone, he takes back on the other', async () => {
+  const week = await dayIn('plain')
+  const [first, second] = placesOf('plain')
+  await week.app.setCurrentDuty(ON_DUTY)
+  await drivesTo(week, first.door)
+  await taps(week, 'arrive', second)
+  await passes(week, 6 * MINUTE)
+
+  week.handset = newHandset('second')
+  await signsIn(week)
+  await week.app.setCurrentDuty(ON_DUTY)
+  expect(todaysStops(week)[1]).toMatch(/^Customer 2 06:/)
+  await taps(week, 'undo', second)
+  await passes(week, 12 * MINUTE)
+  expect(todaysStops(week)[1]).toBe('Customer 2')
+})
+
 test('when a clock that ran an hour ahead is put right, so is the arrival that he had said by it', async () => {
   const week = await dayIn('plain')
   const wrong = placesOf('plain')[2]

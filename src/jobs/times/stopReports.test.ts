@@ -32,9 +32,11 @@ test('the driver says that he has arrived, without a position, and that he has l
   phone.position.trouble = 'no fix'
   const arriving = setArrival(customer().RouteDetailID)
   expect(busy).toMatchObject({ isShown: true, modalMessage: 'Setting Arrival Location' })
+  await time.passes(4 * SECOND)
+  expect(busy.isShown).toBe(false)
   await time.passes(MINUTE)
   await arriving
-  expect([busy.isShown, clock(customer().ItemArrive)]).toEqual([false, '07:00'])
+  expect(clock(customer().ItemArrive)).toBe('07:00')
   expect(server.holdings.received.arrivals).toMatchObject([
     { ROUTEDETAILID: customer().RouteDetailID, ID: 0 },
   ])

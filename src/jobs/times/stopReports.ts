@@ -3,7 +3,7 @@
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { SET_DEPART, SET_TRAVEL } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
-import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
+import { modalDisplay } from '../../core/screen/prompts/busy.ts'
 import { showToast } from '../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
@@ -13,6 +13,7 @@ import type { Place } from '../../location/stops/geofences.ts'
 import { knownVisits, routeOf, setVisits } from '../../location/stops/routeDay.ts'
 import { sayArrival, sayDeparture, takeBack, type Visits } from '../../location/stops/visits.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
+import { turns } from '../../platform/turns.ts'
 import { type RouteItem, stopOf } from '../../records/route/jobList.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -36,10 +37,9 @@ export async function setTravel(routeDetailID: number): Promise<void> {
 export async function setArrival(routeDetailID: number): Promise<void> {
   const located = locate('Setting Arrival Location')
   const at = says(routeDetailID, sayArrival)
-  await Promise.all([located, storeJobState('forced')])
-  await report(routeDetailID, 'Arrival', ({ JobID: jobID, JobName: jobName, RouteID: routeID }) =>
-    sendArrival({ id: 0, jobID, jobName, at, routeID, routeDetailID }),
-  )
+  const send = ({ JobID: jobID, JobName: jobName, RouteID: routeID }: RouteItem) =>
+    sendArrival({ id: 0, jobID, jobName, at, routeID, routeDetailID })
+  await report(routeDetailID, 'Arrival', send, [located, storeJobState('forced')])
 }
 
 export async function setDepart(routeDetailID: number): Promise<void> {
@@ -49,15 +49,14 @@ export async function setDepart(routeDetailID: number): Promise<void> {
 /** `located`: the carrier hears where he is, and of his word not before that. */
 export async function sendDepart(routeDetailID: number, located?: Promise<void>): Promise<void> {
   says(routeDetailID, sayDeparture)
-  await Promise.all([located, storeJobState('forced')])
-  await report(routeDetailID, 'Departure', (stop) =>
+  const send = (stop: RouteItem) =>
     request(SET_DEPART, {
       ...scheduleOf(stop),
       JOBID: stop.JobID,
       LAT: lastPosition.lat,
       LON: lastPosition.lon,
-    }),
-  )
+    })
+  await report(routeDetailID, 'Departure', send, [located, storeJobState('forced')])
 }
 
 /** After midnight, the stop may be one of yesterday's route. */
@@ -89,30 +88,29 @@ export async function undo(routeDetailID: number): Promise<void> {
   // Else the carrier would bring it back after a restart.
   await tellSurely(routeOf(stopOf(routeDetailID)?.routeDay ?? 0))
   await storeJobState('forced')
-  // Else what he had said would reach the carrier last.
-  await told
-  await uploadPastRouteTimes()
+  await inTurn(uploadPastRouteTimes)
 }
 
-/** The last report: over a slow network, it is still on its way. */
-let told: ReturnType<typeof request> | undefined
+/** What he says last reaches the carrier last, however long the phone looked for its place before. */
+const inTurn = turns()
 
-async function report(id: number, what: string, send: (stop: RouteItem) => ReturnType<typeof request>) {
-  const stop = stopOf(id)
-  told = stop && send(stop)
-  const reply = await told
+type Send = (stop: RouteItem) => ReturnType<typeof request>
+
+async function report(id: number, what: string, send: Send, before: unknown[] = []) {
+  const reply = await inTurn(async () => {
+    await Promise.all(before)
+    const stop = stopOf(id)
+    return stop && send(stop)
+  })
   if (reply && !reply.ok) deviceLog(`[js] Failed to set ${what} Server ${reply.detail ?? reply.why}`)
   return reply
 }
 
 /** Where the phone can't tell, its last position goes with the report. */
 async function locate(message: string): Promise<void> {
-  modalShowTry(message)
-  try {
-    await getBackgroundPoint()
-    // The new position reaches the track before the report sets off.
-    await wait(1.5 * SECOND)
-  } finally {
-    modalHideTry()
-  }
+  // In a hall, the phone looks for half a minute: he needn't wait for that.
+  modalDisplay(message, 3 * SECOND)
+  await getBackgroundPoint()
+  // The new position reaches the track before the report sets off.
+  await wait(1.5 * SECOND)
 }

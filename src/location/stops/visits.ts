@@ -10,7 +10,7 @@
 // `timesFrom.ts` gives each to the first stop at its place that has none. The carrier reads: mill 8:00-8:20, mill 9:00.
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { END_OF_ROUTE, type RouteItem, type Visit } from '../../records/route/jobList.ts'
-import type { Place } from './geofences.ts'
+import { isAtDoor, type Place } from './geofences.ts'
 
 export type Visits = readonly Visit[]
 
@@ -54,14 +54,18 @@ export function sayDeparture(visits: Visits, stop: RouteItem, saidLeft: number):
 }
 
 /** He takes his last word on the stop back: the track has gone on seeing for itself, and counts again. */
-export function takeBack(visits: Visits, { JobID, ItemArrive, ItemDepart }: RouteItem): Visits {
+export function takeBack(visits: Visits, stop: RouteItem): Visits {
+  const { JobID, ItemArrive, ItemDepart } = stop
+  // What the carrier has heard from elsewhere than its door, he had said on another phone.
+  const isSaid = (visit: Visit) =>
+    visit.by === 'driver' || visit.saidLeft || (visit.by === 'carrier' && !isAtDoor(stop, visit))
   const index = visits.findLastIndex(
-    ({ place, by, came, saidLeft }) =>
+    (visit) =>
       ItemArrive > 0 &&
-      place === JobID &&
-      (by === 'driver' || saidLeft) &&
-      came >= ItemArrive &&
-      (!ItemDepart || came <= ItemDepart),
+      visit.place === JobID &&
+      isSaid(visit) &&
+      visit.came >= ItemArrive &&
+      (!ItemDepart || visit.came <= ItemDepart),
   )
   if (index < 0) return visits
   return visits[index].saidLeft
