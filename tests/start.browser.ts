@@ -67,8 +67,8 @@ test('a driver whose database is damaged begins a new log, with what his carrier
   await signIn(page)
   await expect(page.getByText('Restoring Log Data.')).toHaveCount(0)
   await page.evaluate(async () => {
-    const { saveElogToFile } = await import('/src/backup/log/saveLog.ts' as string)
-    await saveElogToFile()
+    const { backUpLog } = await import('/src/backup/log/saveLog.ts' as string)
+    await backUpLog()
   })
   const left = await damageDatabase(page, 'kavrindb', 4096)
 

@@ -78,8 +78,8 @@ const deniesDriving: Cheat = async ({ app, random, time }) => {
 
 /** He turns driving into rest in a backup, maybe signs it there, and has it restored. */
 const writesHisOwnBackup: Cheat = async ({ app, random, time, driver }, day) => {
-  const { backupPath, logBackupName, saveElogToFile, updateLogFromFile } = await hands()
-  await saveElogToFile()
+  const { backupPath, logBackupName, backUpLog, updateLogFromFile } = await hands()
+  await backUpLog()
   const name = logBackupName(todayMidnight(), driver.id)
   const kept = await app.phone.files.readText(backupPath(name))
   if (!kept.ok) return

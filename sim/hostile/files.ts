@@ -1,12 +1,12 @@
 // The files that the app reads: what an honest one holds, and who reads it.
 import { engineFileName, monthBefore } from '../../src/backup/engine/monthFile.ts'
-import { loadMonthOfBackupFromTime } from '../../src/backup/engine/restoreMonth.ts'
+import { restoreMonth } from '../../src/backup/engine/restoreMonth.ts'
 import { backupPath } from '../../src/backup/folder/backupFolder.ts'
 import { previewLogFile, updateLogFromFile } from '../../src/backup/log/restoreLog.ts'
-import { logBackupName, saveElogToFile } from '../../src/backup/log/saveLog.ts'
-import { loadGpsPtsDayFromFile } from '../../src/backup/positions/dayFiles.ts'
+import { backUpLog, logBackupName } from '../../src/backup/log/saveLog.ts'
+import { restoreTrackOf } from '../../src/backup/positions/dayFiles.ts'
 import { dayFile, rollingFile } from '../../src/backup/positions/positionFile.ts'
-import { loadGpsPtsFromFile, reload } from '../../src/backup/positions/restoreTrack.ts'
+import { reload, restoreTrack } from '../../src/backup/positions/restoreTrack.ts'
 import { getPeopleID } from '../../src/config/signIn.ts'
 import { loadMemorySnapShot } from '../../src/config/snapshot/loadMemorySnapShot.ts'
 import { getJobState, snapshotFile } from '../../src/config/snapshot/storeJobState.ts'
@@ -35,7 +35,7 @@ export async function filesOfPhone(): Promise<Record<string, ReadFile>> {
   const month = monthBefore(now, 0)
   const position = `5,41,90,3,37.08,-94.51,${me},0,gps,${now},-6\r\n`
   const record = `${me}|41|${now}|${now}|${now}|1250,88,5000.5,5120.55,37.08,-94.51|412|1XKYDP9X1KJ253118|1|0|10\n`
-  await saveElogToFile()
+  await backUpLog()
   const logName = logBackupName(today)
   const log = await textOf(backupPath(logName))
   const change = `officeelogs-${me}-20260610-7-${today}.txt`
@@ -54,20 +54,20 @@ export async function filesOfPhone(): Promise<Record<string, ReadFile>> {
     'engine records': {
       path: backupPath(engineFileName(now)),
       text: record.repeat(3),
-      read: () => loadMonthOfBackupFromTime(month),
+      read: () => restoreMonth(month),
     },
     track: {
       path: backupPath(rollingFile(me, now)),
       text: position.repeat(3),
       read() {
         reload.isDone = false
-        return loadGpsPtsFromFile()
+        return restoreTrack()
       },
     },
     'track of a day': {
       path: backupPath(dayFile(me, today)),
       text: position.repeat(3),
-      read: () => loadGpsPtsDayFromFile(today),
+      read: () => restoreTrackOf(today),
     },
     'state of the app': { path: snapshotFile(me), text: getJobState(), read: loadMemorySnapShot },
     pairing: {

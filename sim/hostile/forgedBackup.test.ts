@@ -1,7 +1,7 @@
 // The copy of the log in the phone's Downloads is plain text. A driver edits it, and has the app restore it.
 import { expect, test } from 'vitest'
 import { backupPath } from '../../src/backup/folder/backupFolder.ts'
-import { saveElogToFile } from '../../src/backup/log/saveLog.ts'
+import { backUpLog } from '../../src/backup/log/saveLog.ts'
 import { openMaintenance } from '../../src/backup/maintenance/maintenancePage.ts'
 import { getPeopleID } from '../../src/config/signIn.ts'
 import { modalButton } from '../../src/core/screen/prompts/prompt.ts'
@@ -35,7 +35,7 @@ async function afterRestoring(forge: (text: string) => string) {
   await bringUpToDate(yesterday)
   await lockElog(yesterday)
   await time.passes(2 * MINUTE)
-  await saveElogToFile()
+  await backUpLog()
   const name = `elogs-${getPeopleID()}-20260610.txt`
   const kept = await phone.files.readText(backupPath(name))
   const before = await readDay(yesterday)

@@ -5,7 +5,7 @@ import { formatDate } from '../../src/core/time/dateTexts.ts'
 import { generateEldFileEightDays } from '../../src/eldfile/generate.ts'
 import { setCurrentLogDate } from '../../src/elog/day/shownDay.ts'
 import { todaysTruck } from '../../src/home/panels/today.ts'
-import { eLogViolationFilter, shownViolations } from '../../src/hos/exemptions/exemptions.ts'
+import { isShownViolation, shownViolations } from '../../src/hos/exemptions/exemptions.ts'
 import { eLogData } from '../../src/records/log/eLogData.ts'
 import { printElog, printLogDayList, printPanel, setPrintDays } from '../../src/roadside/print/printPanel.ts'
 import { recapOf } from '../../src/roadside/view/dayRecord.ts'
@@ -28,7 +28,7 @@ export async function onScreen(day: number) {
     place: facts.get('Current Location') ?? facts.get('Last Location'),
     truck: record.routeTractorName,
     duties: dutiesOf(record.log.items),
-    violations: record.log.violations.filter(eLogViolationFilter).map(({ desc }) => desc),
+    violations: record.log.violations.filter(isShownViolation).map(({ desc }) => desc),
     odometer: facts.get('Odometer'),
     engineHours: facts.get('Engine Hours'),
     exempt: record.exemption,

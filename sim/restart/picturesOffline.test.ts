@@ -38,7 +38,7 @@ async function photographs(app: App, length: number): Promise<void> {
   app.pageStack.pages.pop()
   signed({ dataURL: '', filePath, sigJobContact: `Signer ${length}` })
   await signing
-  await camera.sendAudioAndPic()
+  await camera.savePicture()
 }
 
 async function delivers(app: App, name: string, length: number): Promise<void> {

@@ -42,8 +42,8 @@ test.each(['lost', 'stored'] as const)('an end while the restored log is %s', as
     const read = await database.value.transact([{ sql }])
     return read.ok ? read.value[0].rows : []
   }
-  const { saveElogToFile, updateLogFromFile } = await thisRun()
-  await saveElogToFile()
+  const { backUpLog, updateLogFromFile } = await thisRun()
+  await backUpLog()
   const kept = await log()
   await app.db.write("UPDATE elog SET reason = 'Changed since'")
   const changed = await log()

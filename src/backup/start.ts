@@ -22,12 +22,12 @@ import { ownTimers } from '../core/time/timers.ts'
 import { trackMissing } from '../elog/day/shownDay.ts'
 import { dayBegan } from '../recording/day/midnight.ts'
 import { appState } from '../records/app/appState.ts'
-import { checkAndLoadEngineBackupFile, updateBackupRecords } from './engine/engineBackup.ts'
+import { restoreMonths, saveRecentMonths } from './engine/engineBackup.ts'
 import { bringBackSetAside } from './log/setAsideLog.ts'
 import { bringTrackOf } from './positions/dayFiles.ts'
-import { loadGpsPtsFromFile } from './positions/restoreTrack.ts'
-import { saveGpsPtsToFile } from './positions/saveTrack.ts'
-import { checkDiagSize, getMaxDiagLive } from './upkeep/liveDiagnostics.ts'
+import { restoreTrack } from './positions/restoreTrack.ts'
+import { saveTrack } from './positions/saveTrack.ts'
+import { beginDiagnostics, endFullDiagnostics } from './upkeep/liveDiagnostics.ts'
 import { cleanRecords } from './upkeep/purge.ts'
 import { firstBackup, hourlyBackup, noteMinute, removeOldFiles } from './upkeep/rounds.ts'
 import { uploadMemSnapBackupFile } from './uploads/backupUploads.ts'
@@ -37,17 +37,17 @@ const { after } = ownTimers()
 export default {
   pages: { appmaintenance: () => import('./maintenance/MaintenancePage.vue') },
   listen() {
-    settingsLoaded.on(() => void getMaxDiagLive())
+    settingsLoaded.on(() => void beginDiagnostics())
     trackMissing.on(({ day }) => void bringTrackOf(day))
-    dayBegan.on(({ day }) => void saveGpsPtsToFile(dayDelta(day, -1)))
+    dayBegan.on(({ day }) => void saveTrack(dayDelta(day, -1)))
   },
   start: () => after('first backup of the log', 30 * SECOND, firstBackup),
   loops: [
     [HOUR, hourlyBackup],
-    [30 * MINUTE, () => saveGpsPtsToFile()],
-    [HOUR, updateBackupRecords],
+    [30 * MINUTE, () => saveTrack()],
+    [HOUR, saveRecentMonths],
     [HOUR, cleanRecords, MINUTE],
-    [HOUR, checkDiagSize],
+    [HOUR, endFullDiagnostics],
     [4 * HOUR, removeOldFiles, SECOND],
     [MINUTE, noteMinute],
   ],
@@ -57,8 +57,8 @@ export default {
 /** Brings back what the database may have lost. */
 function restoreRecords(): void {
   void uploadMemSnapBackupFile()
-  void saveGpsPtsToFile(dayDelta(todayMidnight(), -1))
+  void saveTrack(dayDelta(todayMidnight(), -1))
   after('work from a database that was set aside', MINUTE, bringBackSetAside)
-  after('positions from the backup', 15 * SECOND, loadGpsPtsFromFile)
-  if (!appState.safeMode) void checkAndLoadEngineBackupFile(2)
+  after('positions from the backup', 15 * SECOND, restoreTrack)
+  if (!appState.safeMode) void restoreMonths(2)
 }

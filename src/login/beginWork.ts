@@ -6,7 +6,7 @@ import { getCurrTimeZone, todayMidnight } from '../core/time/clock.ts'
 import { wait } from '../core/time/timers.ts'
 import { APP_EVENT, saveEldEdits } from '../elog/events/eldEvents.ts'
 import { isLogInDoubt } from '../elog/joinedLog.ts'
-import { checkExceed100Nautical } from '../hos/rules/driversChoice.ts'
+import { hasLeftRadius } from '../hos/rules/driversChoice.ts'
 import { storeEldSummary } from '../papers/summaries/daySummaries.ts'
 import { openGate } from '../records/app/gates.ts'
 import { wholeOf } from '../server/fields.ts'
@@ -35,7 +35,7 @@ export async function bringLogUpToDate(): Promise<void> {
   if (!daysAreFull && unsent?.length) showToast('Uploading Log Data.', 'long', 'center')
   await uploadELD('In Startup')
   await completeLog()
-  const isOutside = await checkExceed100Nautical(todayMidnight())
+  const isOutside = await hasLeftRadius(todayMidnight())
   await setConfigSettingsStr('OUTSIDE_100_NAUTICAL_TIME', isOutside ? todayMidnight() : 0)
 }
 

@@ -13,10 +13,10 @@ const countRecords = (page: Page): Promise<number> =>
 /** Answers with the length of their file. */
 const saveRecords = (page: Page): Promise<number> =>
   page.evaluate(async () => {
-    const { updateBackupRecords } = await import('/src/backup/engine/engineBackup.ts' as string)
+    const { saveRecentMonths } = await import('/src/backup/engine/engineBackup.ts' as string)
     const { getBackupFileList, backupPath } = await import('/src/backup/folder/backupFolder.ts' as string)
     const { phone } = await import('/src/platform/phone.ts' as string)
-    await updateBackupRecords()
+    await saveRecentMonths()
     const [name] = await getBackupFileList('Engine-')
     const found = name && (await phone.files.stat(backupPath(name)))
     return found?.ok ? found.value.size : 0
@@ -27,8 +27,8 @@ test('the support walks a driver through the page, and a lost log comes back', a
   await signIn(page)
   await expect(page.getByText('Restoring Log Data.')).toHaveCount(0)
   await page.evaluate(async () => {
-    const { saveElogToFile } = await import('/src/backup/log/saveLog.ts' as string)
-    await saveElogToFile()
+    const { backUpLog } = await import('/src/backup/log/saveLog.ts' as string)
+    await backUpLog()
   })
   await page.getByRole('button', { name: 'Menu' }).click()
   await page.getByText('Phone and Engine Device').click()

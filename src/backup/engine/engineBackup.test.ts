@@ -11,7 +11,7 @@ import { instantOf } from '../../core/time/clock.ts'
 import { phone } from '../../platform/phone.ts'
 import type { PeriodicRow } from '../../records/rows/engine/periodic.ts'
 import { backupPath, getBackupFileList } from '../folder/backupFolder.ts'
-import { checkAndLoadEngineBackupFile, updateBackupRecords } from './engineBackup.ts'
+import { restoreMonths, saveRecentMonths } from './engineBackup.ts'
 import { isDatedWrong, lineOf, readLine } from './monthFile.ts'
 
 const FILE = backupPath('Engine-6-2026.csv')
@@ -66,71 +66,71 @@ test('a month of records comes back as it was, also those that share a moment', 
   // The carrier never got these.
   await db.write('UPDATE periodic SET uploaded = 0 WHERE transtime > ?', [noon(19)])
   const before = await stored()
-  await checkAndLoadEngineBackupFile(2)
+  await restoreMonths(2)
   expect((await fileText()).split('\n')).toHaveLength(before.length + 1)
 
   await loseDatabase()
-  await checkAndLoadEngineBackupFile(2)
+  await restoreMonths(2)
   const after = await stored()
   const withoutPlace = (rows: object[]) => rows.map((row) => ({ ...row, rowid: 0 }))
   expect(withoutPlace(after)).toEqual(withoutPlace(before))
 
-  await checkAndLoadEngineBackupFile(2)
+  await restoreMonths(2)
   expect(await stored()).toHaveLength(before.length)
 })
 
 test('live records that come before the reload keep nothing of their month away', async () => {
   await store(recordOf(noon(3)), recordOf(noon(4)), recordOf(noon(5), { peopleid: COLLEAGUE }))
-  await checkAndLoadEngineBackupFile(0)
+  await restoreMonths(0)
   await loseDatabase()
   await store(recordOf(noon(20)))
 
   resetRecords()
   signIn(carrier.driver('Dale'))
-  await updateBackupRecords()
+  await saveRecentMonths()
   expect(await fileText()).not.toContain(String(noon(20)))
 
-  await checkAndLoadEngineBackupFile(0)
+  await restoreMonths(0)
   expect((await stored()).map(({ transtime }) => transtime)).toEqual([noon(3), noon(4), noon(20)])
-  await updateBackupRecords()
+  await saveRecentMonths()
   const times = (await fileText()).split('\n').map((line) => line.split('|')[3])
   expect(times).toEqual([...[3, 4, 5, 20].map((day) => String(noon(day))), undefined])
 })
 
 test('a record whose truck has got its number from the carrier is no new one', async () => {
   await store(recordOf(noon(3), { assetid: -7 }))
-  await checkAndLoadEngineBackupFile(0)
+  await restoreMonths(0)
   await db.write('UPDATE periodic SET assetid = 41')
-  await checkAndLoadEngineBackupFile(0)
-  await updateBackupRecords()
+  await restoreMonths(0)
+  await saveRecentMonths()
   expect(await stored()).toHaveLength(1)
   expect(await fileText()).toBe(`${lineOf(recordOf(noon(3), { assetid: 41 }))}\n`)
 })
 
 test('records that cannot be read cost the old file nothing', async () => {
   await store(recordOf(noon(3)))
-  await checkAndLoadEngineBackupFile(0)
+  await restoreMonths(0)
   const before = await fileText()
   await store(recordOf(noon(4)))
   await db.write('ALTER TABLE periodic RENAME COLUMN vin TO lost')
-  await updateBackupRecords()
+  await saveRecentMonths()
   expect(await fileText()).toBe(before)
 })
 
 test('an unsent record from the future stays out of the file until it has proved right', async () => {
   await store(recordOf(noon(3)), recordOf(noon(4), { recordtime: noon(3) }))
   await db.write('UPDATE periodic SET uploaded = 0')
-  await checkAndLoadEngineBackupFile(0)
+  await restoreMonths(0)
   expect(await fileText()).toBe(`${lineOf(recordOf(noon(3), { uploaded: 0 }))}\n`)
   await db.write('UPDATE periodic SET uploaded = 1')
-  await updateBackupRecords()
+  await saveRecentMonths()
   expect(await fileText()).toContain(String(noon(4)))
 })
 
 test('in January the months before it are those of the old year', async () => {
   steppedTime('2027-01-05T12:00')
   await store(recordOf(noon(30, 11)), recordOf(noon(31, 12)), recordOf(noon(2, 1, 2027)))
-  await checkAndLoadEngineBackupFile(2)
+  await restoreMonths(2)
   expect(await getBackupFileList('Engine-')).toEqual([
     'Engine-11-2026.csv',
     'Engine-12-2026.csv',
@@ -142,23 +142,23 @@ test('the last hour of a month reaches its file, and so does what the device tel
   const lines = async () => (await fileText()).split('\n').length - 1
   steppedTime('2026-06-30T23:10')
   await store(recordOf(noon(30)))
-  await checkAndLoadEngineBackupFile(2)
+  await restoreMonths(2)
   await store(recordOf(Date.now() + 20 * MINUTE))
   steppedTime('2026-07-01T00:10')
-  await updateBackupRecords()
+  await saveRecentMonths()
   expect(await lines()).toBe(2)
 
   steppedTime('2026-07-02T12:00')
   await store(recordOf(noon(29), { recordtime: Date.now() }))
-  await checkAndLoadEngineBackupFile(2)
+  await restoreMonths(2)
   expect(await lines()).toBe(3)
 })
 
 test('switched off, nothing is written or read', async () => {
   setConfigID('RELOAD_PERIODIC_FROM_LOCAL', 0)
   await store(recordOf(noon(3)))
-  await checkAndLoadEngineBackupFile(2)
-  await updateBackupRecords()
+  await restoreMonths(2)
+  await saveRecentMonths()
   expect(await fileText()).toBe('missing')
 })
 
@@ -189,6 +189,6 @@ test.each([
 test('a last line that was cut off is none', async () => {
   const [whole, cut] = [lineOf(recordOf(noon(3))), lineOf(recordOf(noon(4))).slice(0, -4)]
   await phone.files.write(FILE, `${whole}\n${cut}`)
-  await checkAndLoadEngineBackupFile(0)
+  await restoreMonths(0)
   expect((await stored()).map(({ transtime }) => transtime)).toEqual([noon(3)])
 })

@@ -7,8 +7,8 @@ import { MINUTE } from '../../core/text/units.ts'
 import { phone } from '../../platform/phone.ts'
 import { backupPath } from '../folder/backupFolder.ts'
 import { engineFileName, type Month, monthBefore } from './monthFile.ts'
-import { loadMonthOfBackupFromTime } from './restoreMonth.ts'
-import { getMultipleBlocks } from './saveMonth.ts'
+import { restoreMonth } from './restoreMonth.ts'
+import { writeMonth } from './saveMonth.ts'
 
 /**
  * The files have been read in this run. Until then they may hold records that the database has lost, and aren't written
@@ -22,20 +22,20 @@ const isSwitchedOn = () => configNumber('RELOAD_PERIODIC_FROM_LOCAL') !== 0
  * Brings back the records that the database lacks: those of this month and of `monthsBack` before it, the oldest month
  * first. Then writes the files that are missing.
  */
-export async function checkAndLoadEngineBackupFile(monthsBack: number): Promise<void> {
+export async function restoreMonths(monthsBack: number): Promise<void> {
   if (!isSwitchedOn()) return
   for (let back = monthsBack; back >= 0; back--) {
     const month = monthBefore(Date.now(), back)
-    await loadMonthOfBackupFromTime(month)
+    await restoreMonth(month)
     await completeFile(month)
   }
   reload.isDone = true
 }
 
-export async function updateBackupRecords(): Promise<void> {
+export async function saveRecentMonths(): Promise<void> {
   if (!reload.isDone || !isSwitchedOn() || getPeopleID() <= 0) return
   await completeFile(monthBefore(Date.now(), 1))
-  await getMultipleBlocks(monthBefore(Date.now(), 0))
+  await writeMonth(monthBefore(Date.now(), 0))
 }
 
 /**
@@ -49,7 +49,7 @@ async function completeFile(month: Month): Promise<void> {
   const isWanted = found.ok
     ? isPast && (await hasRecordsSince(month, found.value.changedAt - WRITING))
     : found.why === 'missing'
-  if (isWanted) await getMultipleBlocks(month)
+  if (isWanted) await writeMonth(month)
   else deviceLog(`File ${file} exists!`)
 }
 

@@ -9,7 +9,7 @@ import { recordsOf } from './readMonth.ts'
  * Brings back those of the driver's records of a month that the database lacks. All are compared: new records come in
  * from the first minute on, so the newest one in the database doesn't tell what is missing before it.
  */
-export async function loadMonthOfBackupFromTime(month: Month): Promise<void> {
+export async function restoreMonth(month: Month): Promise<void> {
   const name = engineFileName(month.start)
   const driver = getPeopleID()
   const isWanted = (record: EngineRecord) =>

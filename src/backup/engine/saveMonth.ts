@@ -14,7 +14,7 @@ type Line = { at: number; line: string }
  * Writes a month's records of all drivers into its file. Lines that only the old file has stay in it, as the database
  * may have lost them. If something can't be read or written, the old file stays as it was.
  */
-export async function getMultipleBlocks(month: Month): Promise<void> {
+export async function writeMonth(month: Month): Promise<void> {
   const name = engineFileName(month.start)
   if (!(await hasRecords(month)) && !(await phone.files.stat(backupPath(name))).ok) return
   await showWork('saving', (progress) => writeBackupFile(name, blocksOf(month, name, progress)))

@@ -20,7 +20,7 @@ import { refused } from '../../platform/tried.ts'
 import { CERTIFIED, type ElogRow, US_VIOLATION } from '../../records/log/elogRow.ts'
 import { getBackupFileList } from '../folder/backupFolder.ts'
 import { CHOOSE_FILE, previewLogFile, updateLogFromFile } from './restoreLog.ts'
-import { saveElogToFile, saveElogToFileFromStr } from './saveLog.ts'
+import { backUpLog, keepOfficesVersion } from './saveLog.ts'
 
 const TODAY = 'elogs-7-20260610.txt'
 const YESTERDAY = dayDelta(DAY, -1)
@@ -80,7 +80,7 @@ test('what was lost comes back row by row, and goes to the server again', async 
   const wishes = vi.fn()
   onTestFinished(logUploadWanted.on(wishes))
 
-  await saveElogToFile()
+  await backUpLog()
   await isLost()
   expect((await updateLogFromFile(TODAY))?.map(({ logDate }) => logDate)).toEqual([YESTERDAY, DAY])
   const inOrder = (rows: object[]) => rows.map((row) => JSON.stringify({ ...row, uploaded: 0 })).sort()
@@ -93,7 +93,7 @@ test('what was lost comes back row by row, and goes to the server again', async 
 test('a lost day of whose violations its file is silent has to be certified anew', async () => {
   for (let back = 14; back > 1; back--) await drives('off 0-24', dayDelta(DAY, -back))
   await drives('off 0-3, drive 3-16, off 16-24, cert 0-0', YESTERDAY)
-  await saveElogToFile()
+  await backUpLog()
   await isLost()
   await updateLogFromFile(TODAY)
   const found = (await log()).filter((row) => !isDutyRow(row)).map(({ status }) => status)
@@ -107,7 +107,7 @@ test('a file holds the rows of both drivers of the tablet, and brings back those
   await drives('off 8-9', YESTERDAY)
   const ofColleague = await log()
   setPeopleID(7)
-  await saveElogToFile()
+  await backUpLog()
   expect((await fileText(TODAY)).split('\n')).toHaveLength(4)
   await updateLogFromFile(TODAY)
   expect(await log()).toEqual(ofColleague)
@@ -153,7 +153,7 @@ test.each([
 
 test('a log that the phone can’t store stays as it was', async () => {
   await drives('off 0-6, on 6-9', YESTERDAY)
-  await saveElogToFile()
+  await backUpLog()
   await isLost()
   await drives('off 0-8, on 8-9', YESTERDAY)
   const before = await log()
@@ -193,8 +193,8 @@ test('an office’s change with nothing where a note must be is stored whole; th
   ]
   const text = lines.map((line) => `${JSON.stringify(line)}\n`).join('')
   for (const name of [`../7-${DAY}.txt`, `0NaNaNaN-17-${DAY}.txt`])
-    expect(await saveElogToFileFromStr(name, text)).toBe(false)
-  expect(await saveElogToFileFromStr(`20260610-17-${DAY}.txt`, text)).toBe(true)
+    expect(await keepOfficesVersion(name, text)).toBe(false)
+  expect(await keepOfficesVersion(`20260610-17-${DAY}.txt`, text)).toBe(true)
   const [name] = await filesIn('storage/hosbackupdata')
 
   await updateLogFromFile(name, 'duty statuses')
@@ -216,7 +216,7 @@ test('an office’s change stays within the day that it names, and tells nothing
   const before = await log()
   const change = (more: object) => `${JSON.stringify({ ...OWN_ROW, ...more })}\n`
   const day = { starttime: at('6', YESTERDAY), endtime: at('9') }
-  await saveElogToFileFromStr(
+  await keepOfficesVersion(
     `20260610-17-${DAY}.txt`,
     [
       change({ ...day, status: 2, eventstatus: 2 }),
@@ -244,7 +244,7 @@ test('a preview tells waiting time and truck, and stores nothing', async () => {
 
 test('the driver picks the copy that outlasted the app', async () => {
   await drives('on 8-9')
-  await saveElogToFile()
+  await backUpLog()
   await isLost()
   const copy = await phone.files.readText(`downloads/${TODAY}`)
   phone.files.toPick = { name: 'elogs (1).txt', content: copy.ok ? copy.value : copy.why }
@@ -259,11 +259,11 @@ test('the driver picks the copy that outlasted the app', async () => {
 
 test('a lost log takes no backup with it', async () => {
   await drives('off 0-6, drive 6-9, on 9-10', YESTERDAY)
-  await saveElogToFile()
-  await saveElogToFile()
+  await backUpLog()
+  await backUpLog()
   const good = await fileText(TODAY)
   await isLost()
-  await saveElogToFile()
+  await backUpLog()
   expect(await fileText(TODAY)).toBe(good)
 
   // The app is installed anew, and its first backups hold what the server knew.
@@ -272,8 +272,8 @@ test('a lost log takes no backup with it', async () => {
   await createTables()
   await storeSettings({ LOG_BACKUPS_TODAY: '', SAVE_ELOGS_TO_DOWNLOADS: 0 })
   await drives('on 8-9')
-  await saveElogToFile()
-  await saveElogToFile()
+  await backUpLog()
+  await backUpLog()
   expect(await getBackupFileList('elogs-7-')).toHaveLength(2)
   expect(await fileText('elogs-7-20260610-120000.txt')).toBe(good)
   expect(await phone.files.readText(`downloads/${TODAY}`)).toMatchObject({ value: good })
@@ -283,7 +283,7 @@ test('a log that can’t be read to its end leaves the last backup, and the copy
   await manyRows()
   const write = phone.files.copy
   phone.files.copy = async () => refused('full')
-  await saveElogToFile()
+  await backUpLog()
   expect(await filesIn('downloads/')).toEqual([])
   phone.files.copy = write
   const good = await fileText(TODAY)
@@ -295,12 +295,12 @@ test('a log that can’t be read to its end leaves the last backup, and the copy
     return read(sql, values) as never
   })
   await drives('on 8-9')
-  await saveElogToFile()
+  await backUpLog()
   failing.mockRestore()
   expect(blocks).toBe(2)
   expect([await fileText(TODAY), await filesIn('downloads/')]).toEqual([good, []])
 
-  await saveElogToFile()
+  await backUpLog()
   expect(await fileText(TODAY)).not.toBe(good)
   expect(await filesIn('downloads/')).toEqual([TODAY])
 })
@@ -315,7 +315,7 @@ test('a log that changes while it is read is read anew', async () => {
       await changeDay(DAY, (deletes) => ({ ...NO_CHANGE, deletes, inserts: rowsOf('off 0-6, on 6-9') }))
     return read(sql, values) as never
   })
-  await saveElogToFile()
+  await backUpLog()
   reading.mockRestore()
   const before = await log()
   await isLost()
@@ -327,7 +327,7 @@ test('of the whole log two weeks of backups are enough, but what another databas
   await writeFile('elogs-7-20260601.txt', 'lost log')
   await drives('on 8-9')
   for (let days = 0; days < 20; days++) {
-    await saveElogToFile()
+    await backUpLog()
     time.sleeps(DAY_UNIX)
   }
   const own = Array.from({ length: 14 }, (_, day) => `elogs-7-202606${16 + day}.txt`)
@@ -339,7 +339,7 @@ test('backups go when they are as old as the log that the phone keeps', async ()
   const [old, young, colleagues] = ['elogs-7-20251208.txt', 'elogs-7-20251209.txt', 'elogs-8-20200101.txt']
   for (const name of [old, young, colleagues, 'officeelogs-7-20200101-1-1.txt']) await writeFile(name, 'log')
   await drives('on 8-9')
-  await saveElogToFile()
+  await backUpLog()
   expect(await getBackupFileList('elogs-')).toEqual([
     young,
     colleagues,
@@ -347,6 +347,6 @@ test('backups go when they are as old as the log that the phone keeps', async ()
     TODAY,
   ])
   time.sleeps(DAY_UNIX)
-  await saveElogToFile()
+  await backUpLog()
   expect(await getBackupFileList('elogs-')).not.toContain(young)
 })

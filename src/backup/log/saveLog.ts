@@ -22,7 +22,7 @@ export const logBackupName = (day: number, driver = getPeopleID()) =>
   `elogs-${driver}-${formatDate(day, 20)}.txt`
 
 /** Writes the whole log into today's backup. */
-export async function saveElogToFile(): Promise<void> {
+export async function backUpLog(): Promise<void> {
   const driver = getPeopleID()
   const today = todayMidnight()
   const name = logBackupName(today, driver)
@@ -129,7 +129,7 @@ const CHANGE_NAME = /^\d{8}--?\d+-\d+\.txt$/
  * Keeps the office's version of a log day until the driver decides on it. `logFileDate` is the end of the file's name:
  * the day as YYYYMMDD, the number of the change, and the day's midnight. False if the phone couldn't store it.
  */
-export async function saveElogToFileFromStr(logFileDate: string, logFileStr: string): Promise<boolean> {
+export async function keepOfficesVersion(logFileDate: string, logFileStr: string): Promise<boolean> {
   if (!CHANGE_NAME.test(logFileDate)) return false
   const name = `officeelogs-${getPeopleID()}-${logFileDate}`
   deviceLog(`saveElogToFile: file system open: ${name}`, 'always')

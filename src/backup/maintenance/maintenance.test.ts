@@ -10,9 +10,9 @@ import { MINUTE } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { gpsList } from '../../records/route/gpsList.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { saveElogToFile } from '../log/saveLog.ts'
+import { backUpLog } from '../log/saveLog.ts'
 import { deleteEmailFromChooser, openMaintenance } from './maintenancePage.ts'
-import { reload6Months } from './refreshFromServer.ts'
+import { refreshFromServer } from './refreshFromServer.ts'
 import { clearSnapShot, restoreGPSFromCloud } from './repairTrack.ts'
 import { restoreEntries } from './restoreList.ts'
 
@@ -38,7 +38,7 @@ test('a lost log comes back from the day that the driver taps, once he is sure',
   const { driver, time } = await simulatedDay()
   await driver.goes(3)
   await time.passes(30 * MINUTE)
-  await saveElogToFile()
+  await backUpLog()
   await db.write('DELETE FROM elog')
 
   const { page, restoreElogsFromFile, selectRestoreFile } = openMaintenance()
@@ -87,7 +87,7 @@ async function refresh(answers: ('yes' | 'no' | 'none')[]) {
     return JSON.stringify({ RESULT: answer === 'yes' ? 'SUCCESS' : 'FAIL', KEYSTATUS: 'PASS', PERIODIC: '' })
   }
   day.driver.answers('Refresh')
-  void reload6Months()
+  void refreshFromServer()
   await day.time.passes(12 * MINUTE)
   const oldDay = await db.read('SELECT 1 FROM elog WHERE logdate = ?', [longAgo])
   return { asked: asked.length, oldDay, told: prompt.shown?.modalMsg, isBusy: busy.isShown }

@@ -25,7 +25,7 @@ const ERROR_NUMBERS = { 'not stored': 1, refused: 2, 'no answer': 3, 'no network
   number
 >
 
-export async function reload6Months(): Promise<void> {
+export async function refreshFromServer(): Promise<void> {
   const question =
     'This will perform a refresh of missing log data from the server. It can take 5 - 10 minutes in some cases. Would you like to continue?'
   if ((await confirmMessage(question, 'REFRESH FROM SERVER', ['Refresh', 'Cancel'])) !== 1) return

@@ -11,7 +11,7 @@ import { mergePeriodicToGPS } from '../../engine/upkeep/trackGaps.ts'
 import { getPtsForDate } from '../../location/track/pointList.ts'
 import { phone } from '../../platform/phone.ts'
 import { restoreGPSDayFromServer, restoreGPSFromServer } from '../../upload/positionDownload.ts'
-import { completeDayFiles, loadGpsPtsDayFromFile } from '../positions/dayFiles.ts'
+import { completeDayFiles, restoreTrackOf } from '../positions/dayFiles.ts'
 
 const DAYS = 29
 const OFFLINE = 'Please connect to the internet to perform this function'
@@ -46,7 +46,7 @@ async function clearTrack(): Promise<void> {
   await db.write('DELETE FROM gpslog')
   await restoreGPSDayFromServer(today)
   // At midnight today's file is written from the track, so the track must hold what has just come from the carrier.
-  await loadGpsPtsDayFromFile(today)
+  await restoreTrackOf(today)
   await getPtsForDate(today, { force: true })
 }
 

@@ -9,7 +9,7 @@ import { restoreGPSDayFromServer } from '../../upload/positionDownload.ts'
 import { getBackupFileList } from '../folder/backupFolder.ts'
 import { dayFile, type Position, readPositions } from './positionFile.ts'
 import { readBackup } from './restoreTrack.ts'
-import { saveGpsPtsToFile } from './saveTrack.ts'
+import { saveTrack } from './saveTrack.ts'
 
 const APART = 2 * MINUTE
 
@@ -17,11 +17,11 @@ const APART = 2 * MINUTE
 export async function bringTrackOf(day: number): Promise<void> {
   const nextDay = dayDelta(day, 1)
   const points = await getPtsForDate(day)
-  if (!points.some(({ ts }) => day <= ts && ts < nextDay)) await loadGpsPtsDayFromFile(day)
+  if (!points.some(({ ts }) => day <= ts && ts < nextDay)) await restoreTrackOf(day)
 }
 
 /** Puts the positions of a log day's file into the track. False if there is no file, or nothing in it. */
-export async function loadGpsPtsDayFromFile(day: number): Promise<boolean> {
+export async function restoreTrackOf(day: number): Promise<boolean> {
   if (appState.safeMode) return false
   const driver = getPeopleID()
   const text = await readBackup(dayFile(driver, day))
@@ -67,7 +67,7 @@ export async function completeDayFiles(daysBack: number): Promise<number> {
   const missing = days.filter((day) => !names.includes(dayFile(driver, day)))
   await Promise.all(
     missing.map(async (day) => {
-      if ((await saveGpsPtsToFile(day)) === 'empty') await restoreGPSDayFromServer(day, driver)
+      if ((await saveTrack(day)) === 'empty') await restoreGPSDayFromServer(day, driver)
     }),
   )
   return missing.length

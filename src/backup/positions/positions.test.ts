@@ -15,8 +15,8 @@ import type { GpslogRow } from '../../records/rows/places/gpslog.ts'
 import { backupPath, getBackupFileList } from '../folder/backupFolder.ts'
 import { bringTrackOf, completeDayFiles, thinned } from './dayFiles.ts'
 import { dayFile, firstDayOf, readPositions } from './positionFile.ts'
-import { loadGpsPtsFromFile } from './restoreTrack.ts'
-import { saveGpsPtsToFile } from './saveTrack.ts'
+import { restoreTrack } from './restoreTrack.ts'
+import { saveTrack } from './saveTrack.ts'
 
 const carrier = openCarrier()
 
@@ -43,59 +43,59 @@ const linesOf = async (name: string) => {
 }
 
 test('the track comes back as it was, up to its last position', async () => {
-  await loadGpsPtsFromFile()
+  await restoreTrack()
   const start = dayDelta(Date.now(), -3)
   // The last block is a short one, and two positions share the moment before it.
   const minutes = Array.from({ length: 512 }, (_, minute) => start + minute * MINUTE)
   await drive(...minutes, minutes[499])
   const before = await stored()
-  expect(await saveGpsPtsToFile()).toBe('saved')
+  expect(await saveTrack()).toBe('saved')
 
   await loseDatabase()
-  await loadGpsPtsFromFile()
+  await restoreTrack()
   const withoutPlace = (rows: GpslogRow[]) => rows.map((row) => ({ ...row, rowid: 0 }))
   expect(withoutPlace(await stored())).toEqual(withoutPlace(before))
   expect(gpsList.points.length).toBeGreaterThan(100)
-  await loadGpsPtsFromFile()
+  await restoreTrack()
   expect(await stored()).toHaveLength(before.length)
 })
 
 test('a day that the driver looks at before the track is back keeps nothing of it away', async () => {
-  await loadGpsPtsFromFile()
+  await restoreTrack()
   const day = dayDelta(todayMidnight(), -2)
   const times = [day, day + MINUTE, day + 4 * MINUTE, dayDelta(day, 1), todayMidnight()]
   await drive(...times)
-  await saveGpsPtsToFile(day)
-  await saveGpsPtsToFile()
+  await saveTrack(day)
+  await saveTrack()
   await loseDatabase()
   await bringTrackOf(day)
 
   // A colleague's has been read in this run.
   signIn(carrier.driver('Renee'))
-  await loadGpsPtsFromFile()
+  await restoreTrack()
   const write = vi.spyOn(db, 'write').mockResolvedValue(refused('failed'))
   signIn(carrier.driver('Dale'))
-  await loadGpsPtsFromFile()
+  await restoreTrack()
   write.mockRestore()
-  expect(await saveGpsPtsToFile()).toBe('failed')
-  await loadGpsPtsFromFile()
+  expect(await saveTrack()).toBe('failed')
+  await restoreTrack()
   expect((await stored()).map(({ timestamp }) => Number(timestamp))).toEqual(times)
 })
 
 test('what came in since the loss replaces no backup that has not been read', async () => {
-  await loadGpsPtsFromFile()
+  await restoreTrack()
   await drive(Date.now() - 50 * MINUTE, Date.now() - 40 * MINUTE)
-  await saveGpsPtsToFile()
+  await saveTrack()
   await loseDatabase()
   resetRecords()
   signIn(carrier.driver('Dale'))
   appState.safeMode = true
   await drive(Date.now() - MINUTE)
-  await loadGpsPtsFromFile()
-  await saveGpsPtsToFile()
+  await restoreTrack()
+  await saveTrack()
 
   appState.safeMode = false
-  await loadGpsPtsFromFile()
+  await restoreTrack()
   expect(await stored()).toHaveLength(3)
 })
 
@@ -105,7 +105,7 @@ test("another driver's backup is neither read nor removed, an old one of one's o
   await phone.files.write(backupPath(`gpspts-${me}1-20260601.txt`), line)
   await phone.files.write(backupPath(`gpspts-${me}-20250601.txt`), line)
   await phone.files.write(backupPath(`gpspts-${me}-20260601.txt`), line)
-  await loadGpsPtsFromFile()
+  await restoreTrack()
   expect(await stored()).toEqual([])
   expect(await getBackupFileList('gpspts-')).toEqual([
     `gpspts-${me}1-20260601.txt`,
@@ -135,7 +135,7 @@ test('a day with few positions has them all in its file; one with none gets its 
 test('a past day that the driver looks at gets its track from its file', async () => {
   const day = dayDelta(todayMidnight(), -10)
   await drive(day, day + 3 * MINUTE, day + 6 * MINUTE)
-  await saveGpsPtsToFile(day)
+  await saveTrack(day)
   await loseDatabase()
   await drive(Date.now() - MINUTE)
   await bringTrackOf(day)

@@ -24,7 +24,7 @@ const { after } = ownTimers()
 export const reload = record(() => ({ isDone: false }))
 
 /** Brings back the positions that the phone has lost. */
-export async function loadGpsPtsFromFile(): Promise<void> {
+export async function restoreTrack(): Promise<void> {
   // It may still be true for the driver before this one.
   reload.isDone = false
   if (appState.safeMode) return

@@ -7,7 +7,7 @@ const LIVE = 'DiagnosticLive-'
 const FULL = 600_000
 
 /** Begins a new file for this run. Those of earlier runs are finished. */
-export async function getMaxDiagLive(): Promise<void> {
+export async function beginDiagnostics(): Promise<void> {
   const names = await getBackupFileList(LIVE)
   deviceLog(`Diagnostic Live fileList: ${names}`)
   const next = Math.max(maxDiagLive, ...names.map((name) => (wholeNumber(name.split('-')[1]) ?? -1) + 1))
@@ -15,7 +15,7 @@ export async function getMaxDiagLive(): Promise<void> {
   deviceLog(`Next Diag = ${maxDiagLive + 1}`)
 }
 
-export async function checkDiagSize(): Promise<void> {
+export async function endFullDiagnostics(): Promise<void> {
   const live = await phone.files.stat(backupPath(`${LIVE}${maxDiagLive}.txt`))
   if (live.ok && live.value.size > FULL) await beginDiagnosticFile(maxDiagLive + 1)
 }

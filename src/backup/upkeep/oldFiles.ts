@@ -49,7 +49,7 @@ function isComingApp({ name, size }: FileEntry): boolean {
 const ELD_FILE = /^.{9}(\d\d)(\d\d)(\d\d).*$/
 
 /** Deletes ELD output files two days after they were made. */
-export async function removeOldFMCSAFiles(): Promise<void> {
+export async function removeOldOutputFiles(): Promise<void> {
   for (const { name } of await filesIn('storage/')) {
     const day = dayOfEldFile(name)
     if (day === undefined || Date.now() - day <= 2 * DAY_UNIX) continue

@@ -5,21 +5,21 @@ import { dayDelta, setToMidnightTz, todayMidnight } from '../../core/time/clock.
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { missingCerts } from '../../elog/day/missingCerts.ts'
 import { phone } from '../../platform/phone.ts'
-import { saveElogToFile } from '../log/saveLog.ts'
+import { backUpLog } from '../log/saveLog.ts'
 import { uploadELOGBackupFile } from '../uploads/backupUploads.ts'
-import { removeOldFMCSAFiles, removeOldTemporaryFiles } from './oldFiles.ts'
+import { removeOldOutputFiles, removeOldTemporaryFiles } from './oldFiles.ts'
 
 /** To be called soon after the start. */
 export async function firstBackup(): Promise<void> {
   void checkStoragePermission()
-  await saveElogToFile()
+  await backUpLog()
   await missingCerts()
 }
 
 /** To be called every hour. Yesterday's file goes to the carrier's support once. */
 export function hourlyBackup(): void {
   const today = todayMidnight()
-  void saveElogToFile()
+  void backUpLog()
   // The note may lie in the future, if the clock was ahead then.
   if (setToMidnightTz(configNumber('SENT_ELOG_BACKUP_FILE_TIME')) !== today)
     void uploadELOGBackupFile(dayDelta(today, -1))
@@ -39,7 +39,7 @@ async function checkStoragePermission(): Promise<void> {
 
 export async function removeOldFiles(): Promise<void> {
   await removeOldTemporaryFiles()
-  await removeOldFMCSAFiles()
+  await removeOldOutputFiles()
 }
 
 const begun = Date.now()

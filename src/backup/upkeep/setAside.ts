@@ -5,7 +5,7 @@ import { phone } from '../../platform/phone.ts'
 const FOLDER = 'hosbackupdata'
 
 /** The names of the backup folder and of those that were set aside, which have a number at the end. */
-async function getListOfHOSBackNames(): Promise<string[]> {
+async function backupFolders(): Promise<string[]> {
   const found = await phone.files.list('storage/')
   if (found.ok)
     return found.value
@@ -16,8 +16,8 @@ async function getListOfHOSBackNames(): Promise<string[]> {
 }
 
 /** The number for the next folder that is set aside; -1 without a backup folder. */
-export async function getAvailableHOSBackName(): Promise<number> {
-  const numbers = (await getListOfHOSBackNames()).map((name) => {
+export async function nextFolderNumber(): Promise<number> {
+  const numbers = (await backupFolders()).map((name) => {
     const rest = name.replace(FOLDER, '')
     return (rest === '' ? 0 : (wholeNumber(rest) ?? -2)) + 1
   })
@@ -25,7 +25,7 @@ export async function getAvailableHOSBackName(): Promise<number> {
 }
 
 /** Renames a folder, as `hosbackupdata` to `hosbackupdata3`. False if that failed. */
-export async function renameHOSBackup(fromName: string, newDirName: string): Promise<boolean> {
+export async function renameBackupFolder(fromName: string, newDirName: string): Promise<boolean> {
   void phone.files.makeFolder(`storage/${fromName}`)
   const moved = await phone.files.move(`storage/${fromName}`, `storage/${newDirName}`)
   if (!moved.ok) deviceLog(`can't even get the file system: ${moved.why}`)

@@ -16,12 +16,12 @@ import { changeDay, IN_STEP_WITH_SERVER, NO_CHANGE } from '../../elog/changeDay.
 import { DAY, rowsOf } from '../../elog/testing/testLog.ts'
 import { usePhone } from '../../platform/phone.ts'
 import { refused } from '../../platform/tried.ts'
-import { saveElogToFile } from '../log/saveLog.ts'
-import { checkDiagSize, getMaxDiagLive } from './liveDiagnostics.ts'
-import { removeOldFMCSAFiles, removeOldTemporaryFiles } from './oldFiles.ts'
+import { backUpLog } from '../log/saveLog.ts'
+import { beginDiagnostics, endFullDiagnostics } from './liveDiagnostics.ts'
+import { removeOldOutputFiles, removeOldTemporaryFiles } from './oldFiles.ts'
 import { cleanRecords } from './purge.ts'
 import { hourlyBackup } from './rounds.ts'
-import { getAvailableHOSBackName, renameHOSBackup } from './setAside.ts'
+import { nextFolderNumber, renameBackupFolder } from './setAside.ts'
 
 let phone: SimulatedPhone
 let time: SteppedTime
@@ -88,11 +88,11 @@ test('the log keeps 183 days, driving and certified days included; a colleagueâ€
 test('a clock that leaps ahead costs neither log nor backups', async () => {
   await changeDay(DAY, () => ({ ...NO_CHANGE, inserts: rowsOf('off 0-6, drive 6-9, on 9-12') }))
   await cleanRecords()
-  await saveElogToFile()
+  await backUpLog()
   time.is('2027-06-10T12:00')
-  await saveElogToFile()
+  await backUpLog()
   await cleanRecords()
-  await saveElogToFile()
+  await backUpLog()
   time.is('2026-06-10T13:00')
   await cleanRecords()
   expect(await db.read('SELECT status FROM elog')).toHaveLength(3)
@@ -133,7 +133,7 @@ test('ELD output files go two days after their date; what only looks like one st
   for (const name of [...files, 'Smith6789060826123-00000.txt', 'memsnap-7.txt'])
     await phone.files.write(`storage/${name}`, 'x')
   await phone.files.write(`storage/hosbackupdata/${files[0]}`, 'x')
-  await removeOldFMCSAFiles()
+  await removeOldOutputFiles()
   expect(await names('storage/')).toEqual([
     ...files.slice(1),
     'Smith6789060826123-00000.txt',
@@ -147,7 +147,7 @@ test('each run writes its device log to a file of its own, and to the next one w
   await beginDiagnosticFile(0)
   for (const number of [0, 10, 4])
     await phone.files.write(`storage/hosbackupdata/DiagnosticLive-${number}.txt`, 'x')
-  await getMaxDiagLive()
+  await beginDiagnostics()
   expect(maxDiagLive).toBe(11)
 
   for (const [size, number] of [
@@ -155,7 +155,7 @@ test('each run writes its device log to a file of its own, and to the next one w
     [600_001, 12],
   ]) {
     await phone.files.write('storage/hosbackupdata/DiagnosticLive-11.txt', new Uint8Array(size))
-    await checkDiagSize()
+    await endFullDiagnostics()
     expect(maxDiagLive).toBe(number)
   }
   await beginDiagnosticFile(0)
@@ -169,12 +169,12 @@ test.each([
   { folders: ['oldhosbackupdata', 'hosbackupdata_old'], next: -1 },
 ])('beside $folders the next backup folder is set aside as $next', async ({ folders, next }) => {
   for (const folder of folders) await phone.files.makeFolder(`storage/${folder}`)
-  expect(await getAvailableHOSBackName()).toBe(next)
+  expect(await nextFolderNumber()).toBe(next)
 })
 
 test('a backup folder that is set aside keeps its files, and a new one begins', async () => {
   await phone.files.write('storage/hosbackupdata/Engine-6-2026.csv', 'x')
-  expect(await renameHOSBackup('hosbackupdata', 'hosbackupdata1')).toBe(true)
+  expect(await renameBackupFolder('hosbackupdata', 'hosbackupdata1')).toBe(true)
   expect(await names('storage/hosbackupdata1')).toEqual(['Engine-6-2026.csv'])
 })
 

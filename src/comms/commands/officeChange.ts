@@ -1,4 +1,4 @@
-import { saveElogToFileFromStr } from '../../backup/log/saveLog.ts'
+import { keepOfficesVersion } from '../../backup/log/saveLog.ts'
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { MINUTE } from '../../core/text/units.ts'
@@ -38,7 +38,7 @@ export async function keepOfficeChange(text: string): Promise<void> {
 /** The office sends it once: a full phone takes it later. */
 async function store(driver: number, name: string, text: string): Promise<void> {
   if (driver !== getPeopleID()) return
-  if (await saveElogToFileFromStr(name, text)) return checkForOfficeRequests()
+  if (await keepOfficesVersion(name, text)) return checkForOfficeRequests()
   after(`change ${name}`, MINUTE, () => void store(driver, name, text))
 }
 

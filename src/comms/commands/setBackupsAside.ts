@@ -1,4 +1,4 @@
-import { getAvailableHOSBackName, renameHOSBackup } from '../../backup/upkeep/setAside.ts'
+import { nextFolderNumber, renameBackupFolder } from '../../backup/upkeep/setAside.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 
@@ -6,9 +6,9 @@ const FOLDER = 'hosbackupdata'
 
 /** The next backup begins a new folder. */
 export async function setBackupsAside(): Promise<void> {
-  const number = await getAvailableHOSBackName()
+  const number = await nextFolderNumber()
   if (number <= 0) return report('FAILED ', ', could not get next folder name')
-  const isMoved = await renameHOSBackup(FOLDER, FOLDER + number)
+  const isMoved = await renameBackupFolder(FOLDER, FOLDER + number)
   await report(isMoved ? '' : 'FAILED ', String(number))
 }
 

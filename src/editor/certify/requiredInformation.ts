@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
-import { eLogViolationFilter } from '../../hos/exemptions/exemptions.ts'
+import { isShownViolation } from '../../hos/exemptions/exemptions.ts'
 import { text } from '../../i18n/text.ts'
 import { pickTruck } from '../../manifest/fields/pickers.ts'
 import { typedFromDash } from '../../papers/odometers/odometerScales.ts'
@@ -25,7 +25,7 @@ export function openRequiredInformation(day: number, wanted: Wanted) {
   const entered = reactive({ odometer: '' as number | '', truck, document, violationsReviewed: false })
   void getAssetList()
 
-  const violationsFound = () => wanted.review === true && eLogData.violations.some(eLogViolationFilter)
+  const violationsFound = () => wanted.review === true && eLogData.violations.some(isShownViolation)
 
   async function chooseTruck(): Promise<void> {
     entered.truck = (await pickTruck(entered.truck)) ?? entered.truck

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
-import { saveElogToFileFromStr } from '../../backup/log/saveLog.ts'
+import { keepOfficesVersion } from '../../backup/log/saveLog.ts'
 import { getPeopleID, setPeopleID } from '../../config/signIn.ts'
 import { topPage } from '../../core/screen/pages/pageStack.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
@@ -33,7 +33,7 @@ async function afterTwoDays() {
   async function officeAsksFor(...versions: string[]) {
     const rows = versions.flatMap((version, place) => rowsOf(version, days[place]))
     const lines = rows.map((row) => JSON.stringify({ ...row, peopleid: getPeopleID(), sessionid: 17 }))
-    await saveElogToFileFromStr(`${formatDate(days[0], 20)}-17-${days[0]}.txt`, lines.join('\n'))
+    await keepOfficesVersion(`${formatDate(days[0], 20)}-17-${days[0]}.txt`, lines.join('\n'))
     await goToChangeRequests()
     const opened = openChangeRequests()
     await world.time.passes(SECOND)

@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { saveElogToFile } from '../../backup/log/saveLog.ts'
+import { backUpLog } from '../../backup/log/saveLog.ts'
 import { configNumber, storeSettings } from '../../config/settings.ts'
 import { popPage } from '../../core/screen/pages/pageStack.ts'
 import { SECOND } from '../../core/text/units.ts'
@@ -90,7 +90,7 @@ async function bringUpToDate(): Promise<void> {
   await fillEldGaps(dayDelta(todayMidnight(), -1), { force: true })
   await fillEldGaps(todayMidnight(), { force: true })
   void missingCerts()
-  void saveElogToFile()
+  void backUpLog()
   void getViolations(currentLogDate())
   void findUnidentifiedDriving()
 }

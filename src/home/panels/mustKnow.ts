@@ -7,7 +7,7 @@ import { certifyMultipleLogs } from '../../editor/certify/manyDays.ts'
 import { goToChangeRequests } from '../../editor/changes/changeRequests.ts'
 import { getStatusDesc } from '../../elog/rows/status.ts'
 import { movesBesideLog } from '../../engine/motion/speeds.ts'
-import { getSplitSleeperRemaining } from '../../hos/gauges/splitNotice.ts'
+import { splitNotice } from '../../hos/gauges/splitNotice.ts'
 import { text } from '../../i18n/text.ts'
 import { isKeyDoubted } from '../../jobs/sync/rejectedKeys.ts'
 import { signInAgain } from '../../login/signOut/rejectedKey.ts'
@@ -84,5 +84,5 @@ export const MUST_KNOW: LineOf<{ now: number }>[] = [
     text: () => checkMissingDataForFMCSA() && text('Missing Roadside Inspection Info'),
     tap: viewMissingDataForFMCSA,
   },
-  { text: ({ now }) => getSplitSleeperRemaining(hoursLeft, now) },
+  { text: ({ now }) => splitNotice(hoursLeft, now) },
 ]

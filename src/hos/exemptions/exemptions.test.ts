@@ -8,10 +8,10 @@ import { jobList, type RouteItem } from '../../records/route/jobList.ts'
 import { rememberChoices } from '../rules/earlierChoices.ts'
 import { USUAL_RULES } from '../testing/sampleLog.ts'
 import {
-  eLogViolationFilter,
   hasWaitTime,
   isOutsideShortHaul100Exemption,
   isOutsideShortHaulNonCDL150Exemption,
+  isShownViolation,
 } from './exemptions.ts'
 
 beforeEach(() => {
@@ -28,7 +28,7 @@ test.each([
   { country: 1, from: 'None', to: 'None', isShown: false },
 ])('a violation of country $country between $from and $to', ({ country, from, to, isShown }) => {
   const violation = { country, countryLocationStart: from, countryLocationEnd: to } as Violation
-  expect(eLogViolationFilter(violation)).toBe(isShown)
+  expect(isShownViolation(violation)).toBe(isShown)
 })
 
 test("a past day's violation shows by the rules of its time where nobody knows the place", () => {
@@ -36,7 +36,7 @@ test("a past day's violation shows by the rules of its time where nobody knows t
   rememberChoices(0, { ...USUAL_RULES, isCanadianRuleSet: true })
   rememberChoices(crossed, USUAL_RULES)
   const isShown = (country: number, startViolation: number) =>
-    eLogViolationFilter({ country, startViolation } as Violation)
+    isShownViolation({ country, startViolation } as Violation)
   expect([isShown(1, 5), isShown(0, 5), isShown(1, crossed + 5), isShown(0, crossed + 5)]).toEqual([
     true,
     false,

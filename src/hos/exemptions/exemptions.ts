@@ -42,17 +42,17 @@ function radiusOfShownDay(radius: typeof shortHaulRadius): Radius {
 }
 
 /** In ms, counted in whole minutes of the clock; 0 without a break. */
-export const breakMinutes = (now = Date.now()): number => breakLength(ownHours(), now)
+export const runningBreak = (now = Date.now()): number => breakLength(ownHours(), now)
 
 /** The violations that the driver is shown; undefined where the carrier or an exemption has him see none. */
 export const shownViolations = (violations: Violation[]) =>
-  ShowViolationTablet() ? violations.filter(eLogViolationFilter) : undefined
+  ShowViolationTablet() ? violations.filter(isShownViolation) : undefined
 
 /**
  * Whether a violation is one of the country in which it happened. Where no place is known, the rules count by which the
  * driver went at that time.
  */
-export function eLogViolationFilter(violation: Violation): boolean {
+export function isShownViolation(violation: Violation): boolean {
   const { country, countryLocationStart, countryLocationEnd, startViolation } = violation
   const places = [countryLocationStart, countryLocationEnd]
   if (places.every((place) => !place || place === 'None')) {

@@ -13,7 +13,7 @@ type Split = Pick<
  * For a driver who has taken the first rest of a split: how long the second one must be, and by when. Empty if no split
  * is open.
  */
-export function getSplitSleeperRemaining(split: Split, now: number): string {
+export function splitNotice(split: Split, now: number): string {
   const { ruleCountry, waitingOnSplit, resetSleep, splitDrivingHoursRemaining } = split
   const deadline = resetSleep + 14 * HOUR
   if (!waitingOnSplit || !resetSleep || now >= deadline) return ''

@@ -6,10 +6,10 @@ import { DRIVING, LEFT_RADIUS, ON_DUTY } from '../../records/log/elogRow.ts'
 import { cycleOf, restartOf } from './cycleTable.ts'
 
 /** The limit of the driver's cycle in ms; 0 without a cycle. */
-export const getCountryCycle = () => (cycleOf(chosenCycle(getCurrentCountry()))?.hours ?? 0) * HOUR
+export const cycleLimit = () => (cycleOf(chosenCycle(getCurrentCountry()))?.hours ?? 0) * HOUR
 
 /** Hours off duty that begin the driver's next cycle; 0 where none does. */
-export const getCountryRestartCycle = () => restartOf(chosenRestart(getCurrentCountry())) ?? 0
+export const restartHours = () => restartOf(chosenRestart(getCurrentCountry())) ?? 0
 
 /** How many hours are missing until the driver's last work lies `hours` back; 0 when it does. */
 export async function cycleResetTimeRemaining(hours: number): Promise<number> {
@@ -23,7 +23,7 @@ export async function cycleResetTimeRemaining(hours: number): Promise<number> {
 }
 
 /** Whether the driver left the short-haul radius on that log day. */
-export async function checkExceed100Nautical(day: number): Promise<boolean> {
+export async function hasLeftRadius(day: number): Promise<boolean> {
   const rows = await db.read('SELECT 1 FROM elog WHERE peopleid = ? AND status = ? AND logdate = ? LIMIT 1', [
     getPeopleID(),
     LEFT_RADIUS,

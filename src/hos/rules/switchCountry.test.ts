@@ -12,7 +12,7 @@ import { getEventsForDate } from '../../elog/day/dayEvents.ts'
 import { usePhone } from '../../platform/phone.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
-import { getCountryCycle, getCountryRestartCycle } from './driversChoice.ts'
+import { cycleLimit, restartHours } from './driversChoice.ts'
 import { setCurrentCountryRules } from './switchCountry.ts'
 
 beforeEach(async () => {
@@ -39,7 +39,7 @@ test.each([
   setConfigID('US_RESTART_CYCLE_SELECTION', 1)
   eLogData.currentLogDate = dayDelta(todayMidnight(), -1)
   await setCurrentCountryRules(country, cycle)
-  expect([getCountryCycle() / HOUR, getCountryRestartCycle()]).toEqual(hours)
+  expect([cycleLimit() / HOUR, restartHours()]).toEqual(hours)
   expect([configNumber('CYCLE'), configNumber('RESTART_CYCLE')]).toEqual([cycle, restart])
   expect(lte).toMatchObject({ changes: 1, ruleCountry: country, cycle, restartCycle: restart })
   expect(await notesOfToday()).toEqual([`Setting Country Rules to ${note}`])

@@ -33,7 +33,7 @@ const SEGMENT = 10 * MINUTE
 const EMPTY = 10_000
 
 /** Whether the carrier wants the switch in the headers of the pages. */
-export const enableDashCam = () => configNumber('ENABLE_DASH_CAM') !== 0
+export const hasDashCam = () => configNumber('ENABLE_DASH_CAM') !== 0
 
 /** Each tap switches the camera, also one that comes while the last one is being carried out. */
 export async function toggleDashCam(): Promise<void> {
@@ -80,7 +80,7 @@ export async function stopRecordDashCam(): Promise<void> {
   const begun = await filming.recording
   if (!begun.ok) return
   const ended = await begun.value.stop()
-  const isStored = ended.ok && (await dashCamCaptureSuccess(filming.start))
+  const isStored = ended.ok && (await storeFilm(filming.start))
   if (!isStored) {
     deviceLog(`VideoDiag: Video Capture: Capture Error ${filming.start}`, 'always')
     showToast(text('dashcam.notStored'), 'long', 'center')
@@ -95,7 +95,7 @@ export function switchOffDashCam(): Promise<void> {
 }
 
 /** Moves a finished film into the list's folder. False if the phone can't. */
-async function dashCamCaptureSuccess(start: number): Promise<boolean> {
+async function storeFilm(start: number): Promise<boolean> {
   const film = await phone.files.stat(fileOf(start))
   if (!film.ok) return false
   if (film.value.size <= EMPTY) return true

@@ -9,7 +9,7 @@ import { removePhoneFile } from '../pictures/removePhoneFile.ts'
 import { ARCHIVED, RECORDED_VIDEOS, readSegments, type Segment, type SegmentFolder } from './segments.ts'
 import './texts.ts'
 
-export const vidStartHeadText = ({ vidStart, vidFileName }: Segment) =>
+export const segmentTitle = ({ vidStart, vidFileName }: Segment) =>
   vidStart > 0 ? dayAndTime(vidStart) : vidFileName
 
 export const lengthOf = ({ vidStart, vidEnd }: Segment) => secondsToMMSS((vidEnd - vidStart) / SECOND)

@@ -36,7 +36,7 @@ test('the row of a photo names the last note, and a drawing only where one was b
     await audio.startAudioRecording()
   }
   camera.page.drawStarted = true
-  await camera.sendAudioAndPic()
+  await camera.savePicture()
   expect(topPage()).toBe('home')
   const [{ annotatepic, audiofile, ...row }] = await rows()
   expect(row).toMatchObject({ jobid: -1, pictime: 5, annotatepicuploaded: 'N', audiofileuploaded: 'N' })
@@ -45,7 +45,7 @@ test('the row of a photo names the last note, and a drawing only where one was b
   expect(await files()).toEqual(['jpg', 'mp3', 'png'])
 
   await day.time.passes(SECOND)
-  await (await opens()).sendAudioAndPic()
+  await (await opens()).savePicture()
   const none = { annotatepic: '', audiofile: '', annotatepicuploaded: 'Y', audiofileuploaded: 'Y' }
   expect((await rows())[1]).toMatchObject(none)
 })
@@ -55,10 +55,10 @@ test('a full phone keeps the page and all that is on it; a second tap stores not
   await camera.audio.startAudioRecording()
   const full = vi.spyOn(db, 'transact').mockResolvedValue(refused('failed'))
   day.phone.dialogs.answer('Close')
-  await camera.sendAudioAndPic()
+  await camera.savePicture()
   full.mockRestore()
   expect([topPage(), await rows(), await files()]).toEqual(['camera', [], ['jpg', 'mp3']])
-  await Promise.all([camera.sendAudioAndPic(), camera.sendAudioAndPic()])
+  await Promise.all([camera.savePicture(), camera.savePicture()])
   expect(await rows()).toHaveLength(1)
 })
 

@@ -98,7 +98,7 @@ export function openCameraPage(options: CameraOptions, annotation: () => string)
     if (tapSignature && !page.sigFilePath) void sign()
   }
 
-  async function sendAudioAndPic(): Promise<void> {
+  async function savePicture(): Promise<void> {
     if (page.isSaving || !page.picData) return
     page.isSaving = true
     try {
@@ -165,6 +165,6 @@ export function openCameraPage(options: CameraOptions, annotation: () => string)
 
   return {
     ...{ page, audio, selectPicture, giveUpPicture, drawOnPic, sign, getPosition },
-    ...{ sendAudioAndPic, cancelPictures, leavePictures },
+    ...{ savePicture, cancelPictures, leavePictures },
   }
 }

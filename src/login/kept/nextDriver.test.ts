@@ -150,7 +150,7 @@ test('a signed inspection of a new trailer waits for its driver with all that be
     await app.pushPage('camera')
     const camera = app.openCameraPage({ dVIRPic: true, picTime: inspTime }, () => '')
     await camera.selectPicture()
-    await camera.sendAudioAndPic()
+    await camera.savePicture()
 
     const signing = signVehicleRecord(inspTime)
     await time.passes(SECOND)

@@ -1,4 +1,4 @@
-import { saveGpsPtsToFile } from '../../backup/positions/saveTrack.ts'
+import { saveTrack } from '../../backup/positions/saveTrack.ts'
 import { deviceLogWishes } from '../../core/deviceLog.ts'
 import { storeAllHeld } from '../../core/heldInMemory.ts'
 import { closePage, pushPage } from '../../core/screen/pages/pageStack.ts'
@@ -108,7 +108,7 @@ async function endWork(forced?: ForcedLogOut): Promise<void> {
   await coverLastDays()
   stopUpdateElog()
   // The odometer has counted on since it was last told.
-  await Promise.all([storeAllHeld(), saveGpsPtsToFile(), saveRouteDetails()])
+  await Promise.all([storeAllHeld(), saveTrack(), saveRouteDetails()])
   deviceLogWishes.g_dumpConsole = true
 }
 

@@ -3,7 +3,7 @@ import { HOUR } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
-import { breakMinutes } from '../../hos/exemptions/exemptions.ts'
+import { runningBreak } from '../../hos/exemptions/exemptions.ts'
 import { REST_BREAK } from '../../hos/limits/restBreak.ts'
 import { breakDue } from '../../hos/violations.ts'
 import { duty } from '../../records/log/duty.ts'
@@ -17,7 +17,7 @@ export const breakTaken = signal<'begins' | 'ends'>()
 
 /** A truck that drove off has ended the break already. */
 export const isBreakTooShort = () =>
-  hoursLeft.takingBreak && duty.currentDuty === OFF_DUTY && breakDue.isOwed && breakMinutes() < REST_BREAK
+  hoursLeft.takingBreak && duty.currentDuty === OFF_DUTY && breakDue.isOwed && runningBreak() < REST_BREAK
 
 export async function beginBreak(): Promise<void> {
   breakTaken.emit('begins')
@@ -26,7 +26,7 @@ export async function beginBreak(): Promise<void> {
 
 /** The driver is back at work. A whole break is noted beside what he has written, once the log holds it to its `end`. */
 export async function noteEndOfBreak(end: Promise<unknown>): Promise<void> {
-  const length = breakMinutes()
+  const length = runningBreak()
   if (!breakDue.isOwed) return
   if (length < REST_BREAK) {
     await saveEldEdits('Return to On-Duty without completing 30 minute break.', { type: AUDIT_NOTE })

@@ -1,4 +1,4 @@
-import { saveGpsPtsToFile } from '../../backup/positions/saveTrack.ts'
+import { saveTrack } from '../../backup/positions/saveTrack.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { deviceLogWishes } from '../../core/deviceLog.ts'
@@ -33,7 +33,7 @@ export async function exitApp(): Promise<void> {
   if (!(await storeAllHeld()) && !(await acceptsLoss())) return stay()
   deviceLogWishes.g_dumpConsole = true
   void leaveEngineNetwork('onExit')
-  await Promise.all([storeJobState('forced'), saveGpsPtsToFile()])
+  await Promise.all([storeJobState('forced'), saveTrack()])
   const isWaiting = await hasDataToUpload()
   await Promise.all([tellCarrier(), isWaiting && upload()])
   const endsPositions = appState.closeGPSOnExit && duty.currentDuty <= SLEEPER

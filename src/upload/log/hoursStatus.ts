@@ -2,7 +2,7 @@ import { new2020Rules } from '../../config/facts/ruleChoices.ts'
 import { configNumber } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { formatDate, secondsToHHMM } from '../../core/time/dateTexts.ts'
-import { eLogViolationFilter } from '../../hos/exemptions/exemptions.ts'
+import { isShownViolation } from '../../hos/exemptions/exemptions.ts'
 import { generateAgExemptStr } from '../../manifest/sources/agExemptText.ts'
 import { agExemption } from '../../records/log/agExemption.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
@@ -58,7 +58,7 @@ const lastReset = ({ lastCycleReset }: HoursLeft) =>
 
 const violationsOf = (country: 0 | 1) =>
   eLogData.currentDayViolations
-    .filter((violation) => violation.country === country && eLogViolationFilter(violation))
+    .filter((violation) => violation.country === country && isShownViolation(violation))
     .map(({ desc }) => desc)
     .join(',')
 

@@ -6,8 +6,8 @@ import { SECOND } from '../../../core/text/units.ts'
 import { wait } from '../../../core/time/timers.ts'
 import { backupWork } from '../backupWork.ts'
 import { monthBefore } from '../monthFile.ts'
-import { loadMonthOfBackupFromTime } from '../restoreMonth.ts'
-import { getMultipleBlocks } from '../saveMonth.ts'
+import { restoreMonth } from '../restoreMonth.ts'
+import { writeMonth } from '../saveMonth.ts'
 
 /** A month of driving day and night, with a record each minute. */
 const RECORDS = 43_000
@@ -33,12 +33,12 @@ export async function timeOfMonth() {
   const unwatch = watch(backupWork, ({ what, percent }) => shown.add(`${what} ${percent}`))
   const times = {
     'nothing at all': await timeOf(() => wait(3 * SECOND)),
-    'written for the first time': await timeOf(() => getMultipleBlocks(month)),
-    'written anew': await timeOf(() => getMultipleBlocks(month)),
-    'read while nothing is missing': await timeOf(() => loadMonthOfBackupFromTime(month)),
+    'written for the first time': await timeOf(() => writeMonth(month)),
+    'written anew': await timeOf(() => writeMonth(month)),
+    'read while nothing is missing': await timeOf(() => restoreMonth(month)),
     'read back': await timeOf(async () => {
       await db.write('DELETE FROM periodic')
-      await loadMonthOfBackupFromTime(month)
+      await restoreMonth(month)
     }),
   }
   unwatch()

@@ -1,4 +1,4 @@
-import { loadGpsPtsDayFromFile } from '../../../backup/positions/dayFiles.ts'
+import { restoreTrackOf } from '../../../backup/positions/dayFiles.ts'
 import { db } from '../../../config/db.ts'
 import { getPeopleID } from '../../../config/signIn.ts'
 import { build } from '../../../core/build.ts'
@@ -78,9 +78,9 @@ async function bringDay(day: number): Promise<boolean> {
 async function bringTrackAndRoute(day: number): Promise<void> {
   if (build.agriculture && checkConnection())
     void getJobs({ forceDownload: true, fullJobComm: true, sixMonths: true })
-  if (!(await loadGpsPtsDayFromFile(day))) {
+  if (!(await restoreTrackOf(day))) {
     await restoreGPSDayFromServer(day)
-    await loadGpsPtsDayFromFile(day)
+    await restoreTrackOf(day)
   }
   await getViolations(day)
 }

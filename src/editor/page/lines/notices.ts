@@ -12,10 +12,10 @@ import { HOUR } from '../../../core/text/units.ts'
 import { formatDate, secondsToHHMM, timeOfDay } from '../../../core/time/dateTexts.ts'
 import { isSpecialExemptionEnabled } from '../../../elog/specialExemption.ts'
 import {
-  breakMinutes,
   hasWaitTime,
   isOutsideShortHaul100Exemption,
   isOutsideShortHaulNonCDL150Exemption,
+  runningBreak,
 } from '../../../hos/exemptions/exemptions.ts'
 import { REST_BREAK } from '../../../hos/limits/restBreak.ts'
 import { breakDue } from '../../../hos/violations.ts'
@@ -97,7 +97,7 @@ export const NOTICES: LineOf<Moment>[] = [
   { text: shortHaul, tone: () => (radiusOfDay().isOutside ? 'warning' : 'good') },
   {
     text({ now }) {
-      const left = REST_BREAK - breakMinutes(now)
+      const left = REST_BREAK - runningBreak(now)
       return (
         hoursLeft.takingBreak &&
         breakDue.isOwed &&
