@@ -192,7 +192,7 @@ const LINES = [
     ms: () =>
       inApp(async () => {
         const { longestTask } = await import('/src/core/testing/longestTask.ts')
-        const { openIOSixBLEDownload } = await import('/src/link_wifi_ble/firmware/overBle.ts')
+        const { updateOverBle } = await import('/src/link_wifi_ble/firmware/overBle.ts')
         const { phone } = await import('/src/platform/phone.ts')
         const { firmware } = await import('/src/records/engine/firmware.ts')
         const { programOf } = await import('/sim/truck/devices/iosix/program.ts')
@@ -201,7 +201,7 @@ const LINES = [
           await new Promise((done) => setTimeout(done, 500))
         await phone.files.write('cache/ELDv2-325.bin', programOf('325', { bytes: 400_000 }))
         firmware.UPDATE_FW2 = '325'
-        const held = await longestTask(openIOSixBLEDownload)
+        const held = await longestTask(updateOverBle)
         if (device.setUp.firmware !== '325')
           throw new Error(`The flash failed: ${firmware.fmUpdateStatusError}`)
         return held

@@ -85,7 +85,7 @@ const takesPattern: Tap = async (week) => {
   await logTools()
     .find(({ name }) => name === 'Examples')!
     .act()
-  const { chooseASource, chooseJob, doneExWizard } = openWizard(
+  const { chooseASource, chooseJob, saveSources } = openWizard(
     ROUTE_PATTERNS[0],
     (await opened(week)).logDate!,
   )
@@ -97,7 +97,7 @@ const takesPattern: Tap = async (week) => {
   }
   await looksAt(week)
   await means(week, day, names)
-  await doneExWizard()
+  await saveSources()
 }
 
 const certifies: Tap = async ({ hands, random }) =>

@@ -27,5 +27,5 @@ export type LinkNews =
 
 export const linkNews = signal<LinkNews>()
 
-/** A data stream of the device is to be switched: `toggleELDFeatures`. */
+/** A data stream of the device is to be switched: `switchStream`. */
 export const streamWished = signal<{ idx: number; on: boolean }>()

@@ -12,7 +12,7 @@ import { MINUTE, SECOND } from '../core/text/units.ts'
 import { manifestWished, toolsWished } from '../editor/page/tools/tools.ts'
 import { dutyWished } from '../engine/wishes.ts'
 import { bannersCame, updateReady } from '../jobs/sync/wishes.ts'
-import { hideNewFeatureBox } from '../link_wifi_ble/screens/pluginTrouble.ts'
+import { hideHint } from '../link_wifi_ble/screens/pluginTrouble.ts'
 import { display } from '../records/app/display.ts'
 import { duty } from '../records/log/duty.ts'
 import { DRIVING } from '../records/log/elogRow.ts'
@@ -48,7 +48,7 @@ export default {
     // By the end of a drive he has seen it.
     watch(
       () => duty.currentDuty,
-      (_, before) => before === DRIVING && hideNewFeatureBox(),
+      (_, before) => before === DRIVING && hideHint(),
     )
     watch(() => [roadside.startedRecap, isConfigTrue('AUTO_NIGHT_DETECT'), display.dimLevel], checkForNight)
   },

@@ -17,8 +17,8 @@ import { tabletPair } from '../records/engine/tabletPair.ts'
 import { ON_DUTY } from '../records/log/elogRow.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { IOSIX_DATA } from './ble/connection.ts'
-import { startIOSixBLE } from './ble/iosixLink.ts'
-import { iOSixReset } from './ble/iosixReset.ts'
+import { linkOverBle } from './ble/iosixLink.ts'
+import { restartDevice } from './ble/iosixReset.ts'
 import { checkForV2InRange } from './ble/presence.ts'
 import { closeObd, linkNow } from './keepLink.ts'
 import { shownLink } from './linkStatus.ts'
@@ -132,7 +132,7 @@ test('the late disconnects of a stop spare the link that was opened meanwhile', 
   const { device, time } = await linkedDay()
   Object.assign(tabletPair, { fobID: device.serial, assetID: 41, pluginType: 'V2' })
   closeObd()
-  await startIOSixBLE()
+  await linkOverBle()
   await time.passes(7 * SECOND)
   expect(isLinked()).toBe(true)
 })
@@ -140,7 +140,7 @@ test('the late disconnects of a stop spare the link that was opened meanwhile', 
 test("a neighbour heard before the first record doesn't take the device's place", async () => {
   const { cab, device, time } = await linkedDay()
   closeObd()
-  await startIOSixBLE()
+  await linkOverBle()
   cab.neighbourParks()
   void checkForV2InRange()
   await time.passes(7 * SECOND)
@@ -236,10 +236,10 @@ test("the carrier's reset stays asked for until it has gone out", async () => {
   const { device, phone, time } = await linkedDay()
   engineLink.iOSixResetBLE = true
   vi.spyOn(phone.bluetoothLe, 'write').mockResolvedValueOnce({ ok: false, why: 'failed' })
-  await iOSixReset()
+  await restartDevice()
   expect([engineLink.iOSixResetBLE, engineLink.lastIosixBLEReset]).toEqual([true, 0])
 
-  await iOSixReset()
+  await restartDevice()
   expect([engineLink.iOSixResetBLE, device.commands.at(-1)]).toEqual([false, 'RESET'])
   await time.passes(30 * SECOND)
   expect(isLinked()).toBe(true)

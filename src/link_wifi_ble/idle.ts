@@ -14,12 +14,12 @@ export function followActivity(): void {
   })
   phone.lifeCycle.onResume(() => {
     deviceLog('Resume in Scope')
-    void wakeUpPlugin()
+    void noteUse()
   })
-  void wakeUpPlugin()
+  void noteUse()
 }
 
-export async function wakeUpPlugin(): Promise<void> {
+export async function noteUse(): Promise<void> {
   engineLink.pluginSleeping = false
   if ((await phone.device.details()).platform !== 'Android') return
   after('pluginGotoSleep', 5 * MINUTE, () => {

@@ -17,15 +17,15 @@ import { tabletPair } from '../records/engine/tabletPair.ts'
 import { duty } from '../records/log/duty.ts'
 import { SLEEPER } from '../records/log/elogRow.ts'
 import { routeData } from '../records/route/routeData.ts'
-import { closeIOSixSocket, openIOSixSocketService } from './accessPoint/socket.ts'
+import { closeAccessPointLink, openAccessPointLink } from './accessPoint/socket.ts'
 import { forgetEngineValues } from './ble/afterLoss.ts'
 import { ble, disconnectBLE, disconnectLater } from './ble/connection.ts'
-import { startIOSixBLE } from './ble/iosixLink.ts'
+import { linkOverBle } from './ble/iosixLink.ts'
 import { isLeftAlone } from './ble/linkGate.ts'
 import { isWifiNeeded, searchDevice } from './devices/deviceSearch.ts'
 import { addressOf } from './devices/names.ts'
 import { forgetModem } from './devices/nearDevices.ts'
-import { startWiFiDirect, stopWiFiDir } from './direct/group.ts'
+import { startWiFiDirect, stopWiFiDirect } from './direct/group.ts'
 import { hasOwnIds, isBleBarred, isDownloading, isIos, isUpdateStarting, linkState } from './linkState.ts'
 import { roadNow, takeRoad, type WantedRoad } from './road.ts'
 import { serialRoad } from './serialRoad.ts'
@@ -41,7 +41,7 @@ const OPENINGS: Record<WantedRoad, () => unknown> = {
     // On an iPhone no app sees which networks are near. The stored device may be another truck's, so it is forgotten.
     if (duty.currentDuty > SLEEPER && (await isIos())) forgetModem()
     await searchDevice()
-    await openIOSixSocketService()
+    await openAccessPointLink()
   },
   'Wi-Fi Direct': startWiFiDirect,
   async 'Bluetooth LE'() {
@@ -49,7 +49,7 @@ const OPENINGS: Record<WantedRoad, () => unknown> = {
     // This search also looks for the Wi-Fi of older devices.
     if (linkState.triesAccessPoint || isDue(linkState.searchedAt, 30 * SECOND)) await searchDevice()
     // If the search has found an older device, the road is that device's Wi-Fi by now.
-    if (roadNow() === 'Bluetooth LE') await startIOSixBLE()
+    if (roadNow() === 'Bluetooth LE') await linkOverBle()
   },
 }
 
@@ -118,8 +118,7 @@ async function linkFacts(): Promise<LinkFacts> {
     isInUse: !engineLink.pluginSleeping || build.server40 !== 0 || isPhoneRiding(),
     isLeftAlone:
       !isAtWork && !build.agriculture && longestGroup > 0 && motion.elapsedStationaryTime > longestGroup,
-    isWifiTaken:
-      engineLink.disableIoSixConnection || !(linkState.okToConnectWifiIoSix || (await hasOwnIds())),
+    isWifiTaken: engineLink.disableIoSixConnection || !(linkState.mayJoinDevice || (await hasOwnIds())),
     wasHeard: hearing.spokeAt !== 0,
     isWatched: linkState.triesAccessPoint,
     isFirstMinute: build.canadaSpecific !== 0 || timeSince(appState.appStartTime) < MINUTE,
@@ -137,8 +136,8 @@ export function renewLink(): void {
 /** Ends every link. One that is still wanted comes back by itself. */
 export function closeObd(): void {
   serialRoad()?.stop()
-  stopWiFiDir()
-  void closeIOSixSocket()
+  stopWiFiDirect()
+  void closeAccessPointLink()
   // A device on USB goes on talking: with its next word the link begins anew.
   linkEnded('USB')
   if (!ble.connection && !isIoSixFamily()) return

@@ -7,23 +7,23 @@ import type { Device } from './devices/names.ts'
 
 type LinkState = {
   /** The phone may join the device's access point. */
-  okToConnectWifiIoSix: boolean
+  mayJoinDevice: boolean
   /** A page shows whether the device is found. Older devices are tried over their own Wi-Fi, whatever the settings say. */
   triesAccessPoint: boolean
   searchedAt: number
-  lastStartIOSixBLE: number
+  bleTriedAt: number
   /** When the last record came over a Wi-Fi Direct group. */
-  lastWiFiDirTime: number
+  groupSpokeAt: number
   /** What the driver picked in a browser's chooser. */
   chosenByDriver?: Device
 }
 
 export const linkState = record<LinkState>(() => ({
-  okToConnectWifiIoSix: true,
+  mayJoinDevice: true,
   triesAccessPoint: false,
   searchedAt: 0,
-  lastStartIOSixBLE: 0,
-  lastWiFiDirTime: 0,
+  bleTriedAt: 0,
+  groupSpokeAt: 0,
 }))
 
 /** A first-generation device is reached over its own access point, not over a Wi-Fi Direct group. */

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { linkedDay } from '../../sim/linkedDay.ts'
 import { storeSettings } from '../config/settings.ts'
 import { MINUTE } from '../core/text/units.ts'
-import { isItPairedStr, shownLink } from './linkStatus.ts'
+import { aboutDevice, shownLink } from './linkStatus.ts'
 
 test.each(['OBD-II', 'J1939', 'IOSiX'] as const)(
   'the About page tells that a %s is connected',
@@ -10,10 +10,10 @@ test.each(['OBD-II', 'J1939', 'IOSiX'] as const)(
     const { device, time, truck } = await linkedDay({ engineDevice: make })
     truck.startEngine()
     await time.passes(MINUTE)
-    expect(isItPairedStr()).toMatchObject({ strRange: ' - Connected', aboutPluginColor: 'green' })
+    expect(aboutDevice()).toMatchObject({ strRange: ' - Connected', aboutPluginColor: 'green' })
     device.unplug()
     await time.passes(3 * MINUTE)
-    expect(isItPairedStr().aboutPluginColor).toBe('red')
+    expect(aboutDevice().aboutPluginColor).toBe('red')
   },
 )
 

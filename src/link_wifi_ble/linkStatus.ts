@@ -7,7 +7,7 @@ import { text } from '../i18n/text.ts'
 import { appState } from '../records/app/appState.ts'
 import { engineHeard, hearing } from '../records/engine/engineHeard.ts'
 import { routeData } from '../records/route/routeData.ts'
-import { isItPaired, isOfRouteTruck } from './devices/fobCheck.ts'
+import { isOfRouteTruck, listedDevice } from './devices/fobCheck.ts'
 import { serialOf } from './devices/names.ts'
 import { iosixNear } from './devices/nearDevices.ts'
 import { hasChooser, isUpdateStarting } from './linkState.ts'
@@ -42,8 +42,8 @@ export function shownLink(now: number): Shown {
 }
 
 /** The device's row of the About page. */
-export function isItPairedStr(): { text: string; strRange: string; aboutPluginColor: string } {
-  const device = isItPaired() ? text('Paired to {0}', isItPaired()) : serialOf(configText('MODEM_SN'))
+export function aboutDevice(): { text: string; strRange: string; aboutPluginColor: string } {
+  const device = listedDevice() ? text('Paired to {0}', listedDevice()) : serialOf(configText('MODEM_SN'))
   const ranges = {
     [NOT_IN_RANGE]: { strRange: `${device ? ' -' : ''} ${text('Not in range')}`, aboutPluginColor: 'red' },
     [IN_RANGE]: {

@@ -46,17 +46,17 @@ import { tabletPair } from '../records/engine/tabletPair.ts'
 import { duty } from '../records/log/duty.ts'
 import { SLEEPER } from '../records/log/elogRow.ts'
 import { settingsApplied } from '../server/mobileSettings.ts'
-import { closeIOSixSocket, openIOSixSocketService } from './accessPoint/socket.ts'
+import { closeAccessPointLink, openAccessPointLink } from './accessPoint/socket.ts'
 import { connectWhenNear, disconnectBLE } from './ble/connection.ts'
-import { toggleELDFeatures } from './ble/featureStreams.ts'
-import { iOSixReset } from './ble/iosixReset.ts'
+import { switchStream } from './ble/featureStreams.ts'
+import { restartDevice } from './ble/iosixReset.ts'
 import { checkForV2InRange, findDeviceInFastTruck } from './ble/presence.ts'
-import { hearLinked, initializeIoSix } from './devices/nearDevices.ts'
+import { findOldDevices, hearLinked } from './devices/nearDevices.ts'
 import { checkTruckInRange, followRoad, followTruck } from './devices/truckChange.ts'
-import { onDataWiFiD } from './direct/group.ts'
+import { noteGroupRecord } from './direct/group.ts'
 import { initGroups, removeGroup } from './direct/phoneGroup.ts'
 import { startDueUpdate } from './firmware/dueUpdate.ts'
-import { followActivity, wakeUpPlugin } from './idle.ts'
+import { followActivity, noteUse } from './idle.ts'
 import { keepLink, linkNow, renewLink } from './keepLink.ts'
 import { showLocationNotice } from './pairing/locationNotice.ts'
 import { changeTabletPair } from './pairing/pairingFile.ts'
@@ -66,8 +66,8 @@ import { takeStartOdometer } from './startOdometer.ts'
 import { checkPairingFromSerial } from './usb/pairing.ts'
 import { startSerialConnection } from './usb/serial.ts'
 import {
-  disconnectIoSixWiFi,
   joinedDevice,
+  leaveDeviceWifi,
   leaveEngineNetworkAtStart,
   noteJoinedNetwork,
   sweepWifi,
@@ -84,9 +84,9 @@ const { after } = ownTimers()
 
 const NEWS = {
   broken: renewLink,
-  'comes twice': () => closeIOSixSocket().then(disconnectIoSixWiFi),
+  'comes twice': () => closeAccessPointLink().then(leaveDeviceWifi),
   'no group': removeGroup,
-  stuck: iOSixReset,
+  stuck: restartDevice,
   'truck sets off': () => (roadNow() === 'access point' ? giveNextTurnToDevice() : linkNow()),
   'speed wanted': () => serialRoad()?.askSpeed(),
 } satisfies Record<LinkNews, () => unknown>
@@ -100,12 +100,12 @@ export default {
   },
   listen() {
     linkNews.on((news) => void NEWS[news]())
-    tapped.on(wakeUpPlugin)
+    tapped.on(noteUse)
     truckChanged.on(followTruck)
-    streamWished.on(toggleELDFeatures)
-    joinedDevice.on(openIOSixSocketService)
+    streamWished.on(switchStream)
+    joinedDevice.on(openAccessPointLink)
     joinedDevice.on(keepTurns)
-    liveRecordCame.on(onDataWiFiD)
+    liveRecordCame.on(noteGroupRecord)
     liveRecordCame.on(hearLinked)
     liveRecordCame.on(({ road }) => {
       if (road === 'access point') keepTurns()
@@ -118,12 +118,12 @@ export default {
     pairingWished.on(changeTabletPair)
     becameCoDriver.on(() => {
       void keepLink()
-      void disconnectIoSixWiFi()
+      void leaveDeviceWifi()
     })
   },
   start() {
     void giveWifiToInternet()
-    if (roadNow() === 'access point') void initializeIoSix()
+    if (roadNow() === 'access point') void findOldDevices()
     void checkForV2InRange()
     leaveEngineNetworkAtStart()
     followActivity()

@@ -36,13 +36,13 @@ const CHECK = 'a look at the device'
 export async function giveWifiToDevice(): Promise<void> {
   // At sign-out the driver's log is sent first, over the internet.
   if (engineLink.disableIoSixConnection || appState.logoutInProcess) return
-  linkState.okToConnectWifiIoSix = true
+  linkState.mayJoinDevice = true
   if (engineHeard() !== 'talks') void turnWifiOn()
   await linkNow()
 }
 
 export async function giveWifiToInternet(): Promise<void> {
-  linkState.okToConnectWifiIoSix = false
+  linkState.mayJoinDevice = false
   void keepLink()
   if (await leaveEngineNetwork('stopIoSixConnection'))
     after('synchronisation', 10 * SECOND, () => syncWanted.emit({ quiet: true }))
@@ -65,7 +65,7 @@ export function noticeNeed(): void {
 /** Call before a synchronisation. If the device had the Wi-Fi, it gets it back after a minute. */
 export async function makeWayForInternet(): Promise<void> {
   if (roadNow() === 'Bluetooth LE' || ((await isIos()) && connection.hasCellConnection)) return
-  if (linkState.okToConnectWifiIoSix) after('back to the device', MINUTE, giveWifiToDevice)
+  if (linkState.mayJoinDevice) after('back to the device', MINUTE, giveWifiToDevice)
   await giveWifiToInternet()
 }
 

@@ -10,7 +10,7 @@
 import { watch } from 'vue'
 import type { Folder } from '../core/folder.ts'
 import { agExemption } from '../records/log/agExemption.ts'
-import { generateAgExemptStr } from './sources/agExemptText.ts'
+import { exemptionText } from './sources/agExemptText.ts'
 
 const manifestOfToday = () => import('./today/ManifestPage.vue')
 const unscheduledStop = () => import('./sources/stop/UnscheduledStopPage.vue')
@@ -33,6 +33,6 @@ export default {
   listen() {
     // Even with no page open, this must be up to date: with each position the office is told whether the driver owes a
     // break.
-    watch(() => [agExemption.agExempt, agExemption.manualExemption], generateAgExemptStr)
+    watch(() => [agExemption.agExempt, agExemption.manualExemption], exemptionText)
   },
 } satisfies Folder

@@ -21,8 +21,8 @@ import { mustWait } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'
 import { cameraAccess, testCamera } from '../../inspection/pictures/cameraAccess.ts'
 import { isUpdating } from '../../link_wifi_ble/firmware/session.ts'
-import { checkIosixPluginMain } from '../../link_wifi_ble/wifi/setUpHelp.ts'
-import { KavrinWifiWizard } from '../../link_wifi_ble/wifi/wifiControl.ts'
+import { openDeviceCheckPage } from '../../link_wifi_ble/wifi/setUpHelp.ts'
+import { wifiControl } from '../../link_wifi_ble/wifi/wifiControl.ts'
 import { makeWayForInternet } from '../../link_wifi_ble/wifiTurns.ts'
 import { logOut as signOut } from '../../login/signOut/logOut.ts'
 import { startMyDay } from '../../login/startDay/startMyDay.ts'
@@ -127,7 +127,7 @@ async function manuallyUpdateIoSixFirmware(): Promise<void> {
   closeMenus()
   if (mustWait()) return
   // The new firmware may be on its way over it.
-  if (!isUpdating()) await KavrinWifiWizard.setWifiEnabled(false)
+  if (!isUpdating()) await wifiControl.setWifiEnabled(false)
   await pushPage('fwupdate')
 }
 
@@ -173,7 +173,7 @@ async function quickStartELD(): Promise<void> {
 
 function checkIosixPlugin(): void {
   closeMenus()
-  void checkIosixPluginMain()
+  void openDeviceCheckPage()
 }
 
 const LEAVES = 1

@@ -6,14 +6,14 @@ import { ownTimers } from '../../core/time/timers.ts'
 import { bootloader, toggleBootMode } from '../../link_serial/bootloader/plan.ts'
 import { toggleGetSpeed } from '../../link_serial/obd/adapter.ts'
 import { connectToWeightDevice, disconnectWeightDevice } from '../../link_serial/scale/weightScale.ts'
-import { resetIoSixPlugin } from '../../link_wifi_ble/accessPoint/webReset.ts'
+import { resetByWebServer } from '../../link_wifi_ble/accessPoint/webReset.ts'
 import { disconnectCurrent } from '../../link_wifi_ble/ble/connection.ts'
-import { startIOSixBLE } from '../../link_wifi_ble/ble/iosixLink.ts'
+import { linkOverBle } from '../../link_wifi_ble/ble/iosixLink.ts'
 import { checkForV2InRange } from '../../link_wifi_ble/ble/presence.ts'
 import { isFirmwareDue } from '../../link_wifi_ble/devices/firmwareDue.ts'
-import { initializeIoSix } from '../../link_wifi_ble/devices/nearDevices.ts'
+import { findOldDevices } from '../../link_wifi_ble/devices/nearDevices.ts'
 import { startWiFiDirect } from '../../link_wifi_ble/direct/group.ts'
-import { openIOSixSocketDownload } from '../../link_wifi_ble/firmware/webServer.ts'
+import { updateOverWifi } from '../../link_wifi_ble/firmware/webServer.ts'
 import { connectOverUsb } from '../../link_wifi_ble/usb/serial.ts'
 import { beginDevicesTurn, giveWifiToDevice } from '../../link_wifi_ble/wifiTurns.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
@@ -43,7 +43,7 @@ export const liveValues = () => ({
   Ignition: shown(obdData.ignitionOn),
   Connected: engineHeard(),
   'Engine Connection': String(getCurrentEngineConnection()),
-  'Boot Mode': String(bootloader.hBLDownloadToFlash),
+  'Boot Mode': String(bootloader.isUpdateOrdered),
 })
 
 export const ACTIONS: Record<string, () => unknown> = {
@@ -51,8 +51,8 @@ export const ACTIONS: Record<string, () => unknown> = {
   'Connect over Wi-Fi': giveWifiToDevice,
   'Start Wi-Fi Direct': startWiFiDirect,
   'Connect over USB': connectOverUsb,
-  'Connect over Bluetooth LE': goBLE,
-  'Reset Plugin': resetIoSixPlugin,
+  'Connect over Bluetooth LE': linkPt30,
+  'Reset Plugin': resetByWebServer,
   'Check Firmware': writeToDevice,
   'Toggle Boot Mode': toggleBootMode,
   'Connect Weight Scale': connectToWeightDevice,
@@ -60,18 +60,18 @@ export const ACTIONS: Record<string, () => unknown> = {
 }
 
 /** Ends the link and takes up the same device anew. */
-function goBLE(): void {
+function linkPt30(): void {
   disconnectCurrent()
-  after('connection', 2 * SECOND, startIOSixBLE)
+  after('connection', 2 * SECOND, linkOverBle)
 }
 
 /** As the link does it by itself, without its waits of half an hour. */
 async function writeToDevice(): Promise<void> {
   beginDevicesTurn()
-  await initializeIoSix()
+  await findOldDevices()
   await giveWifiToDevice()
   after('firmware', 2 * SECOND, () => {
-    if (isFirmwareDue()) void openIOSixSocketDownload()
+    if (isFirmwareDue()) void updateOverWifi()
     else addToLog('No firmware is due')
   })
 }

@@ -12,7 +12,7 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { isOutsideShortHaul100Exemption } from '../../hos/exemptions/exemptions.ts'
 import { agExemptRanges, getViolations } from '../../hos/violations.ts'
-import { generateAgExemptStr } from '../../manifest/sources/agExemptText.ts'
+import { exemptionText } from '../../manifest/sources/agExemptText.ts'
 import { BORDER_CROSSED, LEFT_RADIUS, ON_DUTY, YARD_MOVE } from '../../records/log/elogRow.ts'
 import { joblist } from '../../records/route/jobList.ts'
 import { getJobs, WHOLE_LIST } from '../sync/getJobs.ts'
@@ -124,11 +124,11 @@ test('a farm driver is exempt until he leaves a source that is none for another'
   const stops = { [CATTLE]: at(5), [HAY]: at(12), [STOCKYARD]: { ...at(60), WorkName: '0' } }
   const { drivesTo, driver } = await dayOnTheRoad(stops, { edition: { agriculture: 1 } })
   await drivesTo(5, 5)
-  expect(generateAgExemptStr()).toBe('Agriculture Exemption - 150 Air Miles')
+  expect(exemptionText()).toBe('Agriculture Exemption - 150 Air Miles')
   await drivesTo(12, 5)
   await drivesTo(20, 5)
   await driver.goes(ON_DUTY)
-  expect(generateAgExemptStr()).toBe('No Agriculture Exemption - 0 Air Miles')
+  expect(exemptionText()).toBe('No Agriculture Exemption - 0 Air Miles')
 
   await getViolations(todayMidnight())
   const ranges = agExemptRanges.ranges.map(({ name, endExempt }) => [name, formatDate(endExempt, 9)])

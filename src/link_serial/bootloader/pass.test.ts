@@ -37,7 +37,7 @@ test('a device takes its new firmware, and reports again', async () => {
   const program = Array.from({ length: 300 }, (_, at) => (at < 4 ? [44, 1, 0, 0][at] : (at * 7 + 3) % 251))
   expect(programOf(day)).toEqual([...program, 255, 255, 255, 255])
   expect(told()).toBe('The engine device has its new firmware.')
-  expect([engineHeard() === 'talks', bootloader.hBLDownloadToFlash, bootloader.flashFile]).toEqual([
+  expect([engineHeard() === 'talks', bootloader.isUpdateOrdered, bootloader.flashFile]).toEqual([
     true,
     false,
     '',
@@ -99,7 +99,7 @@ test('a device whose flash ended with the app is flashed at its next connection,
   const day = await dayWithImage(image)
   const next = async () => {
     // As after a new start of the app.
-    Object.assign(bootloader, { hBLDownloadToFlash: false, flashFile: '', isErased: false })
+    Object.assign(bootloader, { isUpdateOrdered: false, flashFile: '', isErased: false })
     day.device.dropsLink()
     await day.time.passes(MINUTE)
   }

@@ -38,12 +38,12 @@ const pass = record<{ talk?: Dialogue; notice?: RaisedPrompt }>(() => ({}))
 export async function bootloaderPass(): Promise<void> {
   const talk = dialogue()
   pass.talk = talk
-  bootloader.hBLMode = true
+  bootloader.isInBootloader = true
   const entered = await talk.ask('enter')
   if (entered === 'lost') return
   // A device that doesn't answer is in its bootloader already.
   addToLog(`Enter Bootloader: ${entered === 'no' ? 'Fail' : 'Success'}`)
-  const isOrdered = bootloader.hBLDownloadToFlash
+  const isOrdered = bootloader.isUpdateOrdered
   if (entered !== 'no' && (isOrdered || (await lacksProgram(talk)))) {
     const outcome = await replaceProgram(talk)
     if (outcome && (isOrdered || outcome === 'installed')) tell(outcome)
@@ -80,7 +80,7 @@ async function lacksProgram(talk: Dialogue): Promise<boolean> {
   const answer = await talk.ask('program')
   if (answer === 'yes') forgetFlash()
   if (answer !== 'no') return false
-  Object.assign(bootloader, { hBLDownloadToFlash: true, flashFile })
+  Object.assign(bootloader, { isUpdateOrdered: true, flashFile })
   return true
 }
 
@@ -158,10 +158,10 @@ function tell(outcome: Outcome): void {
 /** Leaves the bootloader. The device reports only after it was told the time, and the run command with its password. */
 function startApplication(talk: Dialogue): void {
   addToLog('Jumping to Application')
-  Object.assign(bootloader, { hBLDownloadToFlash: false, flashFile: '', isErased: false })
+  Object.assign(bootloader, { isUpdateOrdered: false, flashFile: '', isErased: false })
   if (!talk.jump()) return
   after('application', 2 * SECOND, () => {
-    bootloader.hBLMode = false
+    bootloader.isInBootloader = false
     setDeviceTime()
     after('application', 2 * SECOND, () => {
       setDeviceTime()

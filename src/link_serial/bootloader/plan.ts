@@ -6,11 +6,11 @@ import { reconnectWished } from '../connection/serialState.ts'
 
 export const bootloader = record(() => ({
   /** The device is in its bootloader, or on its way there or back. */
-  hBLMode: false,
+  isInBootloader: false,
   /**
    * The device is to get the firmware `flashFile`. If none is named and its program is damaged, it gets the default one.
    */
-  hBLDownloadToFlash: false,
+  isUpdateOrdered: false,
   flashFile: '',
   /** The device has no program any more, or not the whole of the new one yet. */
   isErased: false,
@@ -25,7 +25,7 @@ export const bootloader = record(() => ({
 export function toggleBootMode(): void {
   // An update that has begun must be finished, over another connection if need be.
   if (getCurrentEngineConnection() !== FRAMED_DEVICE || bootloader.isErased) return
-  bootloader.hBLDownloadToFlash = !bootloader.hBLDownloadToFlash
-  if (bootloader.hBLDownloadToFlash && firmware.UPDATE_FW) bootloader.flashFile = firmware.UPDATE_FW
+  bootloader.isUpdateOrdered = !bootloader.isUpdateOrdered
+  if (bootloader.isUpdateOrdered && firmware.UPDATE_FW) bootloader.flashFile = firmware.UPDATE_FW
   reconnectWished.emit()
 }

@@ -4,8 +4,8 @@ import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { pending } from '../../platform/pending.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
-import { headOfQueue, packetToQ, removeHead } from '../connection/commandQueue.ts'
-import { hPacket } from '../connection/packet.ts'
+import { headOfQueue, queuePacket, removeHead } from '../connection/commandQueue.ts'
+import { framedPacket } from '../connection/packet.ts'
 
 const { after, cancel } = ownTimers()
 
@@ -45,7 +45,7 @@ const JUMP = 0x13
 /** `lost`: the link has ended, and the dialogue with it. */
 export type Answer = 'yes' | 'no' | 'silent' | 'lost'
 
-function hBLPacket(code: number, parameters: ArrayLike<number> = []): Uint8Array {
+function bootloaderPacket(code: number, parameters: ArrayLike<number> = []): Uint8Array {
   const length = parameters.length + 6
   const packet = new Uint8Array(length)
   packet.set([0x7d, code, length >> 8, length])
@@ -76,16 +76,16 @@ export function dialogue() {
     ask(name: keyof typeof COMMANDS, parameters?: Uint8Array): Promise<Answer> {
       if (!isOpen) return Promise.resolve('lost')
       const command: Command = COMMANDS[name]
-      const packet = name === 'enter' ? hPacket('a', []) : hBLPacket(command.code, parameters)
+      const packet = name === 'enter' ? framedPacket('a', []) : bootloaderPacket(command.code, parameters)
       const { promise, settle } = pending<Answer>()
       asked = { command, packet, settle }
       const { patience } = command
-      packetToQ(packet, 3 * SECOND, () => patience && after('patience', patience, () => answer('silent')))
+      queuePacket(packet, 3 * SECOND, () => patience && after('patience', patience, () => answer('silent')))
       return promise
     },
     /** Has the device leave its bootloader. It doesn't answer this. False when the link has ended. */
     jump(): boolean {
-      if (isOpen) packetToQ(hBLPacket(JUMP), 3 * SECOND)
+      if (isOpen) queuePacket(bootloaderPacket(JUMP), 3 * SECOND)
       return isOpen
     },
     /** Takes a reply, which must be whole. */

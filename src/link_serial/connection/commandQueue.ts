@@ -3,10 +3,10 @@ import { configText } from '../../config/settings.ts'
 import { stringToBytes } from '../../core/bytes/bytes.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { type QueuedCommand, serialLink } from '../../records/engine/serialLink.ts'
-import { hPacket } from './packet.ts'
+import { framedPacket } from './packet.ts'
 
 /** A text for an adapter. One that waits already isn't queued again. */
-export function commandToQ(cmd: string, timeout?: number): void {
+export function queueCommand(cmd: string, timeout?: number): void {
   if (!serialLink.cmdQ.some((waiting) => waiting.cmd === cmd)) serialLink.cmdQ.push({ cmd, timeout })
 }
 
@@ -16,26 +16,26 @@ export function runInTurn(func: () => void): void {
 }
 
 /** A command for the application of the framed device. */
-export function hCommandToQ(
+export function queueFramedCommand(
   letter: string,
   parameters: ArrayLike<number>,
   timeout: number,
   func?: () => void,
 ): void {
-  const cmd = hPacket(letter, parameters)
+  const cmd = framedPacket(letter, parameters)
   // Each data packet is answered with the same command: these would pile up faster than they leave.
   const waits = serialLink.cmdQ.some((other) => other.timeSent === undefined && isSame(other.cmd, cmd))
-  if (!waits) packetToQ(cmd, timeout, func)
+  if (!waits) queuePacket(cmd, timeout, func)
 }
 
 /** Queues a packet as it stands, even if the same one waits already. */
-export function packetToQ(cmd: Uint8Array, timeout?: number, func?: () => void): void {
+export function queuePacket(cmd: Uint8Array, timeout?: number, func?: () => void): void {
   serialLink.cmdQ.push({ cmd, timeout, func })
 }
 
 /** Has the framed device begin, or go on, to report. */
 export function sendRunCommand(): void {
-  hCommandToQ('R', stringToBytes(configText('RUN_COMMAND_PASSWORD')), 3 * SECOND)
+  queueFramedCommand('R', stringToBytes(configText('RUN_COMMAND_PASSWORD')), 3 * SECOND)
 }
 
 /** The oldest command, whether it has been written or still waits for that. */

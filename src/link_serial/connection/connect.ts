@@ -16,7 +16,7 @@ import { obdData } from '../../records/engine/obdData.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { pairedAdapters, rememberAdapter } from './adapters.ts'
 import { emptyQueue } from './commandQueue.ts'
-import { startHB, stopHB } from './pump.ts'
+import { startPump, stopPump } from './pump.ts'
 import { isTaken, noteProcessedResponse, type SerialFamily, serial } from './serialState.ts'
 
 const { every, cancel, isRunning } = ownTimers()
@@ -140,7 +140,7 @@ function begin(adapter: SerialDevice): void {
   stopReading = read(device)
   addToLog('BLUETOOTH: We are connected to the device')
   device.begin()
-  startHB(device)
+  startPump(device)
 }
 
 const NOTHING_HEARD = { odometerBroadcasting: false, lastEngineSpeedTime: 0 }
@@ -172,7 +172,7 @@ function disconnectDevice(): void {
 function markDown(): void {
   if (!serial.openFor) return
   stopReading()
-  stopHB()
+  stopPump()
   families[serial.openFor]?.end()
   serial.openFor = 0
   linkEnded('Bluetooth serial')

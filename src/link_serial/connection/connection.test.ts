@@ -15,10 +15,10 @@ import { obdData } from '../../records/engine/obdData.ts'
 import { serialLink } from '../../records/engine/serialLink.ts'
 import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { loadMobileSettings } from '../../server/mobileSettings.ts'
-import { hCommandToQ, sendRunCommand } from './commandQueue.ts'
+import { queueFramedCommand, sendRunCommand } from './commandQueue.ts'
 import { borrowClient } from './connect.ts'
 import { checkBlueTooth } from './link.ts'
-import { hPacket } from './packet.ts'
+import { framedPacket } from './packet.ts'
 import { serial } from './serialState.ts'
 
 /** A phone that is paired with adapters by these names. `heard`: what each was told. `asked`: the connections, in order. */
@@ -151,12 +151,12 @@ test("an accessory has the phone's serial client for itself until it gives it ba
 })
 
 test("packets are framed, don't pile up, and no log shows the password", async () => {
-  expect(toHexVals(hPacket('P', [16]))).toBe('7D 50 01 10 00 DE')
-  expect(toHexVals(hPacket('T', [24, 61, 0, 12, 34, 56]))).toBe('7D 54 06 18 3D 00 0C 22 38 01 92')
+  expect(toHexVals(framedPacket('P', [16]))).toBe('7D 50 01 10 00 DE')
+  expect(toHexVals(framedPacket('T', [24, 61, 0, 12, 34, 56]))).toBe('7D 54 06 18 3D 00 0C 22 38 01 92')
 
   const { time } = await linkedDay({ engineDevice: 'OBD-II' })
   const waiting = serialLink.cmdQ.length
-  for (let n = 0; n < 50; n++) hCommandToQ('P', [16], 3 * SECOND)
+  for (let n = 0; n < 50; n++) queueFramedCommand('P', [16], 3 * SECOND)
   sendRunCommand()
   expect(serialLink.cmdQ.length).toBe(waiting + 2)
   await time.passes(30 * SECOND)

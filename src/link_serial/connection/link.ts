@@ -12,7 +12,7 @@ import type { SerialDevice } from '../../platform/links/bluetoothSerial.ts'
 import { phone } from '../../platform/phone.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { forgetAdapter, isCandidate, pairedAdapters, rememberAdapter } from './adapters.ts'
-import { commandToQ } from './commandQueue.ts'
+import { queueCommand } from './commandQueue.ts'
 import { isBTEnabled, serialClient, start, stop } from './connect.ts'
 import { isTaken, serial } from './serialState.ts'
 
@@ -22,7 +22,7 @@ export const bluetoothSerial: SerialRoad = {
   start,
   stop,
   checkBlueTooth,
-  askSpeed: () => serial.openFor === OBD_ADAPTER && commandToQ('010D1', 3 * SECOND),
+  askSpeed: () => serial.openFor === OBD_ADAPTER && queueCommand('010D1', 3 * SECOND),
 }
 
 /** Finds the truck's adapter and connects it, unless one is connected. `byTap`: the driver has tapped for just that. */

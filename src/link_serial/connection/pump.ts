@@ -7,16 +7,16 @@ import { engineTuning } from '../../records/engine/engineTuning.ts'
 import { dropOldSpeed } from '../engineSpeed.ts'
 import { headOfQueue, removeHead, sendRunCommand } from './commandQueue.ts'
 import { noteProcessedResponse, reconnectWished, type SerialFamily, serial } from './serialState.ts'
-import { hWriteBytes, writeBytes } from './write.ts'
+import { writeBytes, writePacket } from './write.ts'
 
 const { after, every, cancel, isRunning } = ownTimers()
 
-export function startHB(family: SerialFamily): void {
+export function startPump(family: SerialFamily): void {
   if (!isRunning('queue')) pumpQueue()
   if (!isRunning('heartbeat')) every('heartbeat', 3 * SECOND, () => beat(family))
 }
 
-export function stopHB(): void {
+export function stopPump(): void {
   cancel('queue')
   cancel('heartbeat')
 }
@@ -25,11 +25,11 @@ export function stopHB(): void {
 function pumpQueue(): void {
   after('queue', SECOND / 10, () => {
     pumpQueue()
-    processCmdQ()
+    sendNext()
   })
 }
 
-function processCmdQ(): void {
+function sendNext(): void {
   const head = headOfQueue()
   if (!head) return
   if (head.cmd === undefined) {
@@ -38,7 +38,7 @@ function processCmdQ(): void {
   } else if (head.timeSent === undefined) {
     head.timeSent = Date.now()
     head.func?.()
-    void (typeof head.cmd === 'string' ? writeBytes(head.cmd) : hWriteBytes(head.cmd))
+    void (typeof head.cmd === 'string' ? writeBytes(head.cmd) : writePacket(head.cmd))
   } else if (isDue(head.timeSent, head.timeout ?? 10 * SECOND)) removeHead()
 }
 

@@ -12,7 +12,7 @@ const RUN_COMMAND = 0x52
 export const writeBytes = (text: string) => write(`${text}\r`, text)
 
 /** Writes to the framed device. */
-export const hWriteBytes = (packet: Uint8Array) => write(packet, toHexVals(withoutSecret(packet)))
+export const writePacket = (packet: Uint8Array) => write(packet, toHexVals(withoutSecret(packet)))
 
 /** The run command's parameters are its password. */
 const withoutSecret = (packet: Uint8Array) => (packet[1] === RUN_COMMAND ? packet.slice(0, 3) : packet)

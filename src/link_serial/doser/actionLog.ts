@@ -40,7 +40,7 @@ export const sendLogToServeNow = async (date: string) => sendLogToServer(date, a
 
 /** Whether the server has taken the log; undefined if it wasn't reached. */
 async function sendLogToServer(date: string, text: string): Promise<boolean | undefined> {
-  if (!doser.quorIsloaded) return undefined
+  if (!doser.isLoaded) return undefined
   nameUser()
   const fields = {
     QUOR_USER: `${getPeopleID()}-${quor.address.replaceAll(':', '')}`,

@@ -49,7 +49,7 @@ export const quor = record(firstQuor)
 export const fuelRecord = record(firstFuelRecord)
 
 export const doser = record(() => ({
-  quorIsloaded: false,
+  isLoaded: false,
   /** The dosers among the devices that are paired with the phone. */
   quorDevicesInRange: [] as SerialDevice[],
   prepared: false,
@@ -65,7 +65,7 @@ export const doser = record(() => ({
 export function initializeQuor(): void {
   Object.assign(quor, firstQuor())
   Object.assign(fuelRecord, firstFuelRecord())
-  Object.assign(doser, { quorIsloaded: false, prepared: false, addSuccess: false })
+  Object.assign(doser, { isLoaded: false, prepared: false, addSuccess: false })
 }
 
 const UNITS: Record<string, string> = { 1: 'Gallons', 2: 'Liters', 3: 'Imperial Gallons' }

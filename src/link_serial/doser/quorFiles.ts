@@ -10,7 +10,7 @@ export async function loadQuorData(): Promise<void> {
   void saveToActionLog('Loading QUOR record from file')
   if (!takeStored(quor, await textOf(QUOR_FILE))) return
   nameUser()
-  doser.quorIsloaded = true
+  doser.isLoaded = true
 }
 
 /** False if the phone couldn't write the file. */
@@ -18,7 +18,7 @@ export async function saveQuorData(): Promise<boolean> {
   void saveToActionLog('QUOR saved to file')
   const saved = await phone.files.write(QUOR_FILE, `${JSON.stringify(quor)}\n`)
   // Whatever is in the file by now is this record.
-  if (saved.ok) doser.quorIsloaded = true
+  if (saved.ok) doser.isLoaded = true
   return saved.ok
 }
 

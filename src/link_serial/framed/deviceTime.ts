@@ -4,8 +4,8 @@ import { record } from '../../core/record.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { calendarOf, dayOfYear, instantOf, offsetAt } from '../../core/time/clock.ts'
 import { isDue } from '../../core/time/timeSince.ts'
-import { packetToQ } from '../connection/commandQueue.ts'
-import { hPacket } from '../connection/packet.ts'
+import { queuePacket } from '../connection/commandQueue.ts'
+import { framedPacket } from '../connection/packet.ts'
 
 export const TIME_BYTES = 6
 
@@ -34,7 +34,7 @@ export const isClockSet = () => clock.setAt > 0 && isDue(clock.setAt, 10 * SECON
 export function setDeviceTime(): void {
   const packet = timeCommand(Date.now())
   clock.ordered = offsetAt(Date.now())
-  packetToQ(packet, 3 * SECOND, () => {
+  queuePacket(packet, 3 * SECOND, () => {
     const now = Date.now()
     packet.set(timeCommand(now))
     Object.assign(clock, { setAt: now, offset: offsetAt(now), lead: lead() })
@@ -52,7 +52,7 @@ export function followClockChange(): void {
 function timeCommand(time: number): Uint8Array {
   const { year, hour, minute, second } = calendarOf(time)
   const day = dayOfYear(time)
-  return hPacket('T', [year - 2000, day & 0xff, day >> 8, hour, minute, second])
+  return framedPacket('T', [year - 2000, day & 0xff, day >> 8, hour, minute, second])
 }
 
 /**

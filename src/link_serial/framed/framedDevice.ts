@@ -20,8 +20,8 @@ import { takeDataPacket } from './values.ts'
 const LONGEST_PACKET = 3 * SECOND
 const HEAD_AND_SUM = [4, -2] as const
 
-const stream = record<{ hDataQue: Uint8Array; waitsSince: number }>(() => ({
-  hDataQue: markRaw(new Uint8Array()),
+const stream = record<{ unread: Uint8Array; waitsSince: number }>(() => ({
+  unread: markRaw(new Uint8Array()),
   /** Since when these bytes wait for the rest of their packet. */
   waitsSince: 0,
 }))
@@ -40,40 +40,40 @@ export const framedDevice: SerialFamily = {
     endBootloaderPass()
     forgetStatus()
   },
-  hearBytes: hProcessObdData,
-  takesRunCommand: () => !bootloader.hBLMode,
+  hearBytes,
+  takesRunCommand: () => !bootloader.isInBootloader,
 }
 
 function keep(bytes: Uint8Array): void {
-  stream.hDataQue = markRaw(bytes)
+  stream.unread = markRaw(bytes)
   stream.waitsSince = Date.now()
 }
 
-function hProcessObdData(bytes: Uint8Array): void {
+function hearBytes(bytes: Uint8Array): void {
   addToLog(`RX:${toHexVals(bytes)}`)
-  const before = stream.hDataQue
+  const before = stream.unread
   const received = concatTypedArrays(before, bytes)
   if (received.length > 2 && received[0] !== SYNC)
     addToLog(`BAD PACKET (hProcessObdData): Invalid Sync Byte, "}" != ${received[0]}`)
   const { found, rest } = cutPackets(received, {
     isStale: before.length > 0 && isDue(stream.waitsSince, LONGEST_PACKET),
-    recordCount: bootloader.hBLMode ? undefined : engineTuning.HistoryRecordCount,
+    recordCount: bootloader.isInBootloader ? undefined : engineTuning.HistoryRecordCount,
   })
   const stillWaits = before.length > 0 && rest.length === received.length
-  if (stillWaits) stream.hDataQue = markRaw(rest)
+  if (stillWaits) stream.unread = markRaw(rest)
   else keep(rest)
   for (const one of found) dispatch(one)
 }
 
 function dispatch(found: Found): void {
   if ('records' in found) void takeRecords(found.records)
-  else hProcessObdResponse(found.packet)
+  else takePacket(found.packet)
 }
 
-function hProcessObdResponse(packet: Uint8Array): void {
+function takePacket(packet: Uint8Array): void {
   const letter = packet[1]
   const isReport = letter === STATUS || letter === DATA
-  if (bootloader.hBLMode) {
+  if (bootloader.isInBootloader) {
     // A report that was still on its way when the device was called into its bootloader is no reply to that call.
     if (!isReport) takeBootloaderReply(packet)
     return

@@ -21,7 +21,7 @@ import { duty } from '../../records/log/duty.ts'
 import { SLEEPER } from '../../records/log/elogRow.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
-import { hCommandToQ } from '../connection/commandQueue.ts'
+import { queueFramedCommand } from '../connection/commandQueue.ts'
 import { takeEngineSpeed } from '../engineSpeed.ts'
 import { takeDistance } from '../obd/values.ts'
 import { followClockChange, isClockSet, liveTimeOf } from './deviceTime.ts'
@@ -33,7 +33,7 @@ const NO_SPEED = -1
 
 const truck = record(() => ({
   /** The engine has told its total distance. The trip distance, which some modules count, is ignored from then on. */
-  foundxF5: false,
+  hasToldTotal: false,
   /** The truck of which all this is known, also over the next connection. */
   vin: '',
   /** The driver was told that he must name his truck. */
@@ -58,7 +58,7 @@ export function takeDataPacket(payload: Uint8Array): void {
   }
   keepForCarrier(sample.speed)
   void storeSample(sample, j1939, j1708)
-  hCommandToQ('P', [0x10], 3 * SECOND)
+  queueFramedCommand('P', [0x10], 3 * SECOND)
 }
 
 function take(message: Message, sample: Sample): void {
@@ -66,7 +66,7 @@ function take(message: Message, sample: Sample): void {
   else if (message.kind === 'vin') {
     if (message.time) sample.at = liveTimeOf(message.time)
     takeVin(message.vin)
-  } else if (!message.isTrip || !truck.foundxF5) {
+  } else if (!message.isTrip || !truck.hasToldTotal) {
     sample.at = liveTimeOf(message.time)
     deviceSpoke()
     takeValue(message, sample)
@@ -92,7 +92,7 @@ function takeValue({ kind, value, isTotal = false }: Measured, sample: Sample): 
 const hasHadTime = () => engineLink.broadcastMsgCnt > 6
 
 function takeOdometer(miles: number, readAt: number, isTotal: boolean): void {
-  truck.foundxF5 ||= isTotal
+  truck.hasToldTotal ||= isTotal
   const isFirst = !routeData.routeODStart
   takeDistance(miles, { readAt, isSure: isTotal })
   // An odometer that follows the dashboard stays unknown until the driver has named his truck.
@@ -105,13 +105,13 @@ function takeOdometer(miles: number, readAt: number, isTotal: boolean): void {
 function takeVin(told: string): void {
   const { driverEnteredVin } = routeData
   const isKnownByDriver = told === PLACEHOLDER_VIN && hasHadTime() && driverEnteredVin.length === 17
-  if (isKnownByDriver) hCommandToQ('K', stringToBytes(driverEnteredVin), 3 * SECOND)
+  if (isKnownByDriver) queueFramedCommand('K', stringToBytes(driverEnteredVin), 3 * SECOND)
   const vin = isKnownByDriver ? driverEnteredVin : told
   if (!vin || vin === obdData.lastVIN || vin === PLACEHOLDER_VIN) return
   // Another truck has another odometer, which is unknown so far: -1, as the carrier would reckon miles from a 0.
   // It may tell only the trip distance, which counts again until the total is told.
   Object.assign(obdData, { lastTruckDistance: -1, lastVIN: vin })
-  if (vin !== truck.vin) Object.assign(truck, { foundxF5: false, isAskedFor: false, vin })
+  if (vin !== truck.vin) Object.assign(truck, { hasToldTotal: false, isAskedFor: false, vin })
   routeSaveWished.emit()
 }
 

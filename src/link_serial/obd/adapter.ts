@@ -8,7 +8,7 @@ import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
-import { commandToQ, headOfQueue, removeHead } from '../connection/commandQueue.ts'
+import { headOfQueue, queueCommand, removeHead } from '../connection/commandQueue.ts'
 import { start, stop } from '../connection/connect.ts'
 import {
   noteProcessedResponse,
@@ -43,7 +43,7 @@ const MOST_ATTEMPTS = 3
 
 type Talk = {
   step: 'serial number' | 'truck' | 'protocol' | 'values'
-  connectECUAttempt: number
+  attempts: number
   isJ1939: boolean
   /** A reply that still comes, and the command that it answers. */
   reply: Collected
@@ -53,7 +53,7 @@ type Talk = {
 
 const firstWords = (): Talk => ({
   step: 'serial number',
-  connectECUAttempt: 0,
+  attempts: 0,
   isJ1939: false,
   reply: NOTHING,
   answers: undefined,
@@ -66,14 +66,14 @@ const talk = record<Talk>(firstWords)
 export const obdAdapter: SerialFamily = {
   begin() {
     Object.assign(talk, firstWords())
-    for (const [command, timeout] of START_UP) commandToQ(command, timeout)
+    for (const [command, timeout] of START_UP) queueCommand(command, timeout)
   },
   end() {
     clearObdTimers()
     cancel('searching')
     talk.question?.withdraw()
   },
-  hearLine: processObdData,
+  hearLine,
 }
 
 /** Lines that mean the same whatever was asked, known by their beginning. */
@@ -94,7 +94,7 @@ const ANSWERS: Partial<Record<string, (line: string) => void>> = {
   STMFR: (line) => addToLog(`Adapter made by ${line}`),
 }
 
-function processObdData(received: string): void {
+function hearLine(received: string): void {
   if (!received.trim()) return
   addToLog(`RX: ${received}`)
   const line = received.trim().replace(/^>/, '').trim()
@@ -163,8 +163,8 @@ function takeSerialNumber(line: string): void {
 }
 
 function askTruck(): void {
-  talk.connectECUAttempt++
-  commandToQ('0100', 5 * SECOND)
+  talk.attempts++
+  queueCommand('0100', 5 * SECOND)
 }
 
 /** The adapter tries one bus after the other. */
@@ -179,7 +179,7 @@ function tryTruckAgain(): void {
   noteProcessedResponse()
   // The old question goes out first: the queue takes no second one that is the same.
   if (headOfQueue()?.cmd === '0100') removeHead()
-  if (talk.connectECUAttempt < MOST_ATTEMPTS) askTruck()
+  if (talk.attempts < MOST_ATTEMPTS) askTruck()
   else if (getCurrentEngineConnection() === FRAMED_DEVICE) void decideJ1939()
   else askProtocol()
 }
@@ -207,8 +207,8 @@ async function decideJ1939(): Promise<void> {
 function askProtocol(): void {
   if (talk.step !== 'truck') return
   talk.step = 'protocol'
-  if (talk.isJ1939) commandToQ('STP42', 500)
-  else commandToQ('STPRS', 7 * SECOND)
+  if (talk.isJ1939) queueCommand('STP42', 500)
+  else queueCommand('STPRS', 7 * SECOND)
 }
 
 function takeProtocol(line: string): void {
@@ -223,9 +223,9 @@ function beginValues(): void {
   talk.step = 'values'
   if (talk.isJ1939) {
     obdData.protocol = 'j1939'
-    commandToQ('00FE6C', 100)
-    after('first request', SECOND, () => commandToQ('0100', 100))
-  } else commandToQ('0902', 3 * SECOND)
+    queueCommand('00FE6C', 100)
+    after('first request', SECOND, () => queueCommand('0100', 100))
+  } else queueCommand('0902', 3 * SECOND)
   const { protocol, lastOBDLinkSN } = obdData
   void storeSettings({ OBD_PROTOCOL: protocol, MODEM_SN: lastOBDLinkSN })
   deviceLog(`The truck answers over ${protocol || 'an older bus'}`)

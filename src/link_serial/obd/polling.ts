@@ -2,7 +2,7 @@ import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { engineTuning } from '../../records/engine/engineTuning.ts'
 import { obdData } from '../../records/engine/obdData.ts'
-import { commandToQ, runInTurn } from '../connection/commandQueue.ts'
+import { queueCommand, runInTurn } from '../connection/commandQueue.ts'
 import { storeValues } from './values.ts'
 
 const { every, after, cancel, isRunning } = ownTimers()
@@ -35,13 +35,13 @@ export function clearObdTimers(): void {
 function ask(): void {
   // The last digit is how many replies the adapter waits for.
   const requests = ['01211', ...(obdData.lastVIN ? [] : ['0902']), '010D1', '010C1', '01311']
-  for (const request of requests) commandToQ(request, 3 * SECOND)
+  for (const request of requests) queueCommand(request, 3 * SECOND)
   runInTurn(storeValues)
 }
 
 function askJ1939(): void {
-  if (!obdData.lastVIN) commandToQ('00FEEC', 3 * SECOND)
+  if (!obdData.lastVIN) queueCommand('00FEEC', 3 * SECOND)
   for (const [ms, request, timeout] of J1939_REQUESTS)
-    after(`ask at ${ms}`, ms, () => commandToQ(request, timeout))
+    after(`ask at ${ms}`, ms, () => queueCommand(request, timeout))
   after('store', 5500, () => runInTurn(storeValues))
 }

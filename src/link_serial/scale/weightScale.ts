@@ -6,17 +6,17 @@ import { routeData } from '../../records/route/routeData.ts'
 import { type Accessory, closeAccessory, openAccessory } from '../connection/accessory.ts'
 import { isBTEnabled, serialClient } from '../connection/connect.ts'
 
-const scale = record(() => ({ wgtPluginId: '', wgtPluginName: '' }))
+const scale = record(() => ({ address: '', name: '' }))
 let present: Accessory | undefined
 
 /** The first call finds the scale, the next one connects it. */
 export async function connectToWeightDevice(): Promise<void> {
   if (routeData.coDriverNotDriving || !(await serialClient())) return
-  if (!scale.wgtPluginId) return findScale()
+  if (!scale.address) return findScale()
   if (!(await isBTEnabled())) return addToLog('Blue Tooth is not enabled')
-  addToLog(`${scale.wgtPluginName}, ${scale.wgtPluginId}`)
+  addToLog(`${scale.name}, ${scale.address}`)
   const link: Accessory = {
-    address: scale.wgtPluginId,
+    address: scale.address,
     listen: (client) => client.onLine('\r', (line) => addToLog(`RX: ${line}`)),
     ended: () => void closeAccessory(link),
   }
@@ -36,7 +36,7 @@ async function findScale(): Promise<void> {
   addToLog('Missing Device Name')
   try {
     const found = (await phone.bluetoothSerial!.paired()).find(({ name }) => name?.startsWith('RNBT'))
-    if (found) Object.assign(scale, { wgtPluginId: found.address, wgtPluginName: found.name })
+    if (found) Object.assign(scale, { address: found.address, name: found.name })
   } catch {
     addToLog('BLUETOOTH: Failed to Discover any devices')
   }

@@ -11,7 +11,7 @@ import { DRIVING, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { linkState } from '../linkState.ts'
 import { beginDevicesTurn, giveWifiToDevice, isInternetsTurn } from '../wifiTurns.ts'
-import { resetIoSixPlugin } from './webReset.ts'
+import { resetByWebServer } from './webReset.ts'
 
 /** A driver off duty, whose phone is on the Wi-Fi of the truck's old device. */
 async function overAccessPoint(wish: Parameters<typeof linkedDay>[0] = {}) {
@@ -120,7 +120,7 @@ test('an update of the device holds the internet’s turn off, and the turns go 
   beginDevicesTurn()
   firmware.startiOSixSocketDownloadInProcess = Date.now()
   await time.passes(90 * SECOND)
-  expect([isInternetsTurn(), linkState.okToConnectWifiIoSix]).toEqual([false, true])
+  expect([isInternetsTurn(), linkState.mayJoinDevice]).toEqual([false, true])
   firmware.startiOSixSocketDownloadInProcess = 0
   await time.passes(MINUTE)
   expect(isInternetsTurn()).toBe(true)
@@ -129,10 +129,10 @@ test('an update of the device holds the internet’s turn off, and the turns go 
 test.each([0, 1, 2])('the link of family %i takes no turns', async (family) => {
   const { time } = await linkedDay({ engineDevice: false, settings: { PendingEngineConnection: family } })
   await storeSettings({ ENABLE_ENGINE_CONNECTION: family })
-  linkState.okToConnectWifiIoSix = true
+  linkState.mayJoinDevice = true
   beginDevicesTurn()
   await time.passes(2 * MINUTE)
-  expect([isInternetsTurn(), linkState.okToConnectWifiIoSix]).toEqual([false, true])
+  expect([isInternetsTurn(), linkState.mayJoinDevice]).toEqual([false, true])
 })
 
 test.each([
@@ -149,7 +149,7 @@ test.each([
     const route = vi.spyOn(phone.networkBinder, 'route')
     if (kmh) truck.driveAt(kmh)
     await time.passes(20 * SECOND)
-    void resetIoSixPlugin()
+    void resetByWebServer()
     await time.passes(5 * SECOND)
     expect([device.commands.includes('GET /reset.php'), route.mock.calls.length > 0]).toEqual([reset, reset])
     await time.passes(20 * SECOND)

@@ -12,10 +12,10 @@ export const isRouted = async () =>
   connection.hasCellConnection && (await isDualCommunicationDevice()) && !(await isIos())
 
 /** From now on, what goes to this address goes over the device's Wi-Fi. */
-export const registerForConnection = (address = DEVICE_HOST) => route(() => setIoSixWifi(address))
+export const routeToDevice = (address = DEVICE_HOST) => route(() => setIoSixWifi(address))
 
 /** Ends that, but not while new firmware goes to the device over its Wi-Fi. */
-export const unregisterForConnection = async () => isDownloading() || (await route(releaseIoSixWifi))
+export const endRouteToDevice = async () => isDownloading() || (await route(releaseIoSixWifi))
 
 async function route(change: typeof releaseIoSixWifi): Promise<void> {
   if (!(await isRouted())) return

@@ -16,8 +16,8 @@ import { checkFob } from '../devices/fobCheck.ts'
 import { isIoSixName, serialOf } from '../devices/names.ts'
 import { noteLinked, storeModem } from '../devices/nearDevices.ts'
 import { isIos, isUpdateStarting, linkState, wiFiOnly } from '../linkState.ts'
-import { KavrinWifiWizard as wifi } from '../wifi/wifiControl.ts'
-import { DEVICE_HOST, isRouted, registerForConnection, unregisterForConnection } from './routing.ts'
+import { wifiControl as wifi } from '../wifi/wifiControl.ts'
+import { DEVICE_HOST, endRouteToDevice, isRouted, routeToDevice } from './routing.ts'
 import { openTextSocket, type TextSocket } from './textSocket.ts'
 
 const { after, cancel } = ownTimers()
@@ -26,14 +26,14 @@ const PORT = 23
 const link = record<{ openingSince: number; socket?: TextSocket }>(() => ({ openingSince: 0 }))
 
 /** Opens the link if the phone is on the network of a device that it may talk to. */
-export async function openIOSixSocketService(): Promise<void> {
+export async function openAccessPointLink(): Promise<void> {
   // Some phones never answer an attempt: after a minute the next one may begin.
   if (link.socket || !isDue(link.openingSince, MINUTE)) return
   link.openingSince = Date.now()
   try {
-    const name = await wifi.getConnectedSSID()
+    const name = await wifi.joinedName()
     if (!(await mayOpen()) || !isIoSixName(name) || !checkFob(name)) return
-    if (await isRouted()) await registerForConnection()
+    if (await isRouted()) await routeToDevice()
     else await wait(2500)
     if (await mayOpen()) await open(serialOf(name))
   } finally {
@@ -43,7 +43,7 @@ export async function openIOSixSocketService(): Promise<void> {
 
 /** Asked again after each wait: meanwhile the link may have been stopped, or another road taken. */
 const mayOpen = async () =>
-  (linkState.okToConnectWifiIoSix || (await isIos())) &&
+  (linkState.mayJoinDevice || (await isIos())) &&
   getCurrentEngineConnection() === IOSIX_WIFI &&
   // With Wi-Fi Direct, a known device is invited into the phone's group instead (`direct/group.ts`).
   (wiFiOnly() || !configText('MODEM_NAME')) &&
@@ -55,7 +55,7 @@ const mayOpen = async () =>
 async function open(serial: string): Promise<void> {
   addToLog(`openIOSixSocketService: Trying to connect port ${PORT} on = ${serial}`)
   const socket = await openTextSocket('access point', DEVICE_HOST, PORT, serial, lose)
-  if (!socket) return void unregisterForConnection()
+  if (!socket) return void endRouteToDevice()
   if (!(await mayOpen())) return socket.close()
   link.socket = markRaw(socket)
   beginDeviceRecords()
@@ -69,7 +69,7 @@ async function open(serial: string): Promise<void> {
 /** Asks the device about itself, but not in the first seconds: some phones need its Wi-Fi to themselves for a while. */
 async function askForDetails({ line }: TextSocket): Promise<void> {
   const settles = (await isIos()) ? 18 * SECOND : 8 * SECOND
-  after('release the routing', settles, unregisterForConnection)
+  after('release the routing', settles, endRouteToDevice)
   after('DEBUG', settles + ((await isIos()) ? 15 : 8) * SECOND, () => {
     deviceTalk.iOSixDebugResponse = ''
     void line.write('DEBUG')
@@ -89,7 +89,7 @@ function forget(): void {
   linkEnded('access point')
 }
 
-export async function closeIOSixSocket(): Promise<void> {
+export async function closeAccessPointLink(): Promise<void> {
   const { socket } = link
   forget()
   await socket?.close()

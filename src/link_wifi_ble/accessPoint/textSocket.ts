@@ -41,7 +41,7 @@ export async function openTextSocket(
   })
   const line: DeviceLine = {
     road,
-    write: async (command) => isOpen && socket !== undefined && writeIoSixCommand(socket, command),
+    write: async (command) => isOpen && socket !== undefined && writeCommand(socket, command),
   }
   if (!socket || !(await socket.open(host, port)).ok) {
     isOpen = false
@@ -59,7 +59,7 @@ export async function openTextSocket(
 }
 
 /** False when it didn't go out: nothing is queued or tried again. */
-async function writeIoSixCommand(socket: Socket, command: string): Promise<boolean> {
+async function writeCommand(socket: Socket, command: string): Promise<boolean> {
   // SETUP carries the passphrase of the phone's group, which must not be logged.
   addToLog(`SOCKET: ${command.startsWith('SETUP') ? 'SETUP' : command}`)
   return (await socket.write(stringToBytes(`${command}\r`))).ok

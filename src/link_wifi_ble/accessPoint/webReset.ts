@@ -8,7 +8,7 @@ import { phone } from '../../platform/phone.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { isUpdateStarting } from '../linkState.ts'
-import { DEVICE_HOST, registerForConnection, unregisterForConnection } from './routing.ts'
+import { DEVICE_HOST, endRouteToDevice, routeToDevice } from './routing.ts'
 
 const { after } = ownTimers()
 
@@ -20,18 +20,18 @@ export const isRolling = () =>
  * Restarts the device through its own web server, if the carrier allows that. Returns false, and does nothing, in a
  * moving truck, where the device's records would have a gap, and during a firmware update.
  */
-export async function resetIoSixPlugin(): Promise<boolean> {
+export async function resetByWebServer(): Promise<boolean> {
   if (isRolling() || isUpdateStarting()) return false
   if (configNumber('CALL_RESET_PHP') !== 1 || !isUsingV2()) return true
-  await registerForConnection()
+  await routeToDevice()
   await wait(4 * SECOND)
   const reply = await phone.http.get(`http://${DEVICE_HOST}/reset.php`, 30 * SECOND)
   if (reply.ok) {
     deviceLog('SOCKET: Reset Complete')
-    after('release the routing', 4 * SECOND, unregisterForConnection)
+    after('release the routing', 4 * SECOND, endRouteToDevice)
   } else {
     addToLog(`SOCKET: http err resetIoSixPlugin ${reply.status}`)
-    await unregisterForConnection()
+    await endRouteToDevice()
   }
   return true
 }

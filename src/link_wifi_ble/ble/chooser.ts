@@ -7,9 +7,9 @@ import { deviceOf, IOSIX_NAME } from '../devices/names.ts'
 import { linkState } from '../linkState.ts'
 import { serialRoad } from '../serialRoad.ts'
 import { ble, SERVICES } from './connection.ts'
-import { startIOSixBLE } from './iosixLink.ts'
+import { linkOverBle } from './iosixLink.ts'
 import { refusePick } from './otherTruck.ts'
-import { goBLE } from './pt30Link.ts'
+import { linkPt30 } from './pt30Link.ts'
 
 /** For a browser: it shows the devices near it only in a chooser of its own, and opens that only right after a tap. */
 export async function chooseDevice(): Promise<void> {
@@ -21,7 +21,7 @@ export async function chooseDevice(): Promise<void> {
   if (device.serial && !checkFob(device.serial)) return refusePick()
 
   ble.connection?.close()
-  Object.assign(linkState, { chosenByDriver: device, lastStartIOSixBLE: 0 })
-  if (device.make === IOSIX) return startIOSixBLE()
-  goBLE(device)
+  Object.assign(linkState, { chosenByDriver: device, bleTriedAt: 0 })
+  if (device.make === IOSIX) return linkOverBle()
+  linkPt30(device)
 }

@@ -17,13 +17,13 @@ const STAGGER = 200
 const canSwitch = () => isUsingV2() && !isUpdateStarting()
 
 /** Switches a stream of the device. One that is switched on goes off again after the time that the carrier has set. */
-export function toggleELDFeatures({ idx, on }: { idx: number; on: boolean }): void {
+export function switchStream({ idx, on }: { idx: number; on: boolean }): void {
   const length = engineTuning.eLDFeatureStreamLength
   if (!canSwitch() || !(engineTuning.eLDFeatureWait[idx] > 0)) return
   if (on) {
     if (!length || timeSince(deviceTalk.eLDFeatureStatus[idx]) < length + SECOND) return
     deviceTalk.eLDFeatureStatus[idx] = Date.now()
-    after(`end of ${idx}`, length, () => toggleELDFeatures({ idx, on: false }))
+    after(`end of ${idx}`, length, () => switchStream({ idx, on: false }))
   }
   after(`switch ${idx} ${on}`, idx * STAGGER, () => writeSwitch(idx, on))
 }

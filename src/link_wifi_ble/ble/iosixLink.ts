@@ -14,7 +14,7 @@ import { appState } from '../../records/app/appState.ts'
 import { deviceSpoke, engineHeard } from '../../records/engine/engineHeard.ts'
 import { engineLink, IOSIX, PT30 } from '../../records/engine/engineLink.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
-import { checkFob, isHeldToTruck, isItPaired } from '../devices/fobCheck.ts'
+import { checkFob, isHeldToTruck, listedDevice } from '../devices/fobCheck.ts'
 import { addressOf, type Device, nameOf } from '../devices/names.ts'
 import { deviceNamed, listHeard, noteLinked, storeModem } from '../devices/nearDevices.ts'
 import { deviceToTry } from '../devices/triedFirst.ts'
@@ -27,31 +27,31 @@ import { BleConnection, ble, disconnectCurrent, IOSIX_DATA, releaseHeldDevice } 
 import { enablePluginWiFi } from './featureStreams.ts'
 import { checkBluetoothIsOn, isBleAllowed } from './linkGate.ts'
 import { refusePick, watchForOtherTruck } from './otherTruck.ts'
-import { convertECUDataAndTag, NO_PACKETS } from './packetOrder.ts'
-import { goBLE } from './pt30Link.ts'
+import { NO_PACKETS, takePacket } from './packetOrder.ts'
+import { linkPt30 } from './pt30Link.ts'
 import { scanFor } from './scan.ts'
 
 const { after, isRunning } = ownTimers()
 
 /** One attempt to reach the device; safe to call at any time. */
-export async function startIOSixBLE(): Promise<void> {
+export async function linkOverBle(): Promise<void> {
   const radio = phone.bluetoothLe
-  if (!radio || !mayAttempt() || !isDue(linkState.lastStartIOSixBLE, 5 * SECOND)) return
-  linkState.lastStartIOSixBLE = Date.now()
+  if (!radio || !mayAttempt() || !isDue(linkState.bleTriedAt, 5 * SECOND)) return
+  linkState.bleTriedAt = Date.now()
   await checkBluetoothIsOn()
   if (engineHeard() !== 'none' || ble.connection) return
 
   const device = await findDevice()
   // The search may have taken 10 s: look again whether the link is still wanted.
   if (!device || ble.connection || !mayAttempt()) return
-  if (device.make === PT30) goBLE(device)
+  if (device.make === PT30) linkPt30(device)
   else await connect(radio, device)
 }
 
 const mayAttempt = () =>
   isFamilyWanted() &&
   isBleAllowed() &&
-  (appState.adminMode || build.liteVer === 1 || !isOtherMakers(deviceNamed(isItPaired())))
+  (appState.adminMode || build.liteVer === 1 || !isOtherMakers(deviceNamed(listedDevice())))
 
 /** The carrier's list may pair the truck with another maker's device, which tells nothing of the engine. */
 const isOtherMakers = (device?: Device) => device !== undefined && device.make === undefined
@@ -118,7 +118,7 @@ function rememberDevice({ id, serial }: Device): void {
 async function listen(radio: BluetoothLe, connection: BleConnection, device: Device): Promise<void> {
   const line = lineOver(connection)
   connection.line = line
-  const isHeard = await connection.subscribe(IOSIX_DATA, ioSixNotifyFcn(line, device))
+  const isHeard = await connection.subscribe(IOSIX_DATA, notificationReader(line, device))
   if (!isHeard) engineLink.timeOfFailedConnection = Date.now()
   enablePluginWiFi(true)
   const signal = await radio.signal(connection.id)
@@ -135,13 +135,13 @@ const lineOver = (connection: BleConnection): DeviceLine => ({
   },
 })
 
-function ioSixNotifyFcn(line: DeviceLine, device: Device): (packet: Uint8Array) => void {
+function notificationReader(line: DeviceLine, device: Device): (packet: Uint8Array) => void {
   let order = NO_PACKETS
   const isOtherTruck = watchForOtherTruck(device.serial)
   const missingPacketMax = configNumber('MISSING_PACKET_MAX')
   return (packet) => {
     if (packet.length > 1) deviceSpoke()
-    const taken = convertECUDataAndTag(order, packet, missingPacketMax)
+    const taken = takePacket(order, packet, missingPacketMax)
     order = taken.order
     if (!taken.lines) return
     if (isOtherTruck(taken.lines)) leaveOtherTruck(device)

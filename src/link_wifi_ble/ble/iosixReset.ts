@@ -4,7 +4,7 @@ import { isUpdateStarting } from '../linkState.ts'
 import { ble } from './connection.ts'
 
 /** Restarts the connected device. The carrier's request for it stands until the command has gone out. */
-export async function iOSixReset(): Promise<void> {
+export async function restartDevice(): Promise<void> {
   const line = ble.connection?.line
   if (!line || isUpdateStarting() || engineHeard() !== 'talks' || engineLink.pluginDeviceType !== IOSIX)
     return

@@ -6,7 +6,7 @@ import { kindOf } from '../../engine/iosix/lineKinds.ts'
 import { parseLiveLine } from '../../engine/iosix/live/liveLine.ts'
 import { text } from '../../i18n/text.ts'
 import { appState } from '../../records/app/appState.ts'
-import { isHeldToTruck, isItPaired, isOfRouteTruck } from '../devices/fobCheck.ts'
+import { isHeldToTruck, isOfRouteTruck, listedDevice } from '../devices/fobCheck.ts'
 import { deviceNamed, forgetLastLink, forgetModem, mayRideAlong } from '../devices/nearDevices.ts'
 import { linkState } from '../linkState.ts'
 import '../texts.ts'
@@ -26,7 +26,8 @@ export function watchForOtherTruck(serial: string): (lines: string) => boolean {
   )
   const isBarred = computed(
     () =>
-      isHeldToTruck() && (isOther.value || (serial !== '' && isItPaired() !== '' && !isOfRouteTruck(serial))),
+      isHeldToTruck() &&
+      (isOther.value || (serial !== '' && listedDevice() !== '' && !isOfRouteTruck(serial))),
   )
   return (lines) => {
     if (!vin.value) noteVin(lines.split('\r\n').map(vinOf).find(validateVin) ?? '')

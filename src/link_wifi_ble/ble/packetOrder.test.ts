@@ -1,14 +1,14 @@
 import fc from 'fast-check'
 import { expect, test } from 'vitest'
 import { stringToBytes } from '../../core/bytes/bytes.ts'
-import { convertECUDataAndTag, NO_PACKETS } from './packetOrder.ts'
+import { NO_PACKETS, takePacket } from './packetOrder.ts'
 
 const packet = (idx: number, text = '') => Uint8Array.of(idx % 256, ...stringToBytes(text))
 
 function hear(packets: Uint8Array[], missingPacketMax = 180): string {
   let [order, heard] = [NO_PACKETS, '']
   for (const one of packets) {
-    const taken = convertECUDataAndTag(order, one, missingPacketMax)
+    const taken = takePacket(order, one, missingPacketMax)
     order = taken.order
     heard += taken.lines
   }

@@ -3,14 +3,14 @@ import { bytesToString } from '../../core/bytes/bytes.ts'
 /** The device numbers its notifications in their first byte, from 0 to 255 and round again. */
 export type PacketOrder = {
   /** The number of the last packet whose text was passed on; absent before the first. */
-  lastBLEPacketIdx?: number
+  lastNumber?: number
   /** Packets that came before their turn, in their order. */
-  qBLEPacketList: { idx: number; str: string }[]
+  early: { idx: number; str: string }[]
   /** The beginning of a line whose end hasn't come yet. */
-  bleQ: string
+  begunLine: string
 }
 
-export const NO_PACKETS: PacketOrder = { qBLEPacketList: [], bleQ: '' }
+export const NO_PACKETS: PacketOrder = { early: [], begunLine: '' }
 
 /** Up to so far behind the last number, a packet is a repeat. After 100, number 60 is one; 59 belongs to the next round. */
 const REPEAT_REACH = 40
@@ -21,16 +21,16 @@ const LONGEST_LINE = 20_000
  * Takes one packet, and returns the lines that it completes, in order. A missing packet is waited for until
  * `missingPacketMax` later ones were sent; then everything that waits is dropped, and the order begins anew.
  */
-export function convertECUDataAndTag(
+export function takePacket(
   order: PacketOrder,
   packet: Uint8Array,
   missingPacketMax: number,
 ): { order: PacketOrder; lines: string } {
   if (packet.length === 0) return { order, lines: '' }
   const [idx] = packet
-  const last = order.lastBLEPacketIdx ?? idx - 1
+  const last = order.lastNumber ?? idx - 1
   const gapBefore = (index: number) => (index - last - 1) & 255
-  const waiting = order.qBLEPacketList
+  const waiting = order.early
 
   // After a long wait the numbers have come round: a packet of the next round must not fill a gap in this one.
   const hasWaitedLong = waiting.some((other) => gapBefore(other.idx) > 128)
@@ -41,11 +41,11 @@ export function convertECUDataAndTag(
 
   const queue = [...waiting, { idx, str: bytesToString(packet.subarray(1)) }]
   queue.sort((one, other) => gapBefore(one.idx) - gapBefore(other.idx))
-  let [text, passed] = [order.bleQ, 0]
+  let [text, passed] = [order.begunLine, 0]
   while (passed < queue.length && gapBefore(queue[passed].idx) === passed) text += queue[passed++].str
   const { lines, rest } = cutLines(text)
-  const lastBLEPacketIdx = queue[passed - 1]?.idx ?? last
-  return { order: { lastBLEPacketIdx, qBLEPacketList: queue.slice(passed), bleQ: rest }, lines }
+  const lastNumber = queue[passed - 1]?.idx ?? last
+  return { order: { lastNumber, early: queue.slice(passed), begunLine: rest }, lines }
 }
 
 function cutLines(text: string): { lines: string; rest: string } {

@@ -13,7 +13,7 @@ import { duty } from '../../records/log/duty.ts'
 import { DRIVING } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 
-const power = record(() => ({ iOSixPluginCheck: Date.now(), startInMotion: Infinity }))
+const power = record(() => ({ reportedAt: Date.now(), fastSince: Infinity }))
 
 /**
  * The truck has driven for 2 minutes, and its device has been silent for `localReportPluginNotPowered` (10 minutes): the
@@ -23,18 +23,18 @@ export function checkPluginPower(): void {
   const now = Date.now()
   const mph = phoneSpeed() * 2.23694
   const isFast = mph > motion.gpsMotionThreshHoldPluginReport
-  if (mph <= 0) power.startInMotion = Infinity
-  if (isFast) power.startInMotion = Math.min(power.startInMotion, now)
+  if (mph <= 0) power.fastSince = Infinity
+  if (isFast) power.fastSince = Math.min(power.fastSince, now)
 
-  const isDriven = isFast && now - power.startInMotion > 2 * MINUTE
+  const isDriven = isFast && now - power.fastSince > 2 * MINUTE
   const isHisWork = duty.currentDuty >= DRIVING && !routeData.coDriverNotDriving
-  const isSilent = [power.iOSixPluginCheck, hearing.spokeAt].every((at) =>
+  const isSilent = [power.reportedAt, hearing.spokeAt].every((at) =>
     isDue(at, engineTuning.localReportPluginNotPowered),
   )
   if (!isDriven || !isHisWork || !isSilent) return
   if (configNumber('PLUGIN_POWERED_DETECTION_ON') === 0) return
 
-  power.iOSixPluginCheck = now
+  power.reportedAt = now
   if (build.canadaSpecific || isCanadian()) return
   const freq = configNumber('PLUGIN_POWERED_DETECTION_ON_FREQ') * MINUTE
   void saveEldEvent(pluginNoDataMsg(), { diagCode: 1, eventCode: 'P', freq })

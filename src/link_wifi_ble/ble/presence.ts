@@ -19,7 +19,7 @@ import { deviceOfDriver } from '../devices/ownPairing.ts'
 import { isBleBarred, isUpdateStarting } from '../linkState.ts'
 import { takeRoad } from '../road.ts'
 import { checkPluginPower } from './powerCheck.ts'
-import { goBLE } from './pt30Link.ts'
+import { linkPt30 } from './pt30Link.ts'
 import { scan, scanFor } from './scan.ts'
 
 /** Listens for the devices near the phone, whether a link is up or not. */
@@ -48,7 +48,7 @@ function hearIoSix({ serial }: Device): void {
 }
 
 function hearPt30(device: Device, name: string): void {
-  if (engineHeard() !== 'talks') goBLE(device)
+  if (engineHeard() !== 'talks') linkPt30(device)
   if (name.includes('PT30_')) promote([NO_DEVICE, IOSIX_WIFI])
 }
 

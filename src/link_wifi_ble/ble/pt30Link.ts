@@ -19,7 +19,7 @@ const TO_DEVICE = { service: PT30_SERVICE, characteristic: '6e400002-b5a3-f393-e
 const FROM_DEVICE = { service: PT30_SERVICE, characteristic: '6e400003-b5a3-f393-e0a9-e50e24dcca9e' }
 
 /** Links a PT30. Any device may call itself that, so only one is linked that a pairing names or the driver has picked. */
-export function goBLE(device: Device): void {
+export function linkPt30(device: Device): void {
   const radio = phone.bluetoothLe
   if (!radio || !build.pacificTrackEnabled || !isBleAllowed()) return
   if (ble.connection?.id === device.id || !isChosen(device)) return

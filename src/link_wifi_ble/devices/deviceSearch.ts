@@ -11,15 +11,15 @@ import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { startIOSixBLE } from '../ble/iosixLink.ts'
+import { linkOverBle } from '../ble/iosixLink.ts'
 import { isLeftAlone } from '../ble/linkGate.ts'
 import { checkForV2InRange } from '../ble/presence.ts'
 import { hasOwnIds, isBleBarred, isDownloading, isUpdateStarting, linkState, wiFiOnly } from '../linkState.ts'
 import { takeRoad } from '../road.ts'
-import { getConnectedToIoSixNet, mayJoinNetworks, turnWifiOn } from '../wifi/deviceNetwork.ts'
+import { joinDeviceWifi, mayJoinNetworks, turnWifiOn } from '../wifi/deviceNetwork.ts'
 import { isHeldToTruck, isOfRouteTruck } from './fobCheck.ts'
 import { addressOf, isSameDevice, isSecondGeneration, nameOf } from './names.ts'
-import { initializeIoSix, iosixNear, storeModem } from './nearDevices.ts'
+import { findOldDevices, iosixNear, storeModem } from './nearDevices.ts'
 import { deviceToTry } from './triedFirst.ts'
 
 /** Finds out which device to try first, and over which road it is reached; then begins to link to it. */
@@ -35,8 +35,8 @@ export async function searchDevice(): Promise<void> {
 
   const family = getCurrentEngineConnection()
   if (family === IOSIX_BLE || (family === IOSIX_WIFI && configNumber('KEEP_V1_CONNECTED') === 1))
-    linkState.okToConnectWifiIoSix = true
-  if (!linkState.okToConnectWifiIoSix && wiFiOnly()) return
+    linkState.mayJoinDevice = true
+  if (!linkState.mayJoinDevice && wiFiOnly()) return
   if (!isDue(linkState.searchedAt, 5 * SECOND)) return
   linkState.searchedAt = Date.now()
   await ((await hasOwnIds()) ? searchWithoutWifi() : searchWithWifi())
@@ -54,9 +54,9 @@ async function searchWithoutWifi(): Promise<void> {
   if (isForBle || getCurrentEngineConnection() === IOSIX_BLE || build.server40) {
     if (isUpdateStarting() || isBleBarred()) return
     void takeRoad('Bluetooth LE')
-    return startIOSixBLE()
+    return linkOverBle()
   }
-  await (configText('LAST_IOS_BLE_CONNECTED') ? startIOSixBLE() : void checkForV2InRange())
+  await (configText('LAST_IOS_BLE_CONNECTED') ? linkOverBle() : void checkForV2InRange())
 }
 
 async function searchWithWifi(): Promise<void> {
@@ -64,7 +64,7 @@ async function searchWithWifi(): Promise<void> {
   if (engineHeard() === 'none') {
     // The office may have had the Wi-Fi switched off, and the truck may have got an older device since, which needs it.
     if (isPhoneRiding()) await turnWifiOn()
-    await initializeIoSix()
+    await findOldDevices()
   }
   const serial = engineHeard() === 'none' && deviceToTry()
   if (!serial) return
@@ -81,16 +81,16 @@ export const isWifiNeeded = () =>
 function goOverBle(serial: string): Promise<void> {
   if (!tabletPair.fobID) storeModem({ name: nameOf(serial), serial, address: addressOf(serial) })
   void takeRoad('Bluetooth LE')
-  return startIOSixBLE()
+  return linkOverBle()
 }
 
 async function goOverWifi(name: string): Promise<void> {
   if (!(await mayJoinNetworks())) return
   // The search took a while: look again whether the Wi-Fi is still the device's.
-  if ((!linkState.okToConnectWifiIoSix && wiFiOnly()) || routeData.coDriverNotDriving) return
+  if ((!linkState.mayJoinDevice && wiFiOnly()) || routeData.coDriverNotDriving) return
   if (isHeldToTruck() && !isOfRouteTruck(name)) return
   // The phone would leave its own network for the device's, so the device must really be near.
   if (!tabletPair.fobID && !iosixNear().some(({ serial }) => isSameDevice(serial, name))) return
   if (engineHeard() !== 'talks') void takeRoad('access point')
-  await getConnectedToIoSixNet(name)
+  await joinDeviceWifi(name)
 }

@@ -6,9 +6,9 @@ import { engineLink, type NearbyDevice } from '../../records/engine/engineLink.t
 import { isSameDevice, serialOf } from './names.ts'
 
 /** The serial of the device that the carrier's list gives the driver's truck; empty for none. */
-export const isItPaired = () => getFobFromAssetID(ownTruck())
+export const listedDevice = () => getFobFromAssetID(ownTruck())
 
-export const isOfRouteTruck = (name: string) => isItPaired() !== '' && isSameDevice(name, isItPaired())
+export const isOfRouteTruck = (name: string) => listedDevice() !== '' && isSameDevice(name, listedDevice())
 
 export const whoseDevice = ({ serial, vin = '' }: Pick<NearbyDevice, 'serial' | 'vin'>) =>
   whoseEngine({ serial, vin })

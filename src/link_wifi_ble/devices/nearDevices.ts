@@ -11,7 +11,7 @@ import { engineLink, IOSIX, type NearbyDevice, PT30 } from '../../records/engine
 import { obdData } from '../../records/engine/obdData.ts'
 import { positionLoss } from '../../records/route/positionLoss.ts'
 import { linkState } from '../linkState.ts'
-import { KavrinWifiWizard, unquoted } from '../wifi/wifiControl.ts'
+import { unquoted, wifiControl } from '../wifi/wifiControl.ts'
 import { whoseDevice } from './fobCheck.ts'
 import { type Device, deviceOf, isIoSixName, isSameDevice, nameOf, serialOf } from './names.ts'
 
@@ -82,12 +82,12 @@ export function mayRideAlong(serial: string): boolean {
 }
 
 /** Looks for the Wi-Fi of older devices. If none is chosen and only one is known near the phone, that one is chosen. */
-export async function initializeIoSix(): Promise<void> {
-  const scanned = await KavrinWifiWizard.getScanResults()
+export async function findOldDevices(): Promise<void> {
+  const scanned = await wifiControl.getScanResults()
   if (scanned.ok) {
     for (const { name, signal } of scanned.value)
       if (isIoSixName(name) && signal >= 0) enter(serialOf(name), { make: IOSIX, heardAt: Date.now() })
-    await getWifiList()
+    await markSavedNetworks()
   }
   const saved = iosixNear().filter((device) => device.saved && mayBeOnBoard(device))
   if (saved.length !== 1 || configText('MODEM_NAME')) return
@@ -101,8 +101,8 @@ export async function initializeIoSix(): Promise<void> {
 }
 
 /** Marks the listed devices whose network the phone has saved. */
-async function getWifiList(): Promise<void> {
-  const names = await KavrinWifiWizard.listNetworks()
+async function markSavedNetworks(): Promise<void> {
+  const names = await wifiControl.listNetworks()
   if (!names.ok) return deviceLog(`getWifiList: listNetworks failed: ${names.why}`)
   const saved = names.value.map(unquoted)
   for (const device of engineLink.devices) device.saved ||= saved.includes(nameOf(device.serial))

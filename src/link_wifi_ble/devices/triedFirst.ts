@@ -5,7 +5,7 @@ import { isNear } from '../../engine/motion/truck/ride.ts'
 import { appState } from '../../records/app/appState.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
-import { checkFob, isItPaired, whoseDevice } from './fobCheck.ts'
+import { checkFob, listedDevice, whoseDevice } from './fobCheck.ts'
 import { isSecondGeneration, serialOf } from './names.ts'
 import { deviceNamed, mayBeOnBoard } from './nearDevices.ts'
 import { deviceOfDriver } from './ownPairing.ts'
@@ -40,7 +40,7 @@ export const triedFirst = ({ tablets, pairedByDriver, near, usual, unheard }: Kn
 export function deviceToTry(): string {
   if (appState.adminMode) return serialOf(engineLink.searchingForVinID)
   const first = triedFirst(knownDevices())
-  return serialOf(checkFob(first) ? first : isItPaired())
+  return serialOf(checkFob(first) ? first : listedDevice())
 }
 
 const knownDevices = (): KnownDevices => ({

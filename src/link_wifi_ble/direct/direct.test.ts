@@ -97,7 +97,7 @@ test('no old name outlives the removal of its group', async () => {
   const { phone } = await inGroup()
   phone.wifiDirect.removeGroup = async () => refused('failed')
   await removeGroup()
-  expect([group.wfiDirSSID, group.wfiDirPassphrase]).toEqual(['', ''])
+  expect([group.name, group.passphrase]).toEqual(['', ''])
 })
 
 test('one group at a time, and none on a tablet that can’t', async () => {

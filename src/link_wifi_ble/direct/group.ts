@@ -14,8 +14,8 @@ import { deviceTalk } from '../../records/engine/deviceTalk.ts'
 import { linkEnded, linkOpened } from '../../records/engine/engineHeard.ts'
 import { engineLink, IOSIX } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
-import { DEVICE_HOST, registerForConnection, unregisterForConnection } from '../accessPoint/routing.ts'
-import { closeIOSixSocket } from '../accessPoint/socket.ts'
+import { DEVICE_HOST, endRouteToDevice, routeToDevice } from '../accessPoint/routing.ts'
+import { closeAccessPointLink } from '../accessPoint/socket.ts'
 import { openTextSocket, type TextSocket } from '../accessPoint/textSocket.ts'
 import { forgetEngineValues } from '../ble/afterLoss.ts'
 import { searchDevice } from '../devices/deviceSearch.ts'
@@ -24,14 +24,14 @@ import { isIoSixName, serialOf } from '../devices/names.ts'
 import { noteLinked, storeModem } from '../devices/nearDevices.ts'
 import { isIos, isUpdateStarting, linkState } from '../linkState.ts'
 import { roadNow } from '../road.ts'
-import { disconnectIoSixWiFi, sweepWifi, turnWifiOn } from '../wifi/deviceNetwork.ts'
-import { KavrinWifiWizard as wifi } from '../wifi/wifiControl.ts'
+import { leaveDeviceWifi, sweepWifi, turnWifiOn } from '../wifi/deviceNetwork.ts'
+import { wifiControl as wifi } from '../wifi/wifiControl.ts'
 import { createGroup, group, removeGroup } from './phoneGroup.ts'
 
 const { after, cancel } = ownTimers()
 const PORT = 23
 
-const link = record<{ sk?: TextSocket; openings: number; setUpSince: number; lastSweep: number }>(() => ({
+const link = record<{ socket?: TextSocket; openings: number; setUpSince: number; lastSweep: number }>(() => ({
   openings: 0,
   setUpSince: 0,
   lastSweep: 0,
@@ -42,23 +42,23 @@ export async function startWiFiDirect(): Promise<void> {
   if (roadNow() !== 'Wi-Fi Direct') return
   if (await isIos()) return
   void turnWifiOn()
-  if (configText('MODEM_NAME') || (await joinedDevice())) await checkWiFiDirect()
+  if (configText('MODEM_NAME') || (await joinedDevice())) await inviteAndOpen()
   else await searchDevice()
 }
 
 /** The name of the device on whose network the phone is, if it may talk to it. */
 async function joinedDevice(): Promise<string | undefined> {
-  const name = await wifi.getConnectedSSID()
+  const name = await wifi.joinedName()
   return isIoSixName(name) && checkFob(name) ? name : undefined
 }
 
-async function checkWiFiDirect(): Promise<void> {
+async function inviteAndOpen(): Promise<void> {
   if (isUpdateStarting()) return
   // Some phones never answer an attempt: after 100 s the next one may begin.
   if (!isDue(link.setUpSince, 100 * SECOND)) return
   link.setUpSince = Date.now()
   try {
-    if (deviceTalk.wifiDirectIP || (await inviteDevice())) await openWiFiDir()
+    if (deviceTalk.wifiDirectIP || (await inviteDevice())) await openInGroup()
   } finally {
     link.setUpSince = 0
   }
@@ -73,14 +73,14 @@ async function inviteDevice(): Promise<boolean> {
     await wait(3 * SECOND)
   }
   if (group.groupCreated) await removeGroup()
-  if (!group.wfiDirSSID && !(await createGroup())) return false
+  if (!group.name && !(await createGroup())) return false
   const name = await joinedDevice()
   if (!name) return false
   noteLinked(serialOf(name), { make: IOSIX })
   storeModem({ name, serial: serialOf(name) })
 
-  await closeIOSixSocket()
-  await registerForConnection()
+  await closeAccessPointLink()
+  await routeToDevice()
   const socket = await openTextSocket(
     'access point',
     DEVICE_HOST,
@@ -88,21 +88,21 @@ async function inviteDevice(): Promise<boolean> {
     obdData.lastOBDLinkSN,
     () => undefined,
   )
-  void unregisterForConnection()
+  void endRouteToDevice()
   if (!socket) return false
   noteOpening('access point')
-  await socket.line.write(`SETUP,${group.wfiDirSSID},${group.wfiDirPassphrase}`)
+  await socket.line.write(`SETUP,${group.name},${group.passphrase}`)
   const hasJoined = await waitForAddress(socket)
   await socket.close()
   linkEnded('access point')
   // Leave the device's Wi-Fi even if it hasn't joined the group: there is no internet there.
-  return (await disconnectIoSixWiFi()) && hasJoined
+  return (await leaveDeviceWifi()) && hasJoined
 }
 
 async function waitForAddress({ line }: TextSocket): Promise<boolean> {
-  for (let getInfoCnt = 0; getInfoCnt < 11 && !deviceTalk.wifiDirectIP; getInfoCnt++) {
+  for (let looks = 0; looks < 11 && !deviceTalk.wifiDirectIP; looks++) {
     await wait(4 * SECOND)
-    if (deviceTalk.wifiDirectIP || !isIoSixName(await wifi.getConnectedSSID())) break
+    if (deviceTalk.wifiDirectIP || !isIoSixName(await wifi.joinedName())) break
     await line.write('INFO')
   }
   return deviceTalk.wifiDirectIP !== ''
@@ -114,45 +114,51 @@ function noteOpening(road: DeviceLine['road']): void {
   Object.assign(engineLink, { okToPullHistory: false, pluginDeviceType: IOSIX })
 }
 
-async function openWiFiDir(): Promise<void> {
-  stopWiFiDir()
+async function openInGroup(): Promise<void> {
+  stopWiFiDirect()
   const { openings } = link
-  const sk = await openTextSocket('Wi-Fi Direct', deviceTalk.wifiDirectIP, PORT, obdData.lastOBDLinkSN, lose)
-  if (!sk) {
+  const socket = await openTextSocket(
+    'Wi-Fi Direct',
+    deviceTalk.wifiDirectIP,
+    PORT,
+    obdData.lastOBDLinkSN,
+    lose,
+  )
+  if (!socket) {
     // The next start invites the device anew.
     deviceTalk.wifiDirectIP = ''
     return deviceLog('Wi-Fi Direct: the device is not in the group')
   }
   // Stopped while it opened.
-  if (openings !== link.openings) return sk.close()
-  link.sk = markRaw(sk)
+  if (openings !== link.openings) return socket.close()
+  link.socket = markRaw(socket)
   noteOpening('Wi-Fi Direct')
-  after('INFO', SECOND, () => sk.line.write('INFO'))
+  after('INFO', SECOND, () => socket.line.write('INFO'))
   after('DEBUG', 3 * SECOND, () => {
     deviceTalk.iOSixDebugResponse = ''
-    void sk.line.write('DEBUG')
+    void socket.line.write('DEBUG')
   })
 }
 
 function lose(): void {
-  stopWiFiDir()
+  stopWiFiDirect()
   forgetEngineValues()
 }
 
-export function stopWiFiDir(): void {
+export function stopWiFiDirect(): void {
   link.openings++
   cancel('INFO')
   cancel('DEBUG')
-  if (!link.sk) return
-  void link.sk.close()
-  link.sk = undefined
+  if (!link.socket) return
+  void link.socket.close()
+  link.socket = undefined
   linkEnded('Wi-Fi Direct')
 }
 
 /** Called with each live record, whatever its road. */
-export async function onDataWiFiD({ road }: DeviceLine): Promise<void> {
+export async function noteGroupRecord({ road }: DeviceLine): Promise<void> {
   if (road !== 'Wi-Fi Direct') return
-  linkState.lastWiFiDirTime = Date.now()
+  linkState.groupSpokeAt = Date.now()
   if (!isDue(link.lastSweep, 30 * SECOND)) return
   // The phone may have joined the device's own Wi-Fi again by itself.
   link.lastSweep = Date.now()

@@ -21,8 +21,8 @@ const MAKES_NONE = 'DL721-RB'
 
 export const group = record(() => ({
   /** Empty while none is known. The passphrase is never logged. */
-  wfiDirSSID: '',
-  wfiDirPassphrase: '',
+  name: '',
+  passphrase: '',
   /** When the last one came up; 0 while there is none. */
   groupCreated: 0,
   creatingGroup: false,
@@ -54,7 +54,7 @@ function onStateChanged(state: GroupState): void {
 }
 
 function forgetName(): void {
-  Object.assign(group, { wfiDirSSID: '', wfiDirPassphrase: '' })
+  Object.assign(group, { name: '', passphrase: '' })
   deviceTalk.wifiDirectIP = ''
 }
 
@@ -83,8 +83,8 @@ export async function createGroup(): Promise<boolean> {
   }
   if (group.isDropped) return false
   Object.assign(group, {
-    wfiDirSSID: created.value.ssid.trim(),
-    wfiDirPassphrase: created.value.passphrase.trim(),
+    name: created.value.ssid.trim(),
+    passphrase: created.value.passphrase.trim(),
   })
   return true
 }

@@ -12,7 +12,7 @@ import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { addressOf } from '../devices/names.ts'
-import { disablePairButton, editBeaconName } from './assignTruck.ts'
+import { chooseTruckOf, disablePairButton } from './assignTruck.ts'
 import { addATruckToList, addTruckManually, finder, showTrucks } from './foundTrucks.ts'
 import { openFinder } from './inspection.ts'
 
@@ -77,7 +77,7 @@ test('a device gets the truck that the administrator picks, here and at the carr
   const { assigns, phone, server, own, found } = await openedFinder()
   const device = found(own.serial)
   Object.assign(device, { truckID: -1, truckName: '' })
-  void editBeaconName(device)
+  void chooseTruckOf(device)
   await assigns('Truck 124')
   expect(phone.dialogs.toasts.at(-1)?.message).toBe('Tablet has been paired')
   expect(await phone.files.readText(FILE)).toEqual({
@@ -91,7 +91,7 @@ test('a device gets the truck that the administrator picks, here and at the carr
 test('a truck that gets another device is no longer shown at its old one', async () => {
   const { assigns, own, neighbour, found } = await openedFinder()
   Object.assign(found(own.serial), { truckID: -1, truckName: '' })
-  void editBeaconName(found(own.serial))
+  void chooseTruckOf(found(own.serial))
   await assigns('Truck 124')
   expect([own, neighbour.device].map(({ serial }) => found(serial).truckName)).toEqual(['Truck 124', ''])
 })
@@ -101,7 +101,7 @@ test('a device whose pairing could not be stored keeps no truck, and can be trie
   const device = found(own.serial)
   Object.assign(device, { truckID: -1, truckName: '' })
   phone.files.write = async () => ({ ok: false, why: 'full' }) as never
-  void editBeaconName(device)
+  void chooseTruckOf(device)
   await assigns('Truck 124')
   expect(phone.dialogs.open.at(-1)?.message).toBe('Tablet paring failed!')
   expect([device.truckName, tabletPair.assetID]).toEqual(['', 0])
@@ -111,7 +111,7 @@ test('a device entered by hand needs its whole id', async () => {
   const { phone, time } = await openedFinder()
   addTruckManually()
   const device = finder.trucks.at(-1)!
-  void editBeaconName(device)
+  void chooseTruckOf(device)
   await time.settled()
   expect(phone.dialogs.open.at(-1)?.title).toBe('INVALID DEVICE ID')
   expect(disablePairButton({ ...device, truckID: 41 })).toBe(true)

@@ -12,7 +12,7 @@ import { engineLink } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { getAssetListAdmin } from '../../server/lists/companyLists.ts'
 import { disconnectCurrent } from '../ble/connection.ts'
-import { startIOSixBLE } from '../ble/iosixLink.ts'
+import { linkOverBle } from '../ble/iosixLink.ts'
 import { scan } from '../ble/scan.ts'
 import { addressOf, isSameDevice } from '../devices/names.ts'
 import { storeModem } from '../devices/nearDevices.ts'
@@ -101,7 +101,7 @@ function inspect(): void {
     readOut(truck)
     endInspection()
   } else if (!truck || isDue(inspection.begunAt, PATIENCE)) endInspection()
-  else if (engineHeard() === 'none') void startIOSixBLE()
+  else if (engineHeard() === 'none') void linkOverBle()
 }
 
 /** Connects to the device that has waited longest. One that didn't answer gets another turn after the others. */
@@ -120,7 +120,7 @@ function beginNext(): void {
   storeModem({ name: deviceID, serial: deviceID, address: addressOf(deviceID) })
   after('connect', 2 * SECOND, () => {
     void takeRoad('Bluetooth LE')
-    void startIOSixBLE()
+    void linkOverBle()
   })
 }
 

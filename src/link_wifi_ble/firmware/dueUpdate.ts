@@ -8,9 +8,9 @@ import { isIoSixName } from '../devices/names.ts'
 import { closeObd, isLinkWanted } from '../keepLink.ts'
 import { linkState } from '../linkState.ts'
 import { mayJoinNetworks } from '../wifi/deviceNetwork.ts'
-import { KavrinWifiWizard } from '../wifi/wifiControl.ts'
-import { openIOSixBLEDownload } from './overBle.ts'
-import { openIOSixSocketDownload } from './webServer.ts'
+import { wifiControl } from '../wifi/wifiControl.ts'
+import { updateOverBle } from './overBle.ts'
+import { updateOverWifi } from './webServer.ts'
 
 export const isFlashedOverBle = () => configNumber('USE_BLE_FW_UPDATE') === 1
 
@@ -20,15 +20,15 @@ export async function startDueUpdate(): Promise<void> {
   if (isFlashedOverBle()) {
     if (engineHeard() !== 'talks') return
     firmware.forceFWUpdate = false
-    return openIOSixBLEDownload()
+    return updateOverBle()
   }
   // A phone that can't join the device's Wi-Fi can't update it, and would only lose its link each time.
-  if (!(await mayJoinNetworks()) && !isIoSixName(await KavrinWifiWizard.getConnectedSSID())) return
-  if (firmware.forceFWUpdate) linkState.okToConnectWifiIoSix = true
+  if (!(await mayJoinNetworks()) && !isIoSixName(await wifiControl.joinedName())) return
+  if (firmware.forceFWUpdate) linkState.mayJoinDevice = true
   firmware.forceFWUpdate = false
   closeObd()
   // The update begins before the search: only then does the search lead to the device's Wi-Fi.
-  const updated = openIOSixSocketDownload({ joins: 15 * SECOND })
+  const updated = updateOverWifi({ joins: 15 * SECOND })
   await searchDevice()
   await updated
 }

@@ -9,14 +9,14 @@ import { wait } from '../../core/time/timers.ts'
 import { phone } from '../../platform/phone.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { unregisterForConnection } from '../accessPoint/routing.ts'
+import { endRouteToDevice } from '../accessPoint/routing.ts'
 import { chooseDevice } from '../ble/chooser.ts'
 import { closeObd } from '../keepLink.ts'
 import { giveWifiToDevice } from '../wifiTurns.ts'
 import { startDueUpdate } from './dueUpdate.ts'
-import { openIOSixBLEDownload } from './overBle.ts'
+import { updateOverBle } from './overBle.ts'
 import { stopUpdate } from './session.ts'
-import { openIOSixSocketDownload } from './webServer.ts'
+import { updateOverWifi } from './webServer.ts'
 
 const notes = async () =>
   (await db.read<{ msg: string }>('SELECT msg FROM eventlog'))
@@ -124,7 +124,7 @@ test.each(Object.entries<Trouble>(TROUBLES))(
   async (_, { image, begin, during, shown, noted = [], isBarred = false }) => {
     const day = await overBle(image)
     await begin?.(day)
-    void openIOSixBLEDownload()
+    void updateOverBle()
     await day.time.passes(14 * SECOND + 100)
     during?.(day)
     await day.time.passes(2.5 * MINUTE)
@@ -163,7 +163,7 @@ test('the supervisor has an old device updated by its web server', async () => {
 test.each([100, 200])('an old device takes 400 KB by its web server, %i ms a piece', async (pause) => {
   const { device, time } = await overWifi(programOf('119', { place: 'user1', bytes: 400_000 }))
   firmware.downloadPauseTime = pause
-  void openIOSixSocketDownload()
+  void updateOverWifi()
   await time.passes(40 * SECOND)
   expect([device.setUp.firmware, stamps()]).toEqual(['119', [0, 0]])
   expect(await notes()).toEqual(['Plugin Firmware updated to version 119'])
@@ -186,7 +186,7 @@ test.each<[string, Trouble]>([
   ],
 ])('by the web server, %s leaves the program, and the next attempt succeeds', async (_, trouble) => {
   const day = await overWifi(trouble.image)
-  void openIOSixSocketDownload()
+  void updateOverWifi()
   await day.time.passes(11 * SECOND)
   trouble.during?.(day)
   await day.time.passes(30 * SECOND)
@@ -197,7 +197,7 @@ test.each<[string, Trouble]>([
   day.device.comesInRange()
   await phone.files.write('cache/119.user1.2048.new.3.bin', programOf('119', { place: 'user1' }))
   await day.time.passes(MINUTE)
-  void openIOSixSocketDownload()
+  void updateOverWifi()
   await day.time.passes(30 * SECOND)
   expect(day.device.setUp.firmware).toBe('119')
 })
@@ -211,10 +211,10 @@ test('a phone with two networks sends the program over the device’s until its 
   await storeSettings({ DUAL_COMM_DEVICE_LIST: '["Pixel 8"]' })
   const release = vi.spyOn(handset.networkBinder, 'release')
   await handset.networkBinder.release()
-  void openIOSixSocketDownload()
+  void updateOverWifi()
   await time.passes(12 * SECOND)
   release.mockClear()
-  await unregisterForConnection()
+  await endRouteToDevice()
   expect([handset.networkBinder.routed, release.mock.calls]).toEqual(['192.168.4.1', []])
   await time.passes(30 * SECOND)
   expect([device.setUp.firmware, handset.networkBinder.routed]).toEqual(['119', undefined])
@@ -228,7 +228,7 @@ test('a driver who stops the upload while the phone still changes its network ge
     await wait(5 * SECOND)
     return route(address)
   }
-  void openIOSixSocketDownload()
+  void updateOverWifi()
   await time.passes(SECOND)
   stopUpdate()
   await time.passes(3 * SECOND)
@@ -240,7 +240,7 @@ test('a driver who stops the upload while the phone still changes its network ge
 test('a phone that comes onto the network of a neighbour’s device gives it no program', async () => {
   const { phone: handset, device, time } = await overWifi()
   const own = handset.wifi.joinedNetwork()!
-  void openIOSixSocketDownload({ joins: 15 * SECOND })
+  void updateOverWifi({ joins: 15 * SECOND })
   handset.wifi.comesNear({ ...own, name: 'IOSiX ELD: 55667788' })
   handset.wifi.joined = 'IOSiX ELD: 55667788'
   await time.passes(16.5 * SECOND)

@@ -5,7 +5,7 @@ import { db } from '../../config/db.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { phone } from '../../platform/phone.ts'
 import { ON_DUTY } from '../../records/log/elogRow.ts'
-import { mybackhandler_FwUpdate, openFwUpdate } from './fwUpdatePage.ts'
+import { leaveUpdatePage, openFwUpdate } from './fwUpdatePage.ts'
 import { readyToDownload, statusOf } from './updateStatus.ts'
 
 const outdated = { current: 312, target: 325, isUpdating: false, hasFailed: false, isReachable: true }
@@ -51,11 +51,11 @@ test('a driver who leaves the page ends the update, and can begin it anew', asyn
 
   const page = openFwUpdate()
   handset.dialogs.answer('Yes')
-  void page.startDownloadIoSixPlugin()
+  void page.askAndUpdate()
   await time.passes(20 * SECOND)
   expect(page.status.value).toBe('Updating')
   handset.dialogs.answer('Exit')
-  await mybackhandler_FwUpdate()
+  await leaveUpdatePage()
   page.leave()
   await time.passes(MINUTE)
   expect(device.setUp.firmware).toBe('312')
@@ -63,7 +63,7 @@ test('a driver who leaves the page ends the update, and can begin it anew', asyn
   const again = openFwUpdate()
   expect(again.status.value).toBe('Waiting')
   handset.dialogs.answer('Yes')
-  void again.startDownloadIoSixPlugin()
+  void again.askAndUpdate()
   await time.passes(2 * MINUTE)
   expect([device.setUp.firmware, again.status.value]).toEqual(['325', 'Nothing to update'])
   const notes = await db.read<{ msg: string }>("SELECT msg FROM eventlog WHERE msg LIKE '%Firmware%'")

@@ -15,19 +15,19 @@ import { isIoSixName } from '../devices/names.ts'
 import { closeObd } from '../keepLink.ts'
 import { takeRoad } from '../road.ts'
 import { turnWifiOn } from '../wifi/deviceNetwork.ts'
-import { KavrinWifiWizard as wifi } from '../wifi/wifiControl.ts'
+import { wifiControl as wifi } from '../wifi/wifiControl.ts'
 import { tryAccessPoint } from '../wifiTurns.ts'
 import { isFlashedOverBle } from './dueUpdate.ts'
-import { openIOSixBLEDownload } from './overBle.ts'
+import { updateOverBle } from './overBle.ts'
 import { isUpdating, stopUpdate } from './session.ts'
 import { readyToDownload, statusOf, type UpdateState, versionOf } from './updateStatus.ts'
-import { openIOSixSocketDownload } from './webServer.ts'
+import { updateOverWifi } from './webServer.ts'
 
 const { every, cancel } = ownTimers()
 const TITLE = 'FIRMWARE UPDATE'
 
 export function openFwUpdate() {
-  const page = reactive({ iosixWiFiConnected: false })
+  const page = reactive({ isOnDeviceWifi: false })
   const isOverBle = isFlashedOverBle()
 
   const state = computed(
@@ -36,15 +36,15 @@ export function openFwUpdate() {
       target: versionOf(targetFirmware()),
       isUpdating: isUpdating(),
       hasFailed: firmware.fmUpdateStatusError !== '',
-      isReachable: isOverBle ? engineHeard() !== 'none' : page.iosixWiFiConnected,
+      isReachable: isOverBle ? engineHeard() !== 'none' : page.isOnDeviceWifi,
     }),
   )
 
-  async function startDownloadIoSixPlugin(): Promise<void> {
+  async function askAndUpdate(): Promise<void> {
     const question = 'This update can take a while? Are you ready to update now?'
     if ((await confirmMessage(question, TITLE, ['Yes', 'No'])) !== 1 || !readyToDownload(state.value)) return
     await saveEldEdits(`User requested Firmware Update to ${targetFirmware()}`, { type: AUDIT_NOTE })
-    await (isOverBle ? openIOSixBLEDownload() : openIOSixSocketDownload())
+    await (isOverBle ? updateOverBle() : updateOverWifi())
   }
 
   Object.assign(firmware, { manualButtonCommInProcess: true, fmUpdateStatusError: '' })
@@ -56,7 +56,7 @@ export function openFwUpdate() {
   const endTrial = tryAccessPoint()
   if (!isOverBle)
     every('network', 3 * SECOND, async () => {
-      page.iosixWiFiConnected = isIoSixName(await wifi.getConnectedSSID())
+      page.isOnDeviceWifi = isIoSixName(await wifi.joinedName())
     })
 
   return {
@@ -64,7 +64,7 @@ export function openFwUpdate() {
     serial: computed(() => obdData.lastOBDLinkSN || configText('MODEM_SN')),
     status: computed(() => statusOf(state.value)),
     isReady: computed(() => readyToDownload(state.value)),
-    startDownloadIoSixPlugin,
+    askAndUpdate,
     leave(): void {
       cancel('network')
       firmware.manualButtonCommInProcess = false
@@ -77,7 +77,7 @@ export function openFwUpdate() {
 }
 
 /** Leaving the page ends a running update, so the driver is asked first. */
-export async function mybackhandler_FwUpdate(): Promise<void> {
+export async function leaveUpdatePage(): Promise<void> {
   if (isUpdating()) {
     const question =
       'If you exit this page it will interrupt the firmware update. Are you sure you want to exit?'

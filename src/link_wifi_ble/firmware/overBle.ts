@@ -15,9 +15,9 @@ import { readImage } from './image.ts'
 import { type Outcome, runUpdate, type Update, until } from './session.ts'
 
 /** Gives the connected device its new firmware, unless an update runs already. */
-export const openIOSixBLEDownload = () => runUpdate(writeBLEFW)
+export const updateOverBle = () => runUpdate(sendFirmware)
 
-async function writeBLEFW(update: Update): Promise<Outcome> {
+async function sendFirmware(update: Update): Promise<Outcome> {
   const { connection } = ble
   const isFlashable = engineLink.pluginDeviceType === IOSIX && deviceFamily() !== 'V1'
   if (!connection || !isFlashable || !update.version) return 'not for this device'

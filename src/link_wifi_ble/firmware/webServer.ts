@@ -9,14 +9,14 @@ import { phone } from '../../platform/phone.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { obdData } from '../../records/engine/obdData.ts'
-import { DEVICE_HOST, registerForConnection, unregisterForConnection } from '../accessPoint/routing.ts'
-import { closeIOSixSocket } from '../accessPoint/socket.ts'
+import { DEVICE_HOST, endRouteToDevice, routeToDevice } from '../accessPoint/routing.ts'
+import { closeAccessPointLink } from '../accessPoint/socket.ts'
 import { checkFob, whoseDevice } from '../devices/fobCheck.ts'
 import { isIoSixName, isSameDevice, serialOf } from '../devices/names.ts'
 import { deviceNamed, storeModem } from '../devices/nearDevices.ts'
 import { closeObd } from '../keepLink.ts'
 import { linkState } from '../linkState.ts'
-import { KavrinWifiWizard as wifi } from '../wifi/wifiControl.ts'
+import { wifiControl as wifi } from '../wifi/wifiControl.ts'
 import { giveWifiToDevice } from '../wifiTurns.ts'
 import { type Image, readImage, type Slot } from './image.ts'
 import { type Outcome, runUpdate, type Update, until } from './session.ts'
@@ -28,7 +28,7 @@ const PORT = 80
 const asVersion = (text: string) => (/^\d+$/.test(text) ? Number(text) : text)
 
 /** Uploads new firmware, unless an update runs already. `joins`: ms that the phone needs to join the device's Wi-Fi. */
-export const openIOSixSocketDownload = ({ joins = 0 } = {}) =>
+export const updateOverWifi = ({ joins = 0 } = {}) =>
   runUpdate(async (update) => {
     // The link was closed for this, and some phones never open it again by themselves.
     update.atEnd(() => {
@@ -44,7 +44,7 @@ export const openIOSixSocketDownload = ({ joins = 0 } = {}) =>
 /** Updates only the device whose version is known, which has this serial: the phone may have joined a neighbour's Wi-Fi. */
 async function upload(update: Update, serial: string): Promise<Outcome> {
   if (!update.version) return 'not for this device'
-  const name = await wifi.getConnectedSSID()
+  const name = await wifi.joinedName()
   if (!isIoSixName(name) || !isSameDevice(name, serial)) return 'not on its Wi-Fi'
   if (!checkFob(name) || whoseDevice(deviceNamed(name) ?? { serial: serialOf(name) }) !== 'his')
     return 'other truck'
@@ -53,21 +53,21 @@ async function upload(update: Update, serial: string): Promise<Outcome> {
   storeModem({ serial: serialOf(name) })
   obdData.lastOBDLinkSN = serialOf(name)
   closeObd()
-  await closeIOSixSocket()
+  await closeAccessPointLink()
 
   if (!update.isWanted()) return 'stopped'
-  await registerForConnection()
-  update.atEnd(unregisterForConnection)
-  const slot = await getIoSixUploadFileType()
+  await routeToDevice()
+  update.atEnd(endRouteToDevice)
+  const slot = await askForSlot()
   if (!slot) return 'no answer'
   const image = await readImage(update.version, slot)
   if (!image) return 'no image'
   await wait(5 * SECOND)
-  return writeFirmwareToButton(update, image)
+  return uploadImage(update, image)
 }
 
 /** Which half of its memory the device wants to have written. Undefined when it doesn't answer. */
-async function getIoSixUploadFileType(): Promise<Slot | undefined> {
+async function askForSlot(): Promise<Slot | undefined> {
   if (deviceFamily() !== 'V1') return 1
   await wait(5 * SECOND)
   const page = await phone.http.get(`http://${DEVICE_HOST}/`, 30 * SECOND)
@@ -80,7 +80,7 @@ async function getIoSixUploadFileType(): Promise<Slot | undefined> {
   return slot
 }
 
-async function writeFirmwareToButton(update: Update, image: Image): Promise<Outcome> {
+async function uploadImage(update: Update, image: Image): Promise<Outcome> {
   const device = { answer: '', isGone: false }
   const socket = phone.sockets?.create({
     data(bytes) {

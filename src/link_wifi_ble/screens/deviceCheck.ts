@@ -16,7 +16,7 @@ import { firmware } from '../../records/engine/firmware.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { forgetModem } from '../devices/nearDevices.ts'
 import { turnWifiOn } from '../wifi/deviceNetwork.ts'
-import { KavrinWifiWizard } from '../wifi/wifiControl.ts'
+import { wifiControl } from '../wifi/wifiControl.ts'
 import { tryAccessPoint } from '../wifiTurns.ts'
 
 const { after, every, cancel } = ownTimers()
@@ -37,11 +37,11 @@ export const deviceCheck = record(() => ({
 export type CheckResult = 'searching' | 'not allowed' | 'found'
 
 export function checkResult(): CheckResult {
-  if (!okToConnectToPlugin()) return 'not allowed'
+  if (!isAllowed()) return 'not allowed'
   return deviceCheck.connectedToPlugin && deviceCheck.wifiIsEnabled ? 'found' : 'searching'
 }
 
-const okToConnectToPlugin = () => !configText('MODEM_ADDRESS') || engineLink.okToConnect
+const isAllowed = () => !configText('MODEM_ADDRESS') || engineLink.okToConnect
 
 /** The engine's odometer as the driver reads it. */
 export const lastTruckDistance = () => convertOdometerToCountry(obdData.lastTruckDistance)
@@ -53,7 +53,7 @@ export function openDeviceCheck(): () => void {
   void saveEldEdits(`Checking Plugin ${formatDate(Date.now(), 5)}`, { type: AUDIT_NOTE })
   forgetModem()
   every('status', 2 * SECOND, lookAtLink)
-  // `checkIosixPluginMain` has switched the Wi-Fi off, and a link over USB wouldn't switch it on again.
+  // `openDeviceCheckPage` has switched the Wi-Fi off, and a link over USB wouldn't switch it on again.
   void turnWifiOn()
   const endTrial = tryAccessPoint()
 
@@ -69,7 +69,7 @@ function lookAtLink(): void {
   deviceCheck.connectedToPlugin = obdData.lastTruckRpm !== 0
   const isKnown = dashboard.dashBoardOffset !== 0 && deviceCheck.dashBoardOffset === ''
   if (deviceCheck.connectedToPlugin && isKnown) after('preset', 5 * SECOND, presetOdometer)
-  void KavrinWifiWizard.isWifiEnabled().then((isOn) => {
+  void wifiControl.isWifiEnabled().then((isOn) => {
     deviceCheck.wifiIsEnabled = isOn
   })
 }

@@ -18,25 +18,24 @@ const CONNECTION = guide('connection', 4, 'Engine Connection Issue')
 
 /** The first trouble that the device has; undefined when all is well. */
 export function guideNow(): Guide | undefined {
-  if (engineLink.troubleSatilliteStuck) return CLOCK
-  if (engineLink.troubleNoSatillite) return SATELLITE
+  if (engineLink.isTimeStuck) return CLOCK
+  if (engineLink.findsNoSatellites) return SATELLITE
   return engineHeard() === 'talks' ? undefined : CONNECTION
 }
 
 /** The hint that points at the panel. */
-export const newFeatureBox = () =>
-  !engineLink.showPluginTrouble && configNumber('SHOW_NEW_TROUBLESHOOTING') !== 0
+export const hasHint = () => !engineLink.showPluginTrouble && configNumber('SHOW_NEW_TROUBLESHOOTING') !== 0
 
-export const hideNewFeatureBox = () => void setConfigSettingsStr('SHOW_NEW_TROUBLESHOOTING', 0)
+export const hideHint = () => void setConfigSettingsStr('SHOW_NEW_TROUBLESHOOTING', 0)
 
-export function setShowPluginTrouble(): void {
+export function toggleGuide(): void {
   engineLink.showPluginTrouble = !engineLink.showPluginTrouble
 }
 
 /** The driver has followed the guide. */
-export async function pluginTroubleStepsComplete(): Promise<void> {
+export async function finishGuide(): Promise<void> {
   const followed = guideNow()
-  setShowPluginTrouble()
+  toggleGuide()
   if (followed === CLOCK) lookAtDeviceAnew()
   if (followed) await saveEldEdits(followed.done, { type: AUDIT_NOTE })
 }
@@ -44,7 +43,7 @@ export async function pluginTroubleStepsComplete(): Promise<void> {
 /** The driver has pulled its plug: the device counts as well, and may be reset again at once if it isn't. */
 function lookAtDeviceAnew(): void {
   Object.assign(engineLink, {
-    troubleSatilliteStuck: false,
+    isTimeStuck: false,
     lastIosixBLEReset: 0,
     lastUnplugReset: Date.now(),
   })

@@ -7,7 +7,7 @@ import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { wiFiOnly } from '../linkState.ts'
-import { checkIosixPluginMain } from '../wifi/setUpHelp.ts'
+import { openDeviceCheckPage } from '../wifi/setUpHelp.ts'
 import {
   checkResult,
   clearDashOdom,
@@ -15,12 +15,7 @@ import {
   openDeviceCheck,
   saveDashboardOdometer,
 } from './deviceCheck.ts'
-import {
-  hideNewFeatureBox,
-  newFeatureBox,
-  pluginTroubleStepsComplete,
-  setShowPluginTrouble,
-} from './pluginTrouble.ts'
+import { finishGuide, hasHint, hideHint, toggleGuide } from './pluginTrouble.ts'
 
 const notes = async (like: string) =>
   (await db.read<{ msg: string }>('SELECT msg FROM eventlog WHERE msg LIKE ?', [like])).map(({ msg }) => msg)
@@ -30,7 +25,7 @@ async function openedCheck(make: 'IOSiX' | 'IOSiX Wi-Fi' | 'USB' = 'IOSiX') {
   day.truck.startEngine()
   await day.time.passes(10 * SECOND)
   await resetToPages('home')
-  void checkIosixPluginMain()
+  void openDeviceCheckPage()
   await day.time.settled()
   return { ...day, close: openDeviceCheck() }
 }
@@ -91,32 +86,32 @@ test('an empty field stores nothing; a reset ends the offset', async () => {
   expect(server.holdings.assets[0]).toMatchObject({ DOD: 0, EOD: 0 })
 })
 
-type Trouble = { isLost?: boolean; troubleSatilliteStuck?: boolean; troubleNoSatillite?: boolean }
+type Trouble = { isLost?: boolean; isTimeStuck?: boolean; findsNoSatellites?: boolean }
 
 test.each<[Trouble, string[]]>([
   [
-    { troubleSatilliteStuck: true, troubleNoSatillite: true },
+    { isTimeStuck: true, findsNoSatellites: true },
     ['Completed troubleshooting for Timestamp Processing Issue'],
   ],
-  [{ troubleNoSatillite: true }, ['Completed troubleshooting for Connection to the Satillite Issue']],
+  [{ findsNoSatellites: true }, ['Completed troubleshooting for Connection to the Satillite Issue']],
   [{ isLost: true }, ['Completed troubleshooting for Engine Connection Issue']],
   [{}, []],
 ])('with %o the followed guide is noted', async ({ isLost, ...trouble }: Trouble, noted) => {
   const { device } = await linkedDay()
   if (isLost) device.dropsLink()
   Object.assign(engineLink, trouble)
-  setShowPluginTrouble()
-  await pluginTroubleStepsComplete()
+  toggleGuide()
+  await finishGuide()
   expect([await notes('Completed%'), engineLink.showPluginTrouble]).toEqual([noted, false])
-  expect(engineLink.troubleSatilliteStuck).toBe(false)
+  expect(engineLink.isTimeStuck).toBe(false)
 })
 
 test('the hint makes way for the panel, and once hidden it stays away', async () => {
   await linkedDay()
-  expect(newFeatureBox()).toBe(true)
-  setShowPluginTrouble()
-  expect(newFeatureBox()).toBe(false)
-  setShowPluginTrouble()
-  hideNewFeatureBox()
-  expect(newFeatureBox()).toBe(false)
+  expect(hasHint()).toBe(true)
+  toggleGuide()
+  expect(hasHint()).toBe(false)
+  toggleGuide()
+  hideHint()
+  expect(hasHint()).toBe(false)
 })

@@ -25,12 +25,12 @@ const BAUD = 115_200
 
 export const usb = record<{
   serialDeviceID: string
-  lastSerialModemSet: number
+  notedAt: number
   isOpen: boolean
   /** The beginning of a line whose end hasn't come yet. */
   rest: string
   stopWatching?: Stop
-}>(() => ({ serialDeviceID: '', lastSerialModemSet: 0, isOpen: false, rest: '' }))
+}>(() => ({ serialDeviceID: '', notedAt: 0, isOpen: false, rest: '' }))
 
 /** Opens the port, now or as soon as a device is plugged in. */
 export async function startSerialConnection(): Promise<void> {
@@ -74,8 +74,8 @@ function hear(line: DeviceLine, bytes: Uint8Array): void {
 
 function noteDevice(deviceID: string): void {
   usb.serialDeviceID = deviceID
-  if (!isDue(usb.lastSerialModemSet, MINUTE)) return
-  usb.lastSerialModemSet = Date.now()
+  if (!isDue(usb.notedAt, MINUTE)) return
+  usb.notedAt = Date.now()
   // The device on the truck's own cable comes before a neighbour's over Bluetooth.
   if (!isSameDevice(configText('MODEM_SN'), deviceID)) disconnectCurrent()
   storeModem({ name: nameOf(deviceID), serial: deviceID, address: addressOf(deviceID) })

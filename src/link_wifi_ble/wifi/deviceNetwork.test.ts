@@ -7,9 +7,9 @@ import { engineLink } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { initializeIoSix } from '../devices/nearDevices.ts'
+import { findOldDevices } from '../devices/nearDevices.ts'
 import { giveWifiToDevice } from '../wifiTurns.ts'
-import { getConnectedToIoSixNet, leaveEngineNetworkAtStart } from './deviceNetwork.ts'
+import { joinDeviceWifi, leaveEngineNetworkAtStart } from './deviceNetwork.ts'
 import { initialReset } from './initialReset.ts'
 
 const OLD = 'IOSiX ELD: 12345'
@@ -27,7 +27,7 @@ test('only the very device counts as saved, and is taken', async () => {
   const { phone } = await nearOldDevice()
   phone.wifi.inRange.push({ name: 'IOSiX ELD: 1234', signal: 1 }, { name: 'Diner', signal: 1 })
   phone.wifi.known.add(`"${OLD}"`)
-  await initializeIoSix()
+  await findOldDevices()
   expect(engineLink.devices.map(({ serial, saved }) => `${serial} ${saved}`)).toEqual([
     '12345 true',
     '1234 false',
@@ -58,7 +58,7 @@ test.each([
   const { phone, time } = await nearOldDevice()
   setFobIDForAssetID(routeData.routeTractorID, own)
   await time.passes(21 * SECOND)
-  await getConnectedToIoSixNet(OLD)
+  await joinDeviceWifi(OLD)
   expect(phone.wifi.known.has(OLD)).toBe(isAdded)
 })
 

@@ -14,11 +14,11 @@ import { isIoSixName, nameOf, serialOf } from '../devices/names.ts'
 import { deviceNamed, mayRideAlong } from '../devices/nearDevices.ts'
 import { isIos, isUpdateStarting, linkState } from '../linkState.ts'
 import { roadNow } from '../road.ts'
-import { KavrinWifiWizard as wifi } from './wifiControl.ts'
+import { wifiControl as wifi } from './wifiControl.ts'
 
 const { after } = ownTimers()
 /** `wanted` is the network that the phone is to get onto; empty once it is to be off it. */
-const joining = record(() => ({ addNetworkTimer: 0, wanted: '' }))
+const joining = record(() => ({ triedAt: 0, wanted: '' }))
 const UNKNOWN = 'unknown ssid'
 
 /** The app has got the phone onto a device's Wi-Fi. */
@@ -29,7 +29,7 @@ export const joinedDevice = signal()
  */
 export async function leaveEngineNetwork(who: string): Promise<boolean> {
   joining.wanted = ''
-  const name = await wifi.getConnectedSSID()
+  const name = await wifi.joinedName()
   deviceLog(`${who}: Current SSID ${name}`)
   if (!isIoSixName(name)) return false
   await wifi.disconnectNetwork()
@@ -42,12 +42,12 @@ export async function turnWifiOn(): Promise<void> {
   if (await wifi.isWifiEnabled()) return
   const serial = serialOf(configText('MODEM_NAME'))
   if (!(await wifi.setWifiEnabled(true)).ok || !serial) return
-  if ((await wifi.getConnectedSSID()) === nameOf(serial)) await wifi.disconnectNetwork()
+  if ((await wifi.joinedName()) === nameOf(serial)) await wifi.disconnectNetwork()
   await wifi.removeNetwork(nameOf(serial))
 }
 
 /** Takes the phone off the device's Wi-Fi. Returns false, and does nothing, during a firmware update. */
-export async function disconnectIoSixWiFi(): Promise<boolean> {
+export async function leaveDeviceWifi(): Promise<boolean> {
   if (isUpdateStarting()) return false
   await leaveEngineNetwork('disconnectIoSixWiFi')
   return true
@@ -66,15 +66,15 @@ export function leaveEngineNetworkAtStart(tries = 3): void {
  */
 export async function sweepWifi(): Promise<void> {
   const road = roadNow()
-  const isInGroup = road === 'Wi-Fi Direct' && timeSince(linkState.lastWiFiDirTime) < 2 * SECOND
-  const isInternets = road === 'access point' && !linkState.okToConnectWifiIoSix
+  const isInGroup = road === 'Wi-Fi Direct' && timeSince(linkState.groupSpokeAt) < 2 * SECOND
+  const isInternets = road === 'access point' && !linkState.mayJoinDevice
   const isCoDrivers = isIoSixFamily() && routeData.coDriverNotDriving
   const isUnused = road === 'Bluetooth LE' || isInGroup || isInternets || isCoDrivers
-  if (isUnused && !(await isIos())) await disconnectIoSixWiFi()
+  if (isUnused && !(await isIos())) await leaveDeviceWifi()
 }
 
 export async function noteJoinedNetwork(): Promise<void> {
-  const name = await wifi.getConnectedSSID()
+  const name = await wifi.joinedName()
   deviceLog(`HomeController: Current SSID ${name}`)
   setConnection({ iOSixWifiConnection: isIoSixName(name) })
 }
@@ -83,16 +83,16 @@ export async function noteJoinedNetwork(): Promise<void> {
 export const mayJoinNetworks = async () => Number.parseInt((await phone.device.details()).version, 10) < 10
 
 /** Joins the phone to the access point of the device with this name. */
-export async function getConnectedToIoSixNet(name: string): Promise<void> {
-  const joined = await wifi.getConnectedSSID()
+export async function joinDeviceWifi(name: string): Promise<void> {
+  const joined = await wifi.joinedName()
   if (joined.includes(UNKNOWN)) await wifi.disconnectNetwork()
-  if (!isDue(joining.addNetworkTimer, 20 * SECOND)) return
-  joining.addNetworkTimer = Date.now()
+  if (!isDue(joining.triedAt, 20 * SECOND)) return
+  joining.triedAt = Date.now()
 
   if (isWhereItMayTalk(joined) || isInOtherTruck(serialOf(name))) return
   joining.wanted = name
   if ((await wifi.addNetwork(name)).ok) join(name, 3)
-  else joining.addNetworkTimer = 0
+  else joining.triedAt = 0
 }
 
 /** Asked of the device that is to be joined, not of the one that was linked last: that may have left the truck by now. */
@@ -104,7 +104,7 @@ const isWhereItMayTalk = (joined: string) => isIoSixName(joined) && checkFob(joi
 
 function join(name: string, tries: number): void {
   after('join', 2 * SECOND, async () => {
-    const joined = await wifi.getConnectedSSID()
+    const joined = await wifi.joinedName()
     if (joining.wanted !== name) return
     if (isWhereItMayTalk(joined)) return joinedDevice.emit()
     if (!joined.includes(UNKNOWN)) await wifi.disconnectNetwork()

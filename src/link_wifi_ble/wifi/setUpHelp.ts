@@ -10,12 +10,12 @@ import { disconnectCurrent } from '../ble/connection.ts'
 import { isIoSixName, nameOf, serialOf } from '../devices/names.ts'
 import { isIos } from '../linkState.ts'
 import { takeRoad } from '../road.ts'
-import { KavrinWifiWizard as wifi } from './wifiControl.ts'
+import { wifiControl as wifi } from './wifiControl.ts'
 
 /** On an iPhone the driver joins the device's network by hand: no app may open the settings for it. */
-export async function checkIoSixWifiConnection(): Promise<void> {
+export async function helpToJoinDeviceWifi(): Promise<void> {
   if (getCurrentEngineConnection() !== IOSIX_WIFI || build.agriculture || !(await isIos())) return
-  if (isIoSixName(await wifi.getConnectedSSID())) return
+  if (isIoSixName(await wifi.joinedName())) return
   const vehicle = text(getVehicleType()).toLowerCase()
   const password = configText('IOSIX_WIFI_PASSWORD')
   const message = text(
@@ -27,7 +27,7 @@ export async function checkIoSixWifiConnection(): Promise<void> {
 }
 
 /** Opens the page that checks the device over its own Wi-Fi. The link and the phone's Wi-Fi begin anew for that. */
-export async function checkIosixPluginMain(): Promise<void> {
+export async function openDeviceCheckPage(): Promise<void> {
   void takeRoad('access point')
   disconnectCurrent()
   const serial = serialOf(configText('MODEM_NAME'))

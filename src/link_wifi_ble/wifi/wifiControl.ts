@@ -11,16 +11,19 @@ import { isIos } from '../linkState.ts'
 
 type Outcome<Value = void> = Promise<Tried<Value, WifiFailure>>
 
-const joins = record(() => ({ lastConnectAttempt: 0 }))
+/** What the phone's Wi-Fi is called in the device log, which the carrier's support reads. */
+const LOGGED_AS = 'KavrinWifiWizard'
+
+const joins = record(() => ({ triedAt: 0 }))
 
 export const unquoted = (name: string) => name.replaceAll('"', '')
 
 /** The phone's Wi-Fi, as far as the app may touch it. */
-export const KavrinWifiWizard = {
+export const wifiControl = {
   /** With the password that all these devices share. */
   addNetwork: (name: string) =>
     change('addNetwork', (wifi) => wifi.add(name, configText('IOSIX_WIFI_PASSWORD'))),
-  /** A success doesn't mean that the phone is on it: ask `getConnectedSSID`. */
+  /** A success doesn't mean that the phone is on it: ask `joinedName`. */
   connectNetwork: (name: string) => change('connectNetwork', (wifi) => joinSeldom(wifi, name)),
   disconnectNetwork: () => change('disconnectNetwork', (wifi) => wifi.leave()),
   setWifiEnabled: async (on: boolean): Outcome =>
@@ -33,7 +36,7 @@ export const KavrinWifiWizard = {
   removeNetwork: async (name: string) =>
     logged(`removeNetwork ${name}`, (await phone.wifi?.forget(name)) ?? refused('not allowed')),
   /** Without quotes; empty when the phone is on none. */
-  getConnectedSSID: async () => unquoted((await phone.wifi?.joinedName()) ?? ''),
+  joinedName: async () => unquoted((await phone.wifi?.joinedName()) ?? ''),
 }
 
 async function ask<Value>(operation: string, act: (wifi: Wifi) => Outcome<Value>): Outcome<Value> {
@@ -46,15 +49,15 @@ const change = (operation: string, act: (wifi: Wifi) => Outcome) =>
   ask(operation, async (wifi) => (tabletPair.pluginType === 'S' ? done(undefined) : act(wifi)))
 
 async function joinSeldom(wifi: Wifi, name: string): Outcome {
-  if (!isDue(joins.lastConnectAttempt, 30 * SECOND)) {
-    deviceLog(`KavrinWifiWizard2: connect not timedout: ${name}`)
+  if (!isDue(joins.triedAt, 30 * SECOND)) {
+    deviceLog(`${LOGGED_AS}2: connect not timedout: ${name}`)
     return done(undefined)
   }
-  joins.lastConnectAttempt = Date.now()
+  joins.triedAt = Date.now()
   return wifi.join(name)
 }
 
 function logged<Value>(operation: string, outcome: Tried<Value, WifiFailure>) {
-  deviceLog(`KavrinWifiWizard: ${operation} ${outcome.ok ? 'succeeded:' : `failed: ${outcome.why}`}`)
+  deviceLog(`${LOGGED_AS}: ${operation} ${outcome.ok ? 'succeeded:' : `failed: ${outcome.why}`}`)
   return outcome
 }

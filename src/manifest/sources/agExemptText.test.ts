@@ -6,7 +6,7 @@ import { routeItem } from '../../jobs/route/routeItem.ts'
 import { agExemption } from '../../records/log/agExemption.ts'
 import { AG_SOURCE, jobList } from '../../records/route/jobList.ts'
 import manifest from '../start.ts'
-import { generateAgExemptStr } from './agExemptText.ts'
+import { exemptionText } from './agExemptText.ts'
 
 beforeEach(resetRecords)
 
@@ -35,7 +35,7 @@ test.each([
 ])('$text', ({ route, now, text, isExempt }) => {
   jobList.joblistAll = route
   Object.assign(agExemption, now)
-  expect(generateAgExemptStr()).toBe(text)
+  expect(exemptionText()).toBe(text)
   expect(agExemption.currExempt).toBe(isExempt)
 })
 

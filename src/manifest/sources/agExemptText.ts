@@ -3,7 +3,7 @@ import { agExemption } from '../../records/log/agExemption.ts'
 import { sourcesOf } from '../../records/route/jobList.ts'
 
 /** Tells in words whether the agriculture exemption holds now. Also sets `currExempt`: an exempt driver owes no break. */
-export function generateAgExemptStr(): string {
+export function exemptionText(): string {
   const { agExempt, agDist, manualExemption } = agExemption
   const hasSources = sourcesOf(todayMidnight()).length > 0
   agExemption.currExempt = manualExemption || (agExempt && hasSources)

@@ -62,8 +62,8 @@ export type EngineLinkState = {
   /** The panel that helps with a silent device is open, and what it found. */
   showPluginTrouble: boolean
   troubleAllIsWell: boolean
-  troubleNoSatillite: boolean
-  troubleSatilliteStuck: boolean
+  findsNoSatellites: boolean
+  isTimeStuck: boolean
   /** The last reset of a Bluetooth LE device. */
   lastIosixBLEReset: number
   /** When the driver last pulled the device's plug, as that panel asks. */
@@ -98,8 +98,8 @@ export const engineLink = record<EngineLinkState>(() => ({
   broadcastMsgCnt: 0,
   showPluginTrouble: false,
   troubleAllIsWell: false,
-  troubleNoSatillite: false,
-  troubleSatilliteStuck: false,
+  findsNoSatellites: false,
+  isTimeStuck: false,
   lastIosixBLEReset: 0,
   lastUnplugReset: 0,
   realTimeStamp: 0,

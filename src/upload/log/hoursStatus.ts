@@ -3,7 +3,7 @@ import { configNumber } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { formatDate, secondsToHHMM } from '../../core/time/dateTexts.ts'
 import { isShownViolation } from '../../hos/exemptions/exemptions.ts'
-import { generateAgExemptStr } from '../../manifest/sources/agExemptText.ts'
+import { exemptionText } from '../../manifest/sources/agExemptText.ts'
 import { agExemption } from '../../records/log/agExemption.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { type HoursLeft, hoursLeft } from '../../records/log/hoursLeft.ts'
@@ -37,7 +37,7 @@ const cycle = (hours: HoursLeft) => `Cycle hours remaining: ${time(hours.cycleHo
 
 function usHours(hours: HoursLeft): string {
   // First: it settles whether a break is told.
-  const exemption = build.agriculture ? [generateAgExemptStr()] : []
+  const exemption = build.agriculture ? [exemptionText()] : []
   return [drive(hours), shift(hours), cycle(hours), ...nextBreak(), ...exemption].join(', ')
 }
 

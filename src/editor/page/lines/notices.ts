@@ -21,7 +21,7 @@ import { REST_BREAK } from '../../../hos/limits/restBreak.ts'
 import { breakDue } from '../../../hos/violations.ts'
 import { text } from '../../../i18n/text.ts'
 import { airMiles } from '../../../location/radius/airMiles.ts'
-import { generateAgExemptStr } from '../../../manifest/sources/agExemptText.ts'
+import { exemptionText } from '../../../manifest/sources/agExemptText.ts'
 import { isDayShortHaul16 } from '../../../recording/day/logDayFacts.ts'
 import { totalPCOdometerForDayExceeded } from '../../../recording/moves/personalConveyance.ts'
 import { duty } from '../../../records/log/duty.ts'
@@ -90,7 +90,7 @@ export const NOTICES: LineOf<Moment>[] = [
   },
   { text: nextBreak, tone: () => ((breakDue.left ?? 0) <= HOUR ? 'warning' : 'news') },
   {
-    text: ({ isToday }) => build.agriculture && isToday && isAgExempt() && generateAgExemptStr(),
+    text: ({ isToday }) => build.agriculture && isToday && isAgExempt() && exemptionText(),
     tone: 'good',
   },
   { text: ({ isToday }) => build.agriculture && isToday && nextJobToArrive(), tone: 'good' },

@@ -72,7 +72,7 @@ test('one line a minute becomes a row, and none of them reads the database', asy
 
 test.each([
   ['two miles from the phone', () => ({ lat: 37.113 }), 'troubleAllIsWell', []],
-  ['20 minutes behind', () => ({ at: Date.now() - 20 * MINUTE }), 'troubleSatilliteStuck', ['stuck']],
+  ['20 minutes behind', () => ({ at: Date.now() - 20 * MINUTE }), 'isTimeStuck', ['stuck']],
   [
     'behind, as version 109 is',
     () => ({ at: Date.now() - 20 * MINUTE, firmware: 109 }),
@@ -104,7 +104,7 @@ test("only a position of the device's own ends a loss of position", async () => 
   positionLoss.locationError = true
   wire.says(liveLine({ lat: '', lon: '', date: '', time: '' }))
   expect(obdData.ioSixPosition).toMatchObject({ lat: 37.084, lon: -94.513 })
-  expect([engineLink.troubleNoSatillite, positionLoss.locationError]).toEqual([true, true])
+  expect([engineLink.findsNoSatellites, positionLoss.locationError]).toEqual([true, true])
   wire.says(liveLine())
   expect(positionLoss.locationError).toBe(false)
 })

@@ -50,8 +50,8 @@ function addToSilentTrack(fix: Fix): void {
 export function noteTrouble(live: LiveLine): void {
   const trouble = troubleOf(live, Date.now(), engineLink.lastUnplugReset)
   engineLink.troubleAllIsWell = trouble === 'well'
-  engineLink.troubleNoSatillite = trouble === 'no satellite'
-  engineLink.troubleSatilliteStuck = trouble === 'stuck'
+  engineLink.findsNoSatellites = trouble === 'no satellite'
+  engineLink.isTimeStuck = trouble === 'stuck'
   if (trouble !== 'stuck' || configNumber('USE_LAST_IOSIX_BLE_RESET') <= 0) return
   if (isDue(engineLink.lastIosixBLEReset, 2 * HOUR)) linkNews.emit('stuck')
 }

@@ -1,4 +1,4 @@
-import { iOSixReset } from '../../../link_wifi_ble/ble/iosixReset.ts'
+import { restartDevice } from '../../../link_wifi_ble/ble/iosixReset.ts'
 import { renewLink } from '../../../link_wifi_ble/keepLink.ts'
 import { initialReset } from '../../../link_wifi_ble/wifi/initialReset.ts'
 import { deviceTalk } from '../../../records/engine/deviceTalk.ts'
@@ -27,5 +27,5 @@ export function restart(code: number): void {
   RESTARTS[code]?.()
   // Those of the engine device are tried until one has worked.
   if (engineLink.initialResetComplete === 0) void initialReset()
-  if (engineLink.iOSixResetBLE) void iOSixReset()
+  if (engineLink.iOSixResetBLE) void restartDevice()
 }

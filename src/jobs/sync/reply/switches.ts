@@ -16,7 +16,7 @@ import { formatDate } from '../../../core/time/dateTexts.ts'
 import { isDue } from '../../../core/time/timeSince.ts'
 import { APP_EVENT, saveEldEdits, saveEldEvent } from '../../../elog/events/eldEvents.ts'
 import { queueAgain } from '../../../elog/wholeDays.ts'
-import { KavrinWifiWizard } from '../../../link_wifi_ble/wifi/wifiControl.ts'
+import { wifiControl } from '../../../link_wifi_ble/wifi/wifiControl.ts'
 import { getCalcSpeed } from '../../../location/motionSpeed.ts'
 import { keepTown } from '../../../location/track/lastTown.ts'
 import { clearCities } from '../../../places/cityCache.ts'
@@ -154,5 +154,5 @@ async function sendDaysAgain(sent: unknown[]): Promise<void> {
 
 async function resetPositions(): Promise<void> {
   void loadMobileSettings({ force: true })
-  await KavrinWifiWizard.setWifiEnabled(false)
+  await wifiControl.setWifiEnabled(false)
 }

@@ -2,7 +2,7 @@ import { db } from '../../../config/db.ts'
 import { toHexVals } from '../../../core/bytes/bytes.ts'
 import { deviceLog } from '../../../core/deviceLog.ts'
 import { SECOND } from '../../../core/text/units.ts'
-import { hCommandToQ } from '../../connection/commandQueue.ts'
+import { queueFramedCommand } from '../../connection/commandQueue.ts'
 import { noteProcessedResponse } from '../../connection/serialState.ts'
 import { groupsOf, rowOf } from './rows.ts'
 
@@ -14,7 +14,7 @@ const INSERT_ROW = `INSERT INTO hist
 /** Stores a block of records, both as they came and as rows that can be read, and has the device send the next ones. */
 export async function takeRecords(records: Uint8Array[]): Promise<void> {
   noteProcessedResponse()
-  hCommandToQ('M', [0x4d], SECOND)
+  queueFramedCommand('M', [0x4d], SECOND)
   const now = Date.now()
   const texts = records.map(toHexVals)
   for (const text of texts) deviceLog(`Getting History Data: ${text}`)

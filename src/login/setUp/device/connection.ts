@@ -2,7 +2,7 @@
 import { record } from '../../../core/record.ts'
 import { SECOND } from '../../../core/text/units.ts'
 import { ownTimers } from '../../../core/time/timers.ts'
-import { KavrinWifiWizard } from '../../../link_wifi_ble/wifi/wifiControl.ts'
+import { wifiControl } from '../../../link_wifi_ble/wifi/wifiControl.ts'
 import { tryAccessPoint } from '../../../link_wifi_ble/wifiTurns.ts'
 import type { Stop } from '../../../platform/stop.ts'
 import { obdData } from '../../../records/engine/obdData.ts'
@@ -46,7 +46,7 @@ function endAttempt(attempt: typeof deviceStep.attempt): void {
 }
 
 async function lookAtWifi(): Promise<void> {
-  deviceStep.wifiIsEnabled = await KavrinWifiWizard.isWifiEnabled()
+  deviceStep.wifiIsEnabled = await wifiControl.isWifiEnabled()
 }
 
 /** However the page closes: the phone must not stay on the device's network, which leads to no server. */

@@ -1,6 +1,6 @@
 import { NO_DEVICE } from '../../../config/facts/engineDevice.ts'
 import { text } from '../../../i18n/text.ts'
-import { checkIoSixWifiConnection } from '../../../link_wifi_ble/wifi/setUpHelp.ts'
+import { helpToJoinDeviceWifi } from '../../../link_wifi_ble/wifi/setUpHelp.ts'
 import { quickSetup } from '../quickSetup.ts'
 import type { SetUpStep } from '../setUpStep.ts'
 import { deviceStep, leavePluginSetup } from './connection.ts'
@@ -20,7 +20,7 @@ export const deviceSteps: SetUpStep[] = [
       deviceStep.fobidQS = ''
       lookAround()
     },
-    leave: () => void checkIoSixWifiConnection(),
+    leave: () => void helpToJoinDeviceWifi(),
     closed: leavePluginSetup,
   },
 ]

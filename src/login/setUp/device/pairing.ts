@@ -6,12 +6,12 @@ import { text } from '../../../i18n/text.ts'
 import { chooseDevice } from '../../../link_wifi_ble/ble/chooser.ts'
 import { checkForV2InRange } from '../../../link_wifi_ble/ble/presence.ts'
 import { addressOf, isSecondGeneration, nameOf } from '../../../link_wifi_ble/devices/names.ts'
-import { initializeIoSix, iosixNear, storeModem } from '../../../link_wifi_ble/devices/nearDevices.ts'
+import { findOldDevices, iosixNear, storeModem } from '../../../link_wifi_ble/devices/nearDevices.ts'
 import { keepPairing } from '../../../link_wifi_ble/devices/ownPairing.ts'
 import { closeObd, linkNow } from '../../../link_wifi_ble/keepLink.ts'
 import { hasChooser, linkState } from '../../../link_wifi_ble/linkState.ts'
 import { takeRoad } from '../../../link_wifi_ble/road.ts'
-import { KavrinWifiWizard } from '../../../link_wifi_ble/wifi/wifiControl.ts'
+import { wifiControl } from '../../../link_wifi_ble/wifi/wifiControl.ts'
 import { phone } from '../../../platform/phone.ts'
 import { pairingReport } from '../../../records/engine/pairingReport.ts'
 import { routeData } from '../../../records/route/routeData.ts'
@@ -27,10 +27,10 @@ export function lookAround(): void {
   void searchAround()
 }
 
-const searchAround = () => Promise.all([initializeIoSix(), checkForV2InRange()])
+const searchAround = () => Promise.all([findOldDevices(), checkForV2InRange()])
 
 async function searchWithWifiOn(): Promise<void> {
-  if ((await KavrinWifiWizard.setWifiEnabled(true)).ok) await searchAround()
+  if ((await wifiControl.setWifiEnabled(true)).ok) await searchAround()
 }
 
 /** Pairs the route's truck with the device whose id is typed, or with one that is found. */

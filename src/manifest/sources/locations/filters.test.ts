@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { setCompanyID } from '../../../config/signIn.ts'
 import { resetRecords } from '../../../core/record.ts'
 import type { Location } from '../../../records/carrier/referenceLists.ts'
-import { filterAjobs, filterAjobsFromCommunity } from './filters.ts'
+import { findsCommunity, findsOwn } from './filters.ts'
 
 const OWN = 7
 const OTHER = 8
@@ -43,6 +43,6 @@ test.each([
   { typed: ' hill', own: [], others: [] },
 ])('"$typed" finds $own and in the community $others', ({ typed, own, others }) => {
   const found = (test: (location: Location) => boolean) => LIST.filter(test).map(({ JobName }) => JobName)
-  expect(found(filterAjobs(typed))).toEqual(own)
-  expect(found(filterAjobsFromCommunity(typed))).toEqual(others)
+  expect(found(findsOwn(typed))).toEqual(own)
+  expect(found(findsCommunity(typed))).toEqual(others)
 })

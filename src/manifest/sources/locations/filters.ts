@@ -14,11 +14,11 @@ export const isNamed = (location: Location, sourceJob: string) =>
   isEmpty(sourceJob) || nameCityState(location).toUpperCase().includes(sourceJob.toUpperCase())
 
 /** Finds among the carrier's own locations. */
-export const filterAjobs = (sourceJob: string) => (location: Location) =>
+export const findsOwn = (sourceJob: string) => (location: Location) =>
   isOwn(location) && !isNoPlace(location) && isNamed(location, sourceJob)
 
 /** Finds among other carriers' locations. There are far too many to list, so nothing shows until the driver types. */
-export const filterAjobsFromCommunity = (sourceJob: string) => (location: Location) =>
+export const findsCommunity = (sourceJob: string) => (location: Location) =>
   !isEmpty(sourceJob) &&
   !isOwn(location) &&
   !isNoPlace(location) &&

@@ -15,18 +15,21 @@ test('the sources of the pattern take the place of the day’s own, each of its 
   const day = await sourcesDay({ agriculture: 1 }, ['agwizard'])
   for (const name of ['Spring River Yard', 'Essex Sugar Beets']) await day.adds(name, { fullEmpty: 1 })
 
-  const { page, chooseASource, chooseJob, doneExWizard } = openWizard(LAST, day.today)
+  const { page, chooseASource, chooseJob, saveSources } = openWizard(LAST, day.today)
   const names = ['Rolla Building Supply', 'Gateway Cold Storage', 'Webster County Hay', 'Webster County Hay']
   for (const [index, name] of names.entries()) {
     day.phone.dialogs.answer('Ok')
-    await doneExWizard()
+    await saveSources()
     chooseASource(index)
     day.phone.dialogs.answer('Yes')
     await chooseJob(day.location(name))
   }
-  expect([page.exNum, day.sources()]).toEqual([undefined, ['Spring River Yard 1', 'Essex Sugar Beets 1']])
+  expect([page.chosenStop, day.sources()]).toEqual([
+    undefined,
+    ['Spring River Yard 1', 'Essex Sugar Beets 1'],
+  ])
 
-  await doneExWizard()
+  await saveSources()
   expect(day.openPages()).toEqual(['home'])
   expect(day.sources()).toEqual([
     'Rolla Building Supply 0',
@@ -51,13 +54,13 @@ test('sources where the truck has been already count as reached, the last one to
     const { JobLat: lat, JobLon: lon } = day.location(name)
     await saveGisPt(trackPosition({ at: Date.now() - minutesAgo * MINUTE, lat, lon, accuracyMeters: 5 }))
   }
-  const { chooseASource, chooseJob, doneExWizard } = openWizard(ROUTE_PATTERNS[0], day.today)
+  const { chooseASource, chooseJob, saveSources } = openWizard(ROUTE_PATTERNS[0], day.today)
   for (const [index, name] of ['Rolla Building Supply', 'Webster County Hay'].entries()) {
     chooseASource(index)
     day.phone.dialogs.answer('Yes')
     await chooseJob(day.location(name))
   }
-  await doneExWizard()
+  await saveSources()
   await day.time.passes(SECOND)
   expect(sourcesOf(day.today).map(({ ItemArrive }) => ItemArrive > 0)).toEqual([true, true])
 })
@@ -65,14 +68,14 @@ test('sources where the truck has been already count as reached, the last one to
 test('a full phone keeps the sources that it has, and the driver is told', async () => {
   const day = await sourcesDay({ agriculture: 1 }, ['agwizard'])
   await day.adds('Essex Sugar Beets', { fullEmpty: 1 })
-  const { chooseASource, chooseJob, doneExWizard } = openWizard(ROUTE_PATTERNS[0], day.today)
+  const { chooseASource, chooseJob, saveSources } = openWizard(ROUTE_PATTERNS[0], day.today)
   for (const index of [0, 1]) {
     chooseASource(index)
     day.phone.dialogs.answer('Yes')
     await chooseJob(day.location('Webster County Hay'))
   }
   await db.write('PRAGMA query_only = 1')
-  await doneExWizard()
+  await saveSources()
   expect(day.sources()).toEqual(['Essex Sugar Beets 1'])
   expect(day.phone.dialogs.toasts).toHaveLength(1)
 })
@@ -82,7 +85,7 @@ test('the sources of a certified day change only when the driver unlocks it, and
   const yesterday = dayDelta(day.today, -1)
   await day.adds('Essex Sugar Beets', { fullEmpty: 1 }, yesterday)
   await lockElog(yesterday)
-  const { chooseASource, chooseJob, doneExWizard } = openWizard(ROUTE_PATTERNS[0], yesterday)
+  const { chooseASource, chooseJob, saveSources } = openWizard(ROUTE_PATTERNS[0], yesterday)
   for (const index of [0, 1]) {
     chooseASource(index)
     day.phone.dialogs.answer('Yes')
@@ -90,12 +93,12 @@ test('the sources of a certified day change only when the driver unlocks it, and
   }
   const names = () => sourcesOf(yesterday).map(({ JobName }) => JobName)
   day.phone.dialogs.answer('No')
-  await doneExWizard()
+  await saveSources()
   expect([names(), await checkElogLock(yesterday)]).toEqual([['Essex Sugar Beets'], true])
   expect(day.openPages()).toEqual(['home', 'agwizard'])
 
   day.phone.dialogs.answer('Yes')
-  await doneExWizard()
+  await saveSources()
   expect([names(), await checkElogLock(yesterday)]).toEqual([
     ['Webster County Hay', 'Webster County Hay'],
     false,

@@ -17,32 +17,32 @@ export function openWizard({ stops }: RoutePattern, day: number) {
   const date = formatDate(day, 5)
   const page = shallowReactive<{
     stopList: WizardStop[]
-    exNum?: number
+    chosenStop?: number
     sourceJob: string
     isSaving: boolean
   }>({
     stopList: stops.map(({ fullEmpty }, index) => ({ letter: letterOf(index), fullEmpty })),
     /** The stop that is being given its location. */
-    exNum: undefined,
+    chosenStop: undefined,
     sourceJob: '',
     isSaving: false,
   })
 
   function chooseASource(index: number): void {
-    Object.assign(page, { exNum: index, sourceJob: '' })
+    Object.assign(page, { chosenStop: index, sourceJob: '' })
   }
 
   async function chooseJob(location: Location): Promise<void> {
-    const { exNum } = page
+    const { chosenStop } = page
     const question = `Add ${location.JobName.toUpperCase()}`
     const isSure = (await confirmMessage(question, 'ADD COMMODITY SOURCE', ['Yes', 'Cancel'])) === 1
-    page.exNum = undefined
+    page.chosenStop = undefined
     if (!isSure) return
-    page.stopList = page.stopList.map((stop, index) => (index === exNum ? { ...stop, location } : stop))
+    page.stopList = page.stopList.map((stop, index) => (index === chosenStop ? { ...stop, location } : stop))
     await saveEldEdits(`Add commodity source ${location.JobName} for ${date}`, { type: AUDIT_NOTE })
   }
 
-  async function doneExWizard(): Promise<void> {
+  async function saveSources(): Promise<void> {
     const chosen = page.stopList.filter(isAssigned)
     if (chosen.length < page.stopList.length)
       return showMessage('You have not selected all required sources.', 'AG WIZARD', 'Ok')
@@ -57,7 +57,7 @@ export function openWizard({ stops }: RoutePattern, day: number) {
     void reprocessFullRoute(day, { send: true })
   }
 
-  return { page, chooseASource, chooseJob, doneExWizard }
+  return { page, chooseASource, chooseJob, saveSources }
 }
 
 type AssignedStop = WizardStop & { location: Location }
