@@ -17,13 +17,13 @@ export type Visit = {
 /** A request that comes with the user name and key of a driver. */
 export type Call = Visit & { driver: Driver }
 
-/** Answers with the reply's own fields, or with the reason why not. */
+/** Returns the reply's own fields, or the reason why the request is refused. */
 export type Handler<Request = Call> = (request: Request) => Row | string
 
 export const numberOf = (value: unknown) => Number(value) || 0
 export const listOf = (value: unknown): Row[] => (Array.isArray(value) ? value : [])
 
-/** The offset that a phone sends is the one in force, positive west of UTC. */
+/** A phone sends the offset that is in force, summer time included, as a positive number west of UTC. */
 export function zoneOf({ TIMEZONE, DST, DST_NOT_USED }: Row): HomeZone {
   const noDst = numberOf(DST_NOT_USED) === 1
   const summer = numberOf(DST) === 1 && !noDst ? 1 : 0

@@ -41,7 +41,7 @@ const COMMANDS: Record<number, Handler> = {
   ...FILE_COMMANDS,
 }
 
-/** What needs no sign-in, or brings its own. */
+/** Requests that need no sign-in, or that bring user name and password themselves. */
 const OPEN_COMMANDS: Record<number, Handler<Visit>> = {
   ...OPEN_SIGN_IN,
   ...OPEN_POSITIONS,
@@ -63,7 +63,7 @@ export function openCarrier(now = Date.now()) {
 
   return {
     holdings,
-    /** Goes on until it is over: `carrier.suffer()`. */
+    /** The server has this trouble until the next call: `carrier.suffer()` ends it. */
     suffer: (what?: Trouble) => trouble.suffer(what),
 
     /** A request to any of the carrier's servers. */
@@ -77,7 +77,7 @@ export function openCarrier(now = Date.now()) {
       )
     },
 
-    /** All of its drivers drive along this road today, and their phones are told. */
+    /** Sends all of the carrier's drivers along this road today, and tells their phones. */
     sends(road: RoadName, at = Date.now()): void {
       holdings.road = road
       for (const driver of holdings.drivers) planAnew(holdings, driver, at)
@@ -87,7 +87,9 @@ export function openCarrier(now = Date.now()) {
     plans: (driver: Driver, day: number, stops: Planned[], at = Date.now()): RouteItem[] =>
       plan(holdings, driver, day, stops, at),
 
-    /** The office takes stops off, moves them, or lists them anew: `change` gets all that it holds for him, until that log day. */
+    /**
+     * The office changes a driver's stops in any way: `change` gets all that are planned for him, up to the day `until`.
+     */
     revises(
       driver: Driver,
       until: number,
@@ -113,7 +115,7 @@ export function openCarrier(now = Date.now()) {
       for (const driver of driversAtWork(holdings)) write(holdings, driver, text)
     },
 
-    /** The dispatcher calls them by video, until he hangs up. */
+    /** The dispatcher calls every driver at work by video, until `hangsUp`. */
     calls(at = Date.now()): void {
       callUp(holdings, driversAtWork(holdings), at)
     },
@@ -126,7 +128,7 @@ export function openCarrier(now = Date.now()) {
       for (const driver of driversAtWork(holdings)) command(holdings, driver, code, told, at)
     },
 
-    /** The next phone that asks for its jobs writes its log, with a look into its database, and sends that. */
+    /** The next phone that asks for its jobs must write its device log, with a look into its database, and send that. */
     fetchesDiagnostics(): void {
       Object.assign(holdings.orders, { ENABLEDEVICELOG: 1, DUMPCONSOLE: 1 })
       holdings.calledUp.push(...driversAtWork(holdings).map(({ id }) => id))
@@ -137,9 +139,9 @@ export function openCarrier(now = Date.now()) {
       for (const driver of driversAtWork(holdings)) proposeChange(holdings, driver, time, change, at)
     },
 
-    /** The office changes the rows that hold this time. The phone learns it when it next sends that day. */
+    /** The office changes the log's rows at this time. The phone learns of it when it next sends that day. */
     officeEdits(person: number, time: number, change: Partial<LogRow>): void {
-      // An inspection spans its duty, and stays one when that is another.
+      // An inspection's row spans the same time as its duty. If the office changes the duty, it stays an inspection.
       const isMeant = ({ DUTYSTATUS }: LogRow) => change.DUTYSTATUS === undefined || DUTYSTATUS <= ON_DUTY
       const holdsTime = (row: LogRow) => isMeant(row) && row.STARTTIME <= time && time < row.ENDTIME
       const log = holdings.logs[person]
@@ -166,7 +168,7 @@ const WORK: Partial<Record<string, (visit: Visit) => Row | Row[]>> = {
   },
 }
 
-/** The nearest of the carrier's servers. On a desk there is only the one that was asked. */
+/** The nearest of the carrier's servers. In a browser at a desk there is only the one that was asked. */
 function bestServer({ fields, origin }: Visit): Row {
   if (fields.FUNC !== GET_API_SERVER) return refusal('Unknown command')
   const nearest = origin.replace('//find.', '//near.')
@@ -190,7 +192,7 @@ const KEY_REJECTED = { RESULT: 'SUCCESS', KEYSTATUS: 'FAIL' }
 const accepted = (reply: Row | string): Row =>
   typeof reply === 'string' ? refusal(reply) : { RESULT: 'SUCCESS', KEYSTATUS: 'PASS', ...reply }
 
-/** User name, key and company must be one driver's. */
+/** The driver who sent the request: user name, key and company must all be his. */
 function senderOf({ fields, carrier }: Visit): Driver | undefined {
   const { USERNAME, USERKEY, COMPANYID = COMPANY.CompanyID } = fields
   const driver = carrier.drivers.find(({ id }) => id === numberOf(USERNAME))

@@ -57,7 +57,7 @@ const fleet = (): Asset[] => [
   asset(63, TRAILER, 'Trailer 4807', '3H3V532C6JT104807', 'T41 07W'),
 ]
 
-/** A lite app knows one truck and one trailer, by these names. */
+/** The lite edition knows one truck and one trailer, by these names. */
 function liteAssets(): Asset[] {
   const [truck, trailer] = [TRUCK, TRAILER].map((type) => fleet().find(({ AT }) => AT === type)!)
   return [
@@ -69,8 +69,8 @@ function liteAssets(): Asset[] {
 export const firstAssets = () => (build.liteVer ? liteAssets() : fleet())
 
 /**
- * The carrier's settings where its trucks carry engine devices: Bluetooth LE, to the device that a phone finds, and the
- * engine's VIN tells a new phone which truck it is in.
+ * The settings of a carrier whose trucks have engine devices. Phones link over Bluetooth LE, to whatever device they find,
+ * and a new phone learns from the engine's VIN which truck it is in.
  */
 export const WITH_ENGINE_DEVICES = {
   PendingEngineConnection: 4,
@@ -83,10 +83,10 @@ export const RATES = [
   { ID: 12, RN: 'Loading by driver' },
 ]
 
-/** In the office. */
+/** The person in the office who writes and calls. */
 export const DISPATCHER = { id: 50100, name: 'Marcy Dole' }
 
-/** Their working days, in `firstLogs.ts`. */
+/** A driver's usual working day, as `firstLogs.ts` describes it. */
 export type RouteName = 'regional' | 'teamDay' | 'teamNight' | 'ontario'
 
 export type Driver = {
@@ -107,7 +107,7 @@ export type Driver = {
   /** The shipping document of what he hauls. */
   document: string
   drives: RouteName
-  /** When he accepted the user agreement; 0 while he hasn't. */
+  /** When the driver accepted the user agreement; 0 while he hasn't. */
   agreedAt: number
 }
 

@@ -9,7 +9,7 @@ export function write(holdings: Holdings, driver: Driver, Message: string): void
   holdings.calledUp.push(driver.id)
 }
 
-/** All of them into one room. */
+/** Calls all of these drivers into one video room. */
 export function callUp(holdings: Holdings, drivers: Driver[], now: number): void {
   const Channel = `springriver-${nextID(holdings)}`
   const CallMessage = `${DISPATCHER.name} would like to see you`
@@ -18,7 +18,7 @@ export function callUp(holdings: Holdings, drivers: Driver[], now: number): void
 
 const ANSWERED = 1
 
-/** What the phone reports of a call that has been replaced meanwhile changes nothing. */
+/** The phone reports what became of a call. If the dispatcher has begun another one since, that changes nothing. */
 export function takeStatus({ calls }: Holdings, driver: Driver, channel: unknown, status: number): void {
   const call = calls[driver.id]
   if (call?.Channel !== channel) return

@@ -10,7 +10,7 @@ import { simulatedPhone } from '../phone/simulatedPhone.ts'
 import type { Carrier } from './carrier.ts'
 import { COMPANY, type Driver } from './company.ts'
 
-/** For tests: a new phone whose requests reach the carrier, its first notice acknowledged, its database ready and nobody signed in. */
+/** For tests: a new phone with a database, whose requests reach the carrier. Nobody is signed in; no notice is open. */
 export async function driverPhone(carrier: Carrier) {
   cancelAll()
   resetRecords()
@@ -24,7 +24,7 @@ export async function driverPhone(carrier: Carrier) {
   return phone
 }
 
-/** As after a login. The driver's home terminal becomes the phone's. */
+/** Leaves the phone as a login does. Its log days begin by the driver's home terminal. */
 export function signIn({ id, key, zone }: Driver): void {
   setUserID(String(id))
   setUserKey(key)

@@ -3,7 +3,7 @@ import type { Row } from './holdings.ts'
 
 const isRecord = (value: unknown): value is Row => typeof value === 'object' && value !== null
 
-/** The fields of a request in either form, and whether its reply goes back compressed. */
+/** The fields of a request, which may come compressed. Its reply then must go back compressed, too. */
 export function unpack(body: unknown): { fields: Row; compressed: boolean } {
   if (!isRecord(body)) return { fields: {}, compressed: false }
   if (body.COMPRESSED !== 1) return { fields: body, compressed: false }

@@ -4,7 +4,7 @@ import { textOf } from '../truck/devices/serial/protocol.ts'
 import { mapTile } from './map/tile.ts'
 import type { Answer } from './trouble.ts'
 
-/** A paper of a page, which any reader opens. */
+/** A PDF file of one page, which any reader opens. */
 function paper(title: string): string {
   const lines = [
     'Spring River Freight Lines',
@@ -34,7 +34,7 @@ const banner = (name: string) =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="640" height="160"><rect width="100%" height="100%" fill="#b3541e"/>
 <text x="320" y="92" font-family="sans-serif" font-size="36" fill="#fff" text-anchor="middle">${name.replaceAll('-', ' ')}</text></svg>`
 
-/** What the home page shows in turn. */
+/** The banners that the home page shows in turn. */
 export const BANNERS = [
   { fileName: 'Truck-wash-at-the-yard.svg', showTime: 15, linkTo: 'https://www.vexaeld.example/wash' },
   {
@@ -50,7 +50,7 @@ export const BANNERS = [
 
 const LANGUAGES = ['English', 'Spanish', 'French', 'German', 'SimpChina', 'TradChina', 'Punjabi']
 
-/** The wordings as the app has them. */
+/** The table of translations, with the texts that the app has. */
 function translations(): string {
   const tables = LANGUAGES.map((name): Record<string, string> => {
     const file = `src/i18n/languages/${name[0].toLowerCase()}${name.slice(1)}.json`

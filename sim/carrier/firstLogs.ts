@@ -15,7 +15,7 @@ import type { Driver, RouteName } from './company.ts'
 import { authorityAt, type LogRow, logRow } from './logRow.ts'
 import { PLACES, type PlaceName, type Stay } from './places.ts'
 
-/** From that hour of the day on, until the next leg. */
+/** A duty from this time of the day on, until the next leg. */
 type Leg = [hour: number, minute: number, duty: Duty, where: PlaceName, note?: string]
 
 const ROUTES = {
@@ -80,7 +80,7 @@ const clock = (hour: number, minute: number) =>
 const DAYS = 15
 /** The driver hasn't signed the last ones yet. */
 const UNCERTIFIED_DAYS = 2
-/** In miles: the last day ends a little below what the simulated truck shows. */
+/** In miles, and chosen so that the last day ends a little below what the simulated truck shows. */
 const FIRST_ODOMETER = 252_400
 const MPH = 57
 const WEEKEND = [0, 6]

@@ -18,7 +18,7 @@ export type Message = {
   MessageRead: boolean
 }
 
-/** It is open until somebody ends it, and rings until the driver has decided. */
+/** A call is open until somebody ends it, and rings until the driver has taken or refused it. */
 export type VideoCall = { Channel: string; CallMessage: string; CallTime: number }
 
 /** What a driver declared for a log day: truck, trailers, odometers, shipping document. */
@@ -34,29 +34,29 @@ export type Holdings = {
   /** By person id, in order of their start. 0 holds what a phone recorded while nobody was signed in. */
   logs: Record<number, LogRow[]>
   restorePoints: Record<number, RestorePoint[]>
-  /** Time in which the office's own rows must win over the phone's. */
+  /** By person id: spans of time that the office has changed, and of which the phone doesn't know yet. */
   officeEdits: Record<number, { from: number; until: number }[]>
   days: Record<number, Record<number, DayRecord>>
-  /** Every route day of a driver, from when his phone first asks. */
+  /** By person id: the stops of all his route days. Filled when they are first needed. */
   routes: Record<number, RouteItem[]>
-  /** It plans each day when that has come, and all of them alike. */
+  /** The office plans every day alike, and each only when it has come. */
   isRegular: boolean
-  /** The first of the days that it tells a driver whose edition knows the present route only. */
+  /** By person id: the first day that a phone is told, if its edition knows the present route only. */
   listedFrom: Record<number, number>
-  /** Where all trucks are sent; without it each drives his usual route. */
+  /** The road along which all drivers are sent. Without it each drives his usual route. */
   road?: RoadName
   /** The route that each phone was sent last, as one text. */
   knownRoutes: Record<number, string>
-  /** Whose phones are told to ask for their jobs. */
+  /** The drivers whose phones are told, with the answer to their next position, to ask for their jobs. */
   calledUp: number[]
   messages: Record<number, Message[]>
   /** What the support has each driver's phone do, until the job list brings it. */
   commands: Record<number, Message[]>
-  /** By which the office would see a driver now. */
+  /** By person id: the video call that waits for the driver, or that he is in. */
   calls: Record<number, VideoCall>
   /** Messages that the job list has brought. */
   announced: number[]
-  /** What the carrier sets otherwise on all of its phones: any field of the settings' reply. */
+  /** Settings that differ from the usual ones, on all of the carrier's phones: any field of the reply to their request. */
   settings: Row
   /** The same for the job list: switches that stay, and orders that go out once, each to the next phone that asks. */
   switches: Row
@@ -121,7 +121,7 @@ const welcome = (driver: Driver): Message => ({
 
 export const nextID = (holdings: Holdings) => ++holdings.lastID
 
-/** Sent twice, it is held once: the key tells. The last sent counts. */
+/** Keeps a record by its key. If it is sent again, the last version counts. */
 export function keep(holdings: Holdings, kind: string, row: Row, key: string[]): void {
   holdings.received[kind] ??= []
   const held = holdings.received[kind]
@@ -133,11 +133,11 @@ export function keep(holdings: Holdings, kind: string, row: Row, key: string[]):
 const find = ({ received }: Holdings, kind: string, row: Row, key: string[]) =>
   received[kind]?.find((other) => key.every((field) => isSame(other[field], row[field])))
 
-/** A form sends numbers as texts. A day holds thousands of positions, and their numbers needn't become texts. */
+/** An upload of a file sends numbers as texts, so texts are compared. Two numbers are compared as such, which is faster. */
 const isSame = (one: unknown, other: unknown) =>
   typeof one === 'number' && typeof other === 'number' ? one === other : String(one) === String(other)
 
-/** A request that comes again, because its answer got lost, is answered as the first time and changes nothing. */
+/** Acts on a request once. If it comes again, because its answer got lost, it gets the first answer and changes nothing. */
 export function once(
   holdings: Holdings,
   kind: string,
@@ -150,7 +150,7 @@ export function once(
   return answer
 }
 
-/** The truck's engine device; an empty text for none. A device is plugged into one truck at a time. */
+/** Pairs a truck with an engine device; an empty text for none. A device sits in one truck at a time, so others lose it. */
 export function pair({ assets }: Holdings, truck: number, device: string): void {
   for (const asset of assets) {
     if (asset.ID === truck) asset.FI = device
@@ -164,7 +164,7 @@ const VEHICLE = [
   ...['CODRIVERID', 'ROUTETRACKINGID'],
 ]
 
-/** A new day of which nobody has said anything yet goes on with the vehicle and the load of the last one. */
+/** What is declared for a log day. A new day of which nobody has said anything has the vehicle and load of the last one. */
 export function declaredFor({ days }: Holdings, person: number, day: number): DayRecord {
   const known = days[person] ?? {}
   const last = Math.max(...Object.keys(known).map(Number))

@@ -23,7 +23,7 @@ export const previousInspections = (holdings: Holdings, asset: unknown, since: n
       defects: defectsOf(record),
     }))
 
-/** An inspection as a day's summary tells it: the log has when and where, the record that came with it what was found. */
+/** An inspection, for a day's summary. The log tells when and where it was; the record sent with it, what was found. */
 export function inspectionOf(holdings: Holdings, row: LogRow): Row {
   const record = recordOf(holdings, row)
   const isCanadian = row.DUTYSTATUS > 100
@@ -46,7 +46,7 @@ export function inspectionOf(holdings: Holdings, row: LogRow): Row {
   }
 }
 
-/** Outside Canada a record tells only of which trip it is: 2 before it, 3 after it. */
+/** The record of an inspection. Outside Canada its `TYPE` tells only whether it was before the trip (2) or after it (3). */
 function recordOf(holdings: Holdings, row: LogRow): Row | undefined {
   const { DUTYSTATUS: status } = row
   const type = status > 100 ? status : 2 + (status % 2)

@@ -45,7 +45,7 @@ export const logRow = (given: Given, zone: HomeZone): LogRow => ({
   ...given,
 })
 
-/** The slot of a row's authority that holds where it began. */
+/** `AUTHORITY` holds 12 texts. This one tells where the row began: "Joplin, MO -- 1 Miles N". */
 const DIRECTION_SLOT = 8
 export const authorityAt = (direction: string) =>
   Array.from({ length: 12 }, (_, slot) => (slot === DIRECTION_SLOT ? direction : '')).join('|')

@@ -1,6 +1,6 @@
 // The places that the carrier knows: its own yards, its customers, a border crossing and the farms that it fetches from.
 
-/** What a stop there is to the phone. */
+/** The kinds of places, as the phone knows them. */
 export const CUSTOMER = 0
 export const NO_PLACE = 1
 export const YARD = 2
@@ -196,7 +196,7 @@ export const COMMUNITY: Place[] = [
   }),
 ]
 
-/** Where the carrier has this place, a driver's 30-minute break becomes a stop of his route. */
+/** If the carrier has this place, a driver's 30-minute break becomes a stop of his route. */
 export const BREAK_PLACE: Place = place(390, '30 Minute Break', '', ['', '', ''], [0, 0], {
   JobLocationBased: NO_PLACE,
 })

@@ -40,7 +40,7 @@ function summaryOf(call: Call, day: number): Row {
   }
 }
 
-/** What the driver said about the day; what he usually takes along stands in for it. */
+/** What the driver has declared for the day. Where he has said nothing, it is his usual truck, trailer and co-driver. */
 function declaredOf({ carrier, driver }: Call, day: number) {
   const declared = declaredFor(carrier, driver.id, day)
   const coDriver = numberOf(declared.CODRIVERID ?? driver.coDriver)

@@ -1,4 +1,4 @@
-// What the carrier's support has a phone do. It travels as a message that the driver doesn't see.
+// Commands by which the carrier's support steers a phone. They are sent as messages that the driver doesn't see.
 import { build } from '../../src/core/build.ts'
 import { setToMidnightTz } from '../../src/core/time/clock.ts'
 import { BY_OFFICE, ON_DUTY } from '../../src/records/log/elogRow.ts'
@@ -14,7 +14,7 @@ const inBase64 = (text: string) => Buffer.from(text, 'utf8').toString('base64')
 export const driversAtWork = ({ drivers, devices }: Holdings) =>
   drivers.filter(({ id }) => devices[id]?.isSignedIn)
 
-/** Goes to the phone with its next job list. From 4 on, a command says when it was given, and to whom. */
+/** Sends a command with the phone's next job list. From code 4 on, a command also says when it was given, and to whom. */
 export function command(holdings: Holdings, driver: Driver, code: number, told: string[], now: number): void {
   const seconds = Math.floor(now / 1000) - build.commandEpoch
   const fields =
@@ -30,7 +30,7 @@ export function command(holdings: Holdings, driver: Driver, code: number, told: 
   holdings.calledUp.push(driver.id)
 }
 
-/** The office would like the rows that hold this time otherwise. The driver has the last word. */
+/** The office proposes a change of the log's rows at this time. The driver accepts it or not. */
 export function proposeChange(
   holdings: Holdings,
   driver: Driver,
@@ -50,7 +50,7 @@ export function proposeChange(
   command(holdings, driver, CHANGE_LOG, [lines.join('\n')], now)
 }
 
-/** A row as the phone's table has it. What has no value is null there. */
+/** A row with the column names of the phone's table. A value that is 0 on the way is null there. */
 const columnsOf = (row: LogRow): Row => ({
   status: row.DUTYSTATUS,
   starttime: row.STARTTIME,

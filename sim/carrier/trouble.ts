@@ -1,6 +1,6 @@
 import { wait } from '../../src/core/time/timers.ts'
 
-/** What the phone hears; nothing when the line is dead. */
+/** What the phone gets for an answer; undefined when the line is dead. */
 export type Answer =
   string | { status: number; text: string /** Of a file: what it is. */; type?: string } | undefined
 
@@ -11,7 +11,7 @@ const WIFI_LOGIN =
 type Work = () => Answer
 
 const TROUBLES = {
-  /** Works, but `ms` later. */
+  /** Answers, but `ms` later. */
   slow: async (work: Work, ms: number) => {
     await wait(ms)
     return work()
@@ -44,7 +44,7 @@ export function troubles() {
     current !== undefined && [current.command ?? command].flat().includes(command) && (current.times ?? 1) > 0
 
   return {
-    /** In place of whatever trouble there was; none without one. */
+    /** Replaces whatever trouble there was. Without an argument there is none any more. */
     suffer(trouble?: Trouble): void {
       current = trouble && { ...trouble }
     },

@@ -5,7 +5,7 @@ import { toBytes } from './line.ts'
 
 /** A device that the phone may find: it answers reads, hears writes, and says something on its own when told to. */
 export type SimulatedLeDevice = LeDevice & {
-  /** Where it can be subscribed to and written to; anywhere, if it doesn't say. */
+  /** The only characteristics that a phone can subscribe or write to. Without this, all of them. */
   offers?: Characteristic[]
   read?(at: Characteristic): Uint8Array | undefined
   written?(at: Characteristic, bytes: Uint8Array): void
@@ -13,7 +13,7 @@ export type SimulatedLeDevice = LeDevice & {
 }
 
 export type SimulatedBluetoothLe = BluetoothLe & {
-  /** Switched off, it loses its connections. */
+  /** When it is switched off, all connections are lost. */
   on: boolean
   comesNear(device: SimulatedLeDevice): void
   goesAway(id: string): void
@@ -84,7 +84,7 @@ export function simulatedBluetoothLe(): SimulatedBluetoothLe {
       // A device that is connected doesn't advertise.
       const tell = ({ id, name, signal, advertised }: LeDevice) =>
         connections.has(id) || seen({ id, name, signal, advertised })
-      // A result never comes within the call.
+      // As on a real phone, the first result comes only after this call has returned.
       await Promise.resolve()
       if (isOn) for (const device of [...near.values()]) tell(device)
       const stop = advertised.on(tell)

@@ -12,11 +12,11 @@ import { done, refused } from '../../src/platform/tried.ts'
 
 type Kind = Track['kind']
 
-/** Where pictures and sounds come from. A test needs none. */
+/** The pictures and sounds of a call. A test does without. */
 export type Films = {
-  /** Of this phone. Rejects where the driver or the phone has none. */
+  /** This phone's camera or microphone. Rejects if the phone has none, or the driver doesn't allow it. */
   own(kind: Kind, camera: Facing): Promise<MediaStream>
-  /** Of everybody else in a call. */
+  /** What comes from everybody else in the call. */
   office(kind: Kind): MediaStream | undefined
 }
 
@@ -28,13 +28,13 @@ export type SimulatedConference = Conference & {
   call?: Call
   /** The microphones and cameras that are on. */
   live: Own[]
-  /** What the world does meanwhile: a driver who thinks about it, a slow server. */
+  /** What may go wrong or take its time: a slow server, a driver who thinks about it, a broken camera. */
   trouble: {
     connects?: Promise<unknown>
     refuses?: boolean
     opensCamera?: Promise<unknown>
     noCamera?: boolean
-    /** This one doesn't open. */
+    /** The camera that doesn't open. */
     broken?: Facing
   }
   enters(participant: Participant): void

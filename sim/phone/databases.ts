@@ -3,10 +3,10 @@ import { sqlEngine } from '../../src/platform/sqlite/engine.ts'
 import type { Database, Databases } from '../../src/platform/storage/database.ts'
 import { done, refused } from '../../src/platform/tried.ts'
 
-// Waited for here, so that a test with stepped time never meets a wait that only a real clock ends.
+// SQLite loads in real time. Here that is over before a test begins to step its time, which would never end the wait.
 const sqlite = await startSqlite()
 
-/** Real SQLite, in memory. A database opened again under its name is the same one, as after a restart of the app. */
+/** Real SQLite, in memory. Opened again under its name, a database is still the same, as after a restart of the app. */
 export function simulatedDatabases(): Databases {
   const opened = new Map<string, Database>()
   const aside = new Map<string, Database>()

@@ -2,7 +2,7 @@ import type { Network } from '../../src/platform/links/network.ts'
 import { DISPATCHER } from '../carrier/company.ts'
 import { type Films, type SimulatedConference, simulatedConference } from './conference.ts'
 
-/** For a browser: camera and microphone are its own, and the dispatcher is there two seconds after the driver. */
+/** For a browser: it uses the real camera and microphone. The dispatcher enters the call two seconds after the driver. */
 export function deskConference(network: Network): SimulatedConference {
   const conference = simulatedConference(network, FILMS)
   const { connect } = conference
@@ -26,7 +26,7 @@ const FILMS: Films = {
   office: (kind) => (kind === 'video' ? dispatcher() : undefined),
 }
 
-/** She nods. */
+/** The dispatcher's picture: she nods. */
 function dispatcher(): MediaStream {
   const canvas = Object.assign(document.createElement('canvas'), { width: 320, height: 240 })
   const pen = canvas.getContext('2d')!

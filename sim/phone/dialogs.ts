@@ -7,7 +7,7 @@ import type {
 } from '../../src/platform/handset/dialogs.ts'
 import { pending } from '../../src/platform/pending.ts'
 
-/** The text of a button or an item, what was typed with the button pressed, or what was picked. */
+/** What the driver does with a dialog: the text of the button or item that he taps, what he types, or what he picks. */
 export type DriverAnswer = string | { typed: string; button: string } | PickedDate | PickedTime | 'dismisses'
 
 export type OpenDialog = {
@@ -19,7 +19,7 @@ export type OpenDialog = {
 }
 
 export type SimulatedDialogs = Dialogs & {
-  /** Those that wait for an answer, the newest last. */
+  /** The dialogs that wait for an answer, the newest last. */
   open: readonly OpenDialog[]
   toasts: { message: string; length: 'short' | 'long'; place: ToastPlace }[]
   /** Answers the newest open dialog. With none open, the answer waits for the next dialog. */
@@ -107,7 +107,7 @@ export function simulatedDialogs(): SimulatedDialogs {
   return dialogs
 }
 
-/** Counted from 1. */
+/** Which of the choices it is, counted from 1. */
 function numberOf(answer: DriverAnswer, choices: string[]): number {
   const place = typeof answer === 'string' ? choices.indexOf(answer) : -1
   if (place < 0) throw new Error(`There is no ${JSON.stringify(answer)} among ${JSON.stringify(choices)}`)

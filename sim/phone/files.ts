@@ -2,11 +2,11 @@ import type { FileEntry, FileFailure, FilePath, Files } from '../../src/platform
 import { done, refused, type Tried } from '../../src/platform/tried.ts'
 import { toBytes } from './line.ts'
 
-/** A folder has no content. */
+/** A file, or a folder, which has no content. */
 type Stored = { content?: Uint8Array; changedAt: number }
 
 export type SimulatedFiles = Files & {
-  /** While it is set, every call fails with it. */
+  /** While this is set, every call fails for this reason. */
   trouble?: FileFailure
   /** The document that the driver will pick; without one, picking is cancelled. */
   toPick?: { name: string; content: string | Uint8Array }

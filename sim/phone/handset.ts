@@ -11,7 +11,7 @@ export type SimulatedLifeCycle = LifeCycle & {
   resume(): void
   pressBack(): void
   turn(orientation: string): void
-  /** What the app asked for. */
+  /** From here on: what the app has asked the phone for. */
   exited: boolean
   reloads: number
   runsInBackground: 'on' | 'off' | 'silent'

@@ -4,10 +4,10 @@ import type { FilePath, Files } from '../../src/platform/storage/files.ts'
 import { type FarEnd, toBytes } from './line.ts'
 import type { SimulatedWifi } from './wifi.ts'
 
-/** A text comes with code 200; nothing means that the line is dead. A promise that stays open runs into the time-out. */
+/** A text is an answer with status 200. Undefined: the line is dead. A promise that stays open runs into the time-out. */
 export type ServerAnswer = string | { status: number; text: string } | undefined
 
-/** The body of a form or of an upload is its fields; an upload's file comes as the fields `file` and `fileName`. */
+/** `body`: the fields of the request. An uploaded file comes as the fields `file` and `fileName`. */
 export type Server = (url: string, body?: unknown) => ServerAnswer | Promise<ServerAnswer>
 
 export type SimulatedHttp = Http & { server: Server }
@@ -15,10 +15,10 @@ export type SimulatedHttp = Http & { server: Server }
 export function simulatedHttp(network: Network, files: Files, wifi: SimulatedWifi): SimulatedHttp {
   const http: SimulatedHttp = {
     server: () => undefined,
-    // Through JSON, as on a real line: the server must not hold the app's own objects.
+    // The body goes through JSON, as on a real line: else the server would hold the app's own objects.
     postJson: (url, body, _headers, timeoutMs) => ask(url, JSON.parse(JSON.stringify(body)), timeoutMs),
     get: (url, timeoutMs) => ask(url, undefined, timeoutMs),
-    // The simulated carrier has no clock but the phone's: a test that knows the true time tells it here.
+    // The simulated carrier has no clock of its own. A test in which the phone's clock is wrong sets the true time here.
     timeAt: async () => undefined,
     postForm: (url, fields, timeoutMs) => ask(url, fields, timeoutMs),
     async upload(url, { file, fileName, fields }, timeoutMs) {
@@ -49,18 +49,18 @@ export function simulatedHttp(network: Network, files: Files, wifi: SimulatedWif
   }
 }
 
-/** A phone on an engine device's network needs a cellular link beside it. */
+/** Whether the phone reaches the internet. On an engine device's Wi-Fi it needs a cellular link beside that. */
 export const leadsToInternet = (network: Network, wifi: SimulatedWifi) =>
   network.kind() !== 'none' && !(network.kind() === 'wifi' && wifi.joinedNetwork()?.hosts)
 
-/** The web server behind the joined network that this address names. */
+/** If the address names an engine device on the joined Wi-Fi: a request to the device's web server. */
 function deviceAt(url: string, wifi: SimulatedWifi): (() => Promise<ServerAnswer>) | undefined {
   const [, host, port = '80', path = '/'] = /^http:\/\/([\d.]+)(?::(\d+))?(\/.*)?$/.exec(url) ?? []
   const farEnd = wifi.joinedNetwork()?.hosts?.[`${host}:${port}`]
   return farEnd && (() => getPage(farEnd, host, path))
 }
 
-/** As the phone's own browser asks for a page. */
+/** Asks the device for a page, in the words of a phone's browser. */
 function getPage(farEnd: FarEnd, host: string, path: string): Promise<ServerAnswer> {
   return new Promise((resolve) => {
     let reply = ''

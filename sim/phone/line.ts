@@ -1,14 +1,14 @@
 /** What a device may do on a line that the phone has opened to it. */
 export type Line = { say(content: string | Uint8Array): void; hangUp(): void; isOpen(): boolean }
 
-/** A device at the far end of a line, over whatever the phone reaches it: called for each new line, it gives its ear. */
+/** A device at the far end of a line of whatever kind. It is called for each new line, and returns what hears the phone. */
 export type FarEnd = (line: Line) => (heard: Uint8Array) => void
 
 const utf8 = new TextEncoder()
 export const toBytes = (content: string | Uint8Array) =>
   typeof content === 'string' ? utf8.encode(content) : content
 
-/** A far end that keeps what it heard and says what the test tells it to. */
+/** A far end for tests: it keeps what it has heard, and says only what the test has it say. */
 export function scriptedFarEnd() {
   let line: Line | undefined
   const heard: string[] = []

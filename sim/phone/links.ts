@@ -11,7 +11,7 @@ export type SimulatedBluetoothSerial = BluetoothSerial & {
   devices: SerialFarDevice[]
 }
 
-/** In range unless it is away: a phone knows the devices that it is paired with wherever they are. */
+/** A device in range, or `isAway`: a phone lists the devices that it is paired with wherever they are. */
 export type SerialFarDevice = SerialDevice & { paired: boolean; isAway?: boolean; farEnd: FarEnd }
 
 export function simulatedBluetoothSerial(): SimulatedBluetoothSerial {
@@ -105,7 +105,7 @@ export function simulatedUsbSerial(): SimulatedUsbSerial {
   return port
 }
 
-/** Hosts by `address:port`, beside those of the joined Wi-Fi network. */
+/** `hosts`: devices that the phone reaches, by `address:port`. Those on the joined Wi-Fi are reached as well. */
 export type SimulatedSockets = Sockets & { hosts: Record<string, FarEnd> }
 
 type Connection = { hear?: ReturnType<FarEnd>; isReachable(): boolean }
@@ -130,7 +130,7 @@ export function simulatedSockets(wifi: SimulatedWifi): SimulatedSockets {
           connection = opened
           const isOpen = () => connection === opened
           opened.hear = farEnd({
-            // A phone that has left the network notices it by the first thing that doesn't arrive.
+            // If the phone has left the network, the connection ends with the first text that can't arrive.
             say: (content) => isOpen() && (opened.isReachable() ? data(toBytes(content)) : close()),
             hangUp: () => isOpen() && close(),
             isOpen,

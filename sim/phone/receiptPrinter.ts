@@ -4,17 +4,17 @@ import type { SimulatedLeDevice } from './bluetoothLe.ts'
 const SERVICE = 'E7810A71-73AE-499D-8C15-FAA9AEF0C3F2'
 const ESCAPE = 27
 const FONT = 77
-/** Bytes that it takes at once; it drops the rest. */
+/** The printer takes so many bytes at once, and drops the rest. */
 const BUFFER = 20
 
 export type PrintedLine = { text: string; isNarrow: boolean }
 export type ReceiptPrinter = ReturnType<typeof receiptPrinter>
 
-/** A printer for receipts, which understands the sequences that choose a font: ESC M 0 the wide one, ESC M 1 the narrow one. */
+/** A printer for receipts. It understands two sequences: ESC M 0 chooses the wide font, ESC M 1 the narrow one. */
 export function receiptPrinter() {
   const paper: PrintedLine[] = reactive([])
   let line: PrintedLine = { text: '', isNarrow: false }
-  /** What has come of a sequence. */
+  /** The bytes of a sequence, as far as they have come. */
   let sequence: number[] = []
 
   function take(byte: number): void {

@@ -10,7 +10,7 @@ import type { TrackerStore } from '../../src/platform/tracker/tracker.ts'
 import { done, refused } from '../../src/platform/tried.ts'
 
 export type SimulatedPosition = Position & {
-  /** The phone is there now. Without any, there is no fix. */
+  /** The phone is at this position now. Before the first call it has none. */
   moveTo(fix: Fix): void
   trouble?: FixFailure
 }
@@ -129,7 +129,7 @@ export type SimulatedBrowser = Browser & {
   went: string[]
   /** The page open inside the app loads another address. */
   load(url: string): void
-  /** Who signed the packages that lie on the phone. */
+  /** Who has signed the app packages that lie on the phone. */
   signer: string
 }
 
@@ -167,7 +167,7 @@ export function simulatedBrowser(): SimulatedBrowser {
   return browser
 }
 
-/** Scans what the test laid before the camera, else the driver cancels. */
+/** `code`: what the test holds before the camera. Without it the driver cancels the scan. */
 export type SimulatedScanner = Scanner & { code?: string }
 
 export function simulatedScanner(): SimulatedScanner {

@@ -26,8 +26,9 @@ import { simulatedNetworkBinder, simulatedUsbDrive, simulatedWifi, simulatedWifi
 export type SimulatedPhone = ReturnType<typeof simulatedPhone>
 
 /**
- * A whole phone for tests under Node: `usePhone(simulatedPhone())`. Each facility has, beside what the app calls, what
- * the world does to it: `phone.network.switchTo('none')`, `phone.dialogs.answer('Yes')`, `phone.http.server = …`.
+ * A whole phone for tests under Node: `usePhone(simulatedPhone())`. Each part has the functions that the app calls, and
+ * others by which a test steers it: `phone.network.switchTo('none')`, `phone.dialogs.answer('Yes')`,
+ * `phone.http.server = …`.
  * To test a phone that lacks something, leave it out: `usePhone({ ...phone, scanner: undefined })`.
  */
 export function simulatedPhone(files = simulatedFiles()) {

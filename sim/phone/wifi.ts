@@ -11,13 +11,13 @@ import type {
 import { done, refused } from '../../src/platform/tried.ts'
 import type { FarEnd } from './line.ts'
 
-/** An engine device's own network has hosts, by `address:port`, and leads nowhere else. */
+/** With `hosts` it is an engine device's own network: the device by `address:port`, and no internet. */
 export type SimulatedWifiNetwork = WifiNetwork & { hosts?: Record<string, FarEnd> }
 export type SimulatedWifi = Wifi & {
   on: boolean
   inRange: SimulatedWifiNetwork[]
   known: Set<string>
-  /** Empty for the one in the cab that leads to the internet, if there is any. */
+  /** The name of the joined network. Empty: no engine device's, but one with internet, or none. */
   joined: string
   joinedNetwork(): SimulatedWifiNetwork | undefined
   comesNear(network: SimulatedWifiNetwork): void
@@ -64,7 +64,7 @@ export function simulatedWifi(): SimulatedWifi {
       wifi.known.delete(name)
       return done(undefined)
     },
-    // In quotes, as some phones do.
+    // Some phones put the name in quotes.
     joinedName: async () => (wifi.joined ? `"${wifi.joined}"` : ''),
   }
   return wifi

@@ -17,7 +17,7 @@ const WIRED_IOSIX = '98CDAC5E0377'
 const OBD_ADAPTER = '115510473982'
 const FRAMED = 'HEG0379104172'
 
-/** Truck 118 with its IOSiX device, not plugged in yet, and an old one and a PT30 in the glove box. It outlives the phones that ride in it. */
+/** Truck 118, with an engine device of each make in the glove box, not plugged in yet. Phones may come and go in it. */
 export function simulatedCab(saved?: SavedCab) {
   let phone: PhoneInCab | undefined
   const truck = simulatedTruck((fix) => phone?.position.moveTo(fix), saved?.truck)
@@ -39,7 +39,7 @@ export function simulatedCab(saved?: SavedCab) {
     get device(): EngineDevice {
       return own[make.value]
     },
-    /** Plugs this make in, in place of the other. */
+    /** Plugs in the device of this make, in place of the one before. */
     fit(wanted: Make): EngineDevice {
       if (wanted !== make.value) own[make.value].unplug()
       make.value = wanted
@@ -66,7 +66,7 @@ export function simulatedCab(saved?: SavedCab) {
       device.plugIn()
       return { truck: other, device }
     },
-    /** Hours in a moment: the link breaks, the phone sleeps, the trucks go on with what they do and the histories fill. */
+    /** Hours pass in a moment, out of the phone's reach. The trucks go on with what they do, and the devices store it. */
     passesUnheard(ms: number, time: { sleeps(ms: number): void }): void {
       const inRange = devices.filter(({ state }) => state.isInRange)
       for (const device of inRange) device.leavesRange()

@@ -3,10 +3,10 @@ import { WITH_ENGINE_DEVICES } from '../carrier/company.ts'
 import type { Cab } from './cab.ts'
 import type { Make } from './devices/engineDevice.ts'
 
-/** What a test asks for: `true` is the IOSiX. */
+/** The engine device that a test wants in the truck. `true` stands for the IOSiX. */
 export type DeviceWish = boolean | Make
 
-/** Where the carrier tells its phones another way to the device. */
+/** The carrier's settings by which its phones link to these makes. All others are linked over Bluetooth LE. */
 const ROADS: Partial<Record<Make, object>> = {
   'OBD-II': { PendingEngineConnection: 1 },
   J1939: { PendingEngineConnection: 2 },
@@ -14,12 +14,12 @@ const ROADS: Partial<Record<Make, object>> = {
   'Wi-Fi Direct': { PendingEngineConnection: 3, UseWiFiDirect: 1 },
 }
 
-/** A phone gets onto its network only with a system that lets an app join one. */
+/** The phone must join this device's own Wi-Fi. For that it needs a system that lets an app join a network. */
 export const usesAccessPoint = (make: Make) => make === 'IOSiX Wi-Fi' || make === 'Wi-Fi Direct'
 
 export type Fitted = { vin: string; make: Make; serial: string }
 
-/** The carrier has a device plugged into Truck 118, and tells its phones to link. What a test has set stays. */
+/** Plugs a device into Truck 118, and has the carrier tell its phones to link. Settings that the test has made stay. */
 export function equip(cab: Cab, carrier: Carrier, wish: true | Make): void {
   const { make, serial } = cab.fit(wish === true ? 'IOSiX' : wish)
   const chosen = carrier.holdings.settings
@@ -29,7 +29,7 @@ export function equip(cab: Cab, carrier: Carrier, wish: true | Make): void {
 
 /** The carrier learns what is plugged into a truck. Its phones hear of it with their next settings. */
 export function learn({ holdings }: Carrier, { vin, make, serial }: Fitted): void {
-  // A device over Bluetooth serial is nobody's in particular.
+  // The carrier's list names no device that is reached over Bluetooth serial.
   if (make !== 'OBD-II' && make !== 'J1939') holdings.assets.find(({ VIN }) => VIN === vin)!.FI = serial
   holdings.settings = { ...holdings.settings, ...WITH_ENGINE_DEVICES, ...ROADS[make] }
 }

@@ -3,7 +3,10 @@ import { SECOND } from '../../src/core/text/units.ts'
 
 type Timer = { dueAt: number; everyMs?: number; run: () => void; handle?: number }
 
-/** How far the page's clock is ahead of the real one, kept so that a log never lies in the future after a reload. */
+/**
+ * The browser keeps here how far the page's clock is ahead: if it went back at a reload, the log would lie in the
+ * future.
+ */
 const AHEAD = 'simulated clock is ahead by'
 
 const MOST_LATE = 5 * SECOND
@@ -27,7 +30,7 @@ export function pageClock() {
     timer.handle = start(() => ring(id, timer), (timer.dueAt - now()) / clock.speed)
   }
 
-  /** Time that runs fast stands still for as long as the app is behind: else it would miss what the truck does. */
+  /** If the clock runs fast and the app falls behind, the clock waits. Else the app would miss what the truck does. */
   function waitForApp(late: number): void {
     if (clock.speed === 1 || late < MOST_LATE) return
     shownAt = now()
@@ -36,7 +39,7 @@ export function pageClock() {
 
   function ring(id: number, timer: Timer): void {
     const late = now() - timer.dueAt
-    // The clock has stood still since.
+    // The clock has waited for the app since this timer was set: it isn't due yet.
     if (late < 0) {
       arm(id, timer)
       return

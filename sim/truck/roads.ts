@@ -3,7 +3,7 @@ import { metersBetween } from '../../src/platform/tracker/metersBetween.ts'
 /** A place on the road, by the town that it passes. */
 type Waypoint = [town: string, lat: number, lon: number]
 
-/** From end to end, past the doors of the carrier's stops. Between two waypoints the road is straight. */
+/** Each road leads past the doors of the carrier's stops. Between two waypoints it is straight. */
 export const ROADS = {
   'Joplin to Saint Louis': [
     ['Joplin, MO', 37.0655, -94.542],

@@ -6,7 +6,7 @@ import { PLACES } from '../carrier/places.ts'
 import { staysAlong } from '../carrier/route/trips.ts'
 import { ROAD_NAMES, type RoadName, road, type Spot } from './roads.ts'
 
-/** What the truck's own computers know, for the devices that read them. */
+/** What the truck's own computers know. The engine devices read it. */
 export type TruckState = {
   vin: string
   ignition: boolean
@@ -14,7 +14,7 @@ export type TruckState = {
   rpm: number
   odometerKm: number
   engineHours: number
-  /** Where it stands or drives. */
+  /** Where the truck stands or drives. */
   road: RoadName
   spot: Spot
 }
@@ -25,19 +25,19 @@ export type SavedTruck = Partial<
 export type Truck = ReturnType<typeof simulatedTruck>
 
 const IDLE_RPM = 650
-/** Km/h more or less in a second. */
+/** How many km/h faster or slower the truck gets in a second. */
 const ACCELERATION = 2
 const BRAKING = 6
 /** Before a stop that the driver sees coming. */
 const EASY_BRAKING = 3
 const ROLLING_KMH = 4
 const HARD_BRAKING = 20
-/** A page that slept for longer was closed. */
+/** In seconds. A page whose truck has missed more was asleep, and the truck doesn't make up for all of that. */
 const MOST_MISSED = 600
 
-/** Lives from when it is made: second by second it moves on, and tells the phone on its dashboard where they are. */
+/** From now on the truck lives second by second, and tells the phone on its dashboard where they are: `moved`. */
 export function simulatedTruck(moved: (fix: Fix) => void, saved: SavedTruck = {}) {
-  // `km` along the road, and which way: a truck at the end of its road comes back.
+  // `km` along the road, and in which `direction`: at the end of its road the truck turns round.
   // `haltKm` is the stop ahead at which it will halt.
   let { km = 0, direction = 1, isDriving = false, haltKm, ...known } = saved
   let way = road(known.road ?? ROAD_NAMES[0])
@@ -134,7 +134,7 @@ export function simulatedTruck(moved: (fix: Fix) => void, saved: SavedTruck = {}
     haltKm = halt
   }
 
-  /** The next of the carrier's stops; at the end of the road it turns. */
+  /** Where along the road the next of the carrier's stops is, or else the end of the road. */
   function nextStop(): number {
     const stops = staysAlong(state.road).map(({ place }) =>
       way.kmOf(PLACES[place].JobLat, PLACES[place].JobLon),
@@ -150,13 +150,13 @@ export function simulatedTruck(moved: (fix: Fix) => void, saved: SavedTruck = {}
     secondPassed,
     heading,
     now: () => Date.now() + aheadBy,
-    /** After its timer was cleared with those of a killed app. */
+    /** Starts the truck's timer again, after it was cleared with those of a killed app. */
     livesOn,
-    /** On a page whose clock runs fast, its timer rings too seldom: it makes up for the seconds that it missed. */
+    /** For a page whose clock runs fast: the truck's timer rings too seldom there, and the truck makes up for it. */
     keepsUpWithClock(): void {
       keepsUp = true
     },
-    /** Lives through the coming time at once, and tells no phone. The caller then sets the clock on by as much. */
+    /** Lives through the coming time at once, without telling the phone. The caller then sets the clock on by as much. */
     runsAhead(ms: number): void {
       for (aheadBy = SECOND; aheadBy <= ms; aheadBy += SECOND) moveOn()
       aheadBy = 0
@@ -170,11 +170,11 @@ export function simulatedTruck(moved: (fix: Fix) => void, saved: SavedTruck = {}
     },
     drive: () => driveAt(Infinity),
     driveAt: (speedKmh: number) => driveAt(speedKmh),
-    /** It goes on the way it came. */
+    /** Turns round: the truck goes back the way it came. */
     turn(): void {
       direction = direction === 1 ? -1 : 1
     },
-    /** Slows down in time, and halts at its door. */
+    /** Drives on, and halts at the door of the carrier's next stop. */
     driveToNextStop: () => driveAt(Infinity, nextStop()),
     /** Fast enough for driving to go on, too slow for the phone alone to begin it. */
     crawl: () => driveAt(15),
@@ -202,5 +202,5 @@ export function simulatedTruck(moved: (fix: Fix) => void, saved: SavedTruck = {}
   }
 }
 
-/** Now and then a slower truck ahead, or roadworks. */
+/** How fast the traffic lets the truck go. Now and then there is a slower truck ahead, or roadworks. */
 const trafficSpeed = (km: number) => (km % 40 < 2 ? 70 : 102 + 4 * Math.sin(km))

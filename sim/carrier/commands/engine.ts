@@ -1,4 +1,4 @@
-// What the engine's device and the ELD recorded. A line that isn't of its form isn't stored, and isn't acknowledged.
+// What the engine device and the app recorded, in lines. A line with a wrong form is neither stored nor acknowledged.
 import {
   GET_PERIODIC_DRIVING,
   SEND_ECU_DATA,
@@ -14,7 +14,7 @@ import type { LogRow } from '../logRow.ts'
 
 const keysHeld = new WeakMap<Row[], Set<string>>()
 
-/** Sent twice, it is held once. There may be months of them. */
+/** Keeps a record once, however often it is sent. There may be months of them, so a set of keys saves the search. */
 function add(carrier: Holdings, kind: string, key: string, row: Row): void {
   carrier.received[kind] ??= []
   const held = carrier.received[kind]
@@ -26,7 +26,7 @@ function add(carrier: Holdings, kind: string, key: string, row: Row): void {
 
 type Line = Row & { RECORDTIME: number }
 
-/** Many lines a request. The reply names the record times of those that were stored. */
+/** A request brings many lines. The reply names the record times of those that were stored. */
 const lines =
   (kind: string, read: (line: string) => Line | undefined): Handler =>
   ({ fields, carrier }) => {
@@ -61,7 +61,7 @@ function event(line: string): Line | undefined {
   return { RECORDTIME: numberOf(time), ...told }
 }
 
-/** The device's own fields stand between five and one of the app's. */
+/** Five fields of the app's, then the device's own, then one more of the app's. */
 function periodicRecord(line: string): Line | undefined {
   const [time, , asset, at, vin, ...rest] = line.split(',')
   if (rest.length < 2) return undefined
@@ -78,7 +78,7 @@ function periodicRecord(line: string): Line | undefined {
 const TAKEN = { S: '11,' }
 const NOT_TAKEN = { S: '0,' }
 
-/** A block: its header tells whose it is and where it began, each sample its seconds and millionths of a degree from there. */
+/** A block of samples. Its header tells whose it is, and when and where it began. Each sample counts from there. */
 function takeSamples({ fields, carrier }: Visit): Row {
   const header = String(fields.K).split(',').map(Number)
   const samples = String(fields.R)
@@ -97,7 +97,7 @@ function takeSamples({ fields, carrier }: Visit): Row {
   return TAKEN
 }
 
-/** Driving, yard move and personal conveyance. */
+/** The duties in which a driver moves the truck: driving, yard move and personal conveyance. */
 const AT_THE_WHEEL = [2, 21, 22]
 
 /** The driver whose log has him in that truck at that time; 0 for nobody. */
@@ -110,7 +110,7 @@ function driverOf({ logs }: Holdings, { asset, at }: Row): string {
   return Object.entries(logs).find(([, log]) => log.some(explains))?.[0] ?? '0'
 }
 
-/** A truck's records of one day, whoever sent them: those in which it moved, or all. */
+/** A truck's records of one day, whoever sent them. Only those in which it moved, unless the phone wants all. */
 const recordsOfTruck: Handler = ({ fields, carrier }) => {
   const day = numberOf(fields.DRIVINGDATE)
   const valuesOf = (row: Row) => (row.values as string[]).slice(0, 6)

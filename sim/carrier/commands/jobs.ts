@@ -33,14 +33,14 @@ function jobList(call: Call): Row {
   }
 }
 
-/** The request brings what the driver has paired, and how he was served. */
+/** The request also brings the engine device that the driver has paired, and his answer when he was asked for a rating. */
 function takeReports({ fields, carrier, driver }: Call): void {
   const { FOB_ID_ASSIGN: device, FOB_ID_TRUCK: truck, RATING, RATINGID } = fields
   if (device) pair(carrier, numberOf(truck), Number(device) === -1 ? '' : String(device))
   if (RATINGID) keep(carrier, 'ratings', { PEOPLEID: driver.id, RATINGID, RATING }, ['PEOPLEID', 'RATINGID'])
 }
 
-/** Where a route is a single trip, the phone gets that one only. */
+/** The driver's routes, unless the phone knows them. An edition that knows the present route only gets that one. */
 function routeNews(call: Call): Row {
   const { fields, carrier, driver, now, origin } = call
   const today = setToMidnightTz(now, driver.zone)
@@ -68,7 +68,7 @@ function routeNews(call: Call): Row {
   }
 }
 
-/** As the driver declared them for today; the odometers of dashboard and engine at the same moment belong to the truck. */
+/** What the driver has declared for today. The two offsets are the dashboard's and the engine's odometer at one moment. */
 function vehiclePapers({ carrier, driver, now }: Call): Row {
   const declared = declaredFor(carrier, driver.id, setToMidnightTz(now, driver.zone))
   const truckID = numberOf(declared.TRACTORID) || driver.truck

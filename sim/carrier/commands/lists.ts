@@ -27,7 +27,7 @@ function nearestTown({ fields }: Call) {
   return { CITY: city, STATE: state, LAT: lat, LON: lon, COUNTRY: CANADIAN.test(state) ? 'CA' : 'US' }
 }
 
-/** A truck or trailer that a driver created. Sent twice, it is created once. */
+/** A truck or trailer that a driver has entered. If the phone sends it twice, it is listed once. */
 function addAsset(call: Call) {
   const { carrier, fields } = call
   keep(carrier, 'newAssets', contentOf(call), ['PEOPLEID', 'ASSETID', 'ASSETNAME'])
@@ -52,7 +52,7 @@ function changeAsset(call: Call, id: unknown, change: Partial<Asset>): void {
   if (asset) Object.assign(asset, change)
 }
 
-/** Those that nobody drives stand at the carrier's places. */
+/** Where the carrier's trucks are. A truck that nobody drives stands at one of the carrier's places. */
 function truckPositions({ carrier }: Call) {
   const posts = carrier.received.positions ?? []
   return carrier.assets

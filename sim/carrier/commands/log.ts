@@ -15,7 +15,7 @@ import { manifestsOf, summariesOf } from '../summaries.ts'
 
 const logOf = ({ carrier }: Call, person: number) => carrier.logs[person] ?? []
 
-/** One log day, whole. What the phone no longer has is gone here too. */
+/** Stores a log day as a whole: rows that the phone no longer has are gone here, too. */
 function storeDay(call: Call): ReturnType<Handler> {
   const { fields, carrier, zone, now } = call
   const person = numberOf(fields.PEOPLEID)
@@ -36,7 +36,10 @@ function storeDay(call: Call): ReturnType<Handler> {
   return { ELDLIST: sent, ...summaries }
 }
 
-/** Whether the office has changed the day since the phone last heard: as of now it has. Its days may be those of another home terminal. */
+/**
+ * Whether the office has changed this day, and the phone doesn't know it yet. After this call it counts as told. The edits
+ * are kept as spans of time, not as days: the driver may have got another home terminal, whose days begin elsewhere.
+ */
 function tellsOfficeEdits({ carrier, zone }: Call, person: number, day: number): boolean {
   const end = dayDelta(day, 1, zone)
   const edits = carrier.officeEdits[person] ?? []
@@ -56,7 +59,7 @@ function noteCertification({ carrier, driver, now }: Call, day: number, rows: Lo
   declare(carrier, driver.id, day, { certifiedAt: isCertified ? certifiedAt : undefined })
 }
 
-/** The days that the phone asked for, and those in which its rows differ from ours. */
+/** Sends the log days that the phone asks for, and those of which it has other rows than the carrier. */
 function sendLog(call: Call): ReturnType<Handler> {
   const { fields, zone, now, driver } = call
   const start = setToMidnightTz(numberOf(fields.START_REQUEST_DATE) || now, zone)

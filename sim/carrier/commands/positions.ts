@@ -24,7 +24,7 @@ const trackOf = ({ carrier, fields }: Call, from: number, to: number) =>
     .filter((row) => row.PEOPLEID === numberOf(fields.PEOPLEID))
     .filter(({ at }) => numberOf(at) >= from && numberOf(at) < to)
 
-/** m/s: phones don't post it, so the way from the position before tells. */
+/** Adds speeds, in m/s. Phones don't send them: they follow from the way since the position before. */
 function withSpeeds(track: Row[]): Row[] {
   const point = ({ lat, lon }: Row) => ({ lat: numberOf(lat), lon: numberOf(lon) })
   return track.map((row, index) => {
@@ -37,7 +37,7 @@ function withSpeeds(track: Row[]): Row[] {
 const minuteOf = ({ at }: Row) => Math.floor(numberOf(at) / MINUTE)
 const POINTS_A_REPLY = 100
 
-/** The newest before the phone's oldest, one a minute, and how many there were to send. */
+/** Positions older than those on the phone: the newest 100 of them, one a minute, and how many there are in all. */
 function restoreTrack(call: Call): Row {
   const track = withSpeeds(trackOf(call, 0, numberOf(call.fields.MIN_GPS_TIME)))
   const points = track.filter((row, index) => index === 0 || minuteOf(row) !== minuteOf(track[index - 1]))
@@ -49,7 +49,7 @@ function restoreTrack(call: Call): Row {
   }
 }
 
-/** As the phone writes its own position backups. */
+/** A position, in the form in which the phone writes its own backups. */
 const backupLine = ({ PEOPLEID, at, lat, lon, heading, speed }: Row) =>
   [0, 0, heading, 0, lat, lon, PEOPLEID, speed, 'R', at, 0].join(',')
 

@@ -1,4 +1,4 @@
-// What phones record and send: kept as it came, and acknowledged by the key that the phone waits for.
+// Records that phones send. They are kept as they came. The reply repeats the key by which the phone knows the record.
 import {
   SAVE_SUPPORT_TICKET,
   SEND_ASSET_LOG,
@@ -11,14 +11,14 @@ import { type Call, type Handler, listOf, numberOf } from '../call.ts'
 import { keep, nextID, type Row } from '../holdings.ts'
 import { summariesOf } from '../summaries.ts'
 
-/** Fields of the envelope, which are no part of what was recorded. */
+/** Fields that every request has, and that are no part of the record. */
 const ENVELOPE =
   /^(FUNC|USERNAME|USERKEY|VERSION|MOBILE_PLATFORM|COMPANYID|LiteVer|DST|DST_NOT_USED|TIMEZONE|CURRENT_TIME)$/
 
 export const contentOf = ({ fields }: Call): Row =>
   Object.fromEntries(Object.entries(fields).filter(([name]) => !ENVELOPE.test(name)))
 
-/** One record a request. The reply repeats the fields that are its key, and the `echoed` ones. */
+/** A request brings one record. The reply repeats the fields of its key, and the `echoed` ones. */
 const record =
   (kind: string, key: string[], echoed: string[] = []): Handler =>
   (call) => {
@@ -38,7 +38,7 @@ function clockedDays({ fields, carrier, driver }: Call): Row {
 
 const billedTime = record('billedTimes', ['STARTTIMER'], ['STOPTIMER'])
 
-/** On a slow line the news that a timer runs may come after that of its end. */
+/** On a slow line the request that a timer has begun may come after the one that it has ended: the end stays. */
 const billedTimeUntilEnd: Handler = (call) => {
   const { STARTTIMER, STOPTIMER, PEOPLEID } = call.fields
   const hasEnded = call.carrier.received.billedTimes?.some(

@@ -137,14 +137,14 @@ function profileOf(driver: Driver): Row {
   }
 }
 
-/** The driver's profile names them otherwise than the settings do. */
+/** Two settings that the driver's profile holds, too, partly under another name. */
 const choicesIn = (profile: Row = {}): Row =>
   withoutGaps({ DaysBackCertifyRequired: profile.DaysBackCertifyRequired, HideM: profile.hideM })
 
 const withoutGaps = (row: Row): Row =>
   Object.fromEntries(Object.entries(row).filter(([, value]) => value !== undefined))
 
-/** What the phone sends with it counts first: the driver's own rules, profile and unlock code. */
+/** The request may bring the driver's own rules, profile and unlock code: they are stored first, and then sent back. */
 function mobileSettings({ fields, carrier, driver, origin }: Call): Row {
   const { DOT_INSPECT_UNLOCK_CODE: unlockCode } = (fields.MOBILE_OPTIONS ?? {}) as Row
   const sent = { rules: fields.RULES, profile: fields.LTE, unlockCode }

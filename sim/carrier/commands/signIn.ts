@@ -69,7 +69,7 @@ function login(visit: Visit): ReturnType<Handler> {
   }
 }
 
-/** An inspection or a violation may begin with it. */
+/** The last row may be an inspection or a violation, which is no duty. */
 const lastDuty = (rows: LogRow[] = []) =>
   rows.findLast(({ DUTYSTATUS }) => DUTYSTATUS <= ON_DUTY)?.DUTYSTATUS ?? OFF_DUTY
 
@@ -84,7 +84,7 @@ function createAccount({ fields, carrier }: Visit): void {
   carrier.drivers.push({ ...pattern, id, name, email, password, key: `new-${id}`, licence: '', agreedAt: 0 })
 }
 
-/** The office reads Noah Tate out of noah.tate@…: without both names nobody goes on duty. */
+/** "noah.tate@..." becomes Noah Tate: a driver without first and last name can't go on duty. */
 const nameIn = (email: string) =>
   email
     .split('@')[0]

@@ -25,7 +25,7 @@ const timesOfDay = (call: Call, day: number): Row[] =>
     .filter(({ routeDay }) => routeDay === day)
     .map(timesOf)
 
-/** The driver tells where he is, and the carrier notes the time. */
+/** The phone reports what the driver does at a stop, and the carrier notes the time. */
 const report =
   (kind: string, changeOf: (time: string, item: RouteItem, call: Call) => Partial<RouteItem>): Handler =>
   (call) => {
@@ -46,7 +46,7 @@ const NOT_BEGUN = {
   ArriveLONG: '',
 }
 
-/** Only the driver's log sends one with an id: it counts whatever his track says, and without a time it takes that back. */
+/** An arrival with an `ID` was entered by the driver himself: it counts whatever his track says. Without a time it ends. */
 function arrival(_now: string, item: RouteItem, { fields, zone }: Call): Partial<RouteItem> {
   const said = numberOf(fields.ARRIVAL_DATE)
   if (!said) return { ...NOT_BEGUN, ForceArrive: '' }
@@ -67,7 +67,7 @@ const departure = (time: string, { ItemStart, ItemArrive }: RouteItem): Partial<
   ItemEnd: time,
 })
 
-/** As the phone worked them out from its track, a line a stop of one day. */
+/** The stop times of one day, as the phone has worked them out from its track: a line for each stop. */
 function takeRouteTimes(call: Call): Row {
   const { fields, carrier, driver } = call
   const lines = (Array.isArray(fields.TIMELIST) ? fields.TIMELIST : []).map((line) => String(line).split('|'))
@@ -85,7 +85,7 @@ function takeRouteTimes(call: Call): Row {
   return {}
 }
 
-/** Those that have begun. */
+/** The times of today's stops, as far as they have begun. */
 const routeTimes: Handler = (call) => ({
   JOBS: timesOfDay(call, setToMidnightTz(call.now, call.driver.zone)).filter(({ ItemStart }) => ItemStart),
 })
@@ -99,17 +99,17 @@ const CHANGES: Record<string, Handler> = {
     const stop = addStop(call, place, numberOf(fields.STOPTIME), String(fields.FULL_EMPTY ?? ''))
     return stop ? { NEWROUTEDETAILID: stop.RouteDetailID } : 'There is no route on that day.'
   },
-  /** Taken off its route. */
+  /** A stop is taken off its route. */
   R(call) {
     removeStop(call, numberOf(call.fields.ROUTE_DETAIL_ID))
     return {}
   },
-  /** Due at another time. */
+  /** A stop is due at another time. */
   U(call) {
     reschedule(call, numberOf(call.fields.ROUTE_DETAIL_ID), String(call.fields.NEW_TIME).slice(0, 5))
     return {}
   },
-  /** A location that the driver has deleted. Another carrier's isn't his. */
+  /** The driver deletes a location. One of another carrier's stays: it isn't among `places`. */
   D(call) {
     const { carrier } = call
     const place = placeOf(call, call.fields.JOBID)
@@ -131,7 +131,7 @@ const changeStops: Handler = (call) => {
 
 const LAST_SERVER_ID = 99_999_999
 
-/** A phone may still call a location by the id that it gave itself. */
+/** The phone gives a new location an id of its own, and may still use that when the carrier has given it another. */
 function placeOf({ fields, carrier }: Call, id: unknown): Place | undefined {
   const made = (carrier.received.newPlaces ?? []).findLast(
     ({ PEOPLEID, JOBID }) => PEOPLEID === fields.PEOPLEID && JOBID === id,
@@ -140,7 +140,7 @@ function placeOf({ fields, carrier }: Call, id: unknown): Place | undefined {
   return carrier.places.find((place) => place.JobID === JobID)
 }
 
-/** One that comes as an address gets the position of its town. */
+/** Adds a location. If the phone sends an address instead of a position, it gets the position of its town. */
 function addPlace(call: Call): Row {
   const { fields, carrier } = call
   const text = (name: string) => String(fields[name] ?? '')

@@ -57,13 +57,13 @@ function routeDetails(call: Call): Row | string {
   }
 }
 
-/** What the engine and the dashboard of this truck once showed together; nothing where they show the same. */
+/** Two odometers of this truck, read at the same moment: the engine's and the dashboard's. Null if they are equal. */
 function dashboardOf({ carrier }: Call, truck: number): Row {
   const { EOD = 0, DOD = 0 } = carrier.assets.find(({ ID }) => ID === truck) ?? {}
   return EOD === DOD ? { DISTANCE: null, ODSTART: null } : { DISTANCE: EOD, ODSTART: DOD }
 }
 
-/** A phone that didn't know the route's id learns it, beside the one that it passed. */
+/** The route's id. If the phone has sent another one, the reply names both, so that it can replace its own. */
 const namesOf = (ROUTEID: number, passed: number): Row =>
   passed === 0 || passed === ROUTEID ? { ROUTEID: passed } : { ROUTEID, PassedRouteID: passed }
 

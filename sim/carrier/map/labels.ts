@@ -6,7 +6,7 @@ export type Label = { name: string; spot: Spot }
 
 /** Px between two names, across and down. */
 const ROOM: Spot = [110, 44]
-/** Postal areas that a town must have to be named, by the zoom from which on that holds. */
+/** From this zoom on, a town needs so many postal areas to be named. */
 const SIZES = [
   [0, 10],
   [6, 4],
@@ -16,7 +16,7 @@ const SIZES = [
 
 const byZoom = new Map<number, Label[]>()
 
-/** As many towns as there is room for. */
+/** The towns that are named at this zoom: as many as there is room for. */
 export function labelsAt(zoom: number): Label[] {
   const known = byZoom.get(zoom)
   if (known) return known
@@ -45,7 +45,7 @@ const isFree = (taken: Map<string, Spot>, at: Spot) =>
     }),
   )
 
-/** Those along the truck's roads first, then the larger ones. */
+/** All towns. Those along the truck's roads come first, then the larger ones. */
 function bySize(): Town[] {
   const ends = Object.values(ROADS).map((road) => road.at(-1)!)
   const passed = [...ends, ...Object.values(ROADS).flat()].map(([name, lat, lon]) => ({ name, lat, lon }))

@@ -3,10 +3,10 @@ import { feature, mesh } from 'topojson-client'
 import type { GeometryCollection, Topology } from 'topojson-specification'
 import { ROADS } from '../../truck/roads.ts'
 
-/** Across and down the square map of the world, each from 0 to 1. */
+/** A point on the square map of the world, each part from 0 to 1. */
 export type Spot = [across: number, down: number]
 
-/** `from` and `to` are the corners of the box around it. */
+/** `from` and `to` are the corners of the box around the line. */
 export type Line = { spots: Spot[]; from: Spot; to: Spot }
 
 export function spotOf(lat: number, lon: number): Spot {

@@ -2,7 +2,7 @@ import { labelsAt } from './labels.ts'
 import { allShapes, type Line, type Spot } from './shapes.ts'
 
 const SIZE = 256
-/** Px around the tile that still count: what begins there may reach into it. */
+/** Names are drawn if they stand in the tile or so many px around it: from there they may reach into it. */
 const MARGIN = 80
 
 type View = { left: number; top: number; scale: number }
@@ -60,6 +60,6 @@ function seen(spots: Spot[]): string[] {
   return kept.map((spot) => spot.map((at) => at.toFixed(1)).join(' '))
 }
 
-/** The sides of the tile beyond which a point lies, a bit each. */
+/** Beyond which sides of the tile a point lies: one bit for each side. */
 const beyond = ([x, y]: Spot) =>
   (x < -4 ? 1 : 0) | (x > SIZE + 4 ? 2 : 0) | (y < -4 ? 4 : 0) | (y > SIZE + 4 ? 8 : 0)

@@ -14,7 +14,7 @@ import {
   stopAt,
 } from './routeDays.ts'
 
-/** The driver's route days. A regular office plans each when it has come, and another one in its own time. */
+/** The stops of all route days of a driver, up to `until`. Days that nobody has planned yet are added here. */
 export function routeDays(
   { carrier, driver, now }: Pick<Call, 'carrier' | 'driver' | 'now'>,
   until = setToMidnightTz(now, driver.zone),
@@ -31,8 +31,8 @@ export function routeDays(
 }
 
 /**
- * The office sends him there, too: today, tomorrow or on a later day. Gives the new stops. An edition that knows the present route only is told
- * of the days from now on, and then of no other one until the office plans again.
+ * The office adds these stops to one of the driver's days: today, tomorrow or later. Answers with them. An edition that
+ * knows the present route only is then told of the days from today on, and of no further one until the office plans again.
  */
 export function plan(
   carrier: Holdings,
@@ -53,7 +53,7 @@ export function plan(
   return planned
 }
 
-/** The office goes over the driver's stops, those of `until` too, and tells his phone. */
+/** The office changes the driver's stops, up to and with the day `until`, and tells his phone. */
 export function revise(
   carrier: Holdings,
   driver: Driver,
@@ -66,7 +66,7 @@ export function revise(
   carrier.calledUp.push(driver.id)
 }
 
-/** Today's stops give way to those of another trip; the phones are told to ask. */
+/** Replaces today's stops by those of another trip, and tells the driver's phone. */
 export function planAnew(carrier: Holdings, driver: Driver, now: number): void {
   const today = setToMidnightTz(now, driver.zone)
   const others = routeDays({ carrier, driver, now }).filter(({ routeDay }) => routeDay !== today)
@@ -79,7 +79,7 @@ export function planAnew(carrier: Holdings, driver: Driver, now: number): void {
 export const findStop = (call: Call, id: unknown) =>
   routeDays(call).find(({ RouteDetailID }) => RouteDetailID === Number(id))
 
-/** Between the start and the end of its day, by the time at which it is due. Undefined where the day has no route. */
+/** Adds a stop to a day, in the order of the times at which stops are due. Undefined if the day has no route. */
 export function addStop(call: Call, place: Place, at: number, WorkName: string): RouteItem | undefined {
   const { carrier, driver } = call
   const items = routeDays(call)
@@ -108,7 +108,7 @@ export function reschedule(call: Call, id: number, due: string): void {
   call.carrier.routes[call.driver.id] = inOrder(items)
 }
 
-/** A day begins at 00:00 with its start and ends with its end, whatever is due then. */
+/** Sorts stops by time. "Start of Route" comes first and "End of Route" last, even if another stop is due at 00:00. */
 const inOrder = (items: RouteItem[]) => {
   const place = ({ JobName, due }: RouteItem) =>
     ({ 'Start of Route': '0', 'End of Route': '9' })[JobName] ?? `1 ${due}`

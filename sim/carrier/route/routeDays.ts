@@ -31,17 +31,17 @@ export type RouteItem = Place & {
   /** The cycles that hold after a border: into the US, into Canada. */
   USCycle?: number
   NonUSCycle?: number
-  /** "2026-06-10 07:30:00", as all that follow. */
+  /** "2026-06-10 07:30:00". The next four have the same form. */
   ItemStart: string
   ItemArrive: string
   ItemDepart: string
   ItemEnd: string
-  /** As the driver entered it in his log. */
+  /** The arrival, if the driver has entered it in his log himself. */
   ForceArrive: string
   ArriveLAT: string
   ArriveLONG: string
   JobInstructions: string
-  /** Their names on the carrier's file server. */
+  /** The names of the stop's documents on the carrier's file server. */
   documents: string[]
   ContactName: string
   StopNotes: string
@@ -58,7 +58,7 @@ export const routeID = (driver: Driver, day: number) =>
 const DAYS_BEFORE = 14
 const WEEKEND = [0, 6]
 
-/** The days that the first logs tell of. */
+/** The routes of the days that the drivers' first logs tell of. */
 export function pastRoutes(driver: Driver, now: number): RouteItem[] {
   const today = setToMidnightTz(now, driver.zone)
   return Array.from({ length: DAYS_BEFORE }, (_, index) => {
@@ -68,7 +68,7 @@ export function pastRoutes(driver: Driver, now: number): RouteItem[] {
   }).flat()
 }
 
-/** A trip ends where its road does, and a usual day at home. */
+/** The stops of a day on the road. It ends where the road does; a usual day ends at the driver's home terminal. */
 export function planTrip(driver: Driver, day: number, road?: RoadName, firstID?: number): RouteItem[] {
   const [, JobLat, JobLon] = road ? ROADS[road].at(-1)! : []
   const end = JobLat && JobLon ? { JobLat, JobLon } : PLACES[driver.home]
@@ -86,7 +86,10 @@ export type Planned = { place: Place; due: string }
 
 const stopOfStay = ({ place, arrives }: Stay): Planned => ({ place: PLACES[place], due: arrives })
 
-/** `firstID` is the first stop's: a day that is planned anew must not give old ids to other places. */
+/**
+ * `firstID`: the id of the first stop. A day that is planned anew needs new ids: the phone knows its old stops by the
+ * old ones.
+ */
 function planDay(
   driver: Driver,
   routeDay: number,
@@ -135,7 +138,7 @@ export function plannedStop({ place, due }: Planned): RouteItem {
   }
 }
 
-/** Into the US 70 hours in 8 days, into Canada cycle 1. */
+/** The rules that hold after the border: 70 hours in 8 days in the US, cycle 1 in Canada. */
 const INTO_EITHER_COUNTRY = { USCycle: 2, NonUSCycle: 3 }
 
 const deliveryTo = ({ JobID }: Place) => ({
@@ -144,7 +147,7 @@ const deliveryTo = ({ JobID }: Place) => ({
   documents: [`BOL-${JobID}.pdf`, `Invoice-${JobID}.pdf`],
 })
 
-/** The day as it went: every stop was reached and left on time. */
+/** Fills in the times of a past day, on which every stop was reached and left on time. */
 function worked(items: RouteItem[], stays: Stay[]): RouteItem[] {
   const end = stays.at(-1)?.leaves ?? '05:30'
   const stops = [{ arrives: '05:00', leaves: '05:30' }, ...stays, { arrives: end, leaves: end }]

@@ -8,8 +8,9 @@ import { BORDER, CUSTOMER, PLACES, type PlaceName, SOURCE, type Stay, YARD } fro
 const stay = (place: PlaceName, arrives: string, leaves: string): Stay => ({ place, arrives, leaves })
 
 /**
- * Along the roads that the simulated truck drives: a yard, customers, the farms that lie between, a border. Where the truck
- * sets out is no stop: a phone takes the start of a route for the place where it is first seen.
+ * The stops along the roads that the simulated truck drives: a yard, customers, the farms between them, a border. The
+ * place where the truck sets out isn't listed: the phone itself takes the place where it is first seen as the start of
+ * the route.
  */
 const ROAD_TRIPS: Record<RoadName, Stay[]> = {
   'Joplin to Saint Louis': [
@@ -38,7 +39,7 @@ const isOf =
 export const staysAlong = (road: RoadName): Stay[] =>
   ROAD_TRIPS[road].filter(build.agriculture ? isOf(SOURCE, BORDER) : isOf(YARD, CUSTOMER, BORDER))
 
-/** Without a road it is the driver's usual day. A short-haul driver reports at his terminal first. */
+/** The driver's stops along a road, or else on his usual day. A short-haul driver reports at his terminal first. */
 export function staysOf({ drives, home }: Driver, road?: RoadName): Stay[] {
   if (build.agriculture) return staysAlong(road ?? 'Joplin to Saint Louis')
   const freight = road ? staysAlong(road) : staysOn(drives)

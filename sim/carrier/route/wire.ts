@@ -1,4 +1,4 @@
-// The job list as it travels: every value of a stop is a text, what has none is null.
+// The job list in the form in which it is sent: every value of a stop is a text, or null.
 import { build } from '../../../src/core/build.ts'
 import type { Row } from '../holdings.ts'
 import { COMMODITIES, SOURCE } from '../places.ts'
@@ -6,13 +6,13 @@ import type { RouteItem } from './routeDays.ts'
 
 const STOP_TIMES = ['ItemStart', 'ItemArrive', 'ItemDepart', 'ItemEnd', 'ArriveLAT', 'ArriveLONG'] as const
 
-/** What answers a report of a stop. */
+/** The times of a stop, for the answer to a phone's report. */
 export const timesOf = (item: RouteItem): Row => ({
   RouteDetailID: String(item.RouteDetailID),
   ...Object.fromEntries(STOP_TIMES.map((name) => [name, item[name] || null])),
 })
 
-/** Tells a route from another. The phone reports the stop times itself: they are no news to it. */
+/** A text that differs when the route does. Stop times don't count: the phone has reported them itself. */
 export const planOf = (items: RouteItem[]) =>
   JSON.stringify(items, (name, value) => (STOP_TIMES.some((time) => time === name) ? undefined : value))
 

@@ -2,7 +2,7 @@ export type Air = ReturnType<typeof air>
 
 type Mishap = 'lost' | 'repeated' | 'late'
 
-/** Between a device and the phone. It carries every packet, once and in order, unless a test says otherwise. */
+/** The air between a device and the phone. It carries every packet once and in order, unless a test wants it otherwise. */
 export function air(deliver: (packet: Uint8Array) => void) {
   const coming: Mishap[] = []
   let late: Uint8Array[] = []
@@ -12,9 +12,9 @@ export function air(deliver: (packet: Uint8Array) => void) {
   const air = {
     losesNext: (packets = 1) => next('lost', packets),
     repeatsNext: (packets = 1) => next('repeated', packets),
-    /** They come after the one that follows them. */
+    /** The next packets arrive after the one that follows them. */
     delaysNext: (packets = 1) => next('late', packets),
-    /** Lasting trouble: asked for each packet, it answers what becomes of it. */
+    /** For lasting trouble: called with each packet, it returns what becomes of that. */
     trouble: undefined as ((packet: Uint8Array) => Mishap | undefined) | undefined,
 
     carry(packet: Uint8Array): void {
@@ -23,7 +23,7 @@ export function air(deliver: (packet: Uint8Array) => void) {
       if (mishap === 'late' || mishap === 'lost') return
       for (const one of [packet, ...(mishap ? [packet] : []), ...late.splice(0)]) deliver(one)
     },
-    /** What was under way ends with its connection. */
+    /** Call when a connection ends: packets that are late never arrive. */
     clear(): void {
       late = []
     },

@@ -4,9 +4,9 @@ import { type Antenna, addressOf, bytesOf, type Ears, type Hardware } from './se
 
 type Advertised = { name: string; notifiesAt: Characteristic; listensAt: Characteristic }
 
-/** Bluetooth's own place for it: device information, firmware revision. */
+/** The standard characteristic in which a Bluetooth device tells its firmware. */
 const FIRMWARE = { service: '180A', characteristic: '2A26' }
-/** The maker's number that Bluetooth keeps for tests. */
+/** The maker's number in advertised data. This one is reserved for tests. */
 const MAKER = [0xff, 0xff]
 
 export const bluetoothAntenna =

@@ -60,7 +60,7 @@ export function engineDevice(make: Make, serial: string, truck: Truck, saved?: S
     written: (bytes) => conversation.written(bytes),
   })
   let conversation: Conversation = protocol.converse()
-  // Counted, not read from a clock: a test may set that. Below 1 while it restarts.
+  // Counted by the truck's seconds, as a test may set the clock. Below 1 while the device restarts.
   let uptimeSeconds = 1
   let wasRunning = truck.state.ignition
   let periodicDueSecond = wasRunning ? 0 : Infinity
@@ -109,7 +109,7 @@ export function engineDevice(make: Make, serial: string, truck: Truck, saved?: S
     advertise()
   }
 
-  /** A record a minute while the engine runs, and a last one after it has stopped. */
+  /** Stores a record each minute while the engine runs, and a last one after it has stopped. */
   function watchEngine(): void {
     const { ignition } = truck.state
     if (ignition !== wasRunning) note(ignition ? 'engine on' : 'engine off')
@@ -136,9 +136,9 @@ export function engineDevice(make: Make, serial: string, truck: Truck, saved?: S
     ...{ make, serial, address: addressOf(serial), history, setUp, isHeard },
     state: state as Readonly<typeof state>,
     air: packets,
-    /** What phones have asked of it, as `DELETE,104`. */
+    /** The commands that phones have sent, such as `DELETE,104`. */
     commands: commands as readonly string[],
-    /** Any text, between its own lines. */
+    /** Has the device say any text, between its own lines. */
     says: (text: string) => conversation.say(text),
 
     plugIn(): void {
@@ -151,7 +151,7 @@ export function engineDevice(make: Make, serial: string, truck: Truck, saved?: S
     comesInRange: () => change({ isInRange: true }),
     dropsLink: antenna.drops,
 
-    /** The phone before it learns nothing of this: its app is gone. */
+    /** The device is near this phone from now on. The phone before it isn't told: its app is gone. */
     meets(phone: PhoneNearby): void {
       antenna.meets(phone)
       beginAnew()

@@ -15,7 +15,7 @@ const PACKET = 20
 const SECONDS_UNTIL_SENT_AGAIN = 10
 const EVENTS = { periodic: 'PER', 'engine on': 'EN1', 'engine off': 'EN0', 'power on': 'PW1' }
 
-/** It tells a listening phone at once what happens, and keeps only what nobody heard. */
+/** A PT30 tells a listening phone at once what happens. It stores only what no phone has heard. */
 export function pt30(hardware: Hardware): Protocol {
   const { history, isHeard } = hardware
   let current: Conversation | undefined
@@ -45,7 +45,7 @@ function conversation({ serial, history, setUp, sample, notify, took }: Hardware
     for (const piece of piecesOf(text, PACKET)) notify(bytesOf(piece))
   }
 
-  /** One at a time, and again until it is acknowledged. */
+  /** Stored records are sent one at a time, each again and again until the phone acknowledges it. */
   function sendOldest(): void {
     const [oldest] = history.held
     if (!oldest) return

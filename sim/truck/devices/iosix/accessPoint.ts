@@ -4,7 +4,7 @@ import type { Antenna, Ears } from '../serial/protocol.ts'
 
 const HOST = '192.168.4.1'
 
-/** A Wi-Fi network of the device's own, with its text link and its web server. It leads nowhere else. */
+/** The device's own Wi-Fi, with a text link and a web server, and without internet. */
 export const accessPoint =
   (name: string, web: FarEnd) =>
   ({ linkBegins, written }: Ears): Antenna & { textLink: FarEnd } => {
@@ -12,7 +12,7 @@ export const accessPoint =
     let line: Line | undefined
 
     const textLink: FarEnd = (opened) => {
-      // It serves one phone, the latest.
+      // The device serves one phone at a time: the latest.
       line?.hangUp()
       line = opened
       linkBegins()

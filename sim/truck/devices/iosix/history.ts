@@ -8,7 +8,7 @@ export type Sample = Pick<
   'vin' | 'ignition' | 'speedKmh' | 'rpm' | 'odometerKm' | 'engineHours'
 > & {
   at: number
-  /** Since the device got power: all it knows of time without satellites. */
+  /** Seconds since the device got power. Without satellites it knows no other time. */
   uptimeSeconds: number
   fix?: { lat: number; lon: number; headingDegrees: number }
 }
@@ -21,19 +21,19 @@ const SEQUENCE_NUMBERS = 65536
 /** A week of driving without a break. */
 const CAPACITY = 10_080
 
-/** A device's flash memory: it needs no power, and the oldest record gives way when it is full. */
+/** A device's flash memory. It keeps its records without power; when it is full, the oldest one is dropped. */
 export function deviceHistory(saved: SavedHistory = { next: 100, records: [] }) {
   let { next } = saved
   const records = [...saved.records]
   const deleted: HistoryRecord[] = []
 
   return {
-    /** What it still holds, oldest first. */
+    /** The records that the device still holds, oldest first. */
     held: records as readonly HistoryRecord[],
-    /** What a phone has told it to forget. */
+    /** The records that a phone has had it delete. */
     deleted: deleted as readonly HistoryRecord[],
     nextSequence: () => next,
-    /** Empties it, and numbers on from here: 65530 is just before the numbers wrap. */
+    /** Empties the memory, and numbers on from here. 65530, for example, is just before the numbers begin again at 0. */
     beginsAt(sequence: number): void {
       records.length = 0
       next = sequence

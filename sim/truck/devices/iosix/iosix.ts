@@ -11,10 +11,10 @@ import {
 import { iosixTalk } from './iosixTalk.ts'
 
 const DATA = { service: '0001', characteristic: '0001' }
-/** Of a packet's 20 bytes the first is its index. */
+/** A packet has 20 bytes. The first is its number. */
 const TEXT_IN_PACKET = 19
 
-/** The second generation, over Bluetooth LE. */
+/** An IOSiX device of the second generation, over Bluetooth LE. */
 export const iosix = (hardware: Hardware): Protocol => ({
   firmware: '312',
   antenna: bluetoothAntenna(hardware, { name: 'IOSiX ELD', notifiesAt: DATA, listensAt: DATA }),

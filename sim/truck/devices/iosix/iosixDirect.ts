@@ -14,7 +14,7 @@ import { iosixWifi } from './iosixWifi.ts'
 const ADDRESS = '192.168.49.87'
 const HOST = `${ADDRESS}:23`
 
-/** The first generation again, with a program that also joins a group of which a phone tells it over its own Wi-Fi. */
+/** A first-generation device that can join a phone's Wi-Fi Direct group. The phone invites it over the device's Wi-Fi. */
 export function iosixDirect(hardware: Hardware): Protocol {
   const base = iosixWifi(hardware)
   let phone: PhoneNearby | undefined

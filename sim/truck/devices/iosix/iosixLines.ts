@@ -46,7 +46,7 @@ export function bufferLine({ held, nextSequence }: History): string {
   return `Buffer: ${held.at(0)?.sequence ?? nextSequence()},${held.at(-1)?.sequence ?? nextSequence()}`
 }
 
-/** Versions 110 to 307 have missed a 29th of February: their periodic records are a day behind. */
+/** Firmware 110 to 307 has missed a 29th of February: its periodic records are dated a day too early. */
 const lag = ({ kind }: HistoryRecord, firmware: string) =>
   kind === 'periodic' && Number(firmware) >= 110 && Number(firmware) <= 307 ? 86_400 : 0
 
@@ -63,7 +63,7 @@ export function recordLine(record: HistoryRecord | undefined, firmware: string):
   return `Record: ${[KINDS[kind], ...fields]}`
 }
 
-/** By feature number. 2 is the device's Wi-Fi, which has no lines. */
+/** The lines of each stream, by feature number. Number 2 is the device's Wi-Fi, which has none. */
 export const STREAMS: Partial<Record<number, (sample: Sample) => string>> = {
   0: ({ odometerKm, rpm }) => `Fuel: 64.0,${(odometerKm * 0.36).toFixed(1)},${(rpm / 42).toFixed(1)}`,
   1: () => 'Diagnostic: 0,0,0',

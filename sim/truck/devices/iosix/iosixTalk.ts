@@ -3,7 +3,7 @@ import { bufferLine, liveLine, recordLine, STREAMS } from './iosixLines.ts'
 
 const SECONDS_BETWEEN_BUFFER_REPORTS = 7
 
-/** What an IOSiX says and does, however its lines and commands travel. */
+/** What every IOSiX device says and does, whether over Bluetooth LE, Wi-Fi or USB. */
 export function iosixTalk(
   { serial, history, setUp, sample, took, restart }: Hardware,
   say: (text: string) => void,
@@ -13,7 +13,7 @@ export function iosixTalk(
 
   const sayLines = (lines: string[]) => say(lines.map((line) => `${line}\r\n`).join(''))
 
-  /** Each does its work at once, and gives the lines of its answer. */
+  /** Each command does its work at once, and returns the lines of its answer. */
   const commands: Partial<Record<string, (value: number) => string[]>> = {
     REQUEST: (sequence) => [recordLine(history.find(sequence), setUp.firmware)],
     DELETE(sequence) {
@@ -44,7 +44,7 @@ export function iosixTalk(
         ...(seconds++ % SECONDS_BETWEEN_BUFFER_REPORTS === 0 ? [bufferLine(history)] : []),
       ])
     },
-    /** Without its framing. */
+    /** Takes a command, without its framing. */
     hears(text: string) {
       const parts = /^(([A-Z]+)(?:,(\d+))?)$/.exec(text)
       if (!parts) return

@@ -2,11 +2,11 @@ import { bytesOf, type Hardware, type Protocol, piecesOf } from '../serial/proto
 import { usbCable } from '../usbCable.ts'
 import { iosixTalk } from './iosixTalk.ts'
 
-/** A port hands on what has just come in. */
+/** The port hands text on in pieces of this length, cut anywhere. */
 const PIECE = 47
 const SECONDS_BETWEEN_IDS = 5
 
-/** The second generation on a cable. It tells who it is now and then, and hears nothing there. */
+/** A second-generation device on a USB cable. Now and then it tells its id; it hears nothing. */
 export const iosixUsb = (hardware: Hardware): Protocol => ({
   firmware: '312',
   antenna: usbCable,

@@ -11,10 +11,10 @@ import { iosixTalk } from './iosixTalk.ts'
 import { versionOf } from './program.ts'
 import { partsOf, type WebRequest, webServer } from './webServer.ts'
 
-/** The network hands its text on in pieces that know nothing of lines. */
+/** The network hands text on in pieces of this length, cut anywhere. */
 const PIECE = 61
 
-/** The first generation, over its own Wi-Fi. */
+/** An IOSiX device of the first generation, over its own Wi-Fi. */
 export const iosixWifi = (hardware: Hardware): Protocol => ({
   firmware: '118',
   antenna: accessPoint(`IOSiX ELD: ${hardware.serial}`, webServer(pagesOf(hardware))),
@@ -25,7 +25,7 @@ export const iosixWifi = (hardware: Hardware): Protocol => ({
 const FORM_KEY = '908172'
 
 function pagesOf({ setUp, took, restart }: Hardware) {
-  // It runs from one half of its memory, and a new program goes into the other.
+  // The device runs from one half of its memory. A new program goes into the other half.
   let free = 1
   return {
     'GET /': () => `<html><body>IOSiX ELD (User${free})<br>Version: ${setUp.firmware}<br></body></html>`,

@@ -1,6 +1,6 @@
 import { bytesOf, textOf } from '../serial/protocol.ts'
 
-/** Our makers' programs are plain text: what they are, how long, the code, and its sum. */
+/** A simulated firmware image is plain text: a first line that tells what it is and how long, then the code and its sum. */
 const FORM = /^IOSiX program (\S+) for (\S+), (\d+) bytes\n/
 
 function sumOf(code: Uint8Array): string {
@@ -16,7 +16,9 @@ export function programOf(version: string, { place = 'flash', bytes = 400 } = {}
   return Uint8Array.from([...head, ...code, ...bytesOf(sumOf(code))])
 }
 
-/** The version of a program that is whole and made for this place. What fills up its last block doesn't matter. */
+/**
+ * The version of an image that is whole and made for this place; else undefined. More bytes may follow, to fill a block.
+ */
 export function versionOf(image: Uint8Array, place: string): string | undefined {
   const [head, version, madeFor, length] = FORM.exec(textOf(image.subarray(0, 100))) ?? []
   if (!head || madeFor !== place) return undefined

@@ -1,15 +1,15 @@
 import type { FarEnd } from '../../../phone/line.ts'
 import { bytesOf, piecesOf, textOf } from '../serial/protocol.ts'
 
-/** Its answers come cut anywhere. */
+/** Answers come in pieces of this length, cut anywhere. */
 const PIECE = 13
 
-/** The body has a character for each byte. */
+/** `body` has a character for each byte. */
 export type WebRequest = { method: string; path: string; headers: Record<string, string>; body: string }
-/** By method and path, as `GET /reset.php`. */
+/** The pages by method and path, as in `GET /reset.php`. */
 export type Pages = Partial<Record<string, (request: WebRequest) => string>>
 
-/** A small device's: one request a connection, read by its announced length, and answered as a whole. */
+/** The web server of a small device. It takes one request a connection, and answers once that has come whole. */
 export const webServer =
   (pages: Pages): FarEnd =>
   ({ say, hangUp }) => {
@@ -28,7 +28,7 @@ export const webServer =
     }
   }
 
-/** Undefined until it has come whole. */
+/** The request; undefined until it has come whole. */
 function requestOf(text: string): WebRequest | undefined {
   const end = text.indexOf('\r\n\r\n')
   if (end < 0) return undefined
@@ -45,7 +45,7 @@ function requestOf(text: string): WebRequest | undefined {
   return body.length < length ? undefined : { method, path, headers, body: body.slice(0, length) }
 }
 
-/** Of a form with files, by the names of its fields. */
+/** The contents of a form with files, by the names of its fields. */
 export function partsOf({ headers, body }: WebRequest): Partial<Record<string, string>> {
   const [, boundary] = /^multipart\/form-data; boundary=(.+)$/.exec(headers['content-type'] ?? '') ?? []
   if (!boundary || !body.endsWith(`\r\n--${boundary}--\r\n`)) return {}

@@ -2,7 +2,7 @@ import type { Line } from '../../../phone/line.ts'
 import type { SerialFarDevice, SimulatedBluetoothSerial } from '../../../phone/links.ts'
 import { bytesOf, piecesOf } from './protocol.ts'
 
-/** Over the air a text comes in pieces that end anywhere. */
+/** Over the air, text comes in pieces of this length, cut anywhere. */
 const PIECE = 7
 
 export const says = (line: Line, text: string) => {
@@ -11,7 +11,7 @@ export const says = (line: Line, text: string) => {
 
 export type Accessory = ReturnType<typeof accessory>
 
-/** The driver puts it into the cab, paired with his phone, or takes it away. */
+/** A device that the driver can put into the cab, where it is paired with his phone, and take away again. */
 export const accessory = (device: SerialFarDevice) => ({
   device,
   joins({ devices }: SimulatedBluetoothSerial): void {

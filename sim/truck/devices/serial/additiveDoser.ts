@@ -10,10 +10,10 @@ const ADMIN_MENU = '\r\nTank=2\r\nadmin:'
 
 type Step = 'asleep' | 'password' | 'menu' | 'setup' | 'admin' | 'tank' | 'offer' | 'date' | 'fuel' | 'dosing'
 
-/** A tank of fuel additive. It prints prompts, and doses what it is told to by whoever knows its password. */
+/** A tank of fuel additive. It prints prompts, and doses the amount that is typed after its password. */
 export function additiveDoser() {
   const state = reactive({
-    /** What it was told to dose, as "amount,unit", in order. */
+    /** The doses that it has begun, as "amount,unit", in order. */
     begun: [] as string[],
     completed: 0,
     /** The last dose broke off. */
@@ -23,7 +23,7 @@ export function additiveDoser() {
     tank: '',
     /** How long a dose takes. */
     doseMs: 20_000,
-    /** It hears, and says nothing. */
+    /** The tank hears, but says nothing. */
     isMute: false,
     /** Every character that was ever typed. */
     heard: '',
@@ -75,7 +75,7 @@ export function additiveDoser() {
       },
     }
 
-    /** What each prompt takes for an answer; it acts once one is whole. */
+    /** What happens with each character typed at a prompt. The tank acts once the answer is whole. */
     const steps: Record<Step, () => void> = {
       asleep: () => undefined,
       dosing: () => undefined,
@@ -103,7 +103,7 @@ export function additiveDoser() {
       },
       date: () => /^\d\d-\d\d-\d{4} \d\d:\d\d$/.test(typed) && goTo('fuel', 'Enter Fuel amount,units:'),
       fuel() {
-        // No line end tells that it is whole.
+        // This answer has no line end: it counts as whole when nothing follows for a moment.
         clearTimeout(pause)
         pause = setTimeout(() => /^\d+,\d$/.test(typed) && dose(typed), 300)
       },

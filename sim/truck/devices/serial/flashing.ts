@@ -11,7 +11,7 @@ function joined(blocks: Uint8Array[]): Uint8Array {
   return image
 }
 
-/** The second generation's way to a new program: blocks over Bluetooth LE, counted and in order. It runs only one that is whole. */
+/** A second-generation device gets new firmware in numbered blocks, over Bluetooth LE. It takes only a whole image. */
 export function flashing({ setUp, took, restart }: Hardware, say: (text: string) => void) {
   let blocks: Uint8Array[] | undefined
   let nextPacket = 0
@@ -45,9 +45,9 @@ export function flashing({ setUp, took, restart }: Hardware, say: (text: string)
   }
 
   return {
-    /** It tells nothing of the engine meanwhile. */
+    /** True during an update. The device tells nothing of the engine then. */
     isBusy: () => blocks !== undefined,
-    /** False for a packet that is none of its business. */
+    /** False for a packet that has nothing to do with an update. */
     hears(packet: Uint8Array): boolean {
       const text = textOf(packet.subarray(1))
       if (blocks && text === 'ENDFLASH\r\n' && packet[0] === nextPacket % 256) end()

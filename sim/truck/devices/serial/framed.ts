@@ -5,21 +5,21 @@ import { serialAntenna } from './serialAntenna.ts'
 const PASSWORD = 'KOVTI_DLRQ_70586'
 const PIECE = 23
 const BLOCK = 8
-/** What its memory holds of the time without a phone, in samples. */
+/** How many samples of the time without a phone the device can store. */
 const KEPT = 60
 const METERS_PER_COUNT = 5
 const SECONDS_PER_HOUR_COUNT = 180
 
-/** A device for a heavy truck's own bus. It speaks in packets of bytes, and has a bootloader. */
+/** A device for a heavy truck's J1939 bus. It speaks in packets of bytes, and has a bootloader. */
 export function framed(hardware: Hardware): Protocol {
-  // None of this ends with a connection.
+  // All of this outlives a connection.
   const device = {
     isInBootloader: false,
-    /** A phone has told it the password since the engine was started. */
+    /** Since the engine was started, a phone has sent the run command with the right password. */
     isRunning: false,
-    /** What its clock showed, as if in UTC, and when. */
+    /** What the device's clock showed at the moment `at`. It knows no time zone: its digits are taken as UTC. */
     clock: { shown: Date.UTC(2000, 0, 1), at: Date.now() },
-    /** By byte; absent while it has the maker's. */
+    /** The program memory, byte by byte; undefined while it holds the maker's own program. */
     program: undefined as Map<number, number> | undefined,
   }
   return {
@@ -50,7 +50,7 @@ function conversation(
   device: Device,
 ): Conversation {
   let seconds = 0
-  /** What is left to tell of the time without a phone. */
+  /** The stored records that are still to be sent. */
   let dump: { records: number[][]; upTo: number } | undefined
 
   function sends(bytes: number[]): void {
@@ -64,7 +64,7 @@ function conversation(
     return [year - 2000, ...low(day, 2), shown.getUTCHours(), shown.getUTCMinutes(), shown.getUTCSeconds()]
   }
 
-  /** By the number of the parameter group. */
+  /** What the truck's computers say on its bus, by the number of the parameter group. */
   function groupsOf({
     speedKmh,
     odometerKm,
@@ -130,7 +130,7 @@ function conversation(
     dump = undefined
   }
 
-  /** By its letter. Each is answered with the letter alone. */
+  /** The commands by their letter. Each is answered with the letter alone. */
   const commands: Partial<Record<string, (parameters: number[]) => void>> = {
     T([year, dayLow, dayHigh, hour, minute, second]) {
       const shown = Date.UTC(2000 + year, 0, dayLow + 256 * dayHigh, hour, minute, second)
@@ -153,7 +153,7 @@ function conversation(
     return length > 0 && Array.from({ length }, (_, at) => program.has(at)).every(Boolean)
   }
 
-  /** By its code: the status and what follows it. */
+  /** The bootloader's commands by their code. Each returns a status, and what follows that in the reply. */
   const bootloader: Partial<Record<number, (parameters: number[]) => number[]>> = {
     0: () => [0x40, 2, 7],
     1: () => [0x41, ...bytesOf('HEG-0341')],

@@ -9,7 +9,7 @@ import {
 } from './protocol.ts'
 import { serialAntenna } from './serialAntenna.ts'
 
-/** Of the engine's control unit on an 11-bit CAN bus. */
+/** The identifier of the engine's control unit on an 11-bit CAN bus. */
 const ENGINE = '7E8'
 const PIECE = 9
 /** The engine counts its distance since its fault codes were cleared. */
@@ -23,7 +23,7 @@ export const obdAdapter = (hardware: Hardware): Protocol => ({
   converse: () => conversation(hardware),
 })
 
-/** As the adapter comes out of its reset. */
+/** The adapter's settings after a reset. */
 const freshSettings = () => ({ E: true, L: true, S: true, H: false })
 
 function conversation({ serial, setUp, sample, notify, took }: Hardware): Conversation {
@@ -43,7 +43,7 @@ function conversation({ serial, setUp, sample, notify, took }: Hardware): Conver
   }
   const single = (bytes: number[]) => [frame([bytes.length, ...bytes])]
 
-  /** First frame with six bytes, the others with seven each; the last is filled up. */
+  /** A long reply: six bytes in the first frame and seven in each further one. The last is filled up with zeros. */
   function multiple(bytes: number[]): string[] {
     const lines = [frame([0x10, bytes.length, ...bytes.slice(0, 6)])]
     for (let at = 6; at < bytes.length; at += 7) {
@@ -55,7 +55,7 @@ function conversation({ serial, setUp, sample, notify, took }: Hardware): Conver
 
   const word = (value: number) => [(value >> 8) & 0xff, value & 0xff]
 
-  /** By mode and parameter. */
+  /** The engine's answers, by mode and parameter of the request. */
   const engine: Partial<Record<string, () => string[]>> = {
     '0100': () => single([0x41, 0x00, 0xbe, 0x3e, 0xb8, 0x13]),
     '010C': () => single([0x41, 0x0c, ...word(Math.round(sample().rpm * 4))]),
@@ -70,7 +70,7 @@ function conversation({ serial, setUp, sample, notify, took }: Hardware): Conver
     isBusKnown ||= sample().ignition
     const found = isSearching ? ['SEARCHING...'] : []
     if (!isBusKnown) return [...found, 'UNABLE TO CONNECT']
-    // A digit behind the parameter is how many replies are awaited.
+    // A further digit behind the parameter says how many replies are awaited.
     const answer = engine[request.slice(0, 4)]
     return [...found, ...(answer && sample().ignition ? answer() : ['NO DATA'])]
   }

@@ -9,11 +9,11 @@ export type SetUp = {
   /** False: the truck's bus is silent about what the engine does. */
   hearsEngine: boolean
   clockAheadBy: number
-  /** It tells this odometer in place of the engine's. */
+  /** The device tells this odometer instead of the engine's. */
   slipsToKm?: number
   /** What a phone has written into its program memory, by address. */
   program?: ReadonlyMap<number, number>
-  /** It takes no new program now. */
+  /** The device refuses new firmware. */
   refusesProgram?: boolean
 }
 
@@ -40,7 +40,7 @@ export type PhoneNearby = {
   usbSerial?: SimulatedUsbSerial
 }
 
-/** By what a phone reaches the device. */
+/** How a phone reaches the device: by Bluetooth, Wi-Fi or a cable. */
 export type Antenna = {
   meets(phone: PhoneNearby): void
   appears(): void
@@ -51,7 +51,7 @@ export type Antenna = {
   drops(): void
 }
 
-/** What reaches the device by its antenna. */
+/** The antenna calls these when a phone links to the device or writes to it. */
 export type Ears = { linkBegins(): void; written(bytes: Uint8Array): void }
 
 /** How one make speaks. */
@@ -59,15 +59,15 @@ export type Protocol = {
   firmware: string
   antenna(ears: Ears): Antenna
   happened(kind: Happening, sample: Sample): void
-  /** One for each connection. */
+  /** Begins a new conversation. Each connection has its own. */
   converse(): Conversation
 }
 
 export type Conversation = {
-  /** While a phone listens. */
+  /** Called each second while a phone listens. */
   eachSecond(): void
   written(bytes: Uint8Array): void
-  /** Any text, in the make's packets. */
+  /** Says any text, in the packets of this make. */
   say(text: string): void
 }
 

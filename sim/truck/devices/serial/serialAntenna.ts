@@ -2,7 +2,7 @@ import type { Line } from '../../../phone/line.ts'
 import type { SerialFarDevice, SimulatedBluetoothSerial } from '../../../phone/links.ts'
 import type { Antenna, Ears } from './protocol.ts'
 
-/** Bluetooth's serial port profile. Phones are paired with the device already. */
+/** An antenna for Bluetooth serial. Phones are paired with the device already. */
 export const serialAntenna =
   (address: string, name: string) =>
   ({ linkBegins, written }: Ears): Antenna => {

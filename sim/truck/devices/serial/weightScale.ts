@@ -1,6 +1,6 @@
 import { accessory, says } from './accessory.ts'
 
-/** Says what it weighs once a second, to whoever is connected. */
+/** A scale that tells a connected phone the weight once a second. */
 export function weightScale() {
   const state = { pounds: 1280 }
   return {
