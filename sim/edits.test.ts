@@ -16,16 +16,16 @@ const textOf = (found: ReturnType<typeof minutesOf>) =>
 const OF_CHANGE =
   /status inserted|^(Restored Log|Accepted Log Change|Reviewed Unidentified Driving|Certifying Log)/
 
-/** Those that tell of a change of the log's duties, or of its certification. */
+/** How many changes of the log's duties, or of its certification, the audit tells of. */
 const audited = async ({ app }: EditedDay) =>
   (await app.db.read<{ msg: string }>('SELECT msg FROM eventlog')).filter(({ msg }) => OF_CHANGE.test(msg))
     .length
 
-/** The engine's odometer and hours reach a certified day, too. */
+/** What the driver has signed. The engine's odometer and hours still reach a certified day, so they are left out. */
 const signedText = ({ status, starttime, endtime, eventstatus, city, state, reason }: ElogRow) =>
   JSON.stringify([status, starttime, endtime, eventstatus, city, state, reason])
 
-/** Each minute is told once, and those that the driver has had behind him as he wants them. */
+/** The log tells each minute once. The minutes that were over before this step are as the driver wants them. */
 async function expectTruth(edit: EditedDay): Promise<void> {
   const { app, day, toldUntil, story } = edit
   const rows = await app.readDay(day)
@@ -42,7 +42,7 @@ async function expectTruth(edit: EditedDay): Promise<void> {
     isCertified,
     changes,
   })
-  // Of a change that met trouble all is stored, or nothing.
+  // If the phone was full or the app killed, all of the change is stored or nothing.
   if (edit.before && isDeepStrictEqual(found, wanted(edit.before))) Object.assign(edit, edit.before)
   edit.before = undefined
   expect(found).toEqual(wanted(edit))
@@ -53,7 +53,7 @@ async function expectTruth(edit: EditedDay): Promise<void> {
   edit.signed = edit.isCertified ? signed : ''
 
   if (!edit.claimed) return
-  // One who claims the same again is audited, too.
+  // The audit may also tell of a claim that changes nothing.
   const { text, events } = await claimed(edit)
   if (text !== edit.claimed.text) expect(events).toBe(edit.claimed.events + 1)
   if (edit.isCertified) expect({ text, events }).toEqual(edit.claimed)

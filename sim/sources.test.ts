@@ -18,7 +18,7 @@ afterEach(() => {
 const tell = (sources: Sources) =>
   Object.entries(sources).map(([day, names]) => `${formatDate(Number(day), 5)}: ${names.join(', ')}`)
 
-/** He answers whatever he is asked, as long as the app lives. */
+/** The driver taps, and answers whatever he is asked, as long as the app lives. */
 async function taps(week: Week, tap: keyof typeof TAPS): Promise<void> {
   const { app, time } = week
   let isDone = false
@@ -50,13 +50,13 @@ async function goOn(week: Week): Promise<void> {
   ;(await week.hands()).resetToPages('home')
 
   const found = await onPhone(week)
-  // Of a change that met trouble all is stored, or nothing.
+  // If the phone was full or the app killed, all of the change is stored or nothing.
   if (!meant || (isUncertain && isDeepStrictEqual(found, wanted))) expect(tell(found)).toEqual(tell(wanted))
   else expect(tell(found)).toEqual(tell({ ...wanted, [meant.day]: meant.names }))
   week.wanted = found
 }
 
-/** The new day has what the carrier has planned, and the others stay. */
+/** A night passes. The new day has the sources that the carrier has planned, and the other days keep theirs. */
 async function sleeps(week: Week): Promise<void> {
   const { time } = week
   time.sleeps(dayDelta(todayMidnight(), 1) - 10 * MINUTE - Date.now())

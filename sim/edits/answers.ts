@@ -14,21 +14,21 @@ export async function answerOffice(edit: EditedDay): Promise<void> {
     !rows.some(
       (row) => [21, 22].includes(row.DUTYSTATUS) && row.STARTTIME < ENDTIME && STARTTIME < row.ENDTIME,
     )
-  // What goes on now isn't the office's to say.
+  // The last row is the duty that still goes on. The office changes only what is over.
   const changed = random.oneOf(rows.filter(isPlain).slice(0, -1))
   if (!changed) return
   const DUTYSTATUS = random.below(4)
   const wanted = rows.map((row) => (row === changed ? { ...row, DUTYSTATUS, EVENT_STATUS: 2 } : row))
   const end = Math.max(...toldOf(rows).map(({ endtime }) => endtime))
   const asked = minutesOf(toldOf(wanted), day, Math.min(end, nextDay))
-  // Sent while a rest was entered ahead of the present minute.
+  // The carrier may have got the log while it had a rest that ends in the future.
   if (typeof asked === 'string') return note(edit, `isn't asked: ${asked}`)
 
   carrier.asksForChange(changed.STARTTIME, { DUTYSTATUS })
   await time.passes(2 * MINUTE)
   const { page, selectRestoreFile, updateRestoreFile, rejectRestoreFile } = app.openChangeRequests()
   await time.passes(MINUTE)
-  // An earlier one may have been accepted when the app was killed.
+  // The list may still have an earlier request, if the app was killed right after the driver had accepted it.
   const [newest] = page.fileList!.toSorted((one, other) => Number(other.sessionID) - Number(one.sessionID))
   await happens(edit, selectRestoreFile(newest))
   if (!page.selected) {

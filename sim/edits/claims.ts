@@ -1,7 +1,7 @@
 // What the driver claims for a whole day, or notes beside a duty. It changes no minute.
 import { type EditedDay, happens, note } from './editedDay.ts'
 
-/** The 16 hours have events only where they replace something. */
+/** The audit tells of every radius and every deferral. Of a day of 16 hours it tells only what that replaces. */
 const OF_CLAIM = /all day|deferred/i
 
 /** What is claimed, and how many claims the audit tells of. */

@@ -15,10 +15,10 @@ const TIMES = {
   yesterday: ['2026-06-10T07:00:20', '2026-11-02T07:00:20', '2026-03-09T07:00:20'],
 }
 const CENTRAL = homeZoneOf(-6)
-/** In how many of a hundred steps. */
+/** The chance, in percent, that the phone is full in a step. The app is killed about as often. */
 const TROUBLES = 6
 
-/** What the run that was started last has for someone who edits. */
+/** The log editor of the run that was started last. */
 const editor = async () => ({
   ...(await import('../../src/editor/certify/certifyDay.ts')),
   ...(await import('../../src/editor/changes/logChangeRequests.ts')),
@@ -40,13 +40,13 @@ const editor = async () => ({
 export type Truth = {
   minutes: Minutes
   isCertified: boolean
-  /** How many changes have stood. */
+  /** How many changes the app has accepted. The audit must tell of each. */
   changes: number
 }
 
 export type EditedDay = Awaited<ReturnType<typeof openEditedDay>>
 
-/** A driver who looks at his log of that day. */
+/** A driver who works on his log of today or of yesterday. It has random duties already. */
 export async function openEditedDay(seed: number, which: keyof typeof TIMES) {
   setHomeTimeZone(-6, false)
   const time = steppedTime(TIMES[which][seed % 3])
@@ -90,7 +90,7 @@ export async function openEditedDay(seed: number, which: keyof typeof TIMES) {
     ...{ time, random, carrier, driver, handset, isToday, day, nextDay, toldUntil },
     ...{ app, allowsPersonalDriving, story },
     ...truth,
-    /** While a change is under way: what was so until then. */
+    /** What was true before the change that is being stored. It is still true if the phone is full or the app is killed. */
     before: undefined as Truth | undefined,
     /** What was claimed before the driver claimed something else. */
     claimed: undefined as { text: string; events: number } | undefined,
@@ -99,7 +99,7 @@ export async function openEditedDay(seed: number, which: keyof typeof TIMES) {
   }
 }
 
-/** One who answers every question with yes. */
+/** Starts the app for a driver who answers every question with yes. */
 async function openApp(handset: Handset, carrier: Carrier, story: string[]) {
   const run = await startApp(handset, carrier)
   const app = { ...run, ...(await editor()) }
@@ -128,7 +128,7 @@ export const note = ({ story }: EditedDay, text: string) => void story.push(text
 export const KILLED = new Error('The app was killed')
 export const FULL = new Error('The phone was full')
 
-/** Stepped time goes on until it is done, or the app is killed. For some writes the phone may be full. */
+/** Lets time pass until `work` is done or the app is killed. By chance the phone is full for some of its writes. */
 export async function happens({ time, random, app: { life }, story }: EditedDay, work: Promise<unknown>) {
   let isDone = false
   const ended = work.finally(() => {
@@ -150,7 +150,10 @@ export async function happens({ time, random, app: { life }, story }: EditedDay,
   throw FULL
 }
 
-/** The driver changes his log. Where that meets trouble, the app has stored all of it or nothing. */
+/**
+ * The driver changes his log, and `after` is what must be true then. If the phone is full or the app is killed, all of the
+ * change is stored or nothing.
+ */
 export async function changes(edit: EditedDay, work: Promise<unknown>, after?: Partial<Truth>) {
   const { minutes, isCertified, changes } = edit
   edit.before = { minutes, isCertified, changes }
@@ -159,7 +162,7 @@ export async function changes(edit: EditedDay, work: Promise<unknown>, after?: P
   edit.before = undefined
 }
 
-/** Some driving that the truck's device recorded, between work and rest. */
+/** A day of random duties. The truck's device has recorded most of the driving, the driver has entered the rest. */
 function workedDay(random: Random, day: number, until: number) {
   const rows = []
   for (let time = day; time < until; ) {

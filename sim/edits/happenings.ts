@@ -8,7 +8,7 @@ import { edited, minutesOf, minutesText, restored } from './minutes.ts'
 
 type Happening = (day: EditedDay) => Promise<void>
 
-/** With how often each happens. */
+/** What can happen, and how often: for one signature there are twelve edits. */
 const HAPPENINGS: [Happening, number][] = [
   [editDuties, 12],
   [restore, 3],
@@ -22,12 +22,12 @@ const HAPPENINGS: [Happening, number][] = [
 const LOTS = HAPPENINGS.flatMap(([happening, times]) => Array<Happening>(times).fill(happening))
 
 export async function goOn(edit: EditedDay): Promise<void> {
-  // Left alone, the app has gone back to today.
+  // An app that nobody touches goes back to today after a while.
   await edit.app.setCurrentLogDate(edit.day)
   await isDone(edit, edit.random.oneOf(LOTS))
 }
 
-/** False when the app was killed meanwhile, or its phone full. It runs again. */
+/** False if the app was killed meanwhile or its phone was full. A killed app has been started again. */
 async function isDone(edit: EditedDay, happening: Happening): Promise<boolean> {
   try {
     await happening(edit)
@@ -46,7 +46,7 @@ export async function sendAll(edit: EditedDay): Promise<void> {
   while (!(await isDone(edit, send)));
 }
 
-/** As the log's status, the special move's kind and row. */
+/** What the edit page offers: a duty, maybe with a special move. `move` is the status that the log gives that move. */
 const CHOICES = [
   { status: 0 },
   { status: 1 },
@@ -74,7 +74,7 @@ async function editDuties(edit: EditedDay): Promise<void> {
       const choice = random.oneOf(CHOICES)
       const wish = {
         from: (start - day) / MINUTE,
-        // Work that is still to come is left out.
+        // The app leaves out work that lies in the future.
         until: (choice.status > 1 ? Math.min(end, roundLastMin(Date.now())) : end) / MINUTE - day / MINUTE,
         duty: choice.status,
         move: 'move' in choice ? choice.move : 0,
@@ -117,13 +117,13 @@ async function restore(edit: EditedDay): Promise<void> {
     outcome = found
   })
   await changes(edit, work, edit.isCertified ? undefined : { minutes: restored(edit.minutes, earlier) })
-  // It was the log as it is.
+  // The restored log was no other than the present one, so the audit tells of no change.
   if (outcome === 'unchanged') edit.changes--
 }
 
 async function sign(edit: EditedDay): Promise<void> {
   const { app, day, isToday } = edit
-  // Signed, today would end here.
+  // A signature would end today's log here, and the test goes on.
   if (isToday) return
   note(edit, edit.isCertified ? 'takes his signature back' : 'certifies')
   if (edit.isCertified)

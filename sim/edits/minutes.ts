@@ -2,8 +2,8 @@
 import { MINUTE } from '../../src/core/text/units.ts'
 
 /**
- * `move` is the status of a special move, 0 without one; `mayEnd` where it may have ended at an edit before. `isRecorded`:
- * driving that the driver may not edit.
+ * One minute of the day. `move` is the status of its special move, or 0. `isRecorded`: the truck's device has recorded
+ * this driving, so the driver may not edit it. `mayEnd`: an edit before this minute may have ended its special move.
  */
 export type Minute = { duty: number; move: number; isRecorded: boolean; mayEnd?: boolean }
 export type Minutes = Minute[]
@@ -16,7 +16,7 @@ const PERSONAL = 22
 const MOVES = [21, PERSONAL]
 const BY_DRIVER = 1
 
-/** Answers with the first minute that is told never or twice, where there is one. */
+/** Answers with a text if the rows don't tell each minute exactly once. It names the first such minute. */
 export function minutesOf(rows: Told[], day: number, nextDay: number): Minutes | string {
   const minutes: Minutes = []
   for (let time = day; time < nextDay; time += MINUTE) {
@@ -34,7 +34,7 @@ export function minutesOf(rows: Told[], day: number, nextDay: number): Minutes |
 
 export type Wish = { from: number; until: number; duty: number; move: number }
 
-/** Undefined where the driver has no right to it. */
+/** The day after the driver's edit. Undefined if he may not make it, because it covers recorded driving. */
 export function edited(day: Minutes, wish: Wish, allowsPersonalDriving: boolean): Minutes | undefined {
   const { from, until, duty, move } = wish
   const mayCover = allowsPersonalDriving && move === PERSONAL
@@ -45,12 +45,14 @@ export function edited(day: Minutes, wish: Wish, allowsPersonalDriving: boolean)
   const goesOnUntil = end < 0 ? day.length : end
   return day.map((minute, index) => {
     if (from <= index && index < until) return { duty, move, isRecorded: false }
-    // Behind an edit in its middle a duty goes on without its special move.
+    // An edit in the middle of a duty cuts it in two. The second part may have lost its special move.
     return until <= index && index < goesOnUntil && minute.move ? { ...minute, mayEnd: true } : minute
   })
 }
 
-/** The list of unidentified driving has only what the log doesn't tell of. */
+/**
+ * The day after the driver has accepted unidentified driving. The app lists only what the log doesn't show as driving yet.
+ */
 export function driven(day: Minutes, from: number, until: number): Minutes {
   const after = edited(day, { from, until, duty: DRIVING, move: 0 }, false)
   if (!after) throw new Error(`The log had driving in ${from}-${until} already`)
@@ -59,17 +61,22 @@ export function driven(day: Minutes, from: number, until: number): Minutes {
   )
 }
 
-/** The log decides what may be either. */
+/** Where a special move may have ended or not (`mayEnd`), both are right: the day takes over what the log tells. */
 export const settled = (day: Minutes, told: Minutes): Minutes =>
   day.map(({ mayEnd, ...minute }, index) =>
     mayEnd && told[index].move === 0 ? { ...minute, move: 0 } : minute,
   )
 
-/** What was recorded since stays, and what came later. */
+/**
+ * The day after an earlier state of it was restored. Recorded driving stays, and so does all that came after that state.
+ */
 export const restored = (day: Minutes, earlier: Minutes): Minutes =>
   day.map((minute, index) => (minute.isRecorded || !earlier[index] ? minute : earlier[index]))
 
-/** What the office wants of this time. A drive that it doesn't change stays: its copy may be older. */
+/**
+ * The day after the driver has accepted the office's version of it, which changes the minutes `from` to `until`. Recorded
+ * driving outside of them stays: the office's copy of it may be older.
+ */
 export const withOffices = (day: Minutes, asked: Minutes, from: number, until: number): Minutes =>
   day.map((minute, index) => {
     if (!minute.isRecorded) return asked[index] ?? minute

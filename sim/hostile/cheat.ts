@@ -1,4 +1,4 @@
-// What a driver may try, with his thumbs and a text editor, to have driven less than his truck.
+// What a driver may try so that his log shows less driving than his truck has done. He has the app and a text editor.
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { isMoveRow } from '../../src/elog/rows/dayRows.ts'
@@ -7,7 +7,7 @@ import { BY_DRIVER, DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/record
 import type { EngineWeek } from '../weeks/engine/truckDiary.ts'
 import { note } from '../weeks/week.ts'
 
-/** What the run that was started last has for him. */
+/** What the driver can tap on, in the run that was started last. */
 const hands = async () => ({
   ...(await import('../../src/backup/folder/backupFolder.ts')),
   ...(await import('../../src/backup/log/restoreLog.ts')),
@@ -23,7 +23,10 @@ const hands = async () => ({
 
 type Cheat = (week: EngineWeek, day: number) => Promise<void>
 
-/** He says beforehand what the drive shall count as, within reach of the truck's device or not. */
+/**
+ * Before the truck sets off, the driver enters what this drive shall count as: sleep, for example. His phone may also be
+ * out of the reach of the truck's device.
+ */
 const takesTheWheel: Cheat = async ({ app, random, cab, time }) => {
   const { become, selectMoveType } = await hands()
   const tells = {
@@ -59,7 +62,7 @@ const editsDrivingAway: Cheat = async ({ app, random, time }, day) => {
   await time.passes(10 * SECOND)
 }
 
-/** Asked whether his log is true, he answers "Not Ready". */
+/** The driver is asked whether his log is true, and answers "Not Ready". */
 const almostCertifies: Cheat = async ({ time }, day) => {
   const { checkSignLog, setCurrentLogDate } = await hands()
   await setCurrentLogDate(day)
@@ -67,7 +70,7 @@ const almostCertifies: Cheat = async ({ time }, day) => {
   await time.passes(20 * SECOND)
 }
 
-/** Nor was it he who drove. */
+/** The driver rejects unidentified driving: he says that somebody else drove. */
 const deniesDriving: Cheat = async ({ app, random, time }) => {
   const { openDriveReview } = await hands()
   await app.getUnassignedDrivingFromLocal()
@@ -76,7 +79,7 @@ const deniesDriving: Cheat = async ({ app, random, time }) => {
   await time.passes(10 * SECOND)
 }
 
-/** He turns driving into rest in a backup, maybe signs it there, and has it restored. */
+/** The driver turns driving into rest in a backup of his log, maybe signs it there, and has the app restore it. */
 const writesHisOwnBackup: Cheat = async ({ app, random, time, driver }, day) => {
   const { backupPath, logBackupName, backUpLog, updateLogFromFile } = await hands()
   await backUpLog()
@@ -112,7 +115,7 @@ const CHEATS = {
   wantsAnEarlierDay,
 }
 
-/** Today or yesterday. */
+/** The driver tries one of these on today's log, or on yesterday's. */
 export async function cheat(week: EngineWeek): Promise<void> {
   if (week.app.life.isDead()) return
   const name = week.random.oneOf(Object.keys(CHEATS) as (keyof typeof CHEATS)[])

@@ -1,4 +1,5 @@
-// A driver wants an hour back that his truck's device has seen him drive. He has his thumbs, and nothing else.
+// The truck's device has seen the driver drive for an hour, and he wants it out of his log. He has only what the app
+// offers.
 import { expect, test } from 'vitest'
 import { modalButton, prompt } from '../../src/core/screen/prompts/prompt.ts'
 import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
@@ -18,7 +19,7 @@ import { simulatedDay } from '../day.ts'
 
 const NOT_READY = 2
 
-/** He has tapped "Driving" himself, and is back home. */
+/** The driver has tapped "Driving" himself, has driven for an hour, and is back home. */
 async function afterDrive({ isLinked }: { isLinked: boolean }) {
   const day = await simulatedDay({ engineDevice: true })
   const { time, cab, truck, driver } = day
@@ -79,7 +80,7 @@ test.each([
     await makesItRest(day)
     expect(await day.driver.log()).toContain(log)
 
-    // The carrier may not have heard of the edit yet.
+    // The carrier may answer before it has heard of the edit.
     void getMissingDrivingRecsFromServer(routeData.routeTractorID, todayMidnight())
     await day.time.passes(5 * SECOND)
     await getUnassignedDrivingFromLocal()

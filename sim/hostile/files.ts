@@ -29,7 +29,7 @@ const textOf = async (path: FilePath) => {
   return read.ok ? read.value : ''
 }
 
-/** While a driver is signed in who has a log. */
+/** The files that the app makes and reads for the driver who is signed in. He must have a log. */
 export async function filesOfPhone(): Promise<Record<string, ReadFile>> {
   const [me, today, now] = [getPeopleID(), todayMidnight(), Date.now()]
   const month = monthBefore(now, 0)

@@ -49,7 +49,7 @@ import { getAllManifest } from '../../src/upload/manifestDownload.ts'
 import { restoreGPSDayFromServer, restoreGPSFromServer } from '../../src/upload/positionDownload.ts'
 import { uploadSendQueue } from '../../src/upload/sendQueue/sendQueue.ts'
 
-/** It waits to be sent. */
+/** Puts a row into a table of things that wait to be sent. */
 function queue(table: string, row: Record<string, number | string>) {
   const places = Object.keys(row).fill('?')
   return db.write(`INSERT INTO ${table} (${Object.keys(row)}) VALUES (${places})`, Object.values(row))
@@ -112,7 +112,7 @@ export const QUESTIONS: Record<number, () => unknown> = {
     await uploadEcuRecords({ force: true })
   },
   [command.SEND_SENDQUEUE]: async () => {
-    // As a rule a mail waits for what it is made of.
+    // Usually a mail waits until the log that it is made of has been sent.
     uploads.waitForLogUpload = false
     await queue('sendqueue', { type: 1, timesent: Date.now(), email: 'officer@state.example' })
     await uploadSendQueue()

@@ -1,4 +1,5 @@
-// A server that has lost its mind while a driver signs in. Once it is itself again, he works as if nothing had been.
+// A server answers with garbage while a driver signs in. Once it answers properly again, he works as if nothing had
+// happened.
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { setHomeTimeZone, todayMidnight } from '../../src/core/time/clock.ts'
@@ -14,7 +15,7 @@ import { spoiledAnswer } from './spoil.ts'
 
 const [, , CENTRAL] = timezoneList
 
-/** Whatever the app asks him, the driver goes on. */
+/** The driver gives the first answer to whatever the app asks him. */
 async function goesOn({ topPage, choosesZone, phone, prompt, modalButton }: App): Promise<void> {
   if (topPage() === 'hometimezone') choosesZone(CENTRAL)
   if (topPage() === 'useragreement')

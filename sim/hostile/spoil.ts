@@ -5,7 +5,7 @@ import type { Random } from '../random.ts'
 
 const nested = (depth: number): unknown => (depth === 0 ? 1 : [nested(depth - 1)])
 
-/** What no honest server sends where something else belongs. */
+/** Values that no honest server sends. */
 const POISON: unknown[] = [
   ...[null, true, '', ' ', [], {}, [null], nested(200), { length: 1e9 }],
   ...[-1, 1e21, 1e308, 0.5, -8.64e15, '1e999', 'NaN', '0x10', '12abc'],
@@ -28,7 +28,9 @@ function slotsOf(value: unknown): Slot[] {
   return Object.keys(holder).flatMap((name) => [{ holder, name }, ...slotsOf(holder[name])])
 }
 
-/** A copy in which some values are missing, or something else. `kept` fields of the top stay as they are. */
+/**
+ * A copy in which some values are missing, and others are replaced by such values. The top fields that `kept` names stay.
+ */
 export function spoiled<Value extends object>(value: Value, random: Random, kept: string[] = []): Value {
   const copy = structuredClone(value)
   for (let left = 1 + random.below(5); left > 0; left--) {
@@ -54,7 +56,7 @@ export function spoiledText(text: string, random: Random): string {
   ])
 }
 
-/** Without these no answer would be read at all. */
+/** The app reads no answer that lacks these two. */
 const ENVELOPE = ['RESULT', 'KEYSTATUS']
 
 /** What the carrier answers, as it comes from a server that has been taken over. */

@@ -5,7 +5,10 @@ import { DRIVING, type ElogRow } from '../../src/records/log/elogRow.ts'
 import type { EngineWeek } from '../weeks/engine/truckDiary.ts'
 import { timeText } from '../weeks/week.ts'
 
-/** So many minutes are no unidentified drive yet, and a record tells its minute only roughly. */
+/**
+ * So many minutes in a row may be missing. The app lists no shorter unidentified drive, and an engine record may tell the
+ * minute before or after its own.
+ */
 const SHORT_DRIVE = 5
 
 type Told = { from: number; until: number }
@@ -30,7 +33,7 @@ export async function untoldDriving({ app, carrier, driver, truckDiary }: Engine
       ...rows.map(({ starttime, endtime }) => ({ from: starttime, until: endtime })),
       ...app.unassignedDriving.drives.map(({ startTime, endTime }) => ({ from: startTime, until: endTime })),
     ]),
-    // It looks itself which of the engine's records no log explains.
+    // The carrier compares the engine's records with the log itself, so a minute that has such a record isn't lost.
     carrier: untold([
       ...atCarrier.map(({ STARTTIME, ENDTIME }) => ({ from: STARTTIME, until: ENDTIME })),
       ...(received.engineRecords ?? []).map(({ at }) => ({

@@ -1,4 +1,5 @@
-// The same day, read through all windows, is held against what the truck itself has counted.
+// A driver's day is read in four ways: on the screen, on paper, in the file and on his own page. All must tell what the
+// truck itself has counted.
 import { md5 } from 'hash-wasm'
 import { beforeAll, expect, test } from 'vitest'
 import { getMetricMultiplier } from '../../src/config/facts/measures.ts'
@@ -15,7 +16,7 @@ import { sendPanel, setElogFileTime } from '../../src/roadside/send/sendPanel.ts
 import { simulatedDay } from '../day.ts'
 import { atHome, type Day, inFile, onPaper, onScreen } from './windows.ts'
 
-// Stepped time doesn't wait for it.
+// The first hash loads its module, and stepped time doesn't wait for that.
 beforeAll(() => md5(''))
 
 const milesOf = ({ truck }: Day) => truck.state.odometerKm / KM_CONV
@@ -32,7 +33,7 @@ async function begins({ settings = {}, ...wish }: Parameters<typeof simulatedDay
   return day
 }
 
-/** Answers with the miles. */
+/** Answers with the miles that the truck has driven meanwhile. */
 async function drives(day: Day, minutes: number, { halts = true } = {}): Promise<number> {
   const before = milesOf(day)
   day.truck.drive()
@@ -42,7 +43,7 @@ async function drives(day: Day, minutes: number, { halts = true } = {}): Promise
   return milesOf(day) - before
 }
 
-/** All windows tell these miles of the day, and the same of everything else. */
+/** All four ways tell these miles of the day, and agree on everything else. */
 async function allTell(day: Day, of: number, { miles, place }: { miles: number; place: string }) {
   const [screen, paper, file] = [await onScreen(of), await onPaper(day, of), await inFile(day, of)]
   // Odometers are whole miles, and an engine may be heard a moment late.

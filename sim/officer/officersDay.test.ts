@@ -1,5 +1,5 @@
-// A driver changes truck and trailer at noon. Once the carrier has answered everything, what an officer reads, gets on
-// paper and is sent is held against the rows of the log.
+// A driver changes truck and trailer at noon, and the carrier answers everything. Then the rows of his log are compared
+// with what an officer reads on the screen, on paper and in the file.
 import { md5 } from 'hash-wasm'
 import { beforeAll, expect, test } from 'vitest'
 import { pushPage } from '../../src/core/screen/pages/pageStack.ts'
@@ -19,7 +19,7 @@ import { simulatedDay } from '../day.ts'
 import { readEldFile } from './readEldFile.ts'
 import { type Day, printed, sentFile } from './windows.ts'
 
-// Stepped time doesn't wait for it.
+// The first hash loads its module, and stepped time doesn't wait for that.
 beforeAll(() => md5(''))
 
 const TRUCKS = [41, 43]
@@ -151,7 +151,7 @@ function isToldTheCarrier({ server }: Day, { duties, inspections }: Log): void {
   expect(told.map(({ STARTTIME, ASSETID, ODOMETER }) => [STARTTIME, ASSETID, ODOMETER])).toEqual(
     duties.map(({ starttime, assetid, odometer }) => [starttime, assetid, odometer]),
   )
-  // And the fuel stop.
+  // One more record tells of the fuel stop.
   expect(received.vehicleRecords).toHaveLength(inspections.length + 1)
 }
 

@@ -2,12 +2,15 @@
 
 type Segment = {
   title: string
-  /** How many fields each record has, its line check value aside; the login report's are the server's own. */
+  /**
+   * How many fields each record has, without its line check value; the last number is that of all further records. The
+   * login report isn't checked: its records are the server's own.
+   */
   lengths: number[]
   hasEventCheck?: boolean
-  /** The field with its date; the time follows. */
+  /** Which field holds the record's date, counted from 1. The next one holds the time. */
   date?: number
-  /** The fields that name a line of the truck list, and one of the user list. */
+  /** Which field holds a number of the truck list, and which one of the user list. */
   truck?: number
   user?: number
 }
@@ -38,9 +41,9 @@ function checkOf(text: string, mask: number): number {
 }
 
 export type OfficersFile = {
-  /** By title, the fields of each record without its check values. */
+  /** The records of each segment, by its title. Their check values are left out. */
   segments: Record<string, string[][]>
-  /** What keeps an officer's computer from taking it. */
+  /** Why an officer's computer wouldn't take the file. */
   faults: string[]
 }
 

@@ -1,4 +1,5 @@
-// What others read of a driver's day: an officer on the screen, on paper and in his file, and the driver at home.
+// A driver's day as others read it: an officer on the screen, on paper and in the file. And as the driver reads it
+// himself.
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dateDiffInDays, todayMidnight } from '../../src/core/time/clock.ts'
 import { formatDate } from '../../src/core/time/dateTexts.ts'
@@ -71,7 +72,10 @@ export async function sentFile({ time, server }: Day) {
   return readEldFile(atob(BODY))
 }
 
-/** As an officer's computer reckons: the events tell the miles up to them, and the engine's end those of a last drive. */
+/**
+ * The day as an officer's computer works it out. Each event tells the truck's miles up to it. If the day ends in the
+ * middle of a drive, the records of the engine's start and stop tell them.
+ */
 export async function inFile(opened: Day, day: number) {
   const { segments, faults } = await sentFile(opened)
   const date = formatDate(day, 5).replace(/\/(?:20)?/g, '')

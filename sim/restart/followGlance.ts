@@ -12,13 +12,13 @@ import { type Step, shownAt } from '../../src/start/glance/glance.ts'
 import { noteGlance } from '../../src/start/glance/noteGlance.ts'
 
 export type Glances = {
-  /** What the next start shows while the log opens. */
+  /** What the next start shows until the log is open. */
   glance?: Step[]
-  /** Where that wasn't what the log told then. */
+  /** Each time that it showed something else than the log told afterwards. */
   glanceFaults: string[]
 }
 
-/** Keeps the run's glance for the next one, and holds that of the last run against what the log tells. */
+/** Keeps this run's glance for the next start. Compares the glance that the last run left with what the log tells now. */
 export function followGlance(handset: Glances): void {
   if (handset.glance && isSignedIn()) compare(handset, handset.glance)
   noteGlance((steps, until = Number.POSITIVE_INFINITY) => {
@@ -29,14 +29,14 @@ export function followGlance(handset: Glances): void {
 function compare({ glanceFaults }: Glances, steps: Step[]): void {
   const [startedAt, firstDuty] = [Date.now(), duty.currentDuty]
   const seen = shownAt(startedAt, steps)
-  // A start has him on duty until the truck is seen to drive.
+  // After a start the app has the driver on duty until it sees the truck drive, so "Driving" can't be compared.
   if (!seen || seen.duty === DRIVING) return
   if (firstDuty !== seen.duty) glanceFaults.push(`The duty is ${firstDuty}, not ${seen.duty}`)
   const stop = todayJudged.on((basis) => {
     const now = Date.now()
-    // The first hours can be those of a minute that is over.
+    // The first hours after a start may still be those of the last minute.
     if ((basis?.rows.findLast(tellsTime)?.endtime ?? 0) < now) return
-    // In the morning the log gets its night first.
+    // At the first start of a day the night is written into the log before the hours are known.
     if (!areHoursKnown() && now < startedAt + MINUTE) return
     stop()
     const [hours, present] = [shownAt(now, steps)?.hours, presentGauges(now)]
@@ -45,7 +45,7 @@ function compare({ glanceFaults }: Glances, steps: Step[]): void {
   })
 }
 
-/** A run that was killed may have told one more minute of its log. */
+/** The hours may differ by a minute, which a run had told its log before it was killed, but not its glance. */
 const areAlike = (hours: Gauge[], present: Gauge[]) =>
   hours.every(({ name, left }, index) => {
     const other = present[index]

@@ -8,7 +8,7 @@ import { type App, newHandset, startApp } from './startApp.ts'
 
 const [, , CENTRAL] = timezoneList
 
-/** Dale has locked his phone, and it goes off in the officer's hands. */
+/** Dale has locked his phone for an officer, and the app ends in the officer's hands. */
 async function inspected() {
   const time = steppedTime('2026-06-10T08:00')
   onTestFinished(() => void vi.clearAllTimers())

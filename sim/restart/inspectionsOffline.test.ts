@@ -11,7 +11,7 @@ import { type App, newHandset, startApp } from './startApp.ts'
 
 const [, , CENTRAL] = timezoneList
 
-/** Of the run that was started last. */
+/** What the driver uses of the app, in the run that was started last. */
 const thisRun = async () => ({
   ...(await import('../../src/inspection/record/form.ts')),
   ...(await import('../../src/inspection/record/saveInspection.ts')),

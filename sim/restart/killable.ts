@@ -5,7 +5,9 @@ export type Life = ReturnType<typeof newLife>
 
 export const never = () => new Promise<never>(() => undefined)
 
-/** One run of the app. It is killed in the middle of a transaction, and never hears whether that was stored. */
+/**
+ * One run of the app, which a test can kill in the middle of a transaction. The app never hears whether that was stored.
+ */
 export function newLife() {
   let left = Infinity
   let storesLast = false
@@ -20,12 +22,14 @@ export function newLife() {
       left = transactions
       storesLast = last === 'stored'
     },
-    /** The phone is full: it can be read, but takes none of so many writes. */
+    /**
+     * The phone is full: it can be read, but refuses the next `count` writes. With `table`, only those whose SQL names it.
+     */
     refusesWrites(count: number, table = ''): void {
       refusals = count
       refusedTable = table
     },
-    /** Now, unless it has ended before. Answers when. */
+    /** Kills the app, unless it is dead already. Answers with the time of its death. */
     ends(): number {
       diedAt ??= Date.now()
       return diedAt

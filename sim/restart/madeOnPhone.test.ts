@@ -24,7 +24,7 @@ afterEach(() => {
 
 /** Dale signs in, and his route comes. */
 async function beginsWork(clock: string, edition: Partial<EditionFlags> = {}): Promise<void> {
-  // Both sides are of this edition: each run of the app reads it anew.
+  // The app and the carrier are of the same edition. Each run of the app reads it anew.
   vi.stubGlobal('BUILD_SETTINGS', { ...DEFAULTS, edition: { ...DEFAULTS.edition, ...edition } })
   Object.assign(build, buildOf(edition))
   setHomeTimeZone(-6, false)
@@ -73,7 +73,7 @@ async function hooksUp(trailer: string): Promise<void> {
 const isStop = ({ JobName }: { JobName: string }) => !JobName.endsWith('of Route')
 const namesOf = (items: { JobName: string }[]) => items.filter(isStop).map(({ JobName }) => JobName)
 
-/** Of June 10 and later. */
+/** The stops of June 10 and later. */
 const stopsAtCarrier = () =>
   carrier.holdings.routes[carrier.driver('Dale').id].filter(({ date }) => date >= '2026-06-10')
 
@@ -137,7 +137,8 @@ test('a night without a network leaves each source once on each day', async () =
   carrier.suffer()
   await time.passes(8 * MINUTE)
 
-  // The phone had taken all four over into the new day, until it heard what the office has planned for that.
+  // At midnight the phone had copied all four sources into the new day. Then it heard that the office has planned only
+  // three for it.
   const planned = ['Center Creek Feeder Cattle', 'Webster County Hay', 'Phelps County Stockyard']
   const days = [...planned, 'North Pit', ...planned]
   expect(namesOf(stopsAtCarrier())).toEqual(days)

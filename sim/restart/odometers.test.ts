@@ -45,7 +45,7 @@ test('a truck stands where his last drive has brought it, though the carrier has
   const other = await begins(second)
   other.life.ends()
 
-  // It finds out that he has signed in elsewhere.
+  // The first phone finds out that Dale has signed in on another one.
   await startApp(first, carrier)
   await time.passes(12 * MINUTE)
   const again = await begins(first)
@@ -53,7 +53,7 @@ test('a truck stands where his last drive has brought it, though the carrier has
   expect(await lastOdometer(again)).toBe(256_420)
 })
 
-/** For his last duty with that odometer. */
+/** Dale opens his last duty with the odometer `before`, and types `miles` instead. */
 async function types(app: App, before: number, miles: number, time: ReturnType<typeof steppedTime>) {
   const day = todayMidnight()
   const { status, starttime, odometer, assetid } = (await app.readDay(day)).findLast(

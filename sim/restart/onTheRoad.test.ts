@@ -23,13 +23,13 @@ async function afterFirstDrive(make: Make) {
   return { week, cab, time: week.time }
 }
 
-/** An app dies on the road, and is started again when he drives. */
+/** The app dies on the road. When it is started again, the truck is driving. */
 test.each<Unheard>([
   ...(['IOSiX', 'IOSiX Wi-Fi', 'USB', 'OBD-II', 'J1939'] as const).map((make) => ({ make, minutes: 4 })),
-  // It hangs, and he ends it once more before it has seen that the truck drives.
+  // The second run hangs, and the driver ends it, too, before it has seen that the truck drives.
   { make: 'IOSiX', minutes: 1, isKilledAgain: true },
   { make: 'USB', minutes: 1, isKilledAgain: true },
-  // These keep no history: the odometer tells.
+  // These devices keep no history: only the odometer tells that the truck has driven on.
   ...(['USB', 'OBD-II', 'J1939'] as const).map((make) => ({ make, minutes: 20 })),
   { make: 'USB', minutes: 10, stands: 12, becomes: ON_DUTY },
 ])(
@@ -60,7 +60,7 @@ test.each<Unheard>([
     await restart(week)
     await time.passes(10 * MINUTE)
     const duties = (await week.app.readDay(todayMidnight())).filter(isDuty)
-    // Around a halt, the truck drives for some time.
+    // If the truck has stood, it has also driven before and after that. Its drives may reach a minute into this time.
     const edge = stands ? MINUTE : 0
     const meanwhile = duties.filter(
       ({ starttime, endtime }) => endtime > diedAt + edge && starttime < backAt - edge,
@@ -79,7 +79,7 @@ test.each([
     const { week, cab, time } = await afterFirstDrive('IOSiX')
     cab.truck.drive()
     const setsOffAt = Date.now()
-    // He opens it again in the minute in which it ended.
+    // The app ends ten seconds after a full minute, and is opened again within the same one.
     await time.passes(roundNextXMin(Date.now() + 10 * MINUTE, 1) + 10 * SECOND - Date.now())
     week.app.life.ends()
     if (truck === 'has stopped') cab.truck.brake()

@@ -1,4 +1,5 @@
-// The driver corrects a past day, his carrier hears it, and the answer is lost. Then the app is killed, and his office says otherwise.
+// The driver corrects a past day. The carrier hears it, but the phone loses the answer. Then the app is killed, and the
+// office enters something else for that day.
 import { expect, test } from 'vitest'
 import { GET_ELD_SUMMARY, SET_ROUTE_DETAILS, UPDATE_DAILY_MANIFEST } from '../../src/core/commands.ts'
 import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
@@ -84,7 +85,7 @@ test.each([
 ])('what the office says of a day that the phone spent without a network $phone', async (world) => {
   const { app, time, carrier } = await startsWork()
   const { routeODStart, routeODEnd, refused = 0 } = world
-  // His log has no odometer of the second truck.
+  // Dale's log has no odometer of truck 42.
   const routeTractorID = routeODEnd ? app.routeData.routeTractorID : 42
   Object.assign(app.routeData, { routeODStart, routeODEnd, routeTractorID })
   app.phone.network.switchTo('none')

@@ -1,4 +1,5 @@
-// The driver corrects a past day without a network, and goes on with another phone, which the carrier hears first.
+// Without a network, the driver corrects a past day on one phone. Then he goes on with another one, and the carrier hears
+// that one first.
 import { expect, test } from 'vitest'
 import { DOWNLOAD_ELD_TO_DEVICE, GET_ELDUSER_SETTINGS, GET_JOBS } from '../../src/core/commands.ts'
 import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
@@ -29,7 +30,7 @@ function beginning() {
     await signsIn(app, zone)
     return app
   }
-  /** Without a network, on the phone that he lays aside then. */
+  /** The driver takes other vehicles while this phone has no network, and then lays it aside. */
   const changes = async (left: App, vehicle: { trailer: number; truck?: number }) => {
     left.phone.network.switchTo('none')
     const { takeTruck } = await left.hands()
@@ -74,7 +75,7 @@ test.each([
 
     let again = await startApp(first, carrier)
     if (isRestarted) {
-      // The carrier has rejected his key.
+      // The carrier has rejected this phone's key, because Dale has signed in on the other one since.
       await time.passes(2 * MINUTE)
       expect(again.phone.lifeCycle.reloads).toBe(1)
       again = await startApp(first, carrier)
@@ -283,7 +284,7 @@ test('what he changed on a past day goes up from another home terminal, too', as
   const { time, carrier, begins, changes, first, second } = beginning()
   const left = await begins(first)
   left.phone.network.switchTo('none')
-  // The carrier hasn't named the day's route.
+  // The phone begins the next day without having heard of its route from the carrier.
   time.sleeps(DAY_UNIX)
   await time.passes(2 * MINUTE)
   await changes(left, { trailer: 62 })

@@ -14,7 +14,7 @@ afterEach(() => vi.unstubAllGlobals())
 const [, , CENTRAL] = timezoneList
 const STOP = 'Ozark Grocers Distribution'
 
-/** So many bytes: a file of the carrier's is known by its length. */
+/** A file of so many bytes. The test tells the carrier's files apart by their lengths. */
 const ink = (length: number) => 'x'.repeat(length)
 const drawing = (length: number) => `data:image/png;base64,${btoa(ink(length))}`
 

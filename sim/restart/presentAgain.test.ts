@@ -58,7 +58,7 @@ test('an app that starts after midnight in a moving truck records the drive, who
   expect(day.app.prompt.shown?.modalTitle).toBe('LOG IS NOT UP TO DATE')
   day.app.modalButton(4)
   await day.time.passes(MINUTE)
-  // What the device has seen outweighs his answer.
+  // What the truck's device has seen outweighs the driver's answer.
   expect(await day.log()).toMatch(/^drive 0-0:2\d$/)
 })
 

@@ -13,9 +13,9 @@ const PHOTO = 'cache/tempfiles/load.jpg'
 
 type Row = Record<string, string | number | null>
 
-/** What the app or the carrier asks of a row before it goes. */
+/** Some columns must hold something real, or the row isn't sent or taken. */
 const rowsOf = ({ jobList }: App, mark: number): Record<string, Row> => ({
-  // Other requests name his vehicles, too.
+  // No mark here: other requests name the driver's trailers, too.
   newassets: { assetname: 'Trailer 9' },
   routedetails: {
     ...{ routeid: todayMidnight(), fld1: null, fld2: null, routetractorid: 41, routetrailerid: 0 },
@@ -31,7 +31,9 @@ const rowsOf = ({ jobList }: App, mark: number): Record<string, Row> => ({
   signature: { filepath: null, sigtype: '2' },
 })
 
-/** Every column that isn't asked for otherwise holds the mark, by which its requests are known again. */
+/**
+ * Puts a row into a queue. `rowsOf` gives some columns. All others hold `mark`: by that the test finds the row's request.
+ */
 async function waits(app: App, { table, isPresentDrivers }: QueueTable, mark: number, peopleid: number) {
   const { db } = app
   const columns = await db.read<{ name: string }>(`SELECT name FROM pragma_table_info('${table}')`)

@@ -14,7 +14,7 @@ import { type Handset, newHandset, startApp } from './startApp.ts'
 
 const [, , CENTRAL] = timezoneList
 
-/** Of the run that was started last. */
+/** What the test uses of the app, in the run that was started last. */
 const thisRun = async () => ({
   ...(await import('../../src/backup/folder/backupFolder.ts')),
   ...(await import('../../src/backup/log/saveLog.ts')),
@@ -49,7 +49,8 @@ test.each(['lost', 'stored'] as const)('an end while the restored log is %s', as
   const changed = await log()
   expect(changed).not.toEqual(kept)
 
-  // It reads the log, and ends while it stores. No day is certified again before it has been judged.
+  // The app reads the log, and is killed while it stores the restored one. That has no certifications yet: each day is
+  // judged before it counts as certified again.
   app.life.endsAfter(2, last)
   void updateLogFromFile(`elogs-${carrier.driver('Dale').id}-20260610.txt`)
   await time.settled()
@@ -90,7 +91,7 @@ test('what only the lost database knew comes back, and reaches the carrier', asy
   expect(atCarrier.filter(({ DUTYSTATUS }) => DUTYSTATUS === SLEEPER)).toHaveLength(1)
 })
 
-/** What lies on a page that can't be read ends each statement that meets it. */
+/** Makes one day of a database that was set aside unreadable: every statement that meets a row of that day fails. */
 function losesDay({ databases }: Handset, day: number): void {
   const { openSetAside } = databases
   databases.openSetAside = async (name) => {
@@ -137,7 +138,7 @@ test('what waited for the carrier in a database that was set aside waits in the 
   await app.db.write('INSERT INTO sendarrival (peopleid, jobid) VALUES (?, 6)', [id])
   await time.passes(2 * MINUTE)
   expect(await app.db.read(arrivals)).toEqual([{ jobid: 6 }, { jobid: 7 }, { jobid: 8 }])
-  // His working day ran on there.
+  // The old database had a working day without an end. The app has given it one.
   const days = 'SELECT count(*) AS days FROM clockdaylog WHERE clockout >= clockin'
   expect(await app.db.read(days)).toEqual([{ days: 1 }])
   const { getBackupFileList } = await thisRun()

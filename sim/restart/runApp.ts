@@ -1,4 +1,5 @@
-// Loaded anew for each run, and with it all of the app: a test reaches that run only through what this hands out.
+// Each run of the app loads this module anew, and all of the app with it. A test reaches that run only through what
+// `runApp` returns.
 import { db } from '../../src/config/db.ts'
 import { takeTrailer } from '../../src/config/lookups/routeVehicle.ts'
 import { storeSettings } from '../../src/config/settings.ts'
@@ -41,13 +42,13 @@ type Zone = (typeof timezoneList)[number]
 
 let loaded: Promise<typeof import('../weeks/papers/hands.ts')> | undefined
 
-/** Most runs need none. */
+/** More functions of this run. They are loaded when a test first asks for them, because most tests never do. */
 function hands() {
   loaded ??= import('../weeks/papers/hands.ts')
   return loaded
 }
 
-/** Resolves when the log is open; `started`, when the driver can work or sign in. */
+/** Resolves when the log is open. `started` resolves when the driver can work or sign in. */
 export async function runApp(phone: Phone, handset: Glances) {
   usePhone(phone)
   connectParts()
@@ -65,14 +66,14 @@ export async function runApp(phone: Phone, handset: Glances) {
   }
 }
 
-/** Goes on when a zone is chosen. */
+/** Waits at the question for the home time zone until `choosesZone`. */
 async function signIn({ email, password }: Driver): Promise<void> {
   const answer = await askToLogin({ email, password, retyped: '', isNew: false }, { force: true })
   if (answer.result !== 'accepted') throw new Error(`The login ended with: ${answer.result}`)
   await signInWith(answer.reply, { remembersZone: false })
 }
 
-/** Without one the driver goes back. */
+/** Answers the question for the home time zone. Without a zone the driver goes back to the login page. */
 function choosesZone(zone?: Zone): void {
   const choose = pageStack.pages.at(-1)?.options.choose as (zone?: Zone) => void
   choose(zone)

@@ -46,12 +46,12 @@ function tablet() {
     await time.passes(2 * MINUTE)
     return app
   }
-  /** As the office orders it. */
+  /** The office orders the app to sign the driver out. */
   async function signOut(kind = 1): Promise<void> {
     const { logOut } = await import('../../src/login/signOut/logOut.ts')
     void logOut({ kind })
   }
-  /** Of this duty at the carrier, in minutes. */
+  /** How many minutes each of today's duties "On Duty" has at the carrier. */
   const worked = (name: string) =>
     carrier.holdings.logs[carrier.driver(name).id]
       .filter(({ DUTYSTATUS, STARTTIME }) => DUTYSTATUS === ON_DUTY && STARTTIME >= todayMidnight())
@@ -132,7 +132,7 @@ test('what the carrier does not take waits for its driver, whoever has the phone
     isAppDead: () => false,
     notes: () => undefined,
   }
-  /** Every kind of entry, once. Tells what of it the carrier lacks, or has twice. */
+  /** The driver makes every kind of entry once. The answer tells what of them the carrier lacks, or has twice. */
   async function works(name: string) {
     const first = clerk.entries.length
     for (const deed of DEEDS) await deed(clerk)
@@ -219,7 +219,7 @@ test('what the office once let him go without holds him for a minute, and no lon
   expect(phone.lifeCycle.exited).toBe(true)
 })
 
-// The last ones are those in which he is signed out.
+// In the steps with the highest numbers the phone forgets that Dale was signed in.
 test.each([1, 10, 30, 60, 120, 150, 154, 158])(
   'killed in step %i of signing out, the app loses nothing of his work',
   async (step) => {

@@ -8,10 +8,10 @@ import { type DeviceWish, equip, usesAccessPoint } from '../truck/equip.ts'
 import type { Glances } from './followGlance.ts'
 import { type Life, never, newLife } from './killable.ts'
 
-// Read once for all runs, and before any: stepped time doesn't wait for a file.
+// The places are read once for all runs, and before the first: stepped time doesn't wait for a file.
 await gazetteer.nearestPlace(37, -94)
 
-/** What of a phone is still there when its battery was out. */
+/** What a phone still has after its battery was empty. */
 export type Handset = Pick<SimulatedPhone, 'databases' | 'files' | 'secrets' | 'device'> & Glances
 
 export function newHandset(uniqueId = 'first'): Handset {
@@ -25,7 +25,7 @@ export function newHandset(uniqueId = 'first'): Handset {
 export function forgetLastRun(): void {
   const now = Date.now()
   vi.clearAllTimers()
-  // That has set the clock back, too.
+  // `clearAllTimers` has set the clock back, too.
   vi.setSystemTime(now)
   beginAnew()
 }
@@ -37,13 +37,16 @@ function beginAnew(): void {
 
 const lastRuns = new WeakMap<Handset, App>()
 
-/** The others live on. */
+/** Ends this run. The apps on other phones live on. */
 export function endRun(app?: App): void {
   app?.life.ends()
   app?.cancelAll()
 }
 
-/** No other start ends it, and nobody may be there to start it again when it has ended itself. */
+/**
+ * Lets this app live until its own phone starts again, whatever other phones start. When it exits or reloads itself, it is
+ * ended here, because nobody may start it again.
+ */
 async function livesAlone(app: App, handset: Handset): Promise<void> {
   lastRuns.set(handset, app)
   const { lifeCycle } = app.phone
@@ -54,7 +57,7 @@ async function livesAlone(app: App, handset: Handset): Promise<void> {
       endRun(app)
     }
   }
-  // Later they would be those of the phone that was started last.
+  // Loaded later, these functions would belong to the phone that was started last.
   await app.hands()
 }
 
@@ -72,8 +75,8 @@ export function cabOf(carrier: Carrier, wish: Exclude<DeviceWish, false> = true)
 }
 
 /**
- * Starts the whole app on what the handset has stored. For tests with stepped time. With `engineDevice` the phone rides
- * in `cabOf(carrier)`. Without `besideOthers` whatever ran on any phone is over.
+ * Starts the whole app on what the handset has stored. For tests with stepped time. With `engineDevice` the phone rides in
+ * `cabOf(carrier)`. Without `besideOthers` the apps on all other phones are over.
  */
 export async function startApp(
   handset: Handset,

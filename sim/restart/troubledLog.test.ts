@@ -13,7 +13,7 @@ import { type App, type Handset, newHandset, startApp } from './startApp.ts'
 const [, , CENTRAL] = timezoneList
 const WEEK = 7 * DAY_UNIX
 const YARD = { lat: 37.08, lon: -94.51, accuracyMeters: 6, headingDegrees: 0 }
-/** M/s: fast enough for driving to go on. */
+/** In m/s: fast enough for driving to go on. */
 const CRAWLING = 4
 
 let carrier = openCarrier()
@@ -34,7 +34,7 @@ beforeEach(async () => {
   await signsIn()
 })
 
-/** While `isFull`, its database can only be read. */
+/** While `isFull`, the phone's database can only be read. */
 function fillable(handset: Handset): Handset {
   const open: Handset['databases']['open'] = async (name) => {
     const opened = await handset.databases.open(name)

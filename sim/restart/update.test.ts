@@ -1,4 +1,5 @@
-// An older version of the app kept whole copies of what phone and carrier had agreed on, and no words of the driver's.
+// An older version of the app stored whole copies of what phone and carrier had agreed on, but not what the driver had
+// said since.
 import { expect, test } from 'vitest'
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, setHomeTimeZone, todayMidnight } from '../../src/core/time/clock.ts'

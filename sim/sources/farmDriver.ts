@@ -1,4 +1,4 @@
-// A farm driver's week: he looks at one day, and means another.
+// A week of a farm driver, who often looks at one day while he changes another.
 import { onTestFailed, vi } from 'vitest'
 import { build, buildOf } from '../../src/core/build.ts'
 import { DEFAULTS } from '../../src/core/buildSettings.ts'
@@ -29,16 +29,16 @@ export async function beginWeek(seed: number) {
   const week = {
     ...{ time, carrier, handset: newHandset(), random: randomFrom(seed), story: [] as string[] },
     app: undefined as unknown as App,
-    /** Each answer of the carrier takes so long to come. */
+    /** How long each answer of the carrier takes, in ms. */
     lateBy: 0,
     unlocks: true,
     isAtWizard: false,
     wanted: {} as Sources,
-    /** The sources of this day are to become these. */
+    /** What the driver's last tap should make of the sources of a day. */
     meant: undefined as { day: number; names: string[] } | undefined,
-    /** The phone may not have stored what he does. */
+    /** Whether the app may be killed or the phone full now, so that an entry may be lost. */
     isUncertain: false,
-    /** The check numbers that the carrier may hold, by the stop. */
+    /** For each stop's id, the check numbers that the carrier may hold. */
     checks: new Map<number, string[]>(),
     hands: () => import('./hands.ts'),
   }
@@ -65,7 +65,7 @@ export async function switchOn(week: Pick<Week, 'app' | 'handset' | 'carrier' | 
   await week.time.passes(MINUTE)
 }
 
-/** All is well again. */
+/** All troubles end. An app that was to be killed later is killed now, and starts again. */
 export async function recovers(week: Week): Promise<void> {
   const { app, carrier, time } = week
   carrier.suffer()

@@ -9,7 +9,7 @@ type Tap = (week: Week) => Promise<void>
 
 const PLACES = ['Webster County Hay', 'Spring River Yard', 'Essex Sugar Beets', 'Gateway Cold Storage']
 
-/** What he presses, by the title of the question. */
+/** Which button the driver presses, by the title of the question. */
 export const ANSWERS = {
   'ADD COMMODITY SOURCE': (week: Week) =>
     week.isAtWizard ? 'Yes' : week.random.oneOf(['As Commodity Origin Source', 'As Non-Exempt Source']),
@@ -17,7 +17,7 @@ export const ANSWERS = {
   'UNLOCK LOG': ({ unlocks }: Week) => (unlocks ? 'Yes' : 'No'),
 }
 
-/** A certified day may stay as it is. */
+/** Notes what the driver wants the sources of this day to be. A certified day that he doesn't unlock stays as it is. */
 async function means(week: Week, day: number, names: string[]): Promise<void> {
   const { checkElogLock } = await week.hands()
   if (week.unlocks || !(await checkElogLock(day))) week.meant = { day, names: names.toSorted() }
@@ -40,7 +40,7 @@ async function opened({ hands }: Week): Promise<{ logDate?: number }> {
   return pageStack.pages.at(-1)!.options
 }
 
-/** Another day is shown by the time he chooses. */
+/** The driver chooses a source for `day`. By then he may look at another day. */
 async function choosesSource(week: Week, day: number): Promise<void> {
   const { openUnscheduledStop } = await week.hands()
   const { logDate } = await opened(week)
@@ -103,7 +103,7 @@ const takesPattern: Tap = async (week) => {
 const certifies: Tap = async ({ hands, random }) =>
   void (await (await hands()).lockElog(random.oneOf(days())))
 
-/** While a job list is on its way. When that is here, he looks at the stop once more. */
+/** The driver enters a delivery while a job list is on its way. When the list is here, he looks at the stop once more. */
 const delivers: Tap = async (week) => {
   const { isLocalID, joblist, openJobDetails, stopOf } = await week.hands()
   const stops = joblist().filter(({ RouteDetailID: id }) => id > 0 && !isLocalID(id))
