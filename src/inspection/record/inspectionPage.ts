@@ -6,9 +6,10 @@ import { configNumber, setConfigSettingsStr } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { modalDisplay, modalHideTry } from '../../core/screen/prompts/busy.ts'
 import { confirmMessage, showToast } from '../../core/screen/prompts/messages.ts'
-import { HOUR, MINUTE } from '../../core/text/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { dateAndTime } from '../../core/time/dateTexts.ts'
+import { timeSince } from '../../core/time/timeSince.ts'
 import { getCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { text } from '../../i18n/text.ts'
@@ -31,7 +32,7 @@ const [YES, , NEVER_AGAIN] = [1, 2, 3]
  * How long an unfinished inspection waits. A driver who makes way for another truck goes on with it soon. Later in the
  * day he makes a new one.
  */
-const MAKES_WAY_WITHIN = HOUR
+const WAITS = HOUR
 
 /** `filled` answers with the form as it would be stored now. */
 export function openInspectionPage(
@@ -52,7 +53,7 @@ export function openInspectionPage(
       routeData.routeTractorID,
       routeData.routeTrailerID,
     ],
-    waits: MAKES_WAY_WITHIN,
+    waits: WAITS,
     lapsed: (leftAt) =>
       showToast(`${dateAndTime(leftAt)}: ${text('Inspection cancelled.')}`, 'long', 'center'),
     missing: () => missingItems(filled()),
@@ -65,6 +66,19 @@ export function openInspectionPage(
   })
   const { page } = record
   form.inspectionTime = page.time
+  let touchedAt = Date.now()
+
+  /**
+   * To be called with each tap on the page. A page that has lain open over night, say, is the next inspection from then on.
+   * The driver's entries stay, but not the time, odometer, photos and signature of the day before.
+   */
+  function touched(): void {
+    if (!asked.dutyRow && timeSince(touchedAt) > WAITS) {
+      Object.assign(page, { time: Math.floor(Date.now() / SECOND) * SECOND, signedAt: 0, numPics: 0 })
+      Object.assign(form, { inspectionTime: page.time, typedOdometer: undefined })
+    }
+    touchedAt = Date.now()
+  }
 
   async function save(): Promise<boolean> {
     await askForDashboard(filled())
@@ -100,6 +114,7 @@ export function openInspectionPage(
 
   return {
     ...record,
+    touched,
     /** To be called when the page has left the screen. */
     close: () => doneInspection?.(savedTheInsp),
   }

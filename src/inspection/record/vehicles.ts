@@ -21,7 +21,8 @@ export function openVehicles(form: InspectionForm, replaced: { truck?: number; o
   const { inspectionTime, dutyRow, isToday } = form
   const day = dayOf(form)
   // An inspection of a past day may be done anew today. Its odometer is that of the past duty.
-  const workedAt = isToday ? inspectionTime : (dutyRow?.starttime ?? inspectionTime)
+  const workedAt = () =>
+    isToday ? Math.max(inspectionTime, form.inspectionTime) : (dutyRow?.starttime ?? inspectionTime)
   const truckOfDay = () => (!isToday && summaryOf(day)?.RouteTractorID) || routeData.routeTractorID
 
   form.inspectionID = replaced.truck || truckOfDay()
@@ -35,7 +36,7 @@ export function openVehicles(form: InspectionForm, replaced: { truck?: number; o
    * The odometer in miles; 0 if unknown. The engine may tell it while the page is open. For any other truck than the
    * day's it isn't known.
    */
-  const miles = () => form.inspectOD || (form.inspectionID === truckOfDay() ? odometerAt(workedAt) : 0)
+  const miles = () => form.inspectOD || (form.inspectionID === truckOfDay() ? odometerAt(workedAt()) : 0)
 
   const shownOdometer = computed({
     get(): number | '' {

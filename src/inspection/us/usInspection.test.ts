@@ -163,6 +163,22 @@ test.each([
   expect(await records()).toMatchObject([{ logtime: now, dvirsigtime: 0 }])
 })
 
+test('a page that lay open over night is that of the next inspection', async () => {
+  const { opens, saves, time } = await atTruck({ offline: true })
+  const page = await opens()
+  Object.assign(page.form, PRE_TRIP)
+  page.page.signedAt = Date.now()
+  time.sleeps(22 * HOUR)
+  await time.passes(MINUTE)
+  page.touched()
+  expect(page.shownOdometer.value).toBe('')
+  page.shownOdometer.value = 184_300
+  const now = Date.now()
+  expect(await saves(page, 'Yes')).toBe('home')
+  expect(await records()).toMatchObject([{ logtime: now, dvirsigtime: 0 }])
+  expect(summaryOf(todayMidnight())?.Inspections).toHaveLength(1)
+})
+
 test('the carrier’s summary tells an inspection as the phone did', async () => {
   const { opens, saves, time } = await atTruck()
   const page = await opens()
