@@ -20,15 +20,15 @@ import { steppedTime } from './time.ts'
 import { simulatedCab } from './truck/cab.ts'
 import { type DeviceWish, equip, usesAccessPoint } from './truck/equip.ts'
 
-// The parts of the app know each other from then on, whatever becomes of a day.
+// The parts of the app learn of each other once, for all tests of a file.
 connectParts()
-// Read before any day begins: stepped time doesn't wait for a file.
+// The places are read before any day begins: stepped time doesn't wait for a file.
 await nearestPlace(37, -94)
 
 /**
- * A day at the carrier's, for tests that tell a story: the app has started, a driver is signed in, the truck stands in the yard.
- * Its device is plugged in only with `engineDevice`. `settings` are the carrier's, by the fields of its reply. With `hasNewTruck`
- * nobody has logged its odometer yet.
+ * A driver's day, for tests that tell a story: the app has started, the driver is signed in, and the truck stands in the
+ * yard. The truck's device is plugged in only with `engineDevice`. `settings` are the carrier's, by the fields of its
+ * reply. With `hasNewTruck` nobody has logged the truck's odometer yet.
  */
 export async function simulatedDay({
   who = 'Dale',
@@ -57,7 +57,7 @@ export async function simulatedDay({
   const cab = simulatedCab()
   cab.carries(phone)
   if (engineDevice) equip(cab, server, engineDevice)
-  // Later ones let no app join a network.
+  // These devices need a phone that joins their network by itself. Android does so up to version 9.
   if (usesAccessPoint(cab.device.make)) phone.device.is.version = '9'
   const started = startUp()
   await time.passes(MINUTE)
@@ -72,7 +72,7 @@ export async function simulatedDay({
     driver: {
       goes: setCurrentDuty,
       answers: phone.dialogs.answer,
-      /** Today's log as one reads it: `off 0-6, on 6-8:30`. */
+      /** Today's log as text, for example `off 0-6, on 6-8:30`. */
       async log() {
         const today = todayMidnight()
         return textOf((await readDay(today)).filter(isDutyRow), today)
@@ -82,7 +82,7 @@ export async function simulatedDay({
       ...server,
       goesAway: () => server.suffer({ kind: 'down' }),
       comesBack: () => server.suffer(),
-      /** What it knows of the driver's day. */
+      /** The duties that the carrier knows of the driver's day. */
       duties: () =>
         server.holdings.logs[person.id]
           .filter(({ STARTTIME, DUTYSTATUS }) => STARTTIME >= todayMidnight() && DUTYSTATUS <= ON_DUTY)

@@ -1,5 +1,5 @@
-// A server that has been taken over, or has lost its mind: whatever it answers, the app goes on, and the log stays as the
-// driver made it.
+// A server was taken over, or answers with garbage. Whatever it says, the app goes on, and the log stays as the driver
+// made it.
 import { expect, test, vi } from 'vitest'
 import { db } from '../src/config/db.ts'
 import { isSignedIn } from '../src/config/signIn.ts'
@@ -44,7 +44,7 @@ async function pastDuties(): Promise<string[]> {
   return (await Promise.all(days)).map((rows) => rowsText(rows.filter(isDuty)))
 }
 
-/** Those that no question asks go out by themselves, while the driver works. */
+/** The app sends these by itself while the driver works. `QUESTIONS` has all others. */
 const BY_THEMSELVES = [
   ...[SEND_GPS_PTS, STORE_IMAGE_FROM_PHONE, STORE_SIGNATURE_FROM_PHONE, SEND_CLOCKING_DAY],
   ...[SEND_ASSET_LOG, SEND_JOBRATE_LOG, SEND_NEW_ASSETS, SEND_ELD_LOG, SAVE_SUPPORT_TICKET],
@@ -71,7 +71,7 @@ test.each(seeds('1-3'))('an answer that makes no sense changes no duty and no ta
     void driver.goes(duty)
     await time.passes(MINUTE)
     for (const ask of Object.values(QUESTIONS)) void ask()
-    // Later on the phone may lack what some of them need.
+    // Some deeds need lists that the phone may have lost after the first round.
     for (const deed of DEEDS) if (round === 0 || random.chance(50)) await deed(clerk)
     await time.passes(5 * MINUTE)
   }
@@ -128,7 +128,7 @@ test.each(seeds('1-3'))('a file that was cut or tampered with leaves a whole log
   expect([holeIn(duties, todayMidnight()), await tables()]).toEqual([undefined, before])
 })
 
-/** Within a minute. What it throws comes through. */
+/** Whether the work ends within a minute. Throws what the work throws. */
 async function ends(work: () => unknown, time: SteppedTime): Promise<boolean> {
   let hasEnded = false
   const ending = Promise.resolve(work()).then(() => {

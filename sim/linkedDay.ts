@@ -16,7 +16,7 @@ export type Day = Awaited<ReturnType<typeof linkedDay>>
 
 export const isLinked = () => engineHeard() === 'talks' && Date.now() - hearing.spokeAt < 2 * SECOND
 
-/** Its Bluetooth takes and tells only ids of its own. */
+/** Makes the phone's Bluetooth call each device by an id of its own, as a browser or an iPhone does. */
 function usesOwnIds({ phone: { bluetoothLe: radio } }: Day): void {
   const { scan, connect, connectWhenNear, subscribe, write, disconnect } = radio
   const address = (id: string) => (id.startsWith('id-') ? id.slice(3) : '')
@@ -35,7 +35,9 @@ export async function becomesIPhone(day: Day): Promise<void> {
   usesOwnIds(day)
 }
 
-/** It hears nothing by itself, and its chooser answers with the truck's device. Some of these tell their serial in the name. */
+/**
+ * A browser can't search for devices. Its user picks one from a list, here the truck's. Some have their serial in `name`.
+ */
 export function becomesBrowser(day: Day, name = 'IOSiX ELD'): void {
   usesOwnIds(day)
   const picked = { id: `id-${day.device.address}`, name, signal: 0, advertised: Uint8Array.of() }
@@ -43,7 +45,7 @@ export function becomesBrowser(day: Day, name = 'IOSiX ELD'): void {
   engineLink.devices = []
 }
 
-/** He says so himself: the carrier's list doesn't take him back. */
+/** The driver takes another truck and tells the carrier. Otherwise its job list would give him the old one back. */
 export async function ridesIn(truck: number): Promise<void> {
   takeTruck(truck)
   await saveRouteDetails()

@@ -13,7 +13,7 @@ import { steppedTime } from './time.ts'
 
 const YES = { RESULT: 'SUCCESS', KEYSTATUS: 'PASS', NOCHANGE: 'T' }
 
-/** A signed-in driver, and an office that answers each request for the job list with what it `says`; nothing is no answer. */
+/** A signed-in driver, and an office that answers each request for the job list with `says`. Undefined: with nothing. */
 export async function office() {
   const carrier = openCarrier()
   const phone = await driverPhone(carrier)
@@ -29,7 +29,7 @@ export async function office() {
     carrier,
     asked: [] as Reply[],
     says: {} as Reply | undefined,
-    /** What happens between a request and its answer. */
+    /** What happens between a request for the job list and its answer. */
     meanwhile: async (): Promise<void> => undefined,
   }
   phone.http.server = async (url, body) => {

@@ -1,4 +1,4 @@
-// Screen, log and carrier tell the same of what a driver does, whatever comes in between.
+// Whatever comes in between, the screen, the log and the carrier tell the same of what a driver does.
 import { expect, test } from 'vitest'
 import { configNumber } from '../src/config/settings.ts'
 import { MINUTE, SECOND } from '../src/core/text/units.ts'
@@ -51,7 +51,7 @@ test('who leaves a certified today as it is goes on resting, and so does tomorro
 
 test('a duty that the truck begins on a certified today leaves nothing behind', async () => {
   const { driver, time } = await certifiedEvening()
-  // It drives off before the log has answered.
+  // The truck drives off before the log has stored the first duty.
   const answers = [driver.goes(ON_DUTY), driver.goes(DRIVING)]
   expect(await Promise.all(answers)).toEqual(['locked', 'locked'])
   await time.passes(MINUTE)
@@ -62,7 +62,7 @@ test('a duty that the truck begins on a certified today leaves nothing behind', 
 test('a refusal gives nothing back from before a sign-in', async () => {
   const { driver, time } = await simulatedDay()
   const begun = driver.goes(ON_DUTY)
-  // The next sign-in takes the duty from his log.
+  // As a new sign-in does, which takes the duty from the driver's log.
   duty.currentDuty = OFF_DUTY
   await begun
   await time.passes(3 * MINUTE)
@@ -84,7 +84,7 @@ test('a team changes seats: each drives in his own log only', async () => {
   expect(duty.currentDuty).toBe(ON_DUTY)
   truck.brake()
   await time.passes(MINUTE)
-  // Back at the wheel, he says so by his choice.
+  // The driver is back at the wheel. He tells the app by choosing "Driving".
   await driver.goes(DRIVING)
   expect(routeData.coDriverNotDriving).toBe(false)
   truck.drive()

@@ -4,7 +4,7 @@ const MODULUS = 2 ** 31 - 1
 
 /** Numbers that look random and come again with the same seed. */
 export function randomFrom(seed: number) {
-  // Neighbouring seeds would begin alike.
+  // Without this, the numbers of two neighbouring seeds would begin alike.
   let state = (seed * 7919 + 13) % MODULUS
 
   function below(limit: number): number {

@@ -1,4 +1,5 @@
-// A whole week of a driver, with diagnostics on: what must stay secret stands in no file of his phone and in no file that it sends.
+// A driver works for a week, with diagnostics on. No file on his phone, and none that it sends, may hold a password, a key
+// or a code.
 import { expect, test } from 'vitest'
 import { buildSettings } from '../src/core/buildSettings.ts'
 import { HOUR, MINUTE } from '../src/core/text/units.ts'
@@ -10,7 +11,7 @@ import { goOn } from './weeks/happenings.ts'
 import { catchUp, signIn } from './weeks/phoneInCab.ts'
 
 const UNLOCK_CODE = '830561'
-/** Who signs a request with them, or lets the driver in. */
+/** The fields in which a secret may be sent: it signs the request, or lets the driver in. */
 const IDENTITY = ['USERKEY', 'K', 'ELDPASSWORD', 'DOT_INSPECT_UNLOCK_CODE']
 
 async function textsIn(files: Files, folder: FilePath): Promise<[name: string, text: string][]> {
@@ -23,7 +24,10 @@ async function textsIn(files: Files, folder: FilePath): Promise<[name: string, t
   return (await Promise.all(texts)).flat()
 }
 
-/** Also in Base64, at each of the three places where a text can begin there; without the letters that it shares. */
+/**
+ * The secret itself, and as it looks in the Base64 of a longer text. There it can begin at three places, and its first and
+ * last letters depend on its neighbours: they are left out.
+ */
 const formsOf = (secret: string) => [
   secret,
   ...[0, 1, 2].map((before) => {
@@ -40,7 +44,7 @@ test('no password, key or code of a week stands in a file or an upload', async (
   Object.assign(driver, { password: 'heron-Quay-61', key: 'Zk91-vault-key-77' })
   carrier.holdings.settings.DOT_INSPECT_UNLOCK_CODE = UNLOCK_CODE
   const builtIn = Object.values(buildSettings.secrets)
-  // A code of four digits stands in many a time.
+  // A code of four digits would be found in many a time.
   const secrets = [driver.password, driver.key, UNLOCK_CODE, ...builtIn].filter(({ length }) => length > 4)
 
   const sent = new Set<string>()

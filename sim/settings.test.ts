@@ -43,7 +43,7 @@ async function dalesPhone() {
       await loadSettings()
       await startsWork()
     },
-    /** As the phone has them, and as the carrier does. */
+    /** The driver's choices, as the phone has them and as the carrier does. */
     choices() {
       const { rules, profile } = carrier.holdings.profiles[dale.id]
       return [

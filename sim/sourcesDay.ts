@@ -16,7 +16,7 @@ import { openCarrier } from './carrier/carrier.ts'
 import { driverPhone, signIn } from './carrier/driverPhone.ts'
 import { steppedTime } from './time.ts'
 
-/** Nine in the morning in an edition of the app: the day has no stops yet, and the carrier's locations are here. */
+/** It is nine in the morning. The day has no stops yet, and the phone has the carrier's locations. */
 export async function sourcesDay(edition: Partial<EditionFlags> = {}, pages: PageName[] = []) {
   const time = steppedTime('2026-06-10T09:00')
   const carrier = openCarrier()

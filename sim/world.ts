@@ -22,11 +22,11 @@ import { pageClock } from './truck/pageClock.ts'
 import TruckStrip from './truck/TruckStrip.vue'
 
 declare global {
-  /** For tests in a browser, and for the console. */
+  /** The simulated world, for tests in a browser and for the browser's console. */
   var world: ReturnType<typeof openWorld>
 }
 
-/** The browser's own phone, on the dashboard of a truck that a person drives with the strip beside the page. */
+/** Puts the browser's phone into a simulated truck. A person drives the truck with the strip beside the page. */
 export function simulatedWorld(phone: Phone): Phone {
   useOneServer(location.host)
   globalThis.world = openWorld()
@@ -50,7 +50,7 @@ export function simulatedWorld(phone: Phone): Phone {
     usbSerial,
     device: {
       ...phone.device,
-      // Later systems let no app join a network, as an old device needs it.
+      // The truck's device may need a phone that joins its network by itself. Android does so up to version 9.
       details: async () => ({
         ...(await phone.device.details()),
         ...(usesAccessPoint(cab.device.make) && ({ platform: 'Android', version: '9' } as const)),
@@ -97,7 +97,7 @@ async function firstNamed(radio: BluetoothLe, names: string[]): Promise<LeDevice
 
 const CAB = 'simulated truck'
 
-/** After a reload the truck is where it was, with its odometer and its device's history. */
+/** The truck outlasts a reload of the page: its place, its odometer and its device's history. */
 function lastingCab(): Cab {
   const saved = localStorage.getItem(CAB)
   const cab = simulatedCab(saved ? JSON.parse(saved) : undefined)
@@ -107,7 +107,10 @@ function lastingCab(): Cab {
   return cab
 }
 
-/** Where the simulated network ends, no request gets through. The carrier goes by the clock of this page. */
+/**
+ * Where the simulated phone has no internet, no request gets through. The cookie tells the carrier the page's clock, which
+ * the strip can change.
+ */
 const over = (network: Network, wifi: SimulatedWifi, http: Http): Http =>
   new Proxy(http, {
     get(target, name: keyof Http) {

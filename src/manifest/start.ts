@@ -31,8 +31,7 @@ export default {
     createagmap: () => import('./sources/map/NewSourceMapPage.vue'),
   },
   listen() {
-    // Even with no page open, this must be up to date: with each position the office is told whether the driver owes a
-    // break.
+    // Also without an open page: with each position the office is told whether the driver owes a break.
     watch(() => [agExemption.agExempt, agExemption.manualExemption], exemptionText)
   },
 } satisfies Folder

@@ -4,8 +4,8 @@ import { withoutQuotes } from '../../core/text/texts.ts'
 
 /**
  * The fields of a page show what is known, until the driver types something else. Only what he has typed is saved.
- * Example:
- * he types a trailer, and meanwhile the carrier corrects the truck's plate: the page shows the new plate, and it stays.
+ * Example: he types a trailer, and meanwhile the carrier corrects the truck's plate. The page shows the new plate, and
+ * saving leaves it alone.
  */
 export function typedOver<Known extends object>(known: () => Known) {
   const typed = reactive<Partial<Known>>({}) as Partial<Known>
