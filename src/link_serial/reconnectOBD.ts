@@ -10,7 +10,7 @@ export async function reconnectOBD(): Promise<void> {
   modalDisplay('Attemping to reconnect to the engine . . .', 30 * SECOND)
   try {
     if (!isSerialDevice()) return await linkNow()
-    // A link may be open, and its device silent.
+    // The link may be open while its device is silent. Then it is opened anew.
     if (engineHeard() !== 'talks') closeObd()
     await checkBlueTooth({ byTap: true })
   } finally {

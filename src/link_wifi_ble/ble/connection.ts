@@ -28,7 +28,7 @@ export const ble = record<{ connection?: BleConnection; openings: number; stopWa
   openings: 0,
 }))
 
-/** A late answer, timer or notification that comes after its end is ignored. */
+/** One connection over Bluetooth LE. Answers, timers and notifications that come after its end are ignored. */
 export class BleConnection {
   readonly id: string
   /** How to write to the device. Absent until its records are listened to. */
@@ -120,7 +120,7 @@ export function disconnectCurrent(): void {
   if (ble.connection) disconnectBLE(ble.connection.id)
 }
 
-/** Does nothing if a connection was asked for meanwhile. */
+/** Disconnects the device after `ms`, unless the app has asked for a new connection by then. */
 export function disconnectLater(id: string, ms: number): void {
   const { openings } = ble
   after(`disconnect ${id} ${ms}`, ms, () => {

@@ -16,6 +16,10 @@ import { isBleBarred } from '../linkState.ts'
 export const isLeftAlone = () =>
   !getLoginStatus() && motion.elapsedStationaryTime > tabletPair.connectLoggedOut && engineLink.bufferUpdated
 
+/**
+ * Only the phone of the driver at the wheel links to the device. With nobody signed in, a truck's own tablet does so for a
+ * while (`connectLoggedOut`).
+ */
 export function isBleAllowed(): boolean {
   if (isLeftAlone() || isBleBarred()) return false
   if (appState.adminMode) return true

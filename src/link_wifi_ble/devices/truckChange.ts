@@ -67,7 +67,10 @@ function forgetEngine(): void {
   noteSettings({ LAST_TRUCK_DISTANCE: 0 })
 }
 
-/** The chosen device stays: the tablet is paired to its truck, or the driver has paired the device with this truck. */
+/**
+ * The chosen device stays: the tablet is paired to its truck, or the driver has paired the device with this truck. The
+ * lite edition keeps every device of the second generation.
+ */
 const isSitting = () =>
   tabletPair.assetID !== 0 ||
   deviceOfDriver() !== '' ||
@@ -90,6 +93,7 @@ const question = record<{ open?: RaisedPrompt; declined: string[] }>(() => ({ de
 /** Offers the change to another truck whose device is near while the usual one is silent. */
 export async function checkTruckInRange(): Promise<void> {
   if (appState.adminMode) return
+  // A truck's own tablet knows its device.
   if (tabletPair.fobID) {
     storeModem({ name: tabletPair.fobID, serial: tabletPair.fobID })
     startAccelerometerMotionCheck()
@@ -137,6 +141,7 @@ function changeTo(serial: string): void {
     takeTruck(truck)
     routeSaveWished.emit()
   }
+  // The search that begins with the Wi-Fi also finds out whether this truck's device has Bluetooth LE.
   if (getCurrentEngineConnection() === IOSIX_BLE) void takeRoad('access point')
   storeModem({ name: nameOf(serial), address: '' })
 }

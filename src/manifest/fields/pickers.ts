@@ -28,6 +28,7 @@ const truckAssetFilter = ({ AT }: Asset) =>
 export async function pickTruck(present: number): Promise<number | undefined> {
   const trucks = referenceLists.assetList.filter(truckAssetFilter)
   const picked = await pick(`Choose a ${getVehicleType()}`, trucks.map(choiceOf), present)
+  // The item "< Add New >" has the id 0.
   return picked === 0 ? askForNewAsset(TRUCK) : picked
 }
 

@@ -50,6 +50,7 @@ export function openPastManifest(day: number) {
 
   async function selectTruck(): Promise<void> {
     const truck = await pickTruck(shown('truck'))
+    // Another truck may have pulled other trailers: the driver names them anew.
     if (truck !== undefined && truck !== shown('truck'))
       Object.assign(typed, {
         truck,
@@ -116,7 +117,7 @@ export function openPastManifest(day: number) {
 
 /** Only the fields that the driver has touched. Undefined if the phone couldn't store a new trailer. */
 async function changesOf({ trailers, ...typed }: Partial<Shown>): Promise<Partial<Papers> | undefined> {
-  // An emptied field holds no number.
+  // An emptied field holds an empty text, which counts as 0.
   const miles = (shown?: number) => (shown === undefined ? undefined : convertOdometerToMiles(Number(shown)))
   const entries = Object.entries(typed).map(([fact, entry]) => [
     fact,
