@@ -83,7 +83,7 @@ export function openCarrier(now = Date.now()) {
       for (const driver of holdings.drivers) planAnew(holdings, driver, at)
     },
 
-    /** The office plans these stops for one of a driver's log days, and tells his phone. Gives them as they are listed. */
+    /** The office plans these stops for one of a driver's log days, and tells his phone. Answers with the job list's stops. */
     plans: (driver: Driver, day: number, stops: Planned[], at = Date.now()): RouteItem[] =>
       plan(holdings, driver, day, stops, at),
 

@@ -45,6 +45,7 @@ export const FILE_COMMANDS: Record<number, Handler> = {
       return { RESULT: 'FAIL', MAX_PICS: limit, MSG: `Your carrier keeps ${limit} pictures.` }
     }
     const id = store(call, 'pictures', ['PICTIME', 'SAVE_FILE_TYPE', 'fileName'])
+    // A drawing or a recording belongs to a photo, and is answered with the photo's id.
     return { PICTUREID: numberOf(call.fields.MAIN_PICID) || id, FILENAME: call.fields.fileName }
   },
   [STORE_SIGNATURE_FROM_PHONE](call) {

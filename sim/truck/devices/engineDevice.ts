@@ -83,6 +83,7 @@ export function engineDevice(make: Make, serial: string, truck: Truck, saved?: S
     }
   }
 
+  /** Notes a command from the phone and answers it a moment later, unless a new conversation has begun by then. */
   function took(command: string, answer: () => void): void {
     if (commands.push(command) > COMMANDS_KEPT) commands.shift()
     const askedIn = conversation
