@@ -79,6 +79,7 @@ export async function beginWeek(seed: number) {
     errands: [] as Errand[],
     visits: [] as Visit[],
     isOffline: false,
+    onlineSince: 0,
     /** When the phone was off; it still may be, in the last of them. */
     dark: [] as { from: number; until: number }[],
     isOff: false,
@@ -146,6 +147,7 @@ async function findsCable(week: Week): Promise<void> {
 export function setNetwork(week: Week, isThere: boolean): void {
   if (week.isOffline !== isThere) return
   week.isOffline = !isThere
+  if (isThere) week.onlineSince = Date.now()
   tell(week, isThere ? 'the network is back' : 'no network')
   week.carrier.suffer(isThere ? undefined : { kind: 'down', times: Infinity })
 }
@@ -159,7 +161,7 @@ export function officeWorks(week: Week): void {
     tell(week, `the office plans ${dateText(day)} ${name}: ${places}`)
     if (stops.length > 0) enters(week, stops)
     // Without a network at midnight, a phone carries on what it knew of the day before: it can't be held to the rest.
-    if (stops.length > 0 || !week.isOffline) week.plannedDays.add(day)
+    if (stops.length > 0 || (!week.isOffline && week.onlineSince <= day)) week.plannedDays.add(day)
   }
 }
 
