@@ -11,7 +11,7 @@ type Change = (week: Week, ahead: Errand[]) => unknown
 
 const byDue = (one: Errand, other: Errand) => one.due.localeCompare(other.due)
 
-/** Where he is to go on a day, in the order of the plan. */
+/** Where the driver is to go on a day, in the order of the plan. */
 export const errandsOf = ({ errands }: Pick<Week, 'errands'>, day: number) =>
   errands.filter((errand) => errand.day === day).toSorted(byDue)
 
@@ -23,7 +23,7 @@ export const takesOff: Change = (week, [errand]) => {
   revises(week, (items) => items.filter(({ RouteDetailID }) => RouteDetailID !== errand.id))
 }
 
-/** He goes there tomorrow. */
+/** The driver goes there tomorrow instead. */
 export const putsOff: Change = (week, [errand]) => {
   const tomorrow = dayDelta(errand.day, 1)
   errand.day = tomorrow
@@ -47,7 +47,7 @@ export const changesOrder: Change = (week, [one, other]) => {
   revises(week, (items) => items.map((item) => ({ ...item, due: dues.get(item.RouteDetailID) ?? item.due })))
 }
 
-/** Behind all that he has to do by day. */
+/** Adds a stop after all that the driver still has to do by day. */
 export const adds: Change = (week, ahead) => {
   const { day, due } = ahead.at(-1)!
   const place = week.random.oneOf(placesOf(week.edition))
@@ -64,7 +64,7 @@ export const entersTwice: Change = (week, [{ day }]) => {
   )
 }
 
-/** Of two that are alike, it deletes the first. */
+/** Of two equal stops, the office deletes the first. */
 export const takesOffCopies: Change = (week, [{ day }]) => {
   const deleted = new Set<number | undefined>()
   for (const { copyOf, id } of errandsOf(week, day)) {
@@ -96,7 +96,7 @@ export const plansAnew: Change = (week, [{ day }]) =>
 const CHANGES = { takesOff, putsOff, changesOrder, adds, entersTwice, plansAnew }
 const NAMES = Object.keys(CHANGES) as (keyof typeof CHANGES)[]
 
-/** `ahead` is what he has still to do. Before anything else, the office mends what it has entered twice. */
+/** `ahead`: what the driver still has to do. If the day was entered twice, the office mends that before anything else. */
 export function changesPlan(week: Week, ahead: Errand[]): void {
   const day = todayMidnight()
   const byDay = ahead.filter((errand) => errand.day === day && errand.due < '20')

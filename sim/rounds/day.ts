@@ -32,7 +32,7 @@ export async function visits(week: Week, { day, place, due }: Errand, until?: nu
   const { random, edition } = week
   const isWrong = place.JobName.includes('elsewhere')
   const isRoofed = does(week, 'underRoof')
-  // Where the list has the door wrong, nobody could tell a halt before it from one there.
+  // At a customer who is listed elsewhere, no phone could tell a halt before the door from one at it.
   const tapsEarly = !isRoofed && !isWrong && does(week, 'tapsEarly')
   const visit = await (isRoofed
     ? comesUnderRoof(week, place, day)
@@ -53,18 +53,18 @@ export async function visits(week: Week, { day, place, due }: Errand, until?: nu
 async function staysOverMidnight(week: Week, until: number, isHub: boolean): Promise<void> {
   if (does(week, 'isOffAtNight')) switchesOff(week, until + HOUR / 2)
   await passes(week, until - Date.now())
-  // Elsewhere he might be due in the morning, and nobody could tell both visits apart.
+  // If he slept at a place where he is due in the morning, no phone could tell the two visits apart.
   if (isHub && does(week, 'sleepsThere')) await sleepsUntil(week, until + 5 * HOUR)
 }
 
-/** A little before he rolls, or at the first red light. */
+/** The driver taps "Depart" a little before he rolls, or at the first red light. */
 async function saysDeparture(week: Week, visit: Visit): Promise<void> {
   if (does(week, 'tapsLate')) await drivesTo(week, { ...week.spot, lat: week.spot.lat - 300 / METERS })
   await says(week, visit, 'depart')
   await passes(week, (week.random.below(3) * MINUTE) / 2)
 }
 
-/** His finger is one line off. */
+/** The driver's finger is one line off. */
 async function slips(week: Week, { day, place }: Visit): Promise<void> {
   const others = errandsOf(week, day).filter((errand) => errand.place.JobID !== place.JobID)
   if (others.length === 0) return
@@ -79,7 +79,7 @@ export async function happens(week: Week): Promise<void> {
   if (random.chance(20)) setNetwork(week, week.isOffline)
 }
 
-/** A phone that was off may have him rest since then. */
+/** A phone that was off may have put the driver off duty meanwhile. */
 async function looksAtDuty({ app, isOff }: Week): Promise<void> {
   if (!isOff && app.duty.currentDuty !== ON_DUTY) await app.setCurrentDuty(ON_DUTY)
 }
@@ -91,13 +91,13 @@ async function takesBreak(week: Week): Promise<void> {
   await week.app.setCurrentDuty(ON_DUTY)
 }
 
-/** An edition that knows the present route only would never hear tomorrow what was entered today. */
+/** Home has a network: a plain edition hears today's late entries only today. */
 async function comesHome(week: Week): Promise<void> {
   await drivesTo(week, HOME)
   if (week.edition === 'plain') setNetwork(week, true)
 }
 
-/** Where he goes every night, in a fleet that has such a hub. */
+/** The place where the driver ends every night, if his fleet has such a hub. */
 export const hubOf = (week: Week): Known | undefined =>
   does(week, 'hasHub') ? week.random.oneOf(placesOf(week.edition)) : undefined
 

@@ -4,7 +4,7 @@ import { todayMidnight } from '../../src/core/time/clock.ts'
 import type { Known, Spot } from './office.ts'
 import { passes, tell, type Visit, type Week } from './week.ts'
 
-/** M/s. */
+/** Metres a second. */
 const SPEED = 18
 export const METERS = 111_200
 const LAST_MILES = 3000 / METERS
@@ -37,7 +37,10 @@ async function rolls(week: Week, to: number, speed: number, ms: number): Promise
 
 type Report = 'arrive' | 'depart' | 'undo'
 
-/** On the home page: of two lines with one address, the first where he has still to come or go. False where it doesn't offer that. */
+/**
+ * The driver presses a button of a stop on the home page. If the address stands there twice, on the first line that he isn't done
+ * with. False if the page has no such button.
+ */
 export async function presses({ app }: Week, what: Report, { JobID }: Known, day?: number): Promise<boolean> {
   if (app.life.isDead()) return false
   const { getTodayList, reportsOf } = await import('./hands.ts')
@@ -58,7 +61,7 @@ export async function taps(week: Week, what: Report, place: Known, day?: number)
   return true
 }
 
-/** As long as the home page offers it. */
+/** The driver says that he has arrived or left, if the home page offers it. */
 export async function says(week: Week, visit: Visit, what: 'arrive' | 'depart'): Promise<void> {
   const isSaid = await taps(week, what, visit.place, visit.day)
   if (what === 'arrive') visit.isRefused = !isSaid && (await isExpected(week, visit))
@@ -67,7 +70,7 @@ export async function says(week: Week, visit: Visit, what: 'arrive' | 'depart'):
   else visit.saidDeparture = Date.now()
 }
 
-/** The phone knows more stops there than he has been to, and has none of them as reached. */
+/** Whether the phone should have offered "Arrive": it knows a stop there to which the driver hasn't been, and has none as reached. */
 async function isExpected(week: Week, { place, day }: Visit): Promise<boolean> {
   if (week.app.life.isDead()) return false
   const { isArrived, jobList } = await import('./hands.ts')
@@ -78,7 +81,6 @@ async function isExpected(week: Week, { place, day }: Visit): Promise<boolean> {
   return stops.length > been.length && !stops.some(isArrived)
 }
 
-/** He is there from now on. */
 function arrives(week: Week, visit: Visit): void {
   visit.arrivedAt = Date.now()
   week.visits.push(visit)
@@ -104,7 +106,7 @@ const before = ({ spot }: Week, { door }: Known, meters: number): Spot => ({
   lon: door.lon,
 })
 
-/** He is nearly there, and the light is red. */
+/** The driver taps "Arrive" at a red light, so many metres before the door. */
 export async function comesToAfterTap(
   week: Week,
   place: Known,
@@ -132,14 +134,14 @@ export async function comesUnderRoof(week: Week, place: Known, day: number): Pro
   return comesTo(week, place, day)
 }
 
-/** He sees his slip after a while. */
+/** The driver notices his slip after a while, and takes it back. */
 export async function takesBack(week: Week, place: Known, ms: number, day?: number): Promise<void> {
   await passes(week, ms)
   if (!(await taps(week, 'undo', place, day)))
     tell(week, `he can't take back what he said of ${place.JobName}`)
 }
 
-/** By the second time "Depart" stands there. */
+/** The driver taps twice. By the second time, "Depart" stands where "Arrive" was. */
 export async function tapsTwice(week: Week, { place, day }: Visit): Promise<void> {
   if (await taps(week, 'depart', place, day)) await takesBack(week, place, MINUTE, day)
 }

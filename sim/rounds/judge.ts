@@ -7,9 +7,9 @@ import { errandsOf } from './changes.ts'
 import { TERMINAL } from './office.ts'
 import { dateText, type Visit, type Week } from './week.ts'
 
-/** Waiting time is billed by them. */
+/** Carriers bill waiting time by these visits: they must be right to three minutes. */
 const TOLERANCE = 3 * MINUTE
-/** From his tap until the carrier notes it. */
+/** Ms from the driver's tap until the carrier notes it. */
 const TAP = 30_000
 
 const timeOf = (text: string) => {
@@ -63,15 +63,15 @@ function faultsOfStops(week: Week, day: number, stops: RouteItem[]): string[] {
 const spanOf = (times: number[]) =>
   times.map((time) => (time ? timeText(time).split(' ')[1].slice(0, 5) : 'none')).join('-')
 
-/** Where the list has a place wrong, no phone can know that he is there until he says so. */
+/** Whether the phone could know of the visit. If the place is listed elsewhere, it can't until the driver says that he is there. */
 const isFound = ({ place, saidArrival, isRefused }: Visit) =>
   !place.JobName.includes('elsewhere') || saidArrival || isRefused
 
-/** Who comes and goes while his phone sees nothing was there for nobody. */
+/** Whether the phone saw any of the visit, or was told of it. It may have been off, or without satellites, all the time. */
 const isSeen = ({ arrivedAt, leftAt, saidArrival }: Visit, week: Week) =>
   saidArrival !== undefined || !leftAt || blindAround(week, arrivedAt).until < leftAt
 
-/** Where the phone saw nothing from the end of a visit until he was back there, it can't know that he was away. */
+/** Joins two visits at one place if the phone saw nothing between them: it can't know that the driver was away. */
 const asOne = (week: Week) => (before: Visit[], visit: Visit) => {
   const last = before.findLast(({ place }) => place.JobID === visit.place.JobID)
   const isUnseen = last?.leftAt && visit.arrivedAt <= blindAround(week, last.leftAt).until
@@ -80,7 +80,7 @@ const asOne = (week: Week) => (before: Visit[], visit: Visit) => {
   return before.with(before.indexOf(last), { ...visit, arrivedAt, saidArrival })
 }
 
-/** From when until when his phone was off, or had no satellites: one may follow the other. */
+/** The period around `at` in which the phone saw nothing: it was off, or had no satellites, or one after the other. */
 function blindAround({ dark, roofs }: Week, at: number): { from: number; until: number } {
   const blind = { from: at, until: at }
   const periods = [...dark, ...roofs].toSorted((one, other) => one.from - other.from)
@@ -94,13 +94,13 @@ function blindAround({ dark, roofs }: Week, at: number): { from: number; until: 
 const isDoneWith = (before: RouteItem | undefined, { JobID, ItemArrive, ItemDepart }: RouteItem) =>
   before?.JobID === JobID && before.ItemDepart === ItemArrive && ItemArrive === ItemDepart
 
-/** His word may stand as he said it. */
+/** Whether the held times are true. What the driver said may also stand as he said it. */
 function isTrue([arrival, departure]: number[], visit: Visit, week: Week): boolean {
   const { arrivedAt, leftAt, saidArrival, saidDeparture } = visit
   return isToldAs(arrival, arrivedAt, saidArrival, week) && isToldAs(departure, leftAt, saidDeparture, week)
 }
 
-/** Of what he hasn't said, a blind phone can only tell when it last saw him before, and when first after. */
+/** A time that the driver hasn't said may lie anywhere in the period in which his phone saw nothing. */
 function isToldAs(held: number, lived: number, said: number | undefined, week: Week): boolean {
   if (said && Math.abs(held - said) <= TAP) return true
   const { from, until } = said ? { from: lived, until: lived } : blindAround(week, lived)

@@ -9,7 +9,7 @@ import { does } from './habits.ts'
 
 export type Edition = 'plain' | 'farms' | 'short haul'
 
-/** A place has its door where the truck really stops. */
+/** `door`: where the truck really stops. The office's list may have the place elsewhere. */
 export type Spot = { lat: number; lon: number }
 export type Known = Place & { door: Spot }
 
@@ -46,7 +46,7 @@ export const TERMINAL: Known = {
   JobName: 'Jasper Terminal',
 }
 
-/** A stop of his day. */
+/** A stop of the driver's day. */
 export type Errand = {
   day: number
   place: Known
@@ -63,7 +63,7 @@ export type Plan = {
   day: number
   stops: Errand[]
   name: string
-  /** By phone, before it is entered. */
+  /** The driver was told by phone before it was entered. */
   isTold?: boolean
 }
 
@@ -77,12 +77,12 @@ const NAMES = Object.keys(HABITS) as (keyof typeof HABITS)[]
 
 type Fleet = { edition: Edition; random: Random }
 
-/** Of the days from `day` on. Now and then a trip of several, planned at once. */
+/** What the office plans for `day`; now and then for several days at once. */
 export function plansFrom(day: number, fleet: Fleet, hub?: Known): Plan[] {
   const { random } = fleet
   if (random.chance(15)) return [{ at: day, day, stops: [], name: 'not at all' }]
   if (does(fleet, 'isTold')) {
-    // Nobody enters for tonight where he was this morning.
+    // These stops are entered after the driver has been there, so none may be due tonight.
     const stops = stopsOn(day, fleet, hub, 6)
     return [{ at: day + 8.5 * HOUR, day, stops, name: 'when he has been there', isTold: true }]
   }

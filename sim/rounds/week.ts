@@ -29,7 +29,7 @@ const FLAGS: Record<Edition, Partial<EditionFlags>> = {
 }
 export const EDITIONS = Object.keys(FLAGS) as Edition[]
 
-/** Where he was, and what he said of it himself. */
+/** Where the driver really was, and what he said of it himself. */
 export type Visit = {
   /** The day of whose plan it is. */
   day: number
@@ -39,7 +39,7 @@ export type Visit = {
   leftAt: number
   saidArrival?: number
   saidDeparture?: number
-  /** The phone has a stop for it, and he couldn't say that he is there. */
+  /** The phone had a stop for it, but offered no "Arrive". */
   isRefused?: boolean
 }
 
@@ -64,7 +64,7 @@ export async function beginWeek(seed: number) {
     ...{ edition, time, carrier, driver: carrier.driver('Dale'), random: randomFrom(seed) },
     ...{ handset: newHandset(), app: undefined as unknown as App },
     ...{ spot: HOME as Spot, speed: 0 },
-    /** What the office has still to enter. */
+    /** What the office still has to enter. */
     plans: [
       {
         at: Date.now(),
@@ -75,15 +75,15 @@ export async function beginWeek(seed: number) {
     ] as Plan[],
     /** The days of which it has said something. */
     plannedDays: new Set<number>(),
-    /** Where it sends him, as it has said by now. */
+    /** Where the office sends the driver, as entered by now. */
     errands: [] as Errand[],
     visits: [] as Visit[],
     isOffline: false,
     onlineSince: 0,
-    /** When the phone was off; it still may be, in the last of them. */
+    /** When the phone was off. The last period may still run. */
     dark: [] as { from: number; until: number }[],
     isOff: false,
-    /** When it had no satellites. */
+    /** When the phone had no satellites. */
     roofs: [] as { from: number; until: number }[],
     story: [`The ${edition} edition`],
   }
@@ -114,7 +114,7 @@ export async function switchOn(week: Week): Promise<void> {
   await passes(week, MINUTE)
 }
 
-/** A call, or an update of the phone: the app is gone in the middle of what it did, and he starts it again. */
+/** The phone ends the app in the middle of what it does, as for a call or an update. The driver starts it again. */
 export async function isKilled(week: Week): Promise<void> {
   if (week.isOff) return
   week.app.life.endsAfter(1 + week.random.below(12), week.random.oneOf(['stored', 'lost']))
@@ -152,7 +152,7 @@ export function setNetwork(week: Week, isThere: boolean): void {
   week.carrier.suffer(isThere ? undefined : { kind: 'down', times: Infinity })
 }
 
-/** What the office has had time for. */
+/** The office enters what is due by now. */
 export function officeWorks(week: Week): void {
   const done = week.plans.filter(({ at }) => at <= Date.now())
   week.plans = week.plans.filter((plan) => !done.includes(plan))
@@ -177,7 +177,7 @@ export function enters(
 
 const STEP = 10 * SECOND
 
-/** Time in which the phone is awake, with satellites above, and somebody answers what it asks. */
+/** Time passes. The phone is awake, unless it is off, and the driver answers what it asks. */
 export async function passes(week: Week, ms: number, move?: (share: number) => Spot): Promise<void> {
   const [begin, end] = [Date.now(), Date.now() + ms]
   while (Date.now() < end) {
@@ -210,7 +210,7 @@ export async function sleepsUntil(week: Week, at: number): Promise<void> {
   const next = Math.min(at, isOn, ...week.plans.map((plan) => plan.at))
   if (next > Date.now()) week.time.sleeps(next - Date.now())
   officeWorks(week)
-  // He looks what he has missed.
+  // The phone is on again: the driver looks what he has missed.
   if (next === isOn && week.isOff) await passes(week, 5 * MINUTE)
   if (next < at) return sleepsUntil(week, at)
   await passes(week, MINUTE)

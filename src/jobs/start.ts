@@ -1,21 +1,21 @@
 /*
- * `sync/` asks the carrier for the job list every minute, and by its answer the carrier also steers the
- * phone: a field of it is a line in `reply/switches.ts`, and what a folder above must do goes out through
- * `wishes.ts`. Only `setupJobListAll` (`route/`) writes the route days: hand it the new list. Whoever waits,
- * and every screen, holds a stop's id and asks `stopOf`, as the next list brings other items. After each answer, or where none
- * comes, `completeRoute` (`made/`) makes what today lacks; what it took over from yesterday goes when the office plans the day.
- * A stop's times are those of a visit (`location/start.ts`), whatever list it came with. Until he has rested, yesterday's open
- * stops stand before today's (`unfinishedDay`).
+ * `sync/` asks the carrier for the job list every minute. The answer also holds the carrier's orders to the phone: a field is a
+ * line in `reply/switches.ts`, and what a later folder must do goes out through `wishes.ts`.
  *
- * Whoever adds stops or takes some off hands `changeStops` (`made/`) the log day that he means, never the one
- * that is shown; `opensDay` asks first to unlock a certified one.
+ * Only `setupJobListAll` (`route/`) writes the route days: hand it the new list. Each list brings new stop objects, so hold a
+ * stop's id and ask `stopOf`. After each answer, or if none comes, `completeRoute` (`made/`) makes what today lacks. What it took
+ * over from yesterday goes again when the office plans the day. A stop's times are those of the driver's visits
+ * (`location/start.ts`), whatever list it came with. Until the driver has rested, yesterday's open stops stand before today's
+ * (`unfinishedDay`).
  *
- * Stops, locations, trucks and trailers that are made on the phone get their ids from `newLocalID`, and one
- * such id means one thing for good. Their rows are stored before a list shows them, so whatever a list of
- * the carrier's or an old snapshot lacks comes back from the queues. When the carrier answers,
- * `nameMadeThings` puts its id wherever the phone's stood: a new record that names one joins it, and a
- * queue tells such columns in `namesMade`. An uploader whose rows name one leaves them waiting with
- * `tellable`. A page that held an id for long asks `ownIDs` as it stores.
+ * To add stops or take some off, call `changeStops` (`made/`) with the log day that is meant, which may not be the one on the
+ * screen. It first asks the driver to unlock a certified day (`opensDay`).
+ *
+ * Stops, locations, trucks and trailers that are made on the phone get their ids from `newLocalID`; no such id is used twice.
+ * Their rows are stored before a list shows them: if a list of the carrier's or an old snapshot lacks one, it comes back from the
+ * queues. When the carrier answers with its own id, `nameMadeThings` puts that wherever the phone's stood. A new record that holds
+ * such ids must join it, and a queue names such columns in `namesMade`. `tellable` keeps rows waiting that still name a phone's
+ * id. A page that has held an id for long asks `ownIDs` when it stores.
  *
  * Truck and papers stand in `papers/`. The route's vehicle changes through `takeTruck` and `takeTrailer`
  * (`config/lookups/routeVehicle.ts`): another truck brings its own plate, VIN and odometer, also where it has none, and

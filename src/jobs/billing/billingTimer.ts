@@ -7,7 +7,7 @@ import { lastPosition } from '../../records/route/lastPosition.ts'
 import type { JobratelogRow } from '../../records/rows/route/jobratelog.ts'
 import { uploadJobRateLog } from './rateLog.ts'
 
-/** A timer that ran when the app ended runs on. */
+/** After a start: a timer that ran when the app ended runs on. */
 export async function bringBackBillingTimer(): Promise<void> {
   const [running] = await db.read<JobratelogRow>(
     'SELECT rateid, starttimer FROM jobratelog WHERE stoptimer IS NULL ORDER BY starttimer LIMIT 1',
@@ -16,7 +16,7 @@ export async function bringBackBillingTimer(): Promise<void> {
   billingTimer.jobRateID = running?.rateid ?? 0
 }
 
-/** False when the phone didn't store it: then no timer runs. */
+/** False if the phone couldn't store it: then no timer runs. */
 export async function startTimer(): Promise<boolean> {
   const startedAt = Date.now()
   const stored = await db.write(
@@ -28,7 +28,7 @@ export async function startTimer(): Promise<boolean> {
   return stored.ok
 }
 
-/** Whatever has become of its rate. False when the phone didn't store it: the timer runs on. */
+/** Stops the running timer, whatever its rate. False if the phone couldn't store it: then the timer runs on. */
 export async function stopTimer(): Promise<boolean> {
   const stored = await db.write(
     'UPDATE jobratelog SET stoptimer = max(?, starttimer), stoplat = ?, stoplon = ? WHERE stoptimer IS NULL',

@@ -10,12 +10,12 @@ import { textOf } from '../../server/fields.ts'
 import { request } from '../../server/request.ts'
 import { uploader, whereUnchanged } from '../../server/uploader.ts'
 
-/** When the news that a timer runs was last given up while it was on its way. It may still arrive, for so long. */
+/** When the message that a timer has begun last ran into a time-out. It may still reach the carrier for a minute. */
 const runningNews = record(() => ({ lostAt: 0 }))
 const ARRIVES_WITHIN = MINUTE
 
 const rates = uploader<JobratelogRow>({
-  // What another driver has left behind waits for him.
+  // Another driver's times wait until he signs in on this phone again.
   select: () =>
     db.read('SELECT rowid, * FROM jobratelog WHERE peopleid = ? ORDER BY starttimer', [getPeopleID()]),
   send: ({ rateid, starttimer, stoptimer, startlat, startlon, stoplat, stoplon }) =>
@@ -28,10 +28,10 @@ const rates = uploader<JobratelogRow>({
       STOPLAT: stoplat,
       STOPLON: stoplon,
     }),
-  // Of a running timer the carrier only learns that it runs: without its row, nobody would bill its end.
+  // The row of a running timer stays: its end must still be sent.
   async acknowledge(row, { STOPTIMER }) {
     if (row.stoptimer === null || ['', '0'].includes(textOf(STOPTIMER))) return false
-    // Behind the end, it would have the timer run again: the end is told once more.
+    // The message of the timer's begin may still arrive, and would start it again at the carrier. So the end is sent once more.
     if (timeSince(runningNews.lostAt) < ARRIVES_WITHIN) return false
     return (await db.transact([whereUnchanged('DELETE FROM jobratelog', row)])).ok
   },

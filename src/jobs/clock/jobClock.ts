@@ -1,5 +1,5 @@
-// The driver's time in one job. It tells nothing of his duty, and leaves the recording of positions alone: the log needs
-// that whatever becomes of a job.
+// The time that the driver works on one job. It has nothing to do with his duty status, and never stops the recording of positions,
+// which the log needs.
 import { isConfigTrue, storeSettingsWith } from '../../config/settings.ts'
 import {
   clearJobs,
@@ -29,7 +29,7 @@ import { lastPosition } from '../../records/route/lastPosition.ts'
 import { getCurrentOdometer } from '../../records/route/routeData.ts'
 import '../texts.ts'
 
-/** What the clock needs of a stop. The list may be another one by the time the driver has answered. */
+/** What the clock needs of a stop, copied: a new list may come before the driver has answered. */
 export type Job = Pick<RouteItem, 'JobID' | 'JobName' | 'ScheduleID' | 'RouteDetailID' | 'JobLat' | 'JobLon'>
 
 export const jobClocked = signal<'in' | 'out'>()
@@ -40,18 +40,18 @@ const state = record(() => ({
   odometerAtStart: null as number | null,
 }))
 
-/** What the phone put on the route by itself has no schedule to work for. */
+/** Whether the carrier has planned the stop. Those that the phone made have no `ScheduleID`, and no job to clock into. */
 export const isJob = ({ ScheduleID }: Pick<RouteItem, 'ScheduleID'>) => ScheduleID !== 0
 export const isClockedInto = (job: Pick<RouteItem, 'ScheduleID'>) =>
   isJob(job) && isSetCurrentJobID() && getScheduleID() === job.ScheduleID
 
-/** Null while nobody knows. */
+/** Null if an odometer is unknown. */
 export function milesClockedIn(): number | null {
   const now = getCurrentOdometer()
   return now === null || state.odometerAtStart === null ? null : Math.max(0, now - state.odometerAtStart)
 }
 
-/** The driver tapped a job: clocks him in or out, as he agrees. True when it did. */
+/** The driver has tapped a job: asks him, and clocks him in or out. True if it did. */
 export async function selectJob(job: Job): Promise<boolean> {
   if (state.selectJobInProgess) return false
   state.selectJobInProgess = true
@@ -87,7 +87,7 @@ async function selectJobNow(job: Job): Promise<boolean> {
   return (await clockOut()) && clockIn(job)
 }
 
-/** Also out of a job that is no longer on the list. */
+/** Asks the driver and clocks him out, even of a job that is no longer on the list. */
 export const leaveJob = async () => (await agrees('Do you want to clock out?', 'CLOCK OUT')) && clockOut()
 
 const agrees = async (question: string, title: string) =>
@@ -117,7 +117,7 @@ async function clockIn({ JobID, ScheduleID, RouteDetailID }: Job): Promise<boole
   return true
 }
 
-/** Ends the driver's time in his job. False when the phone didn't store it: then it runs on. */
+/** Clocks the driver out. False if the phone couldn't store it: then his time runs on. */
 export async function clockOut(): Promise<boolean> {
   if (isDue(lastPosition.at, tuning.g_sinceLastLatLon)) await takeFreshPosition()
   const rows: Statement = {
@@ -142,7 +142,7 @@ function refuse(why: string): false {
 
 const placeText = () => `${lastPosition.lat}, ${lastPosition.lon}`
 
-/** For whoever asks later whether the driver was there. */
+/** Writes into the device log how far the driver was from the job, should anybody ask later. */
 function noteDistance({ JobLat, JobLon }: Job): void {
   const { lat, lon } = lastPosition
   const miles = distance(JobLat, JobLon, lat, lon, 'M')

@@ -8,10 +8,10 @@ import { lastPosition } from '../../records/route/lastPosition.ts'
 import type { SignatureRow } from '../../records/rows/inspection/signature.ts'
 import { isLocalID, ownIDs } from '../../server/lists/ownIDs.ts'
 
-/** The signature of a delivery, among those of log days, photos and vehicles. */
+/** The `sigtype` of a delivery: the table also holds signatures of log days, photos and vehicles. */
 const DELIVERY = '0'
 
-/** The last driver's proof may still wait for him, at a stop that is now another's. */
+/** The row of this driver at this stop. The last driver's proof of the same stop may still wait for him. */
 const IS_THERE = `sigtype = '${DELIVERY}' AND routedetailid = ? AND peopleid = ?`
 
 /** What the driver enters at a stop. */
@@ -20,10 +20,10 @@ export type Delivery = Pick<RouteItem, 'CheckNum' | 'AmountPaid' | 'ContactName'
 /** `signed`: for each document of the stop, whether the receiver signed for it. */
 export type Receipt = { filePath: string; signed: boolean[] }
 
-/** It waits to be sent. */
+/** A proof of delivery waits to be sent. */
 export const deliveryStored = signal()
 
-/** What the carrier doesn't know yet of this stop. */
+/** What the driver has entered at this stop and the carrier doesn't have yet. */
 export async function waitingDelivery(RouteDetailID: number): Promise<Partial<Delivery>> {
   const [row] = await db.read<SignatureRow>(
     `SELECT checknum, amountpaid, jobcontact, stopnotes FROM signature WHERE ${IS_THERE}`,
@@ -39,7 +39,7 @@ export async function waitingDelivery(RouteDetailID: number): Promise<Partial<De
   return Object.fromEntries(Object.entries(known).filter(([, value]) => value !== null))
 }
 
-/** False when the phone didn't store it. */
+/** False if the phone couldn't store it. */
 export async function storeDelivery(
   { RouteDetailID, PictureID }: Pick<RouteItem, 'RouteDetailID' | 'PictureID'>,
   delivery: Delivery,

@@ -25,8 +25,8 @@ const YES = 1
 const ENTRIES = ['CheckNum', 'AmountPaid', 'ContactName', 'StopNotes'] as const
 
 /**
- * What the driver does at one stop; `waiting` is what the carrier doesn't know of it yet. Its next list may bring the stop
- * anew, so that is looked up each time.
+ * The page of one stop. `waiting`: the driver's entries that the carrier doesn't have yet. The stop is looked up each time, as a new
+ * list of the carrier's replaces the object.
  */
 export function openJobDetails(opened: RouteItem, waiting: Partial<Delivery> = {}) {
   let known = opened
@@ -41,7 +41,7 @@ export function openJobDetails(opened: RouteItem, waiting: Partial<Delivery> = {
     /** For each document, whether the receiver signs for it. */
     check: opened.documents.map(() => true),
   })
-  // Fetched ahead: at the customer's there may be no network.
+  // The documents are fetched ahead, as there may be no network at the customer's.
   for (const address of opened.documents) if (address) void checkForInvoiceFile(address)
 
   const entered = (): Delivery => ({
@@ -51,7 +51,7 @@ export function openJobDetails(opened: RouteItem, waiting: Partial<Delivery> = {
     StopNotes: withoutQuotes(page.StopNotes),
   })
 
-  /** As the carrier knows it, or will. Told the same once more, it would get an empty sheet in place of the signature. */
+  /** What was last stored for the carrier. The same must not go out twice: the carrier would get an empty sheet for the signature. */
   let told = hasDelivery(opened) ? JSON.stringify(entered()) : undefined
 
   const form = openForm({
@@ -82,7 +82,7 @@ export function openJobDetails(opened: RouteItem, waiting: Partial<Delivery> = {
     if (!address) return showMessage('This stop does not have a document assigned.', 'NO DOCUMENT', 'Close')
     const file = await checkForInvoiceFile(address)
     if (!file && !checkConnection()) return showMessage(text('details.notLoaded'), 'NO INTERNET', 'Close')
-    // Not every server hands its files to an app, but a browser shows them.
+    // Some servers don't give their files to an app. A browser can still show them.
     if (!file || !(await openDocument(file))) goToMessageLink(address)
   }
 
@@ -129,14 +129,14 @@ export function openJobDetails(opened: RouteItem, waiting: Partial<Delivery> = {
     ...form,
     page,
     stop,
-    /** Somebody must sign for something. */
+    /** Whether a document is ticked, so that there is something to sign for. */
     selectedDocs: () => page.check.includes(true),
     barcodeScanDoc,
     getNav,
     showInvoice,
     getSignature,
     removeRouteStop,
-    /** When the page has left the screen: until then he may add to what is signed. */
+    /** Call it when the page has closed. Until then the driver may still add to his entries, so nothing is sent before. */
     close: () => deliveryStored.emit(),
   }
 }

@@ -6,7 +6,7 @@ import { knownPlace, withRouteChanges } from './changes/withRouteChanges.ts'
 import { nameMadeThings } from './nameMadeThings.ts'
 import { openRouteChanges } from './upload/stopUpload.ts'
 
-/** The lists were last stored up to a minute before the app ended. What the driver made since then is in the queues. */
+/** After a start: the stored lists may be a minute older than the end of the app. What the driver made since is in the queues. */
 export async function bringBackMadeThings(): Promise<void> {
   const [locations, assets] = await Promise.all([waitingLocations(), waitingAssets()])
   const { activejobs, assetList } = referenceLists

@@ -1,5 +1,5 @@
-// The sources and reporting locations that the app itself puts on a day that lacks them, as they were on the day before. The
-// office may plan that day later: then they go.
+// If the office hasn't planned a day, the app takes over the farms or the reporting location of the day before. When the office plans
+// the day after all, those go again.
 import { configText, storeSettings } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { MINUTE } from '../../core/text/units.ts'
@@ -7,17 +7,20 @@ import type { Visits } from '../../location/stops/visits.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
 import { isLocalID, type OwnIDs } from '../../server/lists/ownIDs.ts'
 
-/** The days of older ones are over. */
+/** So many are remembered. Older ones belong to days that are long over. */
 const MOST = 100
 
-/** By the phone's ids. */
+/** The stops that the app took over, by the ids that the phone gave them. */
 export const carriedOn = () => configText('CARRIED_ON_STOPS').split(',').filter(Boolean).map(Number)
 
-/** Before the stop is made: an id that never comes to be does no harm. False when the phone couldn't store it. */
+/** Call it before the stop is made: an id without a stop does no harm. False if the phone couldn't store it. */
 export const noteCarriedOn = (id: number): Promise<boolean> =>
   storeSettings({ CARRIED_ON_STOPS: [...carriedOn(), id].slice(-MOST).join(',') })
 
-/** Of these sources, those whose place the office's plan takes. One that it leaves out is the driver's own if he has been there. */
+/**
+ * Which of these sources must go, as the office has planned their day. One that the plan leaves out stays if the driver has been
+ * there.
+ */
 export function needlessSources(sources: RouteItem[], carried: number[], own: OwnIDs, visits: Visits) {
   const made = new Set(own.values())
   const planned = sources.filter(({ RouteDetailID: id }) => !isLocalID(id) && !made.has(id))
@@ -33,6 +36,6 @@ export function needlessSources(sources: RouteItem[], carried: number[], own: Ow
   })
 }
 
-/** He has driven there on that day, before he had a plan. Whoever stood there all night hasn't. */
+/** Whether the driver drove to the farm on that day, before he had a plan. Having stood there since midnight doesn't count. */
 const hasLoaded = ({ routeDay, ItemStart, ItemArrive }: RouteItem) =>
   build.agriculture === 1 && ItemArrive > Math.max(ItemStart, routeDay) + MINUTE

@@ -16,7 +16,7 @@ export type NewLocation = {
   name: string
   /** An `agID` of the commodities. */
   commodityType: string
-  /** Absent: it lies where the phone is, or at `address`. */
+  /** If absent, the location is at `address`, or else where the phone is. */
   position?: { lat: number; lon: number }
   address?: { street: string; city: string; state: string; zip: string }
 }
@@ -43,16 +43,16 @@ const REFUSALS = {
   'not stored': ['This phone could not store the location. Please try again.', 'NOT STORED'],
 } satisfies Record<string, [message: string, title: string]>
 
-/** Why a location wasn't made. The driver has been told, unless it was asked for quietly. */
+/** Why a location wasn't made. */
 type LocationRefused = keyof typeof REFUSALS
 
-/** Home terminals, whatever was chosen. */
+/** The commodity type of each location that a short-haul driver makes. */
 const REPORTING_LOCATION = '19'
 
-/** One after the other: each name is the carrier's once. */
+/** One after the other, so that no name is made twice. */
 const inTurn = turns()
 
-/** The carrier gets the new location, and the driver can use it at once. Whoever is done calls `uploadNewJob`. */
+/** Makes a location, which the driver can use at once. Then call `uploadNewJob`. `quiet`: he isn't told why it wasn't made. */
 export async function createAJobFromLocation(
   location: NewLocation,
   { quiet }: { quiet?: boolean } = {},

@@ -10,8 +10,8 @@ import { type OwnIDs, ownIDs } from '../../server/lists/ownIDs.ts'
 import { setupJobListAll } from '../route/dayLists.ts'
 
 /**
- * Stops, locations and vehicles that were made on the phone go by the carrier's ids from now on: after its answer, and
- * after a start on lists that were stored before it.
+ * Replaces the phone's ids of stops, locations and vehicles by the carrier's. Call it when the carrier has answered with an id, and
+ * after a start, as the stored lists may be older than the answer.
  */
 export async function nameMadeThings(): Promise<void> {
   const ids = await ownIDs()
@@ -28,7 +28,10 @@ const IN_LOG = `SELECT 1 FROM elog WHERE assetid IN (SELECT localid FROM ownids)
 
 const naming = (ids: OwnIDs) => (id: number) => ids.get(id) ?? id
 
-/** The carrier's list may have brought what was made here already, while its answer to the phone was lost. */
+/**
+ * The entries without those that are there twice: the carrier's list has brought a thing under its new id while the phone still had
+ * its own entry for it.
+ */
 function withoutTwins<Entry>(entries: Entry[], idOf: (entry: Entry) => number, ids: OwnIDs): Entry[] {
   const listed = new Set(entries.map(idOf))
   return entries.filter((entry) => !listed.has(ids.get(idOf(entry)) ?? Number.NaN))

@@ -4,8 +4,8 @@ import { unLockELog } from '../../recording/popup/certificationGates.ts'
 import { tellNotStored } from '../tellNotStored.ts'
 
 /**
- * By its sources and reporting locations a log day is judged, so a certified one is unlocked before they change. False when
- * the driver leaves it as it is.
+ * Call it before a day's sources or reporting locations change: the hours of service depend on them, so a certified day must be
+ * unlocked first. False if the driver doesn't want that.
  */
 export async function opensDay(day: number): Promise<boolean> {
   if (!build.server40 || !(await checkElogLock(day))) return true

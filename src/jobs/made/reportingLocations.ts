@@ -6,11 +6,11 @@ import type { Place } from './changes/withRouteChanges.ts'
 import { addAStopBackgroundAg } from './stops.ts'
 import { uploadUnscheduledStop } from './upload/stopUpload.ts'
 
-/** Eight hours into the day's route. */
+/** After the start of the day's route. */
 const DUE = 8 * HOUR
 
 /**
- * A short-haul driver reports from somewhere every day: a route day without a stop gets the place of his latest stop, or
+ * A short-haul driver must have a place to report to on every day. Route days without a stop get the place of his latest stop, or
  * else the home terminal.
  */
 export async function createMissingReportingLocations(): Promise<void> {

@@ -17,12 +17,12 @@ import { hasRouteChanges, uploadUnscheduledStop } from './upload/stopUpload.ts'
 const inTurn = turns()
 
 /**
- * When the carrier has spoken, or can't be reached: what it hasn't planned, the phone makes. Today has a route, and where
- * sources count, those of the day before.
+ * Makes what the carrier hasn't planned: a route for today, and for farm fleets the farms of the day before. Call it when the
+ * carrier has answered, or can't be reached.
  */
 export const completeRoute = (): Promise<void> =>
   inTurn(async () => {
-    // None has come since the sign-in.
+    // No list has come since the sign-in.
     if (jobList.joblistAll.length === 0) return
     await noteUnfinishedDay()
     if (build.server40) {
@@ -49,14 +49,14 @@ async function dropNeedlessSources(): Promise<void> {
     ({ JobLocationBased, JobID }) => JobLocationBased === AG_SOURCE && JobID !== 0,
   )
   const needless = needlessSources(sources, carriedOn(), await ownIDs(), knownVisits())
-  // The carrier may have one already under an id that the phone hasn't heard.
+  // While changes wait, the carrier may know one of these sources under an id that the phone hasn't heard.
   if (needless.length === 0 || (await hasRouteChanges())) return
   await takeOff(needless)
 }
 
 async function makeMissingDays(): Promise<void> {
   const today = todayMidnight()
-  // No older day can still be changed.
+  // Days before that can't be changed any more.
   const firstMissing = Math.max(dayDelta(jobList.joblistAll.at(-1)!.routeDay, 1), twoWeeksAgo())
   for (let day = Math.min(firstMissing, today); day <= today; day = dayDelta(day, 1)) {
     if (!jobList.joblistAll.some(({ routeDay }) => routeDay === day))
@@ -68,14 +68,14 @@ async function makeMissingDays(): Promise<void> {
   }
 }
 
-/** After 24 hours, which the clock may tell as an hour more or less; but on that day. */
+/** The source's time of day, on `day`. When the clocks change it may be an hour off, but it stays within the day. */
 const dayLater = ({ ScheduleDate }: RouteItem, day: number) =>
   Math.min(Math.max(ScheduleDate + DAY_UNIX, day), dayDelta(day, 1) - MINUTE)
 
 function keepPresentRoute(): void {
   const held = jobList.joblistAll
   const today = todayMidnight()
-  // Who has left the last one since midnight may only have moved on its ground.
+  // Yesterday's route stays if a stop was left only after midnight: the driver may have moved within its ground.
   const goesOn = workOfDayBefore(today).some(
     ({ JobID, ItemDepart }) => JobID !== 0 && (!ItemDepart || ItemDepart >= today),
   )

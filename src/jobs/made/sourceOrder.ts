@@ -6,10 +6,7 @@ import { queueRouteChanges, type RouteChange } from './changes/routeChanges.ts'
 import { withRouteChanges } from './changes/withRouteChanges.ts'
 import { opensDay } from './opensDay.ts'
 
-/**
- * A log day's sources in the order in which the driver will come to them, by their ids: each is due an hour after the one
- * before it.
- */
+/** Puts a log day's sources into the driver's `order`, given by their ids. Each is due an hour after the one before it. */
 export async function updateSourceDayList(day: number, order: number[]): Promise<void> {
   if (!(await opensDay(day))) return
   const sources = sourcesOf(day)
@@ -26,7 +23,7 @@ export async function updateSourceDayList(day: number, order: number[]): Promise
 const FIRST_HOUR = 7
 const LAST_HOUR = 23
 
-/** A day has no more hours than that: further sources follow by the minute. */
+/** The first at 7:00, the next at 8:00. When the day's hours are used up, further sources follow by the minute: 23:01, 23:02. */
 export function dueAt(place: number): string {
   const hour = FIRST_HOUR + place
   return hour <= LAST_HOUR ? `${padNum2(hour)}:00` : `${LAST_HOUR}:${padNum2(Math.min(hour - LAST_HOUR, 59))}`

@@ -22,15 +22,15 @@ const { after } = ownTimers()
 
 export type NewStop = {
   place: Place
-  /** "HH:MM". The editions with a category work it out themselves. */
+  /** "HH:MM". Editions with a category work the time out themselves. */
   stopTime?: string
-  /** 1: a commodity's origin, or a reporting location; 0 is neither. */
+  /** 1 for a commodity's origin or a reporting location. */
   fullEmpty?: 0 | 1
 }
 
 /**
- * What the driver takes off the route of a log day, and puts on it, in one step: on the phone at once, and at the carrier as
- * soon as it can be reached. False when the day stays as it was; he knows why.
+ * Takes stops off the route of a log day and adds others, in one step. The carrier hears of it as soon as it can be reached. False if
+ * the day stays as it was; the driver has been told why.
  */
 export async function changeStops(
   day: number,
@@ -47,12 +47,12 @@ export async function changeStops(
   return true
 }
 
-/** Who takes one of today's sources off wants no other day's in its place. */
+/** The driver has settled today's sources himself: the app won't take over those of the day before. */
 function noteSettled(day: number): void {
   if (day === todayMidnight()) jobList.enterCommodityList = Date.now()
 }
 
-/** Undefined while the phone's store can't be read. */
+/** The changes for removed and added stops. Undefined if the phone's store can't be read. */
 async function withAdditions(
   removals: RouteChange[],
   day: number,
@@ -62,7 +62,7 @@ async function withAdditions(
   for (const { place, stopTime = '', fullEmpty } of added) {
     const fld2 = await newLocalID()
     if (fld2 === undefined) return undefined
-    // Each is due behind those before it.
+    // Each new stop is due after the ones added before it.
     const items = withRouteChanges(jobList.joblistAll, changes, placeAmong(added))
     changes.push({
       ...additionOf(place, fld2),
@@ -89,23 +89,23 @@ const removalOf = ({
   ...{ stoptime, jobid, fld2 },
 })
 
-/** The carrier's copy of the changes is stored before the driver sees them: what he sees is never lost. */
+/** Stores the changes for the carrier first, and then shows them: what the driver sees is never lost. */
 async function changeRoute(changes: RouteChange[], added: { place: Place }[] = []): Promise<boolean> {
   const isStored = await queueRouteChanges(changes)
   if (isStored) setupJobListAll(withRouteChanges(jobList.joblistAll, changes, placeAmong(added)))
   return isStored
 }
 
-/** By the app itself. */
+/** Takes off stops that the app itself had added. */
 export const takeOff = (stops: RouteItem[]): Promise<boolean> => changeRoute(stops.map(removalOf))
 
-/** `text` is "HH:MM". */
+/** `text`: "HH:MM". */
 export const timeOn = (day: number, text: string): number => {
   const [hour, minute] = text.split(':').map(Number)
   return instantOf({ ...calendarOf(day), hour, minute })
 }
 
-/** The full hour after the day's latest stop, from 7 o'clock on; a stop after 11 p.m. is due in the day's last minute. */
+/** The full hour after the day's latest stop, 7:00 at the earliest. After a stop at 23:00 or later it is 23:59. */
 export function timeOfNextStop(items: RouteItem[], day: number): number {
   const hours = items
     .filter(
@@ -117,8 +117,8 @@ export function timeOfNextStop(items: RouteItem[], day: number): number {
 }
 
 /**
- * The app itself adds a source or a reporting location to the route day that holds this time, until the office plans some.
- * Whoever adds several calls `uploadUnscheduledStop` when he is done.
+ * Adds a source or a reporting location by itself, on the day of `due.at`. It goes again when the office plans that day. Then call
+ * `uploadUnscheduledStop`.
  */
 export async function addAStopBackgroundAg(
   place: Place,
@@ -133,7 +133,7 @@ export async function addAStopBackgroundAg(
   )
 }
 
-/** A day that the phone made, or doesn't hold, goes by its start until the carrier's route is here. */
+/** The id of the day's route. While the phone holds none, the day itself stands for it. */
 const routeIDOf = (day: number) => jobList.joblistAll.find(({ routeDay }) => routeDay === day)?.RouteID ?? day
 
 const NOT_REMOVED = 'Failed to Remove Route Stop. Make sure you have a data connections and try again.'
@@ -141,7 +141,7 @@ const NOT_REMOVED = 'Failed to Remove Route Stop. Make sure you have a data conn
 /** Asks the carrier to take a stop off at once. The next job list shows whether it did. */
 export async function removeRouteStopFromServer(RouteDetailID: number): Promise<void> {
   const item = stopOf(RouteDetailID)
-  // The carrier doesn't know it under this id.
+  // The carrier doesn't know a stop of the phone's under this id.
   if (item && isLocalID(RouteDetailID)) {
     await changeStops(item.routeDay, { removed: [item] })
     return

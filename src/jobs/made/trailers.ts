@@ -7,15 +7,15 @@ import { type Asset, JUST_MADE, referenceLists, TRAILER } from '../../records/ca
 import { ownIDs } from '../../server/lists/ownIDs.ts'
 import { makeAsset, uploadNewAssets } from './upload/assetUpload.ts'
 
-/** A driver who saves his manifest doesn't wait longer for the carrier's id: it comes into the manifest by itself. */
+/** How long a driver who saves his manifest waits for the carrier's id of a new trailer. A later id gets there by itself. */
 const LONGEST_WAIT = 5 * SECOND
 
-/** One after the other: a trailer that is named twice is made once. */
+/** One after the other, so that a trailer that is named twice is made once. */
 const inTurn = turns()
 
 /**
- * The ids of the trailers that the driver named, separated by commas. A name that the carrier doesn't know becomes a new
- * trailer. Undefined when the phone couldn't store one.
+ * The ids of the trailers in a text like "T12, T14". A name that the carrier doesn't know becomes a new trailer. Undefined if the
+ * phone couldn't store one.
  */
 export const storeTrailer = (names: string): Promise<number[] | undefined> => inTurn(() => store(names))
 
@@ -35,7 +35,7 @@ async function store(names: string): Promise<number[] | undefined> {
   return trailers.map((id) => own.get(id) ?? id)
 }
 
-/** By the carrier's name for it, or by that as the pages show it. A truck may bear the same one. */
+/** A trailer by its name, as the carrier writes it or as the pages show it. A truck of the same name is no match. */
 export const trailerNamed = (name: string): Asset | undefined =>
   referenceLists.assetList.findLast(
     ({ AN, AT }) =>

@@ -9,11 +9,11 @@ import { groupDays, groupPresentRoute, withLateStops } from './groupDays.ts'
 import { byTime, withoutGaps } from './inOrder.ts'
 
 /**
- * The one writer of the route days: puts `items` in order, gives days without stops their first and last item, and derives
- * the day list. Whoever adds or removes a stop hands it the new list.
+ * The only writer of the route days. Call it with the new list when a stop was added or removed. It puts the items in order, fills
+ * missing days, gives the stops their times and makes the list of days for the home page.
  */
 export function setupJobListAll(items: RouteItem[] = jobList.joblistAll): void {
-  // A stop that was moved may be due on another day.
+  // A stop may have been put off to another day.
   const dated = items.map((item) =>
     Object.assign(toRaw(item), { routeDay: setToMidnightTz(item.ScheduleDate) }),
   )

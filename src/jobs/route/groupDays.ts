@@ -6,7 +6,7 @@ const TODAY = '(TODAY)'
 
 const dateOf = (day: number) => `${getWeekDay(calendarOf(day).weekDay)} ${formatDate(day, 5)}`
 
-/** Today's list begins with what he still has to do of yesterday's. */
+/** Puts the stops that the driver still has to do of yesterday's route before today's. */
 export const withLateStops = (days: RouteDay[], late: RouteItem[]): RouteDay[] =>
   days.map((day) =>
     day.weekDayToday === TODAY
@@ -21,8 +21,8 @@ export const withLateStops = (days: RouteDay[], late: RouteItem[]): RouteDay[] =
 export const groupDays = (items: RouteItem[], today: number): RouteDay[] => joinDays([], items, today)
 
 /**
- * The editions without a category hold the present route only: from today on. The first item begins today's entry, whatever
- * its date: a route that began before midnight is still the one that the driver works, while he has no other.
+ * For editions without a category, which hold the present route only. The first item always begins today's entry: if the driver has
+ * no other route, he still works on the one that began before midnight.
  */
 export function groupPresentRoute(items: RouteItem[], today: number, isRouting: boolean): RouteDay[] {
   const present = items.filter(({ routeDay }) => routeDay >= today)

@@ -4,19 +4,19 @@ import { emptyRouteDay } from './routeItem.ts'
 
 const HOURS: [number, number] = [6, 18]
 
-/** A stop with a mistaken year must not bring thousands of days. */
+/** In days. A stop that is entered with a wrong year must not make thousands of days. */
 const LONGEST_GAP = 183
 
 const rankOf = ({ JobName }: RouteItem) => (JobName === START_OF_ROUTE ? 0 : JobName === END_OF_ROUTE ? 2 : 1)
 
-/** By day; within a day from its start over the stops, as they are due, to its end. */
+/** By day. Within a day first its start, then the stops as they are due, then its end. */
 export const byTime = (items: RouteItem[]): RouteItem[] =>
   items.toSorted(
     (one, other) =>
       one.routeDay - other.routeDay || rankOf(one) - rankOf(other) || one.ScheduleDate - other.ScheduleDate,
   )
 
-/** A day between two route days that has no item gets its start and its end. */
+/** Days that are missing between two route days get a start and an end. */
 export function withoutGaps(items: RouteItem[]): RouteItem[] {
   const known = new Set(items.map(({ routeDay }) => routeDay))
   return items.flatMap((item, index) => {

@@ -5,10 +5,10 @@ import { SLEEPER } from '../../records/log/elogRow.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
 import { madeRouteDay } from '../made/changes/withRouteChanges.ts'
 
-/** Who rests for longer has ended his working day. */
+/** After a longer rest, the driver's working day is over. */
 const LONGEST_BREAK = 2 * HOUR
 
-/** By his log of yesterday and today, the driver still does the work that he began before midnight. */
+/** Whether the driver still does the work that he began before midnight, by his `log` of yesterday and today. */
 export function worksOverMidnight(log: DayRow[], today: number, now: number): boolean {
   const duties = log.filter(isDutyRow)
   let workedUntil = duties[0]?.starttime ?? today
@@ -25,8 +25,8 @@ const ofDayBefore = (items: RouteItem[], today: number) =>
   items.filter(({ routeDay }) => routeDay === dayDelta(today, -1))
 
 /**
- * What the editions without a category hold: today's route, and what the carrier has told of the days to come. Before them
- * yesterday's, where the driver `goesOn` with it.
+ * The route as editions without a category hold it: today and the days to come. If the driver `goesOn` with yesterday's work, also
+ * yesterday. If the carrier hasn't sent today, an empty day stands for it.
  */
 export function presentRoute(items: RouteItem[], today: number, { goesOn }: { goesOn: boolean }) {
   const present = items.filter(({ routeDay }) => routeDay >= today)
@@ -35,11 +35,11 @@ export function presentRoute(items: RouteItem[], today: number, { goesOn }: { go
   return [...before, ...(hasToday ? [] : madeRouteDay(items, today)), ...present]
 }
 
-/** Of yesterday the phone knows more than the carrier, unless it is new. */
+/** Joins the carrier's new list with the held one. Yesterday stays as the phone has it: there, it knows more than the carrier. */
 export function joinPresent(held: RouteItem[], sent: RouteItem[], today: number): RouteItem[] {
   if (held.length === 0) return sent
   const present = sent.filter(({ routeDay }) => routeDay >= today)
-  // The office may have put off until today what he didn't reach.
+  // The office may have put off a stop of yesterday until today.
   const isPutOff = (stop: RouteItem) =>
     stop.JobID !== 0 && present.some(({ RouteDetailID }) => RouteDetailID === stop.RouteDetailID)
   return [...ofDayBefore(held, today).filter((stop) => !isPutOff(stop)), ...present]

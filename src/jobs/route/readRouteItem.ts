@@ -18,8 +18,8 @@ const STOP_KINDS = [RADIUS_STOP, NOT_LOCATION_BASED, YARD, BORDER_CROSSING, AG_S
 const DOCUMENTS = ['Document', 'Document2', 'Document3', 'Document4', 'Document5']
 
 /**
- * A time of the carrier's; 0 where there is none. In the night when the clocks go back one text tells two times: where it
- * may be the one that the phone holds, it is that one.
+ * The carrier's time as an instant; 0 if there is none. In the night when the clocks go back, "01:30" stands for two instants: if
+ * the `held` one is among them, it is that one.
  */
 function stopTimeOf(sent: unknown, held = 0): number {
   const text = textOf(sent)
@@ -43,7 +43,7 @@ export function stopTimesOf(sent: Reply, held?: RouteItem): StopTimes {
   }
 }
 
-/** The carrier's word for a stop; undefined when it names no day. `held` is the same stop as the phone knows it. */
+/** A stop as the carrier tells it. Undefined if it names no day. `held`: the same stop as the phone has it. */
 export function readRouteItem(row: unknown, held?: RouteItem): RouteItem | undefined {
   const sent = objectOf(row)
   const ScheduleDate = reFormatDateToISO(textOf(sent.ScheduleDate))
@@ -53,7 +53,7 @@ export function readRouteItem(row: unknown, held?: RouteItem): RouteItem | undef
 
   return routeItem({
     ...stopTimesOf(sent, held),
-    // Where he has set out to a stop that this phone doesn't know, he may have said so on another one.
+    // The driver may have tapped "On my way" on another phone.
     ...(held ? foundByPhone(held) : { saidStart: stopTimeOf(sent.ItemStart) }),
     RouteID: wholeOf(sent.RouteID),
     RouteDetailID: wholeOf(sent.RouteDetailID),
@@ -78,13 +78,16 @@ export function readRouteItem(row: unknown, held?: RouteItem): RouteItem | undef
     JobInstructions: textOf(sent.JobInstructions),
     ...deliveryIn(sent, held),
     PictureID: wholeOf(sent.PictureID),
-    // One without an address keeps its place: the receiver signs for the documents by their number.
+    // An empty address keeps its place in the list: the receiver signs for the documents by their number.
     documents: DOCUMENTS.map((name) => sent[name]).filter((address) => typeof address === 'string'),
     TotalSecondsClockedIn: wholeOf(sent.TotalSecondsClockedIn),
   })
 }
 
-/** A list that was on its way while the driver delivered tells what it told before. */
+/**
+ * What is known of the delivery. If the carrier tells the same as before, the driver's own entries stay: its list may have been on
+ * its way when he made them.
+ */
 function deliveryIn(sent: Reply, held: RouteItem | undefined): Partial<RouteItem> {
   const told = {
     ContactName: textOf(sent.ContactName),
@@ -99,7 +102,7 @@ function deliveryIn(sent: Reply, held: RouteItem | undefined): Partial<RouteItem
   return { ContactName, StopNotes, CheckNum, AmountPaid, Signed, toldDelivery }
 }
 
-/** The carrier knows nothing of these, and the phone needs them. */
+/** What the phone has found out itself, and the carrier doesn't tell. */
 const foundByPhone = (held: RouteItem): Partial<RouteItem> => ({
   saidStart: held.saidStart,
   StartJobLAT: held.StartJobLAT,
@@ -110,7 +113,7 @@ const foundByPhone = (held: RouteItem): Partial<RouteItem> => ({
   outsideNonCDL150Nautical: held.outsideNonCDL150Nautical,
 })
 
-/** A fence with a corner missing would lie elsewhere: then the arrival radius counts. */
+/** The corners of the stop's geofence. None if a single one is unreadable: then the arrival radius counts. */
 function cornersOf(sent: unknown): string[] {
   const corners = listOf(sent).map(textOf)
   const isCorner = (corner: string) => corner.split(',').length === 2 && corner.split(',').every(isNumber)

@@ -6,7 +6,7 @@ import {
   START_OF_ROUTE,
 } from '../../records/route/jobList.ts'
 
-/** A stop of which only this much is known. */
+/** A stop with what is `known` of it, and empty values for the rest. */
 export const routeItem = (known: Partial<RouteItem>): RouteItem => ({
   RouteID: 0,
   RouteDetailID: 0,
@@ -45,7 +45,7 @@ export const routeItem = (known: Partial<RouteItem>): RouteItem => ({
   ...known,
 })
 
-/** The first and the last item of a log day, from one full hour to the other: a route day without a stop. */
+/** A route day without stops: only its first and last item, which are due at the two hours. */
 export function emptyRouteDay(
   routeDay: number,
   [from, to]: [hour: number, hour: number],

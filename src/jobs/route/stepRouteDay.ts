@@ -1,7 +1,7 @@
 import { todayMidnight } from '../../core/time/clock.ts'
 import { getTodayList, jobList } from '../../records/route/jobList.ts'
 
-/** The route day before the one that the home page lists, or the one behind it; undefined at the end of the list. */
+/** The route day before or after the one that the home page lists. Undefined at the end of the list. */
 export function neighbourOf(step: -1 | 1): number | undefined {
   const shown = getTodayList()?.routeDay
   const place = jobList.daylist.findIndex(({ routeDay }) => routeDay === shown)

@@ -26,30 +26,33 @@ import { takeReply } from './takeReply.ts'
 
 const { after } = ownTimers()
 
-/** The driver may have come back to this phone and read old hours, until he is told; a server's mishap needs some time. */
+/**
+ * How soon to ask again after a rejected key. First after a second: a driver who has worked on another phone reads old hours here,
+ * and must know soon. Then every ten seconds, to give a server's mishap some time.
+ */
 const afterRejection = () => (isKeyDoubted() ? 10 * SECOND : SECOND)
 
 export type JobsWish = {
-  /** The whole list comes, also where nothing has changed. */
+  /** The whole list comes, even if nothing has changed. */
   forceDownload?: boolean
-  /** Asked for by itself, and not by the minute. */
+  /** Asked for at once, not only once a minute. */
   fullJobComm?: boolean
-  /** The route days of half a year come, and take the place of those that the phone holds. */
+  /** The route days of half a year come and replace those on the phone. */
   sixMonths?: boolean
 }
 
-/** The carrier sends news of the route once. An earlier list that came after a later one would take its place for good. */
+/** One request after the other. The carrier sends news of the route once: if an older list came last, it would stay for good. */
 const requests = record(() => ({
   inTurn: turns(),
   waiting: new Map<string, Promise<boolean>>(),
-  /** With an answer that was lost, or that the phone could take in part only. */
+  /** An answer was lost, or the phone could take only a part of it: the next request must ask for the whole list. */
   mayLackNews: false,
 }))
 
 /**
- * Asks for the driver's route and jobs, and for whatever else the carrier steers the phone by. Once a minute at most, unless
- * it is asked for by itself. However many want the same while a list is on its way, one more follows. Resolves when the answer
- * has been taken in; with false when none came that counts.
+ * Asks the carrier for the driver's route and jobs, and for its orders to the phone. Once a minute at most, unless with
+ * `fullJobComm`. Equal wishes that come while a request is under way share the next one. Resolves when the answer has been taken
+ * in; false if there was none, or it refused the driver.
  */
 export function getJobs(wish: JobsWish = {}): Promise<boolean> {
   const { inTurn, waiting } = requests
@@ -65,7 +68,7 @@ export function getJobs(wish: JobsWish = {}): Promise<boolean> {
 }
 
 async function exchangeJobs({ forceDownload, fullJobComm, sixMonths }: JobsWish): Promise<boolean> {
-  // A clock that was set back must not halt it until it has caught up.
+  // `isTooSoon` also copes with a clock that was set back meanwhile.
   const isEarly = isTooSoon(getLastJobGetTime(), MINUTE)
   if (!isSignedIn() || (isEarly && !fullJobComm)) return false
   setLastJobGetTime(Date.now())
@@ -78,7 +81,7 @@ async function exchangeJobs({ forceDownload, fullJobComm, sixMonths }: JobsWish)
     vehicle: vehicleTold.times,
   }
   const fields = await jobsRequest(asked, forceDownload || requests.mayLackNews ? 'T' : 'F')
-  // These would be the last driver's truck and jobs.
+  // Another driver may have signed in meanwhile. These would be the last one's truck and jobs.
   if (!isStillHere()) return false
   const answer = await exchange(GET_JOBS, fields)
   if (!isStillHere()) return false
@@ -98,12 +101,12 @@ async function exchangeJobs({ forceDownload, fullJobComm, sixMonths }: JobsWish)
 
 export const WHOLE_LIST = { forceDownload: true, fullJobComm: true }
 
-/** The carrier may have let the driver in just now, and not know his jobs yet. */
+/** After a sign-in, the carrier may need some seconds before it knows the driver's jobs: this asks up to eleven times. */
 export async function getFirstJobs(): Promise<void> {
   for (let tries = 0; tries < 11 && !(await getJobs(WHOLE_LIST)); tries++) await wait(5 * SECOND)
 }
 
-/** The carrier can't be reached: the driver works the route that the phone makes for him. */
+/** The carrier can't be reached: the phone makes the route by itself. */
 async function goOnWithout(why: string): Promise<void> {
   setConnectionStatus(false)
   if (build.liteVer) void getApiServer()

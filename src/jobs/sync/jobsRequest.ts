@@ -18,7 +18,7 @@ import type { Report } from './report.ts'
 
 const run = record(() => ({ isOfficeToldAnew: false }))
 
-/** Until the carrier has answered in this run, its office begins this phone's logs anew. */
+/** The carrier has answered. Until the first answer of a run, each request asks its office to begin this phone's logs anew. */
 export function noteOfficeTold(): void {
   run.isOfficeToldAnew = true
 }
@@ -50,7 +50,7 @@ export async function jobsRequest({ report, sixMonths }: Wish, FORCEGET: 'T' | '
   }
 }
 
-/** The images of engine devices that lie on the phone. */
+/** The firmware images for engine devices that are on the phone. */
 async function firmwareList(): Promise<Pick<FirmwareRow, 'devicetype' | 'fwtype' | 'version'>[]> {
   const read = await db.tryRead<FirmwareRow>('SELECT devicetype, fwtype, version FROM firmware')
   return read.ok ? read.value : []
@@ -72,7 +72,7 @@ const linkText = () =>
     [CONNECTED]: 'Connected',
   })[engineConnStatus()]
 
-/** For the carrier's support: how the link to the engine device does. */
+/** The state of the link to the engine device, for the carrier's support. */
 function linkReport(waitingPositions: number | ''): string {
   const timeText = (time: number) => (time ? formatDate(time, 7) : '')
   const pieces = {

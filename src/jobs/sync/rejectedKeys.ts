@@ -4,7 +4,7 @@ import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt
 import { mobileSettings } from '../../records/carrier/mobileSettings.ts'
 import { keyRevoked, WHY_REVOKED } from './wishes.ts'
 
-/** So many in a row are no mishap of the server's. */
+/** More rejections in a row are no mishap of the server's. */
 const MOST_REJECTIONS = 8
 
 const MESSAGE =
@@ -12,18 +12,17 @@ const MESSAGE =
 
 const state = record(() => ({
   rejections: 0,
-  /** Until the carrier knows the driver's key again: without a network, what this phone shows is as old as before. */
+  /** Stays true without a network, until the carrier accepts the driver's key again: the log on this phone may be old. */
   isDoubted: false,
   notice: undefined as RaisedPrompt | undefined,
 }))
 
-/** The driver has most likely signed in on another phone, which knows more of his day than this one. */
+/** Whether the driver has most likely signed in on another phone, which then knows more of his day. */
 export const isKeyDoubted = () => state.isDoubted
 
-/** A few more answers tell a mishap from a sign-in elsewhere. */
+/** Whether it takes a few more answers to tell a mishap from a sign-in on another phone. */
 export const isKeyUnsettled = () => state.rejections > 0 && state.rejections <= MOST_REJECTIONS
 
-/** Only what comes in a row counts. */
 export function forgetRejections(): void {
   state.rejections = 0
 }
@@ -35,7 +34,10 @@ export function noteAcceptance(): void {
   state.notice?.withdraw()
 }
 
-/** Whose key stays rejected must sign in again. What he hasn't sent waits for him: the carrier wouldn't take it now. */
+/**
+ * Counts a rejection. A driver whose key stays rejected must sign in again. What he hasn't sent waits on the phone until then, as the
+ * carrier wouldn't take it.
+ */
 export async function countRejection(): Promise<void> {
   if (!getLoginStatus() || state.notice) return
   state.rejections++
@@ -43,7 +45,7 @@ export async function countRejection(): Promise<void> {
   if (state.rejections > MOST_REJECTIONS && mobileSettings.ResetDataOnBadUserKey) await askToSignIn()
 }
 
-/** He reads it when the truck stands. */
+/** Asks the driver to sign in again, once the truck stands. */
 export async function askToSignIn(): Promise<void> {
   if (state.notice) return
   state.notice = raisePrompt({
@@ -55,7 +57,7 @@ export async function askToSignIn(): Promise<void> {
   const { button } = await state.notice.answer
   state.notice = undefined
   if (button === 0) return
-  // Where a full phone keeps him signed in, he is asked again after as many.
+  // If a full phone can't sign him out, he is asked again after as many rejections.
   forgetRejections()
   keyRevoked.emit()
 }

@@ -27,7 +27,7 @@ export function presentReport(): Report {
   }
 }
 
-/** The carrier has it. What has come since waits for the next one. */
+/** The carrier has this report. What has been added since goes with the next one. */
 export function forgetReport({ debugText, ratingID, rating, ...pairing }: Report): void {
   if (deviceTalk.iOSixDebugResponse.startsWith(debugText))
     deviceTalk.iOSixDebugResponse = deviceTalk.iOSixDebugResponse.slice(debugText.length)
@@ -41,7 +41,7 @@ export function forgetReport({ debugText, ratingID, rating, ...pairing }: Report
 
 function forgetPairing(told: Pick<Report, 'fobIDAssign' | 'fobIDTruck'>): void {
   const { fobIDAssign, fobIDTruck } = pairingReport
-  // Two answers may tell of the same report.
+  // Two answers may confirm the same report.
   if (told.fobIDAssign === '' || fobIDAssign === '') return
   void saveEldEdits(pairingNote(told), { type: MANIFEST_EDIT })
   if (fobIDAssign === told.fobIDAssign && fobIDTruck === told.fobIDTruck)

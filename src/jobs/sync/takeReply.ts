@@ -16,13 +16,13 @@ import { followRoute, isRouteWelcome, takeStops } from './route/takeRoute.ts'
 
 const { after } = ownTimers()
 
-/** What the answer must be read by. `vehicle`: how often the carrier had been told of it by then. */
+/** What was asked, which the answer belongs to. `vehicle`: how often the carrier had been told of the vehicle by then. */
 export type Asked = { report: Report; sixMonths: boolean; vehicle: number }
 
-/** `in part`: it brought news that the phone can't take now. */
+/** `in part`: the phone couldn't take over all news, and must ask for them again. */
 type Taken = 'whole' | 'in part' | 'driver refused'
 
-/** Resolves when all of it has been taken in. */
+/** Takes in the answer to a job request. */
 export async function takeReply(reply: Reply, asked: Asked): Promise<Taken> {
   const { RESULT, KEYSTATUS } = reply
   const isAccepted = RESULT === 'SUCCESS' && KEYSTATUS === 'PASS'
@@ -48,12 +48,12 @@ async function accept(reply: Reply, { report, sixMonths, vehicle }: Asked): Prom
   return isHeard && (isWelcome || reply.NOCHANGE !== 'F') ? 'whole' : 'in part'
 }
 
-/** Also with an answer that refuses the driver. */
+/** These orders count even in an answer that refuses the driver. */
 function carryOutOrders({ RestartApp, ReloadELDFromServer }: Reply): void {
   restart(wholeOf(RestartApp))
   if (ReloadELDFromServer === undefined || ReloadELDFromServer === null) return
   logLoading.ReloadELDFromServer = isOn(ReloadELDFromServer)
-  // The copy comes when the phone has nothing of its own to lose.
+  // First the phone sends what it has: the server's copy would replace it.
   if (isOn(ReloadELDFromServer))
     after('upload before the copy', 2 * SECOND, () => logUploadWanted.emit({ source: 'Force From Server' }))
 }

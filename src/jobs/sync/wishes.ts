@@ -1,8 +1,8 @@
-// What the carrier asks for with the job list, and a folder above this one does.
+// What the carrier orders with the job list, and a later folder carries out.
 import { signal } from '../../core/signal.ts'
 import type { OfficeMessage } from '../../records/carrier/officeMessages.ts'
 
-/** The office logs the driver out. He has so long to say no. `kind` goes with the log-out. */
+/** The office signs the driver out. He has `seconds` to refuse. `kind` goes with the sign-out. */
 export const logoutWished = signal<{ seconds: number; kind: number }>()
 
 /** The driver has read that he must sign in again. */

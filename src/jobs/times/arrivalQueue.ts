@@ -14,7 +14,7 @@ import { mergeRouteTimes } from './mergeRouteTimes.ts'
 import { sendArrival } from './sendArrival.ts'
 
 const arrivals = uploader<SendarrivalRow>({
-  // Those of another driver wait for his next sign-in.
+  // Another driver's arrivals wait until he signs in on this phone again.
   async select() {
     const own = 'SELECT * FROM sendarrival WHERE peopleid = ? ORDER BY id'
     const rows = await db.read<SendarrivalRow>(own, [getPeopleID()])
@@ -37,7 +37,7 @@ const arrivals = uploader<SendarrivalRow>({
   failed: ({ why, detail }) => deviceLog(`[js] Failed to set arrival Server ${detail ?? why}`),
 })
 
-/** It counts, whatever his track says. */
+/** Makes a visit of an arrival that the driver entered by hand. It replaces the one that he had entered for this stop before. */
 function enterArrival({ routdetailid, arrivaltime }: SendarrivalRow): void {
   const stop = stopOf(routdetailid ?? 0)
   if (!stop) return
@@ -47,7 +47,7 @@ function enterArrival({ routdetailid, arrivaltime }: SendarrivalRow): void {
   setVisits(hear(others, [{ ...stop, ItemArrive: stop.ForceArrive, ItemDepart: 0 }]), routeDay)
 }
 
-/** `at`: null takes an arrival back that was entered by hand. False when the phone couldn't store it. */
+/** `at`: when the driver arrived; null removes what he had entered by hand. False if the phone couldn't store it. */
 export async function queueArrival(stop: RouteItem, at: number | null): Promise<boolean> {
   const arrival = {
     peopleid: getPeopleID(),

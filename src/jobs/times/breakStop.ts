@@ -9,7 +9,7 @@ import { sendDepart } from './stopReports.ts'
 
 const BREAK = '30 Minute Break'
 
-/** Where the carrier has a job for it, the 30-minute break is a stop of today's route. */
+/** Puts the driver's 30-minute break on today's route as a stop, if the carrier has a job of that name. */
 export async function followBreak(turn: 'begins' | 'ends'): Promise<void> {
   if (turn === 'begins') return addBreak()
   const stop = joblist()

@@ -1,4 +1,5 @@
-// The phone works out the times of the stops and tells them to the carrier, which sends them back with whatever it answers.
+// The phone works out the stops' times and tells the carrier. The carrier sends them back with its answers, often an older state:
+// this file tells whose are newer.
 import { record } from '../../core/record.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { stopActive } from '../../location/stops/stopTimes.ts'
@@ -6,14 +7,14 @@ import type { RouteItem } from '../../records/route/jobList.ts'
 
 const textOf = (time: number) => (time ? formatDate(time, 7) : 'null')
 
-/** What the carrier hears of the times of a stop, with "null" where there is nothing to tell. */
+/** A stop's times as the carrier is told them: "812|2026-06-10 07:00:00|2026-06-10 07:40:00|null|null|null". */
 export function timeLine({ RouteDetailID, ItemStart, ItemArrive, ItemDepart, ItemEnd, WorkName }: RouteItem) {
-  // The items that the phone made for the ends of a day have an empty text there, and no id.
+  // The first and last item of a day that the phone made have no id, and an empty text here.
   const work = WorkName || (RouteDetailID ? 'null' : '')
   return [RouteDetailID, ...[ItemStart, ItemArrive, ItemDepart, ItemEnd].map(textOf), work].join('|')
 }
 
-/** The line that the carrier holds of each stop, by `RouteDetailID`, where the phone knows it. */
+/** The line that the carrier last had of each stop, by `RouteDetailID`, as far as this phone knows. */
 const carriers = record(() => ({ known: new Map<number, string>() }))
 
 export function noteTold(lines: string[]): void {
@@ -27,10 +28,13 @@ type Times = Pick<RouteItem, 'ItemStart' | 'ItemArrive' | 'ItemDepart'>
 const reached = ({ ItemStart, ItemArrive, ItemDepart }: Times) =>
   [ItemStart, ItemArrive, ItemDepart].findLastIndex((time) => time > 0)
 
-/** Since this phone last told of the stop, the driver has gone on with another one. */
+/**
+ * Whether the carrier knows more of the stop than this phone: the driver has worked with another one. Never so for a stop whose
+ * times this phone has told.
+ */
 export const isBehindCarrier = (held: RouteItem | undefined, told: Times) =>
   !held || (!carriers.known.has(held.RouteDetailID) && reached(told) > reached(held))
 
-/** The driver has come or gone since the carrier heard of him. */
+/** Whether the stop has times that the carrier hasn't been told. */
 export const isUntold = (stop: RouteItem) =>
   !stopActive(stop) && carriers.known.get(stop.RouteDetailID) !== timeLine(stop)

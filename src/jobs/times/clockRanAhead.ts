@@ -2,8 +2,8 @@ import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { knownVisits, setVisits } from '../../location/stops/routeDay.ts'
 
 /**
- * The clock had run ahead, and is right again. Visits that still lie ahead were told by it, and were so much earlier; those
- * that have passed meanwhile nobody can tell from true ones.
+ * Corrects the visits after the phone's clock had run ahead. At 7:30 it said 8:30, and the driver arrived: that visit lies in the
+ * future now, and moves back by the hour. A visit that lies in the past by now can't be told from a true one, and stays.
  */
 export async function moveStopTimesBack(aheadBy: number): Promise<void> {
   const now = Date.now()

@@ -6,8 +6,8 @@ import { stopTimesOf } from '../route/readRouteItem.ts'
 import { isBehindCarrier, noteHeard } from './carriersTimes.ts'
 
 /**
- * Takes the carrier's times of the stops where this phone hasn't told of them. `travelled`: to this one the driver has just
- * set out. False when they are no news.
+ * Takes over the carrier's times of those stops of which it knows more than this phone. `travelled`: the stop to which the driver
+ * has just said that he is on his way. False if no time has changed.
  */
 export function mergeRouteTimes({ JOBS }: Reply, travelled = 0): boolean {
   const news = listOf(JOBS)

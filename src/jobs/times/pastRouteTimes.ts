@@ -1,5 +1,5 @@
-// A route leaves the phone's list when it ends at midnight, when the office sends another one, or with its driver. The times of
-// its stops that the carrier hasn't heard wait here, and so do those of a stop whose arrival he has taken back.
+// Stop times that must still reach the carrier after their route has left the phone's list: at midnight, by a new plan, or when the
+// driver signs out. Likewise the times of a route of which the driver has taken a word back.
 import { configText, storeSettings } from '../../config/settings.ts'
 import { SET_ROUTE_TIMES } from '../../core/commands.ts'
 import { fromJson } from '../../core/values.ts'
@@ -11,7 +11,7 @@ import { request } from '../../server/request.ts'
 import { uploader } from '../../server/uploader.ts'
 import { isUntold, noteTold, timeLine } from './carriersTimes.ts'
 
-/** The lines of each such route. */
+/** The setting's text as a list of routes, each a list of `timeLine`s. */
 const linesOf = (waitingTimes: string): string[][] =>
   listOf(fromJson(waitingTimes)).map((lines) => listOf(lines).map(textOf))
 const textOfRoutes = (routes: string[][]) => (routes.length > 0 ? JSON.stringify(routes) : '')
@@ -23,7 +23,7 @@ export async function keepRouteTimes(stops: readonly RouteItem[]): Promise<void>
   if (stops.some((stop) => stop.RouteDetailID !== 0 && isUntold(stop))) await tellSurely(stops)
 }
 
-/** They take the place of what still waits of the same stops: nobody knows which of two lists would arrive last. */
+/** Keeps these stops' times until the carrier has them. Older lines of the same stops go, as they might arrive last. */
 export async function tellSurely(stops: readonly RouteItem[]): Promise<void> {
   const known = stops.filter(({ RouteDetailID }) => RouteDetailID !== 0)
   const isOlder = (line: string) => known.some(({ RouteDetailID }) => RouteDetailID === idOf(line))
@@ -31,10 +31,10 @@ export async function tellSurely(stops: readonly RouteItem[]): Promise<void> {
   await store([...others.filter(({ length }) => length > 0), known.map(timeLine)])
 }
 
-/** Of a driver whose key is rejected. Where he hasn't been, another phone of his may know more. */
+/** For a driver who must sign in again: his untold times wait. Stops where he hasn't been may be known better by another phone. */
 export const keepOwnTimes = () => keepRouteTimes(jobList.joblistAll.filter(isUntold))
 
-/** Of what waits, the stops that he has left: no other phone can have gone on with them. */
+/** Keeps only the waiting lines of stops that the driver has left: no other phone can have newer times of those. */
 export function completeTimes(waitingTimes: string): string {
   const isComplete = (line: string) => !line.split('|').slice(0, -1).includes('null')
   const routes = linesOf(waitingTimes).map((lines) => lines.filter(isComplete))
@@ -43,7 +43,7 @@ export function completeTimes(waitingTimes: string): string {
 
 const idOf = (line: string) => Number(line.split('|')[0])
 
-/** He may have come to the stop since. */
+/** The line with the stop's present times: the driver may have arrived there since it was kept. */
 function presentLine(line: string): string {
   const stop = stopOf(idOf(line))
   return stop && !stopActive(stop) ? timeLine(stop) : line
@@ -68,5 +68,5 @@ const routes = uploader<{ sent: string[]; TIMELIST: string[] }>({
 
 export const uploadPastRouteTimes = () => routes.upload()
 
-/** After a restart: of these stops the phone knows more than the carrier. */
+/** After a restart: for the stops that wait, this phone's times count, and not the carrier's. */
 export const noteWaiting = () => noteTold(waiting().flat())

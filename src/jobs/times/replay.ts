@@ -22,8 +22,8 @@ import { lastPosition } from '../../records/route/lastPosition.ts'
 import { setRouteTimes } from './routeTimes.ts'
 
 /**
- * Gives the stops of a log day their times anew from the position track. A certified day keeps its own, and so does one
- * of which the track knows nothing. `send`: the carrier gets them, too.
+ * Works the stop times of a log day out anew from the position track. A certified day keeps its times, and so does a day without a
+ * track. `send`: the carrier is told the result.
  */
 export async function reprocessFullRoute(day: number, options: { send?: boolean } = {}): Promise<void> {
   if (await checkElogLock(day)) return
@@ -35,12 +35,12 @@ export async function reprocessFullRoute(day: number, options: { send?: boolean 
   const rules = dayRules(day)
   const visits = await replayRoute(recorded, routeOf(day), track, rules)
   if (!visits) return
-  // The driver has arrived somewhere meanwhile.
+  // The driver has arrived or left somewhere during the replay: once more, with that.
   if (knownVisits() !== recorded) return reprocessFullRoute(day, options)
   const isNews = setVisits(visits, day)
   const route = replayRadius(routeOf(day), track, rules)
   if (changeRoute(day, route) || isNews) void storeJobState()
-  // A truck that stands tells no position by which he could arrive.
+  // A truck that stands sends no live positions, so this is how its yard is noticed.
   if (day === todayMidnight()) noticeYard(route)
   void noteRadius(day, route, track)
   if (options.send || build.agriculture) void setRouteTimes(route)
@@ -55,7 +55,7 @@ const dayRules = (day: number) => ({
   },
 })
 
-/** The track ends up to two minutes ago. Without the last position, a stop that was left since would be arrived at again. */
+/** The track may end two minutes ago. Without the latest position, a driver who has just left would be back at the stop. */
 function presentPoint(track: GpsPoint[]): GpsPoint[] {
   const ts = lastPosition.at
   if (ts <= (track.at(-1)?.ts ?? 0)) return []
@@ -79,7 +79,7 @@ async function noteRadius(day: number, route: Route, track: GpsPoint[]): Promise
 
 const DAYS_BACK = 14
 
-/** Today's stops and those of the last two weeks, a day a second. A driver who does something comes first. */
+/** Replays today and the last two weeks, a day a second. Stops when the driver uses the app. */
 export async function setAllRouteTimes(): Promise<void> {
   const today = todayMidnight()
   for (let back = 0; back <= DAYS_BACK; back++) {
@@ -89,7 +89,7 @@ export async function setAllRouteTimes(): Promise<void> {
   }
 }
 
-/** After positions of the last two weeks have come back to the track. */
+/** Replays the last two weeks after their positions have been restored from a backup. */
 export async function reprocessAllRouteTimes(): Promise<void> {
   for (let back = 0; back < DAYS_BACK; back++) {
     await reprocessFullRoute(dayDelta(todayMidnight(), -back))

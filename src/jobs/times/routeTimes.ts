@@ -16,7 +16,7 @@ import { mergeRouteTimes } from './mergeRouteTimes.ts'
 
 const last = record(() => ({ lastSetRouteTime: 0 }))
 
-/** Tells the carrier the stop times of a log day: today's every half a minute at most. */
+/** Tells the carrier the stop times of a log day. Today's go out every half a minute at most. */
 export async function setRouteTimes(stops: readonly RouteItem[]): Promise<void> {
   if (stops.length === 0) return
   if (stops[0].routeDay === todayMidnight()) {

@@ -2,13 +2,13 @@ import { SET_ARRIVAL } from '../../core/commands.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { request } from '../../server/request.ts'
 
-/** The carrier's copy of an arrival, where the driver is. */
+/** An arrival as the carrier is told it. It also gets the phone's last position. */
 export type Arrival = {
-  /** Of the waiting row; 0 is none. */
+  /** The id of the row in `sendarrival`; 0 for an arrival that the driver tapped on the home page. */
   id: number
   jobID: number
   jobName: string
-  /** Null takes an arrival back that was entered by hand. */
+  /** Null removes an arrival that was entered by hand. */
   at: number | null
   routeID: number
   routeDetailID: number

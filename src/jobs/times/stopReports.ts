@@ -1,4 +1,4 @@
-// The driver says himself that he is on his way to a stop, there, or gone. Stops are named by id: the list may change meanwhile.
+// The driver taps that he is on his way to a stop, has arrived, or has left. Stops are named by id, as the list may change meanwhile.
 
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { SET_DEPART, SET_TRAVEL } from '../../core/commands.ts'
@@ -46,7 +46,7 @@ export async function setDepart(routeDetailID: number): Promise<void> {
   await sendDepart(routeDetailID, locate('Setting Depart for Location'))
 }
 
-/** `located`: the carrier hears where he is, and of his word not before that. */
+/** `located`: the report waits for this, as it tells where the driver is. */
 export async function sendDepart(routeDetailID: number, located?: Promise<void>): Promise<void> {
   says(routeDetailID, sayDeparture)
   const send = (stop: RouteItem) =>
@@ -59,39 +59,41 @@ export async function sendDepart(routeDetailID: number, located?: Promise<void>)
   await report(routeDetailID, 'Departure', send, [located, storeJobState('forced')])
 }
 
-/** After midnight, the stop may be one of yesterday's route. */
+/** After midnight, the driver may still work on yesterday's route: then the report names that one. */
 const scheduleOf = ({ ScheduleID, RouteID, RouteDetailID, routeDay }: RouteItem) => ({
   SCHEDULEID: ScheduleID,
   ROUTEID: routeDay < todayMidnight() ? RouteID : routeData.RouteID,
   ROUTEDETAILID: RouteDetailID,
 })
 
-/** No position is waited for any longer. */
+/** How long the phone looks for a position. An older one may lie miles back on the road. */
 const LONGEST_SEARCH = 30 * SECOND
 
 type Word = (visits: Visits, stop: RouteItem, at: number, place?: Place) => Visits
 
-/** His word counts at once and stays: where the carrier doesn't hear it now, it goes up with the times of the route. */
+/**
+ * Notes at once what the driver says of a stop, and gives the time. If the report doesn't reach the carrier, it still gets the stop's
+ * times with those of the route, every five minutes.
+ */
 function says(id: number, word: Word): number {
   const at = Math.floor(Date.now() / SECOND) * SECOND
   const stop = stopOf(id)
-  // Without satellites, the last position may lie miles back on the road.
   const isHere = timeSince(lastPosition.at) < LONGEST_SEARCH
   const place = isHere ? { lat: lastPosition.lat, lon: lastPosition.lon } : undefined
   if (stop) setVisits(word(knownVisits(), stop, at, place))
   return at
 }
 
-/** He had tapped on the wrong line, or too early. */
+/** The driver takes back what he last said of the stop: he had tapped on the wrong line, or too early. */
 export async function undo(routeDetailID: number): Promise<void> {
   says(routeDetailID, takeBack)
-  // Else the carrier would bring it back after a restart.
+  // Kept until the carrier has it. Else a restart before that would bring the carrier's false time back.
   await tellSurely(routeOf(stopOf(routeDetailID)?.routeDay ?? 0))
   await storeJobState('forced')
   await inTurn(uploadPastRouteTimes)
 }
 
-/** What he says last reaches the carrier last, however long the phone looked for its place before. */
+/** Reports go out one after the other. "Arrive" may still wait for a position when the driver taps "Depart" or takes it back. */
 const inTurn = turns()
 
 type Send = (stop: RouteItem) => ReturnType<typeof request>
@@ -106,11 +108,11 @@ async function report(id: number, what: string, send: Send, before: unknown[] = 
   return reply
 }
 
-/** Where the phone can't tell, its last position goes with the report. */
+/** Looks for a fresh position, which goes with the report. Without one, the last position does. */
 async function locate(message: string): Promise<void> {
-  // In a hall, the phone looks for half a minute: he needn't wait for that.
+  // In a hall without satellites, the phone looks for half a minute. The driver gets his screen back before.
   modalDisplay(message, 3 * SECOND)
   await getBackgroundPoint()
-  // The new position reaches the track before the report sets off.
+  // Time for the new position to reach the track before the report goes out.
   await wait(1.5 * SECOND)
 }

@@ -1,4 +1,4 @@
-// The log tells when the driver crossed a border of his route, and the rules of the country that he enters count from then on.
+// When the driver has crossed a border of his route, the log tells it, and the rules of the country that he enters apply.
 import { configNumber } from '../../config/settings.ts'
 import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../../core/cycles.ts'
 import { record } from '../../core/record.ts'
@@ -20,7 +20,7 @@ import { type Route, stopComplete } from './stopTimes.ts'
 
 export type Crossing = Span & { country: RuleCountry; cycle: number }
 
-/** The borders that the driver has crossed, from the country where his day began. */
+/** The borders that the driver has crossed today, in order. `begunIn`: the country where his day began. */
 export function crossingsOf(route: Route, begunIn: RuleCountry): Crossing[] {
   let country = begunIn
   return route
@@ -38,7 +38,10 @@ export function crossingsOf(route: Route, begunIn: RuleCountry): Crossing[] {
     })
 }
 
-/** The times of a stop may move by minutes when its day is replayed: a row that touches its stay is the same crossing. */
+/**
+ * Whether the log has the crossing. A replay may move a stop's times by minutes, so a row of the same cycle that overlaps it is
+ * the same crossing.
+ */
 export const isTold = (rows: ElogRow[], { cycle, starttime, endtime }: Crossing) =>
   rows.some(
     (row) => row.status === BORDER_CROSSED + cycle && row.starttime <= endtime && starttime <= row.endtime,
@@ -46,14 +49,14 @@ export const isTold = (rows: ElogRow[], { cycle, starttime, endtime }: Crossing)
 
 const last = record(() => ({
   lastProcessBorder: 0,
-  /** Whose rules the driver has got. He may choose others before the log tells it. */
+  /** When the last crossing began whose rules the driver was given. He may have chosen others since: he keeps those. */
   followed: 0,
 }))
 
 export async function processBorderCrossings(): Promise<void> {
   const today = todayMidnight()
   const route = routeOf(today)
-  // Most days have no border, and then nobody reads the log every half a minute.
+  // Most days have no border: then the log needn't be read every half a minute.
   const isCrossed = route.some((stop) => stop.JobLocationBased === BORDER_CROSSING && stopComplete(stop))
   if (!isCrossed || !isDue(last.lastProcessBorder, 30 * SECOND)) return
   last.lastProcessBorder = Date.now()
@@ -65,7 +68,7 @@ export async function processBorderCrossings(): Promise<void> {
   if (begunIn === undefined) return
   const crossings = crossingsOf(route, begunIn)
   const latest = crossings.at(-1)
-  // The rules first: a crossing that the log tells isn't looked at again, should the app end in between.
+  // First the rules, then the log. Should the app end in between, the other order would leave the driver with the old rules.
   if (latest && !isTold(rows, latest) && latest.starttime !== last.followed) {
     if (!areInForce(latest)) await setCurrentCountryRules(latest.country, latest.cycle)
     last.followed = latest.starttime
@@ -80,7 +83,7 @@ async function countryOf(row: ElogRow | undefined): Promise<RuleCountry | undefi
   if (!row) return undefined
   const [lat, lon] = [Number(row.lat), Number(row.lon)]
   const country = getCountry(lat, lon)
-  // The nearest town may lie across the border: it only tells where the outlines can't.
+  // The nearest town may lie across the border, so it counts only where the outlines of the countries tell nothing.
   if (country === 'None') return (await getCountryFromZip(lat, lon))?.country as RuleCountry | undefined
   return country === 'CA' ? CANADIAN_RULES : US_RULES
 }

@@ -12,7 +12,7 @@ import { measureRadius } from './shortHaulDistance.ts'
 import { type Sample, stopRules } from './stopRules.ts'
 import { noticeYard } from './yard.ts'
 
-/** The stops have their times by the positions of a driver at work. */
+/** Takes a live position of a driver at work: he may arrive at a stop, or leave one. */
 export function followStops(fix: Fix): void {
   const today = todayMidnight()
   const sample = sampleOf(fix)
@@ -28,7 +28,7 @@ export function followStops(fix: Fix): void {
   noticeYard(after, sample.speed)
 }
 
-/** That he has left one counts also when his day is over. */
+/** Takes a live position of a driver whose day is over: he can only leave. */
 export const leaveStops = (fix: Fix) => takePosition(sampleOf(fix), false)
 
 function takePosition(sample: Sample, isFollowed: boolean): void {
@@ -37,7 +37,7 @@ function takePosition(sample: Sample, isFollowed: boolean): void {
   const canArrive = isFollowed && rules.canArrive
   const days = [workOfDayBefore(today), routeOf(today)]
   const visits = processRoute(knownVisits(), sample, { ...rules, canArrive, days })
-  // What only time brings, the next replay sees.
+  // Some times change without a new position: a visit ends by silence. The replay every five minutes brings those.
   if (visits === knownVisits()) return
   setVisits(visits)
   void storeJobState()

@@ -6,7 +6,7 @@ import { type Route, stopReady } from './stopTimes.ts'
 
 export type Place = { lat: number; lon: number }
 
-/** Metres beyond the accuracy of a position that must lie outside of a geofence, too, when the truck has left it. */
+/** Metres. The truck has left a geofence when it is outside by more than this and the position's accuracy. */
 const CLEARANCE = 25
 
 /** Statute miles. */
@@ -18,11 +18,11 @@ export const milesBetween = (one: RouteItem, other: RouteItem) =>
 const liesWithin = ({ Polygon }: RouteItem, { lat, lon }: Place) =>
   Polygon.length > 0 && isInPolygon(lat, lon, Polygon)
 
-/** The first stop whose geofence holds the position and where the driver can still arrive. */
+/** The first stop whose geofence holds the position and where the driver can still arrive, but for the one with id `jobFilter`. */
 export const FindLocationInPolygon = (route: Route, place: Place, jobFilter = -1) =>
   route.find((stop) => stopReady(stop) && stop.JobID !== jobFilter && liesWithin(stop, place))
 
-/** Within its geofence, or so near that no other stop is meant. */
+/** Whether a truck at `place` is at the stop: in its geofence, or within its arrival radius and in no other stop's geofence. */
 export function isInRange(route: Route, stop: RouteItem, place: Place, rules: StopRules): boolean {
   if (liesWithin(stop, place)) return true
   const miles = milesTo(stop, place)
@@ -33,10 +33,13 @@ export function isInRange(route: Route, stop: RouteItem, place: Place, rules: St
 /** Statute miles. */
 export const DOOR = 0.15
 
-/** A source counts from a mile off when it is the next one. Whoever stands at another one's door has passed that one over. */
+/**
+ * Whether `place` is at the stop's listed door. A farm fleet's driver arrives at his next farm from a mile off, but at a later
+ * one only at its door.
+ */
 export const isAtDoor = (stop: RouteItem, place: Place) => milesTo(stop, place) < DOOR
 
-/** Two customers next door share the ground between them. */
+/** Statute miles. Two customers 0.2 miles apart have a radius of 0.1 each, so that a halt belongs to the nearer one. */
 function arrivalRadius(
   route: Route,
   stop: RouteItem,
@@ -48,7 +51,7 @@ function arrivalRadius(
   return nearest < 2 * usual ? nearest / 2 : usual
 }
 
-/** Whether the truck is on its way out of the place where it stood, at this stop or at none. */
+/** Whether the truck is leaving the place where it `stood`, at this stop or at none. */
 export function isDeparting(
   stood: Place,
   stop: RouteItem | undefined,
@@ -57,7 +60,7 @@ export function isDeparting(
 ): boolean {
   if (stop && stop.Polygon.length > 0) {
     if (isRadiusInPolygon(sample.lat, sample.lon, sample.accuracy + CLEARANCE, stop.Polygon)) return false
-    // Who waits at the gate is outside all the time, and hasn't left yet.
+    // A truck that waits at the gate is outside all the time: there, the distance tells whether it has left.
     if (liesWithin(stop, stood)) return true
   }
   const miles = milesApart(stood, sample)
@@ -67,5 +70,5 @@ export function isDeparting(
   )
 }
 
-/** Metres a second. */
+/** Metres a second, 15 mph: faster than anybody moves about a customer's ground. */
 export const DRIVING_AWAY = 6.7

@@ -1,4 +1,4 @@
-// Keeps the list of visits, by one position after the other. The live positions and the replay of a day both pass here.
+// Keeps the list of visits up to date with one position after the other, live or from the replay of a day.
 
 import { DAY_UNIX, HOUR, MINUTE } from '../../core/text/units.ts'
 import { NOT_LOCATION_BASED, type RouteItem, type Visit } from '../../records/route/jobList.ts'
@@ -19,7 +19,7 @@ import { goesOn, PASSING, placeOf, type Visits } from './visits.ts'
 /** Metres a second at which a truck counts as standing. */
 const STANDING = 2
 
-/** `days`: the stops that he can reach or leave, as they stand. */
+/** `days`: the stops that the driver can reach or leave, with their present times. */
 type Ground = StopRules & { days: Route[] }
 
 export function processRoute(known: Visits, sample: Sample, ground: Ground): Visits {
@@ -33,19 +33,19 @@ export function processRoute(known: Visits, sample: Sample, ground: Ground): Vis
   return halt(seen, sample, stop, routeDay)
 }
 
-/** Whoever is seen away from where he was, or has `entered` another stop, has left. */
+/** Ends the visits that the truck has left. `entered`: the stop into whose geofence it has just rolled from the last one. */
 export function seeAway(visits: Visits, sample: Sample, ground: Ground, entered?: RouteItem): Visits {
   const seen = visits.map((visit) => (visit.left ? visit : seenFrom(visit, sample, ground, entered)))
   return seen.every((visit, index) => visit === visits[index]) ? visits : seen
 }
 
-/** At a known place: nobody is at two of them. */
+/** Whether the visit still goes on at a known place. The truck can't arrive anywhere else meanwhile. */
 export const holds =
   (at: number) =>
   ({ place, left, saidLeft = Infinity }: Visit) =>
     place !== 'elsewhere' && !left && saidLeft > at
 
-/** The day's route begins where its first position finds the truck. */
+/** The day's route begins where the truck is at its first position. */
 function begun(visits: Visits, sample: Sample, { routeDay, isAgriculture }: StopRules): Visits {
   if (visits.some((visit) => visit.place === 'start' && visit.routeDay === routeDay)) return visits
   const { at, lat, lon } = sample
@@ -58,14 +58,16 @@ function stopOf({ days }: Ground, { place, routeDay }: Visit): RouteItem | undef
   return stops.find((stop) => stop.routeDay === routeDay) ?? stops[0]
 }
 
+/** An open visit after this position. It takes two positions in a row to end one: a single one may be stray. */
 function seenFrom(visit: Visit, sample: Sample, ground: Ground, entered?: RouteItem): Visit {
   const { by, came, awaySince, lastSeen } = visit
   const { at, lat, lon } = sample
+  // The driver tapped "Arrive" without satellites. The first position tells where the truck really stands.
   const isFirst = by === 'driver' && !lastSeen
   const isGone = at - came > 2 * MINUTE && milesApart(visit, sample) > FARTHEST_OFF
   const isAway = isFirst ? isGone : isDeparting(visit, stopOf(ground, visit), sample, ground)
   if (entered || isAway)
-    // The clock may have been set back meanwhile.
+    // The clock may have been set back since: a visit can't end before it began.
     return awaySince
       ? { ...visit, came: Math.min(came, awaySince), left: awaySince, awaySince: undefined }
       : { ...visit, awaySince: at }
@@ -74,10 +76,13 @@ function seenFrom(visit: Visit, sample: Sample, ground: Ground, entered?: RouteI
   return awaySince || at - (lastSeen ?? 0) >= 5 * MINUTE ? seen : visit
 }
 
-/** Miles. Hardly an address is listed farther off: who is first seen there, minutes after his word, has gone on since. */
+/**
+ * Miles. Hardly an address is listed this far from its door. A truck that is first seen farther off, minutes after the driver
+ * tapped "Arrive", has left since.
+ */
 const FARTHEST_OFF = 3
 
-/** He rolls over to another stop, whose fence begins at the corner. */
+/** The stop next door, if the truck has rolled from the visit's stop into its geofence. */
 function enteredFrom(visit: Visit, sample: Sample, ground: Ground): RouteItem | undefined {
   const stop = stopOf(ground, visit)
   const isExact = sample.accuracy < ground.MAXIMUM_ACCURACY_TO_LEAVE_POLYGON
@@ -85,7 +90,7 @@ function enteredFrom(visit: Visit, sample: Sample, ground: Ground): RouteItem | 
   return FindLocationInPolygon(ground.days.flat(), sample, stop.JobID)
 }
 
-/** The stop where he has arrived who stands here. */
+/** The stop at which a truck that stands here has arrived. */
 function standsAt(visits: Visits, sample: Sample, ground: Ground): RouteItem | undefined {
   const last = visits.findLast(({ place }) => typeof place === 'number')
   const again = last && goesOn(last, sample.at) ? stopOf(ground, last) : undefined
@@ -104,38 +109,42 @@ function standsAt(visits: Visits, sample: Sample, ground: Ground): RouteItem | u
   }
 }
 
-/** He may still have to come there. */
+/** The visit was so short that it may have been a red light: the driver may still have to come. */
 const isPassed = ({ ItemArrive, ItemDepart }: RouteItem) =>
   ItemDepart > ItemArrive && ItemDepart - ItemArrive < PASSING
 
 const KEPT_DAYS = 15
 
+/** The truck stands, at this `stop` or at none. */
 function halt(visits: Visits, { at, lat, lon }: Sample, stop: RouteItem | undefined, today: number): Visits {
   const place = stop?.JobID ?? 'elsewhere'
   const open = visits.filter(({ left }) => !left)
-  // He has said that he has left, or there is no stop here: he still stands there.
+  // A visit is still open: the driver has tapped "Depart" and not rolled yet, or has moved to where no stop is.
   if (open.length > 0 && (!stop || open.some((visit) => visit.place === place))) return visits
   const routeDay = stop?.routeDay ?? today
-  // "Arrive", tapped on the wrong line, shows when he really comes there.
+  // The driver once tapped "Arrive" of this stop while he stood at another one. Now he really comes, so that was a slip.
   const others = visits.filter(
     (said) => !(said.isOdd && said.place === place && stop && !isAtDoor(stop, said)),
   )
   return begin(others, { routeDay, place, by: 'track', came: at, left: 0, lat, lon, lastSeen: at })
 }
 
-/** Where he stood until then, he has left. */
+/** Begins a visit, which ends all others. */
 export const begin = (visits: Visits, visit: Visit): Visits => [
   ...visits.map((other) => (other.left ? other : { ...other, left: visit.came })).filter(isKept(visit.came)),
   visit,
 ]
 
-/** A red light is no visit. */
+/** Old visits go, and red lights: halts of less than a minute at no stop. */
 const isKept =
   (now: number) =>
   ({ place, came, left }: Visit) =>
     now - came < KEPT_DAYS * DAY_UNIX && (place !== 'elsewhere' || left - came >= MINUTE)
 
-/** Where he halted at no stop, the office may have entered one since. Who left long before he is due there comes back. */
+/**
+ * Gives halts at no stop to stops that the office has entered since. A driver who had lunch beside a customer at noon, and is due
+ * there at 17:00, hasn't been at that stop yet.
+ */
 export const named = (visits: Visits, route: Route, rules: StopRules): Visits =>
   visits.reduce((known, { routeDay, place, came: at, left, lat, lon }, index) => {
     const isOfDay = routeDay === rules.routeDay && at >= (route[0].ItemArrive || Infinity)

@@ -1,4 +1,4 @@
-// Finds the visits of a route day anew, from the stored track.
+// Works the visits of a route day out anew, from the stored track.
 
 import { distance } from '../../core/geometry.ts'
 import { MINUTE, MPS_TO_MPH } from '../../core/text/units.ts'
@@ -15,7 +15,7 @@ import { type Route, withStop } from './stopTimes.ts'
 import { timesFrom } from './timesFrom.ts'
 import { inOrder, type Visits } from './visits.ts'
 
-/** On a fast road far from every stop, the track is read in larger steps. */
+/** On a fast road far from every stop, the replay skips points. */
 export type Thinning = { fasterThanMph: number; milesFromStops: number; minutesApart: number }
 
 type Day = StopRules & { thinning: Thinning }
@@ -24,12 +24,12 @@ type Moves = (visits: Visits, days: Route[]) => Visits
 type Sees = (sample: Sample) => Moves
 type Happened = { at: number; moves: Moves }
 
-/** So many positions are looked at before the screen gets its turn. */
+/** After so many positions, the replay pauses for the screen. */
 const SLICE = 50
 
 /**
- * Undefined when the track knows nothing of the day: then what was recorded of it stands. It takes its time, and the
- * driver may arrive somewhere meanwhile.
+ * All visits, with those of the day worked out anew. Undefined if the track has no point of the day. It takes a while: the driver
+ * may arrive somewhere meanwhile, and then the caller must begin again.
  */
 export async function replayRoute(
   recorded: Visits,
@@ -39,12 +39,12 @@ export async function replayRoute(
 ): Promise<Visits | undefined> {
   const { routeDay } = day
   const midnight = dayDelta(routeDay, 1)
-  // At midnight itself stands an older position.
+  // The point at midnight itself is a copy of an older position.
   const points = pointsBetween(track, routeDay + 1, midnight - 1)
   const [first] = points
   if (!first || plan.length === 0) return undefined
 
-  // What happened before the track begins, it can't tell.
+  // The track can't tell what happened before it begins: visits that had ended by then stay as they are.
   const isAsked = ({ came, left }: Visit) => came < midnight && (!left || left >= first.ts)
   const later = recorded.filter(({ came }) => came >= midnight)
   const earlier = recorded.filter(({ came }) => came < first.ts)
@@ -55,7 +55,7 @@ export async function replayRoute(
   const tells = thinned(plan, day)
   const leaves: Sees = (sample) => (seen, days) => seeAway(seen, sample, { ...day, days })
   const look: Sees = (sample) => (seen, days) => {
-    // Where another phone saw him, he was.
+    // Another phone saw the driver at a stop until later than this: he can't have arrived anywhere else.
     const isKnown = seen.some(({ left }) => left > sample.at)
     const canArrive = sample.at >= worksFrom && !isKnown
     return processRoute(seen, sample, { ...day, canArrive, days })
@@ -80,13 +80,13 @@ export async function replayRoute(
   return inOrder([...visits, ...later])
 }
 
-/** As it was while it went on. What others have seen of it, this track can't tell. */
+/** The visit as it was before it ended. One that the carrier told stays, and so does one without a length, like the route's end. */
 const anew = (visit: Visit): Visit =>
   visit.by === 'carrier' || visit.left === visit.came ? visit : { ...visit, left: 0, awaySince: undefined }
 
 /**
- * The track knows that the truck stood there all night. The route begins with the driver's work: when the live positions
- * saw it begin, or when the truck first moves.
+ * From when on the driver can arrive. The track has the truck at its place from midnight on, but the route begins only with his
+ * work: when the live positions saw it begin, or when the truck first moves.
  */
 function beginOfWork(points: GpsPoint[], recorded: Visits, { routeDay, ...rules }: StopRules): number {
   const { lat, lon } = points[0]
@@ -97,7 +97,10 @@ function beginOfWork(points: GpsPoint[], recorded: Visits, { routeDay, ...rules 
   return Math.min(start?.came ?? Infinity, points[Math.max(0, away - 1)].ts + (away < 0 ? Infinity : 0))
 }
 
-/** The track has a point every few minutes. The live positions, seconds apart, know exactly when the driver came and went. */
+/**
+ * The moments when a recorded visit began and ended. The track has a point every few minutes only; the live positions knew both
+ * to the second, so the replay takes their moments over where the track agrees.
+ */
 function witnessed(
   visit: Visit,
   track: GpsPoint[],
@@ -110,10 +113,10 @@ function witnessed(
     if (typeof place === 'string') return look({ at: came, lat, lon, speed: 0, accuracy: 0 })(seen, days)
     const held = seen.find(holds(came))
     if (!held) return begin(seen, anew(visit))
-    // The track has seen him there before; what he said of it stays.
+    // The track has begun this visit already. What the driver said of it stays.
     return seen.map((other) => (other === held && place === held.place ? { ...held, saidLeft } : other))
   }
-  // The next point must bear it out. It takes two positions to leave.
+  // The visit ends at the recorded moment only if the next point is elsewhere. It takes two positions to leave, hence twice.
   const next = sampleOf(track.find(({ ts }) => ts >= left) ?? track.at(-1)!)
   const goes = leaves({ ...next, at: left, speed: Math.max(next.speed, DRIVING_AWAY + 1) })
   return [
@@ -138,7 +141,7 @@ function thinned(plan: Route, { thinning }: Day): (point: GpsPoint, visits: Visi
   }
 }
 
-/** When he first left each radius around the day's first stop, by the track. */
+/** Finds by the track when the driver first left each short-haul radius around the day's first stop. */
 export function replayRadius(route: Route, track: GpsPoint[], rules: StopRules): Route {
   const points = pointsBetween(track, rules.routeDay + 1, dayDelta(rules.routeDay, 1) - 1)
   if (points.length === 0 || route.length < 3) return route

@@ -9,31 +9,31 @@ import { isOpen, type Route, stopReady } from './stopTimes.ts'
 import { timesFrom } from './timesFrom.ts'
 import { hear, type Visits } from './visits.ts'
 
-// Every list of the app holds the same items: a stop that changes here has changed everywhere.
+// All lists of the app hold the same stop objects. A stop that changes here has changed everywhere.
 
-/** The stops of a log day as they are now. Nothing watches who reads them: each position asks. */
+/** The stops of a log day as they are now. The raw objects: each position reads them, and a reactive proxy would slow that down. */
 export const routeOf = (day: number): Route =>
   toRaw(jobList.joblistAll)
     .map(toRaw)
     .filter(({ routeDay }) => routeDay === day)
 
-/** Of the day before, the stops where he has been, and those that he still works on. */
+/** The stops of the day before where the driver has been. While he still works on that day, all of them. */
 export const workOfDayBefore = (day: number): Route =>
   routeOf(dayDelta(day, -1)).filter((stop) => !stopReady(stop) || stop.routeDay === jobList.unfinishedDay)
 
-/** Those that he still has to leave, or to reach. */
+/** The stops of the day before that the driver still has to reach or to leave. */
 export const leftOver = (day: number) => workOfDayBefore(day).filter(isOpen)
 
 export const knownVisits = (): Visits => toRaw(jobList.visits)
 
 /**
- * Takes the new list, and the older `days` that it concerns. The office may have planned a stop since, where he had been
- * without one. False when no stop has other times by it.
+ * Stores the new list of visits, and gives the stops their times from it: those of yesterday and later, and of the older `days`
+ * that are named. False if no stop's times have changed.
  */
 export function setVisits(visits: Visits, ...days: number[]): boolean {
   const yesterday = dayDelta(todayMidnight(), -1)
   const held = toRaw(jobList.joblistAll).map(({ routeDay }) => routeDay)
-  // The older ones stand as they are, until they are replayed.
+  // Older days keep their times until they are replayed.
   const asked = [...new Set(held)].filter((day) => day >= yesterday || days.includes(day))
   const known = asked.reduce((known, day) => named(known, routeOf(day), stopRules(day)), visits)
   if (known !== knownVisits()) jobList.visits = markRaw(known as Visit[])
@@ -43,11 +43,11 @@ export function setVisits(visits: Visits, ...days: number[]): boolean {
     .some(Boolean)
 }
 
-/** The carrier knows more of these stops than the phone. */
+/** Takes over the times of these stops, of which the carrier knows more than the phone. False if no time has changed. */
 export const hearOf = (stops: RouteItem[]): boolean =>
   stops.some(({ ItemArrive }) => ItemArrive > 0) && setVisits(hear(knownVisits(), stops))
 
-/** Gives the day's stops what was worked out for them. False when that is what they had. */
+/** Writes what was worked out for the day's stops into them. False if nothing has changed. */
 export function changeRoute(day: number, route: Route): boolean {
   let isNews = false
   for (const [index, item] of routeOf(day).entries()) {

@@ -9,7 +9,7 @@ import { type Route, withStop } from './stopTimes.ts'
 export function measureRadius(route: Route, sample: Sample, rules: StopRules): Route {
   const first = route[1]
   if (!rules.measuresRadius || route.length < 3 || !first.JobLat || !first.JobLon) return route
-  // Who stood at a stop over midnight leaves it on a day of its own radius.
+  // The replay reads on after midnight, to see the last stop end. Those positions belong to the next day's radius.
   if (sample.at >= dayDelta(rules.routeDay, 1)) return route
   const miles = distance(first.JobLat, first.JobLon, sample.lat, sample.lon, 'M')
   const leftAt = (known = 0, radius: number) =>

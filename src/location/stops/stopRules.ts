@@ -3,17 +3,17 @@ import { build, stopDistances, tuning } from '../../core/build.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { shortHaulMiles } from '../radius/airMiles.ts'
 
-/** A position as the stops see it: metres a second, and metres. */
+/** A position, live or from the track. `speed` in metres a second, `accuracy` in metres. */
 export type Sample = { at: number; lat: number; lon: number; speed: number; accuracy: number }
 
 export type StopRules = ReturnType<typeof stopDistances> & {
-  /** Metres: a less exact position in another stop's geofence ends no stay. */
+  /** Metres. A less exact position in another stop's geofence doesn't end a visit. */
   MAXIMUM_ACCURACY_TO_LEAVE_POLYGON: number
   isAgriculture: boolean
-  /** He is at work, on a route; else he can only leave. */
+  /** Whether the driver is at work and has a route. If not, he can only leave stops. */
   canArrive: boolean
   routeDay: number
-  /** Statute miles around the day's first stop; undefined where no exemption depends on it. */
+  /** The short-haul radius around the day's first stop, in statute miles. Undefined if no exemption depends on it. */
   shortHaulMiles?: number
   /** Editions with a category measure how far the driver goes from the day's first stop. */
   measuresRadius: boolean

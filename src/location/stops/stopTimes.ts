@@ -1,4 +1,4 @@
-// The times of a stop tell how the driver stands to it: not begun, in travel, arrived or complete. It ends when he leaves.
+// A stop's times tell whether the driver hasn't begun it, is on his way, has arrived, or has left.
 import type { RouteItem } from '../../records/route/jobList.ts'
 
 /** The items of one route day, in order. Whoever changes a stop gets a new list; the others stay the same objects. */

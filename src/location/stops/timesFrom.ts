@@ -6,8 +6,8 @@ import { isArrived, NOT_BEGUN, type Route, stopActive, stopComplete, stopReady }
 import { goesOn, leftAt, PASSING, placeOf, type Visits } from './visits.ts'
 
 /**
- * The stops of a route day with the times of the driver's visits: each is that of the first stop at its place that has none.
- * Whatever the office plans, and when, it is only asked anew.
+ * The stops of a route day with the times of the driver's visits. Each visit goes to the first stop at its place that has none
+ * yet. Call it anew when the office changes the plan: stops keep no times of their own.
  */
 export function timesFrom(plan: Route, visits: Visits, now: number, rules: StopRules): Route {
   const route = plan.map((stop) => ({ ...stop, ...NOT_BEGUN }))
@@ -24,7 +24,7 @@ export function timesFrom(plan: Route, visits: Visits, now: number, rules: StopR
     const stop = isSame ? last!.stop : route.find((stop) => placeOf(stop) === place && !stop.ItemArrive)
     if (!stop) continue
     if (!isSame) {
-      // Nobody is at two places.
+      // Whoever arrives here has left the stop before. A stop without a place, like a break, ends nothing.
       const before = last?.stop
       const isPlace = stop.JobLocationBased !== NOT_LOCATION_BASED
       if (before && isPlace) Object.assign(before, leaving(Math.min(before.ItemDepart || came, came)))
@@ -40,10 +40,13 @@ export function timesFrom(plan: Route, visits: Visits, now: number, rules: StopR
   return route
 }
 
-/** Who leaves a place sooner before he is due there will come back. */
+/** A driver who leaves a place more than an hour before he is due there will come back. */
 const EARLY = HOUR
 
-/** Where he spent the night, he may be due in the morning: then it is the visit of both days. */
+/**
+ * The visits that count for the day. A night may belong to two days: a driver who came to the hub at 23:00 and is due there
+ * again at 6:00 has been there for both.
+ */
 function visitsOn(plan: Route, visits: Visits, now: number): Visits {
   const [{ routeDay }, first] = plan
   const isNights = (visit: Visit) => {
@@ -60,7 +63,10 @@ function visitsOn(plan: Route, visits: Visits, now: number): Visits {
   return own.filter((visit) => !isPassing(visit, own, plan))
 }
 
-/** Where he is due once, and comes again for longer, he had only passed by. */
+/**
+ * Whether the driver only waited at a red light there. He stood at the mill's door from 8:00 to 8:01, is due there once, and
+ * came again from 9:10 to 9:30: only the second visit counts.
+ */
 function isPassing(visit: Visit, visits: Visits, plan: Route): boolean {
   const stops = plan.filter(({ JobID }) => JobID === visit.place)
   const longer = visits.filter((other) => other.place === visit.place && !isShort(other))
@@ -81,7 +87,7 @@ const arrival = ({ place, came, lat, lon }: Visit, since: number): Partial<Route
 
 const leaving = (at: number) => ({ ItemDepart: at, ItemEnd: at })
 
-/** The route ends where its last item lies, once that is due or all stops are done; else he may only be passing by. */
+/** The route ends at the place of its last item, once that is due or all stops are done. Before, the driver may only pass by. */
 function timesOfEnd(route: Route, visit: Visit, since: number): Partial<RouteItem> {
   const { place, came, left } = visit
   const end = route[route.length - 1]
@@ -91,18 +97,21 @@ function timesOfEnd(route: Route, visit: Visit, since: number): Partial<RouteIte
   return { ...arrival(visit, since), ...leaving(isOver ? came : left) }
 }
 
-/** Two sources on the same ground are one stop. */
+/** Two farms on the same ground are one stop: when the driver leaves the first, he is done with the second, too. */
 function passNeighbours(route: Route, { DISTANCE_FOR_DEPARTING2 }: StopRules): void {
   for (const [index, stop] of route.entries()) {
     const { ItemDepart: at, JobID } = route[index - 1] ?? stop
-    // Where he is due twice, he comes back.
+    // The same farm twice in a row is no neighbour of itself: the driver will come back.
     if (!JobID || [0, JobID].includes(stop.JobID) || !at || !stopReady(stop)) continue
     if (milesBetween(route[index - 1], stop) <= DISTANCE_FOR_DEPARTING2)
       Object.assign(stop, { ItemStart: at, ItemArrive: at, ...leaving(at) })
   }
 }
 
-/** To the stop that he has named last since he came to this one; else to the one after it, once he has left. */
+/**
+ * Notes to which stop the driver is on his way: the one where he last tapped "On my way" since he arrived at the `last` one.
+ * If there is none, he sets out to the stop after the `last` one when he leaves that (`since`).
+ */
 function setOut(route: Route, since: number, last: RouteItem | undefined): void {
   const ahead = route.filter(stopActive)
   const saidAt = Math.max(last?.ItemArrive ?? 0, ...ahead.map(({ saidStart = 0 }) => saidStart))

@@ -1,13 +1,13 @@
-// What is said of a visit, by the driver or the carrier. What the track sees, `processRoute.ts` adds.
+// What the driver or the carrier says of a visit. What the positions show, `processRoute.ts` adds.
 //
-// An ordinary morning, on which he is due at the mill twice:
+// An ordinary morning of a driver who is due at the mill twice:
 //
 //   place  by      came  left  saidLeft
-//   mill   track   8:00  8:22  8:20      He taps "Depart", and rolls two minutes later: until then, nobody arrives there anew.
-//   farm   driver  8:05                  "Arrive", tapped on the wrong line. He takes it back: this entry goes, and no other changes.
-//   mill   track   9:00                  He has been away: a second visit.
+//   mill   track   8:00  8:22  8:20      He taps "Depart", and rolls two minutes later: one visit, not two.
+//   farm   driver  8:05                  "Arrive", tapped on the wrong line. When he takes it back, only this entry goes.
+//   mill   track   9:00                  He has been away, so this is a second visit.
 //
-// `timesFrom.ts` gives each to the first stop at its place that has none. The carrier reads: mill 8:00-8:20, mill 9:00.
+// `timesFrom.ts` gives each visit to the first stop at its place that has none yet. The carrier reads: mill 8:00-8:20, mill 9:00.
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { END_OF_ROUTE, type RouteItem, type Visit } from '../../records/route/jobList.ts'
 import { isAtDoor, type Place } from './geofences.ts'
@@ -17,25 +17,28 @@ export type Visits = readonly Visit[]
 export const placeOf = ({ JobID, JobName }: RouteItem): Visit['place'] =>
   JobID || (JobName === END_OF_ROUTE ? 'end' : 'start')
 
-/** A phone that stands says nothing: one position elsewhere, and no other since, has shown him away. */
+/** A phone that stands still sends no positions. One position elsewhere, and none for so long, show that the driver has left. */
 const SILENCE = 3 * MINUTE
 
 export const leftAt = ({ left, saidLeft, awaySince = Infinity }: Visit, now: number) =>
   saidLeft ?? (left || (now - awaySince > SILENCE ? awaySince : 0))
 
-/** So soon, nobody comes back: he has said before the gate that he was there, or stray positions showed him away. */
+/**
+ * Nobody leaves a place and comes back within this time. It was one visit: the driver had tapped "Arrive" before the gate, or
+ * stray positions had shown him away.
+ */
 const SOON = 10 * MINUTE
 
-/** Who is there (again) at this time is still on the same visit. */
+/** Whether a driver who is at the visit's place `at` this time is still on the same visit. */
 export const goesOn = ({ left, saidLeft, lastSeen = left }: Visit, at: number) =>
   !saidLeft && (!left || at - lastSeen < SOON)
 
-/** So long, he may only have waited at a red light before the door. */
+/** A shorter visit may have been a red light before the door. */
 export const PASSING = 3 * MINUTE
 
 export const inOrder = (visits: Visits) => visits.toSorted((one, other) => one.came - other.came)
 
-/** That counts, wherever the truck is. `here`: undefined where no position tells. */
+/** The driver taps "Arrive": that counts wherever the truck is. `here`: the truck's position, if the phone has a fresh one. */
 export function sayArrival(visits: Visits, stop: RouteItem, came: number, here?: Place): Visits {
   const { routeDay, JobID: place, JobLat: lat, JobLon: lon } = stop
   const lastSeen = here && came
@@ -45,7 +48,10 @@ export function sayArrival(visits: Visits, stop: RouteItem, came: number, here?:
   return [...visits, { routeDay, place, by: 'driver', came, left: 0, lat, lon, ...here, lastSeen, isOdd }]
 }
 
-/** Until the truck is away, its visit stays open for the track. Where none was seen, it began when it was due. */
+/**
+ * The driver taps "Depart". The visit stays open until the positions show the truck away. If the phone knows of no visit there,
+ * it makes one that began when the stop was due.
+ */
 export function sayDeparture(visits: Visits, stop: RouteItem, saidLeft: number): Visits {
   const index = visits.findLastIndex(({ place, left }) => place === stop.JobID && !left)
   if (index >= 0) return visits.with(index, { ...visits[index], saidLeft })
@@ -53,10 +59,13 @@ export function sayDeparture(visits: Visits, stop: RouteItem, saidLeft: number):
   return inOrder([...visits, { ...visit, by: 'carrier', left: saidLeft }])
 }
 
-/** He takes his last word on the stop back: the track has gone on seeing for itself, and counts again. */
+/**
+ * The driver takes back what he last said of the stop. What the positions showed meanwhile stands in entries of its own, and
+ * counts again. The same list, if he has said nothing.
+ */
 export function takeBack(visits: Visits, stop: RouteItem): Visits {
   const { JobID, ItemArrive, ItemDepart } = stop
-  // What the carrier has heard from elsewhere than its door, he had said on another phone.
+  // The carrier has an arrival away from the stop's door only if the driver tapped "Arrive", here on another phone.
   const isSaid = (visit: Visit) =>
     visit.by === 'driver' || visit.saidLeft || (visit.by === 'carrier' && !isAtDoor(stop, visit))
   const index = visits.findLastIndex(
@@ -73,22 +82,22 @@ export function takeBack(visits: Visits, stop: RouteItem): Visits {
     : visits.toSpliced(index, 1)
 }
 
-/** What the carrier knows of these stops: another phone of his may have been there. */
+/** Adds what the carrier knows of these stops. The driver may have been there with another phone. */
 export function hear(visits: Visits, stops: readonly RouteItem[]): Visits {
   const heard = stops
     .filter(({ ItemArrive }) => ItemArrive > 0)
     .map(
       (stop): Visit => ({
         ...{ routeDay: stop.routeDay, place: placeOf(stop), by: 'carrier' },
-        // Where he entered it in his log by hand, he is done there.
+        // An arrival that the driver entered by hand in his log is over at once.
         ...{ came: stop.ItemArrive, left: stop.ItemDepart || stop.ForceArrive },
-        // He was told where; elsewhere it was the listed place.
+        // The carrier knows the position of an arrival that the driver tapped. Any other was at the listed place.
         ...{ lat: stop.ArriveLAT ?? stop.JobLat, lon: stop.ArriveLONG ?? stop.JobLon },
       }),
     )
   const isSame = (one: Visit) => (other: Visit) =>
     one.routeDay === other.routeDay && one.place === other.place && Math.abs(one.came - other.came) < SECOND
-  // Another phone has seen him leave.
+  // The other phone may have seen the end of a visit that is still open here.
   const known = visits.map((visit) => (!visit.left && !visit.saidLeft && heard.find(isSame(visit))) || visit)
   return inOrder([...known, ...heard.filter((visit) => !visits.some(isSame(visit)))])
 }

@@ -2,19 +2,19 @@ import { signal } from '../../core/signal.ts'
 import { YARD } from '../../records/route/jobList.ts'
 import { isArrived, type Route } from './stopTimes.ts'
 
-/** With each position: the driver is in a yard of his route, or in none and on his way. */
+/** Said with each position: the driver is in a yard of his route, or has left the last one. */
 export const yardNoticed = signal<'in yard' | 'left yard'>()
 
 /** Metres a second, 32 km/h: nobody goes faster in a yard. */
 const ON_HIS_WAY = 9
 
-/** By an engine: it tells its speed also where there are no satellites. */
+/** The speed comes from the truck's engine, which tells it also without satellites. */
 export function noticeSpeed(metersPerSecond: number): void {
   if (metersPerSecond > ON_HIS_WAY) yardNoticed.emit('left yard')
 }
 
 export function noticeYard(route: Route, speed = 0): void {
-  // Midnight or the office may have made another route, that doesn't know where he stood.
+  // The speed counts first: after midnight, or when the office has planned anew, the route may not know that he left a yard.
   if (speed > ON_HIS_WAY) yardNoticed.emit('left yard')
   else if (yardMoveLocation(route)) yardNoticed.emit('in yard')
   else if (leftYardLocation(route)) yardNoticed.emit('left yard')

@@ -14,22 +14,22 @@ import { noteRefusal } from '../../../server/lists/ownIDs.ts'
 import { whereUnchanged } from '../../../server/uploader.ts'
 import { carriedOn } from '../carriedOn.ts'
 
-/** So long the carrier may take to plan a day that the phone had begun by itself. */
+/** How long the carrier may take to make the route of a day that the phone has begun by itself. */
 const PATIENCE = 5 * MINUTE
 
 const state = record(() => ({
-  /** Since when a change has missed the carrier's route of its day, by `fld5`. */
+  /** Since when a change has waited for the carrier's route of its day, by `fld5`. */
   missing: new Map<number, number>(),
   routeCameAt: 0,
   askedAt: 0,
 }))
 
-/** The carrier's route days are here. */
+/** The carrier's route days have come. */
 export function noteRoute(): void {
   state.routeCameAt = Date.now()
 }
 
-/** Asks for the carrier's route of these changes' days. One whose day the carrier doesn't know after minutes is given up. */
+/** Asks the carrier for the routes that these changes wait for. A change whose route hasn't come after five minutes is given up. */
 export async function seekRoutes(rows: UnscheduledstopRow[]): Promise<void> {
   const lost = rows.filter(({ fld5 }) => state.routeCameAt - (state.missing.get(fld5) ?? Infinity) > PATIENCE)
   for (const row of lost) {
@@ -37,7 +37,7 @@ export async function seekRoutes(rows: UnscheduledstopRow[]): Promise<void> {
     if (row.fld2) noteRefusal(row.fld2)
   }
   await db.transact(lost.map((row) => whereUnchanged('DELETE FROM unscheduledstop', row)))
-  // What the app itself took over from the day before, he doesn't miss.
+  // The driver is told of the stops that he added himself, and not of those that the app took over from the day before.
   const carried = carriedOn()
   tellLost(lost.filter(({ type, fld2 }) => type === 'N' && !carried.includes(fld2 ?? 0)))
 

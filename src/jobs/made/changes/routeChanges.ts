@@ -1,4 +1,4 @@
-// The driver's changes of the route, in the order in which he made them. They wait here until the carrier has them.
+// The driver's changes of the route wait here until the carrier has them, in the order in which he made them.
 import { db } from '../../../config/db.ts'
 import { getPeopleID } from '../../../config/signIn.ts'
 import { deviceLog } from '../../../core/deviceLog.ts'
@@ -7,12 +7,12 @@ import type { UnscheduledstopRow } from '../../../records/rows/route/unscheduled
 export type RouteChange = Partial<Omit<UnscheduledstopRow, 'rowid' | 'fld5' | 'peopleid'>> &
   Pick<UnscheduledstopRow, 'type' | 'stoptime'>
 
-/** By its time the server knows a change again that is sent twice, so no two share one. */
+/** The server knows a change that it gets twice by its time (`fld5`). So no two changes may have the same one. */
 const INSERT = `INSERT INTO unscheduledstop
   (peopleid, type, jobid, routeid, stoptime, lat, lon, fld1, fld2, fld3, fld4, fld5)
   SELECT ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, max(?, coalesce(max(CAST(fld5 AS INTEGER)), 0) + 1) FROM unscheduledstop`
 
-/** All of them or none: false when the phone didn't take them. Whoever is done calls `uploadUnscheduledStop`. */
+/** Stores all of them or none. False if the phone couldn't. Then call `uploadUnscheduledStop`. */
 export async function queueRouteChanges(changes: RouteChange[]): Promise<boolean> {
   const stored = await db.writeAll(INSERT, changes.map(valuesOf))
   if (!stored.ok) deviceLog(`Data Error save unscheduledstop: ${stored.detail}`)

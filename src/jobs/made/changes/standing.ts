@@ -5,26 +5,25 @@ import type { UnscheduledstopRow } from '../../../records/rows/route/unscheduled
 import { isLocalID } from '../../../server/lists/ownIDs.ts'
 
 /**
- * `waits`: for the carrier's id of a location, or behind an earlier change of the same stop. `no route`: the carrier's
- * route of its day hasn't come.
+ * Whether a change can be sent. `waits`: its location has no id of the carrier's yet, or an earlier change of the same stop comes
+ * first. `no route`: the carrier's route of that day hasn't come.
  */
 export type Standing = 'may go' | 'waits' | 'refused' | 'no route'
 
-/** Where the carrier names its routes. */
+/** What the phone holds of the carrier's routes: their ids stand in it. */
 export type Named = {
   items: RouteItem[]
-  /** Of past days that the carrier sends no stops for. */
+  /** The summaries of past days for which the carrier sends no stops. */
   summaries: Pick<DaySummary, 'RouteDay' | 'LogID'>[]
 }
 
 type Known = Named & {
-  /** Ids of the phone's that the carrier replaces by its own. */
+  /** Ids of the phone's for which the carrier hasn't answered with its own yet. */
   underWay: ReadonlySet<number | null>
-  /** By `fld5`. */
+  /** The `fld5` of the changes that the carrier has refused. */
   refused: ReadonlySet<number>
 }
 
-/** How each of the waiting changes stands, in their order. */
 export function standingsOf(rows: UnscheduledstopRow[], { underWay, refused, ...named }: Known): Standing[] {
   const byStop = new Map<number, Standing>()
 
@@ -43,7 +42,7 @@ export function standingsOf(rows: UnscheduledstopRow[], { underWay, refused, ...
   })
 }
 
-/** Where the phone had to name the route itself, the carrier's route of that day; undefined while there is none. */
+/** The carrier's id of the change's route. If the phone made that route: the carrier's of the same day, undefined until it comes. */
 export function routeOf(
   { routeid, stoptime }: UnscheduledstopRow,
   { items, summaries }: Named,
@@ -55,8 +54,8 @@ export function routeOf(
 }
 
 /**
- * A new stop that the carrier's route has already: the office planned the same for the day that the phone made meanwhile, or
- * its answer was lost.
+ * The same stop on the carrier's route, if a change adds one that is there already: the office has planned it, too, or the carrier
+ * took the change and its answer was lost.
  */
 export const twinOf = ({ type, jobid, stoptime, fld2 }: UnscheduledstopRow, items: RouteItem[]) =>
   type === 'N' && isLocalID(fld2)

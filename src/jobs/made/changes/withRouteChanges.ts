@@ -6,12 +6,12 @@ import type { RouteChange } from './routeChanges.ts'
 
 export type Place = Pick<Location, 'JobID' | 'JobName' | 'JobLat' | 'JobLon'> & Partial<RouteItem>
 
-/** A stop that was added without a location of the carrier's list was one of another day. */
+/** A location of the carrier's list. If it has left that, the driver took it over from a stop of another day. */
 export const knownPlace = (jobID: number): Place | undefined =>
   referenceLists.activejobs.find(({ JobID }) => JobID === jobID) ??
   jobList.joblistAll.find(({ JobID }) => JobID === jobID)
 
-/** The route days as the driver has changed them. A change that they hold already changes nothing. */
+/** The route days with the driver's changes. Changes that are in them already do nothing. */
 export const withRouteChanges = (
   items: RouteItem[],
   changes: RouteChange[],
@@ -32,7 +32,7 @@ function moved(item: RouteItem, { fld4 }: RouteChange): RouteItem {
   return { ...item, ScheduleDate: instantOf({ ...calendarOf(item.routeDay), hour, minute }) }
 }
 
-/** Of a place that was a stop before, only the place counts. */
+/** A new stop at a place. If that is a stop of another day, only its name, address and position are taken over. */
 function stopOf({ stoptime, fld2, fld3 }: RouteChange, place: Place): RouteItem {
   const { JobID, JobName, JobAddress, JobCity, JobState, JobZipcode, JobLat, JobLon, Polygon } =
     routeItem(place)
@@ -47,7 +47,7 @@ function stopOf({ stoptime, fld2, fld3 }: RouteChange, place: Place): RouteItem 
   })
 }
 
-/** Behind the start of its day: the first and the last item of a day are no stops. */
+/** Puts the stop behind the first item of its day, which is no stop. Makes the day if it isn't there. */
 function withStop(items: RouteItem[], stop: RouteItem): RouteItem[] {
   const { routeDay } = stop
   const day = items.findIndex((item) => item.routeDay === routeDay)
@@ -59,7 +59,7 @@ function withStop(items: RouteItem[], stop: RouteItem): RouteItem[] {
   return items.toSpliced(start < 0 ? day : start + 1, 0, { ...stop, RouteID: items[day].RouteID })
 }
 
-/** A day that the carrier hasn't sent. Its route has an id of the phone's. */
+/** A day without stops, for one that the carrier hasn't sent. Its route has an id of the phone's. */
 export function madeRouteDay(items: RouteItem[], routeDay: number): RouteItem[] {
   const last = items.reduce((id, { RouteID }) => Math.max(id, RouteID), LAST_SERVER_ID)
   return emptyRouteDay(routeDay, [4, 21], last + 1)

@@ -26,7 +26,7 @@ const COLUMNS = [
 
 type NewAsset = Omit<NewassetsRow, 'rowid' | 'assetid' | 'peopleid'>
 
-/** The phone's id of it; undefined when the phone didn't take it. Whoever is done calls `uploadNewAssets`. */
+/** Makes a truck or trailer, and gives its id. Undefined if the phone couldn't store it. Then call `uploadNewAssets`. */
 export async function makeAsset(asset: NewAsset): Promise<number | undefined> {
   const assetid = await newLocalID()
   if (assetid === undefined) return undefined
@@ -66,7 +66,7 @@ const fieldsOf = (row: NewassetsRow): Reply =>
 
 const RECORDED_IN = ['periodic', 'enginetrans', 'ecu', 'eventlog', 'gpslog', 'unassigned_reviewed']
 
-/** What was recorded of the truck meanwhile stays that of the truck in the log: else it would be somebody else's driving. */
+/** Records that name the truck by the phone's id get the carrier's, too. Else they would count as another truck's driving. */
 const nameInRecords = (localID: number, own: number): Statement[] =>
   RECORDED_IN.map((table) => ({
     sql: `UPDATE ${table} SET assetid = ? WHERE assetid = ?`,

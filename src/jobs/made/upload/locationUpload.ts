@@ -19,7 +19,7 @@ const INSERT = `INSERT INTO newjob
   (peopleid, jobid, jobname, lat, lon, address, city, state, zip, jobdescription, commoditytype)
   VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`
 
-/** False when the phone didn't take it. */
+/** False if the phone couldn't store it. */
 export async function queueNewJob(job: Location): Promise<boolean> {
   const { JobID, JobName, JobLat, JobLon, JobAddress, JobCity, JobState, JobZipcode } = job
   const place = [JobID, JobName, JobLat, JobLon, JobAddress, JobCity, JobState, JobZipcode]
@@ -37,7 +37,7 @@ const locations = uploader<NewjobRow>({
   },
   goesOn({ acknowledged }) {
     if (acknowledged === 0) return false
-    // What names one of them has waited for its id.
+    // Stops at these locations have waited for their ids.
     void uploadUnscheduledStop()
     jobListWanted.emit()
     void getActiveJobs()

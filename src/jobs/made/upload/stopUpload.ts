@@ -21,13 +21,13 @@ import { nameMadeThings } from '../nameMadeThings.ts'
 type Change = { row: UnscheduledstopRow; isLast: boolean }
 
 const state = record(() => ({
-  /** By `fld5`: what this run has sent, and what the carrier didn't want when it was last asked. */
+  /** The `fld5` of the changes that this upload has sent, and of those that the carrier has refused. */
   sent: new Set<number>(),
   refused: new Set<number>(),
   isCutOff: false,
 }))
 
-/** One change a request, the oldest first: the next one may need the id that the carrier answers. */
+/** One change a request, the oldest first: the next one may need an id from the carrier's answer. */
 const changes = uploader<Change>({
   async select() {
     await dropTwins()
@@ -47,7 +47,7 @@ const changes = uploader<Change>({
     state.isCutOff = why !== 'refused'
     if (!state.isCutOff) noteRefused(row)
   },
-  // What the carrier refuses must not hold up what the driver did with other stops.
+  // A refused change must not hold up those of other stops.
   goesOn({ sent }) {
     if (sent > 0 && !state.isCutOff) return true
     state.sent.clear()
@@ -55,7 +55,7 @@ const changes = uploader<Change>({
   },
 })
 
-/** Sends what waits of the driver's changes to the route. `routeCame`: the carrier's route days have just been taken in. */
+/** Sends the driver's waiting changes of the route. `routeCame`: the carrier's route days have just come. */
 export function uploadUnscheduledStop({ routeCame = false } = {}): Promise<void> {
   if (routeCame) noteRoute()
   return changes.upload()
@@ -70,13 +70,13 @@ export const routeChangesQueue: QueueTable = {
   namesMade: ['jobid', 'fld2'],
 }
 
-/** While it is so, the carrier's route doesn't know yet what the driver did with it, and doesn't replace the phone's. */
+/** Whether changes are still to be sent. Until then, the carrier's route lacks them and must not replace the phone's. */
 export async function hasRouteChanges(): Promise<boolean> {
   const { standings } = await readChanges(state.refused)
   return standings.includes('may go') || standings.includes('waits')
 }
 
-/** What a route day that comes from the carrier, or was stored some time ago, may lack. */
+/** The waiting changes that a route from the carrier, or from an older snapshot, may lack. */
 export async function openRouteChanges(): Promise<UnscheduledstopRow[]> {
   const rows = await waitingRouteChanges()
   // Editions without a category hold the present route only.
@@ -85,7 +85,7 @@ export async function openRouteChanges(): Promise<UnscheduledstopRow[]> {
   return rows.filter((row) => !state.refused.has(row.fld5) && isHeld(row))
 }
 
-/** Editions without a category are sent the present route only: what they hold of a past one is its day's summary. */
+/** Editions without a category get only the present route. Of past ones they know the id from the day's summary. */
 const namedRoutes = (): Named => ({
   items: jobList.joblistAll,
   summaries: build.server40 ? [] : eldSummaryObj.days.filter(({ RouteDay }) => RouteDay < todayMidnight()),
@@ -112,7 +112,10 @@ const fieldsOf = (row: UnscheduledstopRow, isLast: boolean): Reply => ({
   RECTIME: row.fld5,
 })
 
-/** What the app took over from the day before gives way to the office's plan, its twin too. */
+/**
+ * Drops additions that the carrier's route has already. Not those that the app took over from the day before: they go as a whole
+ * when the office plans the day.
+ */
 async function dropTwins(): Promise<void> {
   const carried = carriedOn()
   for (const row of await waitingRouteChanges()) {

@@ -15,7 +15,7 @@ const { after } = ownTimers()
 
 const offer = record(() => ({ isMade: false }))
 
-/** Its package is fetched, and the driver asked once a run, a minute later. */
+/** Fetches the package of a newer app version. A minute later the driver is asked, once a run. */
 export async function announceUpdate(sent: string): Promise<void> {
   const version = wholeNumber(sent) ?? 0
   // 6.0.1 and 6.0.1.0 are one version.
@@ -28,10 +28,9 @@ export async function announceUpdate(sent: string): Promise<void> {
   })
 }
 
-/** As it lies on the server and among the phone's temporary files. */
 export const packageName = (version: number) => `${build.liteVer ? 'L' : 'v'}${version}.apk`
 
-/** Only Android installs one by itself. Where the store has it, there is nothing to fetch. */
+/** Whether the update can be installed. Only Android does that by itself, and a package from the store needn't be fetched. */
 async function hasPackage(version: number): Promise<boolean> {
   if ((await phone.device.details()).platform !== 'Android') return false
   if (!appUpdate.updateAppFromServer) return true

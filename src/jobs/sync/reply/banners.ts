@@ -5,10 +5,10 @@ import { checkForFwFile, documentName } from '../../../server/files/documents.ts
 import { getEditionServer } from '../../../server/hosts/addresses.ts'
 import { bannersCame } from '../wishes.ts'
 
-/** Those that are on the phone: the list comes every minute. */
+/** The images that are on the phone. The list comes every minute, and they needn't be fetched again. */
 const images = record(() => ({ fetched: new Set<string>() }))
 
-/** Without any, the home page shows the app's own logo. */
+/** Takes over the carrier's banners. Without any, the home page shows the app's own logo. */
 export function takeBanners(sent: unknown): void {
   banners.banner = listOf(sent).map(bannerOf)
   const names = banners.banner.flatMap(({ fileName, fileList }) => [

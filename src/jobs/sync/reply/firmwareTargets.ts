@@ -8,7 +8,7 @@ import type { Reply } from '../../../server/request.ts'
 
 const images = record(() => ({ areRenewed: false }))
 
-/** What the engine devices are to run; absent is no change. The links send the images. */
+/** Notes which firmware the engine devices are to run, and fetches the images. The links send them to the devices. */
 export function takeFirmwareTargets(reply: Reply): void {
   const targets = {
     UPDATE_FW: textOf(reply.UPDATE_FW),
@@ -18,7 +18,7 @@ export function takeFirmwareTargets(reply: Reply): void {
   const isNews = Object.entries(targets).some(
     ([name, version]) => firmware[name as keyof typeof targets] !== version,
   )
-  // A new target needn't wait until the next try of the old one.
+  // A new target is tried at once, and not only when the old one would have been tried again.
   if (isNews && !firmware.startiOSixSocketDownloadInProcess) firmware.lastOpenIOSixSocketDownload = 0
   Object.assign(firmware, targets, { DEFAULT_FW: textOf(reply.DEFAULT_FW) })
   if (reply.UseBLEFWUpdate !== undefined && reply.UseBLEFWUpdate !== null)
@@ -29,7 +29,7 @@ export function takeFirmwareTargets(reply: Reply): void {
 function fetchImages({ UPDATE_FW, UPDATE_FW2, UPDATE_FW5 }: Record<string, string>): void {
   const fetchImage = (image: string, options?: { force: boolean }) =>
     void checkForFwFile(`${getFirmwareServer()}/app/docs/firmware/${image}`, options)
-  // Once a run they are fetched anew: an image may have been mended under its old name.
+  // Once a run, the images are fetched anew: one may have been mended under its old name.
   const force = !images.areRenewed
   images.areRenewed = true
 

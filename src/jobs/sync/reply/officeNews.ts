@@ -8,7 +8,7 @@ import { commandCame } from '../wishes.ts'
 
 const COMMAND = '!!CMD|'
 
-/** Notices are shown and read out; what the carrier's support orders is done. */
+/** Shows the office's messages and reads them out. Commands of the carrier's support are carried out. */
 export function takeMessages(sent: unknown): void {
   const messages = listOf(sent).map(messageOf)
   for (const message of messages.filter(isCommand)) commandCame.emit(message)
@@ -31,10 +31,10 @@ export function messageOf(sent: unknown): OfficeMessage {
   }
 }
 
-/** For whom. Whatever adds or removes one has them counted anew. */
+/** The driver for whom the office's change requests were last counted. */
 const counted = record(() => ({ driver: 0 }))
 
-/** Changes of the log that the office proposes lie among the backup files until the driver has answered. */
+/** Counts the log changes that the office proposes. They lie among the backup files until the driver has answered. */
 export async function checkForOfficeRequests(): Promise<void> {
   const found = await phone.files.list('storage/hosbackupdata')
   if (found.ok) counted.driver = getPeopleID()

@@ -6,7 +6,7 @@ import { engineLink } from '../../../records/engine/engineLink.ts'
 import { loadLanguages } from '../../../server/files/languageFile.ts'
 import { restartWished } from '../wishes.ts'
 
-/** What the carrier can have started anew, by the number in `RestartApp`. */
+/** What the carrier can restart, by the number in `RestartApp`. */
 const RESTARTS: Record<number, () => unknown> = {
   1: () => restartWished.emit('when idle'),
   2: renewLink,
@@ -25,7 +25,7 @@ const RESTARTS: Record<number, () => unknown> = {
 
 export function restart(code: number): void {
   RESTARTS[code]?.()
-  // Those of the engine device are tried until one has worked.
+  // A reset of the engine device is tried with each answer until it has worked.
   if (engineLink.initialResetComplete === 0) void initialReset()
   if (engineLink.iOSixResetBLE) void restartDevice()
 }

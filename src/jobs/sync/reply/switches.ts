@@ -42,7 +42,7 @@ import { takeFirmwareTargets } from './firmwareTargets.ts'
 
 type Switch = (value: unknown, reply: Reply) => void
 
-/** What the carrier sets when it sends the field. */
+/** Fields that change something only when the carrier sends them. */
 const WHEN_SENT: Record<string, Switch> = {
   ForceLogout: (kind) => wholeOf(kind) !== 0 && requestLogout(wholeOf(kind)),
   CURRENT_FIRMWARE(version) {
@@ -76,7 +76,7 @@ const WHEN_SENT: Record<string, Switch> = {
   state: (state) => textOf(state) && keepTown({ ...lastPosition, state: textOf(state) }),
 }
 
-/** What also changes when the carrier doesn't send the field. */
+/** Fields that also change something when they are missing. */
 const ALWAYS: Record<string, Switch> = {
   MTC: countDriversOfTruck,
   BANNER: takeBanners,
@@ -103,7 +103,6 @@ const ALWAYS: Record<string, Switch> = {
   },
 }
 
-/** By the fields of a job list that the carrier has accepted. */
 export function takeSwitches(reply: Reply): void {
   for (const [field, take] of Object.entries(ALWAYS)) take(reply[field], reply)
   for (const [field, take] of Object.entries(WHEN_SENT)) {
@@ -111,7 +110,7 @@ export function takeSwitches(reply: Reply): void {
   }
 }
 
-/** "Truck|how many phones claim it". */
+/** `sent`: "118|2" if two phones claim truck 118. */
 function countDriversOfTruck(sent: unknown): void {
   const [truck, count] = textOf(sent).split('|').map(wholeOf)
   const isOurs = count >= 2 && truck === routeData.routeTractorID
@@ -141,7 +140,7 @@ const storeAccelerometer = (reply: Reply) =>
 
 const orders = record(() => ({ daysSentAgainAt: 0 }))
 
-/** Log days that the office misses. It goes on asking until they are there: once in four hours is enough. */
+/** Sends log days again that the office misses. It asks every minute until they are there: once in four hours is enough. */
 async function sendDaysAgain(sent: unknown[]): Promise<void> {
   const days = sent.map(instant).filter((day) => day !== undefined)
   if (days.length === 0 || !isDue(orders.daysSentAgainAt, 4 * HOUR)) return

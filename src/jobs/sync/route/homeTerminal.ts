@@ -5,11 +5,11 @@ import { createAJobFromLocation, uploadNewJob } from '../../made/locations.ts'
 
 const NAME = 'Home Terminal'
 
-/** A short-haul driver reports from there. Where it can't be made now, the next job list tries again. */
+/** Makes the home terminal a location, for short-haul drivers to report to. If it fails, the next job list tries again. */
 export async function createHomeTerminal(): Promise<void> {
   const { terminalAddress: street, terminalCity: city, terminalState: state, terminalZip: zip } = lte
   const { activejobs } = referenceLists
-  // An empty list hasn't come yet.
+  // If the list of locations is empty, it hasn't come yet.
   if (!isShortHaulBuild() || !street.trim() || activejobs.length === 0) return
   if (activejobs.some(({ JobName }) => JobName.trim() === NAME)) return
 

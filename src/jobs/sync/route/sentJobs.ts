@@ -6,8 +6,8 @@ import { readRouteItem } from '../../route/readRouteItem.ts'
 import { isBehindCarrier, isUntold } from '../../times/carriersTimes.ts'
 
 /**
- * The stops of a reply; undefined where it tells of none: an empty list says that there are none. `held` are the stops as
- * the phone knows them.
+ * The stops of a reply. Undefined if it doesn't speak of stops; an empty list says that there are none. `held`: the stops on the
+ * phone.
  */
 export function sentJobs(reply: Reply, held: RouteItem[]): RouteItem[] | undefined {
   const { JOBS } = reply
@@ -21,7 +21,7 @@ export function sentJobs(reply: Reply, held: RouteItem[]): RouteItem[] | undefin
   return items.length > 0 || JOBS.length === 0 ? items : undefined
 }
 
-/** Of a stop where the driver has been since the carrier heard of him, the phone's times stay: nobody else has gone on there. */
+/** A stop as the carrier sends it. If the phone has times that the carrier hasn't heard, those stay. */
 function itemOf(row: Reply, held: RouteItem | undefined): RouteItem | undefined {
   const item = readRouteItem(row, held)
   if (!item || !held || isBehindCarrier(held, item) || !isUntold(held)) return item

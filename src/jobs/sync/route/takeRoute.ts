@@ -23,7 +23,7 @@ import { logCopyWished } from '../wishes.ts'
 import { createHomeTerminal } from './homeTerminal.ts'
 import { mergeJobs, sentJobs } from './sentJobs.ts'
 
-/** False where the carrier's route doesn't know yet what the driver has done with the phone's: then nothing of it counts. */
+/** Whether the carrier's route may replace the phone's. Not while the carrier hasn't heard of the driver's changes. */
 export async function isRouteWelcome({ NOCHANGE }: Reply): Promise<boolean> {
   if (NOCHANGE !== 'F') return false
   const held = jobList.joblistAll
@@ -37,7 +37,7 @@ export function followRoute({ RouteID, RouteDate }: Reply): void {
   if (wholeOf(RouteID) !== 0) beginRoute(wholeOf(RouteID), dayOf(RouteDate) ?? routeData.RouteDate)
 }
 
-/** Takes the carrier's route days. `sixMonths`: it was asked for all of them. */
+/** Takes over the carrier's route days. `sixMonths`: all of them were asked for, so that older ones on the phone go. */
 export async function takeStops(reply: Reply, { sixMonths }: { sixMonths: boolean }): Promise<void> {
   const changes = await openRouteChanges()
   const held = jobList.joblistAll
@@ -48,7 +48,7 @@ export async function takeStops(reply: Reply, { sixMonths }: { sixMonths: boolea
       : joinPresent(held, sent, todayMidnight())
     const stops = withRouteChanges(items, changes, knownPlace)
     const staying = new Set(stops.map(({ RouteDetailID }) => RouteDetailID))
-    // Nobody has been at a stop of the days to come: it was put off.
+    // A stop of a day to come may have times if the office has put it off. Nobody has been there on that day.
     const present = sent.filter(({ routeDay }) => routeDay <= todayMidnight())
     hearOf(present.filter((item) => isBehindCarrier(stopOf(item.RouteDetailID), item)))
     void keepRouteTimes(held.filter(({ RouteDetailID }) => !staying.has(RouteDetailID)))
@@ -65,7 +65,7 @@ function dayOf(date: unknown): number | undefined {
   return time === undefined ? undefined : setToMidnightTz(time)
 }
 
-/** After the driver has agreed to the terms of use, the days that the carrier sends have no reporting location yet. */
+/** On the first start after the terms of use, the carrier's days have no reporting location yet. */
 async function settleReporting(): Promise<void> {
   const isFirst = wizards.firstSetup
   wizards.firstSetup = false
@@ -73,7 +73,7 @@ async function settleReporting(): Promise<void> {
   if (isFirst) await createMissingReportingLocations()
 }
 
-/** While the log is still coming, the summaries come with it. */
+/** Whether the newest day's summary is missing. Not while the log is being loaded: the summaries come with it. */
 function isSummaryOld(): boolean {
   const [newest] = eldSummaryObj.days
   return logLoading.downloadEldDay === -1 && newest !== undefined && newest.RouteDay !== todayMidnight()
