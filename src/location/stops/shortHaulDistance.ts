@@ -1,5 +1,4 @@
 import { distance } from '../../core/geometry.ts'
-import { dayDelta } from '../../core/time/clock.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
 import { AIR_MILES_150, airMiles } from '../radius/airMiles.ts'
 import type { Sample, StopRules } from './stopRules.ts'
@@ -9,8 +8,6 @@ import { type Route, withStop } from './stopTimes.ts'
 export function measureRadius(route: Route, sample: Sample, rules: StopRules): Route {
   const first = route[1]
   if (!rules.measuresRadius || route.length < 3 || !first.JobLat || !first.JobLon) return route
-  // The replay reads on after midnight, to see the last stop end. Those positions belong to the next day's radius.
-  if (sample.at >= dayDelta(rules.routeDay, 1)) return route
   const miles = distance(first.JobLat, first.JobLon, sample.lat, sample.lon, 'M')
   const leftAt = (known = 0, radius: number) =>
     miles >= radius && known < rules.routeDay ? sample.at : known
