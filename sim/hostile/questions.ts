@@ -131,7 +131,7 @@ export const QUESTIONS: Record<number, () => unknown> = {
     await uploadManifestUpdate()
   },
   [command.SET_UNSCHEDULED_STOP]: async () => {
-    await queueRouteChanges([{ type: 'R', stoptime: Date.now(), fld2: 7 }])
+    await queueRouteChanges([{ type: 'R', stoptime: Date.now(), stopID: 7 }])
     await uploadUnscheduledStop()
   },
 }

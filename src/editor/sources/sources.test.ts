@@ -39,7 +39,7 @@ test('a source goes up and down the list, and all are due anew', async () => {
   await moveSourceDown(hay)
   expect(plan()).toEqual([`07:00 ${STORE}`, `08:00 ${HAY}`, `09:00 ${YARD}`])
   const changes = (await waitingRouteChanges()).filter(({ type }) => type === 'U')
-  expect(changes.slice(3).map(({ fld2, fld4 }) => [fld2, fld4])).toEqual([
+  expect(changes.slice(3).map(({ stopID, newTime }) => [stopID, newTime])).toEqual([
     [store.RouteDetailID, '07:00:00'],
     [hay.RouteDetailID, '08:00:00'],
     [sourcesOf(todayMidnight())[2].RouteDetailID, '09:00:00'],

@@ -14,7 +14,7 @@ export async function updateSourceDayList(day: number, order: number[]): Promise
     const source = sources.find(({ RouteDetailID }) => RouteDetailID === id)
     if (!source) return []
     const stoptime = Date.now() + place + 1
-    return [{ type: 'U', fld2: id, routeid: source.RouteID, stoptime, fld4: `${dueAt(place)}:00` }]
+    return [{ type: 'U', stopID: id, routeid: source.RouteID, stoptime, newTime: `${dueAt(place)}:00` }]
   })
   if (!(await queueRouteChanges(changes))) return void tellNotStored()
   setupJobListAll(withRouteChanges(jobList.joblistAll, changes, () => undefined))

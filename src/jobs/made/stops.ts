@@ -60,15 +60,15 @@ async function withAdditions(
 ): Promise<RouteChange[] | undefined> {
   const changes = [...removals]
   for (const { place, stopTime = '', fullEmpty } of added) {
-    const fld2 = await newLocalID()
-    if (fld2 === undefined) return undefined
+    const stopID = await newLocalID()
+    if (stopID === undefined) return undefined
     // Each new stop is due after the ones added before it.
     const items = withRouteChanges(jobList.joblistAll, changes, placeAmong(added))
     changes.push({
-      ...additionOf(place, fld2),
+      ...additionOf(place, stopID),
       stoptime: build.server40 ? timeOfNextStop(items, day) : timeOn(day, stopTime),
       routeid: build.server40 ? routeIDOf(day) : routeData.RouteID || day,
-      fld3: fullEmpty === undefined ? null : String(fullEmpty),
+      workName: fullEmpty === undefined ? null : String(fullEmpty),
     })
   }
   return changes
@@ -77,16 +77,16 @@ async function withAdditions(
 const placeAmong = (added: { place: Place }[]) => (jobID: number) =>
   added.find(({ place }) => place.JobID === jobID)?.place
 
-const additionOf = ({ JobID: jobid }: Place, fld2: number) =>
-  ({ type: 'N', jobid, fld2, lat: lastPosition.lat, lon: lastPosition.lon }) as const
+const additionOf = ({ JobID: jobid }: Place, stopID: number) =>
+  ({ type: 'N', jobid, stopID, lat: lastPosition.lat, lon: lastPosition.lon }) as const
 
 const removalOf = ({
-  RouteDetailID: fld2,
+  RouteDetailID: stopID,
   JobID: jobid,
   ScheduleDate: stoptime,
 }: RouteItem): RouteChange => ({
   type: 'R',
-  ...{ stoptime, jobid, fld2 },
+  ...{ stoptime, jobid, stopID },
 })
 
 /** Stores the changes for the carrier first, and then shows them: what the driver sees is never lost. */
@@ -124,11 +124,11 @@ export async function addAStopBackgroundAg(
   place: Place,
   due: { at: number; workName: string },
 ): Promise<boolean> {
-  const fld2 = await newLocalID()
-  if (fld2 === undefined || !(await noteCarriedOn(fld2))) return false
+  const stopID = await newLocalID()
+  if (stopID === undefined || !(await noteCarriedOn(stopID))) return false
   const routeid = routeIDOf(setToMidnightTz(due.at))
   return changeRoute(
-    [{ ...additionOf(place, fld2), stoptime: due.at, routeid, fld3: due.workName }],
+    [{ ...additionOf(place, stopID), stoptime: due.at, routeid, workName: due.workName }],
     [{ place }],
   )
 }

@@ -9,16 +9,16 @@ import { text } from '../../../i18n/text.ts'
 import { jobListWanted } from '../../../location/post/postReply.ts'
 import { getELDSummary } from '../../../papers/summaries/daySummaries.ts'
 import { referenceLists } from '../../../records/carrier/referenceLists.ts'
-import type { UnscheduledstopRow } from '../../../records/rows/route/unscheduledstop.ts'
 import { noteRefusal } from '../../../server/lists/ownIDs.ts'
 import { whereUnchanged } from '../../../server/uploader.ts'
 import { carriedOn } from '../carriedOn.ts'
+import type { WaitingChange } from './routeChanges.ts'
 
 /** How long the carrier may take to make the route of a day that the phone has begun by itself. */
 const PATIENCE = 5 * MINUTE
 
 const state = record(() => ({
-  /** Since when a change has waited for the carrier's route of its day, by `fld5`. */
+  /** Since when a change has waited for the carrier's route of its day, by `queuedAt`. */
   missing: new Map<number, number>(),
   routeCameAt: 0,
   askedAt: 0,
@@ -30,25 +30,29 @@ export function noteRoute(): void {
 }
 
 /** Asks the carrier for the routes that these changes wait for. A change whose route hasn't come after five minutes is given up. */
-export async function seekRoutes(rows: UnscheduledstopRow[]): Promise<void> {
-  const lost = rows.filter(({ fld5 }) => state.routeCameAt - (state.missing.get(fld5) ?? Infinity) > PATIENCE)
-  for (const row of lost) {
-    deviceLog(`Removing stray unscheduledstop record ${row.fld5}`)
-    if (row.fld2) noteRefusal(row.fld2)
+export async function seekRoutes(waiting: WaitingChange[]): Promise<void> {
+  const lost = waiting.filter(
+    ({ queuedAt }) => state.routeCameAt - (state.missing.get(queuedAt) ?? Infinity) > PATIENCE,
+  )
+  for (const change of lost) {
+    deviceLog(`Removing stray unscheduledstop record ${change.queuedAt}`)
+    if (change.stopID) noteRefusal(change.stopID)
   }
-  await db.transact(lost.map((row) => whereUnchanged('DELETE FROM unscheduledstop', row)))
+  await db.transact(lost.map((change) => whereUnchanged('DELETE FROM unscheduledstop', change.row)))
   // The driver is told of the stops that he added himself, and not of those that the app took over from the day before.
   const carried = carriedOn()
-  tellLost(lost.filter(({ type, fld2 }) => type === 'N' && !carried.includes(fld2 ?? 0)))
+  tellLost(lost.filter(({ type, stopID }) => type === 'N' && !carried.includes(stopID ?? 0)))
 
-  state.missing = new Map(rows.map(({ fld5 }) => [fld5, state.missing.get(fld5) ?? Date.now()]))
-  if (rows.length === lost.length || timeSince(state.askedAt) < MINUTE) return
+  state.missing = new Map(
+    waiting.map(({ queuedAt }) => [queuedAt, state.missing.get(queuedAt) ?? Date.now()]),
+  )
+  if (waiting.length === lost.length || timeSince(state.askedAt) < MINUTE) return
   state.askedAt = Date.now()
   jobListWanted.emit()
   void getELDSummary({ checkLast: true })
 }
 
-function tellLost(stops: UnscheduledstopRow[]): void {
+function tellLost(stops: WaitingChange[]): void {
   if (stops.length === 0) return
   const nameOf = (id: number | null) =>
     referenceLists.activejobs.find(({ JobID }) => JobID === id)?.JobName ?? 'a stop'

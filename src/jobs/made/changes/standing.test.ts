@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
 import { HOUR } from '../../../core/text/units.ts'
 import { setHomeTimeZone } from '../../../core/time/clock.ts'
-import type { UnscheduledstopRow } from '../../../records/rows/route/unscheduledstop.ts'
 import { routeItem } from '../../route/routeItem.ts'
+import type { WaitingChange } from './routeChanges.ts'
 import { standingsOf } from './standing.ts'
 
 beforeEach(() => setHomeTimeZone(-6, false))
@@ -12,16 +12,16 @@ const MADE_ROUTE = 100000007
 const MADE = 100000000
 
 /** Written one after the other: the first is row 1. */
-const rows = (...changes: Partial<UnscheduledstopRow>[]) =>
+const rows = (...changes: Partial<WaitingChange>[]) =>
   changes.map((change, index) => ({
     type: 'N',
     jobid: 301,
     routeid: 4711,
     stoptime: TODAY + 9 * HOUR,
-    fld2: MADE + index,
-    fld5: index + 1,
+    stopID: MADE + index,
+    queuedAt: index + 1,
     ...change,
-  })) as UnscheduledstopRow[]
+  })) as WaitingChange[]
 
 test.each([
   {
@@ -31,12 +31,12 @@ test.each([
   },
   {
     what: 'what the driver did with a stop goes in his order',
-    changes: rows({}, { type: 'R', fld2: MADE }, { type: 'R', fld2: 512 }),
+    changes: rows({}, { type: 'R', stopID: MADE }, { type: 'R', stopID: 512 }),
     standings: ['may go', 'waits', 'may go'],
   },
   {
     what: 'a refused stop keeps its removal back, and nothing else',
-    changes: rows({}, { type: 'R', fld2: MADE }, {}),
+    changes: rows({}, { type: 'R', stopID: MADE }, {}),
     refused: [1],
     standings: ['refused', 'refused', 'may go'],
   },
@@ -47,7 +47,7 @@ test.each([
   },
   {
     what: 'a removal and a deleted location name no route',
-    changes: rows({ type: 'R', routeid: null, fld2: 512 }, { type: 'D', routeid: -1, fld2: null }),
+    changes: rows({ type: 'R', routeid: null, stopID: 512 }, { type: 'D', routeid: -1, stopID: null }),
     standings: ['may go', 'may go'],
   },
 ])('$what', ({ changes, refused = [], standings }) => {

@@ -1,8 +1,8 @@
 import { setToMidnightTz } from '../../../core/time/clock.ts'
 import type { DaySummary } from '../../../records/log/eldSummaryObj.ts'
 import type { RouteItem } from '../../../records/route/jobList.ts'
-import type { UnscheduledstopRow } from '../../../records/rows/route/unscheduledstop.ts'
 import { isLocalID } from '../../../server/lists/ownIDs.ts'
+import type { WaitingChange } from './routeChanges.ts'
 
 /**
  * Whether a change can be sent. `waits`: its location has no id of the carrier's yet, or an earlier change of the same stop comes
@@ -20,31 +20,31 @@ export type Named = {
 type Known = Named & {
   /** Ids of the phone's for which the carrier hasn't answered with its own yet. */
   underWay: ReadonlySet<number | null>
-  /** The `fld5` of the changes that the carrier has refused. */
+  /** The `queuedAt` of the changes that the carrier has refused. */
   refused: ReadonlySet<number>
 }
 
-export function standingsOf(rows: UnscheduledstopRow[], { underWay, refused, ...named }: Known): Standing[] {
+export function standingsOf(waiting: WaitingChange[], { underWay, refused, ...named }: Known): Standing[] {
   const byStop = new Map<number, Standing>()
 
-  const standingOf = (row: UnscheduledstopRow): Standing => {
-    if (refused.has(row.fld5)) return 'refused'
-    const ahead = row.fld2 && byStop.get(row.fld2)
+  const standingOf = (change: WaitingChange): Standing => {
+    if (refused.has(change.queuedAt)) return 'refused'
+    const ahead = change.stopID && byStop.get(change.stopID)
     if (ahead) return ahead === 'refused' ? 'refused' : 'waits'
-    if (underWay.has(row.jobid)) return 'waits'
-    return routeOf(row, named) === undefined ? 'no route' : 'may go'
+    if (underWay.has(change.jobid)) return 'waits'
+    return routeOf(change, named) === undefined ? 'no route' : 'may go'
   }
 
-  return rows.map((row) => {
-    const standing = standingOf(row)
-    if (row.fld2) byStop.set(row.fld2, standing)
+  return waiting.map((change) => {
+    const standing = standingOf(change)
+    if (change.stopID) byStop.set(change.stopID, standing)
     return standing
   })
 }
 
 /** The carrier's id of the change's route. If the phone made that route: the carrier's of the same day, undefined until it comes. */
 export function routeOf(
-  { routeid, stoptime }: UnscheduledstopRow,
+  { routeid, stoptime }: WaitingChange,
   { items, summaries }: Named,
 ): number | null | undefined {
   if (!isLocalID(routeid)) return routeid
@@ -57,8 +57,8 @@ export function routeOf(
  * The same stop on the carrier's route, if a change adds one that is there already: the office has planned it, too, or the carrier
  * took the change and its answer was lost.
  */
-export const twinOf = ({ type, jobid, stoptime, fld2 }: UnscheduledstopRow, items: RouteItem[]) =>
-  type === 'N' && isLocalID(fld2)
+export const twinOf = ({ type, jobid, stoptime, stopID }: WaitingChange, items: RouteItem[]) =>
+  type === 'N' && isLocalID(stopID)
     ? items.find(
         ({ JobID, ScheduleDate, RouteDetailID }) =>
           JobID === jobid && ScheduleDate === stoptime && RouteDetailID > 0 && !isLocalID(RouteDetailID),

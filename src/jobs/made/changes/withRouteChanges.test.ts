@@ -20,7 +20,7 @@ const day = (...stops: RouteItem[]) => {
 }
 
 const FARM = { JobID: 77, JobName: 'Farm', JobLat: 37, JobLon: -94 }
-const added: RouteChange = { type: 'N', jobid: 77, stoptime: at(10, 12), fld2: 100000000, fld3: '1' }
+const added: RouteChange = { type: 'N', jobid: 77, stoptime: at(10, 12), stopID: 100000000, workName: '1' }
 
 const apply = (items: RouteItem[], ...changes: RouteChange[]) =>
   withRouteChanges(items, changes, (jobID) => (jobID === FARM.JobID ? FARM : undefined))
@@ -46,8 +46,8 @@ test('a day that nobody has sent begins with it', () => {
 test('what the list holds already is not changed again', () => {
   const changes: RouteChange[] = [
     added,
-    { type: 'R', stoptime: 0, fld2: 501 },
-    { type: 'U', stoptime: 0, fld2: 100000000, fld4: '15:00:00' },
+    { type: 'R', stoptime: 0, stopID: 501 },
+    { type: 'U', stoptime: 0, stopID: 100000000, newTime: '15:00:00' },
   ]
   const once = apply(day(stop('Grocer', at(10, 8), 501)), ...changes)
   expect(once.map(({ JobName, ScheduleDate }) => `${formatDate(ScheduleDate, 9)} ${JobName}`)).toEqual([

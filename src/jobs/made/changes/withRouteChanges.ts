@@ -18,7 +18,7 @@ export const withRouteChanges = (
   placeOf: (jobID: number) => Place | undefined,
 ): RouteItem[] =>
   changes.reduce((changed, change) => {
-    const { type, fld2: stop, jobid } = change
+    const { type, stopID: stop, jobid } = change
     if (!stop) return changed
     if (type === 'R') return changed.filter(({ RouteDetailID }) => RouteDetailID !== stop)
     if (type === 'U') return changed.map((item) => (item.RouteDetailID === stop ? moved(item, change) : item))
@@ -27,23 +27,23 @@ export const withRouteChanges = (
     return place ? withStop(changed, stopOf(change, place)) : changed
   }, items)
 
-function moved(item: RouteItem, { fld4 }: RouteChange): RouteItem {
-  const [hour, minute] = (fld4 ?? '').split(':').map(Number)
+function moved(item: RouteItem, { newTime }: RouteChange): RouteItem {
+  const [hour, minute] = (newTime ?? '').split(':').map(Number)
   return { ...item, ScheduleDate: instantOf({ ...calendarOf(item.routeDay), hour, minute }) }
 }
 
 /** A new stop at a place. If that is a stop of another day, only its name, address and position are taken over. */
-function stopOf({ stoptime, fld2, fld3 }: RouteChange, place: Place): RouteItem {
+function stopOf({ stoptime, stopID, workName }: RouteChange, place: Place): RouteItem {
   const { JobID, JobName, JobAddress, JobCity, JobState, JobZipcode, JobLat, JobLon, Polygon } =
     routeItem(place)
   return routeItem({
     ...{ JobID, JobName, JobAddress, JobCity, JobState, JobZipcode, JobLat, JobLon, Polygon },
-    RouteDetailID: fld2 ?? 0,
+    RouteDetailID: stopID ?? 0,
     routeDay: setToMidnightTz(stoptime),
     ScheduleDate: stoptime,
     ScheduleDescription: JobName,
     JobLocationBased: AG_SOURCE,
-    WorkName: fld3 ?? '',
+    WorkName: workName ?? '',
   })
 }
 

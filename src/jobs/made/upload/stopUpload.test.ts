@@ -82,7 +82,7 @@ test('without an answer nothing more is sent, and everything waits', async () =>
 })
 
 test('two removals in the same moment are two', async () => {
-  const removal = (fld2: number) => ({ type: 'R', stoptime: Date.now(), fld2 }) as const
+  const removal = (stopID: number) => ({ type: 'R', stoptime: Date.now(), stopID }) as const
   await Promise.all([queueRouteChanges([removal(501)]), queueRouteChanges([removal(502), removal(503)])])
   await uploadUnscheduledStop()
   expect(sent.map(({ ROUTE_DETAIL_ID }) => ROUTE_DETAIL_ID)).toEqual([501, 502, 503])
@@ -91,7 +91,7 @@ test('two removals in the same moment are two', async () => {
 
 test('a stop of a day without a network goes to the carrier’s route of that day, which the phone never held', async () => {
   const stoptime = todayMidnight() - 11 * HOUR
-  await queueRouteChanges([{ type: 'N', jobid: 301, routeid: 100000009, stoptime, fld2: 100000001 }])
+  await queueRouteChanges([{ type: 'N', jobid: 301, routeid: 100000009, stoptime, stopID: 100000001 }])
   await uploadUnscheduledStop()
   await day.time.passes(MINUTE)
   await uploadUnscheduledStop()
@@ -104,7 +104,7 @@ test('a stop of a day that the carrier doesn’t know is given up only after its
   // The second one the app itself took over from the day before.
   await noteCarriedOn(100000002)
   const added = { type: 'N', jobid: 301, routeid: 100000009, stoptime } as const
-  await queueRouteChanges([100000001, 100000002].map((fld2) => ({ ...added, fld2 })))
+  await queueRouteChanges([100000001, 100000002].map((stopID) => ({ ...added, stopID })))
   const left = async () => (await waitingRouteChanges()).length
   await uploadUnscheduledStop()
   await day.time.passes(20 * MINUTE)
@@ -118,7 +118,7 @@ test('a stop of a day that the carrier doesn’t know is given up only after its
 test('a stop at a location that the carrier names in the same moment goes by the carrier’s id', async () => {
   await db.write('INSERT INTO newjob (jobid) VALUES (100000005)')
   await queueRouteChanges([
-    { type: 'N', jobid: 100000005, routeid: 4711, stoptime: Date.now(), fld2: 100000006 },
+    { type: 'N', jobid: 100000005, routeid: 4711, stoptime: Date.now(), stopID: 100000006 },
   ])
   const { read } = db
   let reads = 0

@@ -8,44 +8,43 @@ import { todayMidnight } from '../../../core/time/clock.ts'
 import { wholeNumber } from '../../../core/values.ts'
 import { eldSummaryObj } from '../../../records/log/eldSummaryObj.ts'
 import { jobList } from '../../../records/route/jobList.ts'
-import type { UnscheduledstopRow } from '../../../records/rows/route/unscheduledstop.ts'
 import { idsUnderWay, isLocalID, nameByCarrier, noteRefusal, ownID } from '../../../server/lists/ownIDs.ts'
 import { type Reply, request } from '../../../server/request.ts'
 import { uploader, whereUnchanged } from '../../../server/uploader.ts'
 import { carriedOn } from '../carriedOn.ts'
 import { noteRoute, seekRoutes } from '../changes/lostChanges.ts'
-import { waitingRouteChanges } from '../changes/routeChanges.ts'
+import { type WaitingChange, waitingRouteChanges } from '../changes/routeChanges.ts'
 import { type Named, routeOf, type Standing, standingsOf, twinOf } from '../changes/standing.ts'
 import { nameMadeThings } from '../nameMadeThings.ts'
 
-type Change = { row: UnscheduledstopRow; isLast: boolean }
+type Next = { change: WaitingChange; isLast: boolean }
 
 const state = record(() => ({
-  /** The `fld5` of the changes that this upload has sent, and of those that the carrier has refused. */
+  /** The `queuedAt` of the changes that this upload has sent, and of those that the carrier has refused. */
   sent: new Set<number>(),
   refused: new Set<number>(),
   isCutOff: false,
 }))
 
 /** One change a request, the oldest first: the next one may need an id from the carrier's answer. */
-const changes = uploader<Change>({
+const changes = uploader<Next>({
   async select() {
     await dropTwins()
-    const { rows, standings } = await readChanges(state.sent)
-    const those = (wanted: Standing) => rows.filter((_, place) => standings[place] === wanted)
+    const { waiting, standings } = await readChanges(state.sent)
+    const those = (wanted: Standing) => waiting.filter((_, place) => standings[place] === wanted)
     await seekRoutes(those('no route'))
-    const [row, ...others] = those('may go')
-    return row ? [{ row, isLast: others.length + those('waits').length === 0 }] : []
+    const [change, ...others] = those('may go')
+    return change ? [{ change, isLast: others.length + those('waits').length === 0 }] : []
   },
-  send({ row, isLast }) {
-    state.sent.add(row.fld5)
+  send({ change, isLast }) {
+    state.sent.add(change.queuedAt)
     state.isCutOff = false
-    return request(SET_UNSCHEDULED_STOP, fieldsOf(row, isLast))
+    return request(SET_UNSCHEDULED_STOP, fieldsOf(change, isLast))
   },
-  acknowledge: ({ row }, reply) => acknowledge(row, reply),
-  failed({ why }, { row }) {
+  acknowledge: ({ change }, reply) => acknowledge(change, reply),
+  failed({ why }, { change }) {
     state.isCutOff = why !== 'refused'
-    if (!state.isCutOff) noteRefused(row)
+    if (!state.isCutOff) noteRefused(change)
   },
   // A refused change must not hold up those of other stops.
   goesOn({ sent }) {
@@ -77,12 +76,12 @@ export async function hasRouteChanges(): Promise<boolean> {
 }
 
 /** The waiting changes that a route from the carrier, or from an older snapshot, may lack. */
-export async function openRouteChanges(): Promise<UnscheduledstopRow[]> {
-  const rows = await waitingRouteChanges()
+export async function openRouteChanges(): Promise<WaitingChange[]> {
+  const waiting = await waitingRouteChanges()
   // Editions without a category hold the present route only.
-  const isHeld = ({ type, stoptime }: UnscheduledstopRow) =>
+  const isHeld = ({ type, stoptime }: WaitingChange) =>
     build.server40 === 1 || type !== 'N' || stoptime >= todayMidnight()
-  return rows.filter((row) => !state.refused.has(row.fld5) && isHeld(row))
+  return waiting.filter((change) => !state.refused.has(change.queuedAt) && isHeld(change))
 }
 
 /** Editions without a category get only the present route. Of past ones they know the id from the day's summary. */
@@ -92,24 +91,24 @@ const namedRoutes = (): Named => ({
 })
 
 async function readChanges(refused: ReadonlySet<number>) {
-  const rows = await waitingRouteChanges()
-  const underWay = await idsUnderWay(rows.map(({ jobid }) => jobid))
-  return { rows, standings: standingsOf(rows, { ...namedRoutes(), underWay, refused }) }
+  const waiting = await waitingRouteChanges()
+  const underWay = await idsUnderWay(waiting.map(({ jobid }) => jobid))
+  return { waiting, standings: standingsOf(waiting, { ...namedRoutes(), underWay, refused }) }
 }
 
-const fieldsOf = (row: UnscheduledstopRow, isLast: boolean): Reply => ({
-  ROUTEID: routeOf(row, namedRoutes()),
-  JOBID: row.jobid,
-  STOPTIME: row.stoptime,
-  LAT: row.lat,
-  LON: row.lon,
-  DELETE_STOP: row.fld1 === 1 ? 1 : 0,
-  ROUTE_DETAIL_ID: row.fld2 || 0,
-  FULL_EMPTY: wholeNumber(row.fld3),
-  NEW_TIME: row.fld4 || undefined,
-  UNSCHEDULED_TYPE: row.type,
+const fieldsOf = (change: WaitingChange, isLast: boolean): Reply => ({
+  ROUTEID: routeOf(change, namedRoutes()),
+  JOBID: change.jobid,
+  STOPTIME: change.stoptime,
+  LAT: change.lat,
+  LON: change.lon,
+  DELETE_STOP: change.deletesLocation ? 1 : 0,
+  ROUTE_DETAIL_ID: change.stopID || 0,
+  FULL_EMPTY: wholeNumber(change.workName),
+  NEW_TIME: change.newTime || undefined,
+  UNSCHEDULED_TYPE: change.type,
   LAST_REC: isLast ? 1 : 0,
-  RECTIME: row.fld5,
+  RECTIME: change.queuedAt,
 })
 
 /**
@@ -118,27 +117,27 @@ const fieldsOf = (row: UnscheduledstopRow, isLast: boolean): Reply => ({
  */
 async function dropTwins(): Promise<void> {
   const carried = carriedOn()
-  for (const row of await waitingRouteChanges()) {
-    if (row.fld2 && carried.includes(row.fld2)) continue
-    const twin = twinOf(row, jobList.joblistAll)
-    if (twin) await acknowledge(row, { NEWROUTEDETAILID: twin.RouteDetailID })
+  for (const change of await waitingRouteChanges()) {
+    if (change.stopID && carried.includes(change.stopID)) continue
+    const twin = twinOf(change, jobList.joblistAll)
+    if (twin) await acknowledge(change, { NEWROUTEDETAILID: twin.RouteDetailID })
   }
 }
 
-async function acknowledge(row: UnscheduledstopRow, { NEWROUTEDETAILID }: Reply): Promise<boolean> {
-  const own = row.type === 'N' && isLocalID(row.fld2) ? ownID(NEWROUTEDETAILID) : undefined
+async function acknowledge(change: WaitingChange, { NEWROUTEDETAILID }: Reply): Promise<boolean> {
+  const own = change.type === 'N' && isLocalID(change.stopID) ? ownID(NEWROUTEDETAILID) : undefined
   const stored = await db.transact([
-    whereUnchanged('DELETE FROM unscheduledstop', row),
-    ...(own ? nameByCarrier(row.fld2!, own) : []),
+    whereUnchanged('DELETE FROM unscheduledstop', change.row),
+    ...(own ? nameByCarrier(change.stopID!, own) : []),
   ])
   if (!stored.ok) return false
-  state.refused.delete(row.fld5)
+  state.refused.delete(change.queuedAt)
   if (own) await nameMadeThings()
   return true
 }
 
-function noteRefused(row: UnscheduledstopRow): void {
-  deviceLog(`Failed sending complete record: unscheduledstop ${row.jobid}`)
-  state.refused.add(row.fld5)
-  if (row.type === 'N' && row.fld2) noteRefusal(row.fld2)
+function noteRefused(change: WaitingChange): void {
+  deviceLog(`Failed sending complete record: unscheduledstop ${change.jobid}`)
+  state.refused.add(change.queuedAt)
+  if (change.type === 'N' && change.stopID) noteRefusal(change.stopID)
 }

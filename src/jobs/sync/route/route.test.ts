@@ -129,7 +129,7 @@ test.each([
   setupJobListAll([held(10, 'Mill', RouteID)])
   referenceLists.activejobs = [{ JobID: 7, JobName: 'Silo' } as (typeof referenceLists.activejobs)[0]]
   await queueRouteChanges([
-    { type: 'N', stoptime: june(10, 8), jobid: 7, routeid: RouteID, fld2: 100_000_001 },
+    { type: 'N', stoptime: june(10, 8), jobid: 7, routeid: RouteID, stopID: 100_000_001 },
   ])
   day.says = { NOCHANGE: 'F', JOBS: [job(10, 'Dairy')] }
   await getJobs(WHOLE_LIST)

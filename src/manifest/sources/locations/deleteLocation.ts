@@ -14,7 +14,7 @@ const QUESTION = 'Are you sure you want to delete this location from the master 
  */
 export async function deleteStop(JobID: number, note: string): Promise<boolean> {
   if ((await confirmMessage(QUESTION, 'DELETE LOCATION', ['Yes', 'No'])) !== 1) return false
-  const deletion = { jobid: JobID, routeid: -1, stoptime: Date.now(), lat: 0, lon: 0, fld1: 1 }
+  const deletion = { jobid: JobID, routeid: -1, stoptime: Date.now(), lat: 0, lon: 0, deletesLocation: true }
   if (!(await queueRouteChanges([{ type: 'D', ...deletion }]))) {
     tellNotStored()
     return false
