@@ -22,7 +22,7 @@ beforeEach(async () => {
 })
 
 const onPhone = () => db.read('SELECT clockid, clockout FROM clockdaylog')
-/** Whose each day is, and its minutes once it has ended. */
+/** The driver of each day, and its length in minutes once it has ended. */
 const onServer = () =>
   (carrier.holdings.received.clockedDays ?? []).map(({ PEOPLEID, CLOCKIN, CLOCKOUT }) => [
     PEOPLEID,

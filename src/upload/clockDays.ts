@@ -49,7 +49,9 @@ const toServer = (row: ClockdaylogRow): Reply => ({
   CLOCKOUT_LATLON: row.clockoutlatlon ?? 0,
 })
 
-/** A day that was sent closed, and that the server holds so, leaves the phone. Any other only learns its number. */
+/**
+ * Once the server has a working day with its end, the phone deletes its row. Before that, the row only gets the server's id for the day.
+ */
 function acknowledgement({ rowid, clockin, clockout }: ClockdaylogRow, held: Reply[]): Statement[] {
   const { CLOCKID, CLOCKOUT } = held.find(({ CLOCKIN }) => numberOf(CLOCKIN) === Number(clockin)) ?? {}
   const id = numberOf(CLOCKID)

@@ -58,7 +58,7 @@ test('a day that the driver changes while the answer is on its way stays as he h
     manifest: { [yesterday]: { RouteDay: yesterday, RouteTracktorID: 41 } as Manifest },
   })
   phone.http.server = async () => {
-    // The server has taken it in by the time that its answer is here: nothing waits.
+    // The driver changes the truck while the answer is on its way, and the change is sent at once: nothing waits.
     routeData.manifest[yesterday].RouteTracktorID = 43
     return JSON.stringify({ RESULT: 'SUCCESS', KEYSTATUS: 'PASS', MANIFEST: line(yesterday, 41) })
   }

@@ -13,7 +13,7 @@ import { uploadELD } from './log/logUpload.ts'
 
 const state = record(() => ({ running: undefined as Promise<void> | undefined }))
 
-/** Brings what the carrier knows of the truck and load of each day. Resolves when it is there, or can't come. */
+/** Fetches what the carrier knows of each day's truck and load. Resolves when that is there, or can't come. */
 export async function getAllManifest(): Promise<void> {
   state.running ??= fetchManifests().finally(() => {
     state.running = undefined
@@ -32,7 +32,7 @@ async function fetchManifests(): Promise<void> {
   const lines = reply.value.MANIFEST.split('\r')
   const sent = lines.flatMap(readManifest)
   const unread = lines.filter((line) => fieldsOf(line).length === 0).map((line) => Number.parseInt(line, 10))
-  // The server may have heard of a change only after it wrote this answer.
+  // A day that has changed since the request stays: the server may have written its answer before it heard of the change.
   const isNews = (day: Manifest) => JSON.stringify(day) !== asked[day.RouteDay]
   const kept = Object.values(routeData.manifest).filter(
     (day) => [...own, ...unread].includes(day.RouteDay) || isNews(day),
@@ -40,7 +40,7 @@ async function fetchManifests(): Promise<void> {
   Object.assign(routeData, {
     manifest: Object.fromEntries([...sent, ...kept].map((manifest) => [manifest.RouteDay, manifest])),
   })
-  // A driver who signs in again may have corrected a day that his phone has forgotten since.
+  // The phone may have the driver's own corrections of a day that it knows only now, as after a new sign-in. They are put into that day.
   layWordsOver(spokenDays().filter((day) => !asked[day]))
 }
 
@@ -52,8 +52,8 @@ const textsByDay = (): Record<number, string> =>
 const isNumber = (text: string) => /^-?\d+$/.test(text)
 
 /**
- * The seventeen fields of a line. Drivers separate their trailers and documents by commas, too: what stands between them,
- * truck, plate, trailer and co-driver, tells where they end.
+ * A line has seventeen fields, separated by commas. A driver may have entered several trailers (the 7th field) or documents (the 13th),
+ * which have commas between them, too. The ids of truck, trailer and co-driver stand between these two, and tell where each ends.
  */
 function fieldsOf(line: string): string[] {
   const parts = line.split(',')
@@ -71,7 +71,7 @@ function fieldsOf(line: string): string[] {
   return [...head, trailers.join(','), ...middle.slice(truck, truck + 5), documents.join(','), ...tail]
 }
 
-/** None of a line that names no day, or can't be read. What no line tells stays as it is. */
+/** The day that a line tells of; none if it can't be read. What isn't in the line stays as the phone has it. */
 function readManifest(line: string): Manifest[] {
   const fields = fieldsOf(line)
   const RouteDay = instant(fields[0])

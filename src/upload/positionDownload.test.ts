@@ -10,7 +10,7 @@ import { formatDate } from '../core/time/dateTexts.ts'
 import { gpsList } from '../records/route/gpsList.ts'
 import { restoreGPSDayFromServer, restoreGPSFromServer } from './positionDownload.ts'
 
-/** South of the continent's outline: the track refuses it. */
+/** A latitude south of North America. The phone doesn't store such positions. */
 const AT_SEA = 10
 const accepted = { RESULT: 'SUCCESS', KEYSTATUS: 'PASS' }
 
@@ -18,7 +18,7 @@ const line = (time: number, lat: number) => [formatDate(time, 7), lat, -94.5, 20
 
 type Point = { time: number; lat: number }
 
-/** A carrier that sends `size` positions at a time, the latest first, and notes before when it was asked. */
+/** The carrier sends `size` positions at a time, the latest first. `asked` lists the times from which it was asked to go back. */
 async function dayWithTrack(length: number, pointOf: (index: number) => Point, size: number) {
   const day = await simulatedDay()
   const track = Array.from({ length }, (_, index) => pointOf(index))

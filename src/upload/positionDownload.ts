@@ -1,4 +1,4 @@
-// The driver's way, as the carrier has it: for a new phone, and for days that the phone's own track no longer holds.
+// Fetches the driver's positions from the carrier: for a new phone, and for days whose positions the phone has deleted.
 
 import { db } from '../config/db.ts'
 import { getPeopleID } from '../config/signIn.ts'
@@ -15,10 +15,10 @@ import { phone } from '../platform/phone.ts'
 import { numberOf, numberOrNull, textOf, wholeOf } from '../server/fields.ts'
 import { request } from '../server/request.ts'
 
-/** The server tells how many are left. With so few it has sent them along. */
+/** With its positions the server tells how many there are in all. If these are no more than this, it has sent the last ones. */
 const REST = 100
 
-/** Brings the driver's positions from before the first one that the phone has. */
+/** Fetches all of the driver's positions that are older than those on the phone. */
 export async function restoreGPSFromServer(): Promise<void> {
   if (!checkConnection()) return
   const driver = getPeopleID()
@@ -31,14 +31,16 @@ export async function restoreGPSFromServer(): Promise<void> {
   if (driver === getPeopleID()) await getPtsForDate(todayMidnight(), { force: true })
 }
 
-/** Now for an empty track; undefined for one that can't be read. */
+/** The time of the driver's oldest position on the phone; now, if there is none. Undefined if the database can't be read. */
 async function oldestOf(driver: number): Promise<number | undefined> {
   const sql = 'SELECT MIN(timestamp) AS oldest FROM gpslog WHERE peopleid = ?'
   const read = await db.tryRead<{ oldest: string | null }>(sql, [driver])
   return read.ok ? Number(read.value[0].oldest) || Date.now() : undefined
 }
 
-/** Where to go on from; undefined when there is no more. */
+/**
+ * Fetches some positions from before that time. Returns the time of the oldest one, to go on from there, or undefined after the last ones.
+ */
 async function restoreBefore(before: number): Promise<number | undefined> {
   const reply = await request(RESTORE_GPS_FROM_SERVER, { MIN_GPS_TIME: before })
   if (!reply.ok) return undefined
@@ -46,19 +48,19 @@ async function restoreBefore(before: number): Promise<number | undefined> {
   const remaining = positions.length === 0 ? 0 : wholeOf(reply.value.GPS_RECS_REMAINING)
   modalShowTry(text('Loading {0} GPS recs from the cloud . . .', remaining))
   await saveGisPts(positions)
-  // The positions may all be such that the track refuses them: what the server told counts, not what was stored.
+  // Taken from the reply and not from the database, as the phone may have refused to store any of them.
   const oldest = Math.min(...positions.map(({ time }) => time))
   return remaining > REST && oldest < before ? oldest : undefined
 }
 
-/** Ends with the first blank line. */
+/** Reads one position a line. The positions end with the first blank line. */
 function readTrack(text: string): TrackPosition[] {
   const lines = text.split('\r')
   const end = lines.findIndex((line) => !line.trim())
   return lines.slice(0, end < 0 ? undefined : end).flatMap(readPosition)
 }
 
-/** Time on the home terminal's clock, latitude, longitude, speed, bearing. */
+/** A line has time, latitude, longitude, speed and bearing. The time is the home terminal's. */
 function readPosition(line: string): TrackPosition[] {
   const [date, latitude, longitude, speed, bearing] = line.split(',')
   const [time, lat, lon] = [reFormatDateToISO(date.trim()), numberOrNull(latitude), numberOrNull(longitude)]
@@ -67,7 +69,7 @@ function readPosition(line: string): TrackPosition[] {
   return [{ time, lat, lon, speed: numberOf(speed), bearing: numberOf(bearing), ...rest }]
 }
 
-/** Brings one log day's positions into its backup file. What the phone has stays when the server has nothing. */
+/** Fetches the positions of a log day into the day's backup file. If the server has none, the file stays as it is. */
 export async function restoreGPSDayFromServer(day: number, person = getPeopleID()): Promise<void> {
   if (!checkConnection()) return
   const span = { START_GPS_TIME: day, END_GPS_TIME: dayDelta(day, 1) - SECOND }

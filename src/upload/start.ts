@@ -1,11 +1,13 @@
 /*
- * `engine/periodic.ts` is the model of an `uploader`.
+ * How the driver's records get to the carrier. Each kind of them has an `uploader`; the one of `engine/periodic.ts` is a good example.
  *
- * A log day goes up whole as soon as one of its rows waits; `uploaded` of each tells up to when the server
- * has heard it (`elog/rows/heard.ts`). A log that may be out of date goes up only once the server's copy has
- * joined it (`elog/joinedLog.ts`). What of that copy stays unreadable goes back with its day as it came, and
- * no repair fills its time (`elog/unreadRows.ts`). The answer to an upload may be the office's version, and
- * comes once: a day whose answer got lost waits until the server's copy has told it again.
+ * The log is sent by whole days. A day is sent as soon as one of its rows is new; the row's `uploaded` tells how much of it the server has
+ * heard (`elog/rows/heard.ts`). The server replaces its day by the phone's. So if the driver may have worked on another phone, nothing is
+ * sent before the server's copy has been joined to this phone's log (`elog/joinedLog.ts`). That copy may have rows which this phone can't
+ * read: they are kept, and sent back unchanged with their day (`elog/unreadRows.ts`).
+ *
+ * The answer to an upload may be the office's version of the day, and comes only once. If it got lost, the server's copy is fetched before
+ * the day is sent again.
  */
 
 import { watch } from 'vue'
@@ -43,7 +45,7 @@ import { runBackgroundUpload, startUploadCycle } from './uploadCycle.ts'
 
 const { after, every } = ownTimers()
 
-/** The least time between two uploads of the log that a carrier can ask for. */
+/** If a carrier asks for more frequent uploads of the log than this, it is ignored. */
 const SHORTEST_LOG_PERIOD = 5 * MINUTE
 
 export default {
@@ -67,7 +69,7 @@ function fetchLostManifests(): void {
   if (isEmptyObj(routeData.manifest)) void getAllManifest()
 }
 
-/** Once a run: from now on everything leaves the phone by itself. */
+/** Called once a run. From now on, everything is uploaded by itself. */
 function startUploads(): void {
   after('first upload cycle', 5 * SECOND, () => {
     startUploadCycle()
@@ -100,7 +102,7 @@ const sendLog = ({ source, batch }: { source: string; batch?: boolean }) => void
 
 const JOB_CYCLE_AFTER = { in: 2 * SECOND, out: SECOND }
 
-/** So long after the driver's clocking an upload cycle runs. */
+/** How long after the driver has clocked in or out an upload cycle runs. */
 const CYCLES_AFTER = { in: [SECOND, 6.5 * SECOND], out: [10 * SECOND] }
 
 function sendClockDay(clocked: 'in' | 'out'): void {

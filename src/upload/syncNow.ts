@@ -19,7 +19,7 @@ const { after } = ownTimers()
 const LOCATION_OFF =
   'Your Locations Services seem to be disable. Please re-enable them in the device settings.'
 
-/** Brings phone and server to the same state now, and begins the wait for the next upload anew. */
+/** Has phone and server exchange all news now. The next regular upload then follows after a full period. */
 export function syncNow({ quiet, force, logout }: Sync = {}): void {
   if (!appState.memorySnapShotLoaded) return
   if (!logout) void loadMobileSettings()

@@ -63,7 +63,7 @@ test('cycles go out once a minute, unless they are forced', async () => {
     [0, true],
     [59, false],
     [1, false],
-    // The cycle before was a moment late.
+    // After a cycle that was a moment late, the next one comes a moment early.
     [59.98, false],
   ] as const) {
     await time.passes(pause * SECOND)

@@ -24,10 +24,7 @@ const CYCLE = 'upload cycle'
 
 const state = record(() => ({ g_lastBackgroundProc: 0 }))
 
-/**
- * A row goes when the carrier has it: an empty table has nothing to send. Each guards itself, and none waits for another.
- * Most minutes none of them holds anything: one question tells.
- */
+/** Sends all queues at the same time. Usually all of them are empty: a single query finds those that aren't. */
 async function uploadQueues(force: boolean): Promise<void> {
   const filled = await db.tryRead<{ name: string }>(
     allQueues()
@@ -41,18 +38,17 @@ async function uploadQueues(force: boolean): Promise<void> {
 type Cycle = { force?: boolean; jobs?: JobsWish }
 
 /**
- * Sends whatever waits on the phone, and asks for the job list 5 seconds later: its answer also tells that the server can be
- * reached. Once a minute at most, unless it is forced: then the log goes, too.
+ * Sends everything that waits on the phone except the log, which `force` adds. Five seconds later it asks for the job list, whose answer
+ * also shows that the server can be reached. Runs once a minute at most, unless it is forced.
  */
 export async function runBackgroundUpload({ force = false, jobs }: Cycle = {}): Promise<void> {
   void updatePendingUpload()
   if (!getUserID() || !getUserKey() || !checkConnection()) return
-  // A clock that was set back must not halt the cycle until it has caught up.
   if (!force && isTooSoon(state.g_lastBackgroundProc, MINUTE)) return
   state.g_lastBackgroundProc = Date.now()
 
   void phone.backgroundPosition?.sendQueued()
-  // The engine device's new program goes up over that network.
+  // While the engine device gets new firmware, the phone must stay on the device's Wi-Fi.
   const isFree = !firmware.iOSixSocketDownloadInProcess
   if (isFree && connection.hasCellConnection && (await isDualCommunicationDevice())) void releaseIoSixWifi()
   void uploadQueues(force)
@@ -63,7 +59,7 @@ export async function runBackgroundUpload({ force = false, jobs }: Cycle = {}): 
   after('job list after an upload', 5 * SECOND, () => void getJobs(jobs))
 }
 
-/** In place of the loop that runs. */
+/** Begins the loop anew, with the period that is set now. */
 export const startUploadCycle = () =>
   every(CYCLE, tuning.g_BackgroundUpload, () => void runBackgroundUpload())
 

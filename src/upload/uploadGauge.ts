@@ -11,7 +11,7 @@ import { unsentDays } from './log/logDays.ts'
 
 const FULL = 14
 
-/** How long the server has lacked a part of the log, for the home page: 14 days fill the gauge. */
+/** For the home page: since when the server hasn't had the whole log. 14 days fill the gauge. */
 export function uploadGauge(now = Date.now()) {
   const since = Math.max(0, now - uploads.lastFullUpload)
   const daysRemaining = Math.min(Math.floor(since / DAY_UNIX), FULL)
@@ -19,7 +19,7 @@ export function uploadGauge(now = Date.now()) {
     daysRemaining,
     daysRemainingPercent: `${(daysRemaining * 100) / FULL}%`,
     daysRemainBackgroundColor: colorOf(daysRemaining),
-    /** Seconds. */
+    /** In seconds. */
     sinceUpload: Math.floor(since / SECOND),
   }
 }
@@ -29,7 +29,10 @@ function colorOf(days: number): string {
   return days > 7 ? '#e9573f' : '#f5e14c'
 }
 
-/** Notes whether all of the log before today has arrived, and what the log must own up to when it hasn't for long. */
+/**
+ * Notes whether the server has the log up to yesterday. If it hasn't for too long, the log gets a diagnostic event, and later a
+ * malfunction.
+ */
 export async function updatePendingUpload(): Promise<void> {
   const driver = getPeopleID()
   if (driver <= 0) return

@@ -24,7 +24,7 @@ let carrier = openCarrier()
 let time: SteppedTime
 let requests: Row[]
 
-// Stepped time doesn't wait for it to be compiled.
+// The first call compiles the hash function. In stepped time, a test wouldn't wait for that.
 beforeAll(() => md5(''))
 
 beforeEach(async () => {
@@ -109,7 +109,7 @@ test('what the engine of a truck tells that the driver made waits for the carrie
   for (const table of tables) await stores(table, { assetid })
   await uploadAll()
   expect(requests).toEqual([])
-  // What the driver's other truck told since doesn't wait behind it.
+  // Records of another truck don't wait for that.
   await stores('periodic', { recordtime: AT + 1, transtime: AT + 1 })
   await time.passes(MINUTE)
   await uploadEngineData()

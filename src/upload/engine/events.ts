@@ -20,12 +20,12 @@ const BATCH = `SELECT rowid, peopleid, rectime, lat, lon, eventtype, msg, extram
 
 const events = uploader<Event[]>({
   async select() {
-    // As in most minutes.
+    // Most of the time no event waits.
     if ((await db.read(`SELECT 1 ${UNSENT} LIMIT 1`)).length === 0) return []
     await adoptEvents()
     const earlierDays = getPeopleID() > 0 ? await unsentDays(getPeopleID(), todayMidnight()) : []
     if (!earlierDays) return []
-    // The office must have the day before it hears of a change to it.
+    // An event about a change to the log waits until the office has the changed day.
     const isLogSent = earlierDays.length === 0
     const rows = await db.read<Event>(BATCH, [Number(isLogSent)])
     if (rows.length > 0 && !isLogSent) void uploadELD('uploadEvents')
@@ -39,7 +39,7 @@ const events = uploader<Event[]>({
     changeSent("UPDATE eventlog SET uploaded = 1, extramsg = ''", storedOf(rows, 'rectime', reply)),
 })
 
-/** What was noted before anybody signed in goes as his. */
+/** Events from before the sign-in get the driver who is signed in now. */
 async function adoptEvents(): Promise<void> {
   if (getPeopleID() > 0)
     await db.write('UPDATE eventlog SET peopleid = ? WHERE peopleid = -1', [getPeopleID()])
@@ -48,7 +48,7 @@ async function adoptEvents(): Promise<void> {
 /** Sends the oldest 30 of the ELD events and audit notes that wait. */
 export const uploadEventData = () => events.upload()
 
-/** As `uploadEventData`, but not for the sake of requests to change the log alone. */
+/** Like `uploadEventData`, but does nothing if only events about requests to change the log wait. */
 export async function uploadNewEvents(): Promise<void> {
   const found = await db.read(`SELECT 1 ${WAITING} AND ${NO_CHANGE_REQUEST} LIMIT 1`)
   if (found.length > 0) await uploadEventData()
@@ -66,5 +66,5 @@ function detailOf({ msg, extramsg, freq }: Event): string {
   return String(msg).includes('Hard Stop Detected') ? detail : detail.replaceAll(',', ' ')
 }
 
-/** The server reads a byte as a character: one that doesn't fit becomes "?". */
+/** The server reads each byte as a character. Characters that don't fit into a byte become "?". */
 const base64Of = (text: string) => btoa(text.replace(/[\u{100}-\u{10ffff}]/gu, '?'))

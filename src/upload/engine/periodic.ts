@@ -12,7 +12,7 @@ import { batchOf, batchSize, changeSent, lineOf, ofNamedTrucks, storedOf, truckF
 
 type Periodic = Omit<PeriodicRow, 'histtime' | 'uploaded' | 'covered'>
 
-/** Read along the index of `uploaded` and `transtime`: the table holds half a year. */
+/** This query uses the index on `uploaded` and `transtime`, as the table holds half a year of records. */
 const WAITING = `SELECT rowid, recordtime, firmware, assetid, transtime, vin, iosixstr, pluginmfg, peopleid FROM periodic
   WHERE uploaded = 0 AND transtime <> -1`
 
@@ -45,7 +45,7 @@ const periodic: Uploader = uploader<Periodic[]>({
 /** Sends the engine device's records, oldest first, batch after batch while they arrive. */
 export const uploadPeriodicRecords: Uploader['upload'] = (options) => periodic.upload(options)
 
-/** Older devices leave out the last field, the voltage. */
+/** The number of fields that an older device sends. It leaves out the last one, the voltage. */
 const WITHOUT_VOLTAGE = 13
 
 function periodicLine({

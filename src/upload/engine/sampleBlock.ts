@@ -1,4 +1,5 @@
-// The engine's samples travel as one block: a header, and each sample as its distance from the first.
+// Samples of the engine's speed are sent as one block. Its header has a time and a position; each sample is told as its difference from
+// them.
 import { md5 } from 'hash-wasm'
 import { buildSettings } from '../../core/buildSettings.ts'
 import { SECOND } from '../../core/text/units.ts'
@@ -7,10 +8,10 @@ import { lineOf } from './lines.ts'
 
 export type Sample = Omit<EcuRow, 'bearing'>
 
-/** Who sends a block, and by which clock. `system` is 3 for agriculture, else 1. */
+/** `system` is 3 for the agriculture edition, 1 for all others. */
 export type Sender = { dst: number; timeZone: number; company: number; system: number }
 
-/** The samples of the oldest one's driver and truck. The others wait for a block of their own. */
+/** A block has samples of one driver and one truck: those of the oldest sample. The others wait for the next block. */
 export const firstBlock = (samples: Sample[]) =>
   samples.filter(
     ({ peopleid, assetid }) => peopleid === samples[0].peopleid && assetid === samples[0].assetid,
@@ -32,7 +33,10 @@ export async function blockFields(block: Sample[], { dst, timeZone, company, sys
   }
 }
 
-/** In millionths of a degree. A sample without a position isn't put on the equator: it counts as at the reference. */
+/**
+ * In millionths of a degree. A sample without a position gets 0, so that it counts as being at the header's position, and not on the
+ * equator.
+ */
 const offset = (reference: string | null, degrees: string | null) =>
   Math.round((Number(reference) - Number.parseFloat(String(degrees))) * 1e6) || 0
 

@@ -23,7 +23,7 @@ const samples: Uploader = uploader<Sample[]>({
   spacing: () => 59 * SECOND,
   async select() {
     deviceLog('GO upload ecu records')
-    // As a rule there is none, and the phone needn't write.
+    // Samples without a driver are deleted. Usually there are none, and looking is faster than deleting.
     const nobodys = 'FROM ecu WHERE ifnull(peopleid, 0) <= 0'
     if ((await db.read(`SELECT 1 ${nobodys} LIMIT 1`)).length > 0) await db.write(`DELETE ${nobodys}`)
     const { isNamed, refused } = ofNamedTrucks()
@@ -45,7 +45,7 @@ const samples: Uploader = uploader<Sample[]>({
 /** Sends the oldest samples of the engine's speed: once a minute, unless it is forced. */
 export const uploadEcuRecords = samples.upload
 
-/** In place of the loop that runs. */
+/** Begins the loop anew, with the period that is set now. */
 export function startUploadEcu(): void {
   const period = configNumber('ECU_DATA_UPLOAD_FREQ')
   every('engine samples', period > 0 ? period : MINUTE, () => void uploadEcuRecords())
@@ -61,7 +61,7 @@ async function send(block: Sample[]) {
   return !reply.ok || textOf(reply.value.S).split(',')[0] === TAKEN ? reply : refused('refused')
 }
 
-/** The setting is a period, and also a number of rows. */
+/** Whether another block follows at once. The setting for the upload's period also serves as the number of samples from which it does. */
 async function isBacklog(): Promise<boolean> {
   const [left] = await db.read<{ count: number }>('SELECT COUNT(*) AS count FROM ecu')
   return left?.count >= Math.max(1, configNumber('ECU_DATA_UPLOAD_FREQ'))

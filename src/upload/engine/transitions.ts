@@ -46,7 +46,7 @@ function transitionLine(row: Transition): string {
   return lineOf(values, '|')
 }
 
-/** Sends what the engine did and what its device recorded, twice a minute at most. */
+/** Sends the engine's transitions, as its start, and the device's periodic records. Runs twice a minute at most. */
 export async function uploadEngineData(): Promise<void> {
   if (timeSince(state.lastUploadEngineData) < 30 * SECOND)
     return deviceLog('Waiting to upload Periodic records')

@@ -8,12 +8,12 @@ import { agExemption } from '../../records/log/agExemption.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { type HoursLeft, hoursLeft } from '../../records/log/hoursLeft.ts'
 
-/** A cycle selection of a driver who needs none. */
+/** The selection "Alberta Provincial". The office is told that it needs no cycle hours. */
 const NO_CANADIAN_CYCLE = 8
-/** What stands for an unknown distance. */
+/** Sent for an unknown distance. */
 const NO_DISTANCE = 99999999
 
-/** What the office sees of the driver's hours: seven texts, a bar behind each. */
+/** The driver's hours as the office sees them: seven texts, each with a "|" behind it. */
 export function hoursStatus(): string {
   const { us, canadian } = hoursLeft
   const parts = [
@@ -28,7 +28,7 @@ export function hoursStatus(): string {
   return parts.map((part) => `${part}|`).join('')
 }
 
-/** The server knows no form for unknown hours but 0:00. */
+/** Unknown hours are sent as 0:00: the server knows no other form for them. */
 const time = (ms = 0) => secondsToHHMM(ms)
 
 const drive = (hours: HoursLeft) => `Drive hours remaining:  ${time(hours.driveHoursRemaining)}`
@@ -36,7 +36,7 @@ const shift = (hours: HoursLeft) => `Shift hours remaining: ${time(hours.shiftHo
 const cycle = (hours: HoursLeft) => `Cycle hours remaining: ${time(hours.cycleHoursRemaining)}`
 
 function usHours(hours: HoursLeft): string {
-  // First: it settles whether a break is told.
+  // Called before `nextBreak`, as it sets `currExempt`: an exempt driver needs no break.
   const exemption = build.agriculture ? [exemptionText()] : []
   return [drive(hours), shift(hours), cycle(hours), ...nextBreak(), ...exemption].join(', ')
 }

@@ -8,11 +8,11 @@ import { DAYS_KEPT } from '../../elog/wholeDays.ts'
 import { uploads } from '../../records/carrier/uploads.ts'
 import { CERTIFIED, type ElogRow } from '../../records/log/elogRow.ts'
 
-/** With a start date that is still ahead, nothing would be sent, and all of it would pass for sent. */
+/** The carrier may set the first day to be sent. One in the future counts as today: otherwise the log would pass for sent. */
 const firstDayToSend = () =>
   Math.min(uploads.logUploadFromDate || dayDelta(todayMidnight(), -DAYS_KEPT), todayMidnight())
 
-/** The log days of which something isn't on the server yet, oldest first. Undefined when the log can't be read. */
+/** The log days that have something to be sent, oldest first. Undefined if the log can't be read. */
 export async function unsentDays(driver: number, before = Infinity): Promise<number[] | undefined> {
   const days = await db.tryRead<Pick<ElogRow, 'logdate'>>(
     'SELECT DISTINCT logdate FROM elog WHERE peopleid = ? AND uploaded <> 1 AND logdate >= ? ORDER BY logdate',
@@ -21,10 +21,10 @@ export async function unsentDays(driver: number, before = Infinity): Promise<num
   return days.ok ? days.value.map(({ logdate }) => logdate).filter((day) => day < before) : undefined
 }
 
-/** Not so the days that were cut at the midnights of another home terminal. */
+/** Whether this `logdate` is a midnight of the present home terminal. Rows from before a change of terminal may have another one's. */
 export const isLogDay = (logdate: number) => setToMidnightTz(logdate) === logdate
 
-/** Whether the phone holds such a day. A log that can't be read may hold anything. */
+/** Whether the phone has rows on the days of another home terminal. True, too, if the log can't be read. */
 export async function hasStrayDays(driver: number): Promise<boolean> {
   const days = await db.tryRead<Pick<ElogRow, 'logdate'>>(
     'SELECT DISTINCT logdate FROM elog WHERE peopleid = ? AND logdate >= 0',
@@ -35,31 +35,31 @@ export async function hasStrayDays(driver: number): Promise<boolean> {
 
 const WHOLE_LOG = { lastDay: Number.MAX_SAFE_INTEGER, ...IN_STEP_WITH_SERVER, once: true }
 
-/** Before an upload. Stray days are filed all at once, sent or not: each log day is made of two of them. */
+/**
+ * Call before an upload. Moves the rows of another home terminal's days to this one's. All are moved at once, sent or not, because each new
+ * day is made from parts of two old ones.
+ */
 export async function putInOrder(driver: number): Promise<void> {
   if (await hasStrayDays(driver)) await changeDay(0, planFiling, WHOLE_LOG)
   const days = (await unsentDays(driver)) ?? []
   await Promise.all(days.map((day) => changeDay(day, planFiling, { evenCertified: true, once: true })))
 }
 
-/** Puts right what can't be sent as it is: every row stands on the log day that it tells about. */
+/** Puts each row on the log day in which its time lies. */
 export const planFiling = (rows: ElogRow[]): DayPlan => planTo(rows, rows.flatMap(filed))
 
-/** On the log days that it tells about. */
+/** The row on its log day, or its parts if it lies in two. */
 export function filed(row: DayRow): DayRow[] {
   const parts = byLogDay(row)
-  // The server has it on the days of the other home terminal: all of them go, or one would take away a part of the next.
+  // The server has the old terminal's days. All parts are sent anew: a single new day would delete a part of the day beside it there.
   if (!isLogDay(row.logdate)) return parts.map(goesAgain)
-  // The days beside it tell their own beginning and end.
+  // Only the part on the row's own day is kept. The days beside it have rows of their own.
   const part = parts.find(({ logdate }) => logdate === row.logdate) ?? parts[0]
   if (!part) return []
   return [row.rowid === undefined ? part : { ...part, rowid: row.rowid }]
 }
 
-/**
- * A row as the log days hold it. One that was written for another home terminal crosses a midnight; one without a time
- * tells nothing.
- */
+/** Cuts a row at midnight. Only rows from another home terminal's days cross one. A row without a valid time is left out. */
 export function byLogDay(row: DayRow): DayRow[] {
   const { status, starttime, endtime } = row
   if (starttime <= 0 || endtime < starttime) return []
@@ -71,12 +71,15 @@ export function byLogDay(row: DayRow): DayRow[] {
   const logdate = setToMidnightTz(starttime)
   const midnight = dayDelta(logdate, 1)
   if (endtime <= midnight) return [{ ...row, logdate }]
-  // Each of its days goes up anew: the server would lose one half by the other.
+  // Both halves are sent anew: the server replaces whole days, and would lose one half otherwise.
   const rest = { logdate: midnight, starttime: midnight, endtime: Math.min(endtime, dayDelta(midnight, 1)) }
   return [goesAgain({ ...row, logdate, endtime: midnight }), goesAgain({ ...row, ...rest, rowid: undefined })]
 }
 
-/** What happened once is told once. An inspection has the bounds of its duty, and as a rule its own time within them. */
+/**
+ * An event stands on one day only. The row of an inspection begins and ends with its duty: the day is that of the inspection itself, if its
+ * time lies within the duty.
+ */
 function onItsDay(row: DayRow): DayRow {
   const time = timeOf(row)
   const logdate = setToMidnightTz(row.starttime <= time && time < row.endtime ? time : row.starttime)

@@ -49,11 +49,11 @@ async function begin(now: string) {
   carrier = openCarrier()
   await driverPhone(carrier)
   signIn(carrier.driver('Dale'))
-  // They have never had this phone.
+  // The drivers have never signed in on this phone: their logs are in doubt.
   await doubtLogs(carrier.holdings.drivers.map(({ id }) => id))
 }
 
-/** For another home terminal's. */
+/** The driver's days are gone from the phone, as after a change of his home terminal. */
 async function leavesDays(): Promise<void> {
   await doubtLogs([getPeopleID()])
   await dropSentDays()
@@ -66,7 +66,7 @@ const rowsOnServer = () => carrier.holdings.logs[getPeopleID()]
 
 const dutyOf = ({ DUTYSTATUS, STARTTIME, ENDTIME }: LogRow) => [DUTYSTATUS, STARTTIME, ENDTIME]
 
-/** What has no value may be 0 on one side and an empty text on the other. */
+/** A missing value may be 0 on the phone and an empty text at the server, or the other way round: both become empty. */
 const travelling = (row: object) =>
   Object.entries(row).map(([name, value]) => `${name} ${Number(value) === 0 ? '' : value}`)
 const asSent = (row: ElogRow, like: LogRow) =>

@@ -32,14 +32,14 @@ const { cancel, every, isRunning } = ownTimers()
 export { checkDayTotals }
 
 const state = record(() => ({
-  /** By driver and log day: who asks for the same waits for the same. */
+  /** The downloads under way, by driver and last day. A second call for the same days waits for the first one. */
   running: new Map<string, Promise<void>>(),
   initialCheckUncertifiedLogs: false,
 }))
 
 /**
- * Completes the log of the last two weeks with the server's copy, or of the two weeks that end with `startDate`. However it
- * ends, the driver can work then; what he does until then joins the log afterwards.
+ * Fetches the server's copy of the last two weeks, or of the two weeks that end with `startDate`, and joins it to the driver's log. When it
+ * ends, even with a failure, the driver can begin to work. What he does meanwhile is put into the log afterwards.
  */
 export function getELogData(startDate?: number): Promise<void> {
   const driver = getPeopleID()
@@ -55,13 +55,13 @@ const isLogComing = () => state.running.size > 0
 
 export const downloadsEnded = () => Promise.allSettled(state.running.values())
 
-/** Asks for the server's copy, if a part of the log must not go up without it. */
+/** If the log is in doubt, fetches the server's copy, without which it can't be uploaded. */
 export async function joinLog(): Promise<void> {
   if (isLogInDoubt(getPeopleID())) await getELogData()
 }
 
 async function bringLog(driver: number, startDate?: number): Promise<void> {
-  // Whoever has his log already goes on with it.
+  // Only a driver whose log isn't on the phone yet has to wait.
   if (logLoading.downloadEldDay !== -1) {
     logLoading.getElogActive = true
     modalShowTry()
@@ -72,27 +72,27 @@ async function bringLog(driver: number, startDate?: number): Promise<void> {
   const reply = await takeCopy(driver, startDate)
   if (!reply) return
   if (isJoining) await restSinceLostPhone()
-  // What he has told of older days elsewhere comes when he opens them.
+  // The driver may have changed older days on another phone. They are deleted here, and fetched anew when he opens them.
   await dropSentDays(dayDelta(todayMidnight(), -(isJoining ? tuning.LOCAL_DAYS_BACK : DAYS_KEPT) - 1))
-  // After the log: the summaries leave out inspections that it doesn't have.
+  // Stored after the log, because inspections that aren't in the log are left out of the day summaries.
   await storeEldSummary(reply)
   if (startDate === undefined && (await joinOlderDays(driver))) {
     await noteLogJoined(driver)
     if (isJoining) await countAsLogged()
-    // The server has no more than this.
+    // The server has sent all that it has: asking again would bring nothing.
     cancel(COUNTER)
   }
   void remindOfCertifications()
 }
 
-/** The server's reply, once its rows are in the log. */
+/** Fetches the server's copy, and joins it to the log. Returns the server's reply, or undefined if either has failed. */
 async function takeCopy(driver: number, startDate?: number): Promise<Reply | undefined> {
   const reply = await askForLog(driver, startDate)
   const isStored = reply !== undefined && (await mergeLog(driver, listOf(reply.ELDLIST)))
   return isStored && getPeopleID() === driver ? reply : undefined
 }
 
-/** A log in doubt may wait with days from before the two weeks that end with `lastDay`. Whether all are joined. */
+/** A log in doubt may have unsent days from before the two weeks that end with `lastDay`. Joins these, too. False if that has failed. */
 async function joinOlderDays(driver: number, lastDay = todayMidnight()): Promise<boolean> {
   if (!isLogInDoubt(driver)) return true
   const older = await unsentDays(driver, dayDelta(lastDay, -tuning.LOCAL_DAYS_BACK))
@@ -101,9 +101,12 @@ async function joinOlderDays(driver: number, lastDay = todayMidnight()): Promise
   return (await takeCopy(driver, newest)) !== undefined && joinOlderDays(driver, newest)
 }
 
-/** What the phone hasn't sent yet goes first, unless the copy is needed for that. */
+/**
+ * Whether the server's copy can be fetched now. Unsent days are uploaded first, unless the log is in doubt and can't be uploaded without
+ * the copy.
+ */
 async function canTakeCopy(driver: number, startDate?: number): Promise<boolean> {
-  // Until an upload has put them on their days, the copy would double them.
+  // Rows on the days of another home terminal would be doubled by the copy. The next upload puts them right.
   if (await hasStrayDays(driver)) return false
   const isAllSent = (await unsentDays(driver))?.length === 0
   return isAllSent || isLongAgo(startDate) || isLogInDoubt(driver)
@@ -120,7 +123,7 @@ function end(name: string): void {
   void startUpdateElog()
 }
 
-/** Once a run. */
+/** Tells the driver once a run which days he hasn't certified. */
 async function remindOfCertifications(): Promise<void> {
   if (state.initialCheckUncertifiedLogs) return
   state.initialCheckUncertifiedLogs = true
@@ -137,7 +140,7 @@ async function remindOfCertifications(): Promise<void> {
 const COUNTER = 'log days held'
 const ENOUGH_DAYS = 13
 
-/** Until the phone holds the last two weeks, or all that the server has of them, it asks again. */
+/** Fetches the log every 10 seconds, until the phone has the last two weeks, or all that the server has of them. */
 export function startGetEldTimerCnt(): void {
   if (!isRunning(COUNTER)) every(COUNTER, 10 * SECOND, () => void completeLog())
 }

@@ -24,8 +24,8 @@ import { eachOnce, storedRow, withEnd } from './logRow.ts'
 import { tellIfUnsigned } from './signedDays.ts'
 
 /**
- * Completes the driver's log with the server's rows, from the newest log day back: the driver needs today's first.
- * A row that can't be read is kept as it is: he needs the others. False when a day could not be stored.
+ * Joins the server's rows to the driver's log, beginning with the newest day, which he needs first. A row that can't be read is kept as it
+ * came, and doesn't stop the others. False if a day couldn't be stored.
  */
 export async function mergeLog(driver: number, list: unknown[]): Promise<boolean> {
   const read = (row: unknown) => storedRow(withEnd(row, list))
@@ -48,9 +48,9 @@ export async function mergeLog(driver: number, list: unknown[]): Promise<boolean
       once: true,
     })
     if (outcome === 'failed') return false
-    // The driver signed the day on another phone, which didn't know what this one has added to it.
+    // The driver has certified the day on another phone, which didn't know what this one adds to it now.
     if (outcome === 'changed' && copyOfDay.some(isCertification)) await tellIfUnsigned(day)
-    // What the answer to an older upload would have told is in it.
+    // The copy has all that a lost answer to an earlier upload could have told.
     if (source === 'another phone') await noteAnswered(driver, day)
   }
   return true
@@ -59,12 +59,12 @@ export async function mergeLog(driver: number, list: unknown[]): Promise<boolean
 const ofDay = (rows: NewElogRow[], day: number) => rows.filter(({ logdate }) => logdate === day)
 
 /**
- * Where nobody else can have gone on with the log, the copy only completes it: a day that waits or is signed stays, and one that
- * differs goes to the server again, which has the last word.
+ * Decides how each day is joined. If the driver can't have worked on another phone, the copy only fills what the phone lacks: a day that
+ * has unsent rows or is certified stays as it is. A day that then differs from the copy is uploaded again.
  */
 async function planWith(driver: number, list: NewElogRow[]) {
   const source = isLogInDoubt(driver) ? 'another phone' : 'own copy'
-  // A duty may have begun the day before.
+  // Begins a day earlier, because a duty may have begun there.
   const firstDay = Math.min(...list.map(({ logdate }) => dayDelta(logdate, -1)))
   const ownLog = await readDay(firstDay, { lastDay: Number.MAX_SAFE_INTEGER })
   const tappedAt = source === 'another phone' ? duty.chosenAt : 0
@@ -80,21 +80,23 @@ async function planWith(driver: number, list: NewElogRow[]) {
   return { source, days: [...days].sort((a, b) => b - a), plan }
 }
 
-/** On the days of this home terminal. A log that was signed at another one's goes to the server anew, whole. */
+/**
+ * Puts the server's rows on the days of this home terminal. If days were certified at another one, the whole copy must be uploaded anew.
+ */
 function filedHere(rows: NewElogRow[]): NewElogRow[] {
   const filed = rows.flatMap(byLogDay)
   const isMoved = rows.some(({ status, starttime }) => status === CERTIFIED && !isLogDay(starttime))
   return isMoved ? filed.map(goesAgain) : filed
 }
 
-/** The driver may tell that time anew: the office must be able to find out what the record said. */
+/** Notes what an unreadable record said. The driver may fill in its time himself, and the office must be able to compare. */
 function noteUnreadable(row: unknown): Promise<void> {
   const { DUTYSTATUS, STARTTIME, ENDTIME } = objectOf(row)
   const said = `status ${DUTYSTATUS}, from ${STARTTIME} to ${ENDTIME}`
   return saveEldEdits(`A log record from the server could not be read: ${said}`, { type: AUDIT_NOTE })
 }
 
-/** A driver who has his log already isn't kept from his work. */
+/** Shows the progress to a driver who has to wait for his log. One who has it already works on. */
 function showProgress(daysDone: number): void {
   if (logLoading.downloadEldDay === -1) return
   const percent = Math.min(Math.trunc((100 * daysDone) / tuning.LOCAL_DAYS_BACK), 100)

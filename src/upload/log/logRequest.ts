@@ -15,12 +15,12 @@ import { wholeOf } from '../../server/fields.ts'
 import { type Reply, request, sinceEver, whileConnected } from '../../server/request.ts'
 import { storedRow } from './logRow.ts'
 
-/** A server that tells something else each time has lost its mind. */
+/** How often the log is asked for while each reply is damaged in another way. */
 const MOST_TRIES = 3
 
 /**
- * The server's log of the last two weeks, or of those that end with `startDate`. What a damaged reply doesn't tell would be
- * missing from the log, so it is asked for again: only what comes twice alike stands so at the server.
+ * Fetches the server's log of the last two weeks, or of the two weeks that end with `startDate`. If it has rows that can't be read, it is
+ * fetched again. Only rows that come twice in the same form are so at the server; otherwise the reply was damaged on its way.
  */
 export async function askForLog(driver: number, startDate?: number): Promise<Reply | undefined> {
   const fields = {
@@ -42,12 +42,13 @@ export async function askForLog(driver: number, startDate?: number): Promise<Rep
 
 const isNewlyUnread = (row: unknown) => !storedRow(row) && !isKeptUnread(row)
 
-/** Tells the server what the phone holds of the two weeks that end with this log day, and which days it lacks. */
+/** Tells the server which days the phone lacks of the two weeks that end with `lastDay`, and a checksum of each day that it has. */
 async function requestFields(lastDay: number): Promise<Reply> {
   const days = Array.from({ length: tuning.LOCAL_DAYS_BACK + 1 }, (_, back) => dayDelta(lastDay, -back))
   const rows = await readDay(days[days.length - 1], { lastDay })
   const held = days.map((day) => ({ day, rows: rows.filter(({ logdate }) => logdate === day) }))
-  // What he has said of a duty elsewhere doesn't change the sum by which the server tells a day from the phone's.
+  // The checksum counts only the duties and when they begin. Their remarks may differ where the driver has used another phone, or where the
+  // answer to an upload got lost. So the phone asks for these days in any case.
   const isUnanswered = await unansweredDays(getPeopleID())
   const mayDiffer = (day: number) => isLogInDoubt(getPeopleID()) || isUnanswered(day)
   return {
@@ -60,7 +61,9 @@ async function requestFields(lastDay: number): Promise<Reply> {
   }
 }
 
-/** Time that the phone has only filled isn't known to it: the server may tell what was lost there. */
+/**
+ * Whether the rows cover the whole day. Time that the phone itself has filled doesn't count: the server may know what the driver did then.
+ */
 export const isWholeDay = (day: number, rows: ElogRow[]) =>
   sumOf(rows.filter(isKnownDuty), ({ starttime, endtime }) => endtime - starttime) === dayLength(day)
 
@@ -68,7 +71,7 @@ const isKnownDuty = (row: ElogRow) => isDutyRow(row) && !(isAssumed(row) && row.
 
 const checksumOf = (rows: ElogRow[]) => sumOf(rows, ({ starttime, status }) => starttime + status)
 
-/** The phone keeps them too. */
+/** The rows that the phone keeps without being able to read them count, too. */
 const checksumOfUnread = (day: number) =>
   sumOf(unreadRowsOf(day), ({ STARTTIME, DUTYSTATUS }) => wholeOf(STARTTIME) + wholeOf(DUTYSTATUS))
 

@@ -11,7 +11,7 @@ import { numberOf, numberOrNull, objectOf, textOf, wholeOf } from '../../server/
 import { fields, instant, such, whole } from '../../server/reader.ts'
 import type { Reply } from '../../server/request.ts'
 
-/** A log row as the server takes it. What has no value travels as 0. */
+/** A log row in the form in which it is sent. A missing value is sent as 0. */
 export const toServer = (row: ElogRow): Reply => ({
   DUTYSTATUS: row.status,
   STARTTIME: row.starttime,
@@ -39,13 +39,13 @@ export const toServer = (row: ElogRow): Reply => ({
   AUTHORITY: row.authority ?? 0,
 })
 
-/** Without these a row tells nothing, and none of them can be made up. */
+/** A row without one of these counts as unreadable. */
 const essentials = such(
   fields({ DUTYSTATUS: such(whole, isKnownStatus), STARTTIME: instant, ENDTIME: instant }),
   ({ STARTTIME, ENDTIME }) => STARTTIME <= ENDTIME,
 )
 
-/** A row of the server's copy as the phone keeps it. Undefined for one that can't be read. */
+/** A row of the server's copy in the form in which the phone stores it. Undefined if it can't be read. */
 export function storedRow(sent: unknown): NewElogRow | undefined {
   const told = essentials(sent)
   if (!told) return undefined
@@ -76,7 +76,7 @@ export function storedRow(sent: unknown): NewElogRow | undefined {
   }
 }
 
-/** A duty whose end can't be read lasted until the next one began: left out, its driving would be filled in as rest. */
+/** If the end of a duty can't be read, it ends where the next one begins. Without this row, the phone would take its driving for rest. */
 export function withEnd(sent: unknown, list: unknown[]): unknown {
   const duty = dutyBegun(sent)
   if (!duty || essentials(sent)) return sent
@@ -95,11 +95,11 @@ export const eachOnce = (rows: NewElogRow[]) => [...new Map(rows.map((row) => [e
 const entryOf = ({ status, starttime, endtime, violation, inspectiontime, inspectionassetid }: NewElogRow) =>
   [status, starttime, endtime, violation, inspectiontime, inspectionassetid].join()
 
-/** The office may have moved it. */
+/** Names the row's place anew, because the office may have changed its position. */
 export async function withPlaceNamed(row: NewElogRow): Promise<NewElogRow> {
   const { direction } = await getDistanceFromCity(Number(row.lat), Number(row.lon))
   return { ...row, authority: setAuthority(row.authority, { direction }), citydist: direction }
 }
 
-/** 0 stands for nothing. */
+/** The server sends 0 for an empty text. */
 const saidIn = (value: unknown) => (value === 0 ? '' : textOf(value))

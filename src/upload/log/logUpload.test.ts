@@ -52,7 +52,7 @@ const writes = (status: Duty, from: number, to: number, reason = '') =>
     inserts: [newRow({ status, starttime: at(from), endtime: at(to), reason, lat: '37.06', lon: '-94.54' })],
   }))
 
-/** Both copies of a driver's log, as the server counts them. */
+/** Today's log on the phone and at the server, both in the server's form. */
 async function copies(person = getPeopleID()) {
   const sql = 'SELECT * FROM elog WHERE peopleid = ? AND logdate >= ? ORDER BY starttime'
   const rows = await db.read<ElogRow>(sql, [person, MIDNIGHT])
@@ -64,7 +64,7 @@ async function copies(person = getPeopleID()) {
   }
 }
 
-/** The next duty takes its time. */
+/** The driver deletes the first duty; the second one now begins where that one began. */
 const withoutFirst = ([first, second]: ElogRow[]) => ({
   deletes: [first],
   updates: [{ ...second, starttime: first.starttime }],
@@ -269,7 +269,7 @@ test('a driver learns that the office has changed a day since he signed it', asy
   expect(phone.dialogs.open).toMatchObject([{ message }])
 })
 
-/** The server says yes to every log, and adds this. */
+/** The server accepts every log, and answers with these fields, too. */
 function serverAnswers(reply: object): void {
   phone.http.server = () => JSON.stringify({ RESULT: 'SUCCESS', KEYSTATUS: 'PASS', ...reply })
 }

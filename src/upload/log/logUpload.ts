@@ -37,13 +37,13 @@ import { tellIfUnsigned } from './signedDays.ts'
 
 const { after, isRunning } = ownTimers()
 
-/** So many rounds follow one another while earlier days still wait. */
+/** How many rounds may follow the first one at once, while days before today still wait. */
 const MOST_REPEATS = 28
 
 /** A log day as it was read for the server. */
 type Day = { day: number; rows: ElogRow[]; readAt: number }
 
-/** What is made of the log may follow it. */
+/** Emitted when all days before today are sent. What the carrier makes from them, as a mailed log, can be sent now. */
 export const earlierDaysSent = signal()
 
 const state = record(() => ({ source: '', toldNoHours: false }))
@@ -59,7 +59,8 @@ const log = uploader<Day>({
   acknowledge,
   failed({ why, detail = '' }, { day }) {
     deviceLog(`uploadELD: ${failureOf(why)} ${detail}`)
-    // What a refused day tells, the server may still know from another phone alone.
+    // The server has refused the day, so it has nothing from this upload. If it knows the same rows all the same, they come from another
+    // phone.
     if (!isUnreached(why)) void noteAnswered(getPeopleID(), day)
     sendAgainLater(day)
   },
@@ -67,8 +68,8 @@ const log = uploader<Day>({
 })
 
 /**
- * Sends every log day of which something isn't on the server yet. `source` says who asked; a `batch` request waits for
- * its turn.
+ * Sends every log day that has something new. `source` tells the server what has caused the upload. A `batch` upload is left out if the
+ * last one is only some minutes ago.
  */
 export async function uploadELD(source: string, { batch = false } = {}): Promise<void> {
   if (!hasHomeTimeZone() || getPeopleID() <= 0) return
@@ -78,7 +79,10 @@ export async function uploadELD(source: string, { batch = false } = {}): Promise
   void updatePendingUpload()
 }
 
-/** A day that went while the hours were unknown has told the office that none are left. Only another day can tell better. */
+/**
+ * Each upload tells the office the driver's hours. One from before they were known has told it that no hours are left. The next upload
+ * corrects that; if no day waits, today is sent again.
+ */
 export async function correctHoursAtOffice(): Promise<void> {
   if (!state.toldNoHours) return
   await uploadELD('hours are known')
@@ -98,15 +102,16 @@ async function readWaitingDays(): Promise<Day[]> {
     days,
     days.filter((day) => isTorn(day) || isUnanswered(day.day)),
   )
-  // Without a network nothing leaves the phone.
+  // Notes which days are being sent. Without a network that isn't needed, as nothing leaves the phone.
   if (!checkConnection() || (await noteSent(heard))) return heard
-  // An app that is killed on a full phone forgets that it has sent them, and perhaps the office's version with that.
+  // The phone is too full to note it. If the app were killed after the upload, an answer with the office's version would be lost
+  // unnoticed. So the server's copy is joined before.
   return hearServer(heard, heard)
 }
 
 /**
- * The server takes a day as a whole, and may know more of it: the office's version, which comes only once as the answer to an
- * upload, or what this phone has lost. Until it has told so, a day in doubt waits.
+ * Joins the server's copy of the `doubted` days before they are sent. The server replaces a whole day by the phone's, and may know more of
+ * it: the office's version, whose only answer got lost, or what this phone has lost. Returns the days that can be sent now.
  */
 async function hearServer(days: Day[], doubted: Day[]): Promise<Day[]> {
   if (doubted.length === 0) return days
@@ -115,7 +120,10 @@ async function hearServer(days: Day[], doubted: Day[]): Promise<Day[]> {
   return (await readDays()).filter(isHeard)
 }
 
-/** Of these days, oldest first, the ones that must wait. An answer tells of two weeks, and nothing of the days before them. */
+/**
+ * Takes the server's copy of these days, given oldest first. Returns those that must wait. An answer covers two weeks, so older days need
+ * another one.
+ */
 async function unheardOf(driver: number, days: Day[]): Promise<number[]> {
   const last = days.at(-1)
   if (!last) return []
@@ -134,20 +142,20 @@ async function unheardOf(driver: number, days: Day[]): Promise<number[]> {
   return unheard
 }
 
-/** False until the phone has stored what the office says of the day, and what it has lost of it itself. */
+/** Takes from the server's copy of a day what the office has changed, and what this phone has lost. False if it couldn't be stored. */
 async function hearDay(driver: number, told: Day, listed: unknown[]): Promise<boolean> {
   const { day, rows } = told
   const copy = listed.filter(isOfDay(day))
-  // The day would go up without them.
+  // Rows that can't be read must be kept, because the upload would delete them at the server.
   const unread = copy.filter((row) => !storedRow(withEnd(row, listed)))
   if (!(await keepUnread(unread, copy))) return false
   const heard = list(storedRow)(copy) ?? []
-  // A full phone can't keep in mind what has arrived, and its log must get to the server all the same.
+  // On a full phone this fails, but the log must get to the server all the same.
   await takeLostAnswer(driver, day, heard)
   // Another driver may have the phone by now.
   if (getPeopleID() !== driver) return false
   const isChanged = heard.some(isOffices)
-  // All else is answered when the day goes up, which it does now.
+  // The day is whole, and the office hasn't changed it: it can be sent as it is.
   if (!isChanged && !isTorn(told)) return true
   if (!(await takeCopy(day, rows, copy, isChanged ? 'office' : 'own copy'))) return false
   await noteAnswered(driver, day)
@@ -173,14 +181,15 @@ async function acknowledge({ day, rows, readAt }: Day, reply: Reply): Promise<bo
   const outcome = await takeAnswer(day, rows, reply)
   if (outcome === 'held as sent' && day === todayMidnight()) uploads.todaySentAsOf = readAt
   if (outcome !== 'not stored') await noteAnswered(driver, day)
-  // While an earlier copy may still come over this one, it stays, and goes once more.
+  // A clock that ran ahead has left an empty day in the future, which the server has heard of by now. While an earlier upload may still
+  // arrive there late, the day stays on the phone, to be sent once more.
   if (outcome === 'held as sent' && day > todayMidnight() && !isRunning(repeatOf(day)))
     await dropEmptyDay(day)
   await storeEldSummary(reply)
   return true
 }
 
-/** While something arrives and earlier days still wait. */
+/** Another round follows at once while uploads get through and days before today still wait. */
 async function goesOn({ sent, acknowledged, repeats }: Round): Promise<boolean> {
   if (sent > 0 && acknowledged === 0) return false
   if (sent > 0 && (await waitingDays(todayMidnight())).length > 0) {
@@ -194,8 +203,8 @@ async function goesOn({ sent, acknowledged, repeats }: Round): Promise<boolean> 
 }
 
 /**
- * A slow server may still be at work with this copy of the day, and put it over a newer one: then the day goes whole once
- * more. Without a network nothing has left the phone, and it goes as soon as there is one.
+ * After a failed upload, sends the whole day again ten minutes later. A slow server may have got it all the same, and put it over a newer
+ * version meanwhile. Without a network nothing has left the phone, so a minute is enough.
  */
 const sendAgainLater = (day: number) =>
   after(repeatOf(day), checkConnection() ? 10 * MINUTE : MINUTE, async () => {
@@ -221,8 +230,8 @@ const dayFields = (day: number, rows: ElogRow[]): Reply => ({
 const byStart = (a: Reply, b: Reply) => Number(a.STARTTIME) - Number(b.STARTTIME)
 
 /**
- * The server lists the day as it now has it. With `FORCE_OFF`, the office's version counts and not the phone's, if all of
- * it can be read, or was known to be unreadable.
+ * The answer lists the rows that the server has of the day now. With `FORCE_OFF` they are the office's version, which the phone must take
+ * over.
  */
 async function takeAnswer(
   day: number,
@@ -237,7 +246,9 @@ async function takeAnswer(
 
 const isOfDay = (day: number) => (row: unknown) => setToMidnightTz(wholeOf(objectOf(row).STARTTIME)) === day
 
-/** False when the phone couldn't store it. */
+/**
+ * Joins the server's version of a day to the log. False if it couldn't be stored. A version with new rows that can't be read is ignored.
+ */
 async function takeCopy(day: number, sent: ElogRow[], listed: unknown[], source: Source): Promise<boolean> {
   const unread = listed.filter(isKeptUnread)
   const copy = list(storedRow)(listed.filter((row) => !unread.includes(row)))
@@ -254,7 +265,7 @@ async function takeCopy(day: number, sent: ElogRow[], listed: unknown[], source:
   return true
 }
 
-/** The server has asked for it, and nothing of the phone's own is lost by it any more. */
+/** Fetches the log anew if the server has asked for that. By now everything is uploaded, so nothing can get lost. */
 function reloadFromServer(): void {
   if (!logLoading.ReloadELDFromServer) return
   after('reload the log from the server', 3 * SECOND, () => {

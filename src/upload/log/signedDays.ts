@@ -7,7 +7,7 @@ import { text } from '../../i18n/text.ts'
 const SIGNED_DAY_CHANGED =
   'Your log of {0} has been changed since you certified it. Please check it and certify it again.'
 
-/** The driver had certified the day, and would wonder why he has to do that again. */
+/** Call when the server's copy has changed a day that the driver had certified. If he must certify it again, he is told why. */
 export async function tellIfUnsigned(day: number): Promise<void> {
   if (await checkElogLock(day)) return
   void driverHasPhone().then(() =>

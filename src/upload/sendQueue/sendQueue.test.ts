@@ -9,14 +9,14 @@ import { uploads } from '../../records/carrier/uploads.ts'
 import { uploadSendQueue } from './sendQueue.ts'
 import { uploadTicketQueue } from './tickets.ts'
 
-/** A day without the app's own rounds in the way: what goes up is what the test asks for. */
+/** A day in which only the test sends the queue, and not the app by itself. */
 async function day() {
   const opened = await simulatedDay()
   await opened.time.passes(MINUTE)
   uploads.waitForLogUpload = false
   const asked: { FUNC: number; TIMESENT?: number }[] = []
   const { server } = opened.phone.http
-  /** Until then the server keeps a request for the queue waiting. */
+  /** The server answers requests for the queue only when this has settled. */
   let answers: Promise<void> | undefined
   opened.phone.http.server = async (url, body) => {
     const { FUNC, TIMESENT } = body as (typeof asked)[number]

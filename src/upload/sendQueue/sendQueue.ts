@@ -1,4 +1,4 @@
-// Logs that are to be mailed, and output files for an officer. A driver may stand beside him: none waits for another.
+// Sends logs that the driver mails, and output files for an officer. All are sent at the same time, as the officer may be waiting.
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
@@ -18,10 +18,16 @@ import { uploadEngineData } from '../engine/transitions.ts'
 import { unsentDays } from '../log/logDays.ts'
 import { uploadELD } from '../log/logUpload.ts'
 
-/** By `timesent`: the server may take minutes to answer, and would mail a log again; a full phone can't forget one that went. */
+/**
+ * Rows by their `timesent`. `underWay`: is being sent. The server may take minutes to answer, and would mail a log twice. `gone`: the
+ * server has it, but the phone was too full to delete its row.
+ */
 const state = record(() => ({ underWay: new Set<number>(), gone: new Set<number>() }))
 
-/** Sends what waits, unless the carrier wants what it is made of first: then log and engine records set off. */
+/**
+ * Sends the waiting rows. A carrier may want all log days and engine records first, from which it makes the mails: then only those are
+ * sent.
+ */
 export async function uploadSendQueue(): Promise<void> {
   const driver = getPeopleID()
   await countSendQueue()
@@ -31,7 +37,7 @@ export async function uploadSendQueue(): Promise<void> {
     void uploadEngineData()
     return
   }
-  // Read last: one that was acknowledged meanwhile must not go again.
+  // Read last, so that a row which was sent meanwhile isn't sent again.
   const sql = 'SELECT rowid, * FROM sendqueue WHERE peopleid = ? ORDER BY rowid'
   const rows = await db.tryRead<SendqueueRow>(sql, [driver])
   if (!rows.ok || driver !== getPeopleID()) return
@@ -46,7 +52,7 @@ export const sentLogsQueue: QueueTable = {
   holdsHim: 'for a minute',
 }
 
-/** Whether the server lacks an earlier day of the log, or something that the engine's device recorded. */
+/** Whether the server lacks a log day before today, or a record of the engine device. */
 async function lacksRecords(driver: number): Promise<boolean> {
   const days = await unsentDays(driver, todayMidnight())
   if (days && days.length > 0) return true
