@@ -7,6 +7,7 @@ import { dayDelta, setHomeTimeZone, todayMidnight } from '../../src/core/time/cl
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
 import { openCarrier } from '../carrier/carrier.ts'
 import { declare } from '../carrier/holdings.ts'
+import { toldAtCarrier } from '../papers/atCarrier.ts'
 import { steppedTime } from '../time.ts'
 import { newHandset, startApp } from './startApp.ts'
 
@@ -172,4 +173,30 @@ test('what the office says of a day right after the driver stands on an app that
   app.phone.network.switchTo('none')
   await time.passes(10 * SECOND)
   expect((await app.hands()).entriesOf(day).document).toBe('BOL 3')
+})
+
+test('what he completes yesterday with, before his phone has begun the day, says nothing of today', async () => {
+  const { time, carrier, tablet, ...first } = await startsWork()
+  let { app } = first
+  app.phone.network.switchTo('none')
+  const { takeTruck, completeVehicle } = await app.hands()
+  takeTruck(43)
+  void app.saveRouteDetails()
+  const day = todayMidnight()
+  time.sleeps(DAY_UNIX)
+  void completeVehicle(day, { truck: 42, document: 'BOL 7' })
+  await time.passes(2 * MINUTE)
+  app.life.ends()
+
+  app = await startApp(tablet, carrier)
+  await time.passes(5 * MINUTE)
+  const { entriesOf } = await app.hands()
+  const said = [
+    { truck: 'Truck 124', document: 'BOL 7' },
+    { truck: 'Truck 207', document: 'BOL 48213' },
+  ]
+  const days = [day, todayMidnight()]
+  expect(days.map(entriesOf)).toMatchObject(said)
+  const dale = { carrier, driver: carrier.driver('Dale') }
+  expect(days.map((day) => toldAtCarrier(dale, day))).toMatchObject(said)
 })

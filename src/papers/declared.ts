@@ -14,7 +14,7 @@ import {
   papersIn,
 } from '../records/route/papers.ts'
 import { type Manifest, routeData } from '../records/route/routeData.ts'
-import { presentPapers } from './present.ts'
+import { beginToday, presentPapers } from './present.ts'
 import { layOver, type PapersOfDay, pick, saidIn, say, wordsOn } from './words.ts'
 
 export function declaredOn(day: number): Partial<Papers> | undefined {
@@ -50,6 +50,7 @@ export function layWordsOver(days: number[]): void {
 
 /** The driver says so of a past day. It waits for the carrier once its manifest or its completion is stored. */
 export function correct(day: number, changes: Partial<Papers>): void {
+  if (day === routeData.RouteDate) beginToday()
   say(day, changes, papersOf(day))
   declare(day, changes)
 }

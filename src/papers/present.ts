@@ -2,8 +2,10 @@
 // where they stand (`routeData`): what has changed there since anybody looked, the driver has said.
 import { isAlike } from '../core/changes.ts'
 import { record } from '../core/record.ts'
+import { todayMidnight } from '../core/time/clock.ts'
+import { isClockBehind } from '../recording/clock/trustedClock.ts'
 import { FACT_NAMES, noPapers, OF_DAY, type Papers, papersIn } from '../records/route/papers.ts'
-import { routeData } from '../records/route/routeData.ts'
+import { beginRoute, routeData } from '../records/route/routeData.ts'
 import { grownOld, keepWords, pick, say, wordsOn } from './words.ts'
 
 const noted = record(() => ({ day: 0, papers: noPapers() }))
@@ -15,21 +17,29 @@ export const notePresent = () => Object.assign(noted, { day: routeData.RouteDate
 
 /** What nobody has `saved` yet yields to any other word. */
 export function hearPresent(isSaved?: 'saved'): void {
+  followDay()
   const [day, now] = [routeData.RouteDate, presentPapers()]
-  if (day !== noted.day) beginOn(day, now)
   const changed = FACT_NAMES.filter((fact) => !isAlike(now[fact], noted.papers[fact]))
   say(day, pick(now, changed), noted.papers)
   if (!isSaved) keepWords(day, { ...wordsOn(day), ...grownOld(pick(wordsOn(day), changed)) })
   notePresent()
 }
 
+/** A phone that slept over midnight hasn't begun the day yet: what he says of today would count for the last one, and the other way round. */
+export function beginToday(): void {
+  if (routeData.RouteDate < todayMidnight() && !isClockBehind()) beginRoute(todayMidnight())
+  followDay()
+}
+
 /** The vehicle goes on into the next day, and what he has said of it. */
-function beginOn(day: number, now: Papers): void {
-  const last = wordsOn(noted.day)
+function followDay(): void {
+  const [last, day] = [noted.day, routeData.RouteDate]
+  if (day === last) return
+  const words = wordsOn(last)
   // Of a day that hasn't come, as the clock had run ahead, or before the carrier has told which it is, all is today's.
-  const isOver = 0 < noted.day && noted.day < day
+  const isOver = 0 < last && last < day
   const vehicle = FACT_NAMES.filter((fact) => !OF_DAY.includes(fact))
-  if (!isOver) keepWords(noted.day, {})
-  keepWords(day, { ...(isOver ? pick(last, vehicle) : last), ...wordsOn(day) })
-  Object.assign(noted.papers, pick(now, OF_DAY))
+  if (!isOver) keepWords(last, {})
+  keepWords(day, { ...(isOver ? pick(words, vehicle) : words), ...wordsOn(day) })
+  Object.assign(noted, { day, papers: { ...noted.papers, ...pick(presentPapers(), OF_DAY) } })
 }

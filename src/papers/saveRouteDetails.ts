@@ -11,12 +11,11 @@ import { ownTimers } from '../core/time/timers.ts'
 import { gpsOdometer, tellGpsOdometer } from '../location/track/gpsOdometer.ts'
 import { restartBgGeo } from '../location/tracker.ts'
 import type { Statement } from '../platform/storage/database.ts'
-import { isClockBehind } from '../recording/clock/trustedClock.ts'
 import { type DaySummary, eldSummaryObj, storeELDSummary, summaryOf } from '../records/log/eldSummaryObj.ts'
 import { type Papers, papersAs } from '../records/route/papers.ts'
-import { beginRoute, type RouteData, routeData } from '../records/route/routeData.ts'
+import { type RouteData, routeData } from '../records/route/routeData.ts'
 import { correct } from './declared.ts'
-import { hearPresent, presentPapers } from './present.ts'
+import { beginToday, hearPresent, presentPapers } from './present.ts'
 import { completion, savedRoute } from './upload/routeRows.ts'
 import { storeSurely, TODAYS_VEHICLE } from './upload/storeSurely.ts'
 import { readWords, storedWords } from './words.ts'
@@ -44,8 +43,7 @@ async function save(name: string, rows: () => Statement[]): Promise<boolean> {
     after(name, RETRY, () => void save(name, rows))
     return false
   }
-  // A phone that slept over midnight hasn't begun the day yet: what he says now would count for the last one.
-  if (routeData.RouteDate < todayMidnight() && !isClockBehind()) beginRoute(todayMidnight())
+  beginToday()
   if (build.liteVer && eldSummaryObj.days.length === 0) return false
   void beginGpsOdometer()
   hearPresent('saved')
