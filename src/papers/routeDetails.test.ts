@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { unpack } from '../../sim/carrier/envelope.ts'
 import { declare } from '../../sim/carrier/holdings.ts'
 import { simulatedDay } from '../../sim/day.ts'
@@ -6,6 +6,7 @@ import { db } from '../config/db.ts'
 import { getAssetLPFromID } from '../config/lookups/assets.ts'
 import { takeTruck } from '../config/lookups/routeVehicle.ts'
 import { configNumber, storeSettings } from '../config/settings.ts'
+import { getPeopleID } from '../config/signIn.ts'
 import { GET_ELD_SUMMARY, GET_JOBS, SET_ROUTE_DETAILS } from '../core/commands.ts'
 import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'
 import { dayDelta, setHomeTimeZone, todayMidnight } from '../core/time/clock.ts'
@@ -17,6 +18,7 @@ import { completeDay, saveRouteDetails } from './saveRouteDetails.ts'
 import { addShippingDocument } from './shippingDocument.ts'
 import { getELDSummary } from './summaries/daySummaries.ts'
 import { uploadRouteDetails } from './upload/uploadRouteDetails.ts'
+import { letWordsGrowOld } from './words.ts'
 
 const [TRUCK, OTHER_TRUCK, OFFICES_TRUCK] = [41, 42, 43]
 
@@ -226,6 +228,21 @@ test('what a full phone did not take of a past day reaches the office as soon as
   await uploadRouteDetails()
   await time.passes(MINUTE)
   expect(declared(date)).toMatchObject({ TRACTORID: OTHER_TRUCK, ENDODOMETER: 411_000 })
+})
+
+test('what he has said of a day stays beside what he says next, where the phone can’t be read for a moment', async () => {
+  const { declared, server, time, today } = await dayOnRoute()
+  server.goesAway()
+  const date = dayDelta(today, -2)
+  await completeDay(date, { truck: OTHER_TRUCK })
+  // A new run reads it.
+  await letWordsGrowOld(getPeopleID())
+  vi.spyOn(db, 'tryRead').mockResolvedValueOnce({ ok: false, why: 'failed' })
+  void completeDay(date, { document: 'BOL 7' })
+  await time.passes(MINUTE)
+  server.comesBack()
+  await time.passes(5 * MINUTE)
+  expect(declared(date)).toMatchObject({ TRACTORID: OTHER_TRUCK, ROUTETRACKINGID: 'BOL 7' })
 })
 
 test.each(['the driver changed trucks', 'the carrier heard of it'])(

@@ -51,7 +51,7 @@ async function save(name: string, rows: () => Statement[]): Promise<boolean> {
   const driver = getPeopleID()
   const storing = storeSurely(name, async () => {
     if (driver !== getPeopleID()) return true
-    await readWords()
+    if (!(await readWords())) return false
     const { ok } = await db.transact([...rows(), ...storedWords()])
     routeStored.emit()
     return ok

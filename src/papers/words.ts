@@ -36,19 +36,20 @@ function his() {
   return spoken
 }
 
-/** Of earlier runs, too. Whoever joins or sends them awaits it. */
-export async function readWords(): Promise<void> {
+/** Of earlier runs, too. Whoever joins or sends them awaits it. False while they can't be read. */
+export async function readWords(): Promise<boolean> {
   const { driver, isRead } = his()
-  if (isRead) return
+  if (isRead) return true
   const [read, older] = await Promise.all([
     readAgreedFrom<Words>('said', driver, 0, Number.MAX_SAFE_INTEGER),
     olderWords(driver),
   ])
   const { isRead: isReadBySomebody, days } = his()
-  if (!read.ok || isReadBySomebody || driver !== spoken.driver) return
+  if (!read.ok || isReadBySomebody || driver !== spoken.driver) return spoken.isRead
   spoken.isRead = true
   for (const { day, copy } of [...read.value, ...(older ?? [])]) days[day] = { ...copy, ...days[day] }
   if (older) await db.transact([...storedWords(), forgetOldCopies(driver)])
+  return true
 }
 
 /** They may have been said at another home terminal, whose midnight the carrier doesn't know. */
@@ -68,9 +69,9 @@ export function keepWords(day: number, words: Words): void {
   if (isAny(words) || key in days) days[key] = words
 }
 
-/** For the transaction in which they begin to wait, or to be sent. */
+/** For the transaction in which they begin to wait, or to be sent. Before those of earlier runs are read, these would take their place. */
 export const storedWords = (): Statement[] =>
-  Object.entries(his().days).flatMap(([day, words]) =>
+  Object.entries(his().isRead ? spoken.days : {}).flatMap(([day, words]) =>
     agreeOn('said', Number(day), isAny(words) ? words : undefined),
   )
 

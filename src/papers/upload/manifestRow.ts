@@ -24,7 +24,7 @@ import { isAllStored, storeSurely } from './storeSurely.ts'
 export async function storeManifestRow(day: number): Promise<void> {
   const peopleid = getPeopleID()
   await storeSurely(`manifest of ${day}`, async () => {
-    await readWords()
+    if (!(await readWords())) return false
     const row = rowOf(papersOf(day), { peopleid, routeid: Number(routeData.manifest[day]?.RouteID) || day })
     const { ok } = await db.transact([
       {
