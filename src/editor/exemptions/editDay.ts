@@ -3,6 +3,7 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import { type ChangeOptions, changeDay } from '../../elog/changeDay.ts'
 import type { DayPlan } from '../../elog/rows/dayRows.ts'
+import { text } from '../../i18n/text.ts'
 import { tellUnstored } from '../../recording/tellUnstored.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 
@@ -24,5 +25,5 @@ export async function editDay(
 async function tellWhichIsLocked(day: number, { lastDay = day }: ChangeOptions): Promise<void> {
   let locked = day
   while (locked < lastDay && !(await checkElogLock(locked))) locked = dayDelta(locked, 1)
-  await tellLocked(locked === day ? '' : `First unlock that of ${formatDate(locked, 5)}.`)
+  await tellLocked(locked === day ? '' : text('First unlock that of {0}.', formatDate(locked, 5)))
 }

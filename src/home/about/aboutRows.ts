@@ -4,6 +4,7 @@ import { configText } from '../../config/settings.ts'
 import { getCompanyID, getCompanyName, getPeopleID } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { targetFirmware } from '../../engine/iosix/targetFirmware.ts'
+import { text } from '../../i18n/text.ts'
 import { shownOnDash } from '../../papers/odometers/odometerScales.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
 import { carrier } from '../../records/carrier/carrier.ts'
@@ -15,8 +16,8 @@ import { uploadGauge } from '../../upload/uploadGauge.ts'
 
 export type AboutRow = { name: string; value: string }
 
-const UNKNOWN = 'Not Identified'
-const known = (value: string | number) => (value && value !== '0' ? String(value) : UNKNOWN)
+const unknown = () => text('Not Identified')
+const known = (value: string | number) => (value && value !== '0' ? String(value) : unknown())
 
 export const driverRows = (): AboutRow[] => [
   { name: 'Name', value: lte.driverName },
@@ -42,7 +43,7 @@ export const uploadRows = (): AboutRow[] => [
 function odometerRows(): AboutRow[] {
   const { lastTruckDistance } = obdData
   // No engine record has come yet.
-  const told = (odometer: number) => (lastTruckDistance < 0 ? UNKNOWN : `${odometer} ${getDistText()}`)
+  const told = (odometer: number) => (lastTruckDistance < 0 ? unknown() : `${odometer} ${getDistText()}`)
   return [
     { name: 'Last Dash Odometer', value: told(shownOnDash(lastTruckDistance, routeData.routeTractorID)) },
     { name: 'Last Engine Odometer', value: told(convertOdometerToCountry(lastTruckDistance)) },

@@ -63,6 +63,7 @@ function shownBy(code: string): string[] {
     if (ts.isCallExpression(node)) calls.push(node)
     if (isLine(node)) lines.push(node.body!)
     if (isEntry(node)) lines.push(node.initializer)
+    if (isWhole(node)) lines.push(node)
     if (ts.isFunctionDeclaration(node) && node.name && node.body) declare(node.name.text, node.body)
     if (ts.isVariableDeclaration(node) && node.initializer)
       for (const name of namesIn(node.name)) declare(name, node.initializer)
@@ -75,11 +76,7 @@ function shownBy(code: string): string[] {
   const follow = (node?: ts.Node): void => {
     if (!node || seen.has(node)) return
     seen.add(node)
-    if (ts.isStringLiteralLike(node)) found.add(node.text)
-    else if (ts.isTemplateExpression(node))
-      found.add(
-        [node.head, ...node.templateSpans.map(({ literal }) => literal)].map(({ text }) => text).join('…'),
-      )
+    if (ts.isStringLiteralLike(node) || ts.isTemplateExpression(node)) found.add(wordingOf(node))
     else if (ts.isIdentifier(node)) {
       const parameter = parameterOf(node)
       if (!parameter) values.get(node.text)?.forEach(follow)
@@ -115,6 +112,23 @@ const isEntry = (node: ts.Node): node is ts.PropertyAssignment =>
   /^(name|title|heading)$/.test(node.name.getText()) &&
   ts.isStringLiteral(node.initializer) &&
   /^[A-Z].* /.test(node.initializer.text)
+
+/** A whole sentence is shown by somebody, also where another file hands it on; but for what is noted or logged. */
+const isWhole = (node: ts.Node): boolean =>
+  (ts.isStringLiteral(node) || ts.isTemplateExpression(node)) &&
+  /^[A-Z]([a-z']+)? (?![A-Z]{2}).* .*[.?!]$/.test(wordingOf(node)) &&
+  !isNote(node.parent)
+
+/** Where a value is filled in, it has a "…". */
+const wordingOf = (node: ts.StringLiteralLike | ts.TemplateExpression): string =>
+  ts.isTemplateExpression(node)
+    ? [node.head, ...node.templateSpans.map(({ literal }) => literal)].map(({ text }) => text).join('…')
+    : node.text
+
+const isNote = (node: ts.Node): boolean =>
+  ts.isCallExpression(node)
+    ? /^(addToLog|deviceLog|saveEldEdits|eldEdit)$/.test(node.expression.getText())
+    : ts.isConditionalExpression(node) && isNote(node.parent)
 
 const namesIn = (name: ts.BindingName): string[] =>
   ts.isIdentifier(name)

@@ -93,7 +93,7 @@ export function openJobDetails(opened: RouteItem, waiting: Partial<Delivery> = {
     const { CheckNum, AmountPaid, ContactName } = entered()
     const signature = await askForSignature({
       sigJobContact: ContactName,
-      checkNumber: CheckNum || 'None',
+      checkNumber: CheckNum || text('None'),
       amountPaid: AmountPaid,
     })
     if (!signature) return

@@ -8,6 +8,7 @@ import { getCurrTimeZone, setHomeTimeZone, todayMidnight } from '../../core/time
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { doubtLogs } from '../../elog/joinedLog.ts'
 import { dropSentDays } from '../../elog/wholeDays.ts'
+import { text } from '../../i18n/text.ts'
 import { pending } from '../../platform/pending.ts'
 import { phone } from '../../platform/phone.ts'
 import { type HomeTimeZone, timeZoneOf } from '../../records/app/timezoneList.ts'
@@ -61,7 +62,7 @@ const LAST_LINE =
 
 const stepsOn = (system: string, option: string, zone: string) =>
   [
-    `\nTo do this go to the ${system} device settings and do the following:`,
+    `\n${text('To do this go to the {0} device settings and do the following:', system)}`,
     '',
     ' Settings',
     ' General',
@@ -75,5 +76,5 @@ async function explainArizona(): Promise<void> {
   const steps = platform.startsWith('iP')
     ? stepsOn('iOS', 'Set Automatically', 'Phoenix Time Zone')
     : stepsOn('Android', 'Automatic time zone', 'Phoenix Time Zone or Mountain Standard Time (GMT-7)')
-  await showMessage(`${FIRST_LINE}\n${steps}\n\n${LAST_LINE}`, 'Arizona Time Zone', 'OK')
+  await showMessage(`${text(FIRST_LINE)}\n${steps}\n\n${text(LAST_LINE)}`, 'Arizona Time Zone', 'OK')
 }

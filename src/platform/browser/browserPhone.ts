@@ -10,7 +10,7 @@ import { browserNetwork } from './links/network.ts'
 import { browserFiles } from './storage/files.ts'
 import { browserSecrets } from './storage/secrets.ts'
 
-/** The facilities that every browser has: enough for the first screen. `translate` is for the buttons of the phone's dialogs. */
+/** The facilities that every browser has: enough for the first screen. `translate` is for the words of the phone's dialogs. */
 export function browserPhone(databases: Databases, translate?: (label: string) => string): Phone {
   const lifeCycle = browserLifeCycle()
   return {

@@ -36,7 +36,7 @@ export function issuesOf(data: RequiredData): InspectionIssue[] {
   const daysPage = data.isToday ? todaysPage : 'manifestupdate'
 
   const ofProfile = (title: string, msg: string, advice: string): InspectionIssue =>
-    isLite ? { title, msg: `${msg.replace(/\.$/, '')}. ${advice}`, fixPage: 'quicksetup' } : { title, msg }
+    isLite ? { title, msg, advice, fixPage: 'quicksetup' } : { title, msg }
   const ofName = (part: 'First' | 'Last') =>
     ofProfile(
       `Missing Driver ${part} Name`,

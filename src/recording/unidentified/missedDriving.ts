@@ -12,6 +12,7 @@ import { readDay } from '../../elog/changeDay.ts'
 import { currentLogDate } from '../../elog/day/shownDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { whyNotNow } from '../../engine/motion/motionGate.ts'
+import { text } from '../../i18n/text.ts'
 import { DRIVING } from '../../records/log/elogRow.ts'
 import {
   REJECTED,
@@ -67,9 +68,11 @@ async function uncertify(day: number): Promise<boolean> {
   // The driver has tapped nothing, so he isn't told that the truck moves.
   if (configNumber('UPDATE_UNIDENTIFIED_FOR_CERTIFIED') !== 1 || whyNotNow()) return false
   if ((await unLockELog(day, { quiet: true })) !== 'unlocked') return false
-  const message = `Log for ${formatDate(day, 5)} has been uncertified to add missing driving records. Please review it and re-certify.`
-  await saveEldEdits(message, { type: AUDIT_NOTE })
-  showAndReadMessage(message)
+  const message =
+    'Log for {0} has been uncertified to add missing driving records. Please review it and re-certify.'
+  const date = formatDate(day, 5)
+  await saveEldEdits(message.replace('{0}', date), { type: AUDIT_NOTE })
+  showAndReadMessage(text(message, date))
   return true
 }
 

@@ -5,6 +5,8 @@ import type { PageName } from '../../core/screen/pages/pageNames.ts'
 export type InspectionIssue = {
   title: string
   msg: string
+  /** What the driver can do about it. */
+  advice?: string
   /** The page on which the driver can enter it. None if only his carrier can. */
   fixPage?: PageName
 }

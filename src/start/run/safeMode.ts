@@ -10,6 +10,7 @@ import { SECOND } from '../../core/text/units.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { text } from '../../i18n/text.ts'
 import { appState } from '../../records/app/appState.ts'
 
 const { cancel, every } = ownTimers()
@@ -36,7 +37,7 @@ async function ask(): Promise<number> {
   every(COUNTDOWN, SECOND, () => {
     seconds--
     if (seconds === 0) withdraw()
-    else setMsg2(`Starting normally in ${seconds} seconds.`)
+    else setMsg2(text('Starting normally in {0} seconds.', seconds))
   })
   const { button } = await answer
   cancel(COUNTDOWN)

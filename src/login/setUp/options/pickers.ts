@@ -1,4 +1,5 @@
 import { configNumber } from '../../../config/settings.ts'
+import { text } from '../../../i18n/text.ts'
 import { phone } from '../../../platform/phone.ts'
 import { storeOption } from './options.ts'
 
@@ -11,25 +12,25 @@ const asChoice = (value: string) => ({ text: value, value })
 
 export function getReturnToCurrentDay(): string {
   const minutes = configNumber('RETURN_TO_CURRENT_DAY_WAIT')
-  return minutes > 0 ? `${minutes} Minutes` : 'Off'
+  return minutes > 0 ? text('{0} Minutes', minutes) : text('Off')
 }
 
 export function getDaysBackCertify(): string {
   const days = String(configNumber('DAYS_CERT_REQ'))
-  if (days === ALL_DAYS) return 'All'
-  return days === NO_DAY ? 'Off' : `${days} Days Back`
+  if (days === ALL_DAYS) return text('All')
+  return days === NO_DAY ? text('Off') : text('{0} Days Back', days)
 }
 
 export const selectReturnToCurrentDay = () =>
   pick('RETURN_TO_CURRENT_DAY_WAIT', 'Choose number of Minutes', [
-    { text: 'Off', value: '0' },
+    { text: text('Off'), value: '0' },
     ...MINUTES.map(asChoice),
   ])
 
 export const selectDaysBackCertify = () =>
   pick('DAYS_CERT_REQ', 'Choose number of Days Back', [
-    { text: 'Off', value: NO_DAY },
-    { text: 'All', value: ALL_DAYS },
+    { text: text('Off'), value: NO_DAY },
+    { text: text('All'), value: ALL_DAYS },
     ...DAYS.map(asChoice),
   ])
 

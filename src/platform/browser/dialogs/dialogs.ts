@@ -27,8 +27,13 @@ export function browserDialogs(
     }
     const close = () => answer(0, question.preset ?? '')
     const freeBackButton = onBackButton(close)
-    const buttons = question.buttons?.map(translate)
-    const dialog = createApp(PhoneDialog, { question: { ...question, buttons }, answer })
+    const { title, message, buttons } = question
+    const said = {
+      title: title && translate(title),
+      message: message && translate(message),
+      buttons: buttons?.map(translate),
+    }
+    const dialog = createApp(PhoneDialog, { question: { ...question, ...said }, answer })
     dialog.config.idPrefix = `dialog${dialogCount++}`
     dialog.mount(place)
     return { answer: promise, close }
