@@ -38,7 +38,7 @@ export function appJudges(
   { isCanadian, cycle, restart, isTeam, more }: AppRules,
 ) {
   const first = Math.max(0, midnight - 14 * DAY)
-  const known = log.slice(first, midnight + 2 * DAY).replaceAll(/[ax]/g, DRIVE)
+  const known = log.slice(first, midnight + 4 * DAY).replaceAll(/[ax]/g, DRIVE)
   // Only the track tells where he was.
   const rows = toldLog(dayDelta(FIRST_DAY, first / DAY), storyText(known)).map((row) => ({
     ...row,

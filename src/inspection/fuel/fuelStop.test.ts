@@ -4,13 +4,13 @@ import { db } from '../../config/db.ts'
 import { setDODAndEODForAssetID } from '../../config/lookups/assets.ts'
 import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { pushPage, topPage } from '../../core/screen/pages/pageStack.ts'
-import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { lockElog } from '../../elog/certification.ts'
 import * as gpsOdometer from '../../location/track/gpsOdometer.ts'
 import { refused } from '../../platform/tried.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
-import { ON_DUTY } from '../../records/log/elogRow.ts'
+import { FUEL, ON_DUTY } from '../../records/log/elogRow.ts'
 import { fuelDraft } from '../../records/route/fuelDraft.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { openFuelStop } from './fuelStop.ts'
@@ -51,6 +51,19 @@ test('a purchase is in the log, and reaches the carrier once', async () => {
     { TYPE: 1, ASSETID: truck, FUELGALLONS: 120.5, FUELCOST: 480, ODOMETER: 184_200, timesSent: 1 },
   ])
   expect([page.gallons.value, page.fuelCost.value, page.fuelNotes.value]).toEqual(['', '', ''])
+})
+
+test('a purchase from a page that lay open over night is one of today', async () => {
+  const { opens, saves, time } = await atPump()
+  const page = await opens()
+  Object.assign(fuelDraft, { gallons: '120.5' })
+  time.sleeps(22 * HOUR)
+  await time.passes(MINUTE)
+  page.touched()
+  expect(await saves(page)).toBe('home')
+  expect(await db.read('SELECT logdate FROM elog WHERE status = ?', [FUEL])).toEqual([
+    { logdate: todayMidnight() },
+  ])
 })
 
 test.each([

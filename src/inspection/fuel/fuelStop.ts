@@ -33,7 +33,7 @@ const SHORTEST_NOTES = 4
  * page.
  */
 export function openFuelStop() {
-  const fuelLogTime = Date.now()
+  let fuelLogTime = Date.now()
   const truck = reactive(truckOfRoute())
   const { truckAssetName, selectTruck: pickTruck } = openTruckChoice(truck)
   void findTown()
@@ -44,7 +44,7 @@ export function openFuelStop() {
   })
   const isRoutesTruck = () => truck.truckID === routeData.routeTractorID
   /** The odometer when the page was opened, at the pump. The truck may roll on before the driver saves. */
-  const milesAtPump = getCurrentOdometer()
+  let milesAtPump = getCurrentOdometer()
   const knownMiles = () => (isRoutesTruck() ? milesAtPump || (getCurrentOdometer() ?? 0) : 0)
   const fuelOdometer = computed<number | ''>({
     get: () => own.typedOdometer ?? (knownMiles() ? shownOnDash(knownMiles(), truck.truckID) : ''),
@@ -107,6 +107,11 @@ export function openFuelStop() {
     ...openRecordPage({
       name: 'assets',
       time: fuelLogTime,
+      beginsAnew(time) {
+        fuelLogTime = time
+        milesAtPump = getCurrentOdometer()
+        own.typedOdometer = undefined
+      },
       form: fuelDraft,
       entries: [],
       about: () => fuelLogTime,

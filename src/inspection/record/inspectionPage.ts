@@ -6,10 +6,9 @@ import { configNumber, setConfigSettingsStr } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { modalDisplay, modalHideTry } from '../../core/screen/prompts/busy.ts'
 import { confirmMessage, showToast } from '../../core/screen/prompts/messages.ts'
-import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
+import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { dateAndTime } from '../../core/time/dateTexts.ts'
-import { timeSince } from '../../core/time/timeSince.ts'
 import { getCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { text } from '../../i18n/text.ts'
@@ -44,6 +43,9 @@ export function openInspectionPage(
   const record = openRecordPage({
     name: isCanadianForm(form) ? 'inspectionca' : 'inspection',
     time: inspTime,
+    beginsAnew: asked.dutyRow
+      ? undefined
+      : (inspectionTime) => Object.assign(form, { inspectionTime, typedOdometer: undefined }),
     form,
     entries: ENTRIES,
     // Only the start of a duty tells which one it is, as the end of the running one moves on.
@@ -66,19 +68,6 @@ export function openInspectionPage(
   })
   const { page } = record
   form.inspectionTime = page.time
-  let touchedAt = Date.now()
-
-  /**
-   * To be called with each tap on the page. A page that has lain open over night, say, is the next inspection from then on.
-   * The driver's entries stay, but not the time, odometer, photos and signature of the day before.
-   */
-  function touched(): void {
-    if (!asked.dutyRow && timeSince(touchedAt) > WAITS) {
-      Object.assign(page, { time: Math.floor(Date.now() / SECOND) * SECOND, signedAt: 0, numPics: 0 })
-      Object.assign(form, { inspectionTime: page.time, typedOdometer: undefined })
-    }
-    touchedAt = Date.now()
-  }
 
   async function save(): Promise<boolean> {
     await askForDashboard(filled())
@@ -114,7 +103,6 @@ export function openInspectionPage(
 
   return {
     ...record,
-    touched,
     /** To be called when the page has left the screen. */
     close: () => doneInspection?.(savedTheInsp),
   }

@@ -1,6 +1,8 @@
 // What all pages for a vehicle's record have in common: photos, the signature, and the ways out.
 import { reactive } from 'vue'
 import { pushPage } from '../../core/screen/pages/pageStack.ts'
+import { HOUR, SECOND } from '../../core/text/units.ts'
+import { timeSince } from '../../core/time/timeSince.ts'
 import { type FormPage, openForm } from '../../engine/motion/formPage.ts'
 import { signVehicleRecord } from './vehicleSignature.ts'
 
@@ -11,12 +13,17 @@ type RecordPage<Form extends object, Field extends string> = Omit<FormPage<Form,
   save(attached: Attached): Promise<boolean>
   /** The time of the record. A form that has waited in a moving truck keeps the time at which it was begun. */
   time: number
+  /**
+   * For a record of the present. Its page may have lain open over night: the driver's next tap begins the record anew, at
+   * this time, without the photos and the signature of the day before.
+   */
+  beginsAnew?: (time: number) => void
   /** The name of the signer, as the form has it when he signs. */
   signer?: () => string
 }
 
 export function openRecordPage<Form extends object, Field extends string>(given: RecordPage<Form, Field>) {
-  const { time, signer, entries } = given
+  const { time, beginsAnew, signer, entries } = given
   const form: Form & { attached?: Attached } = given.form
   const ways = openForm({
     ...given,
@@ -26,6 +33,15 @@ export function openRecordPage<Form extends object, Field extends string>(given:
     save: () => given.save(page),
   })
   const page = reactive({ time, signedAt: 0, numPics: 0, ...form.attached })
+
+  let touchedAt = Date.now()
+  function touched(): void {
+    if (beginsAnew && timeSince(touchedAt) > HOUR) {
+      Object.assign(page, { time: Math.floor(Date.now() / SECOND) * SECOND, signedAt: 0, numPics: 0 })
+      beginsAnew(page.time)
+    }
+    touchedAt = Date.now()
+  }
 
   const takePicture = () =>
     pushPage('camera', {
@@ -45,5 +61,12 @@ export function openRecordPage<Form extends object, Field extends string>(given:
     return page.signedAt > 0
   }
 
-  return { ...ways, page, takePicture, sign }
+  return {
+    ...ways,
+    page,
+    /** To be called with each tap of the driver's. */
+    touched,
+    takePicture,
+    sign,
+  }
 }

@@ -3,6 +3,7 @@ import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { setDODAndEODForAssetID } from '../../config/lookups/assets.ts'
 import { setOdometers } from '../../config/lookups/routeOdometers.ts'
+import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { storeSettings } from '../../config/settings.ts'
 import { loadMemorySnapShot } from '../../config/snapshot/loadMemorySnapShot.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
@@ -141,27 +142,35 @@ test('an inspection that waits while he makes way comes back with its truck, pho
 test.each([
   { next: 'the evening’s', sleeps: 10 * HOUR },
   { next: 'the next morning’s', sleeps: 22 * HOUR },
+  { next: 'another truck’s', drives: 43 },
   {
     next: 'that of an earlier duty',
     dutyRow: { starttime: todayMidnight(), endtime: todayMidnight() + HOUR },
   },
-])('an inspection that was never finished gives nothing to $next', async ({ sleeps = 0, dutyRow }) => {
-  const { opens, phone, saves, time } = await madeWay()
-  time.sleeps(sleeps)
-  await time.passes(MINUTE)
-  const page = await opens({ dutyRow })
-  // It waits for an hour.
-  const told = phone.dialogs.toasts.filter(({ message }) => message.endsWith('Inspection cancelled.'))
-  expect(told.map(({ message }) => message)).toEqual(
-    sleeps ? ['06/10/2026, 7:10 AM: Inspection cancelled.'] : [],
-  )
-  expect(page).toMatchObject({ form: { comments: '' }, page: { time: Date.now(), signedAt: 0, numPics: 0 } })
-  Object.assign(page.form, PRE_TRIP)
-  page.shownOdometer.value = 184_300
-  const now = Date.now()
-  expect(await saves(page, 'Yes')).toBe('home')
-  expect(await records()).toMatchObject([{ logtime: now, dvirsigtime: 0 }])
-})
+])(
+  'an inspection that was never finished gives nothing to $next',
+  async ({ sleeps = 0, drives, dutyRow }) => {
+    const { opens, phone, saves, time } = await madeWay()
+    if (drives) takeTruck(drives)
+    time.sleeps(sleeps)
+    await time.passes(MINUTE)
+    const page = await opens({ dutyRow })
+    // It waits for an hour.
+    const told = phone.dialogs.toasts.filter(({ message }) => message.endsWith('Inspection cancelled.'))
+    expect(told.map(({ message }) => message)).toEqual(
+      sleeps ? ['06/10/2026, 7:10 AM: Inspection cancelled.'] : [],
+    )
+    expect(page).toMatchObject({
+      form: { comments: '' },
+      page: { time: Date.now(), signedAt: 0, numPics: 0 },
+    })
+    Object.assign(page.form, PRE_TRIP)
+    page.shownOdometer.value = 184_300
+    const now = Date.now()
+    expect(await saves(page, 'Yes')).toBe('home')
+    expect(await records()).toMatchObject([{ logtime: now, dvirsigtime: 0 }])
+  },
+)
 
 test('a page that lay open over night is that of the next inspection', async () => {
   const { opens, saves, time } = await atTruck({ offline: true })
