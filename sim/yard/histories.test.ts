@@ -129,6 +129,10 @@ const HISTORIES = [
     midnight`,
   `phones are short of memory; the carrier lists neither devices nor VINs; on duty; drives 5 minutes;
     the device of Truck 118 is exchanged; 10 minutes; drives 10 minutes; takes Truck 124; drives 5 minutes; midnight`,
+
+  // Its records have no time of their own.
+  `the device of Truck 118 sees no satellites; on duty; somebody drives off in Truck 118; his phone is off for 40 minutes;
+    40 minutes; the carrier has 70 minutes of Truck 118`,
 ].map(oneLine)
 
 async function holds(history: string): Promise<void> {

@@ -1,6 +1,6 @@
 import { KM_CONV, MINUTE } from '../../src/core/text/units.ts'
 import { todayMidnight } from '../../src/core/time/clock.ts'
-import { DRIVING } from '../../src/records/log/elogRow.ts'
+import { DRIVING, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { timeText } from '../weeks/week.ts'
 import { firstOdometers, milesOf, type TruckDay, type Trucker, type Yard, type YardTruck } from './yard.ts'
 
@@ -13,6 +13,7 @@ export const faultsOf = (yard: Yard): string[] => [
   ...yard.truckers.flatMap((trucker) => [
     ...drivingFaults(yard, trucker),
     ...logFaults(yard, trucker),
+    ...milesFaults(yard, trucker),
     ...silenceFaults(yard, trucker),
     // Who has no truck yet may have told nothing of his day.
     ...(trucker.truck.ID ? dayFaults(yard, trucker) : []),
@@ -129,6 +130,26 @@ function logFaults({ carrier }: Yard, { driver, drives }: Trucker): string[] {
         : [`${whose} begins with ${row.ODOMETER}, not ${odometer}`]),
     ]
   })
+}
+
+/** Each mile that he drove stands in his log once. Without a device nobody counts while his phone is off. */
+function milesFaults({ carrier }: Yard, { driver, drives }: Trucker): string[] {
+  if (drives.some(({ correctedAt, isUncounted }) => correctedAt || isUncounted)) return []
+  const duties = carrier.holdings.logs[driver.id]
+    .filter(({ DUTYSTATUS }) => DUTYSTATUS <= ON_DUTY)
+    .toSorted((one, other) => one.STARTTIME - other.STARTTIME)
+  const driving = duties.flatMap((row, place) => {
+    const isHis = row.DUTYSTATUS === DRIVING && drives.some(({ from }) => row.ENDTIME > from)
+    return isHis ? [{ row, next: duties[place + 1] }] : []
+  })
+  // Who takes the next truck in the minute in which he stops has that one's odometer in his next row.
+  if (driving.some(({ row, next }) => next.ASSETID !== row.ASSETID)) return []
+  const logged = driving.map(({ row, next }) => next.ODOMETER - row.ODOMETER)
+  const driven = drives.map(({ odometer, endOdometer }) => endOdometer - odometer)
+  const [inLog, onRoad] = [logged, driven].map((miles) => miles.reduce((sum, one) => sum + one, 0))
+  return isNear(inLog, onRoad, TOLERANCE * drives.length)
+    ? []
+    : [`${driver.name}'s log has ${inLog} miles of driving (${logged}), not ${onRoad} (${driven})`]
 }
 
 function dayFaults({ carrier }: Yard, trucker: Trucker): string[] {

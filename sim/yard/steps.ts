@@ -134,6 +134,9 @@ const OF_DALE: Record<string, Step> = {
     app.phone.position.trouble = 'no fix'
   },
   '(has no|has a) network': (yard, dale, how) => changesNetwork(yard, dale, how === 'has no'),
+  'the device of (.*) sees no satellites'(yard, _, name) {
+    truckNamed(yard, name).device!.setUp.seesSatellites = false
+  },
   'the device of (.*) is exchanged': (yard, _, name) => truckNamed(yard, name).exchangeDevice('98CDAC5E7007'),
   'the device of (.*) is moved to (.*)': (yard, _, name, other) =>
     movesDevice(yard.story, truckNamed(yard, name), truckNamed(yard, other)),

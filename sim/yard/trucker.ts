@@ -85,6 +85,8 @@ export async function isKilled(yard: Yard, trucker: Trucker): Promise<void> {
 
 export async function leavesPhoneOff(yard: Yard, trucker: Trucker, ms: number): Promise<void> {
   note(yard, trucker, 'switches his phone off')
+  const drive = trucker.drives.at(-1)
+  if (drive?.to === Infinity && !drive.hasDevice) drive.isUncounted = true
   endRun(trucker.app)
   await yard.time.passes(ms)
   await starts(yard, trucker)

@@ -34,6 +34,8 @@ export type Drive = {
   hasDevice: boolean
   /** The app took him for another truck's driver, which it may once, until he set it right. */
   correctedAt?: number
+  /** The truck has no device, and his phone was off on the way. */
+  isUncounted?: true
   /** He had named no truck. */
   isUntold?: true
 }

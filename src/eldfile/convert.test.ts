@@ -112,6 +112,12 @@ test.each([
     says: ['0 0.0', '0 0.0', '0 2.5'],
   },
   {
+    when: 'only the end of the day has hours: the engine told them last week',
+    entries: logOf('off 0-8, drive 8-10:30, on 10:30-12'),
+    ends: new Map([[DAY, { ...logOf('on 12-13')[0], engineHours: 5120 }]]),
+    says: ['0 0.0', '0 0.0', '0 2.5'],
+  },
+  {
     when: 'a mile count is too long',
     entries: logOf('drive 0-1, on 1-2', [1000, 11000]).map((entry, place) => ({
       ...entry,

@@ -30,7 +30,7 @@ test.each([
   expect(await db.read('SELECT src, lat FROM gpslog')).toEqual([{ src, lat }])
 })
 
-test("the phone counts on from the route's odometer, and leaves it to an engine that speaks", async () => {
+test("the phone counts on from the route's odometer", async () => {
   const { driver, truck, time } = await simulatedDay()
   Object.assign(routeData, { routeODStart: 300_000, routeODEnd: 300_000 })
   await driver.goes(ON_DUTY)
@@ -40,10 +40,6 @@ test("the phone counts on from the route's odometer, and leaves it to an engine 
   expect(routeData.routeODStart).toBe(300_000)
   expect(counted - 300_000).toBeGreaterThan(5)
   expect(counted - 300_000).toBeLessThan(20)
-
-  obdData.speedBroadcasting = true
-  saveGISFromBackground({ at: Date.now(), lat: PHONE, lon: -94.5, accuracyMeters: 6, odometerMeters: 3e8 })
-  expect(routeData.routeODEnd).toBe(counted)
 })
 
 test('positions come seldom while a resting driver has put the phone away', async () => {

@@ -1,17 +1,19 @@
 // The odometers of the route's day. Nobody else writes them, but for `takeTruck`: another truck has its own.
 import { record } from '../../core/record.ts'
+import { engineHeard, hearing } from '../../records/engine/engineHeard.ts'
+import { obdData } from '../../records/engine/obdData.ts'
 import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import { isConfigTrue } from '../settings.ts'
-import { isBackIn, isOfSameDay, lastMiles, MOST_IN_A_DAY, noteTold } from './milesCounted.ts'
-import { isNamedAsRoutes, linkedEngine, nameOf } from './whoseEngine.ts'
+import { countsOn, isBackIn, isFromZero, knownMiles, noteTold } from './odometerReadings.ts'
+import { isEngineOfRoute, linkedEngine, mayBeRoutes, nameOf } from './whoseEngine.ts'
 
 type Odometers = Partial<Pick<RouteData, 'routeODStart' | 'routeODEnd'>>
 type Entered = Pick<RouteData, 'startOdometerAOBRD' | 'endOdometerAOBRD' | 'editedOdometer'>
 type Calibration = Pick<RouteData, 'currMileage' | 'currDistance'>
 
 const odometers = record(() => ({
-  /** What the engine told last, where that can't be his truck's; else Infinity. */
-  strange: Infinity,
+  /** What the engine told last, if that wasn't believed; else Infinity. */
+  doubted: Infinity,
 }))
 
 /** Somebody says what they were. */
@@ -34,34 +36,36 @@ export function beginOdometers(): void {
   else setOdometers({ startOdometerAOBRD: null, endOdometerAOBRD: null })
 }
 
-/** An engine has told its odometer; `withoutHim` while his phone stands. True when the day begins with another one now. */
+/**
+ * An engine has told its odometer; `withoutHim` while the driver's phone stands. True when the day begins with another odometer now.
+ * The head of odometerReadings.ts tells which readings are believed.
+ */
 export function followEngine(miles: number, { withoutHim = false } = {}): boolean {
   noteTold(nameOf(linkedEngine()), miles)
-  if (miles <= 0 || !isNamedAsRoutes()) return false
+  if (miles <= 0 || !mayBeRoutes()) return false
   const { RouteID, routeTractorID, routeODStart, routeODEnd } = routeData
-  const isAnothers = !isOfSameDay(lastMiles()[routeTractorID] ?? miles, miles)
-  const isStrange =
-    isAnothers || [routeODStart, routeODEnd].some((known) => known && !isOfSameDay(known, miles))
-  const ridesAlong = miles === odometers.strange + 1 && !withoutHim
-  // Without an engine the phone has counted from 0: that says nothing of where this one counts.
-  const isFromZero = !isAnothers && (routeODEnd ?? 0) <= MOST_IN_A_DAY && miles > MOST_IN_A_DAY
-  odometers.strange = isStrange && !ridesAlong && !isFromZero ? miles : Infinity
-  // A device may slip, or sit in the truck beside his by now. One that counts mile by mile rides with him: the route was wrong.
-  if (odometers.strange === miles) return false
-  const driven = milesBetween(routeODStart ?? 0, routeODEnd ?? 0)
+  const known = knownMiles()[routeTractorID] ?? (routeODEnd || routeODStart || 0)
+  const ridesAlong = miles === odometers.doubted + 1 && !withoutHim
+  const isBelieved = countsOn(known, miles) || isFromZero(known) || ridesAlong
+  odometers.doubted = isBelieved ? Infinity : miles
+  if (!isBelieved) return false
+
+  const driven = milesBetween(routeODStart ?? 0, routeODEnd ?? 0) + Number(ridesAlong)
   countTo(miles)
-  // Others may have driven it since he left it.
-  if (isBackIn(routeTractorID)) setOdometers({ routeODStart: miles - driven })
-  // What was believed may have been nonsense. Where the day's beginning was, too, what he has driven so far stays driven.
-  else if (isStrange && !isOfSameDay(routeODStart ?? 0, miles))
-    setOdometers({ routeODStart: Math.max(0, miles - Number(ridesAlong) - driven) })
+  // Others may have driven the truck since the driver left it, or the day began by another count: what he has driven stays driven.
+  if (isBackIn(routeTractorID) || (routeODStart && !countsOn(routeODStart, miles)))
+    setOdometers({ routeODStart: Math.max(0, miles - driven) })
   // Before the route is known, the day may have begun long ago.
-  if (RouteID && !routeODStart) setOdometers({ routeODStart: miles })
+  else if (RouteID && !routeODStart) setOdometers({ routeODStart: miles })
   return routeData.routeODStart !== routeODStart
 }
 
+/** The engine of the route's truck tells its odometer. While it doesn't, the phone counts the way. */
+export const doesEngineCount = () =>
+  engineHeard() === 'talks' && obdData.lastTruckDistanceTimeStamp >= hearing.linkedAt && isEngineOfRoute()
+
 const milesBetween = (earlier: number, later: number) =>
-  isOfSameDay(earlier, later) ? Math.max(0, later - earlier) : 0
+  countsOn(earlier, later) ? Math.max(0, later - earlier) : 0
 
 /** What the carrier or an older copy knows of the same truck, which may have counted on since: without an engine, from 0. */
 export function joinOdometers({ routeODStart, routeODEnd }: Odometers): void {

@@ -10,8 +10,8 @@ import type { DaySummary } from '../../records/log/eldSummaryObj.ts'
 import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import { noteSettings } from '../settings.ts'
 import { getAssetIDFromName, getAssetNameFromID, getOdometerOffsetsFromAssetID, plainVin } from './assets.ts'
-import { lastOdometerOf, noteLeft } from './milesCounted.ts'
 import { sameText } from './names.ts'
+import { lastOdometerOf, noteLeft } from './odometerReadings.ts'
 import { isEngineOf } from './whoseEngine.ts'
 
 /** The route has another truck, or its first one: whoever said so. 0 is none. */

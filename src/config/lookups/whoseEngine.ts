@@ -8,8 +8,8 @@ import { routeData } from '../../records/route/routeData.ts'
 import { isSerialDevice } from '../facts/engineDevice.ts'
 import { configText, storeSettings } from '../settings.ts'
 import { plainVin } from './assets.ts'
-import { isOfSameDay, lastMiles, toldBy } from './milesCounted.ts'
 import { sameText } from './names.ts'
+import { countsOn, knownMiles, toldBy } from './odometerReadings.ts'
 
 /** His truck's, another one's, or nobody can tell yet: that one becomes his by riding along. */
 export type Whose = 'his' | 'other' | 'unknown'
@@ -25,7 +25,7 @@ export type TruckFacts = {
   truck: number
   seats: Seat[]
   assets: (Pick<Asset, 'ID' | 'VIN'> & Partial<Pick<Asset, 'FI' | 'OVIN'>>)[]
-  /** Where each truck counted when he was in it last, as far as the phone knows. */
+  /** Where each truck stands, as far as the phone knows. */
   counted: Record<number, number>
 }
 
@@ -50,7 +50,7 @@ function truckFacts(truck = ownTruck()): TruckFacts {
     ...[tablets, ...readSeats(configText('PAIRED_BY_DRIVER'))].filter(({ engine }) => engine),
     ...rode().filter(lastOf),
   ]
-  return { truck, seats, assets: [...referenceLists.assetList, { ID, VIN }], counted: lastMiles() }
+  return { truck, seats, assets: [...referenceLists.assetList, { ID, VIN }], counted: knownMiles() }
 }
 
 export const nameOf = ({ serial, vin }: Engine) => serial || vin
@@ -58,10 +58,11 @@ export const nameOf = ({ serial, vin }: Engine) => serial || vin
 const vinOf = ({ OVIN, VIN }: TruckFacts['assets'][number]) => plainVin(OVIN || VIN)
 
 const CLOSE = 2
-/** A list may be old, or a device new: the truck counts on. */
-const countsOn = ({ miles = 0 }: Engine, last = 0) => last > 0 && miles > 0 && Math.abs(miles - last) <= CLOSE
-const countsElsewhere = ({ miles = 0 }: Engine, last = 0) =>
-  last > 0 && miles > 0 && !isOfSameDay(last, miles)
+/** The engine counts where this truck stands: a list may be old, or a device new. */
+const countsThere = ({ miles = 0 }: Engine, stands = 0) =>
+  stands > 0 && miles > 0 && Math.abs(miles - stands) <= CLOSE
+const countsElsewhere = ({ miles = 0 }: Engine, stands = 0) =>
+  stands > 0 && miles > 0 && !countsOn(stands, miles)
 
 /** A device that was moved to another truck keeps its serial, and its place in the carrier's list. */
 const trucksWith = (engine: Engine, { assets, counted }: Pick<TruckFacts, 'assets' | 'counted'>) =>
@@ -81,7 +82,7 @@ export function whoseEngine(engine: Engine, facts = truckFacts()): Whose {
   const isSeated = ofTruck.some((seat) => seat.engine === nameOf(engine))
   // Who names a truck after a ride may mean the next one, although the route counts on from that engine.
   const rodeUnnamed = seats.some((seat) => !seat.truck && seat.engine === nameOf(engine))
-  if (!rodeUnnamed && countsOn(engine, counted[truck])) return 'his'
+  if (!rodeUnnamed && countsThere(engine, counted[truck])) return 'his'
   if (isSeated && !countsElsewhere(engine, counted[truck])) return 'his'
   if (!truck) return 'unknown'
   const isListed = assets.some(({ FI }) => sameText(FI, engine.serial))
@@ -112,21 +113,21 @@ export const isEngineOf = (truck: number) => whoseEngine(linkedEngine(), truckFa
 
 // Each word of the engine asks these, and a carrier may have thousands of trucks: they are reckoned anew only after a change.
 const isHis = computed(() => isEngineOf(ownTruck()))
-const isNamedAsHis = computed(() => whoseEngine({ ...linkedEngine(), miles: 0 }) === 'his')
+const isNamedAsHis = computed(() => whoseEngine({ ...linkedEngine(), miles: undefined }) === 'his')
 const truckNow = computed(() => (isHis.value ? ownTruck() : (trucksListed(linkedEngine()).at(-1) ?? -1)))
 
 /** The carrier's, by its lists, that can be the one. */
 export const trucksListed = (engine: Engine) =>
-  trucksWith(engine, { assets: referenceLists.assetList, counted: lastMiles() })
+  trucksWith(engine, { assets: referenceLists.assetList, counted: knownMiles() })
 
-/** Its odometer may become the route's: that tells whether it is. */
-export const isNamedAsRoutes = () => isHis.value || isNamedAsHis.value
+/** Lists, VIN or driver name the linked engine as the route truck's, whatever it counts: `followEngine` judges its odometer. */
+export const mayBeRoutes = () => isHis.value || isNamedAsHis.value
 
 /** What it tells is the route's then. */
 export const isEngineOfRoute = () => isHis.value
 
 /** The route counts on from an engine that isn't known to be its truck's: he named that one after the ride. */
-export const isCountBorrowed = () => !isHis.value && countsOn(linkedEngine(), routeData.routeODEnd ?? 0)
+export const isCountBorrowed = () => !isHis.value && countsThere(linkedEngine(), routeData.routeODEnd ?? 0)
 
 /** For the records of the engine that talks; -1 for one of which nobody knows the truck. */
 export const truckOfEngine = () => truckNow.value

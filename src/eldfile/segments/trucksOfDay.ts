@@ -13,7 +13,8 @@ export function trucksOfDay({ entries, ends, manifest }: EldFileData, day: numbe
   const own = entriesOf(entries, [...DUTIES_AND_MOVES, INTERMEDIATE_LOG], day)
   const entered = enteredOdometers(manifest[day])
   return drivenDay(own, ends.get(day), entered).map(({ rows, end }) => {
-    const told = withoutGaps(end ? [...rows, end] : rows)
+    const first = rows.find(({ engineHours }) => engineHours > 0)?.engineHours
+    const told = withoutGaps(end ? [...rows, end] : rows, first)
     // Between the odometers that he entered nothing tells a reading.
     const read = entered ? told.map((entry) => (entry.driven ? entry : { ...entry, elapsedHours: 0 })) : told
     return { entries: read.slice(0, rows.length), end: end && read[rows.length] }
@@ -29,9 +30,8 @@ function enteredOdometers(manifest: Manifest | undefined) {
   return start || end ? { start, end } : undefined
 }
 
-/** Where the engine tells no hours, the time at the wheel stands in. */
-function withoutGaps(entries: (DutyEntry & { driven: number })[]): DrivenEntry[] {
-  const first = entries.find(({ engineHours }) => engineHours > 0)?.engineHours
+/** `first`: the engine's first hours that a row of the day tells. Without any, the time at the wheel stands in: the day's end may have those of last week. */
+function withoutGaps(entries: (DutyEntry & { driven: number })[], first = 0): DrivenEntry[] {
   let [odometer, engineHours, atWheel] = [0, 0, 0]
   return entries.map((entry, place) => {
     const before = entries[place - 1]

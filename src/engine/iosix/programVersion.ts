@@ -5,8 +5,5 @@ export const missesLeapDay = (version: string) => Number(version) >= 110 && Numb
 
 export const swapsSpeedAndRpm = (version: string) => Number(version) >= 1 && Number(version) <= 107
 
-/** Only the older ones keep a clock of their own that can be tied to the real one. */
-export const hasOwnClock = (version: string) => !version.includes('B') && !(Number(version) > 200)
-
 export const isKnownVersion = (version: string) =>
   version.includes('B') || (Number(version) >= 0 && Number(version) <= 1000)

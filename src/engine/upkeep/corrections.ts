@@ -1,4 +1,5 @@
 // What the engine's records say otherwise than the rows of a log day.
+import { countsOn } from '../../config/lookups/odometerReadings.ts'
 import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
 import { isDutyRow, isMoveRow, isViolationRow } from '../../elog/rows/dayRows.ts'
@@ -25,7 +26,8 @@ export const metersOf = ({ odometer, authority }: ElogRow): Meters => ({
 })
 
 /** Both lists are in the order of time. */
-export function corrections(rows: ElogRow[], readings: Reading[], { isAOBRD = false } = {}): Correction[] {
+export function corrections(rows: ElogRow[], stored: Reading[], { isAOBRD = false } = {}): Correction[] {
+  const readings = stored.filter(isBorneOut)
   return rows.filter(isAOBRD ? isUnedited : hasMeters).flatMap((row, index) => {
     if (row.status === CERTIFIED) return []
     const taken = takingOf(row, rows)
@@ -42,6 +44,16 @@ export function corrections(rows: ElogRow[], readings: Reading[], { isAOBRD = fa
     const beginsDay = !isNear && index === 0 && isNews && isTruck(taken.assetid) && hasOneTruck(rows)
     return meters || place ? [{ row, meters, place, isBeforeEngineStart: !isNear, beginsDay }] : []
   })
+}
+
+/** A device may misread its engine for a moment, 1 km say: the readings beside that one contradict it. */
+function isBorneOut({ km, assetid }: Reading, place: number, stored: Reading[]): boolean {
+  const others = [stored[place - 1], stored[place + 1]].filter(
+    (other) => other?.km && isSameTruck(other.assetid, assetid),
+  )
+  const isOfSameCount = (other: Reading) =>
+    countsOn(Math.min(other.km, km) / KM_CONV, Math.max(other.km, km) / KM_CONV)
+  return !km || others.length === 0 || others.some(isOfSameCount)
 }
 
 const NEAR = 5 * MINUTE

@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
-import { MINUTE } from '../../core/text/units.ts'
+import { storeSettings } from '../../config/settings.ts'
+import { KM_CONV, MINUTE } from '../../core/text/units.ts'
+import { referenceLists } from '../../records/carrier/referenceLists.ts'
+import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { gpsOdometer } from './gpsOdometer.ts'
@@ -28,6 +31,27 @@ test.each([
     expect(routeData.routeODEnd).toBeLessThan(20)
   },
 )
+
+test.each([
+  { engine: "his truck's engine", named: 41, counts: 'engine' },
+  { engine: 'that of a truck that he has forgotten to name', named: 43, counts: 'phone' },
+])('while the phone hears $engine, the $counts counts the way', async ({ named, counts }) => {
+  const { driver, truck, time } = await simulatedDay({ engineDevice: true })
+  await driver.goes(ON_DUTY)
+  // No list tells the app in which truck it rides.
+  await storeSettings({ AUTO_ASSIGN_BASED_ON_VIN: 0, AUTO_ASSIGN_FOBS: 0 })
+  for (const asset of referenceLists.assetList) asset.FI = ''
+  takeTruck(named)
+  const engineMiles = () => Math.round(truck.state.odometerKm / KM_CONV)
+  const [engineStood, stood] = [engineMiles(), counts === 'engine' ? engineMiles() : 412_000]
+  Object.assign(routeData, { routeODStart: stood, routeODEnd: stood })
+  truck.drive()
+  await time.passes(10 * MINUTE)
+  const driven = engineMiles() - engineStood
+  expect(driven).toBeGreaterThan(5)
+  expect([routeData.routeTractorID, engineHeard()]).toEqual([named, 'talks'])
+  expect(Math.abs(routeData.routeODEnd! - stood - driven)).toBeLessThan(2)
+})
 
 test('an exchanged odometer that the engine has told stands once it is silent', async () => {
   const { driver, truck, time } = await simulatedDay()

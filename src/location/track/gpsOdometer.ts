@@ -1,11 +1,10 @@
 // The position service counts the way itself, from the odometer that it was last told.
-import { isOfSameDay } from '../../config/lookups/milesCounted.ts'
-import { countTo } from '../../config/lookups/routeOdometers.ts'
+import { countsOn } from '../../config/lookups/odometerReadings.ts'
+import { countTo, doesEngineCount } from '../../config/lookups/routeOdometers.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { KM_CONV } from '../../core/text/units.ts'
 import { phone } from '../../platform/phone.ts'
-import { obdData } from '../../records/engine/obdData.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 
 export const gpsOdometer = record(() => ({
@@ -27,9 +26,9 @@ export async function setGpsOdometerValue(miles: number | null): Promise<void> {
   if (miles) await initialize(miles, 'setGpsOdometerValue')
 }
 
-/** While the engine is silent, the service's count is the route's odometer. */
+/** While the engine of the route's truck tells no odometer, the service's count is the route's. */
 export function takeGpsOdometer(meters: number): void {
-  if (obdData.speedBroadcasting) return
+  if (doesEngineCount()) return
   if (countsForOtherTruck()) {
     void tellGpsOdometer(getCurrentOdometer() ?? 0, 'another truck')
     return
@@ -38,7 +37,7 @@ export function takeGpsOdometer(meters: number): void {
   const miles = Math.round(meters / (KM_CONV * 1000))
   const known = getCurrentOdometer() ?? 0
   // Nobody drives backwards, or that far: the service hasn't been told this odometer yet.
-  if (miles < known || (known > 0 && !isOfSameDay(known, miles))) void setGpsOdometer('forced')
+  if (miles < known || (known > 0 && !countsOn(known, miles))) void setGpsOdometer('forced')
   else if (miles > 0) countTo(miles)
 }
 

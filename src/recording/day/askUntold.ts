@@ -9,7 +9,7 @@ import { readDay } from '../../elog/changeDay.ts'
 import { tellsTime } from '../../elog/rows/dayRows.ts'
 import { text } from '../../i18n/text.ts'
 import { turns } from '../../platform/turns.ts'
-import { engineHeard, isWithoutHistory } from '../../records/engine/engineHeard.ts'
+import { engineHeard, remembersDrives } from '../../records/engine/engineHeard.ts'
 import { duty, isRestAssumed } from '../../records/log/duty.ts'
 import { DRIVING, type Duty, ON_DUTY } from '../../records/log/elogRow.ts'
 import { SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
@@ -63,7 +63,7 @@ async function ask(): Promise<void> {
 /** The app ended at the wheel. Where neither a device that remembers nor the odometer tells how far he drove on, he is asked. */
 export async function askAfterDrive(endedAt: number): Promise<void> {
   await isTodayReady()
-  if (engineHeard() !== 'talks' || isWithoutHistory()) await inTurn(() => askSinceDrive(endedAt))
+  if (engineHeard() !== 'talks' || !remembersDrives()) await inTurn(() => askSinceDrive(endedAt))
 }
 
 async function askSinceDrive(endedAt: number): Promise<void> {

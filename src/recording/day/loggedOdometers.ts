@@ -1,6 +1,6 @@
 // How far his trucks have come, as his log has it: it knows of the drives that he has told with his other phones. The carrier's
 // word on a truck may be hours old.
-import { isOfSameDay, noteLeft } from '../../config/lookups/milesCounted.ts'
+import { countsOn, noteLeft } from '../../config/lookups/odometerReadings.ts'
 import { joinOdometers } from '../../config/lookups/routeOdometers.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { dayDelta, hasHomeTimeZone, todayMidnight } from '../../core/time/clock.ts'
@@ -19,7 +19,7 @@ export async function countAsLogged(): Promise<void> {
     isDutyRow({ status }) && odometer && assetid === routeTractorID ? [{ miles: odometer, logdate }] : [],
   )
   // A leap is believed only once the truck counts on from there.
-  const last = own.findLast(({ miles }, place) => place === 0 || isOfSameDay(own[place - 1].miles, miles))
+  const last = own.findLast(({ miles }, place) => place === 0 || countsOn(own[place - 1].miles, miles))
   if (!routeTractorID || !last) return
   const first = own.find(({ logdate }) => logdate === today)
   joinOdometers({ routeODStart: routeODStart || (first ?? last).miles, routeODEnd: last.miles })

@@ -5,7 +5,7 @@ import { ownTimers } from '../../core/time/timers.ts'
 import { timeSince } from '../../core/time/timeSince.ts'
 import { startMotionTest } from '../../engine/motion/motionTest.ts'
 import { isTruckMoving, movesBesideLog } from '../../engine/motion/speeds.ts'
-import { isWithoutHistory } from '../../records/engine/engineHeard.ts'
+import { remembersDrives } from '../../records/engine/engineHeard.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -36,7 +36,7 @@ const isMoving = () => isTruckMoving(motion.gpsMotionThreshHold)
 /** The app ended in a moving truck: it finds out whether the truck still drives, and has driven meanwhile. */
 async function goOnDriving(): Promise<void> {
   const { speedBroadcasting } = obdData
-  const hasToldAll = engineLink.readyForContinuousDriveCheck || isWithoutHistory()
+  const hasToldAll = engineLink.readyForContinuousDriveCheck || !remembersDrives()
   if (speedBroadcasting && !(hasToldAll && isMoving())) return
   await isTodayReady()
   startMotionTest()

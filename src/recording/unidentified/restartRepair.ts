@@ -6,7 +6,7 @@ import { roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
-import { isWithoutHistory } from '../../records/engine/engineHeard.ts'
+import { remembersDrives } from '../../records/engine/engineHeard.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
@@ -21,13 +21,13 @@ export async function updateOnDutyToDrivingSinceStart(): Promise<void> {
   const restart = { endedAt: motion.initialLastTimeInApp, today: todayMidnight(), now: Date.now() }
   // Of a longer drive its device's records ask him, and with a co-driver nobody knows who drove.
   const isLong = motion.lastStartDriveCheck - restart.endedAt >= 10 * MINUTE
-  if (isLong && (!isWithoutHistory() || hasCoDriver(ownDay()))) return closeRepair()
+  if (isLong && (remembersDrives() || hasCoDriver(ownDay()))) return closeRepair()
   const records = await db.read<{ at: number; isMoving: number }>(
     `SELECT transtime AS at, ${IS_MOVING} AS isMoving FROM periodic
      WHERE peopleid = ? AND transtime >= ? AND transtime < ? ORDER BY transtime`,
     [getPeopleID(), restart.endedAt, restart.now],
   )
-  const isUnheard = isWithoutHistory() || records.length === 0
+  const isUnheard = !remembersDrives() || records.length === 0
   const drive = isUnheard ? unheardDrive(restart) : unbrokenDrive(records, restart.now)
   if (!drive) return
 

@@ -39,8 +39,8 @@ export function engineHeard(): 'none' | 'open' | 'talks' | 'silent' {
   return timeSince(hearing.spokeAt) > hearing.patience ? 'silent' : 'talks'
 }
 
-/** What the truck did while nobody listened, the log learns over the other roads only. */
-export const isWithoutHistory = () => hearing.road === 'USB' || hearing.road === 'Bluetooth serial'
+/** A device on these two roads can't tell what the truck did while no phone listened. */
+export const remembersDrives = () => hearing.road !== 'USB' && hearing.road !== 'Bluetooth serial'
 
 /** `pause`: between two words of a device that speaks only when it is asked. */
 export function linkOpened(road: Road, pause = 0): void {

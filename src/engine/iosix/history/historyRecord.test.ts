@@ -86,7 +86,6 @@ test.each([
   ['is too fast', `1250,181,5,6,1,2,${tail(hourAgo)}`],
   ['lies beyond the pole', `1250,88,5,6,91,2,${tail(hourAgo)}`],
   ['has no time', `1250,88,5,6,1,2,${tail('')}`],
-  ['has the seconds of a device without a clock', `1250,88,5,6,1,2,${tail(500)}`],
 ])('a record that %s is bad', (_, text) => {
   expect(periodicOf(text.split(','), usual)).toBe('bad')
 })

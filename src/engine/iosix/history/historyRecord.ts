@@ -4,7 +4,7 @@
 import { DAY_UNIX, MINUTE, SECOND } from '../../../core/text/units.ts'
 import { timeSince } from '../../../core/time/timeSince.ts'
 import { decimal, whole } from '../../fields.ts'
-import { hasOwnClock, isKnownVersion, missesLeapDay, swapsSpeedAndRpm } from '../programVersion.ts'
+import { isKnownVersion, missesLeapDay, swapsSpeedAndRpm } from '../programVersion.ts'
 
 export const IOSIX_ROW = 10
 export const NO_TIME = -1
@@ -58,7 +58,6 @@ export function periodicOf(received: string[], circumstances: Circumstances): Pe
   const { now, reference, version, lastPosition, mostAhead } = circumstances
   const seconds = whole(received[11])
   if (received.length < 13 || !(seconds >= 0) || !isKnownVersion(version)) return 'bad'
-  if (isRelative(seconds) && !hasOwnClock(version)) return 'bad'
 
   const fields = [...received]
   let at = recordTime(seconds, reference)

@@ -1,0 +1,71 @@
+// Which odometer readings are believed: those that count on from where the truck stood.
+//
+// The driver left Truck 118 at 256,400 miles. The next morning an engine that the lists name as 118's tells
+// - 256,431: the truck counts on. Others have driven it 31 miles, and the driver's day begins behind them.
+// - 116,945: the device may have slipped, or have been moved to the truck beside his. The route stays at 256,400.
+// - 116,946 right after that, with the driver's phone on the way, too: 118 has a new dashboard, and the route counts on from there.
+// A phone without an engine counts from 0. That tells nothing of an engine's odometer, so the engine's first reading is believed.
+import { record } from '../../core/record.ts'
+import { DAY_UNIX } from '../../core/text/units.ts'
+import { isDue } from '../../core/time/timeSince.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { configText, storeSettings } from '../settings.ts'
+
+/** Also the most that a phone without an engine has counted from 0. */
+const MOST_IN_A_DAY = 1500
+
+/** While the engine was silent, the phone has counted by its positions. */
+const MISCOUNTED = 20
+
+/** May a truck that stood at `earlier` stand at `later` within the same day or night? Nobody drives backwards. */
+export const countsOn = (earlier: number, later: number) =>
+  later >= earlier - MISCOUNTED && later - earlier <= MOST_IN_A_DAY
+
+export const isFromZero = (miles: number) => miles <= MOST_IN_A_DAY
+
+/** What the phone remembers of a truck: where it stood when the driver left it. */
+type Reading = { truck: number; miles: number; at: number }
+
+const leftTrucks = (): Reading[] =>
+  configText('LEFT_TRUCKS')
+    .split(',')
+    .map((left) => left.split(' ').map(Number))
+    .map(([truck, miles, at]) => ({ truck, miles, at }))
+    .filter(({ at }) => at > 0 && !isDue(at, DAY_UNIX))
+
+const storeLeft = (trucks: Reading[]) =>
+  void storeSettings({ LEFT_TRUCKS: trucks.map(({ truck, miles, at }) => `${truck} ${miles} ${at}`).join() })
+
+/** The driver leaves the route's truck, and may come back to it, also after the app was killed. */
+export function noteLeft(): void {
+  const { routeTractorID: truck, routeODEnd: miles } = routeData
+  const others = leftTrucks().filter((left) => left.truck !== truck)
+  if (truck && miles) storeLeft([...others, { truck, miles, at: Date.now() }])
+}
+
+/** The engine of this truck is heard for the first time since the driver left it. False where he hadn't left it. */
+export function isBackIn(truck: number): boolean {
+  const left = leftTrucks()
+  const others = left.filter((other) => other.truck !== truck)
+  if (others.length === left.length) return false
+  storeLeft(others)
+  return true
+}
+
+/** Where the driver left this truck; 0 for one that he hasn't had. */
+export const lastOdometerOf = (truck: number) => leftTrucks().find((left) => left.truck === truck)?.miles ?? 0
+
+/** Where each truck stands, as far as the phone knows: the route's now, the others where the driver left them. */
+export function knownMiles(): Record<number, number> {
+  const { routeTractorID: truck, routeODEnd } = routeData
+  const known = [...leftTrucks(), { truck, miles: routeODEnd ?? 0 }].filter(({ miles }) => !isFromZero(miles))
+  return Object.fromEntries(known.map(({ truck, miles }) => [truck, miles]))
+}
+
+/** What the engine told last that the phone hears. */
+const told = record(() => ({ engine: '', miles: 0 }))
+
+export const noteTold = (engine: string, miles: number) => Object.assign(told, { engine, miles })
+
+/** 0 before the first word of this engine: the last one came from another truck. */
+export const toldBy = (engine: string) => (told.engine === engine ? told.miles : 0)
