@@ -56,7 +56,7 @@ test.each([
     const begun = await beginWeek(world)
     const desk: Desk = Object.assign(begun, newDesk())
     await signIn(desk)
-    // Each day ends with its last odometer.
+    // With odometers, the app tells the carrier the last one of each day.
     Object.assign(desk.app.routeData, { routeODStart: 1000, routeODEnd: 1200 })
     hearsLate(desk, desk.app)
     const { random, time } = desk
@@ -69,7 +69,7 @@ test.each([
       if (!desk.app.life.isDead()) expectNone(desk, (await answerOf(desk, faultsOnPhone(desk))) ?? [])
     }
     await catchUp(desk)
-    // What the phone that he has left made there, only that one can tell.
+    // Trailers that were made on a phone can only be sent from there.
     if (lots === TWO_PHONES) {
       await takesOtherPhone(desk)
       await catchUp(desk)

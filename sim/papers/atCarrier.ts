@@ -4,7 +4,7 @@ import type { Week } from '../weeks/week.ts'
 export const nameOf = ({ holdings }: Week['carrier'], id: unknown) =>
   Number(id) ? (holdings.assets.find(({ ID }) => ID === Number(id))?.AN ?? `nobody knows ${id}`) : ''
 
-/** What the carrier has of a day, by its names. */
+/** A day's truck, trailer, document and co-driver as the carrier knows them, by their names. */
 export function toldAtCarrier({ carrier, driver }: Pick<Week, 'carrier' | 'driver'>, day: number) {
   const { drivers, days } = carrier.holdings
   const usual: DayRecord = {

@@ -1,4 +1,5 @@
-// A driver with his papers: he inspects vehicles, corrects past days and makes trailers, and remembers what he said.
+// A driver inspects vehicles, corrects past days and makes trailers, while his office corrects those days, too. The desk remembers what
+// each of them has said, for the judge.
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { wait } from '../../src/core/time/timers.ts'
@@ -10,13 +11,13 @@ import { restart, signIn, switchOn } from '../weeks/phoneInCab.ts'
 import { note, timeText, type Week } from '../weeks/week.ts'
 import { toldAtCarrier } from './atCarrier.ts'
 
-/** As an officer reads it. */
+/** What an officer must read of an inspection. `isStored`: the app has told the driver that it is stored. */
 export type Inspected = { at: number; vehicle: string; defects: string[]; isStored: boolean }
 
 export type Field = 'truck' | 'trailer' | 'document' | 'coDriver'
 /**
- * What was said last. Either may stand where the app ended before it answered, or where he and his office spoke without having
- * heard each other.
+ * What may stand of each fact: usually the last word only. There are several words if the app ended before it answered, or if the driver
+ * and his office spoke without having heard each other.
  */
 export type Said = Partial<Record<Field, string[]>>
 
@@ -25,14 +26,13 @@ export type Desk = Week & {
   said: Map<number, Said>
   /** The office's last words, while the driver has answered none of them. */
   office: Map<number, Partial<Record<Field, string>>>
-  /** What a phone may show that hasn't heard the office yet. */
+  /** What a phone may still show while it hasn't heard the office. */
   overtaken: Map<number, Said>
-  /** Who inspects a truck or a trailer before its trip takes it from that day on. */
+  /** By day, the vehicle that the driver took by inspecting it before a trip. It is his on later days, too. */
   taken: Record<'truck' | 'trailer', Map<number, string>>
   lastNumber: number
 }
 
-/** Nobody has said anything of these papers yet. */
 export const newDesk = () => ({
   inspected: [],
   said: new Map(),
@@ -42,7 +42,7 @@ export const newDesk = () => ({
   lastNumber: 0,
 })
 
-/** Answers come late: what the carrier had to say by then may have changed when it arrives. */
+/** Some answers take up to 40 seconds. What the carrier says in them may have changed when they arrive. */
 export function hearsLate({ random }: Week, { phone, life }: App): void {
   const { server } = phone.http
   phone.http.server = async (url, body) => {
@@ -57,20 +57,20 @@ export async function startsAgain(desk: Desk): Promise<void> {
   hearsLate(desk, desk.app)
 }
 
-/** It takes nothing for a while. */
+/** The phone refuses its next 1 to 12 writes. */
 export function hasFullPhone(desk: Desk): void {
   const writes = 1 + desk.random.below(12)
   note(desk, `has a full phone for ${writes} writes`)
   desk.app.life.refusesWrites(writes)
 }
 
-/** What a full phone has in its memory only, nobody can bring back. */
+/** Lets a full phone store what it has only in memory. If it ended before, nobody could bring that back. */
 async function makesRoom({ app, time }: Desk): Promise<void> {
   app.life.refusesWrites(0)
   await time.passes(15 * SECOND)
 }
 
-/** What the app answers within a minute; nothing where it ends before. */
+/** What the app answers within a minute. Undefined if it ends before. */
 export async function answerOf<Answer>(desk: Desk, asked: Promise<Answer>): Promise<Answer | undefined> {
   const { app, time } = desk
   let answer: Answer | undefined
@@ -96,7 +96,7 @@ const KINDS = [
 
 export async function inspects(desk: Desk): Promise<void> {
   const { random, app, inspected, time } = desk
-  // A phone that woke up on a new day begins it while he fills in the form.
+  // The driver fills in the form. A phone that woke up on a new day begins that day meanwhile.
   await time.passes(MINUTE)
   if (app.life.isDead()) return
   const { emptyForm, saveInspection, usCheckList, canadianCheckList, referenceLists } = await app.hands()
@@ -133,7 +133,10 @@ const pastDay = ({ random }: Desk) => dayDelta(todayMidnight(), -1 - random.belo
 
 const newDocument = (desk: Desk) => `BOL ${++desk.lastNumber}`
 
-/** `entries` is what he read there before. Where the app has ended meanwhile, that may stand, too. */
+/**
+ * Notes what the driver has said of a day. `entries` is what the phone showed before: if it lacked a word of the office's, either of the
+ * two may stand. Unless `isSaved`, what was said before may stand, too.
+ */
 function says(
   desk: Desk,
   day: number,
@@ -152,7 +155,7 @@ function says(
   desk.said.set(day, { ...before, ...Object.fromEntries(now) })
 }
 
-/** Who certifies a day is asked for the document that it lacks. */
+/** The driver certifies a day that lacks a shipping document, and the app asks for it. */
 export async function completes(desk: Desk): Promise<void> {
   const day = pastDay(desk)
   if (!(await opens(desk, day))) return
@@ -164,13 +167,13 @@ export async function completes(desk: Desk): Promise<void> {
   await desk.time.passes(SECOND)
 }
 
-/** The office corrects a past day, too: by what the carrier has by then. */
+/** The office changes one fact of a past day at the carrier. */
 export function officeCorrects(desk: Desk): void {
   const { random, carrier, driver, said, office, overtaken } = desk
   const [day, field] = [pastDay(desk), random.oneOf(FIELDS)]
   const { assets, drivers } = carrier.holdings
   const document = newDocument(desk)
-  // Nobody else names these.
+  // The driver never chooses these.
   const kind = field === 'truck' ? 1 : 2
   const others = assets.filter(({ ID, AT }) => ID >= 1000 && AT === kind)
   const asset = others[desk.lastNumber % others.length]
@@ -189,13 +192,13 @@ export function officeCorrects(desk: Desk): void {
   const taken = field === 'truck' || field === 'trailer' ? takenOn(desk.taken[field], day) : []
   const [before, earlier] = [said.get(day)?.[field] ?? taken, overtaken.get(day)]
   overtaken.set(day, { ...earlier, [field]: [...(earlier?.[field] ?? []), ...before, known] })
-  // "None" is said again and again.
+  // A word that the carrier has by now was heard. For '' that proves nothing: it may have had none before the driver said so.
   const unheard = before.filter((other) => other === '' || ![word, known].includes(other))
   said.set(day, { ...said.get(day), [field]: [word, ...unheard] })
   office.set(day, { ...office.get(day), [field]: word })
 }
 
-/** Without a network, the carrier may never have heard that he took it. */
+/** The vehicle that the driver had by his inspections on this day. The carrier may not have heard of it yet. */
 const takenOn = (vehicles: Map<number, string>, day: number): string[] => {
   const since = Math.max(...[...vehicles.keys()].filter((taken) => taken <= day))
   return [vehicles.get(since) ?? []].flat()
@@ -205,7 +208,7 @@ async function opens(desk: Desk, day: number): Promise<boolean> {
   const { checkElogLock, removeLogSignOff } = await desk.app.hands()
   const isOpen = async () => {
     if (await checkElogLock(day)) await removeLogSignOff(day)
-    // A full phone can't take back his signature.
+    // A full phone can't store that the driver takes his signature back.
     return !(await checkElogLock(day))
   }
   return (await answerOf(desk, isOpen())) ?? false
@@ -245,20 +248,20 @@ export async function corrects(desk: Desk): Promise<void> {
     desk,
     page.exit().then(() => true),
   )
-  // His page stays open, and he gives it up.
+  // The page stays open, and the driver gives up.
   if (toasts.some(({ message }) => message.includes('could not store'))) return note(desk, 'is refused')
   says(desk, day, { [field]: text, ...(takesAnotherTruck && { trailer: '' }) }, entries, isSaved)
   await time.passes(SECOND)
 }
 
-/** Once he has an answer, he has heard his office: the first may come too late. */
+/** Asks for the day summaries until they come: then the phone has heard the office. The first answers may come too late. */
 export async function hearsOffice(desk: Desk): Promise<void> {
   const { getELDSummary } = await desk.app.hands()
   for (let tries = 0; tries < 10; tries++) if (await answerOf(desk, getELDSummary())) return
   throw new Error('The office is never heard')
 }
 
-/** The one in use goes off as it is, and is as it was when he takes it again. */
+/** The driver switches his phone off and goes on with the other one. Each keeps what it has until he takes it again. */
 export async function takesOtherPhone(desk: Desk): Promise<void> {
   const { app, carrier, handsets, inspected, said, overtaken, time } = desk
   await makesRoom(desk)
@@ -269,19 +272,19 @@ export async function takesOtherPhone(desk: Desk): Promise<void> {
   desk.app = await switchOn(desk)
   await signIn(desk)
   hearsLate(desk, desk.app)
-  // What was found then is told by the phone that he has left, if it hadn't yet.
+  // The phone that he leaves may not have sent its inspections, so the next one needn't know them.
   inspected.length = 0
   for (const [day, words] of said) {
     const known = toldAtCarrier(desk, day)
     const fields = Object.keys(words) as Field[]
     overtaken.set(day, Object.fromEntries(fields.map((field) => [field, [...(words[field] ?? [])]])))
-    // Of what only the other phone knows he may have spoken in vain: there it waits.
+    // What he has said may still wait on the phone that he leaves. Until then, the carrier's word may stand.
     for (const field of fields) words[field] = [...new Set([...words[field]!, known[field] ?? ''])]
   }
   await time.passes(MINUTE)
 }
 
-/** As the log page and the officer's view do. */
+/** Asks for the day summaries, as the log page and the officer's view do. */
 export async function looksUp({ app, time }: Desk): Promise<void> {
   const { getELDSummary } = await app.hands()
   void getELDSummary()

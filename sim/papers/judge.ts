@@ -3,7 +3,7 @@ import { timeText } from '../weeks/week.ts'
 import { nameOf, toldAtCarrier } from './atCarrier.ts'
 import type { Desk, Field, Said } from './desk.ts'
 
-/** What an officer would read wrongly on the phone at this moment. */
+/** What an officer would read wrongly on the phone at this moment. `hasHeard`: the phone has the office's latest word, and must show it. */
 export async function faultsOnPhone(
   { app, inspected, said, overtaken }: Desk,
   hasHeard = false,
@@ -58,7 +58,7 @@ export function faultsAtCarrier(desk: Desk): string[] {
   return [...ofDays, ...unknown]
 }
 
-/** Where both words may stand, it is the same one for both. */
+/** Where several words may stand, phone and carrier must have the same one. */
 export async function disagreements(desk: Desk): Promise<string[]> {
   const { entriesOf } = await desk.app.hands()
   return [...desk.said].flatMap(([day, words]) => {

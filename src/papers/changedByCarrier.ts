@@ -14,7 +14,7 @@ type Ids = Readonly<Record<Changed, number>>
 
 const ALL = Object.keys(NAMES) as Changed[]
 
-/** With its name now; '' is none. */
+/** `name`: what stands there now, as "Truck 207"; '' is none. */
 export function changedByCarrier(): { what: Changed; name: string }[] {
   const changed = configText('CHANGED_BY_CARRIER').split(',')
   return ALL.filter((what) => changed.includes(what)).map((what) => ({
@@ -25,10 +25,10 @@ export function changedByCarrier(): { what: Changed; name: string }[] {
 
 const HIS_OWN = 'his own'
 
-/** He has worked with another phone, and may have chosen there what the carrier tells next. */
+/** The driver has worked on another phone. What the carrier tells next may be his own choice there, so it isn't shown as a change. */
 export const expectOwnChanges = () => storeSettings({ CHANGED_BY_CARRIER: HIS_OWN })
 
-/** One that was made on the phone gets another id from the carrier, and stays the same. */
+/** Compares names, not ids: a trailer that was made on the phone gets another id from the carrier, and stays the same trailer. */
 export function noteChanges(before: Ids): void {
   if (configText('CHANGED_BY_CARRIER') === HIS_OWN) {
     forgetChanges()

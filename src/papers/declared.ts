@@ -1,5 +1,5 @@
-// What stands on the phone about a day's truck and load. It stands there twice: in the day's summary, for the last two weeks, and in its
-// manifest, for half a year.
+// A day's truck and load, as this phone holds them. They stand in two places: for the last two weeks in the day's summary, and for half a
+// year in its manifest.
 import { configNumber } from '../config/settings.ts'
 import { isAlike } from '../core/changes.ts'
 import { todayMidnight } from '../core/time/clock.ts'
@@ -24,14 +24,17 @@ export function declaredOn(day: number): Partial<Papers> | undefined {
 
 export const papersOf = (day: number): Papers => ({ ...noPapers(), ...declaredOn(day) })
 
-/** Nobody has changed them since they were sent. The engine counts on meanwhile; of the trailers, only the first one is sent. */
+/**
+ * Whether these papers still stand as they were sent. Odometers don't count, as the engine goes on meanwhile. Nor do further trailers: only
+ * the first one is sent.
+ */
 export function isSaidStill({ day, told }: PapersOfDay): boolean {
   const now = (day === routeData.RouteDate ? presentPapers() : declaredOn(day)) ?? told
   const facts = FACT_NAMES.filter((fact) => !OF_DAY.includes(fact) && fact in told && fact in now)
   return isAlike(papersAs('route', pick(now, facts)), papersAs('route', pick(told, facts)))
 }
 
-/** Both places learn it. Whatever isn't named stays as it is. */
+/** Writes the changes into the day's summary and its manifest. What isn't in `changes` stays. */
 export function declare(day: number, changes: Partial<Papers>): void {
   const [summary, papers] = [summaryOf(day), { ...papersOf(day), ...changes }]
   if (summary) Object.assign(summary, papersAs('summary', changes))
@@ -40,7 +43,7 @@ export function declare(day: number, changes: Partial<Papers>): void {
   Object.assign(manifest, papersAs('manifest', papers), { RouteID: summary?.LogID || manifest.RouteID })
 }
 
-/** What the driver has said of these days lies over what stands there: an older copy, or the carrier's. */
+/** Puts what the driver has said of these days over what the phone holds of them, which may be an older copy. */
 export function layWordsOver(days: number[]): void {
   for (const day of days.filter((day) => day < Date.now() && declaredOn(day))) {
     const [known, words] = [papersOf(day), wordsOn(day)]
@@ -48,14 +51,17 @@ export function layWordsOver(days: number[]): void {
   }
 }
 
-/** The driver says so of a past day. It waits for the carrier once its manifest or its completion is stored. */
+/**
+ * The driver has changed a past day's truck or load. Store the day's manifest or what completes it afterwards: until then, the change
+ * doesn't wait for the carrier.
+ */
 export function correct(day: number, changes: Partial<Papers>): void {
   if (day === routeData.RouteDate) beginToday()
   say(day, changes, papersOf(day))
   declare(day, changes)
 }
 
-/** Of a day that nobody knows anything about. It is kept under the recorder rule that the carrier says. */
+/** For a day that nobody has told anything about. -1: the carrier's present rule says whether the driver may edit its driving. */
 export const emptyManifest = (RouteDay: number): Manifest => ({
   ...(papersAs('manifest', noPapers()) as In<'manifest'>),
   RouteDay,
@@ -72,12 +78,12 @@ const manifestOf = (summary: DaySummary): Manifest => ({
   AllowDriveUpdate: configNumber('ALLOW_DRIVE_UPDATE'),
 })
 
-/** Gives each summarised day that lacks one its manifest. */
+/** Gives a manifest to each summarised day that has none. */
 export function updateManifestFromSummary(): void {
   for (const summary of eldSummaryObj.days) routeData.manifest[summary.RouteDay] ??= manifestOf(summary)
 }
 
-/** The log takes the day's truck from the manifest, so today's follows the route. */
+/** Today's manifest takes over what today's summary says: the log reads the day's truck from the manifest. */
 export function keepTodaysManifest(): void {
   const [summary, manifest] = [summaryOf(todayMidnight()), routeData.manifest[todayMidnight()]]
   if (summary && manifest) Object.assign(manifest, papersAs('manifest', papersIn('summary', summary)))

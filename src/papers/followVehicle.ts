@@ -1,4 +1,4 @@
-// What the carrier says of today's truck, trailer, co-driver and document, under what the driver has said of them since.
+// Takes what the carrier says of today's truck, trailer, co-driver and document. What the driver has said since lies over it.
 import { agreeOn, readAgreed } from '../config/agreed.ts'
 import { db } from '../config/db.ts'
 import { plainVin } from '../config/lookups/assets.ts'
@@ -29,19 +29,22 @@ import { vehicleTold } from './upload/uploadRouteDetails.ts'
 import { byCarriersIDs } from './vehicleIDs.ts'
 import { keepWords, layOver, pick, readWords, storedWords, wordsOn } from './words.ts'
 
-/** When he had last begun to work with this phone before he went on with another one, and when he came back. */
+/**
+ * The driver has worked on another phone while a change of his truck or load waited on this one. `begun`: when his last work on this phone
+ * began. `back`: when he signed in here again.
+ */
 export type Away = { begun: number; back: number }
 
-/** `isKnown`: from the carrier, or from the last run. */
+/** `isKnown`: the carrier has told today's vehicle, or this phone knows it from its last run. */
 export const vehicle = record(() => ({ isKnown: false }))
 
 /**
- * `whenAsked`: how often the carrier had been told of it then. False where it may have heard the driver meanwhile: nobody can tell whether
- * it speaks of the time before.
+ * `reply` answers a request for the job list, and `whenAsked` is what `vehicleTold.times` was at that request. If the carrier has been told
+ * of today's vehicle since, its answer may be older than that: then this takes nothing, and returns false.
  */
 export async function followVehicle(reply: Reply, whenAsked: number): Promise<boolean> {
   const [away] = await Promise.all([readAgreed<Away>('overtaken'), readWords()])
-  // It takes all that he did elsewhere to tell what still stands of what waits here.
+  // After work on another phone, only the whole job list and the joined log tell which of the changes that wait here still count.
   const isAllHeard = reply.NOCHANGE === 'F' && !isLogInDoubt(getPeopleID())
   if (vehicleTold.times !== whenAsked || (away && !isAllHeard)) return false
 
@@ -61,7 +64,7 @@ export async function followVehicle(reply: Reply, whenAsked: number): Promise<bo
     void storeJobState('forced')
     summariseToday()
   }
-  // The carrier puts him into a truck, and the phone knows how far that has come.
+  // The carrier has given the driver another truck and no odometer of it, which the phone knows.
   const tellsOdometer = routeData.routeTractorID !== before && routeData.routeODEnd && !told.lastMiles
   if ((isTruckUnknown(reply) && !isWaiting) || tellsOdometer) void saveRouteDetails()
   return true
@@ -72,20 +75,20 @@ const forget = (facts: Fact[]) => {
   keepWords(routeData.RouteDate, Object.fromEntries(words))
 }
 
-/** What the driver has said is still on its way to the carrier. What he adds to a past day is no news of today's. */
+/** Whether a change of today's vehicle still waits for the carrier. Rows with an `fld1` complete a past day, and say nothing of today. */
 async function isVehicleOnItsWay(): Promise<boolean> {
   if (isOwed(TODAYS_VEHICLE)) return true
   const rows = await db.tryRead('SELECT 1 FROM routedetails WHERE fld1 IS NULL LIMIT 1')
   return !rows.ok || rows.value.length > 0
 }
 
-/** A truck that the carrier doesn't know yet, it learns from the phone. */
+/** Whether the carrier's route has no truck, and the phone's has one: then the carrier is to learn it from the phone. */
 const isTruckUnknown = (reply: Reply) =>
   hasRoute(reply) && !build.liteVer && !textOf(reply.routeTractorID) && routeData.routeTractorID > 0
 
 const hasRoute = ({ NOCHANGE, RouteID }: Reply) => NOCHANGE === 'F' && wholeOf(RouteID) !== 0
 
-/** The route comes when it is news; some papers come with every answer. */
+/** What an answer says of today's vehicle. The route comes only when it has changed; plates, VINs and numbers come with every answer. */
 function vehicleIn(reply: Reply): Partial<Papers> {
   const { CoDriverName, routeTrackingID, ...route } = hasRoute(reply) ? reply : {}
   const ids = build.liteVer ? {} : route
@@ -111,10 +114,13 @@ function vehicleIn(reply: Reply): Partial<Papers> {
 
 const idIn = (sent: unknown) => (textOf(sent) ? wholeOf(sent) : undefined)
 const entryIn = (sent: unknown) => ((sent ?? null) === null ? undefined : cleanEntry(textOf(sent)))
-/** Where he knows no plate, VIN or number, also by the word "null", he tells none. */
+/** An empty text or "null" tells nothing: the carrier sends that where it knows no plate, VIN or number. */
 const paperIn = (sent: unknown) => entryIn(sent) || undefined
 
-/** Who has begun to work with another phone meanwhile sits in the truck that it named, and beside whom it named. */
+/**
+ * Whether the driver has worked on the other phone in the truck that the carrier tells now. Then that truck and its co-driver count, and
+ * not what waits here of them.
+ */
 async function hasMovedOn({ begun, back }: Away, truck = routeData.routeTractorID): Promise<boolean> {
   const sql = `SELECT 1 FROM elog WHERE peopleid = ? AND status IN (2, 3) AND starttime > ? AND starttime < ?
     AND assetid = ?`
@@ -122,7 +128,10 @@ async function hasMovedOn({ begun, back }: Away, truck = routeData.routeTractorI
   return !found.ok || found.value.length > 0
 }
 
-/** Answers with the truck that the carrier speaks of. */
+/**
+ * Lays the driver's changes over what the carrier has `told`, and writes the result into today's route. Returns the carrier's truck, even
+ * if the driver's own stands.
+ */
 function takeVehicle(mine: Papers, told: Partial<Papers>): number {
   const [{ RouteDate }, before] = [
     routeData,
@@ -133,15 +142,16 @@ function takeVehicle(mine: Papers, told: Partial<Papers>): number {
   keepWords(RouteDate, words)
   if (build.liteVer) nameCoDriver(papers.coDriverName)
   else {
-    // A paired phone belongs to its truck.
+    // A phone that is paired with a truck stays with that one.
     takeTruck(tabletPair.assetID || papers.truck)
     takeTrailer(papers.trailers[0] ?? 0)
     takeCoDriver(papers.coDriver)
-    // Its first word is no change.
+    // What the carrier tells first is no change.
     if (vehicle.isKnown) noteChanges(before)
   }
 
-  // What the carrier says of another one is nothing of this one, and what stood there belonged to the last.
+  // Plate, VIN and odometer belong to one vehicle. If the carrier speaks of another one than now stands, they are ignored. If the phone has
+  // just taken this one from the carrier, they count as told, as the phone's own belong to the vehicle before.
   const saidOf = (now: number, theirs = 0, last = 0) => (now !== theirs ? {} : now === last ? papers : told)
   const ofTruck = saidOf(routeData.routeTractorID, theirs.truck, mine.truck)
   const ofTrailer = saidOf(routeData.routeTrailerID, theirs.trailers[0], mine.trailers[0])

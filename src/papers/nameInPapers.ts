@@ -3,7 +3,10 @@ import { saveRouteDetails } from './saveRouteDetails.ts'
 import { tellAgain } from './upload/manifestRow.ts'
 import { takeCarriersIDs } from './vehicleIDs.ts'
 
-/** The carrier has named what was made on the phone, and may have heard of these days under the phone's ids. */
+/**
+ * Call when the carrier has given its own ids to trucks or trailers that were made on the phone. It may have heard of today's route and of
+ * past days under the phone's ids, so these are sent again.
+ */
 export async function nameInPapers(): Promise<void> {
   const { days, isInRoute } = await takeCarriersIDs()
   if (isInRoute) void saveRouteDetails()

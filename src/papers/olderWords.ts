@@ -1,4 +1,5 @@
-// What waits from a version of the app that kept no words: whole rows, and beside them whole copies of what both had agreed on.
+// Changes of the driver's that an older version of the app has left waiting. It stored whole rows, and beside them copies of what phone and
+// carrier had last agreed on. Where a row differs from its copy, the driver has changed something.
 import { db } from '../config/db.ts'
 import { isAlike } from '../core/changes.ts'
 import { fromJson } from '../core/values.ts'
@@ -11,7 +12,7 @@ const OLD_COPIES = "agreed WHERE peopleid = ? AND what IN ('vehicle', 'day', 'le
 
 type Waiting = { day: number; papers: Partial<Papers> }
 
-/** What he has said of a fact, and both hadn't agreed on. Each with what was agreed on, if anything. Undefined once the copies are gone. */
+/** These changes in today's form, day by day. Undefined if there are no such copies, as after the first start of this version. */
 export async function olderWords(driver: number) {
   const copies = await db.read<{ day: number; copy: string }>(`SELECT day, copy FROM ${OLD_COPIES}`, [driver])
   if (copies.length === 0) return undefined
@@ -36,7 +37,7 @@ export async function olderWords(driver: number) {
     }),
   ]
   return waiting.map(({ day, papers }) => {
-    // The present vehicle's copy belongs to no day.
+    // The copy of the present vehicle is stored under day 0.
     const copy = copies.find((copy) => copy.day === day) ?? copies.find((copy) => copy.day === 0)
     const known = objectOf(fromJson(copy?.copy ?? ''))
     const agreed = { ...papersIn('summary', known), ...papersIn('route', known) }
@@ -49,7 +50,7 @@ export async function olderWords(driver: number) {
   })
 }
 
-/** Also where nothing waits: what waits one day would be compared with them. */
+/** Needed even if nothing waits: later rows would be compared with these old copies. */
 export const forgetOldCopies = (driver: number): Statement => ({
   sql: `DELETE FROM ${OLD_COPIES}`,
   values: [driver],

@@ -1,5 +1,6 @@
-// Today's vehicle and load are the papers of its day like any other. But the truck's engine, the carrier's lists and half the app change them
-// where they stand (`routeData`): what has changed there since anybody looked, the driver has said.
+// Today's truck and load stand in `routeData`, where the engine, the carrier's lists and many pages change them directly. To find out what
+// the driver has said, they are compared with a copy: whatever differs from it is his. Whoever writes the carrier's word there renews the
+// copy.
 import { isAlike } from '../core/changes.ts'
 import { record } from '../core/record.ts'
 import { todayMidnight } from '../core/time/clock.ts'
@@ -12,10 +13,10 @@ const noted = record(() => ({ day: 0, papers: noPapers() }))
 
 export const presentPapers = () => papersIn('route', routeData) as Papers
 
-/** They are the carrier's word by now, or those of the last run. */
+/** Renews the copy. Call after `routeData` has taken the carrier's word, or what the last run knew. */
 export const notePresent = () => Object.assign(noted, { day: routeData.RouteDate, papers: presentPapers() })
 
-/** What nobody has `saved` yet yields to any other word. */
+/** Notes what has changed in `routeData` as said by the driver. Unless that is being `saved`, it yields to whatever else the carrier says. */
 export function hearPresent(isSaved?: 'saved'): void {
   followDay()
   const [day, now] = [routeData.RouteDate, presentPapers()]
@@ -25,18 +26,22 @@ export function hearPresent(isSaved?: 'saved'): void {
   notePresent()
 }
 
-/** A phone that slept over midnight hasn't begun the day yet: what he says of today would count for the last one, and the other way round. */
+/**
+ * A phone that slept over midnight hasn't begun the new day yet. Without this call, what the driver says of today would count for
+ * yesterday, and the document with which he completes yesterday would be today's, too.
+ */
 export function beginToday(): void {
   if (routeData.RouteDate < todayMidnight() && !isClockBehind()) beginRoute(todayMidnight())
   followDay()
 }
 
-/** The vehicle goes on into the next day, and what he has said of it. */
+/** The driver goes on with the same vehicle on the next day, so what he has said of it, and the carrier lacks, counts for that day, too. */
 function followDay(): void {
   const [last, day] = [noted.day, routeData.RouteDate]
   if (day === last) return
   const words = wordsOn(last)
-  // Of a day that hasn't come, as the clock had run ahead, or before the carrier has told which it is, all is today's.
+  // `last` is 0 until the carrier has told the route's day, and a day to come if the clock had run ahead. All that was said of such a day
+  // is about this one.
   const isOver = 0 < last && last < day
   const vehicle = FACT_NAMES.filter((fact) => !OF_DAY.includes(fact))
   if (!isOver) keepWords(last, {})

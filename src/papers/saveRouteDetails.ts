@@ -24,20 +24,20 @@ const { after } = ownTimers()
 
 const RETRY = 10 * SECOND
 
-/** The route waits for the server. */
+/** The route, or something about its truck, was saved and waits to be sent. */
 export const routeStored = signal()
 
-/** Makes lasting what `routeData` says of today's route and vehicle, and sends it to the carrier. False when the phone couldn't store it. */
+/** Stores what `routeData` says of today's route and vehicle, and has it sent. False while it isn't stored. */
 export const saveRouteDetails = () => save(TODAYS_VEHICLE, savedRoute)
 
-/** So does what the driver says of a past day in order to certify it, and that day's last odometer. */
+/** The same for what completes one log day: what the driver enters to certify it, as a shipping document, or its last odometer. */
 export function completeDay(day: number, said: Partial<Papers>): Promise<boolean> {
   correct(day, said)
   return save(`what completes ${day}`, () => completion(day))
 }
 
 async function save(name: string, rows: () => Statement[]): Promise<boolean> {
-  // An engine may go on talking when nobody is signed in: the next driver has a route of his own.
+  // An engine goes on talking when nobody is signed in. The next driver has a route of his own.
   if (!hasDriver()) return false
   if (isUnknown(routeData)) {
     after(name, RETRY, () => void save(name, rows))
@@ -56,18 +56,19 @@ async function save(name: string, rows: () => Statement[]): Promise<boolean> {
     routeStored.emit()
     return ok
   })
-  // Each position tells whose truck it is.
+  // The position service sends the truck with each position, and reads it when it starts.
   void restartBgGeo()
   return storing
 }
 
 /**
- * After a sign-in the engine speaks before the first job list has come: the carrier would forget truck, trailer and document.
+ * Whether nothing is known of the route yet. After a sign-in, the engine may wish a save before the first job list has come: an empty route
+ * would make the carrier forget truck, trailer and document.
  */
 const isUnknown = ({ RouteID, routeTractorID, routeTrailerID, routeTrackingID }: RouteData) =>
   !(RouteID || routeTractorID || routeTrailerID || routeTrackingID)
 
-/** Once a day, for a phone that no engine has told the odometer: its own count goes on from there. */
+/** Once a day, the position service is told the route's first odometer. It counts on from there while no engine is heard. */
 async function beginGpsOdometer(): Promise<void> {
   const { routeODStart } = routeData
   const today = todayMidnight()
@@ -77,7 +78,7 @@ async function beginGpsOdometer(): Promise<void> {
     void storeSettings({ LAST_GPS_ODOMETER_RESET: today })
 }
 
-/** As the log and an officer's view read it. */
+/** Writes today's papers into today's summary, where the log and the officer's view read them. */
 export function summariseToday(): void {
   const { truckLicense, truckNumber, trailerNames, ...present } = presentPapers()
   const [firstMiles, lastMiles] = [present.firstMiles, present.lastMiles].map(rounded)
@@ -87,7 +88,7 @@ export function summariseToday(): void {
   storeELDSummary(todayMidnight(), { ...papersAs('summary', papers), ...papersOfAnotherTruck(routeData) })
 }
 
-/** Whatever has changed the truck: an officer would read the last one's plate. */
+/** After a change of trucks, the summary gets the new one's plate, and no VIN. An officer would otherwise read the last one's. */
 function papersOfAnotherTruck({ routeTractorID, truckLicense }: RouteData): Partial<DaySummary> {
   const before = summaryOf(todayMidnight())?.RouteTractorID
   if (!before || before === routeTractorID) return {}

@@ -7,7 +7,7 @@ import { summaryOf } from '../records/log/eldSummaryObj.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { completeDay, saveRouteDetails } from './saveRouteDetails.ts'
 
-/** A check that the driver received goes with the shipping documents of the stop's day, on the log and to the carrier. */
+/** Adds the number of a check that the driver received at a stop to that day's shipping documents, on the log and at the carrier. */
 export async function addShippingDocument(day: number, checkNumber: string): Promise<void> {
   const isToday = day === todayMidnight()
   const summary = summaryOf(day)
@@ -20,6 +20,6 @@ export async function addShippingDocument(day: number, checkNumber: string): Pro
     takePapers({ routeTrackingID: all })
     await saveRouteDetails()
   }
-  // He may write it down before midnight, and save it after.
+  // The driver may type the number before midnight, and save it after.
   else if (summary && !(await checkElogLock(day))) await completeDay(day, { document: all })
 }

@@ -1,10 +1,13 @@
 /*
- * What the driver and his office both say of a day's truck and load, today's or a past one's. `records/route/papers.ts` lists the facts, and
- * what each is called elsewhere. Today's stand in `routeData`, and change where they stand; a past day's through `correct`.
+ * A day's papers: what the driver and his office both say of its truck, trailers, co-driver, shipping documents and odometers.
+ * `records/route/papers.ts` lists these facts, with their names in each table and message.
  *
- * What he has said waits in `words.ts`, fact by fact, until the carrier has it. Beside it waits a row that says what to send: `routedetails` for
- * today's vehicle, for the route of a day that has ended and for what completes a past day, `manifestupdate` for a past day's manifest. What is
- * sent is composed then (`upload/`), after the office has been heard: its word lies under his (`followVehicle`, `summaries/`).
+ * - Today's papers stand in `routeData`, and change there. A past day's change through `correct`.
+ * - What the driver has said waits in `words.ts`, fact by fact, until the carrier has it.
+ * - Beside it waits a row that tells what to send. `routedetails`: today's vehicle, the route of a day that has ended, or what completes a
+ *   past day. `manifestupdate`: a past day's manifest.
+ * - A message is composed when it is sent (`upload/`). The office is asked for its own changes first, and what the driver has said is laid
+ *   over them (`followVehicle`, `summaries/`).
  */
 
 import { watch } from 'vue'
@@ -57,19 +60,19 @@ function followPlates(_: Asset[], before: Asset[]): void {
   if (takePapersFromList(before)) void saveRouteDetails()
 }
 
-/** How far the truck had come when this day ended: while nothing else of the vehicle changes, nobody saves it. */
+/** Stores the last odometer of the day that has just ended. Nobody else does, unless something more of the vehicle changes. */
 async function keepLastOdometer(day: number): Promise<void> {
   const { routeTractorID, routeODEnd } = routeData
-  // The office may have put him into another truck while his phone slept.
+  // The odometer is the present truck's. The office may have given the driver another one while his phone slept.
   if (routeODEnd && summaryOf(day)?.RouteTractorID === routeTractorID)
     await completeDay(day, { lastMiles: routeODEnd })
 }
 
-/** The engine's history has told it. */
+/** The engine's history has told the odometer with which a day began. */
 function beginDayWith({ day, miles }: { day: number; miles: number }): void {
   if (day !== todayMidnight()) {
     correct(day, { firstMiles: miles })
-    // It goes with the log's rows. What the carrier says of it from now on counts.
+    // The carrier gets it with the log's rows, so it counts as sent: what the carrier says of it from now on is later.
     void noteSent([{ day, told: { firstMiles: miles } }])
   } else {
     setOdometers({ routeODStart: miles })

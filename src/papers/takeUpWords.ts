@@ -4,7 +4,7 @@ import { vehicle } from './followVehicle.ts'
 import { notePresent } from './present.ts'
 import { readWords, spokenDays } from './words.ts'
 
-/** What the driver has said of past days may be newer than the snapshot with which this run begins. */
+/** A snapshot of the last run has come back. What the driver has said may be newer, so it is laid over the days of the snapshot. */
 export async function takeUpWords(isFirst: boolean): Promise<void> {
   if (isFirst) {
     notePresent()

@@ -7,7 +7,10 @@ import { ownIDs } from '../server/lists/ownIDs.ts'
 import { hearPresent, notePresent } from './present.ts'
 import { nameInWords } from './words.ts'
 
-/** The carrier may have heard of a vehicle under the phone's id, and tell it so: what is answered puts its own there. */
+/**
+ * Returns a function that puts the carrier's ids in place of the phone's. The carrier may tell a trailer by the phone's id if it first
+ * heard of it so.
+ */
 export async function byCarriersIDs(): Promise<<Told extends Partial<Papers>>(told: Told) => Told> {
   const ids = await ownIDs()
   const own = (id: number) => ids.get(id) ?? id
@@ -18,8 +21,8 @@ export async function byCarriersIDs(): Promise<<Told extends Partial<Papers>>(to
 }
 
 /**
- * Trucks and trailers that were made on the phone go by the carrier's ids, also where a page has said the phone's a moment ago. `days` had
- * one of the phone's, and so may today's route.
+ * Puts the carrier's ids in place of the phone's, for trucks and trailers that were made on the phone. Call again before each upload: an
+ * open page may just have used one of the phone's. Returns which `days` had one, and whether today's route did.
  */
 export async function takeCarriersIDs(): Promise<{ days: number[]; isInRoute: boolean }> {
   const ids = await ownIDs()

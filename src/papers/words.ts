@@ -1,9 +1,12 @@
-// What the driver has said of a day's truck and load, until the carrier has it: fact by fact, with what it may have had instead. A message is
-// composed when it is sent. So what waits never needs repair: whatever the carrier says meanwhile lies under his words.
+// What the driver has said of a day's truck and load, kept until the carrier has it. Each fact waits by itself, with what the carrier may
+// have had before. A message is composed when it is sent, from the carrier's latest word and these words laid over it (`layOver`). So
+// nothing that waits needs a repair when the office changes something.
 //
-// Both have "BOL 1". Without a network he notes "BOL 1, 555": { said: 'BOL 1, 555', before: ['BOL 1'] }. While the carrier says "BOL 1", that
-// stands. When the office has written "BOL 2", both have "BOL 2, 555". Had he been sent to truck 207 and said 118, 118 would stand; but once
-// that was sent (`isOld`), 207 is the later word.
+// A list: phone and carrier have "BOL 1". Without a network, the driver adds check 555: { said: 'BOL 1, 555', before: ['BOL 1'] }. If the
+// carrier still says "BOL 1", his "BOL 1, 555" stands. If the office has written "BOL 2" meanwhile, both get "BOL 2, 555".
+//
+// One value: the driver says truck 118, and the office truck 207. If his word is still unsent, 118 stands. If it was sent before (`isOld`),
+// 207 is the later word.
 
 import { agreeOn, readAgreedFrom } from '../config/agreed.ts'
 import { db } from '../config/db.ts'
@@ -22,21 +25,24 @@ import { forgetOldCopies, olderWords } from './olderWords.ts'
 type Word = {
   said: unknown
   before: unknown[]
-  /** The carrier may have heard it, or the driver may have said otherwise on another phone since: what it says otherwise is later. */
+  /**
+   * The carrier may have heard it, the driver may have said something else on another phone since, or nobody had saved it when it was noted.
+   * If the carrier says something else now, that counts as later.
+   */
   isOld?: true
 }
 export type Words = { [F in Fact]?: Word }
 
 const spoken = record(() => ({ driver: 0, isRead: false, days: {} as Record<number, Words> }))
 
-/** This driver's. */
+/** The words of the signed-in driver. */
 function his() {
   const driver = getPeopleID()
   if (spoken.driver !== driver) Object.assign(spoken, { driver, isRead: false, days: {} })
   return spoken
 }
 
-/** Of earlier runs, too. Whoever joins or sends them awaits it. False while they can't be read. */
+/** Reads what waits from earlier runs of the app. Await it before words are joined, stored or sent. False if the database can't be read. */
 export async function readWords(): Promise<boolean> {
   const { driver, isRead } = his()
   if (isRead) return true
@@ -52,7 +58,7 @@ export async function readWords(): Promise<boolean> {
   return true
 }
 
-/** They may have been said at another home terminal, whose midnight the carrier doesn't know. */
+/** The same day's midnight at the present home terminal. The driver may have had another one when the day was stored. */
 export const dayHere = (midnight: number) => setToMidnightTz(midnight + DAY_UNIX / 2)
 
 const keys = () => Object.keys(his().days).map(Number)
@@ -65,17 +71,20 @@ export const wordsOn = (day: number): Words => his().days[keyOf(day)] ?? {}
 
 export function keepWords(day: number, words: Words): void {
   const [{ days }, key] = [his(), keyOf(day)]
-  // An empty entry stays until the store has forgotten it.
+  // An empty entry stays, so that `storedWords` deletes what the database has of the day.
   if (isAny(words) || key in days) days[key] = words
 }
 
-/** For the transaction in which they begin to wait, or to be sent. Before those of earlier runs are read, these would take their place. */
+/**
+ * Stores all words. Belongs into the transaction in which they begin to wait, or are sent. Empty until `readWords` has succeeded: these
+ * words would take the place of what waits from earlier runs.
+ */
 export const storedWords = (): Statement[] =>
   Object.entries(his().isRead ? spoken.days : {}).flatMap(([day, words]) =>
     agreeOn('said', Number(day), isAny(words) ? words : undefined),
   )
 
-/** `instead`: what stood there until now. */
+/** The driver says this of the day. `instead`: what stood there until now. */
 export function say(day: number, said: Partial<Papers>, instead: Partial<Papers>): void {
   const words = { ...wordsOn(day) }
   for (const fact of Object.keys(said) as Fact[]) {
@@ -92,7 +101,7 @@ export const saidIn = (words: Words) =>
 export const grownOld = (words: Words): Words =>
   Object.fromEntries(Object.entries(words).map(([fact, word]) => [fact, { ...word, isOld: true }]))
 
-/** Trucks and trailers by the carrier's ids. */
+/** Puts the carrier's ids of trucks and trailers in place of the phone's. */
 export function nameInWords(own: (id: number) => number): void {
   const named = (value: unknown) => (Array.isArray(value) ? value.map(own) : own(Number(value)))
   for (const { truck, trailers } of Object.values(his().days))
@@ -100,7 +109,7 @@ export function nameInWords(own: (id: number) => number): void {
       if (word) Object.assign(word, { said: named(word.said), before: word.before.map(named) })
 }
 
-/** The driver has worked on another phone since. */
+/** Call when the driver comes back from another phone: whatever the carrier says otherwise from now on counts as later. */
 export async function letWordsGrowOld(driver: number): Promise<void> {
   const read = await readAgreedFrom<Words>('said', driver, 0, Number.MAX_SAFE_INTEGER)
   if (read.ok)
@@ -111,7 +120,7 @@ export async function letWordsGrowOld(driver: number): Promise<void> {
 /** What was sent of a day. */
 export type PapersOfDay = { day: number; told: Partial<Papers> }
 
-/** Before it is sent, or nothing is: the carrier may hear it, its answer be lost, and the app be killed. */
+/** Call before each upload; if it returns false, don't send. The carrier may get the papers although its answer never reaches us. */
 export async function noteSent(papers: PapersOfDay[]): Promise<boolean> {
   const before = { ...his().days }
   let isAnyNew = false
@@ -120,7 +129,7 @@ export async function noteSent(papers: PapersOfDay[]): Promise<boolean> {
     const sent = (Object.keys(told) as Fact[]).flatMap((fact) => {
       const word = words[fact]
       if (!word || word.isOld) return []
-      // Of several trailers, only the first one is sent.
+      // Of several trailers only the first one is sent, so that is what the carrier may have.
       const before = isAlike(told[fact], word.said) ? word.before : [...word.before, told[fact]]
       return [[fact, { ...word, before, isOld: true }]]
     })
@@ -130,13 +139,17 @@ export async function noteSent(papers: PapersOfDay[]): Promise<boolean> {
   if (!isAnyNew) return true
   const noted = { ...his().days }
   const { ok } = await db.transact(storedWords())
-  // What isn't sent is as new as before, unless he has said more since.
+  // If that can't be stored, nothing is sent, and the words are as new as before. A day of which the driver has said more meanwhile keeps
+  // that.
   for (const [day, words] of Object.entries(before))
     if (!ok && his().days[Number(day)] === noted[Number(day)]) his().days[Number(day)] = words
   return ok
 }
 
-/** The carrier has heard these papers, and what it was asked before may lack them. What he has said since still waits. */
+/**
+ * The carrier has these papers: they no longer wait, but for what the driver has said since. Day summaries that were asked for before may
+ * lack them, and don't count any more.
+ */
 export function noteHeard({ day, told }: PapersOfDay): void {
   const isHeard = ([fact, word]: [string, Word]) => word.isOld && isAlike(word.said, told[fact as Fact])
   const words = Object.entries(wordsOn(day))
@@ -149,7 +162,10 @@ const thingOf = (fact: Fact) =>
     (NAMED[thing] as readonly Fact[]).includes(fact),
   )
 
-/** What the driver has said of the day, laid over what the carrier says of it now. Answers with the words that still stand, too. */
+/**
+ * Lays what the driver has said of a day (`mine`, `words`) over what the carrier says of it now (`theirs`). Also returns the words that
+ * still stand.
+ */
 export function layOver(mine: Papers, theirs: Papers, words: Words): { papers: Papers; words: Words } {
   const stands = (fact: Fact) => {
     const word = words[fact]
@@ -158,7 +174,7 @@ export function layOver(mine: Papers, theirs: Papers, words: Words): { papers: P
   }
   const isMine = (fact: Fact) => {
     const thing = thingOf(fact)
-    // Who chooses another truck doesn't leave it the plate of the last.
+    // If both name different trucks, the plate is that of the truck which stands.
     return stands(thing && !isAlike(mine[thing], theirs[thing]) ? thing : fact)
   }
   const own = FACT_NAMES.filter(isMine)
@@ -170,7 +186,7 @@ export function layOver(mine: Papers, theirs: Papers, words: Words): { papers: P
     const before = word.before.map((names) => namesIn(list, { ...mine, [list]: names }))
     const [said, told] = [mine, theirs].map((papers) => namesIn(list, papers))
     const added = addedTo(before[0] ?? '', said)
-    // Whoever adds to a list says nothing of what stood there: that is the office's, where it has changed it.
+    // Where the driver has only added to the list, his additions go behind what the office has written there.
     if (!added?.length || [said, ...before].includes(told)) continue
     papers[list] = added.reduce(addToString, told)
     left[list] = { said: papers[list], before: [theirs[list]] }
@@ -178,11 +194,11 @@ export function layOver(mine: Papers, theirs: Papers, words: Words): { papers: P
   return { papers, words: left }
 }
 
-/** A single trailer is called by its name in the carrier's list. */
+/** A single trailer may have no typed name: then it goes by its name in the carrier's list. */
 const namesIn = (list: 'document' | 'trailerNames', papers: Papers) =>
   papers[list] || (list === 'document' ? '' : getAssetNameFromID(papers.trailers[0] ?? 0))
 
-/** Undefined where he has taken any off. */
+/** The entries that `now` has and `before` hasn't. Undefined if `now` lacks any of `before`. */
 function addedTo(before: string, now: string): string[] | undefined {
   const [then, entries] = [before, now].map((list) => list.split(',').map((entry) => entry.trim()))
   const isWhole = then.every((entry) => entry === '' || entries.includes(entry))

@@ -6,7 +6,10 @@ import { dashboard } from '../../records/app/dashboard.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { routeStored } from '../saveRouteDetails.ts'
 
-/** What the dashboard of the route's truck shows while its engine tells `engine`, both in miles. Equal ones end the offset. */
+/**
+ * Stores how the dashboard of the route's truck differs from its engine, in miles: it shows 412,300 while the engine tells 411,900. If both
+ * are equal, the difference ends.
+ */
 export async function initDashBoard(dash: number, engine: number): Promise<void> {
   const truck = routeData.routeTractorID
   const engineOffset = Math.round(engine)
@@ -22,6 +25,6 @@ export async function initDashBoard(dash: number, engine: number): Promise<void>
   Object.assign(dashboard, { dashBoardOffset: dash, engineOffset })
   setDODAndEODForAssetID(truck, { DOD: dash, EOD: engineOffset })
   showToast('Initializing Dashboard Odometer.', 'long', 'center')
-  // The carrier hears of it with what else is stored about the truck.
+  // Has the row sent.
   routeStored.emit()
 }

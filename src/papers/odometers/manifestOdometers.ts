@@ -1,5 +1,4 @@
-// The odometers of today's manifest, in the driver's unit: the route's as the truck's dashboard shows them, and those
-// that the driver of an AOBRD enters each day.
+// The route's first and last odometer in today's manifest: in the driver's unit, and as the truck's dashboard shows them.
 import { reactive } from 'vue'
 import { convertOdometerToCountry } from '../../config/facts/measures.ts'
 import { setOdometers } from '../../config/lookups/routeOdometers.ts'
@@ -19,16 +18,15 @@ const AGAIN =
 
 export type ManifestOdometers = ReturnType<typeof openManifestOdometers>
 
-/** For the time that the page is open. */
 export function openManifestOdometers() {
   const page = reactive({
     isBoxOpen: false,
-    /** What the engine tells, and what the driver reads on the dashboard. */
+    /** The engine's. The driver types the dashboard's beside it, in the same unit. */
     currentOdometer: 0,
     dashBoardOdometer: 0 as Typed,
   })
 
-  /** Compares the engine's odometer with the dashboard's; nothing of it is stored. */
+  /** Shows how the dashboard's odometer differs from the engine's. Nothing of it is stored. */
   function initOdometerBox(): void {
     if (mustWait()) return
     page.currentOdometer = convertOdometerToCountry(Math.max(0, obdData.lastTruckDistance))
@@ -52,7 +50,7 @@ export function openManifestOdometers() {
   }
 }
 
-/** The engine counts on while the page is open: '' until it has told anything. */
+/** '' while no odometer is known. The engine counts on while the page is open. */
 function shown(odometer: 'routeODStart' | 'routeODEnd'): Typed {
   const miles = routeData[odometer]
   return miles ? shownOnDash(miles, routeData.routeTractorID) : ''
@@ -61,6 +59,6 @@ function shown(odometer: 'routeODStart' | 'routeODEnd'): Typed {
 function change(odometer: 'routeODStart' | 'routeODEnd', typed: Typed): void {
   if (typed === '') return
   setOdometers({ [odometer]: typedFromDash(typed, routeData.routeTractorID), editedOdometer: 1 })
-  // The carrier's next answer would take it back.
+  // Unsaved, it would yield to the carrier's next answer.
   void saveRouteDetails()
 }

@@ -22,7 +22,7 @@ import { toldSummary } from './toldSummary.ts'
 
 const asked = record(() => ({ lastGetELDSummary: 0 }))
 
-/** With `checkLast`, once a minute at most. Resolves when the summaries are there; with false when they can't come. */
+/** Asks the carrier for the day summaries; with `checkLast`, once a minute at most. False if none have come. */
 export async function getELDSummary({ checkLast = false } = {}): Promise<boolean> {
   if (checkLast && timeSince(asked.lastGetELDSummary) < MINUTE) return false
   if (!checkConnection()) return false
@@ -33,12 +33,14 @@ export async function getELDSummary({ checkLast = false } = {}): Promise<boolean
 
 const SUMMARY_DAYS = 14
 
-/** A phone that has come by too few of them asks again. */
+/** Asks again while the phone holds fewer than two weeks of them. */
 export async function completeSummaries(): Promise<void> {
   if (eldSummaryObj.days.length < SUMMARY_DAYS) await getELDSummary({ checkLast: true })
 }
 
-/** Takes the day summaries of any reply that brings them, under what the driver has said since. False when they don't count. */
+/**
+ * Takes the day summaries from any reply that has them, and lays what the driver has said since over them. False if none could be taken.
+ */
 export async function storeEldSummary(reply: Reply): Promise<boolean> {
   if (!Array.isArray(reply.ELDSUMMARY)) return false
   const driver = getPeopleID()
@@ -47,11 +49,11 @@ export async function storeEldSummary(reply: Reply): Promise<boolean> {
   const before = JSON.stringify(told.map(({ RouteDay }) => entriesOf(RouteDay)))
   const [logged, named] = await Promise.all([loggedInspections(driver), byCarriersIDs(), readWords()])
   if (driver !== getPeopleID()) return false
-  // Of two that crossed, nobody knows which is the newer one.
+  // Another reply has brought summaries since this one was asked for. Nobody can tell which is newer, so the carrier is asked once more.
   if (crossedAnother(reply)) return getELDSummary()
 
   hearPresent()
-  // An inspection that he has made while the log was read isn't in it.
+  // If the driver has made an inspection while the log was being read, `logged` lacks it. Then the phone's own entries stay.
   const isSame = before === JSON.stringify(told.map(({ RouteDay }) => entriesOf(RouteDay)))
   const heard = told.map((theirs) => ({
     ...joined(theirs, named(papersIn('summary', theirs) as Papers)),
@@ -60,12 +62,12 @@ export async function storeEldSummary(reply: Reply): Promise<boolean> {
       : entriesOf(theirs.RouteDay),
   }))
   const corrected = heard.filter(isCorrection)
-  // What left the server before midnight says nothing of the new day.
+  // A reply that left the server before midnight lacks the new day, so the phone's own summary of it stays.
   const isLater = ({ RouteDay }: DaySummary) => RouteDay > told[0]?.RouteDay && RouteDay <= todayMidnight()
   eldSummaryObj.days = [...eldSummaryObj.days.filter(isLater), ...heard]
   summariesHeard.times++
   for (const day of corrected) declare(day.RouteDay, papersIn('summary', day))
-  // The next run begins with the snapshot.
+  // The next run begins with the snapshot, so it must have these corrections.
   if (corrected.length > 0) void storeJobState('forced')
   void db.transact(storedWords())
   if (told[0]?.RouteDay >= todayMidnight()) takeToday(heard[0])
@@ -75,12 +77,12 @@ export async function storeEldSummary(reply: Reply): Promise<boolean> {
 function joined(theirs: DaySummary, told: Papers): DaySummary {
   const { RouteDay: day, CertDateTime } = theirs
   const [summary, words] = [summaryOf(day), wordsOn(day)]
-  // A new run knows only what waits.
+  // Without a summary, the phone knows of this day only what the driver has said.
   const mine = summary ? papersOf(day) : { ...told, ...saidIn(words) }
   const { papers, words: left } = layOver(mine, told, words)
-  // Of the present vehicle the job list has the last word.
+  // For the present vehicle, it is the job list that tells which of the driver's changes still stand.
   if (day !== routeData.RouteDate) keepWords(day, left)
-  // The log tells whether it is certified, and the carrier may not have heard it.
+  // The driver may have certified the day, and the carrier not have heard it yet.
   const certifiedAt = Math.max(CertDateTime, summary?.CertDateTime ?? 0)
   return { ...theirs, ...papersAs('summary', papers), CertDateTime: certifiedAt }
 }
@@ -91,7 +93,10 @@ function isCorrection(now: DaySummary): boolean {
   return isOver && before !== undefined && !isAlike(papersIn('summary', before), papersIn('summary', now))
 }
 
-/** Who and what is on the road now, the job list says. What the carrier lacks stays as it is. */
+/**
+ * Of today's papers, only the odometers that the driver enters come with the summary: the job list tells the rest. What the carrier lacks
+ * stays.
+ */
 function takeToday(today: DaySummary): void {
   const isTold = (value: unknown) => (typeof value === 'number' ? value > 0 : !!value)
   const told = Object.entries(pick(papersIn('summary', today), IN_SUMMARY)).filter(([, value]) =>

@@ -10,7 +10,9 @@ type LoggedInspection = Pick<
 >
 type Logged = { rows: LoggedInspection[]; carriersID: (id: number) => number }
 
-/** Undefined when the log can't be read. */
+/**
+ * The inspections in the driver's log, and the carrier's ids of vehicles that were made on the phone. Undefined if the log can't be read.
+ */
 export async function loggedInspections(driver: number): Promise<Logged | undefined> {
   const statuses = INSPECTIONS.join(', ')
   const [rows, ids] = await Promise.all([
@@ -27,8 +29,8 @@ export async function loggedInspections(driver: number): Promise<Logged | undefi
 }
 
 /**
- * The log says which there are: the carrier hears with it of a new one, and of one that the driver has deleted. What he wrote
- * about it goes there by itself: until then the phone alone knows that.
+ * Joins what phone and carrier know of a day's inspections. The log tells which there are, as the driver may have made or deleted one
+ * since. What he wrote about an inspection is sent apart from the log: until the carrier has it, only the phone does.
  */
 export function inspectionsOf(
   { RouteDay, Inspections }: DaySummary,
@@ -37,7 +39,8 @@ export function inspectionsOf(
 ): DayInspection[] {
   if (!logged) return Inspections
   const { rows, carriersID } = logged
-  // The carrier may have named its vehicle a moment ago: log, summary and the driver's own word learn that one after the other.
+  // The carrier may just have given the inspected trailer its own id. Log, summaries and the phone's entries take that over one after the
+  // other, so they are compared by the carrier's ids.
   const named = (entry: DayInspection) => ({ ...entry, AssetID: carriersID(entry.AssetID) })
   const [ours, carriers] = [own.map(named), Inspections.map(named)]
   return rows

@@ -1,4 +1,4 @@
-// A log day as the carrier tells it.
+// Reads the summary of a log day as the carrier sends it.
 import { getDriverNameFromID } from '../../config/lookups/names.ts'
 import { build } from '../../core/build.ts'
 import { cleanReason } from '../../core/text/texts.ts'
@@ -25,7 +25,7 @@ export const toldSummary = (day: Reply, driver: number): DaySummary => ({
   LoginList: listOf(day.LI).map(textOf),
 })
 
-/** Each fact as the kind of value that it begins with. */
+/** Each fact is read as the kind of value that `noPapers` has for it: ids, a number or null, a number, or a text. */
 function papersTold(day: Reply): Partial<Papers> {
   const read = (first: unknown, sent: unknown) => {
     if (Array.isArray(first)) return listOf(sent).map(wholeOf)
@@ -44,7 +44,7 @@ const identity = fields({
   DutyStatus: such(whole, (status) => INSPECTIONS.includes(status)),
 })
 
-/** Undefined for one without a time or a kind: it is nobody's. */
+/** Undefined if the entry lacks its time or its kind: no inspection in the log could match it. */
 function inspectionOf(sent: unknown): DayInspection | undefined {
   const told = identity(sent)
   if (!told) return undefined
@@ -69,7 +69,9 @@ function inspectionOf(sent: unknown): DayInspection | undefined {
 
 const wholeOrNull = (miles: number | null = null) => miles && Math.trunc(miles)
 
-/** A full build knows the carrier's drivers; the server's word counts where it names nobody. */
+/**
+ * A full build looks the name up in the carrier's list of drivers. The name that the server sends counts in a lite one, or without an id.
+ */
 function coDriverOf({ CODRIVERID, CODRIVERNAME }: Reply): string {
   if (CODRIVERNAME === null || CODRIVERNAME === 'null') return ''
   const id = build.liteVer ? 0 : wholeOf(CODRIVERID)

@@ -1,4 +1,4 @@
-// The past days' manifests that wait for the carrier, one row a day.
+// Manifests of past days that the driver has changed: one row a day, until the carrier has it.
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { UPDATE_DAILY_MANIFEST } from '../../core/commands.ts'
@@ -20,7 +20,7 @@ import { officeFirst } from './officeFirst.ts'
 import { routeHere } from './routeRows.ts'
 import { isAllStored, storeSurely } from './storeSurely.ts'
 
-/** Of what the driver has said of the day. In place of its last row. */
+/** Has the day's manifest wait for the carrier, in place of the row that waited before. */
 export async function storeManifestRow(day: number): Promise<void> {
   const peopleid = getPeopleID()
   await storeSurely(`manifest of ${day}`, async () => {
@@ -41,14 +41,14 @@ export async function storeManifestRow(day: number): Promise<void> {
 
 type Row = Omit<ManifestupdateRow, 'rowid'>
 
-/** A day that the server has no id for goes by its start. */
+/** `routeid` is the id of the day's log at the server, or the day's midnight if it has none. */
 const rowOf = (papers: Partial<Papers>, whose: Pick<Row, 'peopleid' | 'routeid'>): Row => {
   const row = papersAs('row', papers) as In<'row'>
   const [tractorid, codriverid] = [row.tractorid || null, row.codriverid ? String(row.codriverid) : null]
   return { ...row, ...whose, tractorid, codriverid }
 }
 
-/** What the phone knows of these days goes to the carrier once more. */
+/** Sends the manifests of these days to the carrier once more, as the phone knows them now. */
 export async function tellAgain(days: number[]): Promise<void> {
   for (const day of days) {
     declare(day, {})
@@ -58,7 +58,10 @@ export async function tellAgain(days: number[]): Promise<void> {
 
 type Message = PapersOfDay & { row: ManifestupdateRow }
 
-/** As it is by now. Of a day that the phone has forgotten, what was stored and said is told. */
+/**
+ * Composes the message from what the phone knows now. If it no longer holds the day, it sends what was stored, with what the driver has
+ * said since.
+ */
 function messageOf(row: ManifestupdateRow): Message {
   const day = dayOf(row)
   const stored = papersIn('row', { ...row, codriverid: Number(row.codriverid) } as In<'row'>)
@@ -66,7 +69,7 @@ function messageOf(row: ManifestupdateRow): Message {
   return { row, day, told: papersIn('sent', papersAs('sent', papers)) }
 }
 
-/** Of a day that the phone doesn't hold yet, the carrier's id is all that is known. */
+/** The log day of a row. If the phone doesn't hold that day, only its `routeid` is known. */
 function dayOf({ routeid }: ManifestupdateRow): number {
   const held =
     eldSummaryObj.days.find(({ LogID }) => LogID === routeid) ??
@@ -113,7 +116,7 @@ export const pastManifestsQueue: QueueTable = {
   namesMade: ['tractorid', 'trailerid'],
 }
 
-/** The driver of a day without a truck sits in the present one. */
+/** A day without a truck is told with the present one. */
 const truckOf = ({ truck }: Partial<Papers>) => truck || routeData.routeTractorID
 
 const fieldsOf = ({ row, told }: Message): Reply => ({

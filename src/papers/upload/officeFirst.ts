@@ -6,13 +6,13 @@ import { timeSince } from '../../core/time/timeSince.ts'
 import { appState } from '../../records/app/appState.ts'
 import { exchange } from '../../server/request.ts'
 
-/** So long a list that doesn't come may hold up what the driver has said, or him who wants to leave. */
+/** For how long the office's missing answer may hold up what the driver has said. Less, while he waits to be signed out. */
 const patience = () => (appState.logoutInProcess ? 15 * SECOND : 5 * MINUTE)
 
-/** Whoever asks for the job list, which tells today's vehicle, says so here. */
+/** Set by jobs/, which asks for the job list: today's vehicle comes with it. */
 export const vehicleList = { ask: async () => false }
 
-/** What the office says while its answer is on the way, that one lacks. */
+/** An answer that took longer is asked for again: the office may have changed something while it was on its way. */
 const FRESH = 10 * SECOND
 
 async function hearAnew(ask: () => Promise<boolean>): Promise<boolean> {
@@ -22,17 +22,19 @@ async function hearAnew(ask: () => Promise<boolean>): Promise<boolean> {
 }
 
 /**
- * The office may have put the driver into another truck a moment ago, and what waits names the one before. Its word is joined
- * to the driver's first: `ask` gets it, and tells whether it came.
+ * Returns a function to call before each upload; if that returns false, don't send. It has `ask` fetch the office's own changes first, and
+ * join them to the driver's. Otherwise, a new shipping document would go up with truck 118, and take back that the office has just moved
+ * the driver to truck 207.
  */
 export function officeFirst(ask: () => Promise<boolean>): () => Promise<boolean> {
   const listening = record(() => ({ inVainSince: 0 }))
   return async function isHeardFirst(): Promise<boolean> {
     const askedAt = Date.now()
     const isHeard = await Promise.race([hearAnew(ask), wait(patience())])
-    // A phone that has slept meanwhile hasn't waited for it.
+    // So long a wait means that the phone has slept, and not that the answer is missing.
     if (!isHeard && timeSince(askedAt) > patience() + MINUTE) return isHeardFirst()
-    // Where nothing reaches the carrier, the list isn't at fault: it comes with the network.
+    // If the server answers to nothing at all, the upload waits for the network. If only this answer is missing, it waits no longer than
+    // `patience`.
     const isListAtFault = !isHeard && (await exchange(CHECK_PRIMARY, {})).ok
     listening.inVainSince = isListAtFault ? listening.inVainSince || askedAt : 0
     return isHeard || (isListAtFault && timeSince(listening.inVainSince) >= patience())

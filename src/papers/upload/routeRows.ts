@@ -1,5 +1,5 @@
-// The routes that wait for the server: one row each, as it was last saved. What the driver added to a past day has a row
-// of its own, so that a later save can't replace it.
+// `routedetails`: the routes that wait for the server, one row each. What the driver enters to complete a past day has a row of its own, in
+// which `fld1` is that day: a later save of the route can't replace it.
 import { db } from '../../config/db.ts'
 import { isEngineOfRoute } from '../../config/lookups/whoseEngine.ts'
 import { configText } from '../../config/settings.ts'
@@ -16,39 +16,42 @@ import { dayHere } from '../words.ts'
 
 type Fields = Omit<RoutedetailsRow, 'rowid' | 'fld1' | 'fld2' | 'fld3' | 'fld4' | 'fld5'>
 
-/** A route without an id of the server's goes by its day. */
+/** The server's id of today's route, or the day's midnight while it has none. */
 export const routeKey = () => routeData.RouteID || routeData.RouteDate
 
-/** Whichever that is when the row is sent. */
+/** The `routeid` of a row that belongs to today's route, whichever that is when the row is sent. */
 export const PRESENT_ROUTE = 0
 
-/** It may have been saved before the carrier gave its id. */
+/** A row that was saved before the carrier gave the route its id still has the day there. */
 export const isPresentRoute = (routeid: number) =>
   [routeData.RouteID, routeData.RouteDate, PRESENT_ROUTE].includes(routeid)
 
-/** One that goes by its day. */
+/**
+ * A `routeid` as it is sent. If it is a day's midnight, it may have been saved at another home terminal, and becomes that of the present
+ * one.
+ */
 export const routeHere = (routeid: number) => (routeid > 366 * DAY_UNIX ? dayHere(routeid) : routeid)
 
-/** What waits of it tells of the vehicle as it is now. */
+/** Brings all waiting rows of today's route up to date with the present vehicle. */
 export const presentRouteAnew = () => updateOf(fieldsOfRoute())
 
-/** Its row comes after all others: the last one tells the driver's vehicle. */
+/** Today's route gets a new row behind all others: the carrier takes the last one that it hears for the driver's present vehicle. */
 export const savedRoute = () => inPlaceOf(null, {})
 
-/** What the driver has said of a day in order to certify it goes with his route, in a row of its own: a later save can't replace it. */
+/** What completes this day goes with today's route, but in a row of its own. */
 export const completion = (day: number) => inPlaceOf(day, { fld2: JSON.stringify(pastRouteOf(day)) })
 
 function inPlaceOf(day: number | null, more: Partial<RoutedetailsRow>): Statement[] {
   const fields = fieldsOfRoute()
   return [
-    // All rows of the route: an older copy must not reach the server behind a newer one.
+    // All rows of the route get the present state: an older copy must not reach the server after a newer one.
     updateOf(fields),
     { sql: 'DELETE FROM routedetails WHERE routeid = ? AND fld1 IS ?', values: [fields.routeid, day] },
     insertInto('routedetails', { ...fields, fld1: day, ...more }),
   ]
 }
 
-/** As the carrier reads it. */
+/** What completes a past day, by the carrier's names. */
 export type PastRoute = Pick<RouteData, 'routeODEnd' | 'routeTractorID' | 'routeTrackingID'> & {
   /** The log day. */
   date: number
@@ -61,7 +64,10 @@ export function pastRouteOf(date: number): PastRoute {
   return { date, routeID, routeODEnd: lastMiles ?? 0, routeTractorID: truck, routeTrackingID: document }
 }
 
-/** The routes that wait. Those of days that a clock had run ahead to are today's: the carrier knows no route of theirs. */
+/**
+ * All waiting rows. Those that were saved while the phone's clock ran ahead may belong to days to come, of which the carrier knows no
+ * route: they become today's.
+ */
 export async function waitingRoutes(): Promise<RoutedetailsRow[]> {
   const rows = await readRoutes()
   const now = Date.now()
@@ -84,7 +90,7 @@ function updateOf(fields: Fields): Statement {
   }
 }
 
-/** What another truck's engine tells is nothing of this one. */
+/** Sent while the engine that the phone hears is another truck's. */
 const UNHEARD = {
   lastVIN: '',
   lastOBDLinkSN: '',

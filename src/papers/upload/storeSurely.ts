@@ -8,12 +8,15 @@ const RETRY = 10 * SECOND
 
 export const TODAYS_VEHICLE = "today's vehicle"
 
-/** What the driver has said, and the phone's store, full perhaps, hasn't taken yet: each by its name, with what stores it. */
+/** What the driver has said and the phone couldn't store yet, for example because it is full. Each has the function that stores it. */
 const routeSaves = record(() => ({ owed: {} as Record<string, () => Promise<boolean>> }))
 
 export const isOwed = (name: string) => name in routeSaves.owed
 
-/** What a full phone doesn't take is tried again until it does, and nobody leaves before. */
+/**
+ * Calls `store`, and again every 10 seconds until it returns true. Sign-out waits for that. A later call with the same name takes the place
+ * of this one.
+ */
 export function storeSurely(name: string, store: () => Promise<boolean>): Promise<boolean> {
   routeSaves.owed[name] = store
   return settle(name)
@@ -30,10 +33,10 @@ async function settle(name: string): Promise<boolean> {
   return isStored
 }
 
-/** While it isn't, what waits for the carrier may take back what he has said. */
+/** While this is false, send nothing: the stored rows may be older than what the driver has said. */
 export const isAllStored = () => Object.keys(routeSaves.owed).length === 0
 
-/** False when some of it is in memory only. */
+/** Tries to store all of it now. False if some of it is still in memory only. */
 export async function storeOwed(): Promise<boolean> {
   return (await Promise.all(Object.keys(routeSaves.owed).map(settle))).every(Boolean)
 }

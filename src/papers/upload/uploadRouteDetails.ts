@@ -37,19 +37,22 @@ import {
 } from './routeRows.ts'
 import { isAllStored } from './storeSurely.ts'
 
-/** How often the carrier has been told of today's vehicle, or has said that it was. */
+/** Counts up when the carrier is told of today's vehicle, and again when it answers: a job list that was asked for before may be older. */
 export const vehicleTold = record(() => ({ times: 0 }))
 
-/** With the list a new day may begin: what waits then tells of the last one. */
+/**
+ * Rows about a past day need the day summaries, too. They are looked for after the job list has come, as that may begin a new day: the row
+ * of today is then about a past one.
+ */
 const isOfficeHeard = officeFirst(
   async () => (await vehicleList.ask()) && (!(await isPastTold()) || (await getELDSummary())),
 )
 
-/** One row tells of a past day, or is that day's own. */
+/** Whether any waiting row completes a past day, or is that day's route. */
 const isPastTold = async () =>
   (await waitingRoutes()).some(({ fld1, routeid }) => fld1 || !isPresentRoute(routeid))
 
-/** `papers`: of which days it tells what. */
+/** `papers`: what the message says of which day. */
 type Message = { row: RoutedetailsRow; fields: Reply; papers: PapersOfDay[] }
 
 async function tellableRoutes(): Promise<Message[]> {
@@ -62,9 +65,11 @@ const routes = uploader<Message>({
   async select() {
     const waits = (await tellableRoutes()).length > 0
     if (!waits || !(await isOfficeHeard()) || !isAllStored()) return []
-    // Older than what he has said elsewhere, it would take that back. Who wants to leave isn't kept.
+    // The driver has said something on another phone since, which these rows would take back: they wait for the job list (`followVehicle`).
+    // A driver who signs out isn't kept waiting.
     if (!appState.logoutInProcess && (await readAgreed('overtaken'))) return []
-    // The engine counts on. A full phone sends nothing: it may hold what the office has changed in its memory only.
+    // The engine has counted on since the rows were saved. If they can't be brought up to date, nothing is sent: they may also lack what
+    // the office has changed, which a full phone has in its memory only.
     if (!(await db.transact([presentRouteAnew()])).ok) return []
     const messages = await tellableRoutes()
     vehicleTold.times++
@@ -83,7 +88,7 @@ const routes = uploader<Message>({
   },
 })
 
-/** As it is by now. A past day of which the phone knows nothing is told as it was stored. */
+/** Composes the message from what the phone knows now. A past day that it no longer holds is told as it was stored. */
 function messageOf(row: RoutedetailsRow): Message {
   const stored = fromJson(row.routedata ?? '')
   if (stored === undefined) {
@@ -106,7 +111,7 @@ function completedDay({ fld1, fld2 }: RoutedetailsRow): PastRoute {
   return declaredOn(date) ? pastRouteOf(date) : { ...(objectOf(fromJson(fld2 ?? '')) as PastRoute), date }
 }
 
-/** Sends every route that waits, each as it was last saved. One with a trailer made on the phone waits for the carrier's id. */
+/** Sends every route that waits. One with a trailer that was made on the phone waits until the carrier has given that its id. */
 export const uploadRouteDetails = () => routes.upload()
 
 export const routesQueue: QueueTable = {
@@ -144,13 +149,13 @@ const fieldsOf = (row: RoutedetailsRow, ROUTEDATA: object | ''): Reply => ({
   ROUTEDATA,
 })
 
-/** The server may have given the route another id. */
+/** Whether the reply is about this row. If the server has given the route another id, `PassedRouteID` is the one that was sent. */
 function isAbout({ routeid }: RoutedetailsRow, { ROUTEID, PassedRouteID }: Reply): boolean {
   const sent = routeHere(routeid)
   return whole(ROUTEID) === sent || (sent > 0 && whole(PassedRouteID) === sent)
 }
 
-/** What the server says of another truck, or of an older route, is nothing for this one. */
+/** Whether the row is about today's route and its present truck. If not, the reply's odometers and truck mean nothing for them. */
 const isPresent = ({ routeid, routetractorid }: RoutedetailsRow) =>
   isPresentRoute(routeid) && routetractorid === routeData.routeTractorID
 
