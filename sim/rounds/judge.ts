@@ -22,7 +22,7 @@ const names = (stops: { JobName: string }[]) => stops.map(({ JobName }) => JobNa
 /** What is wrong with the days that the office has planned, as the carrier holds them. */
 export function faultsOf(week: Week, until: number): string[] {
   const items = week.carrier.holdings.routes[week.driver.id]
-  const days = [...week.plannedDays].filter((day) => day <= until).toSorted()
+  const days = [...week.plannedDays].filter((day) => day <= until && couldKnow(week, day)).toSorted()
   let carriedOn: string[] = []
   return days.flatMap((day) => {
     const planned = names(errandsOf(week, day).map(({ place }) => place))
@@ -34,6 +34,13 @@ export function faultsOf(week: Week, until: number): string[] {
     return [...faults, ...faultsOfStops(week, day, stops)].map((fault) => `${dateText(day)} ${fault}`)
   })
 }
+
+/**
+ * If the office plans nothing, the phone takes over the farms of the day before at midnight. Without a network it takes what it knew
+ * of them by then, and can't be held to later news.
+ */
+const couldKnow = (week: Week, day: number) =>
+  errandsOf(week, day).length > 0 || !week.offline.some(({ from, until }) => from < day && day < until)
 
 /** A short-haul day needs a place to report at, also where the office has forgotten it. */
 const isMadeByPhone = ({ JobID, JobName }: RouteItem, planned: string[]) =>

@@ -79,7 +79,8 @@ export async function beginWeek(seed: number) {
     errands: [] as Errand[],
     visits: [] as Visit[],
     isOffline: false,
-    onlineSince: 0,
+    /** When the phone had no network. The last period may still run. */
+    offline: [] as { from: number; until: number }[],
     /** When the phone was off. The last period may still run. */
     dark: [] as { from: number; until: number }[],
     isOff: false,
@@ -147,7 +148,8 @@ async function findsCable(week: Week): Promise<void> {
 export function setNetwork(week: Week, isThere: boolean): void {
   if (week.isOffline !== isThere) return
   week.isOffline = !isThere
-  if (isThere) week.onlineSince = Date.now()
+  if (isThere) week.offline.at(-1)!.until = Date.now()
+  else week.offline.push({ from: Date.now(), until: Infinity })
   tell(week, isThere ? 'the network is back' : 'no network')
   week.carrier.suffer(isThere ? undefined : { kind: 'down', times: Infinity })
 }
@@ -160,8 +162,7 @@ export function officeWorks(week: Week): void {
     const places = stops.map(({ place, due }) => `${place.JobName} at ${due}`).join(', ')
     tell(week, `the office plans ${dateText(day)} ${name}: ${places}`)
     if (stops.length > 0) enters(week, stops)
-    // Without a network at midnight, a phone carries on what it knew of the day before: it can't be held to the rest.
-    if (stops.length > 0 || (!week.isOffline && week.onlineSince <= day)) week.plannedDays.add(day)
+    week.plannedDays.add(day)
   }
 }
 
