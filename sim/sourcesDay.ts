@@ -4,7 +4,7 @@ import type { PageName } from '../src/core/screen/pages/pageNames.ts'
 import { pageStack } from '../src/core/screen/pages/pageStack.ts'
 import { todayMidnight } from '../src/core/time/clock.ts'
 import { changeStops, type NewStop } from '../src/jobs/made/stops.ts'
-import { setupJobListAll } from '../src/jobs/route/dayLists.ts'
+import { setRouteDays } from '../src/jobs/route/dayLists.ts'
 import { emptyRouteDay } from '../src/jobs/route/routeItem.ts'
 import { referenceLists } from '../src/records/carrier/referenceLists.ts'
 import { eLogData } from '../src/records/log/eLogData.ts'
@@ -28,7 +28,7 @@ export async function sourcesDay(edition: Partial<EditionFlags> = {}, pages: Pag
   const today = todayMidnight()
   Object.assign(eLogData, { currentLogDate: today, loadedDay: today })
   Object.assign(routeData, { RouteID: 1 })
-  setupJobListAll(emptyRouteDay(today, [4, 21]))
+  setRouteDays(emptyRouteDay(today, [4, 21]))
   await getActiveJobs()
   pageStack.pages = (['home', ...pages] as const).map((name) => ({ name, options: {} }))
 

@@ -17,10 +17,10 @@ import { getLogSnapShot, getLogSnapShotList } from '../../src/editor/restore/log
 import { getTruckPositions } from '../../src/home/truckMap/truckMap.ts'
 import { uploadAssetLog } from '../../src/inspection/assets/assetLogUpload.ts'
 import { queueRouteChanges } from '../../src/jobs/made/changes/routeChanges.ts'
-import { removeRouteStopFromServer } from '../../src/jobs/made/stops.ts'
-import { uploadUnscheduledStop } from '../../src/jobs/made/upload/stopUpload.ts'
+import { removeStopAtCarrier } from '../../src/jobs/made/stops.ts'
+import { uploadRouteChanges } from '../../src/jobs/made/upload/stopUpload.ts'
 import { getJobs, WHOLE_LIST } from '../../src/jobs/sync/getJobs.ts'
-import { getRouteTimes, setRouteTimes } from '../../src/jobs/times/routeTimes.ts'
+import { fetchRouteTimes, sendRouteTimes } from '../../src/jobs/times/routeTimes.ts'
 import { setArrival, setDepart, setTravel } from '../../src/jobs/times/stopReports.ts'
 import { storeFobID } from '../../src/link_wifi_ble/pairing/unpair.ts'
 import { askForPassword } from '../../src/login/form/password.ts'
@@ -69,8 +69,8 @@ export const QUESTIONS: Record<number, () => unknown> = {
   [command.SET_ARRIVAL]: () => setArrival(aStop()),
   [command.SET_TRAVEL]: () => setTravel(aStop()),
   [command.SET_DEPART]: () => setDepart(aStop()),
-  [command.GET_ROUTE_TIMES]: getRouteTimes,
-  [command.SET_ROUTE_TIMES]: () => setRouteTimes(jobList.joblistAll.slice(0, 3)),
+  [command.GET_ROUTE_TIMES]: fetchRouteTimes,
+  [command.SET_ROUTE_TIMES]: () => sendRouteTimes(jobList.joblistAll.slice(0, 3)),
   [command.SET_ROUTE_DETAILS]: () => saveRouteDetails(),
   [command.GET_ACTIVE_JOBS]: () => getActiveJobs({ force: true }),
   [command.GET_ASSET_LIST]: () => getAssetList({ force: true }),
@@ -82,7 +82,7 @@ export const QUESTIONS: Record<number, () => unknown> = {
     await sendStoredLiveDiags()
   },
   [command.SEND_ELOG_BACKUP_FILE]: () => uploadELOGBackupFile(todayMidnight()),
-  [command.DELETE_ROUTE_ITEM]: () => removeRouteStopFromServer(7),
+  [command.DELETE_ROUTE_ITEM]: () => removeStopAtCarrier(7),
   [command.CHECK_FOR_CALL]: checkServerForCall,
   [command.GET_ELOG_SNAPSHOT_LIST]: () => getLogSnapShotList(yesterday()),
   [command.GET_ELOG_SNAPSHOT]: () => getLogSnapShot(yesterday(), 1),
@@ -132,6 +132,6 @@ export const QUESTIONS: Record<number, () => unknown> = {
   },
   [command.SET_UNSCHEDULED_STOP]: async () => {
     await queueRouteChanges([{ type: 'R', stoptime: Date.now(), stopID: 7 }])
-    await uploadUnscheduledStop()
+    await uploadRouteChanges()
   },
 }

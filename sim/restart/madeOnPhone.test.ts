@@ -57,7 +57,7 @@ async function removes(name: string): Promise<void> {
 
 async function addsNorthPit(): Promise<void> {
   const position = { lat: 37.21, lon: -94.32 }
-  await app.createAJobFromLocation({ name: 'North Pit', commodityType: '1', position })
+  await app.makeLocation({ name: 'North Pit', commodityType: '1', position })
   await adds('North Pit', '09:00')
 }
 

@@ -13,7 +13,7 @@ import { readDay } from '../../src/elog/changeDay.ts'
 import { queueAgain } from '../../src/elog/wholeDays.ts'
 import { openCameraPage } from '../../src/inspection/pictures/cameraPage.ts'
 import { storeDelivery } from '../../src/jobs/delivery/deliveryRow.ts'
-import { createAJobFromLocation } from '../../src/jobs/made/locations.ts'
+import { makeLocation } from '../../src/jobs/made/locations.ts'
 import { changeStops } from '../../src/jobs/made/stops.ts'
 import { storeTrailer } from '../../src/jobs/made/trailers.ts'
 import { askToLogin } from '../../src/login/login.ts'
@@ -59,7 +59,7 @@ export async function runApp(phone: Phone, handset: Glances) {
     ...{ appState, busy, duty, prompt, routeData },
     ...{ become, db, lockElog, modalButton, queueAgain, readDay, setCurrentDuty, storeSettings, topPage },
     ...{ getUnassignedDrivingFromLocal, unassignedDriving, uploadEngineData },
-    ...{ changeStops, createAJobFromLocation, jobList, referenceLists },
+    ...{ changeStops, makeLocation, jobList, referenceLists },
     ...{ saveRouteDetails, storeTrailer, takeTrailer },
     ...{ generateEldFileEightDays, openCameraPage, pageStack, pushPage, storeDelivery },
     ...{ signIn, choosesZone, unsentDays, uploadELD, hands, cancelAll },

@@ -86,7 +86,7 @@ test('a stop at a location that he has just made goes up before he leaves', asyn
   const app = await signIn('Dale')
   const made = { name: 'North Pit', commodityType: '1', position: { lat: 37.21, lon: -94.32 } }
   carrier.suffer({ kind: 'down' })
-  await app.createAJobFromLocation(made)
+  await app.makeLocation(made)
   const pit = app.referenceLists.activejobs.find(({ JobName }) => JobName === made.name)!
   await app.changeStops(todayMidnight(), { added: [{ place: pit, stopTime: '13:00' }] })
   carrier.suffer()

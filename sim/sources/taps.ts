@@ -29,9 +29,9 @@ const locationNamed = ({ app }: Week, name: string) =>
 const looksAt: Tap = async ({ hands, random }) => (await hands()).showDay(random.oneOf(days()))
 
 const stepsHome: Tap = async ({ hands, random }) => {
-  const { setNextDate, setPrevDate } = await hands()
-  if (random.chance(70)) setPrevDate()
-  else setNextDate()
+  const { showDayAfter, showDayBefore } = await hands()
+  if (random.chance(70)) showDayBefore()
+  else showDayAfter()
 }
 
 /** The options of the page that has just opened. */

@@ -2,7 +2,7 @@
  * `sync/` asks the carrier for the job list every minute. The answer also holds the carrier's orders to the phone: a field is a
  * line in `reply/switches.ts`, and what a later folder must do goes out through `wishes.ts`.
  *
- * Only `setupJobListAll` (`route/`) writes the route days: hand it the new list. Each list brings new stop objects, so hold a
+ * Only `setRouteDays` (`route/`) writes the route days: hand it the new list. Each list brings new stop objects, so hold a
  * stop's id and ask `stopOf`. After each answer, or if none comes, `completeRoute` (`made/`) makes what today lacks. What it took
  * over from yesterday goes again when the office plans the day. A stop's times are those of the driver's visits
  * (`location/start.ts`), whatever list it came with. Until the driver has rested, yesterday's open stops stand before today's
@@ -46,7 +46,7 @@ import { bringBackMadeThings } from './made/bringBackMadeThings.ts'
 import { newAssetsQueue } from './made/upload/assetUpload.ts'
 import { newLocationsQueue } from './made/upload/locationUpload.ts'
 import { routeChangesQueue } from './made/upload/stopUpload.ts'
-import { setupJobListAll } from './route/dayLists.ts'
+import { setRouteDays } from './route/dayLists.ts'
 import { goToTodayRoute } from './route/stepRouteDay.ts'
 import { getFirstJobs, getJobs, WHOLE_LIST } from './sync/getJobs.ts'
 import { arrivalsQueue } from './times/arrivalQueue.ts'
@@ -54,7 +54,7 @@ import { followBreak } from './times/breakStop.ts'
 import { moveStopTimesBack } from './times/clockRanAhead.ts'
 import { endRouteDay } from './times/endOfRoute.ts'
 import { keepRouteTimes, noteWaiting, uploadPastRouteTimes } from './times/pastRouteTimes.ts'
-import { reprocessFullRoute, setAllRouteTimes } from './times/replay.ts'
+import { replayAndSendLastWeeks, replayDay } from './times/replay.ts'
 
 export default {
   pages: {
@@ -80,7 +80,7 @@ export default {
   driverLoops: [
     [5 * MINUTE, replayToday],
     [5 * MINUTE, uploadPastRouteTimes],
-    [30 * MINUTE, () => build.server40 && setAllRouteTimes(), 5 * MINUTE],
+    [30 * MINUTE, () => build.server40 && replayAndSendLastWeeks(), 5 * MINUTE],
   ],
   startWithDriver() {
     void bringBackBillingTimer()
@@ -100,13 +100,13 @@ async function replayToday(): Promise<void> {
   const today = todayMidnight()
   // He may have left a stop since midnight, and have certified that day before.
   await keepRouteTimes(routeOf(dayDelta(today, -1)))
-  await reprocessFullRoute(today, { send: true })
+  await replayDay(today, { send: true })
 }
 
 function bringBackRoute(): void {
   // Stored by an older version, the stops alone tell where he was.
   if (jobList.visits.length === 0) hearOf(jobList.joblistAll)
   noteWaiting()
-  setupJobListAll()
+  setRouteDays()
   void bringBackMadeThings()
 }

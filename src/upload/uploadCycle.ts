@@ -9,7 +9,7 @@ import { MINUTE, SECOND } from '../core/text/units.ts'
 import { ownTimers } from '../core/time/timers.ts'
 import { isTooSoon } from '../core/time/timeSince.ts'
 import { getJobs, type JobsWish } from '../jobs/sync/getJobs.ts'
-import { getRouteTimes } from '../jobs/times/routeTimes.ts'
+import { fetchRouteTimes } from '../jobs/times/routeTimes.ts'
 import { phone } from '../platform/phone.ts'
 import { firmware } from '../records/engine/firmware.ts'
 import { isDualCommunicationDevice } from '../server/hosts/dualCommunication.ts'
@@ -54,7 +54,7 @@ export async function runBackgroundUpload({ force = false, jobs }: Cycle = {}): 
   void uploadQueues(force)
   void uploadEngineData()
   void uploadEventData()
-  void getRouteTimes()
+  void fetchRouteTimes()
   if (force) void uploadELD('runBackgroundUpload')
   after('job list after an upload', 5 * SECOND, () => void getJobs(jobs))
 }

@@ -153,10 +153,10 @@ const trailer: Deed = async (clerk) => {
 
 /** A place, and a stop there. */
 const stop: Deed = async (clerk) => {
-  const { changeStops, createAJobFromLocation, referenceLists } = await handsOf(clerk)
+  const { changeStops, makeLocation, referenceLists } = await handsOf(clerk)
   const location = { commodityType: '1', position: { lat: 37.21, lon: -94.32 } }
   const { number: place } = await enter(clerk, 'location', async (number) => {
-    const answer = await createAJobFromLocation({ name: `Pit ${number}`, ...location }, { quiet: true })
+    const answer = await makeLocation({ name: `Pit ${number}`, ...location }, { quiet: true })
     return typeof answer === 'object'
   })
   const pit = referenceLists.activejobs.find(({ JobName }) => JobName === `Pit ${place}`)

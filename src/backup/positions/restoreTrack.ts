@@ -7,7 +7,7 @@ import { DAY_UNIX, SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { DAYS_KEPT } from '../../elog/wholeDays.ts'
-import { reprocessAllRouteTimes } from '../../jobs/times/replay.ts'
+import { replayLastWeeks } from '../../jobs/times/replay.ts'
 import { getPtsForDate } from '../../location/track/pointList.ts'
 import { phone } from '../../platform/phone.ts'
 import { appState } from '../../records/app/appState.ts'
@@ -36,7 +36,7 @@ export async function restoreTrack(): Promise<void> {
   reload.isDone = true
   if (restored === 0) return
   await getPtsForDate(todayMidnight(), { force: true })
-  after('route times from the restored track', 10 * SECOND, () => void reprocessAllRouteTimes())
+  after('route times from the restored track', 10 * SECOND, () => void replayLastWeeks())
 }
 
 /** The driver's newest backup. Backups that are half a year old are deleted. */

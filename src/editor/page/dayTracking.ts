@@ -5,7 +5,7 @@ import { ownTimers } from '../../core/time/timers.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'
 import { clockOut } from '../../jobs/clock/jobClock.ts'
-import { getRouteTimes } from '../../jobs/times/routeTimes.ts'
+import { fetchRouteTimes } from '../../jobs/times/routeTimes.ts'
 import { bgGeoStart, getBackgroundPoint, startBackgroundLocating } from '../../location/tracker.ts'
 import { clockDeviceOut } from '../../recording/day/dayClock.ts'
 import { duty } from '../../records/log/duty.ts'
@@ -36,8 +36,8 @@ const agrees = async (question: string, outcome: string, title: string) =>
 async function startTracking(): Promise<void> {
   void bgGeoStart()
   startBackgroundLocating('ClockIn')
-  void getRouteTimes()
-  after('route times once more', 5 * SECOND, () => void getRouteTimes())
+  void fetchRouteTimes()
+  after('route times once more', 5 * SECOND, () => void fetchRouteTimes())
   // He may still be clocked into a job that has ended.
   if (stopOf(getRouteDetailID())?.ItemEnd) await clockOut()
   for (const delay of [SECOND, 6.5 * SECOND])

@@ -5,7 +5,7 @@ import { formatDate, timeOfDay } from '../../core/time/dateTexts.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { text } from '../../i18n/text.ts'
 import { tellNotStored } from '../../jobs/tellNotStored.ts'
-import { queueArrival, uploadSendArrival } from '../../jobs/times/arrivalQueue.ts'
+import { queueArrival, uploadArrivals } from '../../jobs/times/arrivalQueue.ts'
 import { phone } from '../../platform/phone.ts'
 import { type RouteItem, sourcesOf } from '../../records/route/jobList.ts'
 import './texts.ts'
@@ -34,7 +34,7 @@ export async function selectSourceArrivalTime(source: RouteItem): Promise<void> 
     )
   }
   if (!(await queueArrival(source, at))) return tellNotStored()
-  void uploadSendArrival()
+  void uploadArrivals()
 }
 
 /** Takes an arrival back that was entered by hand. */
@@ -46,5 +46,5 @@ export async function clearForceArrive(source: RouteItem): Promise<void> {
   await saveEldEdits(`Remove manual arrival time for ${JobName} on ${formatDate(ScheduleDate, 8)}`, {
     type: AUDIT_NOTE,
   })
-  void uploadSendArrival()
+  void uploadArrivals()
 }

@@ -1,4 +1,4 @@
-import { updateSourceDayList } from '../../jobs/made/sourceOrder.ts'
+import { orderSources } from '../../jobs/made/sourceOrder.ts'
 import { type RouteItem, sourcesOf } from '../../records/route/jobList.ts'
 
 export const moveSourceUp = (source: RouteItem) => move(source, -1)
@@ -9,5 +9,5 @@ async function move({ RouteDetailID, routeDay }: RouteItem, by: -1 | 1): Promise
   const place = order.indexOf(RouteDetailID)
   const other = order[place + by]
   if (place < 0 || other === undefined) return
-  await updateSourceDayList(routeDay, order.with(place, other).with(place + by, RouteDetailID))
+  await orderSources(routeDay, order.with(place, other).with(place + by, RouteDetailID))
 }

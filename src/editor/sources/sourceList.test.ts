@@ -5,7 +5,7 @@ import type { EditionFlags } from '../../core/build.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { getTruckLogData } from '../../elog/day/shownDay.ts'
-import { setupJobListAll } from '../../jobs/route/dayLists.ts'
+import { setRouteDays } from '../../jobs/route/dayLists.ts'
 import { emptyRouteDay } from '../../jobs/route/routeItem.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { jobList } from '../../records/route/jobList.ts'
@@ -27,7 +27,7 @@ async function reportsInJoplin(edition: Partial<EditionFlags>) {
   const day = await sourcesDay(edition)
   const today = todayMidnight()
   const yesterday = dayDelta(today, -1)
-  setupJobListAll([...emptyRouteDay(yesterday, [4, 21]), ...jobList.joblistAll])
+  setRouteDays([...emptyRouteDay(yesterday, [4, 21]), ...jobList.joblistAll])
   for (const shown of [yesterday, today]) await day.adds('Spring River Yard', {}, shown)
   return { ...day, today, yesterday }
 }

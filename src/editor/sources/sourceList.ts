@@ -4,7 +4,7 @@ import { modalDisplay, modalHideTry } from '../../core/screen/prompts/busy.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { text } from '../../i18n/text.ts'
-import { reprocessFullRoute } from '../../jobs/times/replay.ts'
+import { replayDay } from '../../jobs/times/replay.ts'
 import { getCurrentGpsPos } from '../../location/tracker.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { type RouteItem, sourcesOf } from '../../records/route/jobList.ts'
@@ -51,7 +51,7 @@ async function calculate(day: number): Promise<void> {
   modalDisplay(text('sources.calculating'), MINUTE)
   try {
     // The rules ask when the driver has arrived at a source, or left the radius.
-    await reprocessFullRoute(day)
+    await replayDay(day)
     await getViolations(day, { force: true })
   } finally {
     modalHideTry()

@@ -9,7 +9,7 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { waitingRouteChanges } from '../../jobs/made/changes/routeChanges.ts'
 import { dueAt } from '../../jobs/made/sourceOrder.ts'
-import { setupJobListAll } from '../../jobs/route/dayLists.ts'
+import { setRouteDays } from '../../jobs/route/dayLists.ts'
 import { emptyRouteDay } from '../../jobs/route/routeItem.ts'
 import { jobList, sourcesOf } from '../../records/route/jobList.ts'
 import { setShortHaulOption } from '../exemptions/airMiles.ts'
@@ -72,7 +72,7 @@ test('an arrival by hand is that of the next source, and none of the future', as
 test('on a past day an arrival is that day’s, however late', async () => {
   const { phone, adds } = await sourcesDay({ agriculture: 1 })
   const yesterday = dayDelta(todayMidnight(), -1)
-  setupJobListAll([...emptyRouteDay(yesterday, [4, 21]), ...jobList.joblistAll])
+  setRouteDays([...emptyRouteDay(yesterday, [4, 21]), ...jobList.joblistAll])
   await adds(HAY, {}, yesterday)
   phone.dialogs.answer({ hour: 23, minute: 50 })
   await selectSourceArrivalTime(sourcesOf(yesterday)[0])
@@ -119,7 +119,7 @@ test('a day without sources is offered yesterday’s, once', async () => {
   modalButton(1)
   await asked
   expect(sources()).toHaveLength(3)
-  setupJobListAll(emptyRouteDay(today, [4, 21]))
+  setRouteDays(emptyRouteDay(today, [4, 21]))
   await offerSourcesForToday()
   expect(prompt.shown).toBeUndefined()
 })

@@ -35,7 +35,7 @@ export type Job = Pick<RouteItem, 'JobID' | 'JobName' | 'ScheduleID' | 'RouteDet
 export const jobClocked = signal<'in' | 'out'>()
 
 const state = record(() => ({
-  selectJobInProgess: false,
+  isAsking: false,
   /** The truck's odometer at the clock-in; null while unknown. */
   odometerAtStart: null as number | null,
 }))
@@ -53,15 +53,15 @@ export function milesClockedIn(): number | null {
 
 /** The driver has tapped a job: asks him, and clocks him in or out. True if it did. */
 export async function selectJob(job: Job): Promise<boolean> {
-  if (state.selectJobInProgess) return false
-  state.selectJobInProgess = true
+  if (state.isAsking) return false
+  state.isAsking = true
   try {
     showGeoLocating('GEO Locating')
     await takeFreshPosition()
     hideGeoLocating()
     return await selectJobNow({ ...job })
   } finally {
-    state.selectJobInProgess = false
+    state.isAsking = false
   }
 }
 

@@ -10,7 +10,7 @@ import { storeELDSummary, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { type RouteItem, stopOf } from '../../records/route/jobList.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import type { SignatureRow } from '../../records/rows/inspection/signature.ts'
-import { setupJobListAll } from '../route/dayLists.ts'
+import { setRouteDays } from '../route/dayLists.ts'
 import { routeItem } from '../route/routeItem.ts'
 import { waitingDelivery } from './deliveryRow.ts'
 import { openJobDetails } from './jobDetails.ts'
@@ -33,7 +33,7 @@ beforeEach(async () => {
   day = await simulatedDay()
   // Its list doesn't know this stop.
   day.server.suffer({ kind: 'down', command: GET_JOBS })
-  setupJobListAll([asSent()])
+  setRouteDays([asSent()])
 })
 
 async function opens(id = STOP) {
@@ -91,7 +91,7 @@ test("the carrier's next list takes nothing from a stop that still waits", async
   const first = await opens()
   first.page.AmountPaid = 80
   await first.exit()
-  setupJobListAll([asSent()])
+  setRouteDays([asSent()])
 
   const again = await opens()
   await again.exit()
@@ -100,9 +100,9 @@ test("the carrier's next list takes nothing from a stop that still waits", async
 
 test("a stop made on the phone that gets the carrier's id while its page is open keeps its proof", async () => {
   const made = 100000001
-  setupJobListAll([{ ...asSent(), RouteDetailID: made }])
+  setRouteDays([{ ...asSent(), RouteDetailID: made }])
   const details = await opens(made)
-  setupJobListAll([asSent()])
+  setRouteDays([asSent()])
   await db.write('INSERT INTO ownids (localid, ownid) VALUES (?, ?)', [made, STOP])
   await details.exit()
   expect(await waiting()).toMatchObject([{ routedetailid: STOP }])
@@ -120,7 +120,7 @@ test('who looks at a stop and goes back sends nothing; what is signed there need
 })
 
 test('a stop without documents is not signed for', async () => {
-  setupJobListAll([{ ...asSent(), documents: [] }])
+  setRouteDays([{ ...asSent(), documents: [] }])
   const details = await opens()
   void details.getSignature()
   expect(day.phone.dialogs.open).toMatchObject([{ title: 'NO DOCUMENT' }])
@@ -160,6 +160,6 @@ test.each([
   const details = await opens()
   details.page.CheckNum = '4471'
   day.phone.scanner.code = code
-  await details.barcodeScanDoc()
+  await details.scanCheckNumber()
   expect(details.page.CheckNum).toBe(shown)
 })

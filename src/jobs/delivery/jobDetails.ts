@@ -15,7 +15,7 @@ import { phone } from '../../platform/phone.ts'
 import { type RouteItem, stopOf } from '../../records/route/jobList.ts'
 import { checkForInvoiceFile, openDocument } from '../../server/files/documents.ts'
 import { opensDay } from '../made/opensDay.ts'
-import { removeRouteStopFromServer } from '../made/stops.ts'
+import { removeStopAtCarrier } from '../made/stops.ts'
 import { getJobs, WHOLE_LIST } from '../sync/getJobs.ts'
 import { type Delivery, deliveryStored, type Receipt, storeDelivery } from './deliveryRow.ts'
 import '../texts.ts'
@@ -68,11 +68,11 @@ export function openJobDetails(opened: RouteItem, waiting: Partial<Delivery> = {
     },
   })
 
-  async function barcodeScanDoc(): Promise<void> {
+  async function scanCheckNumber(): Promise<void> {
     page.CheckNum = (await scanBarcode()) ?? page.CheckNum
   }
 
-  function getNav(): void {
+  function navigate(): void {
     const { JobAddress, JobCity, JobState, JobZipcode, JobLat, JobLon } = stop()
     const name = `${JobAddress}, ${JobCity}, ${JobState} ${JobZipcode}`
     phone.browser.navigateTo({ lat: JobLat, lon: JobLon, name })
@@ -121,7 +121,7 @@ export function openJobDetails(opened: RouteItem, waiting: Partial<Delivery> = {
     if (!(await opensDay(routeDay))) return
     void closePage('jobdetails')
     void saveEldEdits(`Removing route stop, RouteDetailID ${RouteDetailID}`, { type: AUDIT_NOTE })
-    await removeRouteStopFromServer(RouteDetailID)
+    await removeStopAtCarrier(RouteDetailID)
     void getJobs(WHOLE_LIST)
   }
 
@@ -130,9 +130,9 @@ export function openJobDetails(opened: RouteItem, waiting: Partial<Delivery> = {
     page,
     stop,
     /** Whether a document is ticked, so that there is something to sign for. */
-    selectedDocs: () => page.check.includes(true),
-    barcodeScanDoc,
-    getNav,
+    isAnyTicked: () => page.check.includes(true),
+    scanCheckNumber,
+    navigate,
     showInvoice,
     getSignature,
     removeRouteStop,

@@ -1,7 +1,7 @@
 import { referenceLists, setActivejobs } from '../../records/carrier/referenceLists.ts'
 import { jobList } from '../../records/route/jobList.ts'
 import { waitingAssets, waitingLocations } from '../../server/lists/madeOnPhone.ts'
-import { setupJobListAll } from '../route/dayLists.ts'
+import { setRouteDays } from '../route/dayLists.ts'
 import { knownPlace, withRouteChanges } from './changes/withRouteChanges.ts'
 import { nameMadeThings } from './nameMadeThings.ts'
 import { openRouteChanges } from './upload/stopUpload.ts'
@@ -15,6 +15,6 @@ export async function bringBackMadeThings(): Promise<void> {
   assetList.push(...assets.filter(({ ID }) => !assetList.some((known) => known.ID === ID)))
 
   const changes = await openRouteChanges()
-  if (changes.length > 0) setupJobListAll(withRouteChanges(jobList.joblistAll, changes, knownPlace))
+  if (changes.length > 0) setRouteDays(withRouteChanges(jobList.joblistAll, changes, knownPlace))
   await nameMadeThings()
 }

@@ -6,7 +6,7 @@ import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { uploads } from '../../records/carrier/uploads.ts'
 import { setLastPosition } from '../../records/route/lastPosition.ts'
 import { getActiveJobs } from '../../server/lists/companyLists.ts'
-import { createAJobFromLocation, type NewLocation, uploadNewJob } from './locations.ts'
+import { makeLocation, type NewLocation, uploadLocations } from './locations.ts'
 
 let day: Awaited<ReturnType<typeof office>>
 
@@ -31,18 +31,18 @@ test.each([
   { location: { ...pit, address }, refused: 'no connection' },
 ])('nothing is stored when there is $refused', async ({ location, refused }) => {
   if (refused === 'no connection') uploads.dataConnected = false
-  expect(await createAJobFromLocation(location)).toBe(refused)
+  expect(await makeLocation(location)).toBe(refused)
   expect([await waiting(), pits()]).toEqual([[], []])
   expect(day.phone.dialogs.open).toHaveLength(1)
 })
 
 test('a list that comes from the carrier keeps what waits, and the carrier has it once', async () => {
-  const both = await Promise.all([createAJobFromLocation(pit), createAJobFromLocation(pit)])
+  const both = await Promise.all([makeLocation(pit), makeLocation(pit)])
   expect(both).toEqual([{ jobID: pits()[0].JobID }, 'known already'])
   day.carrier.suffer({ kind: 'loses replies', command: ADD_NEW_JOB, times: 1 })
-  await uploadNewJob()
+  await uploadLocations()
   await getActiveJobs()
-  await uploadNewJob()
+  await uploadLocations()
   expect(pits()).toMatchObject([{ JobLat: 37.1, CommodityType: '1' }])
   expect(pits()[0].JobID).toBeLessThan(100000000)
   expect(day.carrier.holdings.places.filter(({ JobName }) => JobName === 'North Pit')).toHaveLength(1)
@@ -52,11 +52,11 @@ test('a list that comes from the carrier keeps what waits, and the carrier has i
 test.each([{}, { NEWJOBID: 'soon' }, { NEWJOBID: 0 }, { NEWJOBID: 100000003 }, { NEWJOBID: 70, JOBID: 3 }])(
   'an answer of %o names nothing',
   async (said) => {
-    await createAJobFromLocation(pit)
+    await makeLocation(pit)
     const [{ JobID }] = pits()
     day.phone.http.server = async () =>
       JSON.stringify({ RESULT: 'SUCCESS', KEYSTATUS: 'PASS', JOBID: JobID, ...said })
-    await uploadNewJob()
+    await uploadLocations()
     expect([pits()[0].JobID, (await waiting()).length]).toEqual([JobID, 1])
   },
 )

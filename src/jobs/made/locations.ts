@@ -8,9 +8,9 @@ import { type Location, referenceLists, setActivejobs } from '../../records/carr
 import { uploads } from '../../records/carrier/uploads.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { newLocalID } from '../../server/lists/ownIDs.ts'
-import { queueNewJob } from './upload/locationUpload.ts'
+import { queueLocation } from './upload/locationUpload.ts'
 
-export { uploadNewJob } from './upload/locationUpload.ts'
+export { uploadLocations } from './upload/locationUpload.ts'
 
 export type NewLocation = {
   name: string
@@ -52,8 +52,8 @@ const REPORTING_LOCATION = '19'
 /** One after the other, so that no name is made twice. */
 const inTurn = turns()
 
-/** Makes a location, which the driver can use at once. Then call `uploadNewJob`. `quiet`: he isn't told why it wasn't made. */
-export async function createAJobFromLocation(
+/** Makes a location, which the driver can use at once. Then call `uploadLocations`. `quiet`: he isn't told why it wasn't made. */
+export async function makeLocation(
   location: NewLocation,
   { quiet }: { quiet?: boolean } = {},
 ): Promise<{ jobID: number } | LocationRefused> {
@@ -70,7 +70,7 @@ async function create(location: NewLocation): Promise<{ jobID: number } | Locati
   const jobID = await newLocalID()
   if (jobID === undefined) return 'not stored'
   const made = entryOf(jobID, location, position)
-  if (!(await queueNewJob(made))) return 'not stored'
+  if (!(await queueLocation(made))) return 'not stored'
   setActivejobs([...referenceLists.activejobs, made])
   void saveEldEdits(auditNote(location, position), { type: AUDIT_NOTE })
   return { jobID }

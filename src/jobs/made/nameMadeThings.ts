@@ -7,7 +7,7 @@ import { nameInPapers } from '../../papers/nameInPapers.ts'
 import { referenceLists, setActivejobs } from '../../records/carrier/referenceLists.ts'
 import { jobList } from '../../records/route/jobList.ts'
 import { type OwnIDs, ownIDs } from '../../server/lists/ownIDs.ts'
-import { setupJobListAll } from '../route/dayLists.ts'
+import { setRouteDays } from '../route/dayLists.ts'
 
 /**
  * Replaces the phone's ids of stops, locations and vehicles by the carrier's. Call it when the carrier has answered with an id, and
@@ -49,7 +49,7 @@ function nameStops(ids: OwnIDs): void {
       typeof visit.place === 'number' ? { ...visit, place: own(visit.place) } : visit,
     ),
   )
-  setupJobListAll(items)
+  setRouteDays(items)
 }
 
 function nameInCarriersLists(ids: OwnIDs): void {

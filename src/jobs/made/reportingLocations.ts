@@ -3,8 +3,8 @@ import { HOUR } from '../../core/text/units.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { END_OF_ROUTE, jobList, type RouteItem, START_OF_ROUTE } from '../../records/route/jobList.ts'
 import type { Place } from './changes/withRouteChanges.ts'
-import { addAStopBackgroundAg } from './stops.ts'
-import { uploadUnscheduledStop } from './upload/stopUpload.ts'
+import { addStopByItself } from './stops.ts'
+import { uploadRouteChanges } from './upload/stopUpload.ts'
 
 /** After the start of the day's route. */
 const DUE = 8 * HOUR
@@ -18,8 +18,8 @@ export async function createMissingReportingLocations(): Promise<void> {
   const place = usualPlace(items)
   if (!isShortHaulBuild() || !place) return
   for (const { ScheduleDate } of startsOfEmptyDays(items))
-    await addAStopBackgroundAg(place, { at: ScheduleDate + DUE, workName: place.WorkName || '0' })
-  void uploadUnscheduledStop()
+    await addStopByItself(place, { at: ScheduleDate + DUE, workName: place.WorkName || '0' })
+  void uploadRouteChanges()
 }
 
 const isNamed = (item: RouteItem | undefined, name: string) => item?.JobName === name

@@ -11,7 +11,7 @@ import { hearOf } from '../../location/stops/routeDay.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { type Duty, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { AG_SOURCE, getTodayList, jobList, type RouteItem, sourcesOf } from '../../records/route/jobList.ts'
-import { setupJobListAll } from '../route/dayLists.ts'
+import { setRouteDays } from '../route/dayLists.ts'
 import { emptyRouteDay, routeItem } from '../route/routeItem.ts'
 import { waitingRouteChanges } from './changes/routeChanges.ts'
 import { createMissingReportingLocations } from './reportingLocations.ts'
@@ -30,7 +30,7 @@ async function lateList(edition: Partial<EditionFlags>, ...stops: RouteItem[]) {
   const day = await office()
   Object.assign(build, buildOf(edition))
   const [start, end] = emptyRouteDay(june(7), [0, 23], 4707)
-  setupJobListAll([start, ...stops, end])
+  setRouteDays([start, ...stops, end])
   return day
 }
 
@@ -58,7 +58,7 @@ test.each([
   { when: 'has none', settles: () => undefined, names: ['Farm'] },
   {
     when: 'has its own',
-    settles: () => setupJobListAll([...jobList.joblistAll, source('Mill', 71, june(10, 9))]),
+    settles: () => setRouteDays([...jobList.joblistAll, source('Mill', 71, june(10, 9))]),
     names: ['Mill'],
   },
   {
@@ -72,7 +72,7 @@ test.each([
   "a day that the carrier has sent goes on with yesterday's sources when it $when",
   async ({ settles, names }) => {
     await lateList({ agriculture: 1 }, source('Farm', 70, june(9, 9)))
-    setupJobListAll([...jobList.joblistAll, ...emptyRouteDay(june(10), [0, 23], 4710)])
+    setRouteDays([...jobList.joblistAll, ...emptyRouteDay(june(10), [0, 23], 4710)])
     settles()
     for (const _ of [1, 2]) await completeRoute()
     expect(sourcesOf(june(10)).map(({ JobName }) => JobName)).toEqual(names)
@@ -113,7 +113,7 @@ test.each<{ at: string; times?: Partial<RouteItem>; status: Duty; days: string[]
     const tomorrow = emptyRouteDay(june(11), [0, 23], 4711)
     const mill = { ...source('Mill', 70, june(9, 9)), routeDay: june(9), ...times }
     hearOf([mill])
-    setupJobListAll([start, mill, end, ...tomorrow])
+    setRouteDays([start, mill, end, ...tomorrow])
     await completeRoute()
     expect([...new Set(jobList.joblistAll.map(({ routeDay }) => formatDate(routeDay, 13)))]).toEqual(days)
     expect(getTodayList()).toMatchObject({ routeDay: june(10), weekDayToday: '(TODAY)' })
@@ -122,7 +122,7 @@ test.each<{ at: string; times?: Partial<RouteItem>; status: Duty; days: string[]
 
 test('a short-haul driver reports from his usual place on a day without a stop', async () => {
   await lateList({ shortHaulDriver: 1 }, source('Yard', 70, june(7, 5, 30)))
-  setupJobListAll([
+  setRouteDays([
     ...jobList.joblistAll,
     ...emptyRouteDay(june(8), [4, 21]),
     ...emptyRouteDay(june(9), [6, 18]),

@@ -6,13 +6,13 @@ import { knownVisits, workOfDayBefore } from '../../location/stops/routeDay.ts'
 import { turns } from '../../platform/turns.ts'
 import { AG_SOURCE, jobList, type RouteItem, sourcesOf } from '../../records/route/jobList.ts'
 import { ownIDs } from '../../server/lists/ownIDs.ts'
-import { setupJobListAll } from '../route/dayLists.ts'
+import { setRouteDays } from '../route/dayLists.ts'
 import { presentRoute, worksOverMidnight } from '../route/presentRoute.ts'
 import { keepRouteTimes } from '../times/pastRouteTimes.ts'
 import { carriedOn, needlessSources } from './carriedOn.ts'
 import { madeRouteDay } from './changes/withRouteChanges.ts'
-import { addAStopBackgroundAg, takeOff } from './stops.ts'
-import { hasRouteChanges, uploadUnscheduledStop } from './upload/stopUpload.ts'
+import { addStopByItself, takeOff } from './stops.ts'
+import { hasRouteChanges, uploadRouteChanges } from './upload/stopUpload.ts'
 
 const inTurn = turns()
 
@@ -28,7 +28,7 @@ export const completeRoute = (): Promise<void> =>
     if (build.server40) {
       await dropNeedlessSources()
       await makeMissingDays()
-      void uploadUnscheduledStop()
+      void uploadRouteChanges()
     } else keepPresentRoute()
   })
 
@@ -39,7 +39,7 @@ async function noteUnfinishedDay(): Promise<void> {
   const unfinished = worksOverMidnight(log, today, Date.now()) ? yesterday : 0
   if (unfinished === jobList.unfinishedDay) return
   jobList.unfinishedDay = unfinished
-  setupJobListAll()
+  setRouteDays()
 }
 
 const placesOf = (day: number) => sourcesOf(day).filter(({ JobID }) => JobID !== 0)
@@ -60,11 +60,11 @@ async function makeMissingDays(): Promise<void> {
   const firstMissing = Math.max(dayDelta(jobList.joblistAll.at(-1)!.routeDay, 1), twoWeeksAgo())
   for (let day = Math.min(firstMissing, today); day <= today; day = dayDelta(day, 1)) {
     if (!jobList.joblistAll.some(({ routeDay }) => routeDay === day))
-      setupJobListAll([...jobList.joblistAll, ...madeRouteDay(jobList.joblistAll, day)])
+      setRouteDays([...jobList.joblistAll, ...madeRouteDay(jobList.joblistAll, day)])
     const isSettled = day === today && jobList.enterCommodityList >= today
     if (placesOf(day).length > 0 || isSettled) continue
     for (const source of placesOf(dayDelta(day, -1)))
-      await addAStopBackgroundAg(source, { at: dayLater(source, day), workName: source.WorkName })
+      await addStopByItself(source, { at: dayLater(source, day), workName: source.WorkName })
   }
 }
 
@@ -82,5 +82,5 @@ function keepPresentRoute(): void {
   const present = presentRoute(held, today, { goesOn })
   if (present.length === held.length && present.every((item) => held.includes(item))) return
   void keepRouteTimes(held.filter((item) => !present.includes(item)))
-  setupJobListAll(present)
+  setRouteDays(present)
 }

@@ -1,13 +1,13 @@
 import { padNum2 } from '../../core/time/dateTexts.ts'
 import { jobList, sourcesOf } from '../../records/route/jobList.ts'
-import { setupJobListAll } from '../route/dayLists.ts'
+import { setRouteDays } from '../route/dayLists.ts'
 import { tellNotStored } from '../tellNotStored.ts'
 import { queueRouteChanges, type RouteChange } from './changes/routeChanges.ts'
 import { withRouteChanges } from './changes/withRouteChanges.ts'
 import { opensDay } from './opensDay.ts'
 
 /** Puts a log day's sources into the driver's `order`, given by their ids. Each is due an hour after the one before it. */
-export async function updateSourceDayList(day: number, order: number[]): Promise<void> {
+export async function orderSources(day: number, order: number[]): Promise<void> {
   if (!(await opensDay(day))) return
   const sources = sourcesOf(day)
   const changes = order.flatMap((id, place): RouteChange[] => {
@@ -17,7 +17,7 @@ export async function updateSourceDayList(day: number, order: number[]): Promise
     return [{ type: 'U', stopID: id, routeid: source.RouteID, stoptime, newTime: `${dueAt(place)}:00` }]
   })
   if (!(await queueRouteChanges(changes))) return void tellNotStored()
-  setupJobListAll(withRouteChanges(jobList.joblistAll, changes, () => undefined))
+  setRouteDays(withRouteChanges(jobList.joblistAll, changes, () => undefined))
 }
 
 const FIRST_HOUR = 7

@@ -10,13 +10,13 @@ import { lastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { isLocalID, newLocalID } from '../../server/lists/ownIDs.ts'
 import { request } from '../../server/request.ts'
-import { setupJobListAll } from '../route/dayLists.ts'
+import { setRouteDays } from '../route/dayLists.ts'
 import { tellNotStored } from '../tellNotStored.ts'
 import { noteCarriedOn } from './carriedOn.ts'
 import { queueRouteChanges, type RouteChange } from './changes/routeChanges.ts'
 import { type Place, withRouteChanges } from './changes/withRouteChanges.ts'
 import { opensDay } from './opensDay.ts'
-import { uploadUnscheduledStop } from './upload/stopUpload.ts'
+import { uploadRouteChanges } from './upload/stopUpload.ts'
 
 const { after } = ownTimers()
 
@@ -43,7 +43,7 @@ export async function changeStops(
     return false
   }
   if (removed.length > 0) noteSettled(day)
-  after('upload of changed stops', 5 * SECOND, () => void uploadUnscheduledStop())
+  after('upload of changed stops', 5 * SECOND, () => void uploadRouteChanges())
   return true
 }
 
@@ -92,7 +92,7 @@ const removalOf = ({
 /** Stores the changes for the carrier first, and then shows them: what the driver sees is never lost. */
 async function changeRoute(changes: RouteChange[], added: { place: Place }[] = []): Promise<boolean> {
   const isStored = await queueRouteChanges(changes)
-  if (isStored) setupJobListAll(withRouteChanges(jobList.joblistAll, changes, placeAmong(added)))
+  if (isStored) setRouteDays(withRouteChanges(jobList.joblistAll, changes, placeAmong(added)))
   return isStored
 }
 
@@ -118,12 +118,9 @@ export function timeOfNextStop(items: RouteItem[], day: number): number {
 
 /**
  * Adds a source or a reporting location by itself, on the day of `due.at`. It goes again when the office plans that day. Then call
- * `uploadUnscheduledStop`.
+ * `uploadRouteChanges`.
  */
-export async function addAStopBackgroundAg(
-  place: Place,
-  due: { at: number; workName: string },
-): Promise<boolean> {
+export async function addStopByItself(place: Place, due: { at: number; workName: string }): Promise<boolean> {
   const stopID = await newLocalID()
   if (stopID === undefined || !(await noteCarriedOn(stopID))) return false
   const routeid = routeIDOf(setToMidnightTz(due.at))
@@ -139,7 +136,7 @@ const routeIDOf = (day: number) => jobList.joblistAll.find(({ routeDay }) => rou
 const NOT_REMOVED = 'Failed to Remove Route Stop. Make sure you have a data connections and try again.'
 
 /** Asks the carrier to take a stop off at once. The next job list shows whether it did. */
-export async function removeRouteStopFromServer(RouteDetailID: number): Promise<void> {
+export async function removeStopAtCarrier(RouteDetailID: number): Promise<void> {
   const item = stopOf(RouteDetailID)
   // The carrier doesn't know a stop of the phone's under this id.
   if (item && isLocalID(RouteDetailID)) {

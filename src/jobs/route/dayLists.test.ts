@@ -4,9 +4,9 @@ import { resetRecords } from '../../core/record.ts'
 import { instantOf, setHomeTimeZone } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { getTodayList, jobList, type RouteItem } from '../../records/route/jobList.ts'
-import { setupJobListAll } from './dayLists.ts'
+import { setRouteDays } from './dayLists.ts'
 import { emptyRouteDay, routeItem } from './routeItem.ts'
-import { routeIsToday, setNextDate, setPrevDate } from './stepRouteDay.ts'
+import { routeIsToday, showDayAfter, showDayBefore } from './stepRouteDay.ts'
 
 const at = (day: number, hour = 0, minute = 0) => instantOf({ year: 2026, month: 6, day, hour, minute })
 
@@ -52,7 +52,7 @@ test.each([
   { when: 'there is nothing', items: () => [], days: [] },
 ])('the days are whole and in order when $when', ({ items, days }) => {
   agriculture()
-  setupJobListAll(items())
+  setRouteDays(items())
   expect(told()).toEqual(days)
 })
 
@@ -60,33 +60,33 @@ test('a day of 23 hours is one day', () => {
   agriculture()
   vi.setSystemTime(instantOf({ year: 2026, month: 3, day: 9 }))
   const march = (day: number) => instantOf({ year: 2026, month: 3, day })
-  setupJobListAll([...emptyRouteDay(march(7), [6, 18]), ...emptyRouteDay(march(9), [6, 18])])
+  setRouteDays([...emptyRouteDay(march(7), [6, 18]), ...emptyRouteDay(march(9), [6, 18])])
   expect(jobList.daylist.map(({ routeDay }) => routeDay)).toEqual([march(7), march(8), march(9)])
   expect(formatDate(jobList.daylist[1].weekDayItems[0].ScheduleDate, 9)).toBe('06:00')
 })
 
 test('a stop changed in one list is changed in all of them', () => {
   agriculture()
-  setupJobListAll(route(10, stop('Silo', 10, 7)))
+  setRouteDays(route(10, stop('Silo', 10, 7)))
   jobList.joblistAll[1].ItemArrive = at(10, 8)
   expect(getTodayList()?.weekDayItems[1].ItemArrive).toBe(at(10, 8))
 })
 
 test('the home page lists today, until the driver steps to another day', () => {
   agriculture()
-  setupJobListAll([...route(9, stop('Barn', 9, 7)), ...route(10)])
+  setRouteDays([...route(9, stop('Barn', 9, 7)), ...route(10)])
   expect([getTodayList()?.RouteID, routeIsToday()]).toEqual([10, true])
-  for (const _ of [1, 2]) setPrevDate()
+  for (const _ of [1, 2]) showDayBefore()
   expect([getTodayList()?.RouteID, routeIsToday()]).toEqual([9, false])
-  setNextDate()
+  showDayAfter()
   expect([getTodayList()?.RouteID, routeIsToday()]).toEqual([10, true])
 })
 
 test('an edition without a category works the present route, also when it began yesterday', () => {
-  setupJobListAll(route(10, stop('Dairy', 10, 14), stop('Mill', 10, 9)))
+  setRouteDays(route(10, stop('Dairy', 10, 14), stop('Mill', 10, 9)))
   expect(told()).toEqual(['06/10 Start Dairy Mill End'])
 
-  setupJobListAll(route(9, stop('Dairy', 9, 14)))
+  setRouteDays(route(9, stop('Dairy', 9, 14)))
   expect(getTodayList()).toMatchObject({
     weekDayToday: '(TODAY)',
     weekDayItems: [{ JobName: 'Start of Route' }],

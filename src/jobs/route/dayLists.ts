@@ -12,7 +12,7 @@ import { byTime, withoutGaps } from './inOrder.ts'
  * The only writer of the route days. Call it with the new list when a stop was added or removed. It puts the items in order, fills
  * missing days, gives the stops their times and makes the list of days for the home page.
  */
-export function setupJobListAll(items: RouteItem[] = jobList.joblistAll): void {
+export function setRouteDays(items: RouteItem[] = jobList.joblistAll): void {
   // A stop may have been put off to another day.
   const dated = items.map((item) =>
     Object.assign(toRaw(item), { routeDay: setToMidnightTz(item.ScheduleDate) }),

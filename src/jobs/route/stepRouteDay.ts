@@ -12,7 +12,7 @@ function show(day: number | undefined): void {
   if (day !== undefined) jobList.shownRouteDay = day === todayMidnight() ? 0 : day
 }
 
-export const setPrevDate = () => show(neighbourOf(-1))
-export const setNextDate = () => show(neighbourOf(1))
+export const showDayBefore = () => show(neighbourOf(-1))
+export const showDayAfter = () => show(neighbourOf(1))
 export const goToTodayRoute = () => show(todayMidnight())
 export const routeIsToday = () => jobList.shownRouteDay === 0

@@ -60,12 +60,12 @@ export async function queueArrival(stop: RouteItem, at: number | null): Promise<
   return (await db.transact([insertInto('sendarrival', arrival)])).ok
 }
 
-export const uploadSendArrival = () => arrivals.upload()
+export const uploadArrivals = () => arrivals.upload()
 
 export const arrivalsQueue: QueueTable = {
   table: 'sendarrival',
   name: 'Arrivals',
-  upload: uploadSendArrival,
+  upload: uploadArrivals,
   holdsHim: 'for a minute',
   namesMade: ['jobid', 'routdetailid'],
 }

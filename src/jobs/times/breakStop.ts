@@ -4,7 +4,7 @@ import { joblist } from '../../records/route/jobList.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { queueRouteChanges, type RouteChange } from '../made/changes/routeChanges.ts'
-import { uploadUnscheduledStop } from '../made/upload/stopUpload.ts'
+import { uploadRouteChanges } from '../made/upload/stopUpload.ts'
 import { sendDepart } from './stopReports.ts'
 
 const BREAK = '30 Minute Break'
@@ -29,5 +29,5 @@ async function addBreak(): Promise<void> {
     stoptime: roundLastMin(Date.now()),
     ...here,
   }
-  if (await queueRouteChanges([stop])) await uploadUnscheduledStop()
+  if (await queueRouteChanges([stop])) await uploadRouteChanges()
 }

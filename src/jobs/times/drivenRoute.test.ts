@@ -17,7 +17,7 @@ import { BORDER_CROSSED, LEFT_RADIUS, ON_DUTY, YARD_MOVE } from '../../records/l
 import { joblist } from '../../records/route/jobList.ts'
 import { getJobs, WHOLE_LIST } from '../sync/getJobs.ts'
 import { timeLine } from './carriersTimes.ts'
-import { reprocessFullRoute } from './replay.ts'
+import { replayDay } from './replay.ts'
 
 const MISSOURI = 'Joplin to Saint Louis'
 const ONTARIO = 'Toledo to London, over the border'
@@ -83,7 +83,7 @@ test('the live stop times and the replay of the same drive agree, and a yard swi
   ])
   expect(await rowsOf(YARD_MOVE)).toEqual([['07:09', '07:18']])
   const live = joblist().map(timeLine)
-  await reprocessFullRoute(todayMidnight(), { send: true })
+  await replayDay(todayMidnight(), { send: true })
   expect(joblist().map(timeLine)).toEqual(live)
   expect(server.holdings.received.routeTimes.at(-1)).toMatchObject({ TIMELIST: live })
 })

@@ -11,7 +11,7 @@ import { carrier } from '../../records/carrier/carrier.ts'
 import { duty, IN_YARD_MOVE } from '../../records/log/duty.ts'
 import { LEFT_RADIUS, ON_DUTY } from '../../records/log/elogRow.ts'
 import { jobList, joblist } from '../../records/route/jobList.ts'
-import { reprocessFullRoute } from './replay.ts'
+import { replayDay } from './replay.ts'
 
 test('a day keeps its stop times once it is certified, or when the track knows nothing of it', async () => {
   const { server, time, truck, driver } = await simulatedDay()
@@ -31,12 +31,12 @@ test('a day keeps its stop times once it is certified, or when the track knows n
   const before = sent()
 
   for (const item of joblist()) Object.assign(item, { ...visit, routeDay: dayDelta(today, -1) })
-  await reprocessFullRoute(dayDelta(today, -1), { send: true })
+  await replayDay(dayDelta(today, -1), { send: true })
   expect([timesOf(), sent()]).toEqual([[visit.ItemArrive], before])
 
   for (const item of jobList.joblistAll) item.routeDay = today
   await lockElog(today)
-  await reprocessFullRoute(today, { send: true })
+  await replayDay(today, { send: true })
   expect([timesOf(), sent()]).toEqual([[visit.ItemArrive], before])
 })
 
@@ -48,7 +48,7 @@ test('who left the radius around his terminal has left it after a replay, too', 
   setConfigID('SHORT_HAUL_100_EXCEPTION', 1)
   Object.assign(carrier, { TerminalLat: 30, TerminalLon: -94 })
   await noteLeftRadius({ at: Date.now(), lat: 37, lon: -94, accuracyMeters: 6 })
-  await reprocessFullRoute(todayMidnight())
+  await replayDay(todayMidnight())
   await time.settled()
   expect((await readDay(todayMidnight())).some(({ status }) => status === LEFT_RADIUS)).toBe(true)
 })
@@ -65,6 +65,6 @@ test('who rolls into a yard has arrived there, although his phone tells no posit
   await driver.goes(ON_DUTY)
   truck.driveToNextStop()
   await time.passes(5 * MINUTE)
-  await reprocessFullRoute(todayMidnight())
+  await replayDay(todayMidnight())
   expect(duty.moveType).toBe(IN_YARD_MOVE)
 })

@@ -19,13 +19,13 @@ import { pointOf } from '../../location/track/trackPoints.ts'
 import { motion } from '../../records/engine/motion.ts'
 import type { GpsPoint } from '../../records/route/gpsList.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
-import { setRouteTimes } from './routeTimes.ts'
+import { sendRouteTimes } from './routeTimes.ts'
 
 /**
  * Works the stop times of a log day out anew from the position track. A certified day keeps its times, and so does a day without a
  * track. `send`: the carrier is told the result.
  */
-export async function reprocessFullRoute(day: number, options: { send?: boolean } = {}): Promise<void> {
+export async function replayDay(day: number, options: { send?: boolean } = {}): Promise<void> {
   if (await checkElogLock(day)) return
   const stored = await readTrack(day)
   if (!stored) return
@@ -36,14 +36,14 @@ export async function reprocessFullRoute(day: number, options: { send?: boolean 
   const visits = await replayRoute(recorded, routeOf(day), track, rules)
   if (!visits) return
   // The driver has arrived or left somewhere during the replay: once more, with that.
-  if (knownVisits() !== recorded) return reprocessFullRoute(day, options)
+  if (knownVisits() !== recorded) return replayDay(day, options)
   const isNews = setVisits(visits, day)
   const route = replayRadius(routeOf(day), track, rules)
   if (changeRoute(day, route) || isNews) void storeJobState()
   // A truck that stands sends no live positions, so this is how its yard is noticed.
   if (day === todayMidnight()) noticeYard(route)
   void noteRadius(day, route, track)
-  if (options.send || build.agriculture) void setRouteTimes(route)
+  if (options.send || build.agriculture) void sendRouteTimes(route)
 }
 
 const dayRules = (day: number) => ({
@@ -80,19 +80,19 @@ async function noteRadius(day: number, route: Route, track: GpsPoint[]): Promise
 const DAYS_BACK = 14
 
 /** Replays today and the last two weeks, a day a second. Stops when the driver uses the app. */
-export async function setAllRouteTimes(): Promise<void> {
+export async function replayAndSendLastWeeks(): Promise<void> {
   const today = todayMidnight()
   for (let back = 0; back <= DAYS_BACK; back++) {
     await wait(SECOND)
-    await reprocessFullRoute(dayDelta(today, -back), { send: true })
+    await replayDay(dayDelta(today, -back), { send: true })
     if (!isDue(motion.lastUserTap, 3 * MINUTE)) return
   }
 }
 
 /** Replays the last two weeks after their positions have been restored from a backup. */
-export async function reprocessAllRouteTimes(): Promise<void> {
+export async function replayLastWeeks(): Promise<void> {
   for (let back = 0; back < DAYS_BACK; back++) {
-    await reprocessFullRoute(dayDelta(todayMidnight(), -back))
+    await replayDay(dayDelta(todayMidnight(), -back))
     await wait(2 * SECOND)
   }
 }

@@ -17,7 +17,7 @@ import { mergeRouteTimes } from './mergeRouteTimes.ts'
 const last = record(() => ({ lastSetRouteTime: 0 }))
 
 /** Tells the carrier the stop times of a log day. Today's go out every half a minute at most. */
-export async function setRouteTimes(stops: readonly RouteItem[]): Promise<void> {
+export async function sendRouteTimes(stops: readonly RouteItem[]): Promise<void> {
   if (stops.length === 0) return
   if (stops[0].routeDay === todayMidnight()) {
     if (timeSince(last.lastSetRouteTime) < 30 * SECOND) return
@@ -34,7 +34,7 @@ export async function setRouteTimes(stops: readonly RouteItem[]): Promise<void> 
 }
 
 /** Asks the carrier for the stop times of today's route, and fetches the papers of the stop where the driver is. */
-export async function getRouteTimes(): Promise<void> {
+export async function fetchRouteTimes(): Promise<void> {
   if (build.agriculture || build.liteVer || joblist().length === 0) return
   const reply = await request(GET_ROUTE_TIMES, {
     ROUTEID: routeData.RouteID,

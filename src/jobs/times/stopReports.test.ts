@@ -17,11 +17,11 @@ import { isInTravel } from '../../location/stops/stopTimes.ts'
 import { OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { jobList, joblist } from '../../records/route/jobList.ts'
 import { getActiveJobs } from '../../server/lists/companyLists.ts'
-import { setupJobListAll } from '../route/dayLists.ts'
+import { setRouteDays } from '../route/dayLists.ts'
 import { emptyRouteDay } from '../route/routeItem.ts'
-import { uploadSendArrival } from './arrivalQueue.ts'
+import { uploadArrivals } from './arrivalQueue.ts'
 import { keepRouteTimes, uploadPastRouteTimes } from './pastRouteTimes.ts'
-import { getRouteTimes, setRouteTimes } from './routeTimes.ts'
+import { fetchRouteTimes, sendRouteTimes } from './routeTimes.ts'
 import { setArrival, setDepart, setTravel } from './stopReports.ts'
 
 const customer = () => joblist()[1]
@@ -107,9 +107,9 @@ test("the carrier's old times don't bring the driver back to a stop that he has 
   await simulatedDay()
   const [arrivedAt, leftAt] = [Date.now() - 30 * MINUTE, Date.now() - 10 * SECOND]
   Object.assign(customer(), { ItemStart: arrivedAt, ItemArrive: arrivedAt })
-  await setRouteTimes(joblist())
+  await sendRouteTimes(joblist())
   Object.assign(customer(), { ItemDepart: leftAt, ItemEnd: leftAt })
-  await getRouteTimes()
+  await fetchRouteTimes()
   expect(customer()).toMatchObject({ ItemArrive: arrivedAt, ItemDepart: leftAt })
 })
 
@@ -117,7 +117,7 @@ test('an answer that set off before the carrier heard of a departure does not br
   const { phone, time } = await simulatedDay()
   const [arrivedAt, leftAt] = [Date.now() - 30 * MINUTE, Date.now() - 10 * SECOND]
   Object.assign(customer(), { ItemStart: arrivedAt, ItemArrive: arrivedAt })
-  await setRouteTimes(joblist())
+  await sendRouteTimes(joblist())
   await time.passes(40 * SECOND)
 
   const answer = phone.http.server
@@ -127,10 +127,10 @@ test('an answer that set off before the carrier heard of a departure does not br
     phone.http.server = answer
     Object.assign(customer(), { ItemDepart: leftAt, ItemEnd: leftAt })
     await wait(10 * SECOND)
-    await setRouteTimes(joblist())
+    await sendRouteTimes(joblist())
     return late
   }
-  const asking = getRouteTimes()
+  const asking = fetchRouteTimes()
   await time.passes(11 * SECOND)
   await asking
   expect(customer()).toMatchObject({ ItemArrive: arrivedAt, ItemDepart: leftAt })
@@ -187,7 +187,7 @@ test("an arrival by hand waits until the carrier has taken it, and another drive
   await queue(7)
 
   server.suffer({ kind: 'refuses', command: SET_ARRIVAL })
-  await uploadSendArrival()
+  await uploadArrivals()
   expect(await waiting()).toEqual([getPeopleID(), 7])
   server.suffer()
   await time.passes(2 * MINUTE)
@@ -198,7 +198,7 @@ test("an arrival by hand waits until the carrier has taken it, and another drive
 test('clocking out ends the route of today, and of no other day', async () => {
   const { driver, time } = await simulatedDay()
   const yesterday = dayDelta(todayMidnight(), -1)
-  setupJobListAll([...emptyRouteDay(yesterday, [6, 18]), ...emptyRouteDay(todayMidnight(), [6, 18])])
+  setRouteDays([...emptyRouteDay(yesterday, [6, 18]), ...emptyRouteDay(todayMidnight(), [6, 18])])
   await driver.goes(ON_DUTY)
   await driver.goes(OFF_DUTY)
   await time.passes(SECOND)

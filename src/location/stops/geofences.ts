@@ -19,7 +19,7 @@ const liesWithin = ({ Polygon }: RouteItem, { lat, lon }: Place) =>
   Polygon.length > 0 && isInPolygon(lat, lon, Polygon)
 
 /** The first stop whose geofence holds the position and where the driver can still arrive, but for the one with id `jobFilter`. */
-export const FindLocationInPolygon = (route: Route, place: Place, jobFilter = -1) =>
+export const fencedStopAt = (route: Route, place: Place, jobFilter = -1) =>
   route.find((stop) => stopReady(stop) && stop.JobID !== jobFilter && liesWithin(stop, place))
 
 /** Whether a truck at `place` is at the stop: in its geofence, or within its arrival radius and in no other stop's geofence. */
@@ -27,7 +27,7 @@ export function isInRange(route: Route, stop: RouteItem, place: Place, rules: St
   if (liesWithin(stop, place)) return true
   const miles = milesTo(stop, place)
   if (miles >= rules.MAXIMUM_ARRIVAL_DISTANCE) return false
-  return miles < arrivalRadius(route, stop, rules) && !FindLocationInPolygon(route, place)
+  return miles < arrivalRadius(route, stop, rules) && !fencedStopAt(route, place)
 }
 
 /** Statute miles. */

@@ -5,7 +5,7 @@ import { NOT_LOCATION_BASED, type RouteItem, type Visit } from '../../records/ro
 import {
   DOOR,
   DRIVING_AWAY,
-  FindLocationInPolygon,
+  fencedStopAt,
   isAtDoor,
   isDeparting,
   isInRange,
@@ -87,7 +87,7 @@ function enteredFrom(visit: Visit, sample: Sample, ground: Ground): RouteItem | 
   const stop = stopOf(ground, visit)
   const isExact = sample.accuracy < ground.MAXIMUM_ACCURACY_TO_LEAVE_POLYGON
   if (!isExact || sample.speed > DRIVING_AWAY || !stop || stop.JobLocationBased === NOT_LOCATION_BASED) return
-  return FindLocationInPolygon(ground.days.flat(), sample, stop.JobID)
+  return fencedStopAt(ground.days.flat(), sample, stop.JobID)
 }
 
 /** The stop at which a truck that stands here has arrived. */

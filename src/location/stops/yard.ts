@@ -16,16 +16,16 @@ export function noticeSpeed(metersPerSecond: number): void {
 export function noticeYard(route: Route, speed = 0): void {
   // The speed counts first: after midnight, or when the office has planned anew, the route may not know that he left a yard.
   if (speed > ON_HIS_WAY) yardNoticed.emit('left yard')
-  else if (yardMoveLocation(route)) yardNoticed.emit('in yard')
-  else if (leftYardLocation(route)) yardNoticed.emit('left yard')
+  else if (isInYard(route)) yardNoticed.emit('in yard')
+  else if (hasLeftYard(route)) yardNoticed.emit('left yard')
 }
 
 const stopsOf = (route: Route) => route.slice(1, -1)
 
-const yardMoveLocation = (route: Route) =>
+const isInYard = (route: Route) =>
   stopsOf(route).some((stop) => stop.JobLocationBased === YARD && isArrived(stop))
 
-function leftYardLocation(route: Route): boolean {
+function hasLeftYard(route: Route): boolean {
   const lastLeft = Math.max(0, ...stopsOf(route).map(({ ItemDepart }) => ItemDepart))
   const last = stopsOf(route).find(({ ItemDepart }) => ItemDepart > 0 && ItemDepart === lastLeft)
   return last?.JobLocationBased === YARD

@@ -3,7 +3,7 @@ import { setCompanyName } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { popPage } from '../../core/screen/pages/pageStack.ts'
 import { withoutQuotes } from '../../core/text/texts.ts'
-import { createAJobFromLocation, uploadNewJob } from '../../jobs/made/locations.ts'
+import { makeLocation, uploadLocations } from '../../jobs/made/locations.ts'
 import { carrier } from '../../records/carrier/carrier.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
@@ -72,6 +72,6 @@ async function makeHomeTerminal(): Promise<void> {
     commodityType: REPORTING_LOCATION,
     address: { street, city, state, zip },
   }
-  const made = await createAJobFromLocation(terminal, { quiet: true })
-  if (typeof made === 'object') await uploadNewJob()
+  const made = await makeLocation(terminal, { quiet: true })
+  if (typeof made === 'object') await uploadLocations()
 }

@@ -22,7 +22,7 @@ const INSERT = `INSERT INTO unscheduledstop
   (peopleid, type, jobid, routeid, stoptime, lat, lon, fld1, fld2, fld3, fld4, fld5)
   SELECT ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, max(?, coalesce(max(CAST(fld5 AS INTEGER)), 0) + 1) FROM unscheduledstop`
 
-/** Stores all of them or none. False if the phone couldn't. Then call `uploadUnscheduledStop`. */
+/** Stores all of them or none. False if the phone couldn't. Then call `uploadRouteChanges`. */
 export async function queueRouteChanges(changes: RouteChange[]): Promise<boolean> {
   const stored = await db.writeAll(INSERT, changes.map(valuesOf))
   if (!stored.ok) deviceLog(`Data Error save unscheduledstop: ${stored.detail}`)

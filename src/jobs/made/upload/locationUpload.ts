@@ -13,14 +13,14 @@ import { whole } from '../../../server/reader.ts'
 import { type Reply, request } from '../../../server/request.ts'
 import { uploader, whereUnchanged } from '../../../server/uploader.ts'
 import { nameMadeThings } from '../nameMadeThings.ts'
-import { uploadUnscheduledStop } from './stopUpload.ts'
+import { uploadRouteChanges } from './stopUpload.ts'
 
 const INSERT = `INSERT INTO newjob
   (peopleid, jobid, jobname, lat, lon, address, city, state, zip, jobdescription, commoditytype)
   VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`
 
 /** False if the phone couldn't store it. */
-export async function queueNewJob(job: Location): Promise<boolean> {
+export async function queueLocation(job: Location): Promise<boolean> {
   const { JobID, JobName, JobLat, JobLon, JobAddress, JobCity, JobState, JobZipcode } = job
   const place = [JobID, JobName, JobLat, JobLon, JobAddress, JobCity, JobState, JobZipcode]
   deviceLog(`Add New Job ${place}`)
@@ -38,7 +38,7 @@ const locations = uploader<NewjobRow>({
   goesOn({ acknowledged }) {
     if (acknowledged === 0) return false
     // Stops at these locations have waited for their ids.
-    void uploadUnscheduledStop()
+    void uploadRouteChanges()
     jobListWanted.emit()
     void getActiveJobs()
     return false
@@ -46,12 +46,12 @@ const locations = uploader<NewjobRow>({
 })
 
 /** Sends the locations that the driver has made. */
-export const uploadNewJob = () => locations.upload()
+export const uploadLocations = () => locations.upload()
 
 export const newLocationsQueue: QueueTable = {
   table: 'newjob',
   name: 'New locations',
-  upload: uploadNewJob,
+  upload: uploadLocations,
   holdsHim: 'for a minute',
 }
 

@@ -12,13 +12,13 @@ import { jobList } from '../../../records/route/jobList.ts'
 import { routeData } from '../../../records/route/routeData.ts'
 import { getActiveJobs } from '../../../server/lists/companyLists.ts'
 import { nameByCarrier, newLocalID } from '../../../server/lists/ownIDs.ts'
-import { setupJobListAll } from '../../route/dayLists.ts'
+import { setRouteDays } from '../../route/dayLists.ts'
 import { routeItem } from '../../route/routeItem.ts'
 import { noteCarriedOn } from '../carriedOn.ts'
 import { queueRouteChanges, waitingRouteChanges } from '../changes/routeChanges.ts'
 import { madeRouteDay } from '../changes/withRouteChanges.ts'
 import { changeStops } from '../stops.ts'
-import { hasRouteChanges, uploadUnscheduledStop } from './stopUpload.ts'
+import { hasRouteChanges, uploadRouteChanges } from './stopUpload.ts'
 
 let day: Awaited<ReturnType<typeof office>>
 let sent: Record<string, unknown>[]
@@ -30,7 +30,7 @@ beforeEach(async () => {
   await getActiveJobs()
   Object.assign(routeData, { RouteID: 4711 })
   const [start, end] = madeRouteDay([], todayMidnight())
-  setupJobListAll([start, end].map((item) => ({ ...item, RouteID: 4711 })))
+  setRouteDays([start, end].map((item) => ({ ...item, RouteID: 4711 })))
   sent = []
   answer = () => ({})
   const { server } = day.phone.http
@@ -51,7 +51,7 @@ test('what follows a new stop names it by the id that the carrier answers', asyn
   await adds(1)
   await changeStops(todayMidnight(), { removed: stops() })
   answer = ({ UNSCHEDULED_TYPE }) => (UNSCHEDULED_TYPE === 'N' ? { NEWROUTEDETAILID: 812 } : {})
-  await uploadUnscheduledStop()
+  await uploadRouteChanges()
   expect(sent).toMatchObject([
     { UNSCHEDULED_TYPE: 'N', ROUTEID: 4711, LAST_REC: 0 },
     { UNSCHEDULED_TYPE: 'R', ROUTEID: null, ROUTE_DETAIL_ID: 812, LAST_REC: 1 },
@@ -64,12 +64,12 @@ test('a refused change holds up neither the others nor the carrier’s route', a
   await adds(2)
   answer = ({ JOBID }) => (JOBID === referenceLists.activejobs[1].JobID ? { RESULT: 'FAIL' } : {})
   expect(await hasRouteChanges()).toBe(true)
-  await uploadUnscheduledStop()
+  await uploadRouteChanges()
   expect(sent).toHaveLength(2)
   expect([(await waitingRouteChanges()).length, await hasRouteChanges()]).toEqual([1, false])
 
   answer = () => ({})
-  await uploadUnscheduledStop()
+  await uploadRouteChanges()
   expect(await waitingRouteChanges()).toEqual([])
 })
 
@@ -77,14 +77,14 @@ test('without an answer nothing more is sent, and everything waits', async () =>
   await adds(1)
   await adds(2)
   answer = () => undefined
-  await uploadUnscheduledStop()
+  await uploadRouteChanges()
   expect([sent.length, (await waitingRouteChanges()).length, await hasRouteChanges()]).toEqual([1, 2, true])
 })
 
 test('two removals in the same moment are two', async () => {
   const removal = (stopID: number) => ({ type: 'R', stoptime: Date.now(), stopID }) as const
   await Promise.all([queueRouteChanges([removal(501)]), queueRouteChanges([removal(502), removal(503)])])
-  await uploadUnscheduledStop()
+  await uploadRouteChanges()
   expect(sent.map(({ ROUTE_DETAIL_ID }) => ROUTE_DETAIL_ID)).toEqual([501, 502, 503])
   expect(new Set(sent.map(({ RECTIME }) => RECTIME)).size).toBe(3)
 })
@@ -92,9 +92,9 @@ test('two removals in the same moment are two', async () => {
 test('a stop of a day without a network goes to the carrier’s route of that day, which the phone never held', async () => {
   const stoptime = todayMidnight() - 11 * HOUR
   await queueRouteChanges([{ type: 'N', jobid: 301, routeid: 100000009, stoptime, stopID: 100000001 }])
-  await uploadUnscheduledStop()
+  await uploadRouteChanges()
   await day.time.passes(MINUTE)
-  await uploadUnscheduledStop()
+  await uploadRouteChanges()
   const { LogID } = eldSummaryObj.days[1]
   expect([LogID > 0, sent]).toMatchObject([true, [{ ROUTEID: LogID, STOPTIME: stoptime }]])
 })
@@ -106,11 +106,11 @@ test('a stop of a day that the carrier doesn’t know is given up only after its
   const added = { type: 'N', jobid: 301, routeid: 100000009, stoptime } as const
   await queueRouteChanges([100000001, 100000002].map((stopID) => ({ ...added, stopID })))
   const left = async () => (await waitingRouteChanges()).length
-  await uploadUnscheduledStop()
+  await uploadRouteChanges()
   await day.time.passes(20 * MINUTE)
-  await uploadUnscheduledStop()
+  await uploadRouteChanges()
   expect(await left()).toBe(2)
-  await uploadUnscheduledStop({ routeCame: true })
+  await uploadRouteChanges({ routeCame: true })
   expect([await left(), sent, prompt.shown?.modalTitle]).toEqual([0, [], 'STOP NOT ADDED'])
   expect(prompt.shown?.modalMsg.match(/ on /g)).toHaveLength(1)
 })
@@ -129,8 +129,8 @@ test('a stop at a location that the carrier names in the same moment goes by the
     return rows as never
   })
   onTestFinished(() => reading.mockRestore())
-  await uploadUnscheduledStop()
-  await uploadUnscheduledStop()
+  await uploadRouteChanges()
+  await uploadRouteChanges()
   expect(sent.map(({ JOBID }) => JOBID)).toEqual([301])
 })
 
@@ -138,15 +138,15 @@ test('what the office has planned for the day in the meantime is not sent to it'
   await adds(1)
   const [made] = stops()
   const planned = routeItem({ ...made, RouteDetailID: 512 })
-  setupJobListAll([...jobList.joblistAll, planned])
-  await uploadUnscheduledStop()
+  setRouteDays([...jobList.joblistAll, planned])
+  await uploadRouteChanges()
   expect([sent, stops().map(({ RouteDetailID }) => RouteDetailID)]).toEqual([[], [512]])
 })
 
 test('an id of the phone’s means one thing for good', async () => {
   await adds(1)
   answer = () => ({ NEWROUTEDETAILID: 812 })
-  await uploadUnscheduledStop()
+  await uploadRouteChanges()
   await db.write('INSERT INTO newassets (assetid) VALUES (900000004)')
   referenceLists.activejobs[0].JobID = 900000006
   const ids = await Promise.all([newLocalID(), newLocalID()])

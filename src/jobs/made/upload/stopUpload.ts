@@ -55,7 +55,7 @@ const changes = uploader<Next>({
 })
 
 /** Sends the driver's waiting changes of the route. `routeCame`: the carrier's route days have just come. */
-export function uploadUnscheduledStop({ routeCame = false } = {}): Promise<void> {
+export function uploadRouteChanges({ routeCame = false } = {}): Promise<void> {
   if (routeCame) noteRoute()
   return changes.upload()
 }
@@ -63,7 +63,7 @@ export function uploadUnscheduledStop({ routeCame = false } = {}): Promise<void>
 export const routeChangesQueue: QueueTable = {
   table: 'unscheduledstop',
   name: 'Changes to your route',
-  upload: () => uploadUnscheduledStop(),
+  upload: () => uploadRouteChanges(),
   holdsHim: 'for a minute',
   supportNumber: 4,
   namesMade: ['jobid', 'fld2'],

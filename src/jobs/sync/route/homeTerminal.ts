@@ -1,7 +1,7 @@
 import { isShortHaulBuild } from '../../../core/build.ts'
 import { lte } from '../../../records/carrier/lte.ts'
 import { referenceLists } from '../../../records/carrier/referenceLists.ts'
-import { createAJobFromLocation, uploadNewJob } from '../../made/locations.ts'
+import { makeLocation, uploadLocations } from '../../made/locations.ts'
 
 const NAME = 'Home Terminal'
 
@@ -14,6 +14,6 @@ export async function createHomeTerminal(): Promise<void> {
   if (activejobs.some(({ JobName }) => JobName.trim() === NAME)) return
 
   const location = { name: NAME, commodityType: '19', address: { street, city, state, zip } }
-  const made = await createAJobFromLocation(location, { quiet: true })
-  if (typeof made === 'object') void uploadNewJob()
+  const made = await makeLocation(location, { quiet: true })
+  if (typeof made === 'object') void uploadLocations()
 }

@@ -16,7 +16,7 @@ import { tabletPair } from '../../../records/engine/tabletPair.ts'
 import { jobList } from '../../../records/route/jobList.ts'
 import { routeData } from '../../../records/route/routeData.ts'
 import { queueRouteChanges } from '../../made/changes/routeChanges.ts'
-import { setupJobListAll } from '../../route/dayLists.ts'
+import { setRouteDays } from '../../route/dayLists.ts'
 import { routeItem } from '../../route/routeItem.ts'
 import { noteTold, timeLine } from '../../times/carriersTimes.ts'
 import { uploadPastRouteTimes } from '../../times/pastRouteTimes.ts'
@@ -89,7 +89,7 @@ test.each([
 ])('in $edition, asked for $asked, the carrier brings $after', async ({ edition, asked, after }) => {
   const day = await office()
   Object.assign(build, buildOf(edition))
-  setupJobListAll([held(8, 'old 8'), held(9, 'old 9')])
+  setRouteDays([held(8, 'old 8'), held(9, 'old 9')])
   day.says = { NOCHANGE: 'F', JOBS: [job(10, 'new 10'), job(9, 'new 9')].toReversed() }
   await getJobs(asked)
   expect(names()).toEqual(after)
@@ -98,7 +98,7 @@ test.each([
 test('half a year of route days is asked for, and those on the phone stay until it is there', async () => {
   const day = await office()
   Object.assign(build, buildOf({ agriculture: 1 }))
-  setupJobListAll([held(10, 'Silo')])
+  setRouteDays([held(10, 'Silo')])
   day.says = undefined
   await getJobs({ ...WHOLE_LIST, sixMonths: true })
   expect([day.asked[0].GET_SIX_MONTHS, names()]).toEqual([1, ['Silo']])
@@ -106,7 +106,7 @@ test('half a year of route days is asked for, and those on the phone stay until 
 
 test('a list that says nothing of the route changes nothing of it', async () => {
   const day = await office()
-  setupJobListAll([held(10, 'Mill')])
+  setRouteDays([held(10, 'Mill')])
   Object.assign(routeData, { RouteID: 4710, routeODStart: 412_000, routeODEnd: 412_050 })
   for (const says of [
     { JOBS: [] },
@@ -126,7 +126,7 @@ test.each([
 ])('while a stop added to $on waits, the phone holds $after', async ({ RouteID, after }) => {
   const day = await office()
   day.carrier.suffer({ kind: 'down' })
-  setupJobListAll([held(10, 'Mill', RouteID)])
+  setRouteDays([held(10, 'Mill', RouteID)])
   referenceLists.activejobs = [{ JobID: 7, JobName: 'Silo' } as (typeof referenceLists.activejobs)[0]]
   await queueRouteChanges([
     { type: 'N', stoptime: june(10, 8), jobid: 7, routeid: RouteID, stopID: 100_000_001 },
@@ -215,7 +215,7 @@ test('a stop that the driver has left since the carrier heard of him stays left'
     ItemArrive: june(10, 8),
   }
   hearOf([yard])
-  setupJobListAll([yard])
+  setRouteDays([yard])
   noteTold([timeLine(yard)])
   setVisits(sayDeparture(knownVisits(), yard, june(10, 9)))
   day.says = {
@@ -247,7 +247,7 @@ test("the office sends another route before it has heard of the driver's stops: 
   const day = await office()
   const mill = { ...held(10, 'Mill'), routeDay: june(10), JobID: 7, ItemArrive: june(10, 8) }
   hearOf([mill])
-  setupJobListAll([mill])
+  setRouteDays([mill])
   day.says = { NOCHANGE: 'F', JOBS: [job(10, 'Dairy')] }
   await getJobs(WHOLE_LIST)
   expect(JSON.parse(configText('WAITING_ROUTE_TIMES'))).toEqual([

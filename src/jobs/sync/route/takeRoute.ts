@@ -14,8 +14,8 @@ import { instant } from '../../../server/reader.ts'
 import type { Reply } from '../../../server/request.ts'
 import { knownPlace, withRouteChanges } from '../../made/changes/withRouteChanges.ts'
 import { createMissingReportingLocations } from '../../made/reportingLocations.ts'
-import { hasRouteChanges, openRouteChanges, uploadUnscheduledStop } from '../../made/upload/stopUpload.ts'
-import { setupJobListAll } from '../../route/dayLists.ts'
+import { hasRouteChanges, openRouteChanges, uploadRouteChanges } from '../../made/upload/stopUpload.ts'
+import { setRouteDays } from '../../route/dayLists.ts'
 import { joinPresent } from '../../route/presentRoute.ts'
 import { isBehindCarrier } from '../../times/carriersTimes.ts'
 import { keepRouteTimes } from '../../times/pastRouteTimes.ts'
@@ -52,12 +52,12 @@ export async function takeStops(reply: Reply, { sixMonths }: { sixMonths: boolea
     const present = sent.filter(({ routeDay }) => routeDay <= todayMidnight())
     hearOf(present.filter((item) => isBehindCarrier(stopOf(item.RouteDetailID), item)))
     void keepRouteTimes(held.filter(({ RouteDetailID }) => !staying.has(RouteDetailID)))
-    setupJobListAll(stops)
+    setRouteDays(stops)
   }
 
   void settleReporting()
   if (isSummaryOld()) logCopyWished.emit()
-  void uploadUnscheduledStop({ routeCame: sent !== undefined })
+  void uploadRouteChanges({ routeCame: sent !== undefined })
 }
 
 function dayOf(date: unknown): number | undefined {

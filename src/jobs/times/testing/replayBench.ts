@@ -9,9 +9,9 @@ import { CERTIFIED } from '../../../records/log/elogRow.ts'
 import { type GpsPoint, setGpsPoints } from '../../../records/route/gpsList.ts'
 import { jobList, type RouteItem } from '../../../records/route/jobList.ts'
 import { routeData } from '../../../records/route/routeData.ts'
-import { setupJobListAll } from '../../route/dayLists.ts'
+import { setRouteDays } from '../../route/dayLists.ts'
 import { emptyRouteDay, routeItem } from '../../route/routeItem.ts'
-import { reprocessFullRoute } from '../replay.ts'
+import { replayDay } from '../replay.ts'
 
 const STOPS = 20
 const POINTS = 720
@@ -29,12 +29,12 @@ export async function timeOfReplay(): Promise<{ heldMs: number; idleMs: number; 
   // A certified day keeps its stop times.
   await db.write('DELETE FROM elog WHERE status = ?', [CERTIFIED])
   await getPtsForDate(todayMidnight(), { force: true })
-  setupJobListAll(DAYS.toReversed().flatMap(routeOn))
+  setRouteDays(DAYS.toReversed().flatMap(routeOn))
   setGpsPoints(DAYS.toReversed().flatMap(trackOn))
 
   const begin = performance.now()
   const heldMs = await holdOf(async () => {
-    for (const day of DAYS) await reprocessFullRoute(day)
+    for (const day of DAYS) await replayDay(day)
   })
   const done = jobList.joblistAll.filter(({ ItemDepart, JobID }) => JobID > 0 && ItemDepart > 0)
   if (done.length < DAYS.length * (STOPS - 1)) throw new Error(`Only ${done.length} stops were left`)

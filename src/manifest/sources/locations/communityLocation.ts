@@ -4,7 +4,7 @@ import { closePage } from '../../../core/screen/pages/pageStack.ts'
 import { confirmMessage } from '../../../core/screen/prompts/messages.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../../elog/events/eldEvents.ts'
 import { text } from '../../../i18n/text.ts'
-import { queueNewJob, uploadNewJob } from '../../../jobs/made/upload/locationUpload.ts'
+import { queueLocation, uploadLocations } from '../../../jobs/made/upload/locationUpload.ts'
 import { tellNotStored } from '../../../jobs/tellNotStored.ts'
 import { type Location, referenceLists, setActivejobs } from '../../../records/carrier/referenceLists.ts'
 import { newLocalID } from '../../../server/lists/ownIDs.ts'
@@ -23,8 +23,8 @@ export async function createFromCommunity(location: Location): Promise<void> {
   const own = { ...location, JobID: JobID ?? 0, CompanyID: getCompanyID() }
   // The server expects the word NULL for no type.
   const CommodityType = own.CommodityType || 'NULL'
-  if (!JobID || !(await queueNewJob({ ...own, CommodityType }))) return void tellNotStored()
+  if (!JobID || !(await queueLocation({ ...own, CommodityType }))) return void tellNotStored()
   setActivejobs(referenceLists.activejobs.map((other) => (other.JobID === location.JobID ? own : other)))
-  void uploadNewJob()
+  void uploadLocations()
   await closePage('newunscheduledstop')
 }

@@ -2,7 +2,7 @@ import { storeJobState } from '../../../config/snapshot/storeJobState.ts'
 import { confirmMessage } from '../../../core/screen/prompts/messages.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../../elog/events/eldEvents.ts'
 import { queueRouteChanges } from '../../../jobs/made/changes/routeChanges.ts'
-import { uploadUnscheduledStop } from '../../../jobs/made/upload/stopUpload.ts'
+import { uploadRouteChanges } from '../../../jobs/made/upload/stopUpload.ts'
 import { tellNotStored } from '../../../jobs/tellNotStored.ts'
 import { referenceLists, setActivejobs } from '../../../records/carrier/referenceLists.ts'
 
@@ -22,6 +22,6 @@ export async function deleteStop(JobID: number, note: string): Promise<boolean> 
   await saveEldEdits(note, { type: AUDIT_NOTE })
   setActivejobs(referenceLists.activejobs.filter((location) => location.JobID !== JobID))
   void storeJobState()
-  void uploadUnscheduledStop()
+  void uploadRouteChanges()
   return true
 }

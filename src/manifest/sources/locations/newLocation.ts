@@ -1,7 +1,7 @@
 import { record } from '../../../core/record.ts'
 import { closePage, pushPage } from '../../../core/screen/pages/pageStack.ts'
 import { mustWait } from '../../../engine/motion/motionGate.ts'
-import { createAJobFromLocation, uploadNewJob } from '../../../jobs/made/locations.ts'
+import { makeLocation, uploadLocations } from '../../../jobs/made/locations.ts'
 import { referenceLists } from '../../../records/carrier/referenceLists.ts'
 import { getActiveJobs } from '../../../server/lists/companyLists.ts'
 import { pickCommodityType } from './commodityTypes.ts'
@@ -39,13 +39,13 @@ export function openNewLocation() {
     if (page.isCreating) return
     page.isCreating = true
     try {
-      const made = await createAJobFromLocation({
+      const made = await makeLocation({
         name: withoutApostrophes(page.newJobName),
         commodityType: page.commodityType,
         address: currentLocation ? undefined : addressOf(page),
       })
       if (typeof made === 'string') return
-      void uploadNewJob()
+      void uploadLocations()
       forgetTyped()
       await closePage('newunscheduledstop')
     } finally {

@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
 import { closePage } from '../../../core/screen/pages/pageStack.ts'
 import { confirmMessage } from '../../../core/screen/prompts/messages.ts'
-import { createAJobFromLocation, uploadNewJob } from '../../../jobs/made/locations.ts'
+import { makeLocation, uploadLocations } from '../../../jobs/made/locations.ts'
 import { pickCommodityType } from '../locations/commodityTypes.ts'
 import { forgetTyped, withoutApostrophes } from '../locations/newLocation.ts'
 
@@ -23,13 +23,13 @@ export function openNewSource({ jobName = '', commodityTypeMap = '' }: NewSource
     page.lacksName = !page.newJobForMap
     if (page.lacksName) return
     if ((await confirmMessage(QUESTION, 'CREATE COMMODITY SOURCE', ['Yes', 'No'])) !== 1) return
-    const made = await createAJobFromLocation({
+    const made = await makeLocation({
       name: withoutApostrophes(page.newJobForMap),
       commodityType: page.commodityTypeMap,
       position,
     })
     if (typeof made === 'string') return
-    void uploadNewJob()
+    void uploadLocations()
     forgetTyped()
     // Back to where the driver came from to make a location.
     const before = enterLocation ? (['agmap'] as const) : (['newunscheduledstop', 'managelocations'] as const)

@@ -9,7 +9,7 @@ import { ownTimers } from '../../../core/time/timers.ts'
 import { APP_EVENT, saveEldEdits } from '../../../elog/events/eldEvents.ts'
 import { text } from '../../../i18n/text.ts'
 import { changeStops, type NewStop } from '../../../jobs/made/stops.ts'
-import { reprocessFullRoute } from '../../../jobs/times/replay.ts'
+import { replayDay } from '../../../jobs/times/replay.ts'
 import { getBackgroundPoint } from '../../../location/tracker.ts'
 import type { PickedTime } from '../../../platform/handset/dialogs.ts'
 import { phone } from '../../../platform/phone.ts'
@@ -132,5 +132,5 @@ export function closeUnscheduledStop(day: number, returnFcn?: () => void): void 
   returnFcn?.()
   void storeJobState()
   redrawLogSoon()
-  void reprocessFullRoute(day, { send: true })
+  void replayDay(day, { send: true })
 }

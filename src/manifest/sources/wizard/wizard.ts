@@ -4,7 +4,7 @@ import { confirmMessage, showMessage } from '../../../core/screen/prompts/messag
 import { formatDate, padNum2 } from '../../../core/time/dateTexts.ts'
 import { APP_EVENT, AUDIT_NOTE, saveEldEdits } from '../../../elog/events/eldEvents.ts'
 import { changeStops } from '../../../jobs/made/stops.ts'
-import { reprocessFullRoute } from '../../../jobs/times/replay.ts'
+import { replayDay } from '../../../jobs/times/replay.ts'
 import type { Location } from '../../../records/carrier/referenceLists.ts'
 import { sourcesOf } from '../../../records/route/jobList.ts'
 import { letterOf, type RoutePattern } from './routePatterns.ts'
@@ -54,7 +54,7 @@ export function openWizard({ stops }: RoutePattern, day: number) {
     await closePage('agwizard')
     for (const [index, stop] of chosen.entries())
       await saveEldEdits(noteOf(stop, index, date), { type: APP_EVENT })
-    void reprocessFullRoute(day, { send: true })
+    void replayDay(day, { send: true })
   }
 
   return { page, chooseASource, chooseJob, saveSources }
