@@ -5,7 +5,7 @@ import { malfunctions } from '../records/engine/malfunctions.ts'
 
 const { after } = ownTimers()
 
-/** The event needs the very store that fails: it waits until that takes it. */
+/** Reports that the database fails. The report itself must be stored there, so it is tried again every 30 s. */
 export async function reportFailingDatabase(logDate = Date.now()): Promise<void> {
   const event = { diagCode: 3, eventCode: 'R', freq: malfunctions.eldEventReportFrequency, logDate }
   if (await saveEldEvent('System is not able to record data', event)) return

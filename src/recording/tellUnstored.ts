@@ -4,7 +4,7 @@ import { askAboutClock } from './clock/wrongClock.ts'
 import { CERTIFIED_LOG } from './popup/certificationGates.ts'
 import type { TodaysChange } from './todaysLog.ts'
 
-/** Nothing was changed, and the driver must know why. */
+/** The log has not taken the change. */
 export type Refusal = Exclude<DayChange, 'changed' | 'unchanged'>
 type Told = [message: string, title: string, button: string]
 
@@ -14,7 +14,7 @@ const KEPT: Told = [
   'Ok',
 ]
 
-/** It stands at once, or not at all. */
+/** For changes that aren't tried again. */
 const EDIT: Record<Refusal, Told> = {
   locked: [CERTIFIED_LOG, 'LOG CERTIFIED', 'Ok'],
   'driving stands': ['Cannot edit an ELD generated drive time.', 'INVALID DUTY', 'Ok'],
@@ -25,9 +25,9 @@ const EDIT: Record<Refusal, Told> = {
   ],
 }
 
-/** Why the log doesn't take it, by what the driver wants of it. */
+/** What the driver reads, by what he wanted. */
 const REFUSALS = {
-  /** What he does now: the log follows as soon as it can. */
+  /** It counts at once on the screen, and the log follows as soon as it can. */
   'new duty': {
     ...EDIT,
     'driving stands': [
@@ -38,7 +38,7 @@ const REFUSALS = {
     failed: KEPT,
   },
   edit: EDIT,
-  /** Stored as soon as the phone can. */
+  /** A note that can't be stored now is stored later. */
   note: { ...EDIT, failed: KEPT },
   exemption: { ...EDIT, locked: ['Cannot modify a log that is locked.', 'LOG IS LOCKED', 'Ok'] },
   'unidentified driving': {
@@ -68,7 +68,7 @@ const REFUSALS = {
   },
 } satisfies Record<string, Record<Refusal, Told>>
 
-/** The log doesn't tell what the driver wanted: he must know why. `hint`: what only the caller knows. */
+/** Tells the driver why the log hasn't taken his change, if it hasn't. `hint` is a sentence of the caller's, behind the message. */
 export async function tellUnstored(
   outcome: TodaysChange,
   wish: keyof typeof REFUSALS = 'new duty',

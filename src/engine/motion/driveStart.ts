@@ -13,7 +13,7 @@ import { duty } from '../../records/log/duty.ts'
 import { BY_DRIVER, DRIVING, ON_DUTY, RECORDED } from '../../records/log/elogRow.ts'
 import { dutyWished, minutesWished } from '../wishes.ts'
 
-/** The truck moves. Driving is added only to a log that is up to date, or else with the next tick: what it lacks is told first. */
+/** The truck moves. Driving begins only in a log that is up to date: missing minutes are added first, and the next tick tries again. */
 export async function beginDriving(isStillWatched: () => boolean): Promise<void> {
   const { currentDuty, moveType } = duty
   const at = Date.now()
@@ -23,7 +23,7 @@ export async function beginDriving(isStillWatched: () => boolean): Promise<void>
   const [isLeft] = await Promise.all([isLeftBehind(), wait(500)])
   if (isLeft) return
   if (!(await isLogCurrent())) return
-  // What the driver has chosen meanwhile, a yard move perhaps, is the next tick's to judge.
+  // The driver has chosen something else meanwhile, perhaps a yard move. The next tick judges that.
   if (duty.currentDuty !== currentDuty || duty.moveType !== moveType || !isStillWatched()) return
 
   const { speedBroadcasting } = obdData
@@ -34,7 +34,10 @@ export async function beginDriving(isStillWatched: () => boolean): Promise<void>
   )
 }
 
-/** Another one drives the truck away from him. A phone that can't tell whether it moves believes the engine. */
+/**
+ * Whether somebody else drives the truck away: the engine moves, and the driver's phone stands. A phone without a position can't tell, and
+ * the engine counts.
+ */
 async function isLeftBehind(): Promise<boolean> {
   if (!obdData.speedBroadcasting) return false
   const askedAt = Date.now()
@@ -43,7 +46,7 @@ async function isLeftBehind(): Promise<boolean> {
   return phoneMotion(askedAt) === 'stands'
 }
 
-/** What a clock that ran ahead has left in the future doesn't count. */
+/** Rows in the future don't count. A phone clock that ran ahead has left them. */
 const LATEST = `SELECT endtime FROM elog WHERE peopleid = ? AND status BETWEEN 0 AND ${ON_DUTY} AND starttime <= ?
   ORDER BY starttime DESC LIMIT 1`
 

@@ -11,19 +11,19 @@ import { whyNotNow } from './motionGate.ts'
 export type FormPage<Form extends object, Field extends string> = {
   name: PageName
   form: Form
-  /** What the driver enters himself. If not given, all of it. */
+  /** The fields that the driver fills in himself. All fields, if not given. */
   entries?: readonly (keyof Form)[]
-  /** What it is for by now: the day, the duty, the vehicle. What the driver had entered comes back for nothing else. */
+  /** What the form is about now: the day, the duty, the vehicle. Entries that wait come back only for the same one. */
   about: () => unknown
-  /** For how long it may wait in a moving truck. If not given, there is no end. */
+  /** For how many ms entries wait for the driver after he left the page in a moving truck. Without end, if not given. */
   waits?: number
-  /** Hears when the driver had left a form that has waited for too long, and is gone. */
+  /** Called when the entries have waited for too long, with the time at which the driver left them. They are gone. */
   lapsed?: (leftAt: number) => void
-  /** Why a field is refused. */
+  /** The refused fields, each with the reason. */
   missing: () => Partial<Record<Field, string>>
-  /** Whether it is stored. */
+  /** Answers whether the entries are stored. */
   save: () => Promise<boolean>
-  /** Before his entries are lost: the question, and its title. */
+  /** The question before entries are lost, and its title. */
   question?: [string, string]
   discarded?: () => void
 }
@@ -38,12 +38,12 @@ export const told = <Field extends string>(
 
 const LEAVE: [string, string] = ['Do you want to leave without saving?', 'NOT SAVED']
 
-/** What drivers had entered when they left a page in a moving truck. */
+/** Entries of pages that were left in a moving truck, by driver, page and subject. */
 const waiting = record<Record<string, { entries: object; since: number }>>(() => ({}))
 
 /**
- * The ways out of a page on which the driver writes something down. He may always leave: he is asked before anything is lost,
- * and in a moving truck, where nobody reads a question, it waits until he opens the page again.
+ * The ways out of a page on which the driver writes something down. He may always leave, and is asked before entries are lost.
+ * In a moving truck nobody reads a question: there the entries wait until he opens the page again.
  */
 export function openForm<Form extends object, Field extends string>(given: FormPage<Form, Field>) {
   const { name, form, entries, about, waits = Number.POSITIVE_INFINITY, missing, save } = given
@@ -89,11 +89,11 @@ export function openForm<Form extends object, Field extends string>(given: FormP
 
   return {
     ways,
-    /** At each field, once he has tried to save. */
+    /** Shown at the fields once the driver has tried to save. */
     errors: computed((): Partial<Record<Field, string>> => (ways.isRefused ? missing() : {})),
     exit,
     leave,
-    /** For a page that stays open when it has stored something. */
+    /** Call it when a page that stays open has stored its entries. Leaving asks nothing then. */
     stored() {
       untouched = JSON.stringify(entered())
     },

@@ -1,4 +1,5 @@
-// Hard braking as the phone feels it: a force that lasts while the phone itself isn't turned.
+// Hard braking, by the phone's accelerometer: a strong force that lasts for a while. A phone that is being turned feels one, too: that
+// doesn't count.
 import { formatDate } from '../../core/time/dateTexts.ts'
 import type { Axes } from '../../platform/senses/motion.ts'
 
@@ -14,7 +15,7 @@ export type Felt = {
   EventOccurred: boolean
 }
 
-/** `accelQue`: the last three seconds, oldest first. */
+/** `accelQue` holds the samples of the last three seconds, the oldest first. */
 export type Shaking = { accelQue: Felt[]; startAcceleration: number }
 export type Limits = { zMotionThreshold: number; xMotionThreshold: number; sampleAccelerometer: number }
 export type Sample = Axes & { isTurned: boolean; speed: number; lat: number; lon: number }

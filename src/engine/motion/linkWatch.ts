@@ -1,4 +1,4 @@
-// What the motion test does about an engine that it doesn't hear.
+// Reports an engine device that is silent.
 
 import { isIoSixFamily } from '../../config/facts/engineDevice.ts'
 import { configNumber } from '../../config/settings.ts'
@@ -17,13 +17,13 @@ const test = record(() => ({ heldOffAt: 0 }))
 
 const isAtWork = () => duty.currentDuty > SLEEPER
 
-/** Canada counts an engine that is silent while the driver works as a malfunction. */
+/** In Canada, an engine that is silent while the driver works is a malfunction. */
 export function checkSynchronisation(): void {
   const isOfCanada = build.canadaSpecific || configNumber('HOME_COUNTRY') !== 0
   const { silentSince } = hearing
   if (!isOfCanada || !isIoSixFamily() || !isAtWork() || silentSince === 0) return
   const now = Date.now()
-  // The app itself keeps it silent while an officer has the phone.
+  // While an officer has the phone, the app itself cuts the link.
   if (engineLink.disableIoSixConnection) test.heldOffAt = now
   const freq = malfunctions.eldEventReportFrequency
   const patience = configNumber('CANADA_FREQ_PLUGIN_SYNC_TEST')

@@ -1,4 +1,4 @@
-// What needs the driver's eyes waits while he drives, and what needs his log until that is there.
+// Pages that need the driver's eyes wait until the truck stands. Pages that need his log wait until it is loaded.
 import { isSerialDevice } from '../../config/facts/engineDevice.ts'
 import { build } from '../../core/build.ts'
 import { showMessage, showToast } from '../../core/screen/prompts/messages.ts'
@@ -29,21 +29,21 @@ const REASONS = {
 type Reason = keyof typeof REASONS
 const ALL: Reason[] = ['truck moves', 'log loads']
 
-/** Why the driver has to wait; undefined when he needn't. Whoever isn't kept by both names the one that counts. */
+/** The first reason for which the driver has to wait. A page that only one reason concerns names it. */
 export const whyNotNow = (...only: Reason[]): Reason | undefined =>
   (only.length > 0 ? only : ALL).find((reason) => REASONS[reason].applies())
 
-/** Asked by a tap: he is told why, too. */
+/** The same, after a tap: the driver is also told why. */
 export function mustWait(...only: Reason[]): boolean {
   const reason = whyNotNow(...only)
   if (reason) void REASONS[reason].tell()
   return reason !== undefined
 }
 
-/** For today's log and the choice of a duty, which only a Canadian app bars in a moving truck. */
+/** For today's log and the choice of a duty. Only a Canadian app bars them in a moving truck. */
 export const mustWaitForLog = () => (build.canadaSpecific ? mustWait() : mustWait('log loads'))
 
-/** For the next tap: the speed that barred this one may be an old one. */
+/** The speed that barred this tap may be an old one. The next tap finds a new one. */
 function refreshSpeed(): void {
   if (isSerialDevice()) linkNews.emit('speed wanted')
   void getBackgroundPoint()

@@ -39,7 +39,7 @@ test.each<[string, Partial<MotionInputs>, boolean]>([
 
 const chosenBefore = () => ({ duty: OFF_DUTY, isChosen: true }) as const
 
-/** Ten minutes of driving at a stand, but for what `at` says of a second: in which second it asks and ends. */
+/** The truck stands for ten minutes of driving. `at` changes single seconds. Answers in which second the test asks, and ends driving. */
 function standing(at: (second: number) => Partial<MotionInputs> & { now?: number }) {
   let state: MotionState = { testSpeed: 0 }
   const seen: Partial<Record<MotionAction, number>> = {}
@@ -73,7 +73,7 @@ test.each([
   { when: 'while it rolls into its place: that holds', isUnderWay: false, begins: false },
 ])('he chooses to rest $when', ({ isUnderWay, begins }) => {
   const driven = nextMotion({ testSpeed: 0 }, facts({ duty: DRIVING, engineMph: 60, isUnderWay: true }), 0)
-  // Off duty, the engine's speed doesn't count.
+  // Off Duty, the engine's broadcast speed stays 0.
   const chosen = nextMotion(driven.state, facts({ duty: OFF_DUTY, isUnderWay }), 10 * SECOND)
   expect(chosen.actions.includes('begin driving')).toBe(begins)
 })

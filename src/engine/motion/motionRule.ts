@@ -5,11 +5,11 @@ import { DRIVING, type Duty, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow
 import type { AfterDriving } from '../../records/log/hisWord.ts'
 
 export type MotionState = {
-  /** Mph. A tick that learns no speed goes on with this one. */
+  /** The truck's speed in mph. It stays while no newer one is known. */
   testSpeed: number
-  /** The truck stands in the middle of driving. */
+  /** Since when the truck has stood while its driver is driving, and whether he has been asked if he still is. */
   stop?: { since: number; isAsked: boolean }
-  /** It hasn't stood since he drove. */
+  /** The truck hasn't stood since the driver was last driving. If he taps Off Duty meanwhile, driving may begin again. */
   rolls?: boolean
   /** When the truck last moved. */
   movedAt?: number
@@ -20,18 +20,19 @@ export type MotionInputs = {
   moveType: MoveType
   /** Mph above which the truck moves. */
   threshold: number
-  /** By all that tells of it, whatever he does. */
+  /** By engine or phone. The engine's broadcast speed alone isn't enough: it stays 0 while the driver rests. */
   isUnderWay: boolean
   /** Undefined without an engine link. */
   engineMph: number | undefined
   speedBroadcasting: boolean
-  /** By the way between the phone's last positions, and as the phone itself tells it. */
+  /** By the distance between the phone's last positions. */
   gpsMph: number
+  /** As the phone told it with its last position. */
   phoneMph: number
-  /** What stands in for a device that is searched for; undefined while none is. */
+  /** Which speed counts while the engine's device is missing, or gets no speed from the engine. Undefined while it tells one. */
   standIn: 'gps' | 'gps while driving' | 'zero' | undefined
   drivesFromOffDuty: boolean
-  /** To what his driving leads, had the truck last moved then. */
+  /** Which duty follows the driving, if the truck last moved at `movedAt`. */
   afterDriving: (movedAt: number) => AfterDriving
 }
 
@@ -47,10 +48,10 @@ export type MotionAction =
 
 export type MotionStep = { state: MotionState; actions: MotionAction[] }
 
-// A tick may come a moment early: the change must not wait for the next one then.
+// A second less than whole minutes: a tick that comes a moment early counts, too.
 const ASK_AFTER = 5 * MINUTE - SECOND
 const END_AFTER = 6 * MINUTE - SECOND
-/** No more than a traffic light: he has said already what he does then. */
+/** For a driver who has already tapped his next duty, while the truck still rolled. A stop at a traffic light is shorter. */
 const CHOSEN_AFTER = MINUTE - SECOND
 
 export function nextMotion(state: MotionState, inputs: MotionInputs, now: number): MotionStep {
@@ -70,7 +71,7 @@ export function nextMotion(state: MotionState, inputs: MotionInputs, now: number
 function speedOf(state: MotionState, inputs: MotionInputs) {
   const { standIn, gpsMph, duty, threshold, speedBroadcasting } = inputs
   const known = standIn === 'zero' ? 0 : (inputs.engineMph ?? state.testSpeed)
-  // A speed that no engine broadcasts any more is the last one heard, however long ago.
+  // The engine broadcasts no more: this is the last speed it told, perhaps an hour ago.
   const isStale = known > threshold && !speedBroadcasting
   const isByGps = isStale || standIn === 'gps' || (standIn === 'gps while driving' && duty === DRIVING)
   return { testSpeed: isByGps ? gpsMph : known, isByGps }
@@ -91,7 +92,7 @@ function stand({ stop: known, movedAt = 0 }: MotionState, inputs: MotionInputs, 
   if (inputs.phoneMph > inputs.threshold) return { actions: [...samples, 'moves by the phone only'] }
   if (inputs.duty !== DRIVING) return { actions: [] }
 
-  // After the clock was set back the stop is seen anew.
+  // A stop in the future was seen before the phone's clock was set back. It begins anew.
   const stop = known && known.since <= now ? known : { since: now, isAsked: false }
   const stood = now - stop.since
   if (stood >= (inputs.afterDriving(movedAt).isChosen ? CHOSEN_AFTER : END_AFTER))

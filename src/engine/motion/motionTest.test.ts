@@ -53,7 +53,7 @@ test('the engine drives the log', async () => {
   expect(await driver.log()).toBe('off 0-7, on 7-7:02, drive 7:02-7:11, on 7:11-7:13')
   expect(await notes()).toContain('Duty set to On-Duty after 6 minutes of no motion')
 
-  // The hours come with the device's stored records.
+  // The engine hours come with the records that the device has stored.
   await time.passes(20 * MINUTE)
   const { engineHours } = getAuthority((await drivingRow())!.authority)
   expect(Math.abs(Number(engineHours) - atStart.engineHours)).toBeLessThan(0.15)

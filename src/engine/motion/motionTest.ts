@@ -1,4 +1,4 @@
-// Looks every 10 s whether the truck moves, and begins and ends driving by it.
+// The motion test: looks every 10 s whether the truck moves, and begins and ends driving.
 
 import { motionThreshHold } from '../../config/facts/aobrd.ts'
 import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
@@ -37,7 +37,7 @@ const TICK = 'motionTest'
 const RESTING_POSITIONS = 'getOffDutyGPS'
 const NO = 2
 
-/** Asked again once the log has changed, or while it says that today is certified. */
+/** Whether today's log is known to be open. It is asked again after each change of the log, and while today is certified. */
 const lock = record(() => ({ isKnownOpen: false }))
 
 const test = record<{ state: MotionState; isMoving: boolean; question?: RaisedPrompt }>(() => ({
@@ -45,7 +45,7 @@ const test = record<{ state: MotionState; isMoving: boolean; question?: RaisedPr
   isMoving: false,
 }))
 
-/** Does nothing while it runs, so anybody may call it. */
+/** A second call changes nothing. */
 export function startMotionTest(): void {
   if (!duty.todayIsReady) return
   cancel(RESTING_POSITIONS)
@@ -62,7 +62,7 @@ export function stopMotionTest(): void {
   if (!isRunning(RESTING_POSITIONS)) every(RESTING_POSITIONS, 5 * MINUTE, getBackgroundPoint)
 }
 
-/** Forgets that the truck stands. If it still does, its six minutes begin anew with the next tick. */
+/** Forgets since when the truck stands. If it still does, the six minutes until driving ends begin anew. */
 export function clearMotionTimers(): void {
   keep({ ...test.state, stop: undefined })
 }
@@ -92,7 +92,7 @@ function tick(): void {
   }
 
   obdData.gpsLastTruckSpeed = gpsMph()
-  // Without positions, nothing else tells that he has left the yard.
+  // Without satellites, only the speed tells that the truck has left the yard.
   if (isTruckMoving(motion.gpsMotionThreshHold)) noticeSpeed(obdData.rawSpeed / MPS_TO_MPH)
   checkSynchronisation()
   if (isRestAssumed() && isBackAtWheel())
@@ -103,13 +103,16 @@ function tick(): void {
   test.isMoving = actions.some((action) => action === 'moves' || action === 'moves by the phone only')
 }
 
-/** After a night, only the engine tells that his phone doesn't ride in another car. */
+/**
+ * Whether a driver who was at work when the app ended drives now. Without an engine his phone's speed tells it, but not after a night:
+ * then the phone may ride in another car.
+ */
 const isBackAtWheel = () =>
   engineHeard() === 'talks'
     ? isTruckMoving(motion.gpsMotionThreshHold)
     : isPhoneRiding() && Date.now() - configNumber('DAY_BEGUN_UNTOLD') < SHORTEST_NIGHT
 
-/** By the last tick. */
+/** Whether the truck moved at the last tick. */
 export const isOnTheMove = () => test.isMoving
 
 export function forgetLock(): void {
@@ -119,7 +122,7 @@ export function forgetLock(): void {
 async function checkLock(): Promise<void> {
   lock.isKnownOpen = true
   const today = todayMidnight()
-  // A clock that was set back may show a day that is long certified. The log's own day counts.
+  // A clock that was set back may show a day that was certified long ago. The day that the log has reached counts.
   const logDay = Math.max(today, getMidnight(configNumber('NEWEST_LOG_MINUTE')))
   motion.todayIsLocked = (await checkElogLock(logDay)) ? today : 0
   if (!motion.todayIsLocked) return
@@ -127,7 +130,7 @@ async function checkLock(): Promise<void> {
   stopMotionTest()
 }
 
-/** By `USE_GPS_FOR_DRIVE`. */
+/** In the order of the carrier's setting `USE_GPS_FOR_DRIVE`: 0, 1, 2. */
 const STAND_INS = ['zero', 'gps while driving', 'gps'] as const
 
 const inputs = ({ lacksDevice }: { lacksDevice: boolean }): MotionInputs => ({
@@ -167,7 +170,7 @@ const ACTIONS = {
     ),
 } satisfies Record<MotionAction, () => unknown>
 
-/** By his own word only, although the truck's device sees it. */
+/** The driver has tapped Driving himself, and by now the engine's device sees it. It becomes recorded driving. */
 const isDrivingUnseen = () =>
   duty.currentDuty === DRIVING && duty.lastEventStatus === BY_DRIVER && obdData.speedBroadcasting
 
@@ -196,7 +199,7 @@ async function askWhetherDriving(): Promise<void> {
     await endDriving('Duty set to On-Duty by driver after 5 minutes of no motion')
 }
 
-/** What the end of the present drive leads to. Nobody has seen the truck move after `movedAt`. */
+/** Which duty follows the present drive. The truck was last seen to move at `movedAt`. */
 export function dutyAfterDriving(movedAt = test.state.movedAt ?? 0): AfterDriving {
   return afterDriving(duty, { since: configNumber('CURRENT_DUTY_SINCE'), until: movedAt })
 }

@@ -22,7 +22,7 @@ import { type Limits, nextShaking, type Shaking, shakingDetails } from './hardBr
 const { after } = ownTimers()
 
 const SAMPLE_PERIOD = 200
-/** Rad/s. */
+/** Rad/s. A phone that is turned faster feels forces that aren't the truck's. */
 const TURNING = 2
 const SLOWEST_MPH = 20
 
@@ -64,7 +64,7 @@ function forgetForce(): void {
 }
 
 function onSuccessHard(axes: Axes, limits: Limits): void {
-  // A force that was felt last at 21 mph hasn't lasted until the truck is that fast again.
+  // A force is measured from its beginning. One that began at 21 mph must not go on counting when the truck was slower in between.
   if (!isPhonesTurn() || limits.zMotionThreshold === 0) {
     forgetForce()
     return
@@ -95,7 +95,7 @@ function registerHardChange(limits: Limits): void {
   if (isNew) void getBackgroundPoint()
 }
 
-/** Does nothing once it runs. */
+/** A second call changes nothing. */
 export function startAccelerometerMotionCheck(): void {
   if (sensed.watchesStillness) return
   sensed.watchesStillness = true

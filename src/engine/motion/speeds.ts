@@ -1,4 +1,4 @@
-// How fast the truck is by its engine and by the phone. Neither is believed for ever.
+// How fast the truck is, by its engine and by the phone. Old speeds of either don't count.
 import { motionThreshHold } from '../../config/facts/aobrd.ts'
 import { MINUTE, MPS_TO_MPH, SECOND } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
@@ -14,45 +14,49 @@ import { routeData } from '../../records/route/routeData.ts'
 
 const FRESH_FOR = 5 * MINUTE
 
-/** Positions of a driver who rests don't count: he may sit in another car. */
+/** Positions of a driver who rests set no `speedAt`: he may sit in another car. */
 const hasFreshSpeed = () => !isDue(lastPosition.speedAt, FRESH_FOR)
 
-/** By the way between the last positions. */
+/** By the distance between the phone's last positions. */
 export function gpsMph(): number {
-  // Asked in any case: it forgets the old ones.
+  // This call also drops old positions, so it comes before the test.
   const mph = getCalcSpeed()
   return hasFreshSpeed() ? mph : 0
 }
 
-/** As the phone told it with its last position, in m/s. */
+/** In m/s, as the phone told it with its last position. */
 export const phoneSpeed = () =>
   hasFreshSpeed() && !hasStoodSince(lastPosition.speedAt) ? lastPosition.speed : 0
 
-/** A phone in a truck that stands tells no new position: its last one was taken while the truck still rolled. */
+/** A phone that stands tells no new position. Its last one is of the rolling truck, while the engine already tells 0. */
 const hasStoodSince = (at: number) => obdData.rawSpeed === 0 && obdData.speedHeardAt - at > 20 * SECOND
 
-/** By the very last position. A driver who rests is told one a minute, and they don't count as his truck's. */
+/** Whether the phone moves, in whatever car. This also counts positions of a driver who rests, which come once a minute. */
 export function isPhoneRiding(): boolean {
   const { receivedAt = 0, speedMetersPerSecond = 0 } = handedIn.lastTabletPosition ?? {}
   return !isDue(receivedAt, 2 * MINUTE) && speedMetersPerSecond * MPS_TO_MPH > motion.gpsMotionThreshHold
 }
 
-/** Its device talks, but the engine tells it no speed. An engine that is off, or says 0, counts: the truck is on a ferry. */
+/**
+ * The device talks, but gets no speed from the engine. An engine that is off or tells 0 isn't mute: on a ferry the truck stands,
+ * however fast the phone moves.
+ */
 export const isEngineMute = () =>
   engineHeard() === 'talks' && obdData.ignitionOn !== false && isDue(obdData.speedHeardAt, 30 * SECOND)
 
-/** By the engine while it tells its speed; else by the phone, which must show more than `phoneMph`. */
+/** By the engine, while it tells a speed. Otherwise by the phone, which must be faster than `phoneMph`. */
 export function isTruckMoving(phoneMph: number): boolean {
   if (!tellsSpeed()) return phoneSpeed() * MPS_TO_MPH > phoneMph
   // The broadcast speed stays 0 while the driver rests, however fast the truck goes.
   const isMoving = Math.max(obdData.lastTruckSpeed, obdData.rawSpeed) > motionThreshHold()
-  // Another one may drive it away from him.
+  // Somebody else may drive the truck away, while the driver's phone stands.
   return isMoving && phoneMotion(Date.now() - 20 * SECOND) !== 'stands'
 }
 
 /**
- * The truck moves, and the log doesn't say that its driver drives, nor that another one does. Driving needs some seconds to
- * begin by itself. A yard move or personal use that the driver began goes on until he ends it: he may have forgotten.
+ * The truck moves, and the driver's log tells neither his driving nor a co-driver's: the home page warns him. On Duty, he has a minute
+ * in which driving begins by itself. A yard move or personal use that he began by hand doesn't count as told: he may have forgotten to
+ * end it.
  */
 export function movesBesideLog(): boolean {
   const { currentDuty, moveType, moveOrigin } = duty

@@ -1,4 +1,5 @@
-// While a driving truck stands, the phone is asked where it is: it would tell too late by itself that the truck goes on.
+// While a driver's truck stands, his phone is asked for its position every ten seconds. By itself it would tell too late that the truck
+// goes on.
 import { configNumber } from '../../config/settings.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { getCalcSpeed, noteSpeed, saveGPSPoint } from '../../location/motionSpeed.ts'
@@ -16,7 +17,7 @@ export async function samplePosition(): Promise<void> {
 function saveAggressivePoint(fix: Fix): void {
   if (isFromTheFuture(fix) || isAtLastTime(fix)) return
   saveGPSPoint(fix)
-  // The last speed that it told by itself may be that of a truck that still rolled.
+  // The phone told its last speed while the truck still rolled. This one replaces it.
   noteSpeed(fix)
   const told = [
     formatDate(Date.now(), 22),

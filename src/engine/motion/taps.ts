@@ -7,14 +7,14 @@ import { phone } from '../../platform/phone.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { whyNotNow } from './motionGate.ts'
 
-/** A phone in the hand doesn't lie still, and what can wait leaves its user alone. */
+/** A phone in the hand doesn't lie still. Repairs of the log also wait until its driver has finished. */
 export function noteTap(): void {
   motion.lastUserTap = motion.stationary = Date.now()
 }
 
 const asked = record(() => ({ at: 0 }))
 
-/** He is there to answer, and not about to drive. */
+/** Call it after a tap: the driver is there to answer. At most once an hour, and never in a moving truck. */
 export async function askForHighAccuracy(): Promise<void> {
   const mode = phone.position?.accuracyMode
   if (!mode || !isDue(asked.at, HOUR) || whyNotNow() || isWithOfficer()) return

@@ -9,7 +9,7 @@ import { type ElogRow, PERSONAL_CONVEYANCE } from '../../records/log/elogRow.ts'
 import { personalConveyance } from '../../records/log/personalConveyance.ts'
 import { engineReading, type PeriodicRow } from '../../records/rows/engine/periodic.ts'
 
-/** Adds up how far the driver went on his own account, by the engine's odometer: on the shown day and today. */
+/** Adds up the km of personal conveyance, by the engine's odometer: for the shown day and for today. */
 export async function getTotalPCOdometerForDay(): Promise<void> {
   const shown = eLogData.currentLogDate
   const today = todayMidnight()
@@ -18,7 +18,7 @@ export async function getTotalPCOdometerForDay(): Promise<void> {
   Object.assign(personalConveyance, { totalPCOdometerForDay, totalPCOdometerForCurrentDay })
 }
 
-/** Canada limits how far a driver may go on his own account in a day. */
+/** Canada limits the km of personal conveyance in a day. */
 export const totalPCOdometerForDayExceeded = () =>
   (build.canadaSpecific === 1 || isCanadian()) &&
   personalConveyance.totalPCOdometerForDay > maxAllowedPCOdometerForDay()

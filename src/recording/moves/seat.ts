@@ -1,4 +1,4 @@
-// Which driver of a team sits at the wheel.
+// Which of two drivers in a truck drives it.
 import { configNumber, noteSettings } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
@@ -10,18 +10,21 @@ import { SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { become } from '../dutyChange.ts'
 
-/** What the carrier says of the truck's other driver. */
+/**
+ * News of the co-driver, from the carrier. `doubted`: this driver goes on duty, and the carrier has last said that the co-driver drives.
+ */
 export function followColleague(news: 'drives' | 'stopped' | 'doubted'): void {
   if (news === 'drives') return void become({ colleague: 'drives' }, { seenAt: colleagueSeenAt() })
   if (news === 'doubted') return void askWhoDrives()
-  // A truck that moves has a driver: once the other one has stopped, it is he. So it is if he has gone to work since.
+  // The co-driver has stopped driving. If the truck moves, this driver drives it. If he was asked who drives, he has just gone on duty for
+  // it.
   if (question.asked || isTruckMoving(motion.gpsMotionThreshHold)) void become({ colleague: 'gone' })
   withdrawSeatQuestion()
 }
 
 const question = record<{ asked?: RaisedPrompt }>(() => ({}))
 
-/** Both may be at work beside a truck that stands: who drives it next, nobody else can tell. */
+/** Both drivers may be on duty while the truck stands. Only they know who drives it next. */
 async function askWhoDrives(): Promise<void> {
   withdrawSeatQuestion()
   question.asked = raisePrompt({
@@ -40,7 +43,10 @@ export function withdrawSeatQuestion(): void {
   question.asked = undefined
 }
 
-/** A cable that talks says only that he is in the truck. */
+/**
+ * Of a tablet that is paired with the truck by cable. If the cable falls silent, its driver has left the wheel; if it talks again, he is
+ * back. But a cable that talks doesn't make a driver of somebody who said himself that he isn't.
+ */
 export function followCable(cable: 'talks' | 'silent'): void {
   const wasBeside = routeData.coDriverNotDriving
   if (cable === 'talks' && configNumber('LEFT_BY_CABLE') === 0) return
@@ -49,7 +55,7 @@ export function followCable(cable: 'talks' | 'silent'): void {
     noteSettings({ LEFT_BY_CABLE: cable === 'silent' ? 1 : 0 })
 }
 
-/** In a team's truck he would have slept in the berth. */
+/** After a night Off Duty. Beside a co-driver who drives on, he would have slept in the berth, as Sleeper. */
 const comesFromHome = () =>
   configNumber('CURRENT_DUTY') === OFF_DUTY &&
   Date.now() - configNumber('CURRENT_DUTY_SINCE') >= SHORTEST_NIGHT

@@ -16,11 +16,11 @@ import { lte } from '../../records/carrier/lte.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { CERTIFIED } from '../../records/log/elogRow.ts'
 
-/** The last log day that needs no certification: the driver hadn't agreed to the terms of use before it ended. */
+/** The last log day that needs no certification: the one on which the driver agreed to the terms of use. */
 const termsDay = () =>
   appState.agreedToTerms ? setToMidnightTz(appState.agreedToTerms) : dayDelta(todayMidnight(), -15)
 
-/** The past log days whose certification is overdue, oldest first. None while the log can't be read. */
+/** The past log days whose certification is overdue, the oldest first. Empty if the log can't be read. */
 export async function checkUncertifiedLogs(): Promise<number[]> {
   const grace = configNumber('DAYS_CERT_REQ')
   if (grace >= tuning.LOCAL_DAYS_BACK) return []
@@ -45,8 +45,8 @@ export async function keepUpWithCert(): Promise<number | undefined> {
 }
 
 /**
- * Today's log can tell what the driver does next. A certified one is opened first, and tells it since he was asked (`at`);
- * nothing comes back when he declines.
+ * Makes sure that today's log can take a new duty. If today is certified, the driver is asked whether to open it: he goes off duty at
+ * 17:00 and answers at 17:05, and the new duty counts from 17:00 on (`at`). Undefined if he declines.
  */
 export async function openToday(): Promise<{ at?: number } | undefined> {
   const at = Date.now()
@@ -55,14 +55,14 @@ export async function openToday(): Promise<{ at?: number } | undefined> {
   return isOpened ? { at } : undefined
 }
 
-/** Whether the day may begin: a certified one is over. */
+/** Whether today's log is open. A driver who has certified today has finished his day. */
 export const checkForCertToday = async () => !(await checkElogLock(todayMidnight()))
 
 export const CERTIFIED_LOG = 'You cannot modify a log that has been certified.'
 
 const UNLOCK = 'Do you want to unlock this log? Doing so will remove the previous approval.'
 
-/** Takes a log day's certification back, when the driver agrees. `quiet`: he has agreed already; `why`: what he is told before. */
+/** Takes a log day's certification back, if the driver agrees. `why` stands before the question; `quiet` leaves the question out. */
 export async function unLockELog(
   day = eLogData.currentLogDate,
   { quiet = false, why = '' } = {},
@@ -77,7 +77,7 @@ export async function unLockELog(
   return 'unlocked'
 }
 
-/** One signature for several log days: a picture as a data URL, or nothing when the driver leaves without signing. */
+/** One signature for several log days, as a data URL. Empty if the driver leaves without signing. */
 export async function signMultipleLogs(): Promise<string> {
   const signature = await askForSignature({
     sigJobContact: lte.driverName,

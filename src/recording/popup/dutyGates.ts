@@ -16,10 +16,10 @@ import { routeData } from '../../records/route/routeData.ts'
 import { lacksRequiredData } from '../required/requiredData.ts'
 import { keepUpWithCert } from './certificationGates.ts'
 
-/** The log page is open already, and the driver has to certify the day that it shows now. */
+/** The driver has to certify the day that the open log page now shows. */
 export const certificationDue = signal()
 
-/** Whether the driver may change his duty now. If not, he is told why, and led to what he has to do first. */
+/** Whether the driver may change his duty now. If not, he reads why, and the page opens where he puts that right. */
 export async function mayChangeDuty(): Promise<boolean> {
   if (mustWaitForLog()) return false
   if (duty.currentDuty > SLEEPER) return true
@@ -41,14 +41,14 @@ export async function mayChangeDuty(): Promise<boolean> {
 async function askForCertification(day: number): Promise<void> {
   await setCurrentLogDate(day)
   const oldest = formatDate(dayDelta(todayMidnight(), -configNumber('DAYS_CERT_REQ')), 13)
-  // The day is part of the tables' own wording.
+  // The translation tables have the sentence only with this example of a day.
   const message = translate('You must certify all logs prior to 07/02 to continue.').replace('07/02', oldest)
   await showMessage(message, 'CERTIFY LOG', 'Ok')
   if (isPageOpen('elogedit')) certificationDue.emit()
   else void pushPage('elogedit', { certify: true })
 }
 
-/** Once a day the driver confirms the truck that he is about to drive. After a `wrong` one, he is led to where he changes it. */
+/** Once a day the driver confirms the truck that he is about to drive. If he says that it is wrong, the page opens where he changes it. */
 export async function confirmTruck(): Promise<'right' | 'wrong' | 'not answered'> {
   const name = getAssetNameFromID(routeData.routeTractorID)
   const isAsked = configNumber('LAST_TIME_ASSET_VERIFIED') >= todayMidnight()
@@ -64,7 +64,7 @@ export async function confirmTruck(): Promise<'right' | 'wrong' | 'not answered'
   return truck
 }
 
-/** By the number of the button. */
+/** In the order of the dialog's answers: dismissed, Yes, No. */
 const ANSWERS = [
   { deed: 'dismissed asset confirmation,', truck: 'not answered' },
   { deed: 'confirmed', truck: 'right' },

@@ -31,7 +31,7 @@ import { isBreakTooShort } from './takenBreak.ts'
 
 const { after } = ownTimers()
 
-/** The driver has changed his duty by hand. */
+/** The driver has changed his duty in the pop-up. */
 export const dutyChosen = signal()
 
 export type PopupChoice = {
@@ -45,14 +45,14 @@ export type PopupChoice = {
 export async function chooseCurrentDuty(): Promise<void> {
   if (!(await mayChangeDuty())) return
   Object.assign(dutyPopup, { showSelectDuty: true, ...lastTown() })
-  // A fresh position may take half a minute, or never come: until then the last one counts.
+  // A fresh position may take half a minute, or never come. Until then the pop-up shows the last town.
   const [shown] = await Promise.all([showTown(lastTown()), getBackgroundPoint()])
   await showTown(shown)
 }
 
 type Town = ReturnType<typeof lastTown>
 
-/** Looks the town up, in place of the one that is `shown`. What the driver has typed meanwhile stays. */
+/** Looks the town up, and replaces the one that is `shown`. If the driver has typed another town meanwhile, that stays. */
 async function showTown(shown: Town): Promise<Town> {
   await findTown()
   if (isTypedOver(shown)) return shown
@@ -73,7 +73,7 @@ export function hideCurrentDutyPopup(): void {
   dutyPopup.showSelectDuty = false
 }
 
-/** Changes the duty to what the driver chose, once everything that he must be asked is settled. */
+/** Changes the duty to the driver's choice, after all questions that must come before it. */
 export async function saveCurrentDuty(choice: PopupChoice): Promise<void> {
   const { status, waitTime, restBreakOnDuty } = choice
   const isGoingToWork = status > SLEEPER
@@ -85,7 +85,7 @@ export async function saveCurrentDuty(choice: PopupChoice): Promise<void> {
 
   const from = duty.currentDuty
   keepTypedTown()
-  // A silent engine device counts as missing only from now on.
+  // The driver is only warned of a missing engine device that stays silent from now on.
   if (isGoingToWork) engineLink.lastPluginCheck = Date.now()
   if (isGoingToWork && from <= SLEEPER) void goToWork(status)
   const eventStatus = status === DRIVING ? BY_DRIVER : RECORDED
@@ -119,10 +119,10 @@ async function leavesBreak(): Promise<boolean> {
   return isSure
 }
 
-/** The phone won't say where it is, and no engine device has of late. */
+/** The driver has denied the app his position, and no engine device has told one for five minutes. */
 export const isPlaceDenied = () => locationAccess.isDenied && isDue(lastPosition.at, 5 * MINUTE)
 
-/** Without a position, or with one that he has left since, the driver's word is all that the log has. */
+/** The town that the driver typed counts if there is no position, or only an old one of a place that he has left. */
 function keepTypedTown(): void {
   if (lastPosition.lat || lastPosition.lon) {
     if (!isPlaceDenied() || !isTypedOver(lastTown())) return

@@ -7,19 +7,19 @@ import { dashboard } from '../../records/app/dashboard.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
 import { positionLoss } from '../../records/route/positionLoss.ts'
 
-/** Km that the truck may drive without a position before the time counts. */
+/** The time without a position counts only once the truck has driven so many km without one. */
 const FREE_KM = 8
-/** Of a day that may pass without one. */
+/** More time without a position in one day is a malfunction. */
 const MOST_LOST = HOUR
 
-/** The phone has a position, or fails to get one. A truck that drives too long without one has a malfunction. */
+/** Call it whenever the phone gets a position, or fails to. */
 export function setLocationError(hasFailed: boolean): void {
   positionLoss.locationError = hasFailed
   if (hasFailed) countLoss(Date.now())
   else endLoss(Date.now())
 }
 
-/** The log is opened or edited, and there is no position that could be named. */
+/** Call it when a log page needs a town, and no position tells one. */
 export function noteLostPosition(): void {
   if (!positionLoss.locationError) tellOfLoss()
   setLocationError(true)
@@ -43,7 +43,7 @@ function countLoss(now: number): void {
 
 function lostToday(now: number): number {
   const { locationErrorOdometerStartTime8K, locationErrorOdometerCumulativeTime } = positionLoss
-  // A clock that was set back meanwhile takes nothing back of what was lost before.
+  // After the phone's clock was set back, `now` may be earlier than the loss.
   const running = locationErrorOdometerStartTime8K ? Math.max(0, now - locationErrorOdometerStartTime8K) : 0
   return locationErrorOdometerCumulativeTime + running
 }

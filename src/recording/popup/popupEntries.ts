@@ -11,12 +11,12 @@ export type PopupEntry = { short: string; name: string; law?: string; choice: Po
 
 const DUTIES: Duty[] = [OFF_DUTY, SLEEPER, DRIVING, ON_DUTY]
 
-/** What the driver can choose: the four duties, and what his carrier's trade allows beside them. */
+/** The pop-up's buttons: the four duties, and the special ones of the carrier's trade. */
 export function popupEntries(): PopupEntry[] {
   const duties: PopupEntry[] = DUTIES.map((status) => ({
     short: getStatusStr(status) ?? '',
     name: text(getStatusDescLong(status) ?? ''),
-    // There the driver is asked whether a rest is his break.
+    // In the lite edition, Off Duty may be the 30-minute break. `saveCurrentDuty` asks the driver.
     choice: { status, takesBreak: build.liteVer === 1 && status === OFF_DUTY },
   }))
   const waiting: PopupEntry = {

@@ -12,10 +12,10 @@ import { hoursLeft } from '../../records/log/hoursLeft.ts'
 
 const NOTE = '30 Minute Break'
 
-/** The driver takes the 30-minute break, or does something else again. */
+/** The driver begins or ends the 30-minute break. */
 export const breakTaken = signal<'begins' | 'ends'>()
 
-/** A truck that drove off has ended the break already. */
+/** Whether the driver would end his break before its 30 minutes are over. When his truck drives off, the break has ended already. */
 export const isBreakTooShort = () =>
   hoursLeft.takingBreak && duty.currentDuty === OFF_DUTY && breakDue.isOwed && runningBreak() < REST_BREAK
 
@@ -24,7 +24,10 @@ export async function beginBreak(): Promise<void> {
   await saveEldEdits('Start 30 minute break', { type: AUDIT_NOTE })
 }
 
-/** The driver is back at work. A whole break is noted beside what he has written, once the log holds it to its `end`. */
+/**
+ * The driver is back at work. A complete break gets a note in its row, behind the driver's own notes. `end` resolves when the log has
+ * the row's end.
+ */
 export async function noteEndOfBreak(end: Promise<unknown>): Promise<void> {
   const length = runningBreak()
   if (!breakDue.isOwed) return

@@ -5,14 +5,14 @@ import { type DaySummary, storeELDSummary } from '../../records/log/eldSummaryOb
 import { routeData } from '../../records/route/routeData.ts'
 import { isBlank } from './issues.ts'
 
-/** What the route, a manifest and a summary call each. */
+/** The names of each field: in the route, in a manifest, in a day's summary. */
 const FIELDS = [
   ['truckNumber', 'TruckNumber', 'RouteTruckNumber'],
   ['lteTrailerNumber', 'LteTrailerNumber', 'LteTrailerNumber'],
   ['truckLicense', 'LicensePlate', 'RouteTractorLicense'],
 ] as const
 
-/** Fills what today lacks from the days before. False when there was nothing to take. */
+/** Fills today's empty fields from the days before. Answers whether it found anything. */
 export function carryForward(summary: DaySummary): boolean {
   let isCarried = false
   for (const [inRoute, inManifest, inSummary] of FIELDS) {
@@ -28,7 +28,7 @@ export function carryForward(summary: DaySummary): boolean {
   return isCarried
 }
 
-/** A day without a manifest ends the search. */
+/** Looks back day by day, up to the first day without a manifest. */
 function lastEntered(field: (typeof FIELDS)[number][1]): string | undefined {
   for (let day = dayDelta(todayMidnight(), -1); routeData.manifest[day]; day = dayDelta(day, -1)) {
     const value = routeData.manifest[day][field]

@@ -1,10 +1,10 @@
-// What an officer would miss in the record of one log day.
+// The fields that an officer would miss in the record of a log day.
 import { licenceParts } from '../../config/lookups/licence.ts'
 import { cleanReason } from '../../core/text/texts.ts'
 import type { InspectionIssue } from '../../records/log/missingData.ts'
 
 export type RequiredData = {
-  /** In the lite edition the driver enters himself what a carrier's office keeps otherwise. */
+  /** In the lite edition the driver enters these fields himself. In the others, the carrier's office does. */
   isLite: boolean
   isToday: boolean
   /** "Tractor", "Bus" or "Limo". */
@@ -12,10 +12,10 @@ export type RequiredData = {
   name: { first: string; last: string }
   companyName: string
   DOTNum: string
-  /** Number, a blank, state. */
+  /** As "D1234567 TX". */
   DriversLicense: string
   hasDriving: boolean
-  /** The engine's and the driver's: one is enough. */
+  /** One told by the engine, one entered by the driver. One of them is enough. */
   vins: string[]
   /** Undefined while the day has no summary. */
   manifest?: { hasTruck: boolean; lacksTrailer: boolean; documents: string }

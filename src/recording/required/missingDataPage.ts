@@ -18,7 +18,7 @@ const CAUTION =
   'Caution! If you turn off these warnings you will need to review your data before sending any files to the FMCSA to ensure the information is not rejected. Are you sure you want to turn off these warinings?'
 
 export async function viewMissingDataForFMCSA(): Promise<void> {
-  // The office may have entered it meanwhile.
+  // The office may have filled in the missing fields meanwhile.
   void loadMobileSettings({ force: true })
   if (mustWait()) return
   if (!(await checkElogLock(currentLogDate()))) return pushPage('missingdata')
@@ -50,7 +50,7 @@ export function openMissingData() {
     }
   }
 
-  // He wants to know it now, also where the log page has just been opened.
+  // The log page pauses the check when it opens. On this page the driver wants the result now.
   missingData.skipMissingCheck = false
   checkDataForFMCSA()
   return { showMissing, turnOffMissingData }

@@ -1,4 +1,4 @@
-// Keeps the list of what the shown log day lacks for a roadside inspection.
+// Keeps the list of fields that the shown log day lacks for a roadside inspection.
 import {
   checkMissingDataForFMCSA,
   getVehicleType,
@@ -38,7 +38,7 @@ export function checkDataForFMCSA(): void {
   missingData.inspectionIssues = []
   if (!hasDriver() || !isProfileKnown()) return
 
-  // The day whose rows are there: the next one is checked when it has been read.
+  // While another day is being read, the list is still about the day whose rows are loaded.
   const day = eLogData.loadedDay || eLogData.currentLogDate
   const summary = summaryOf(day)
   const isToday = day === todayMidnight()
@@ -50,16 +50,16 @@ export function checkDataForFMCSA(): void {
   if (configNumber('CHECK_FOR_MISSING_INFO') !== 1 || missingData.skipMissingCheck) return
 
   const data = requiredData(summary, isToday)
-  // The server may only not have heard of the route's truck.
+  // The route may have a truck that the day's summary lacks: the route is saved again.
   if (data.hasDriving && data.manifest?.hasTruck === false) saveRoute()
   missingData.inspectionIssues = issuesOf(data)
 }
 
-/** What the carrier hasn't told yet isn't missing: after a sign-in, or where the last run's state is lost. */
+/** After a sign-in the carrier's profile of the driver may still be on its way. Until then none of its fields counts as missing. */
 const isProfileKnown = () =>
   !isConfigTrue('AWAITS_OWN_SETTINGS') && Boolean(build.liteVer || lte.driverName || lte.driverLicense)
 
-/** Nothing counts as missing while what the driver has just entered is on its way. */
+/** For 15 s nothing counts as missing. The log page has just opened, and the driver's last entries may still be on their way. */
 export function pauseMissingCheck(): void {
   missingData.skipMissingCheck = true
   after('pause of the missing data check', 15 * SECOND, () => {
@@ -67,7 +67,7 @@ export function pauseMissingCheck(): void {
   })
 }
 
-/** Whether the carrier keeps the driver from going on duty until he has filled the gaps. */
+/** Whether the driver may not go on duty before he has filled in the missing fields. Some carriers want that. */
 export function lacksRequiredData(): boolean {
   if (!isHeldBack()) return false
   // The list may be half a minute old.
@@ -78,7 +78,7 @@ export function lacksRequiredData(): boolean {
 const isHeldBack = () =>
   forceRequiredFieldsCheck() && checkMissingDataForFMCSA() && missingData.inspectionIssues.some(holdsBack)
 
-/** He may have no trailer. */
+/** A missing trailer holds no driver back: he may have none. */
 const holdsBack = ({ title }: InspectionIssue) => title !== MISSING_TRAILER
 
 const requiredData = (summary: DaySummary | undefined, isToday: boolean): RequiredData => ({

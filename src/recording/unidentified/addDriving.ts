@@ -8,8 +8,8 @@ import { DRIVING, type ElogRow, type NewElogRow } from '../../records/log/elogRo
 import type { Proven } from './provenDriving.ts'
 
 /**
- * Records driving where `choose` says, which sees the day as it is at that very moment. `alongside` is stored with it, or
- * not at all.
+ * Adds recorded driving to a log day. `choose` gets the day's present rows and answers where the driving goes. The statements of
+ * `alongside` are stored in the same transaction.
  */
 export async function addDriving(
   day: number,
@@ -42,6 +42,9 @@ export async function addDriving(
   return outcome
 }
 
-/** The duty that the drive was put into. It has the drive's place, but the truck has gone on to another. */
+/**
+ * The rest of the duty in whose midst the driving was added. Its row was copied with the place where the drive began, but it begins where
+ * the truck stopped.
+ */
 const goesOnBehind = (row: DayRow, { endtime, lat, lon }: NewElogRow) =>
   isDutyRow(row) && row.starttime === endtime && row.lat === lat && row.lon === lon

@@ -1,4 +1,4 @@
-// What a Canadian ELD must own up to, each once a day: too much driving without a driver, too long without the engine.
+// Two malfunctions that a Canadian ELD must report, each once a day: much driving without a driver, and an engine that is silent for long.
 import { db } from '../../config/db.ts'
 import { ownTruck } from '../../config/lookups/whoseEngine.ts'
 import { configNumber } from '../../config/settings.ts'
@@ -22,11 +22,11 @@ export async function checkCanadianPowerMalfunction(): Promise<void> {
   if (!build.canadaSpecific && configNumber('HOME_COUNTRY') === 0) return
   const today = todayMidnight()
   const truck = ownTruck()
-  // A device that never speaks is silent, too.
+  // A device that has never talked counts as silent, too.
   hearing.silentSince ||= Date.now() - 2 * MINUTE
   await coverDrivingLocal(today)
   if (!build.canadaSpecific) return
-  // Records without a truck are never covered: the driver's own would count.
+  // Records without a truck are never marked as covered. Without this test the driver's own driving would be reported.
   if (truck && malfunctions.lastUnidentDriveMalfunctionReport < today) await checkUnidentified(truck, today)
   if (malfunctions.lastPowerMalfunctionReport < today) await checkPower(today)
 }
@@ -45,7 +45,7 @@ async function checkPower(today: number): Promise<void> {
   const silences = [...hearing.silences, { starttime: hearing.silentSince, endtime: Date.now() }]
   if (timeAtWork(silences, await readDay(today)) <= LONGEST_SILENCE) return
 
-  // The run before this one may have reported it.
+  // The app may have reported it today before it was started again.
   const [reported] = await db.read<{ eventtime: number }>(
     `SELECT eventtime FROM seqevent
      WHERE eventtype = 7 AND eventtime >= ? AND eventtime < ? AND eventrec LIKE '____|_|P|%' ORDER BY eventtime DESC`,
@@ -55,7 +55,7 @@ async function checkPower(today: number): Promise<void> {
   if (!reported) await report('P', 'Power compliance malfunction')
 }
 
-/** A parked truck is silent all night, and nothing is wrong with it. */
+/** How much of these spans the driver was at work. A parked truck is silent all night, and nothing is wrong with it. */
 const timeAtWork = (spans: Span[], rows: DayRow[]) =>
   rows
     .filter(({ status }) => status === DRIVING || status === ON_DUTY)

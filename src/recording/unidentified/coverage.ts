@@ -7,7 +7,7 @@ import { isMoveRow } from '../../elog/rows/dayRows.ts'
 import { regulationNotes } from '../../elog/rows/notes.ts'
 import { DRIVING, type ElogRow } from '../../records/log/elogRow.ts'
 
-/** Touches only the records whose mark is wrong. */
+/** Changes only the records whose mark is wrong, so that no others are written. */
 const FOLLOW_LOG = `WITH told AS MATERIALIZED (
     SELECT value ->> 'truck' AS truck, value ->> 'from' AS since, value ->> 'until' AS until FROM json_each(?1)
   )
@@ -17,8 +17,8 @@ const FOLLOW_LOG = `WITH told AS MATERIALIZED (
   )`
 
 /**
- * Marks the engine records that the driver's log explains, and no others: the truck's next driver isn't asked about them.
- * He himself is judged by his log alone.
+ * Marks the engine records that the driver's log explains. The truck's next driver isn't asked about them. For this driver the marks
+ * don't count: his own log does.
  */
 export async function coverDrivingLocal(day: number): Promise<void> {
   const told = (await readDay(day)).filter((row) => row.assetid && explainsMotion(row))

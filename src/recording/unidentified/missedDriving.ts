@@ -1,4 +1,4 @@
-// Where the carrier wants it, what a driver's truck drove without a driver goes into his log by itself.
+// Adds the unidentified driving of a driver's truck to his log by itself, if his carrier wants that.
 import { showAndReadMessage } from '../../config/notices.ts'
 import { configNumber, isConfigTrue } from '../../config/settings.ts'
 import { getLoginStatus } from '../../config/signIn.ts'
@@ -30,17 +30,17 @@ const { after } = ownTimers()
 const MOST_DAYS = 7
 const daysToUpdate = () => Math.min(configNumber('NUM_DAYS_PAST_UNIDENTIFIED_UPDATE'), MOST_DAYS)
 
-/** The truck of the day's manifest; 0 is none. */
+/** The truck of the day's manifest, or 0. */
 export const tractorOf = (day: number) => Number(routeData.manifest[day]?.RouteTracktorID) || 0
 
-/** Today first, then one day after the other. */
+/** Today first, then one day further back every ten seconds. */
 export async function updatePastUnidentifiedDriving(daysBack = 0): Promise<void> {
   if (!getLoginStatus() || daysBack >= daysToUpdate()) return
   await checkAndUpdateTodayDriving(dayDelta(todayMidnight(), -daysBack))
   after('the day before', 10 * SECOND, () => void updatePastUnidentifiedDriving(daysBack + 1))
 }
 
-/** Adds the day's newest stretch. The others follow, one by one. */
+/** Adds the newest unidentified stretch of the day, and calls itself for the next one. */
 export async function checkAndUpdateTodayDriving(day = currentLogDate()): Promise<void> {
   if (build.vexaeld || isConfigTrue('ALLOW_DRIVE_UPDATE') || daysToUpdate() === 0 || day < twoWeeksAgo())
     return
@@ -54,7 +54,7 @@ export async function checkAndUpdateTodayDriving(day = currentLogDate()): Promis
     after(`next stretch of ${day}`, SECOND / 2, () => void checkAndUpdateTodayDriving(day))
 }
 
-/** With a co-driver, nobody knows who drove. */
+/** The stretches that only this driver can have driven. On a day with a co-driver there are none. */
 function stretchesOfDriver(day: number): UnassignedDrive[] {
   const manifest = routeData.manifest[day]
   if (!manifest || hasCoDriver(manifest)) return []
@@ -65,7 +65,7 @@ function stretchesOfDriver(day: number): UnassignedDrive[] {
 }
 
 async function uncertify(day: number): Promise<boolean> {
-  // The driver has tapped nothing, so he isn't told that the truck moves.
+  // `whyNotNow`, not `mustWait`: the driver has tapped nothing, and needs no message.
   if (configNumber('UPDATE_UNIDENTIFIED_FOR_CERTIFIED') !== 1 || whyNotNow()) return false
   if ((await unLockELog(day, { quiet: true })) !== 'unlocked') return false
   const message =

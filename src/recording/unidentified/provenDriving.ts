@@ -1,4 +1,4 @@
-// Where driving that the engine's records prove goes into a log day. It leaves alone what is driving already.
+// Where driving that the engine's records prove goes into a log day. Recorded driving and special moves in the log stay as they are.
 
 import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { roundLastMin, roundNextXMin } from '../../core/time/clock.ts'
@@ -14,7 +14,7 @@ import { newRow } from '../../elog/rows/newRow.ts'
 import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
 import type { UnassignedDrive } from '../../records/log/unassignedDriving.ts'
 
-/** With the truck's position then, and where it stopped, if that is known. */
+/** `lat` and `lon` tell where the truck set off, `stop` where it stopped. */
 export type Proven = Span & {
   city: string
   state: string
@@ -29,7 +29,10 @@ const untold = (span: Span, rows: DayRow[]): Span[] =>
     rows.filter((row) => isRecordedDriving(row) || isMoveRow(row)),
   ).map(({ starttime, endtime }) => ({ starttime, endtime }))
 
-/** An unidentified stretch and the minute after it, as far as the log goes. Undefined where it doesn't fit in. */
+/**
+ * The place of an unidentified stretch in the log. It ends a minute later, if the log goes so far: 10:00-10:20 becomes 10:00-10:21.
+ * Undefined if the log has no duty at its start, or driving.
+ */
 export function placeOfStretch(rows: DayRow[], { startTime, endTime }: UnassignedDrive): Proven | undefined {
   const duties = rows.filter(isDutyRow)
   const running = duties.find((row) => row.starttime <= startTime && startTime < row.endtime)
@@ -43,12 +46,12 @@ export function placeOfStretch(rows: DayRow[], { startTime, endTime }: Unassigne
 
 export type Drive = { firstMinute: number; lastMinute: number }
 
-/** The drive that has gone on from the first of these records until now, if there is one. */
+/** The drive that began with the first of these records and still goes on. */
 export function unbrokenDrive(records: { at: number; isMoving: number }[], now: number): Drive | undefined {
   const stop = records.findIndex(({ isMoving }) => !isMoving)
   const minutes = records.slice(0, stop < 0 ? undefined : stop).map(({ at }) => roundLastMin(at))
   if (minutes.length === 0) return undefined
-  // Of two records that lie close together only one is stored.
+  // The phone stores only one of two records that lie close together, so a minute may lack its record.
   const lastMinute = minutes.reduce((last, minute) => (minute - last < 3 * MINUTE ? minute : last))
   return lastMinute > minutes[0] && now - lastMinute < 3 * MINUTE
     ? { firstMinute: minutes[0], lastMinute }
@@ -57,13 +60,19 @@ export function unbrokenDrive(records: { at: number; isMoving: number }[], now: 
 
 const FASTEST_MPH = 75
 
-/** A stop of less than six minutes is driving, too: with a longer one he couldn't have come so far. */
+/**
+ * Whether the truck drove all the time, but for six minutes at most. 50 miles in 40 minutes: it did. 50 miles in an hour: it may have
+ * stood for 20 minutes.
+ */
 export const hasDrivenOn = (ms: number, miles: number) =>
   ms >= 0 && Math.abs(ms - (miles / FASTEST_MPH) * HOUR) < 6 * MINUTE
 
 type Restart = { endedAt: number; today: number; now: number }
 
-/** The on-duty time that the app's start has made of a drive, or else all of the drive that today's log lacks. */
+/**
+ * The app ended while its driver drove (`endedAt`), and has started again. The start put him On Duty: that row becomes driving. Without
+ * such a row, driving fills what today's log lacks of the drive.
+ */
 export function placesOfDrive(
   rows: DayRow[],
   { firstMinute }: Drive,

@@ -15,11 +15,12 @@ import { IS_MOVING } from '../../records/rows/engine/periodic.ts'
 import { addDriving } from './addDriving.ts'
 import { type Drive, hasDrivenOn, placesOfDrive, unbrokenDrive } from './provenDriving.ts'
 
-/** An app that starts in a moving truck has its driver on duty. That was driving, where the engine's records show it. */
+/** An app that starts in a moving truck puts its driver On Duty. If the engine's records show that he drove on, that becomes driving. */
 export async function updateOnDutyToDrivingSinceStart(): Promise<void> {
   if (isConfigTrue('ALLOW_DRIVE_UPDATE')) return closeRepair()
   const restart = { endedAt: motion.initialLastTimeInApp, today: todayMidnight(), now: Date.now() }
-  // Of a longer drive its device's records ask him, and with a co-driver nobody knows who drove.
+  // After ten minutes and more, a device with a memory lists the drive as unidentified, and the driver is asked. Without one the log is
+  // repaired here, unless a co-driver may have driven.
   const isLong = motion.lastStartDriveCheck - restart.endedAt >= 10 * MINUTE
   if (isLong && (remembersDrives() || hasCoDriver(ownDay()))) return closeRepair()
   const records = await db.read<{ at: number; isMoving: number }>(
@@ -44,7 +45,7 @@ export async function updateOnDutyToDrivingSinceStart(): Promise<void> {
 
 const ownDay = () => ({ CoDriverID: routeData.routeCoDriverID, CoDriverName: routeData.CoDriverName })
 
-/** No record tells what the truck did meanwhile, but its odometer. */
+/** Of a truck without records: its odometer proves the drive. */
 function unheardDrive({ endedAt, now }: { endedAt: number; now: number }): Drive | undefined {
   const [before, after] = [motion.initialTruckDistance, obdData.lastTruckDistance]
   const miles = before > 0 && after > 0 ? after - before : 0
@@ -53,7 +54,7 @@ function unheardDrive({ endedAt, now }: { endedAt: number; now: number }): Drive
     : undefined
 }
 
-/** The log has the rest of the drive, or there is none to tell. */
+/** The log has the rest of the drive, or needs none. */
 export function closeRepair(): void {
   if (motion.lastStartDriveCheck === 0) return
   motion.lastStartDriveCheck = 0

@@ -1,4 +1,4 @@
-// What the pages of the log need of the unidentified driving.
+// Unidentified driving, for the pages of the log.
 
 import { pushPage, topPage } from '../../core/screen/pages/pageStack.ts'
 import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
@@ -11,7 +11,7 @@ import { tractorOf } from './missedDriving.ts'
 import { getMissingDrivingRecsFromServer } from './serverRecords.ts'
 import { getUnassignedDrivingFromLocal, REVIEW_PAGE } from './unidentifiedDriving.ts'
 
-/** What the truck of a log day's manifest drove without a driver: he must answer for it. */
+/** How many minutes the truck of a log day's manifest drove without a driver. The driver of that day must accept or reject them. */
 export function minutesUnassigned(day: number): number {
   const truck = tractorOf(day)
   const drives = unassignedDriving.drives.filter(
@@ -21,7 +21,7 @@ export function minutesUnassigned(day: number): number {
   return drives.reduce((minutes, { startTime, endTime }) => minutes + (endTime - startTime) / MINUTE, 0)
 }
 
-/** Brings the list up to date and opens its review, which clears `busyGettingUnassignedDriving` when it closes. */
+/** Brings the list up to date and opens the review page. That page clears `busyGettingUnassignedDriving` when it closes. */
 export async function openUnassignedDriving({ allDays = false } = {}): Promise<void> {
   if (mustWait()) return
   unassignedDriving.unassignedType = allDays

@@ -1,4 +1,4 @@
-// The carrier has a truck's engine records from all phones, and knows which of them a driver's log explains.
+// Fetches a truck's engine records from the carrier. It has them from all phones, and knows which of them a driver's log explains.
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { GET_PERIODIC_DRIVING } from '../../core/commands.ts'
@@ -21,7 +21,7 @@ export async function getRecordsOfRouteTruck(): Promise<void> {
     await getMissingDrivingRecsFromServer(routeData.routeTractorID, todayMidnight())
 }
 
-/** Stores all of the reply or nothing. */
+/** Stores all records of the reply, or none. */
 export async function getMissingDrivingRecsFromServer(
   assetid: number,
   day: number,
@@ -47,7 +47,7 @@ type Told = Pick<PeriodicRow, 'transtime' | 'iosixstr' | 'covered' | 'pluginmfg'
 type Owner = Pick<PeriodicRow, 'peopleid' | 'assetid' | 'vin'>
 type Known = Pick<PeriodicRow, 'rowid' | 'assetid' | 'transtime' | 'iosixstr'>
 
-/** Person, time, rpm, speed, odometer, hours, latitude, longitude, covered, maker. None of an unreadable line. */
+/** A line has: person, time, rpm, speed, odometer, hours, latitude, longitude, covered, maker. An unreadable one gives no record. */
 function readRecord(line: string): Told[] {
   const values = line.trim().split(',')
   const [transtime, covered] = [instant(values[1]), whole(values[8])]
@@ -59,7 +59,7 @@ function readRecord(line: string): Told[] {
 const odometerOf = ({ iosixstr }: Told | Known) => iosixstr.split(',')[2]
 
 async function store(told: Told[], day: number, owner: Owner) {
-  // Whoever was signed in: all records of a truck count when its unidentified driving is looked for.
+  // The records of all drivers: each counts when the truck's unidentified driving is looked for.
   const ofDay = await db.tryRead<Known>(
     'SELECT rowid, assetid, transtime, iosixstr FROM periodic WHERE transtime >= ? AND transtime < ? ORDER BY transtime DESC',
     [day, dayDelta(day, 1)],
@@ -67,7 +67,7 @@ async function store(told: Told[], day: number, owner: Owner) {
   if (!ofDay.ok) return ofDay
   const known = ofDay.value.filter(({ assetid }) => isSameTruck(assetid, owner.assetid))
   const byTime = new Map(known.map((row) => [row.transtime, row]))
-  // An engine without an odometer writes 0 all day.
+  // An engine without an odometer tells 0 all day, which identifies no record.
   const earliestByOdometer = new Map(
     known.filter((row) => Number(odometerOf(row))).map((row) => [odometerOf(row), row]),
   )
@@ -85,7 +85,7 @@ const cover = ({ rowid }: Known, covered: number): Statement => ({
   values: [covered, rowid],
 })
 
-/** It counts as sent. The device, or another fetch, may have brought it meanwhile. */
+/** The record counts as sent. If the device or another fetch has brought it meanwhile, nothing is inserted. */
 const insert = (
   { transtime, iosixstr, covered, pluginmfg }: Told,
   { peopleid, assetid, vin }: Owner,

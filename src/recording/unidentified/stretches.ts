@@ -1,4 +1,4 @@
-// Which of a truck's moving minutes a driver's log doesn't explain.
+// Finds the minutes in which a truck moved, and the driver's log doesn't say so.
 
 import { MINUTE } from '../../core/text/units.ts'
 import { roundLastMin } from '../../core/time/clock.ts'
@@ -12,23 +12,23 @@ export type MovingRecord = Pick<PeriodicRow, 'transtime' | 'assetid' | 'iosixstr
 
 export type DriversDay = {
   day: number
-  /** By their start. */
+  /** In the order of their start. */
   rows: DayRow[]
-  /** The truck of the day's manifest; 0 is none. */
+  /** The truck of the day's manifest, or 0. */
   tractor: number
-  /** Time under the agriculture exemption needs no record. */
+  /** The driver may use the agriculture exemption, under which driving needs no record. */
   isFarmer: boolean
-  /** A stretch counts when it has more minutes than this. */
+  /** A stretch counts if it has more minutes than this. */
   minimum: number
 }
 
-/** `records`: those of one truck and log day in which it moved, oldest first. */
+/** `records` are those of one truck and one log day in which the truck moved, the oldest first. */
 export function unidentifiedStretches(records: MovingRecord[], driversDay: DriversDay): UnassignedDrive[] {
   const moved = new Set(records.map(({ transtime }) => roundLastMin(transtime)))
   return trips(records).flatMap(({ end, ...trip }) => {
     const { assetid, vin } = end
     const truck = { DRIVEDAY: driversDay.day, assetid, vin: vin ?? '' }
-    // A device may find its position only on the way.
+    // The device may have found its first position only on the way.
     const located = records.filter(isLocated)
     return unexplained(trip, assetid, driversDay, moved)
       .filter(({ starttime, endtime }) => endtime - starttime > driversDay.minimum * MINUTE)
@@ -49,7 +49,7 @@ function positionOf({ iosixstr }: MovingRecord) {
 
 const isLocated = (record: MovingRecord) => Number(positionOf(record).lat) !== 0
 
-/** `end`: the record with which the truck drove on, or else its last. */
+/** `end` is the first record of the next trip, or the day's last record. */
 type Trip = Span & { end: MovingRecord }
 
 const LONGEST_STEP = 5 * MINUTE
@@ -75,7 +75,7 @@ function unexplained(trip: Span, truck: number, driversDay: DriversDay, moved: S
     const running = rows.filter(
       (row) => roundLastMin(row.starttime) <= minute && minute < roundLastMin(row.endtime),
     )
-    // A short stop belongs to a drive that nobody's log tells on both sides of it, and is none by itself.
+    // A short stop counts only between two unexplained minutes of driving.
     const judged = judge(running, truck, driversDay)
     const verdict = judged === 'unexplained' && !moved.has(minute) ? 'stands' : judged
     if (verdict === 'explained') open = undefined
@@ -88,14 +88,14 @@ function unexplained(trip: Span, truck: number, driversDay: DriversDay, moved: S
   return runs
 }
 
-/** A minute in which the truck moved, by the rows that run in it. */
+/** Whether the rows that run in a minute explain that the truck moved in it. */
 function judge(running: DayRow[], truck: number, { tractor, isFarmer }: DriversDay) {
   const duty = running.findLast(isDutyRow)
   if (isFarmer && duty && isFarming(duty)) return 'explained'
   const driving = running.findLast(isMoveRow) ?? (duty?.status === DRIVING ? duty : undefined)
   if (!driving) return 'unexplained'
 
-  // He drove. It was this truck, unless the records name one and his log names only others.
+  // The driver drove, and his log names no truck or this one. If it names only another truck, somebody else drove this one.
   const named = [tractor, driving.assetid].filter(Boolean)
   if (!truck || named.length === 0 || named.includes(truck)) return 'explained'
   return tractor ? 'unexplained' : 'unknown'

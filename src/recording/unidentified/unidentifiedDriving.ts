@@ -1,4 +1,4 @@
-// The list of driving that the engine's records tell and the driver's log doesn't.
+// The list of unidentified driving: the engine's records tell it, and the driver's log doesn't.
 import { db } from '../../config/db.ts'
 import { isAgExempt } from '../../config/facts/ruleChoices.ts'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
@@ -19,15 +19,15 @@ import { type MovingRecord, unidentifiedStretches } from './stretches.ts'
 
 export const REVIEW_PAGE = 'unassigneddriving'
 
-/** For the app's timers: the list doesn't change under the eyes of a driver who reviews it. */
+/** For the app's timers. While the driver reviews the list, it doesn't change. */
 export async function findUnidentifiedDriving(): Promise<void> {
   if (topPage() !== REVIEW_PAGE && !unassignedDriving.busyGettingUnassignedDriving)
     await getUnassignedDrivingFromLocal()
 }
 
 /**
- * Makes the list anew, for two weeks or with `allData` for 180 days. Where anything can't be read it stays as it is:
- * without his log, all of a driver's own driving would be on it.
+ * Makes the list anew, for two weeks or with `allData` for 180 days. If anything can't be read, the old list stays: without the
+ * driver's log, all of his own driving would be on the new one.
  */
 export async function getUnassignedDrivingFromLocal({ day = 0, allData = false } = {}): Promise<void> {
   if (isDateAOBRD(day)) return
@@ -40,7 +40,7 @@ export async function getUnassignedDrivingFromLocal({ day = 0, allData = false }
   await checkAndUpdateTodayDriving()
 }
 
-/** A day at a time, so that the screen and other statements get their turn. */
+/** Reads one day at a time, so that the screen stays quick. */
 async function drivesSince(firstDay: number, driver: number): Promise<UnassignedDrive[] | undefined> {
   const trucks = await db.tryRead<{ assetid: number }>(
     `SELECT DISTINCT assetid FROM periodic
@@ -71,7 +71,7 @@ async function drivesOf(truck: number, day: number, driver: number): Promise<Una
   const { sql, values } = readRows('elog', { driver, from: day, to: day })
   const rows = await db.tryRead<ElogRow>(sql, values)
   if (!rows.ok) return undefined
-  // The phone may lack an old day of which the carrier says that it was he.
+  // The phone may lack the log of an old day. Then the carrier's word counts which of these records are the driver's own.
   const open = records.value.filter(({ covered }) => covered === 0 || rows.value.length > 0)
   return unidentifiedStretches(open, {
     day,
@@ -82,7 +82,7 @@ async function drivesOf(truck: number, day: number, driver: number): Promise<Una
   })
 }
 
-/** The name under which the driver's decisions are kept. */
+/** The name under which the driver's decisions about a drive are stored. */
 export const assetNameOf = ({ assetid }: UnassignedDrive) =>
   assetid === 0 ? 'None' : getAssetNameFromID(assetid)
 
