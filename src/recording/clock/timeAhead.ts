@@ -36,7 +36,13 @@ export function isLivedTime(rows: DayRow[], now: number): boolean {
 
 /** Driving and certified days stay. */
 export const withoutTimeAhead = (rows: DayRow[], now: number) =>
-  cutAhead(rows, now, (open) => withoutFuture(open, now))
+  cutAhead(rows, now, (open) =>
+    withoutFuture(open, now).map((row) => saidBefore(now, row, saidAt(row) - now)),
+  )
+
+/** The clock showed 13:00 at 10:00: what the driver said then about the morning would outweigh all that he says before 13:00. */
+const saidBefore = (now: number, row: DayRow, aheadBy: number): DayRow =>
+  saidAt(row) > now ? saidEarlier(row, aheadBy) : row
 
 /** For a clock that is known to have been `aheadBy` so much until `now`: what the driver did under it goes to its true time. */
 export function withTimeMovedBack(rows: DayRow[], now: number, aheadBy: number): DayRow[] {
@@ -46,9 +52,11 @@ export function withTimeMovedBack(rows: DayRow[], now: number, aheadBy: number):
   const lived = told
     .flatMap((row) => besides(row, [{ starttime: 0, endtime: livedFrom }]))
     .map((row) => ({ ...row, starttime: row.starttime - aheadBy, endtime: row.endtime - aheadBy }))
-    .map((row) => (saidAt(row) > now ? saidEarlier(row, aheadBy) : row))
+    .map((row) => saidBefore(now, row, aheadBy))
   const cut = (open: DayRow[]) =>
-    withoutFuture(clearSpan(open, { starttime: livedFrom, endtime: Infinity }), now)
+    withoutFuture(clearSpan(open, { starttime: livedFrom, endtime: Infinity }), now).map((row) =>
+      saidBefore(now, row, aheadBy),
+    )
   return layInto(cutAhead(rows, now, cut), lived)
 }
 

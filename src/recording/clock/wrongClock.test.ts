@@ -9,7 +9,7 @@ import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { layDutyOver } from '../../elog/layDutyOver.ts'
 import { saidAt } from '../../elog/rows/claim.ts'
-import { isDutyRow, isViolationRow } from '../../elog/rows/dayRows.ts'
+import { type DayRow, isDutyRow, isViolationRow, tellsTime } from '../../elog/rows/dayRows.ts'
 import { at, DAY, rowsOf, textOf } from '../../elog/testing/testLog.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { duty } from '../../records/log/duty.ts'
@@ -20,7 +20,7 @@ import { setLastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { SINCE_TAKEN_OVER } from '../day/dutyAfterSignIn.ts'
 import { forgetToday } from '../day/todayReady.ts'
-import { withTimeMovedBack } from './timeAhead.ts'
+import { withoutTimeAhead, withTimeMovedBack } from './timeAhead.ts'
 import { vouchForClock } from './trustedClock.ts'
 
 const WEEK = 7 * DAY_UNIX
@@ -35,13 +35,21 @@ async function atWork() {
   return { ...day, questions: () => day.phone.dialogs.open.map(({ title }) => title) }
 }
 
-test('what was said by a clock that ran three hours ahead was said three hours earlier', () => {
-  const moved = withTimeMovedBack(rowsOf('on@7 7-10, off@13 13-14, on@14 14-15'), at('10'), 3 * HOUR)
-  expect([textOf(moved), moved.map((row) => (saidAt(row) - DAY) / HOUR)]).toEqual([
-    'on 7-10, off 10-11, on 11-12',
-    [7, 10, 11],
-  ])
-})
+test.each([
+  {
+    by: 'driver and carrier',
+    take: (log: DayRow[]) => withTimeMovedBack(log, at('11'), 3 * HOUR),
+    said: [10, 7, 10],
+  },
+  { by: 'the driver alone', take: (log: DayRow[]) => withoutTimeAhead(log, at('11')), said: [11, 7] },
+])(
+  'what was said by a clock that ran three hours ahead until eleven was said before eleven, by $by',
+  (told) => {
+    // At ten, by a clock that showed 13:00, he corrected his morning and went off duty.
+    const moved = told.take(rowsOf('sleep@13 6-7, on@7 7-10, off@13 13-14'))
+    expect(moved.filter(tellsTime).map((row) => (saidAt(row) - DAY) / HOUR)).toEqual(told.said)
+  },
+)
 
 const dutiesOf = async (day: number, lastDay: number) =>
   (await readDay(day, { lastDay })).filter(isDutyRow).map(({ uploaded: _, ...row }) => row)
