@@ -33,10 +33,9 @@ export function dutyAfterSignIn(
   const isUnjoined = isTakenOver && told !== undefined
   const last = lastDuty(isUnjoined ? begun.filter(isHeard) : begun)
   if (!last) return told ?? OFF_DUTY
-  const { status: goesOn } = untold(last, now)
+  const { status: goesOn, isHisWord } = untold(last, now)
   // The phone that told his work was lost, or has been laid aside.
-  const isLost = last.status !== OFF_DUTY && goesOn === OFF_DUTY
-  if (isLost || isAssumed(last)) return OFF_DUTY
+  if (!isHisWord || isAssumed(last)) return OFF_DUTY
   return isUnjoined ? told : goesOn
 }
 

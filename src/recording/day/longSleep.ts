@@ -8,9 +8,11 @@ import { dutyAfterAbsence } from '../../config/store/settleSettings.ts'
 import { DAY_UNIX, MINUTE } from '../../core/text/units.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
+import { isAssumed, said, saidAt } from '../../elog/rows/claim.ts'
 import { type DayPlan, tellsTime } from '../../elog/rows/dayRows.ts'
 import { appState } from '../../records/app/appState.ts'
-import { type ElogRow, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
+import { isRestAssumed } from '../../records/log/duty.ts'
+import { type ElogRow, ON_DUTY } from '../../records/log/elogRow.ts'
 import { untold } from '../../records/log/hisWord.ts'
 import { forgetToday, isTodayReady } from './todayReady.ts'
 
@@ -27,25 +29,20 @@ export function endLongSleep(): void {
 
 /** It was no sleep: the clock had leapt, and is right again. Who was at work just before still was, until he said otherwise. */
 export async function undoLongSleep(now: number): Promise<void> {
-  let isAtWork = false
+  const leaptAt = configNumber('SLEPT_SINCE') - 2 * MINUTE
   const plan = (rows: ElogRow[]): DayPlan => {
     const duties = rows.filter(tellsTime)
-    const found = duties.findIndex(isFirstRest)
-    // Where the clock was right again within the minute, none is left.
-    const first = found < 0 && isAtLeap(duties.at(-1)?.endtime) ? duties.length : found
-    const [work, next] = [duties[first - 1], duties.findIndex((row, place) => place > first && !isRest(row))]
-    const rests = duties.slice(first, next < 0 ? undefined : next)
-    if (!work || untold(work, duties[next]?.starttime ?? now).status <= SLEEPER) return NO_CHANGE
-    isAtWork = next < 0
-    if (isAtWork) return { ...NO_CHANGE, deletes: rests }
-    return { ...NO_CHANGE, updates: rests.map((row) => ({ ...row, status: ON_DUTY })) }
+    const rests = duties.filter((row) => isAssumed(row) && row.starttime >= leaptAt)
+    const before = duties[duties.indexOf(rests[0]) - 1]
+    const wasAtWork = before && untold(before, rests.at(-1)!.endtime).status === ON_DUTY
+    if (!wasAtWork) return NO_CHANGE
+    // At the log's end, what he does now goes on from there.
+    if (rests.at(-1) === duties.at(-1)) return { ...NO_CHANGE, deletes: rests }
+    return { ...NO_CHANGE, updates: rests.map((row) => said({ ...row, status: ON_DUTY }, saidAt(row))) }
   }
   const outcome = await changeDay(dayDelta(now, -1), plan, { lastDay: dayDelta(now, 0), once: true })
+  const isAtWork = isRestAssumed() && untold({ status: ON_DUTY, endtime: leaptAt }, now).isHisWord
   if (outcome === 'failed' || outcome === 'locked' || !isAtWork) return
   await storeSettings({ CURRENT_DUTY: ON_DUTY })
   restoreDuty()
 }
-
-const isRest = ({ status }: ElogRow) => status === OFF_DUTY
-const isFirstRest = (row: ElogRow) => isRest(row) && isAtLeap(row.starttime)
-const isAtLeap = (time = 0) => Math.abs(time - configNumber('SLEPT_SINCE')) <= 2 * MINUTE

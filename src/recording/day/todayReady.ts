@@ -45,10 +45,12 @@ export const forgetToday = () =>
 async function beginToday(): Promise<void> {
   if (isClockBehind()) return
   const since = configNumber('CURRENT_DUTY_SINCE')
+  // Asked now: the driver may be about to choose another duty.
+  const isRestChosen = since > 0 && !isRestAssumed()
   if (since <= 0 || !routeData.routeODEnd) await countAsLogged()
   const isTold = since <= 0 && (await goOnAsLogged(since))
   const isInspected = configNumber('CURRENTLY_IN_INSPECT_MODE') > 0
-  if (since > 0 && !isInspected) await restSinceLastWord(since)
+  if (since > 0 && !isInspected) await restSinceLastWord(since, isRestChosen)
   const rows = await readDay(todayMidnight())
   const running = lastDuty(rows)
   // A restart goes on in the same row.
@@ -103,18 +105,20 @@ async function goOnAsLogged(since: number): Promise<boolean> {
 /** When his log comes only after the day has begun: the phone that told his work until then was lost, or laid aside. */
 export async function restSinceLostPhone(): Promise<void> {
   const yesterday = dayDelta(todayMidnight(), -1)
-  const isLost = (last?: DayRow) => last && untold(last, Date.now()).status === OFF_DUTY
-  const plan = (rows: DayRow[]) => (isLost(lastDuty(rows)) ? restAfterLastRow(rows) : NO_CHANGE)
+  const plan = (rows: DayRow[]) => {
+    const last = lastDuty(rows)
+    return !last || untold(last, Date.now()).isHisWord ? NO_CHANGE : restAfterLastRow(rows)
+  }
   const options = { lastDay: yesterday, evenDuringDownload: true, once: true }
   await changeDay(dayDelta(yesterday, -tuning.LOCAL_DAYS_BACK), plan, options)
 }
 
 /** What he has chosen last goes on. Who is at rest now, and hasn't said since when, worked until the log's last word. */
-async function restSinceLastWord(since = 0): Promise<void> {
+async function restSinceLastWord(since = 0, isChosen = false): Promise<void> {
   if (duty.startAppDuty > SLEEPER) return
   const [today, now] = [todayMidnight(), roundLastMin(Date.now())]
   const firstDay = dayDelta(today, -tuning.LOCAL_DAYS_BACK)
-  const plan = (rows: DayRow[]) => restAfterLastRow(rows, since, now)
+  const plan = (rows: DayRow[]) => restAfterLastRow(rows, { since, until: now, isChosen })
   // The door may wait for a download.
   const [rest] = plan(await readDay(firstDay, { lastDay: today })).inserts
   if (!rest) return
@@ -126,7 +130,7 @@ async function restSinceLastWord(since = 0): Promise<void> {
 const hasBegun = (row: DayRow) => tellsTime(row) && row.starttime <= Date.now()
 
 /** Work that ended while the app was away did so with the log: the repair would carry it on to that day's midnight. */
-function restAfterLastRow(rows: DayRow[], since = 0, until = Infinity): DayPlan {
+function restAfterLastRow(rows: DayRow[], { since = 0, until = Infinity, isChosen = false } = {}): DayPlan {
   const last = lastDuty(rows)
   if (!last || last.status <= SLEEPER) return NO_CHANGE
   const { city, state, lat, lon, odometer, assetid, logdate } = last
@@ -134,10 +138,6 @@ function restAfterLastRow(rows: DayRow[], since = 0, until = Infinity): DayPlan 
   const status = duty.startAppDuty === SLEEPER ? SLEEPER : OFF_DUTY
   const rest = { status, starttime, endtime: Math.min(dayDelta(logdate, 1), until) }
   if (rest.starttime >= rest.endtime) return NO_CHANGE
-  const isHisWord = since > 0 && !isRestAssumed()
   const row = newRow({ ...rest, city, state, lat, lon, odometer, assetid })
-  return {
-    ...NO_CHANGE,
-    inserts: [isHisWord ? said(row, since) : assumed(row, saidAt(last))],
-  }
+  return { ...NO_CHANGE, inserts: [isChosen ? said(row, since) : assumed(row, saidAt(last))] }
 }
