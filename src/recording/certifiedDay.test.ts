@@ -21,7 +21,7 @@ import { fillBlankCityStates } from './minute/blankTowns.ts'
 
 const YESTERDAY = dayDelta(DAY, -1)
 
-/** Something for everyone who puts the log in order: a hole, a short end, a duty without a town, a place without a name. */
+/** A day with work for each repair: a hole, a short end, a duty without a town, a place without a name. */
 async function untidyDay(): Promise<void> {
   const time = steppedTime('2026-06-10T12:00')
   usePhone(simulatedPhone())

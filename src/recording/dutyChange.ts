@@ -45,37 +45,37 @@ const { after } = ownTimers()
 
 type Stand = { doing: Present; since: number }
 
-/** How many changes the log has still to answer, and what it has told last; and when the driver last took the wheel by his own word. */
+/**
+ * `pending`: how many changes the log hasn't answered yet. `told`: what the log has told last. `wheelChosenAt`: when the driver last said
+ * himself that he drives.
+ */
 const log = record<{ pending: number; told?: Stand; wheelChosenAt: number }>(() => ({
   pending: 0,
   wheelChosenAt: 0,
 }))
 
-/** `at`: since when it counts, where that isn't the present minute. `seenAt`: how old the news may be. */
+/** `at`: since when the change counts, if not since this minute. `seenAt`: the news may be as old as this. */
 type Since = { at?: number; seenAt?: number }
 
 /** Changes the duty. The screen shows it at once; it resolves when it is stored. */
 export const setCurrentDuty = (to: Duty, choice: DutyChoice & Since = {}): Promise<TodaysChange> =>
   become({ duty: to, isAlone: hasColleagueDriven(), ...choice }, choice)
 
-/**
- * The one writer of what the driver does. It changes together with the log or, where a certified day refuses it, not at all:
- * then the screen shows again what was before.
- */
+/** The only writer of what the driver does. If a certified day refuses the change, the screen shows again what was before. */
 export async function become(event: PresentEvent, { at, seenAt }: Since = {}): Promise<TodaysChange> {
-  // What he has chosen since outweighs it.
+  // The driver has said since that he drives. That counts more than older news.
   if (seenAt !== undefined && seenAt < log.wheelChosenAt) return 'unchanged'
   if (choosesWheel(event)) log.wheelChosenAt = Date.now()
-  // What he did since the last run, he says himself.
+  // The driver tells himself what he does: the drive of the last run needs no repair any more.
   if (leavesWheel(event)) closeRepair()
-  // How he has come says nothing of what he does now.
+  // The driver has just stopped driving. Without this, the phone's speed on the last stretch would begin driving again.
   if (leavesWheel(event) && duty.currentDuty === DRIVING) forgetWay()
   if ('seat' in event && event.seat === 'beside') forgetColleague()
   if ('duty' in event && event.duty === ON_DUTY && !event.isNoticed) doubtColleague()
-  // What he does now says nothing of the days before.
+  // If the phone has slept for days, that ends first: the new duty says nothing about them.
   if (!isClockBehind()) endLongSleep()
   const slept = 'duty' in event && hasSleptWhileDriving() ? dutyAfterDriving() : undefined
-  // Another duty ends driving that the phone slept through itself; before anything else it ends first.
+  // The phone may have slept through the end of a drive. A new duty ends that drive itself (`slept`). Before any other change it ends here.
   if (!('duty' in event)) sleepNoticed.emit()
   const was = present()
   const next = nextPresent(was, event)
@@ -94,7 +94,7 @@ export async function become(event: PresentEvent, { at, seenAt }: Since = {}): P
   return outcome
 }
 
-/** The change itself goes up by itself. */
+/** The change has its own upload. This one sends the minutes in which the new duty has gone on. */
 const GOES_ON = { source: 'addNewDuty after a minute' }
 
 const choosesWheel = (event: PresentEvent) =>
@@ -104,14 +104,14 @@ const choosesWheel = (event: PresentEvent) =>
 
 const leavesWheel = (event: PresentEvent) => 'duty' in event && event.duty !== DRIVING && !event.isNoticed
 
-/** Of several changes in a row, the last refusal gives back what was before the first. */
+/** If the log refuses several changes in a row, the screen goes back to what was before the first. */
 function settle(outcome: TodaysChange, asked: Stand): void {
   if (outcome !== 'locked') log.told = asked
   else if (log.pending === 0 && log.told && isSamePresent(present(), asked.doing))
     giveBack(log.told, asked.doing)
 }
 
-/** The log tells the new present from its minute on, and what ran `before` until then. A killed app goes on with the new one. */
+/** Stores the new duty in the log, and in the settings, with which a killed app goes on. */
 async function tell(before: Running, { at, slept }: Since & { slept?: AfterDriving }): Promise<TodaysChange> {
   const running = saidNow(runningSince(at))
   const settings = storePresent(running.row.starttime)

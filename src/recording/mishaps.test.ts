@@ -29,7 +29,7 @@ async function onDuty() {
   const database = opened.value
   async function transact(statements: readonly Statement[]) {
     if (!statements.some(store.refuses)) return database.transact(statements)
-    // Lets a loop without end run into the test's limit, and not hang it.
+    // A loop without end runs into the test's limit, and doesn't hang the whole run.
     if (++store.refusals > 5000) await new Promise(() => undefined)
     return refused('failed')
   }
@@ -91,7 +91,7 @@ test.each([
     await driveAndRest(cab)
     expect(cab.store.refusals).toBeLessThan(2000)
 
-    // It comes back in the middle of a round of tries.
+    // The store works again in the middle of a round of tries.
     let left = 1
     cab.store.refuses = ({ sql }) => sql.startsWith('INSERT INTO elog ') && left-- > 0
     await cab.time.passes(MINUTE)

@@ -1,4 +1,4 @@
-// What a driver is doing is one thing, and changes as a whole: his duty, the special move under it, his seat and his break.
+// What a driver does now: his duty, the special move under it, his seat and his break. They change together.
 
 import { dutyUnder } from '../elog/specialMoves.ts'
 import {
@@ -30,7 +30,7 @@ export type Present = Pick<
 > & { coDriverNotDriving: boolean; takingBreak: boolean }
 
 export type DutyChoice = {
-  /** `BY_DRIVER` when the driver chose to drive; else the device recorded it. */
+  /** `BY_DRIVER` if the driver chose to drive. Otherwise the device has recorded it. */
   eventStatus?: number
   /** Oil-field waiting time. */
   waitTime?: boolean
@@ -38,9 +38,9 @@ export type DutyChoice = {
   restBreakOnDuty?: boolean
   /** The 30-minute break begins with it. */
   takesBreak?: boolean
-  /** By truck or phone: he has chosen nothing. */
+  /** Truck or phone have noticed the duty. The driver has chosen nothing. */
   isNoticed?: boolean
-  /** The colleague who drove has stopped: whoever goes to work now is the driver. */
+  /** The co-driver has stopped driving. If this driver goes to work now, he drives the truck. */
   isAlone?: boolean
 }
 
@@ -48,11 +48,11 @@ export type PresentEvent =
   | ({ duty: Duty } & DutyChoice)
   | { move: MoveType; origin?: MoveOrigin }
   | { yard: 'in yard' | 'left yard' }
-  /** He says so. */
+  /** By the driver's own word. */
   | { seat: 'wheel' | 'beside' }
-  /** The truck's other driver, by the carrier. */
+  /** The carrier's news of the co-driver. */
   | { colleague: 'drives' | 'gone' }
-  /** Of a tablet that is paired by its cable. */
+  /** For a tablet that is paired with the truck by cable. */
   | { cable: 'talks' | 'silent' }
 
 export const present = (): Present => {
@@ -74,7 +74,7 @@ export function take({ coDriverNotDriving, takingBreak, ...doing }: Present): vo
 export const isSamePresent = (one: Present, other: Present) =>
   Object.entries(one).every(([name, value]) => other[name as keyof Present] === value)
 
-/** What becomes of it. What can't be changes nothing. */
+/** What the driver does after an event. An event that doesn't fit what he does changes nothing. */
 export function nextPresent(now: Present, event: PresentEvent, at = Date.now()): Present {
   if ('duty' in event) {
     const word = event.isNoticed ? {} : { chosenDuty: event.duty, chosenAt: at }
@@ -89,7 +89,7 @@ export function nextPresent(now: Present, event: PresentEvent, at = Date.now()):
 
 const atWheel = (now: Present): Present => ({ ...now, coDriverNotDriving: false })
 
-/** Who drives, to whatever end, goes on when the cable comes loose. */
+/** A loose cable ends neither driving nor a special move. */
 const withoutCable = (now: Present): Present =>
   now.currentDuty === DRIVING || now.moveType ? now : { ...now, coDriverNotDriving: true }
 
@@ -111,7 +111,7 @@ function inDuty(now: Present, to: Duty, choice: DutyChoice = {}): Present {
   }
 }
 
-/** Driving that the device sees is its own, whoever chose it first. */
+/** Driving that the driver has chosen becomes recorded driving once the device sees it. */
 function originOf(now: Present, to: Duty, { eventStatus }: DutyChoice): number {
   if (to !== now.currentDuty) return eventStatus ?? RECORDED
   return to === DRIVING && eventStatus === RECORDED ? RECORDED : now.lastEventStatus
@@ -125,7 +125,7 @@ const inMove = (now: Present, moveType: MoveType, moveOrigin: MoveOrigin = BY_HA
   takingBreak: now.takingBreak && moveType !== IN_PERSONAL_CONVEYANCE,
 })
 
-/** In a yard of his route, whoever works moves in the yard, also if he had begun that himself. */
+/** In a yard of the route, a driver at work makes a yard move. If he had begun one by hand, it now ends with the yard. */
 function inYard(now: Present): Present {
   if (now.currentDuty <= SLEEPER || now.coDriverNotDriving) return now
   const working = now.moveType === IN_YARD_MOVE ? now : inDuty(now, ON_DUTY)
@@ -135,7 +135,7 @@ function inYard(now: Present): Present {
 const outsideYard = (now: Present): Present =>
   now.moveType === IN_YARD_MOVE && now.moveOrigin === BY_YARD ? { ...now, ...WITHOUT_MOVE } : now
 
-/** Another one drives, and this one doesn't any more. */
+/** The co-driver drives now, and this driver no longer does. */
 const beside = (now: Present): Present => ({
   ...(now.currentDuty === DRIVING ? inDuty(now, ON_DUTY) : now),
   ...WITHOUT_MOVE,

@@ -1,21 +1,21 @@
 /*
- * What the driver does is one thing: duty, special move, seat and break (`present.ts`). Only `become` changes
- * it; whoever learns of something (the truck, a yard, the carrier) tells it by a signal.
+ * What the driver does now is one record: duty, special move, seat and break (`present.ts`). Only `become` changes it. Folders that
+ * notice something (the truck moves, a yard is near, the carrier names a co-driver) tell it by a signal.
  *
- * His last word is kept beside what he does (`records/log/hisWord.ts`): it says to what driving leads, and what he did while the app
- * was off, or slept for a day. A rest that follows from no word of his is only assumed (`elog/rows/claim.ts`), and gives way to a truck
- * under way. What only he can tell, he is asked (`day/askUntold.ts`): what he did after his app had ended at work for long, or at the wheel;
- * and who drives next, when he goes to work beside a colleague (`moves/seat.ts`).
+ * The duty that the driver chose last is kept beside it (`records/log/hisWord.ts`). From that follows which duty comes after driving, and
+ * what he did while the app was off, or the phone slept for a day. A rest that he hasn't chosen is only assumed (`elog/rows/claim.ts`), and
+ * ends when his truck moves. The driver is asked what only he can tell: what he did if the app was off for long while he was at work, or
+ * ended while he drove (`day/askUntold.ts`); and who drives next, when he goes to work beside a co-driver (`moves/seat.ts`).
  *
  * While the phone's clock is behind the last minute of the log, log and rules wait (`clock/trustedClock.ts`).
  * Changes made meanwhile wait in the settings (`waitingChanges.ts`).
  *
- * `required/` lists what the shown day lacks. A manifest page calls `checkDataForFMCSA` when it closes; quick
- * set-up and the log page call `pauseMissingCheck`.
+ * `required/` lists the fields that the shown day lacks. A manifest page calls `checkDataForFMCSA` when it closes. The log page calls
+ * `pauseMissingCheck` when it opens.
  *
- * `unidentified/stretches.ts` decides what nobody's log explains. The mark `covered` is for the truck's next
- * driver (`coverage.ts`): a driver is judged by his own log alone. What a colleague drove is known only to
- * the carrier: `serverRecords.ts` fetches that, every hour and before a review.
+ * `unidentified/stretches.ts` finds driving that the driver's log doesn't explain. The mark `covered` in the engine's records is for the
+ * truck's next driver (`coverage.ts`). Only the carrier knows what other drivers drove: `serverRecords.ts` fetches that, every hour and
+ * before a review.
  */
 
 import { watch } from 'vue'
@@ -81,7 +81,7 @@ export default {
     settingsLoaded.on(goOnFrom)
     watch(getPeopleID, beginWithNextDriver, { flush: 'sync' })
     databaseKeepsFailing.on(() => reportFailingDatabase())
-    // A duty whose row is stored at last must be the one that a restart goes on with.
+    // The phone may have been full, and stores the duty's row only now. The settings must follow, because a restart goes on with them.
     logChanged.on(() => storeMissedSettings())
     dayLoaded.on(() => getTotalPCOdometerForDay())
     dayLoaded.on(checkDataForFMCSA)
@@ -94,7 +94,7 @@ export default {
     colleagueNoticed.on(followColleague)
     yardNoticed.on((yard) => void followYard(yard))
     dutyWished.on(({ to, ...choice }) => void setCurrentDuty(to, { ...choice, isNoticed: true }))
-    // Left open, it would hide the hours for the whole drive.
+    // An open pop-up would hide the hours during the whole drive.
     dutyWished.on(({ to }) => to === DRIVING && hideCurrentDutyPopup())
     minutesWished.on(() => void updateElog())
     sleepNoticed.on(noteAwake)
@@ -103,7 +103,7 @@ export default {
   },
   loops: [[30 * SECOND, checkDataForFMCSA]],
   startWithDriver() {
-    // A long wait for his login may have ended the day that the start still found him in.
+    // The driver may have signed in long after the app started, and his working day has ended meanwhile.
     void closeLeftClock(lastRun.endedAt)
     resumeWaitingChanges(lastRun.endedAt)
     void processMidnightAndReset()
@@ -150,7 +150,7 @@ async function watchMotion(): Promise<void> {
   if (duty.currentDuty !== SLEEPER) startMotionTest()
 }
 
-/** His duty itself comes with his sign-in. */
+/** Nothing of the last driver stays. The new one's duty comes with his sign-in. */
 function beginWithNextDriver(): void {
   withdrawQuestion()
   withdrawSeatQuestion()

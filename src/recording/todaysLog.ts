@@ -15,12 +15,13 @@ import { routeData } from '../records/route/routeData.ts'
 import { isClockBehind, trustClock } from './clock/trustedClock.ts'
 import { carryOn, isDrivingPast, type Running, runOut, withoutFuture } from './minute/runningDuty.ts'
 
-/** `no time`: the phone's clock can't be right, and the change waits for it. */
+/** `no time`: the phone's clock is behind the log. The change waits until the clock is right. */
 export type TodaysChange = DayChange | 'no time'
 
 /**
- * Changes today's log, and yesterday's where a duty runs over midnight. The plan tells them `until` some minute: what they
- * hold of later ones was only assumed, and goes. But for driving: the log waits until that is over. `once`: it is asked for again each minute.
+ * Changes today's log, and yesterday's if a duty runs over midnight. `plan` tells the log `until` some minute. Later duties are dropped:
+ * nobody knows them yet. But if driving runs past that minute, nothing changes until it is over. `once` is for a caller that tries again
+ * each minute.
  */
 export async function changeToday(
   until: number,
@@ -51,7 +52,10 @@ export async function changeToday(
   return drivingStands ? 'driving stands' : outcome
 }
 
-/** The log tells the `present` duty from its minute on, and what was `before` until then, or what a drive led to that was `slept` through. */
+/**
+ * Tells the duty `before` a change up to its minute, and the `present` one from there on. `slept`: the phone slept through the end of a
+ * drive, and this duty followed it.
+ */
 export const tellChange = (before: Running, present: Running, slept?: AfterDriving) =>
   changeToday(present.row.endtime, (rows) => carryOn(runOut(rows, before, slept), present))
 
@@ -60,7 +64,7 @@ async function nameTowns(begun: DayRow[]): Promise<void> {
   for (const duty of begun) await nameTown(duty)
 }
 
-/** The log is told up to here. */
+/** The log tells whole minutes: up to the end of the present one. */
 export const minuteEnd = () => roundLastMin(Date.now()) + MINUTE
 
 /** The driver's duty as it is now. */
@@ -77,11 +81,11 @@ export function presentDuty(): Running {
     eventstatus: duty.lastEventStatus,
     waitTime: duty.currentDutyWait,
     restBreakOnDuty: duty.currentDutyRestBreakOnDuty,
-    // The track would say where the truck was at the clock's time.
+    // By a wrong clock, the track would say where the truck was at another time.
     ...(isClockBehind() ? { lat: lastPosition.lat, lon: lastPosition.lon } : {}),
   })
   const since = configNumber('CURRENT_DUTY_SINCE')
-  // A time to come, from a clock that ran ahead, would outweigh whatever he says elsewhere until then.
+  // A clock that ran ahead may have dated the duty in the future. It would outweigh all that the driver says elsewhere until then.
   const isPast = 0 < since && since <= Date.now()
   const claimed = (isRestAssumed() ? assumed : said)(row, isPast ? since : Date.now())
   return { row: claimed, moveType: duty.moveType, since }

@@ -1,4 +1,4 @@
-// Duties whose time is known only afterwards join a log that tells that time already.
+// Puts late duties into a log that already tells their time. They were made while the phone's clock was wrong.
 import { dayDelta } from '../../core/time/clock.ts'
 import {
   besides,
@@ -11,7 +11,10 @@ import {
 } from '../../elog/rows/dayRows.ts'
 import { DRIVING } from '../../records/log/elogRow.ts'
 
-/** The log's driving and its certified days stay. Driving that meets them keeps its length: it takes the minutes before. */
+/**
+ * The log's driving and its certified days stay. Late driving keeps its length: if it was from 9:00 to 9:30, and the log has driving from
+ * 9:20 on, it goes to 8:50-9:20.
+ */
 export function layInto(log: DayRow[], late: DayRow[]): DayRow[] {
   const duties = late
     .filter((row) => isDutyRow(row) && !isDriving(row))
@@ -44,7 +47,7 @@ function inFreeTime(drive: DayRow, spans: Span[]): DayRow[] {
   return pieces
 }
 
-/** New rows: each log day that it touches holds its own part. */
+/** The row as new rows, one for each log day that it touches. */
 export function byDays(row: DayRow): DayRow[] {
   const midnight = dayDelta(row.starttime, 1)
   const part = { ...row, rowid: undefined, logdate: dayDelta(row.starttime, 0) }

@@ -1,4 +1,4 @@
-// What a clock that ran ahead has left in the log, and how it is taken back.
+// A clock that ran ahead has left rows in the future. They are cut, or moved back to their true time.
 
 import { MINUTE } from '../../core/text/units.ts'
 import { dayDelta } from '../../core/time/clock.ts'
@@ -18,12 +18,13 @@ import { DRIVING, OFF_DUTY } from '../../records/log/elogRow.ts'
 import { isDrivingPast, withoutFuture } from '../minute/runningDuty.ts'
 import { layInto } from './layInto.ts'
 
-/** To the app the leap of a clock is a sleep, and driving goes on some minutes into that. */
+/** To the app, the leap of a clock looks like a sleep, and driving goes on in the log for some minutes of a sleep. */
 const BEGINNING_OF_LEAP = 10 * MINUTE
 
 /**
- * Nothing happens in the time that a clock leaps over. So it didn't where the log has the driver at the wheel just after
- * `now`, or has him change his duty on a day that is over by its own account.
+ * Whether the driver has really lived the time after `now`. Then the clock is wrong now, and didn't run ahead before. A clock that runs
+ * ahead leaps over time in which nothing happens. So it didn't leap if the log has driving right after `now`, or a change of duty on a
+ * later day that has ended.
  */
 export function isLivedTime(rows: DayRow[], now: number): boolean {
   const leaptFrom = now + BEGINNING_OF_LEAP
@@ -34,7 +35,7 @@ export function isLivedTime(rows: DayRow[], now: number): boolean {
   )
 }
 
-/** Driving and certified days stay. */
+/** Cuts the log at `now`. Driving and certified days stay. */
 export const withoutTimeAhead = (rows: DayRow[], now: number) =>
   cutAhead(rows, now, (open) =>
     withoutFuture(open, now).map((row) => saidBefore(now, row, saidAt(row) - now)),
@@ -44,7 +45,7 @@ export const withoutTimeAhead = (rows: DayRow[], now: number) =>
 const saidBefore = (now: number, row: DayRow, aheadBy: number): DayRow =>
   saidAt(row) > now ? saidEarlier(row, aheadBy) : row
 
-/** For a clock that is known to have been `aheadBy` so much until `now`: what the driver did under it goes to its true time. */
+/** The clock was ahead by `aheadBy` until `now`. What the driver did by that clock moves back to its true time. */
 export function withTimeMovedBack(rows: DayRow[], now: number, aheadBy: number): DayRow[] {
   const certified = certifiedDays(rows)
   const told = rows.filter((row) => (tellsTime(row) || isMoveRow(row)) && !certified.has(row.logdate))
@@ -60,7 +61,7 @@ export function withTimeMovedBack(rows: DayRow[], now: number, aheadBy: number):
   return layInto(cutAhead(rows, now, cut), lived)
 }
 
-/** With his first driving or change of duty. What lies before it only fills the leap. */
+/** When the driver first drove or changed his duty by the wrong clock. Rows before that only fill the time that the clock leapt over. */
 function beginOfLivedTime(rows: DayRow[], now: number): number {
   const endOfSleptDrive = rows.find(
     (row) => isDrivingPast(row, now) && row.endtime <= now + BEGINNING_OF_LEAP,
@@ -89,5 +90,5 @@ function cutAhead(rows: DayRow[], now: number, cut: (open: DayRow[]) => DayRow[]
   ]
 }
 
-/** The server replaces a day by the rows that it is sent, and would never hear of one without any. This one tells no time. */
+/** A day without rows is never sent, and the carrier would keep its old copy. This row without any length replaces that. */
 const emptyDay = (day: number) => newRow({ status: OFF_DUTY, starttime: day, endtime: day })

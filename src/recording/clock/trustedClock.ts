@@ -10,10 +10,11 @@ import { lastPosition } from '../../records/route/lastPosition.ts'
 
 const { cancel, every, isRunning } = ownTimers()
 
-// A tablet may boot with last week's date, and anybody can set a clock. The log never goes back with it: it waits.
+// A tablet may boot with last week's date, and anybody can set its clock back. The log doesn't go back with the clock: it waits until the
+// clock has caught up.
 
 const WAIT = 'wait for the clock'
-/** A clock that lags no more than this is simply waited for. */
+/** If the clock is behind by no more than this, the log waits without a word to the driver. */
 const TOLERATED = 10 * MINUTE
 
 const clock = record(() => ({
@@ -24,12 +25,12 @@ const clock = record(() => ({
   outweighsPositions: false,
 }))
 
-/** The log has begun to wait, and would wait long. */
+/** The log has begun to wait for a clock that is far behind. The driver must be asked about it. */
 export const clockFellBehind = signal()
 
 export const newestLogMinute = () => configNumber('NEWEST_LOG_MINUTE')
 
-/** The last minute that the log has told, or the time of the last position where that is far later than the clock's. */
+/** The clock can't be right before this time: the log's last minute, or the last position's time if that is more than ten minutes ahead. */
 export function newestTrustedTime(): number {
   const isContradicted = !clock.outweighsPositions && lastPosition.at - Date.now() > TOLERATED
   return Math.max(newestLogMinute(), isContradicted ? lastPosition.at : 0)
@@ -37,33 +38,35 @@ export function newestTrustedTime(): number {
 
 const lag = () => newestTrustedTime() - Date.now()
 
-/** Still so for a moment after it is set right: what has waited goes first. */
+/** It stays true for a moment after the clock was set right, until the changes that waited are in the log. */
 export const isClockBehind = () => lag() > 0 || isRunning(WAIT)
 export const isClockFarBehind = () => lag() > TOLERATED
 
-/** As it was when the log began to wait. */
+/** By how much the clock was behind when the log began to wait. */
 export const clockLag = () => (isRunning(WAIT) ? clock.lag : lag())
 
-/** When the log began to wait in this run, by the clock as it is set now. */
+/** When the log began to wait, by the clock as it is set now. */
 export const waitsSince = () => (isRunning(WAIT) ? reckoned(clock.beganAt) : Date.now())
 
-/** `performance.now` counts on, whatever is done to the clock, but not while the phone sleeps. */
+/**
+ * The time of an earlier `performance.now()`. That counter goes on whatever is done to the clock, but stands still while the phone sleeps.
+ */
 const reckoned = (count: number) => Date.now() - clock.slept - Math.round(performance.now() - count)
 
-/** The log tells the present minute. */
+/** Notes that the log has come to the present minute. */
 export const trustClock = () => setConfigSettingsStr('NEWEST_LOG_MINUTE', roundLastMin(Date.now()))
 
-/** The driver says that the clock is right, and whatever told of a later time was not. The log goes on from `minute`. */
+/** The driver says that the clock is right. Positions of a later time don't count any more, and the log goes on from `minute`. */
 export function vouchForClock(minute: number): Promise<boolean> {
   clock.outweighsPositions = true
   dateBackPosition()
   return storeSettings({ NEWEST_LOG_MINUTE: minute, LAST_TIMESTAMP: lastPosition.at })
 }
 
-/** `at` lies before `toldUntil` where the clock wasn't set right, but has only caught up with the log. */
+/** `toldUntil` is the log's last minute. `at` lies before it if the clock wasn't set right, but has only caught up with the log. */
 export type Reckoning = { at: number; toldUntil: number }
 
-/** The moment of the call, or so long before it, as soon as the clock can tell it. Callers go on in the order in which they came. */
+/** Answers the time of the call, or `msAgo` before it, as soon as the clock is right. Callers are answered in their order. */
 export function reckonTime(msAgo = 0): Promise<Reckoning> {
   const calledAt = performance.now() - msAgo
   const reckoning = () => ({ at: reckoned(calledAt), toldUntil: newestLogMinute() })
@@ -72,7 +75,7 @@ export function reckonTime(msAgo = 0): Promise<Reckoning> {
   return new Promise((tell) => clock.waiters.push(() => tell(reckoning())))
 }
 
-/** The moment of the call, but none that the log has told already. */
+/** The time of the call, but none before the log's last minute. */
 export const rightTime = (): Promise<number> =>
   isClockBehind()
     ? reckonTime().then(({ at, toldUntil }) => Math.max(at, toldUntil))
@@ -88,8 +91,8 @@ export function waitForClock(): void {
 
 function goOn(waited: number): void {
   cancel(WAIT)
-  // The leap of a clock that is set right was no sleep. But where the last waking moment was told by the right clock, what
-  // the wait doesn't account for since then was.
+  // A clock leaps ahead when it is set right: that was no sleep. But the phone may have slept before the clock went wrong. It was last
+  // awake at 9:00, has waited for 10 minutes, and now it is 12:00: it slept for 2:50.
   const isToldRight = appState.lastAwakeAt >= newestLogMinute()
   appState.lastAwakeAt = Math.min(Date.now(), isToldRight ? appState.lastAwakeAt + waited : Infinity)
   clock.slept = Date.now() - appState.lastAwakeAt

@@ -31,15 +31,18 @@ import {
 type Waiting = {
   before: Running
   present: Running
-  /** By the wrong clock. */
+  /** When the change was made, by the wrong clock. */
   at: number
-  /** That clock was at least so far behind. */
+  /** By how much that clock was behind, at least. */
   lag: number
-  /** Its time, once the clock has told it. */
+  /** When the change was made, by the right clock. Undefined until that is known. */
   rightAt?: number
-  /** The app started at work, and couldn't tell for how long it had been away since this time. */
+  /**
+   * The change is a start of the app, with its driver at work. The app hadn't run since this time; for how long, only the right clock
+   * tells.
+   */
   awaySince?: number
-  /** The first of a wait: the last minute in which the app was awake by the right clock. */
+  /** Of the first change of a wait: the last minute in which the app was awake by the right clock. */
   awakeAt?: number
 }
 
@@ -53,7 +56,7 @@ const store = (changes: Waiting[]) => storeSettings(asSetting(changes))
 
 const earliestTime = ({ at, lag }: Waiting) => at + lag
 
-/** No change is earlier than the `last` one, whatever was done to the clock since. */
+/** A change is never earlier than the `last` one, whatever was done to the clock in between. */
 const lagAfter = (last?: Waiting) =>
   last ? Math.max(clockLag(), last.lag, earliestTime(last) - Date.now()) : clockLag()
 
@@ -67,22 +70,22 @@ export async function tellWhenClockIsRight(
   comesDue({ change, ...(await reckonTime()) })
 }
 
-/** Takes up what the last run left waiting. */
+/** Goes on with the changes that the last run left waiting. */
 export function resumeWaitingChanges(lastTimeInApp: number): void {
   const left = withEndOfRun(stored(), lastTimeInApp)
   const lag = lagAfter(left.at(-1))
   const changes = [...left, ...startAtWork(left.at(-1), lag)]
   if (changes.length > 0) void store(changes)
   for (const change of changes) void reckonLeftChange(change, lag, changes.at(-1)!)
-  // The running duty waits too: a run that ends meanwhile has no other trace of it.
+  // The running duty waits like a change. If the app is killed meanwhile, nothing else tells that duty.
   clockFellBehind.on(() => isAtWork() && stored().length === 0 && keepRunningDuty())
 }
 
-/** After a sign-in, only the log tells that, once it has been read. */
+/** False right after a sign-in: the driver's duty is known only once his log has been read. */
 const isAtWork = () => duty.currentDuty > SLEEPER && configNumber('CURRENT_DUTY_SINCE') > 0
 const keepRunningDuty = () => tellWhenClockIsRight(presentDuty(), presentDuty(), newestLogMinute())
 
-/** The last duty of a run ended with it. */
+/** Ends the last duty of the run that left these changes. */
 function withEndOfRun(left: Waiting[], lastTimeInApp: number): Waiting[] {
   const last = left.at(-1)
   if (!last) return []
@@ -94,12 +97,15 @@ function withEndOfRun(left: Waiting[], lastTimeInApp: number): Waiting[] {
 function startAtWork(last: Waiting | undefined, lag: number): Waiting[] {
   if (!isClockBehind() || !isAtWork()) return []
   const change = { before: presentDuty(), present: presentDuty(), at: Date.now(), lag }
-  // A clock that has run on has measured the absence.
+  // The clock has run on since the last change, and so has measured how long the app was off.
   if (last?.lag === lag) return [change]
   return [{ ...change, awaySince: last ? earliestTime(last) : newestLogMinute() }]
 }
 
-/** By how much a clock was set while the app didn't run, nobody knows: then the earliest time counts, if the `last` change has come by it. */
+/**
+ * If the clock was set while the app didn't run, nobody knows by how much. Then the earliest possible time of a change counts, moved back
+ * so far that the `last` change isn't in the future.
+ */
 async function reckonLeftChange(change: Waiting, presentLag: number, last: Waiting): Promise<void> {
   const hasRunOn = isClockBehind() && change.lag === presentLag
   const { at, toldUntil } = await reckonTime(Math.max(Date.now() - change.at, 0))
@@ -108,7 +114,7 @@ async function reckonLeftChange(change: Waiting, presentLag: number, last: Waiti
   comesDue({ change, at: hasRunOn ? at : earliest, toldUntil })
 }
 
-/** The clock tells all of them their times at once, and each ends the duty of the one before. */
+/** Collects the changes whose times become known together. They go into the log in their order: each ends the duty of the one before. */
 function comesDue(due: Due): void {
   if (waiting.due.push(due) === 1) void Promise.resolve().then(() => tellAll(waiting.due.splice(0)))
 }
@@ -118,7 +124,7 @@ function tellAll(all: Due[]): void {
   const added = addDriving(drives.flat())
   fixTimes(all)
   for (const [place, due] of all.entries()) {
-    // It would keep the minute into which the changes fall, in the midst of a rest maybe.
+    // This driving was over before the log's last minute, and has been added already. Told as a change, it would take that minute, too.
     const isOver = drives[place].length > 0 && all[place + 1]?.at < due.toldUntil + MINUTE
     void (isOver ? added : tellAt(timeInLog(due), due.change)).then(() => store(stored().slice(1)))
   }
@@ -134,14 +140,14 @@ async function tellAt(at: number, change: Waiting): Promise<void> {
   await tell(at, wasAbsent ? offDuty(before) : before, saidThen(change, at), hasSlept ? AT_WORK : undefined)
 }
 
-/** What he said with the change was said when that was made, whatever the clock showed. */
+/** The driver said his new duty when he made the change, whatever the clock showed. */
 const saidThen = ({ at, present }: Waiting, rightAt: number): Running =>
   saidAt(present.row) === roundLastMin(at) ? { ...present, row: said(present.row, rightAt) } : present
 
 const tell = (at: number, before: Running, present: Running, slept?: AfterDriving) =>
   tellChange(movedTo(before, at), movedTo(present, at), slept)
 
-/** What he had chosen by then, nobody knows any more. */
+/** After a drive that the phone slept through, the driver counts as On Duty. What he had chosen by then isn't known any more. */
 const AT_WORK: AfterDriving = { duty: ON_DUTY, isChosen: false }
 
 const offDuty = ({ row }: Running): Running => ({
@@ -157,7 +163,7 @@ const offDuty = ({ row }: Running): Running => ({
   moveType: NO_MOVE,
 })
 
-/** An app that is killed while the changes go into the log tells the rest of them at the same times. */
+/** Stores the times of the changes. If the app is killed now, its next run puts the rest into the log at the same times. */
 function fixTimes(all: Due[]): void {
   const times = all.filter(({ change }) => !change.rightAt).map(timeInLog)
   if (times.length === 0) return
@@ -165,7 +171,10 @@ function fixTimes(all: Due[]): void {
   void storeSettings({ ...asSetting(changes), NEWEST_LOG_MINUTE: roundLastMin(Date.now()) })
 }
 
-/** Changes in time that the log has told already all fall into its last minute. The driving between them must not. */
+/**
+ * The log takes no change before its last minute, so late changes all fall into that one. Driving between them is added by itself, as this
+ * row.
+ */
 function drivingInToldTime({ change, at, toldUntil }: Due, next?: Due): DayRow[] {
   const { row } = movedTo(change.present, at)
   const endtime = Math.min(roundLastMin(next?.at ?? toldUntil), toldUntil)

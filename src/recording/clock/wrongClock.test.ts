@@ -60,7 +60,7 @@ test.each([
 ])('a clock that is $behind behind costs no row, and no change its time', async ({ by }) => {
   const { driver, server, time, questions, truck } = await atWork()
   truck.crawl()
-  // It would take the clocked days off the phone.
+  // The server would take the clocked days off the phone.
   server.goesAway()
   const twoWeeks = () => dutiesOf(dayDelta(DAY, -14), DAY)
   const before = await twoWeeks()

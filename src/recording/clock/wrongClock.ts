@@ -34,15 +34,15 @@ addTexts({
 
 const TITLE = 'WRONG DATE OR TIME'
 const IS_RIGHT = 2
-/** A clock that is set by hand is no closer to the carrier's. */
+/** A clock that was set by hand may differ so much from the carrier's. */
 const AGREES_WITHIN = 5 * MINUTE
 
-/** The clock is right again, and the log was moved back so far. */
+/** The clock had run ahead by `aheadBy`. It is right again, and the log has been moved back. */
 export const clockRanAhead = signal<{ aheadBy: number }>()
 
 const question = record(() => ({ isOpen: false }))
 
-/** A clock that is behind and one that was ahead look the same from inside the phone: only the driver knows which it is. */
+/** Either the clock is behind now, or it was ahead before. The phone can't tell these apart, so the driver is asked. */
 export async function askAboutClock(): Promise<void> {
   if (question.isOpen || !isClockFarBehind()) return
   question.isOpen = true
@@ -51,7 +51,7 @@ export async function askAboutClock(): Promise<void> {
     if (!isClockFarBehind()) return
     const message = text('clock.behind', dateAndTime(Date.now()), dateAndTime(newestTrustedTime()))
     const answer = await confirmMessage(message, TITLE, ['Ok', 'The clock is right'])
-    // He may mean that he has just set it.
+    // The driver may have set the clock right while the question was open, and mean that.
     if (answer === IS_RIGHT && isClockFarBehind()) await weighHisWord()
   } finally {
     question.isOpen = false
@@ -70,7 +70,7 @@ async function weighHisWord(): Promise<void> {
   )
 }
 
-/** The log ends where it began to wait: the changes that waited tell the rest. */
+/** Moves the log back to where it began to wait. The changes that waited follow from there. */
 async function moveLogBack(): Promise<void> {
   const since = roundLastMin(waitsSince())
   const aheadBy = Math.max(newestLogMinute() + MINUTE - since, 0)
@@ -84,7 +84,7 @@ async function moveLogBack(): Promise<void> {
   await vouchForClock(Math.min(since, newestLogMinute()))
 }
 
-/** For a driver who takes this phone: a colleague may have said since then that its clock had run ahead, and the log with it. */
+/** Call it when a driver takes this phone. Its clock may have run ahead when he last had it, and a colleague has set it right since. */
 export async function leaveTimeAhead(): Promise<void> {
   if (!isClockBehind()) await takeTimeBack(roundLastMin(Date.now()) + MINUTE)
 }
@@ -99,7 +99,7 @@ async function takeTimeBack(now: number) {
   return { outcome: await changeDay(todayMidnight(), plan, options), isLived }
 }
 
-/** On his word alone. */
+/** The carrier can't be asked for the time, so the driver's word counts. */
 async function goBackWithClock(): Promise<void> {
   const now = roundLastMin(Date.now())
   const { outcome, isLived } = await takeTimeBack(now)

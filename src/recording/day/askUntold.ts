@@ -1,4 +1,4 @@
-// The driver was at work, and the app away for a while: what he did meanwhile, only he can tell.
+// Asks a driver who was at work what he did while the app didn't run.
 import { configNumber, storeSettings } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
@@ -20,16 +20,16 @@ import { isTodayReady } from './todayReady.ts'
 
 const question = record<{ asked?: RaisedPrompt }>(() => ({}))
 
-/** One question at a time: the app may have been dead twice. */
+/** One question after the other: the app may have ended twice in a short time. */
 const inTurn = turns()
 
 export const askUntold = () => inTurn(ask)
 
-/** Another prompt, or a restart, only puts the question off. */
+/** If another prompt takes the question's place, or the app restarts, the driver is asked again. */
 async function ask(): Promise<void> {
   const since = configNumber('DAY_BEGUN_UNTOLD')
   const today = todayMidnight()
-  // After a night he isn't asked any more, and the log's repair tells it.
+  // After a night the driver isn't asked any more. The log's repair fills the time.
   if (since < today && Date.now() - since > SHORTEST_NIGHT)
     return void (await storeSettings({ DAY_BEGUN_UNTOLD: 0 }))
   const driver = getPeopleID()
@@ -43,7 +43,7 @@ async function ask(): Promise<void> {
             timeOfDay(since),
           ),
     buttons: ['Off Duty', 'Sleeper', 'Driving', 'On Duty'],
-    // A slip must not make a rest of his work.
+    // The driver's last choice is the main button. A quick tap must not make a rest of his work.
     main: duty.chosenDuty,
   })
   const askedAt = Date.now()
@@ -51,16 +51,18 @@ async function ask(): Promise<void> {
   if (driver !== getPeopleID()) return
   if (button === 0) return ask()
   const did = (button - 1) as Duty
-  // While the question was open, nobody drove.
+  // The question only opens in a truck that stands: driving had ended by then.
   const until = did === DRIVING ? askedAt : Date.now()
   const outcome = await tellUntold(since, did, until)
-  // He has said nothing else since.
+  // The driver hasn't chosen another duty while he was asked.
   if (isRestAssumed()) await setCurrentDuty(did === DRIVING ? ON_DUTY : did, { at: until })
-  // On a full phone his answer waits in memory: if the app ends before it is stored, he is asked again.
+  // On a full phone the answer waits in memory. If the app ends before it is stored, the driver is asked again.
   if (outcome !== 'failed') await storeSettings({ DAY_BEGUN_UNTOLD: 0 })
 }
 
-/** The app ended at the wheel. Where neither a device that remembers nor the odometer tells how far he drove on, he is asked. */
+/**
+ * The app ended while its driver drove. He is asked how he went on, unless the device has a memory, or the odometer has proved the drive.
+ */
 export async function askAfterDrive(endedAt: number): Promise<void> {
   await isTodayReady()
   if (engineHeard() !== 'talks' || !remembersDrives()) await inTurn(() => askSinceDrive(endedAt))
@@ -75,5 +77,5 @@ async function askSinceDrive(endedAt: number): Promise<void> {
   await ask()
 }
 
-/** It was the last driver's. */
+/** Call it when another driver signs in. */
 export const withdrawQuestion = () => question.asked?.withdraw()

@@ -14,7 +14,7 @@ import { rightTime } from '../clock/trustedClock.ts'
 
 const { after } = ownTimers()
 
-/** The driver's working day began or ended, and its rows wait for the server. */
+/** The driver's working day has begun or ended. Its rows wait to be sent. */
 export const dayClocked = signal<'in' | 'out'>()
 
 type Entry = { row: Statement; CLOCK_IN_DAY: number }
@@ -23,7 +23,7 @@ const clock = record(() => ({ unstored: markRaw([] as Entry[]) }))
 
 const inTurn = turns()
 
-/** Begins the working day. `logged`: whether the log has taken the work; without it there is none. */
+/** Begins the working day, unless one runs. `logged` tells whether the log has taken the new duty: if not, no day begins. */
 export async function clockDeviceIn(logged: Promise<boolean> = Promise.resolve(true)): Promise<void> {
   if (getStartDayClockTime()) return
   setStartDayClockTime(Date.now())
@@ -41,7 +41,7 @@ export async function clockDeviceIn(logged: Promise<boolean> = Promise.resolve(t
     },
     CLOCK_IN_DAY: clockin,
   })
-  // It ended before the log had taken its beginning.
+  // The driver has gone off duty again while this waited for the log.
   if (!getStartDayClockTime()) await store(closing(await rightTime()))
   dayClocked.emit('in')
 }
@@ -57,7 +57,7 @@ export async function clockDeviceOut(): Promise<void> {
   dayClocked.emit('out')
 }
 
-/** A day that the last run left open, and that isn't worked on, ended with that run. */
+/** The last run may have left a working day open. If the driver isn't at work now, that day ended with that run. */
 export async function closeLeftClock(lastTimeInApp: number): Promise<void> {
   if (!getStartDayClockTime()) await store(closing(lastTimeInApp))
 }
@@ -77,7 +77,7 @@ function store(entry: Entry): Promise<boolean> {
   return storeClockedDays()
 }
 
-/** In their order, each with the setting that tells the same. What the phone can't take is tried again. */
+/** Stores the waiting rows in their order, each together with its setting. A full phone is tried again every ten seconds. */
 export const storeClockedDays = (): Promise<boolean> =>
   inTurn(async () => {
     for (let next = clock.unstored[0]; next; next = clock.unstored[0]) {

@@ -11,12 +11,12 @@ test.each<{ log: string; uploaded: number; told?: Duty; goesOn: Duty; isTakenOve
   { log: 'off 0-7, on 7-8:50', uploaded: heard, told: OFF_DUTY, goesOn: ON_DUTY },
   { log: 'off 0-7, on 7-8:50', uploaded: unheard, told: OFF_DUTY, goesOn: ON_DUTY },
   { log: 'off 0-7, on 7-8:50', uploaded: unheard, told: OFF_DUTY, goesOn: OFF_DUTY, isTakenOver: true },
-  // He has just stopped, at a dock perhaps.
+  // The driver has just stopped, perhaps at a dock.
   { log: 'off 0-7, drive 7-8:50', uploaded: unheard, told: OFF_DUTY, goesOn: ON_DUTY },
   { log: 'off 0-7, on 7-7:50', uploaded: heard, told: ON_DUTY, goesOn: OFF_DUTY },
-  // The phone in his hand has gone on telling rest, while he lost another one on duty.
+  // This phone has gone on telling rest, while the driver was on duty with another one, and lost it.
   { log: 'on 2-3, off 3-9', uploaded: at('3'), told: ON_DUTY, goesOn: OFF_DUTY, isTakenOver: true },
-  // The carrier's copy has joined the log, which a clock that ran ahead has told until noon.
+  // The carrier's copy has joined the log. A clock that ran ahead has added a rest until noon.
   { log: 'off 0-7, on 7-8:50, off 11-12', uploaded: heard, goesOn: ON_DUTY, isTakenOver: true },
   { log: 'on 0-1, sleep 1-2', uploaded: unheard, told: ON_DUTY, goesOn: SLEEPER },
 ])('after "$log" and the carrier’s $told he goes on with $goesOn', (driver) => {

@@ -7,20 +7,21 @@ import { lastDuty } from '../minute/runningDuty.ts'
 
 // What `CURRENT_DUTY_SINCE` holds from a sign-in until the log has been read.
 export const SINCE_LOG_ENDS = 0
-/** He comes from another phone: with what he begins here counts against what that one goes on telling. */
+/** The driver comes from another phone, which may go on telling his log. So his first duty here gets a row of its own. */
 export const SINCE_TAKEN_OVER = -1
-/** He may come from another phone. */
+/** The driver may come from another phone. */
 export const SINCE_DOUBTED = -2
 
-/** By the carrier's last word. Nobody starts in driving: who drove has just stopped, at a dock perhaps. */
+/** The duty of a driver who signs in, by the carrier's last word. Driving becomes On Duty: he has stopped by now, perhaps at a dock. */
 export function startingDuty(told: number): Duty {
   if (told === SLEEPER) return SLEEPER
   return told === DRIVING || told === ON_DUTY ? ON_DUTY : OFF_DUTY
 }
 
 /**
- * With what a driver goes on whose last run was another's, or on another phone. `told` is what the carrier said at the sign-in: it
- * counts where its copy of the log hasn't come yet, which knows more. What a phone went on telling after he had left it doesn't.
+ * The duty of a driver who has signed in, by his log. `told` is the carrier's word at the sign-in, as long as its copy of the log hasn't
+ * come. If he comes from another phone, `told` counts more than rows that the carrier hasn't heard: this phone may have gone on telling
+ * them after he had left it.
  */
 export function dutyAfterSignIn(
   log: DayRow[],
@@ -28,13 +29,13 @@ export function dutyAfterSignIn(
   now: number,
   isTakenOver: boolean,
 ): Duty {
-  // A clock that ran ahead has told of times to come.
+  // Rows in the future come from a clock that ran ahead.
   const begun = log.filter(({ starttime }) => starttime <= now)
   const isUnjoined = isTakenOver && told !== undefined
   const last = lastDuty(isUnjoined ? begun.filter(isHeard) : begun)
   if (!last) return told ?? OFF_DUTY
   const { status: goesOn, isHisWord } = untold(last, now)
-  // The phone that told his work was lost, or has been laid aside.
+  // He was at work, and no phone has told more for over an hour: it was lost, or laid aside.
   if (!isHisWord || isAssumed(last)) return OFF_DUTY
   return isUnjoined ? told : goesOn
 }

@@ -7,10 +7,10 @@ import { driversText } from '../../elog/rows/notes.ts'
 import { eLogData, type LogItem } from '../../records/log/eLogData.ts'
 import { routeData } from '../../records/route/routeData.ts'
 
-/** The phone holds no summary of so old a log day. */
+/** Whether the log day is so old that the phone has no summary of it. */
 export const isPastEdit = (day = eLogData.currentLogDate) => dateDiffInDays(day, todayMidnight()) >= 15
 
-/** A row's note as the driver's rules show it: each regulation's by itself, without the bars that mark it in the store. */
+/** A row's notes for the screen: a line for each regulation, without the bars that enclose it in the database. */
 export const countryFilterNotes = ({ reason, violation }: Pick<LogItem, 'reason' | 'violation'>) =>
   (getCurrentCountry() === CANADIAN_RULES ? `${violation} ${driversText(reason)}` : reason)
     .replace(/\|([^|]*)\|\s*/g, '$1\n')

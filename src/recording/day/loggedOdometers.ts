@@ -1,5 +1,5 @@
-// How far his trucks have come, as his log has it: it knows of the drives that he has told with his other phones. The carrier's
-// word on a truck may be hours old.
+// The truck's odometer, by the driver's log. The log knows of drives that he has recorded with other phones. The carrier's own reading may
+// be hours old.
 import { countsOn, noteLeft } from '../../config/lookups/odometerReadings.ts'
 import { joinOdometers } from '../../config/lookups/routeOdometers.ts'
 import { getPeopleID } from '../../config/signIn.ts'
@@ -9,7 +9,7 @@ import { isLogInDoubt } from '../../elog/joinedLog.ts'
 import { type DayRow, isDutyRow, lasts } from '../../elog/rows/dayRows.ts'
 import { routeData } from '../../records/route/routeData.ts'
 
-/** After a sign-in, or in a truck that the phone doesn't know. Until the log is whole, it may lack today's drives. */
+/** Call it after a sign-in, or for a truck that is new to the phone. While the log may lack drives of another phone, it does nothing. */
 export async function countAsLogged(): Promise<void> {
   if (!hasHomeTimeZone() || isLogInDoubt(getPeopleID())) return
   const today = todayMidnight()
@@ -18,16 +18,16 @@ export async function countAsLogged(): Promise<void> {
   const own = log.flatMap(({ status, odometer, assetid, logdate }) =>
     isDutyRow({ status }) && odometer && assetid === routeTractorID ? [{ miles: odometer, logdate }] : [],
   )
-  // A leap is believed only once the truck counts on from there.
+  // A reading that leaps is believed only once the next one goes on from there.
   const last = own.findLast(({ miles }, place) => place === 0 || countsOn(own[place - 1].miles, miles))
   if (!routeTractorID || !last) return
   const first = own.find(({ logdate }) => logdate === today)
   joinOdometers({ routeODStart: routeODStart || (first ?? last).miles, routeODEnd: last.miles })
-  // Others may have driven it since yesterday.
+  // The log has no reading of today. Others may have driven the truck since yesterday.
   if (!first && !routeODEnd) noteLeft()
 }
 
-/** A duty without one stands where the truck's last one did. */
+/** Fills missing odometers with the last one of the same truck. */
 export function withReadings(rows: DayRow[]): DayRow[] {
   const readOf = new Map<number | null, number>()
   return rows.map((row) => {

@@ -1,5 +1,5 @@
-// Who goes home and forgets to go off duty leaves a phone that may sleep for days. Nobody has told it what he did: it goes on
-// as one that was off.
+// A driver goes home, forgets to go off duty, and his phone sleeps for days. When it wakes, it goes on like one that was switched off: he
+// has rested.
 import { configNumber, storeSettings } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { restoreDuty } from '../../config/snapshot/restoreState.ts'
@@ -27,7 +27,10 @@ export function endLongSleep(): void {
   void isTodayReady()
 }
 
-/** It was no sleep: the clock had leapt, and is right again. Who was at work just before still was, until he said otherwise. */
+/**
+ * The phone hasn't slept: its clock had leapt ahead, and is right again. A driver who was at work before the leap still was after it, until
+ * he chose another duty.
+ */
 export async function undoLongSleep(now: number): Promise<void> {
   const leaptAt = configNumber('SLEPT_SINCE') - 2 * MINUTE
   const plan = (rows: ElogRow[]): DayPlan => {
@@ -36,7 +39,7 @@ export async function undoLongSleep(now: number): Promise<void> {
     const before = duties[duties.indexOf(rests[0]) - 1]
     const wasAtWork = before && untold(before, rests.at(-1)!.endtime).status === ON_DUTY
     if (!wasAtWork) return NO_CHANGE
-    // At the log's end, what he does now goes on from there.
+    // Nothing follows these rests: the driver's present duty fills their time.
     if (rests.at(-1) === duties.at(-1)) return { ...NO_CHANGE, deletes: rests }
     return { ...NO_CHANGE, updates: rests.map((row) => said({ ...row, status: ON_DUTY }, saidAt(row))) }
   }

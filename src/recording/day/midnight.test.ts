@@ -125,7 +125,7 @@ test('a phone that slept through a weekend while it drove leaves each day full',
 test('a clock that lags behind the last position begins no day', async () => {
   const { time, server } = await begin('2026-06-12T08:00')
   const before = summarised()
-  // Its clock would lag with the phone's.
+  // The simulated carrier's clock would lag with the phone's.
   server.goesAway()
   time.is('2026-06-15T08:00')
   setLastPosition({ at: Date.now() })

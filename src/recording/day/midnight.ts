@@ -26,10 +26,10 @@ import { isTodayReady } from './todayReady.ts'
 
 const { after, isRunning } = ownTimers()
 
-/** Whoever keeps something by days begins a new one. `last` is the one that the phone had begun before. */
+/** A new log day has begun. `last` is the one that the phone had begun before. */
 export const dayBegan = signal<{ day: number; last: number }>()
 
-/** A clock that ran ahead is right: it is this day again, and those that it had begun haven't come. */
+/** By a clock that ran ahead, the phone had begun days that haven't come yet. The clock is right now, and it is `day` again. */
 export const dayCameBack = signal<{ day: number }>()
 
 /** Now and at every midnight from now on. */
@@ -45,7 +45,7 @@ export async function checkDay(): Promise<void> {
   await processMidnight()
 }
 
-/** After a sleep: the next round may be long in coming, and a log that ends before the sleep tells no hours. */
+/** Call it when the phone wakes. Until the next regular round, the log would end before the sleep, and the screen would show no hours. */
 export async function catchUp(): Promise<void> {
   if (!(await checkForEmptyElog())) return
   await processMidnight()
@@ -60,7 +60,7 @@ function endHardBraking(): void {
 
 const midnight = record(() => ({ isProcessing: false }))
 
-/** Begins the new log day, if there is one and the last is known. */
+/** Begins the new log day, if there is one, and the phone has a summary of the last. */
 export async function processMidnight(): Promise<void> {
   if (isClockBehind()) return
   const today = todayMidnight()
@@ -68,12 +68,12 @@ export async function processMidnight(): Promise<void> {
   const [newest] = eldSummaryObj.days
   if (newest && newest.RouteDay < today) summarise(today)
 
-  // After a login and in safe mode no day counts as begun: there is none to end, but days may have been missed.
+  // After a sign-in and in safe mode no day counts as begun. There is none to end, but the log may lack days.
   const isFirstDay = !begunDays.lastDayBegun
   if (begunDays.lastDayBegun === today || midnight.isProcessing || !(newest || isFirstDay)) return
   midnight.isProcessing = true
   try {
-    // First: a day that counts as begun isn't repaired again by an app that was killed.
+    // The repair comes first. If the app is killed once the day counts as begun, nobody repairs the log again.
     await repairLog(today)
     if (isFirstDay) begunDays.lastDayBegun = today
     else await beginDay(today)
@@ -109,16 +109,16 @@ async function beginDay(today: number): Promise<void> {
   await storeJobState()
 }
 
-/** Days on which the app didn't run get their duties. */
+/** Fills the days on which the app didn't run. */
 async function repairLog(today: number): Promise<void> {
   await logDownloaded()
-  // Until driving that the phone slept through is cut, no day is repaired.
+  // If the phone slept while the driver drove, this ends the driving. Until then no day is repaired.
   await noteAwake()
-  // What the driver did since midnight, he may have to say himself.
+  // This may ask the driver what he did since midnight.
   await isTodayReady()
-  // The running duty is known: the repair would have to guess it.
+  // The running duty is known, and goes first. The repair would have to guess it.
   await updateElog()
-  // The oldest first: a rest goes on into the next day.
+  // The oldest day first: its rest goes on into the next one.
   for (let back = tuning.LOCAL_DAYS_BACK - 1; back >= 0; back--)
     await fillEldGaps(dayDelta(today, -back), { force: true })
 }

@@ -6,7 +6,7 @@ const KEPT_DAYS = 15
 
 type Now = {
   driver: number
-  /** His carrier lets him edit driving: only then does a day have odometers that he has entered. */
+  /** The carrier lets the driver edit driving. Only then a day has odometers that he entered. */
   isAOBRD: boolean
 }
 

@@ -23,14 +23,14 @@ import { routeData } from '../../records/route/routeData.ts'
 import { byDays } from '../clock/layInto.ts'
 import { minuteEnd } from '../todaysLog.ts'
 
-/** On a phone without his log, the driver can answer only roughly. */
+/** While the driver's log is still on its way, he answers without seeing it. What the log says then counts more. */
 const saidNow = (row: NewElogRow) => (isLogInDoubt(getPeopleID()) ? answered(row) : said(row, Date.now()))
 
-/** Nobody has said it: a phone has filled the time, or he drove when the app ended, and was on duty when it started. */
+/** Nobody has said this duty. Either a phone has filled the time, or it is the On Duty with which the app started after a drive. */
 export const isUnsaid = (row: ElogRow, since: number) =>
   isAssumed(row) || (row.starttime === since && since > row.logdate && saidAt(row) < since && !isAnswer(row))
 
-/** The log tells this duty from then on, up to the first one that somebody has told since, or to the minute of `until`. */
+/** Fills the log with a duty from `since` to `until`, or to the first duty that somebody has said in between. */
 export async function tellUntold(
   since: number,
   status: Duty,
@@ -45,7 +45,7 @@ export async function tellUntold(
   const plan = (rows: ElogRow[]) => {
     const next = rows.filter((row) => tellsTime(row) && row.endtime > since && !isUnsaid(row, since))
     const saidSince = duty.chosenAt > since ? roundLastMin(duty.chosenAt) : Infinity
-    // Who drives now has driven until then.
+    // If the driver is driving by now, his answer counts up to this minute.
     const latest = duty.currentDuty === DRIVING ? minuteEnd() : roundLastMin(until) + MINUTE
     const endtime = Math.min(latest, saidSince, ...next.map(({ starttime }) => starttime))
     const span = { ...told, endtime }

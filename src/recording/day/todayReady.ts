@@ -19,7 +19,7 @@ import { dutyAfterSignIn, SINCE_LOG_ENDS, SINCE_TAKEN_OVER } from './dutyAfterSi
 import { countAsLogged } from './loggedOdometers.ts'
 import { tellUntold } from './tellUntold.ts'
 
-/** The driver has to say himself what he did. */
+/** The driver must be asked what he did since `DAY_BEGUN_UNTOLD`. */
 export const untoldFound = signal()
 
 let beginning: Promise<void> | undefined
@@ -33,7 +33,7 @@ export function isTodayReady(): Promise<void> {
   return beginning
 }
 
-/** Until its log has been looked at, nothing is added to it. */
+/** Nothing is added to today's log until it has been read again. */
 export const forgetToday = () =>
   Object.assign(duty, {
     todayIsReady: false,
@@ -45,7 +45,7 @@ export const forgetToday = () =>
 async function beginToday(): Promise<void> {
   if (isClockBehind()) return
   const since = configNumber('CURRENT_DUTY_SINCE')
-  // Asked now: the driver may be about to choose another duty.
+  // Asked before anything waits: the driver may be choosing another duty right now.
   const isRestChosen = since > 0 && !isRestAssumed()
   if (since <= 0 || !routeData.routeODEnd) await countAsLogged()
   const isTold = since <= 0 && (await goOnAsLogged(since))
@@ -53,7 +53,7 @@ async function beginToday(): Promise<void> {
   if (since > 0 && !isInspected) await restSinceLastWord(since, isRestChosen)
   const rows = await readDay(todayMidnight())
   const running = lastDuty(rows)
-  // A restart goes on in the same row.
+  // After a restart the driver's duty goes on in the same row.
   if (since > 0 && running?.status === duty.currentDuty && running.eventstatus === BY_DRIVER)
     duty.lastEventStatus = BY_DRIVER
   if (!isInspected && !rows.some(hasBegun)) {
@@ -63,7 +63,8 @@ async function beginToday(): Promise<void> {
     )
     if (duty.startAppDuty > SLEEPER && !isTold) await beginAtWork(before)
     else {
-      // First: the phone may sleep as soon as the day has gone up, and by this row another one knows since when he was here.
+      // This row goes first: it tells another phone since when the driver has had this one. Once the day has gone up, this phone may fall
+      // asleep.
       if (duty.lastEventStatus === BY_DRIVER) await tellChange(presentDuty(), presentDuty())
       const goesOn = before && !isAssumed(before) && before.status === duty.startAppDuty
       const lastWordAt = before ? saidAt(before) : 0
@@ -76,7 +77,10 @@ async function beginToday(): Promise<void> {
   if (configNumber('DAY_BEGUN_UNTOLD') > 0) untoldFound.emit()
 }
 
-/** Whoever is at work: the day begins with what he does now, and what he did before is asked. No question holds the log up. */
+/**
+ * For a driver who is at work: today's log begins with this minute, and he is asked what he did before. The log doesn't wait for his
+ * answer.
+ */
 async function beginAtWork(before?: DayRow): Promise<void> {
   const hasDriven = before?.status === DRIVING && untold(before, Date.now()).status === ON_DUTY
   const since = hasDriven ? before.endtime : todayMidnight()
@@ -85,7 +89,10 @@ async function beginAtWork(before?: DayRow): Promise<void> {
   await tellChange(present, present)
 }
 
-/** After a sign-in. By now the server's copy has joined his log, if it can be had. Answers whether that tells his duty. */
+/**
+ * After a sign-in, the driver's duty follows from his log. The carrier's copy has joined it by now, if the phone could get it. Answers
+ * whether the log's last row has that duty.
+ */
 async function goOnAsLogged(since: number): Promise<boolean> {
   const [today, now] = [todayMidnight(), roundLastMin(Date.now())]
   const firstDay = dayDelta(today, -tuning.LOCAL_DAYS_BACK)
@@ -95,14 +102,18 @@ async function goOnAsLogged(since: number): Promise<boolean> {
   Object.assign(duty, { currentDuty: status, startAppDuty: status, chosenDuty: status })
   await storeSettings({ CURRENT_DUTY: status, CURRENT_DUTY_SINCE: now, CHOSEN_DUTY: status })
   await restSinceLastWord()
-  // A row of its own tells the phone that he has left since when this one counts: its origin keeps it apart.
+  // A driver who comes from another phone gets a row of his own, which tells that phone since when this one counts. As `BY_DRIVER`, it
+  // isn't joined with the row before.
   const before = lastDuty(await readDay(today))
   const isEntered = since !== SINCE_LOG_ENDS && before?.eventstatus !== BY_DRIVER
   duty.lastEventStatus = isEntered ? BY_DRIVER : RECORDED
   return lastDuty(log)?.status === status
 }
 
-/** When his log comes only after the day has begun: the phone that told his work until then was lost, or laid aside. */
+/**
+ * Call it when the carrier's copy has joined the log. It may end with work of yesterday, and no phone has told more since: that phone was
+ * lost, or laid aside, and the driver has rested.
+ */
 export async function restSinceLostPhone(): Promise<void> {
   const yesterday = dayDelta(todayMidnight(), -1)
   const plan = (rows: DayRow[]) => {
@@ -113,13 +124,16 @@ export async function restSinceLostPhone(): Promise<void> {
   await changeDay(dayDelta(yesterday, -tuning.LOCAL_DAYS_BACK), plan, options)
 }
 
-/** What he has chosen last goes on. Who is at rest now, and hasn't said since when, worked until the log's last word. */
+/**
+ * The driver rests now, and his log ends with work: he has rested since then. If he hasn't chosen that rest himself, he is asked what he
+ * did.
+ */
 async function restSinceLastWord(since = 0, isChosen = false): Promise<void> {
   if (duty.startAppDuty > SLEEPER) return
   const [today, now] = [todayMidnight(), roundLastMin(Date.now())]
   const firstDay = dayDelta(today, -tuning.LOCAL_DAYS_BACK)
   const plan = (rows: DayRow[]) => restAfterLastRow(rows, { since, until: now, isChosen })
-  // The door may wait for a download.
+  // `changeDay` may wait for a download. Without a rest to add, nobody needs to.
   const [rest] = plan(await readDay(firstDay, { lastDay: today })).inserts
   if (!rest) return
   await changeDay(firstDay, plan, { lastDay: today })
@@ -129,7 +143,7 @@ async function restSinceLastWord(since = 0, isChosen = false): Promise<void> {
 
 const hasBegun = (row: DayRow) => tellsTime(row) && row.starttime <= Date.now()
 
-/** Work that ended while the app was away did so with the log: the repair would carry it on to that day's midnight. */
+/** Adds a rest behind the log's last row, if that is work. Without it, the log's repair would let the work go on until midnight. */
 function restAfterLastRow(rows: DayRow[], { since = 0, until = Infinity, isChosen = false } = {}): DayPlan {
   const last = lastDuty(rows)
   if (!last || last.status <= SLEEPER) return NO_CHANGE

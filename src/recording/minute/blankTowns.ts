@@ -4,7 +4,7 @@ import { changeDay, type DayChange, NO_CHANGE } from '../../elog/changeDay.ts'
 import { certifiedDays, type DayPlan, isDutyRow } from '../../elog/rows/dayRows.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 
-/** A duty that nobody could name a town for takes that of the last one before it. */
+/** A duty without a town takes the town of the duty before it. */
 export const fillBlankCityStates = (): Promise<DayChange> =>
   changeDay(dayDelta(todayMidnight(), -tuning.LOCAL_DAYS_BACK), planTowns, {
     lastDay: todayMidnight(),

@@ -14,8 +14,8 @@ const { cancel, every } = ownTimers()
 const TIMER = 'drive that may go on'
 
 /**
- * A start has its driver on duty until the truck is seen to move, and the log lacks a minute of the drive until that is
- * repaired. Who drove a moment ago sees that he drives, until engine, phone or he himself says otherwise.
+ * The app was restarted while its driver drove. It has him On Duty until it sees the truck move, and its log lacks a minute of the drive
+ * until that is repaired. Meanwhile the screen shows Driving, for two minutes at most, or until the truck is known to stand.
  */
 export function showDriving(endedAt: number): void {
   const startedAt = Date.now()

@@ -17,7 +17,7 @@ import { findUnidentifiedDriving } from '../unidentified/unidentifiedDriving.ts'
 
 const { after } = ownTimers()
 
-/** The app's timers run: it is awake. If it has just woken, driving ends first. */
+/** Notes that the app is awake; its timers call this. If the phone has slept while its driver drove, that driving ends first. */
 export async function noteAwake(): Promise<void> {
   if (isClockBehind()) return waitForClock()
   endLongSleep()
@@ -25,7 +25,7 @@ export async function noteAwake(): Promise<void> {
   else appState.lastAwakeAt = Date.now()
 }
 
-/** The app has slept. Nobody drives meanwhile: driving ended some minutes after its last one at most. */
+/** The phone has slept. Driving doesn't go on in the log for as long: it ends some minutes after the app last saw it. */
 export async function checkForExcessDriving(): Promise<void> {
   if (appState.adminMode || isClockBehind()) return
   endLongSleep()

@@ -22,7 +22,7 @@ import { withRunningNotes } from './runningNotes.ts'
 const { after, cancel, every, isRunning } = ownTimers()
 
 const TIMER = 'minute update'
-/** Whoever stopped the update so long ago was kept from starting it again. */
+/** After so long, whoever stopped the update has failed to start it again. */
 const LONGEST_STOP = 5 * MINUTE
 
 const update = record(() => ({ lastUpdateElog: 0 }))
@@ -53,14 +53,14 @@ export const stopUpdateElog = () => cancel(TIMER)
 
 export function watchUpdateElog(): void {
   every('minute update watchdog', MINUTE, () => {
-    // The clock may have been set either way since.
+    // `isDue` also counts a clock that was set back.
     if (isDue(update.lastUpdateElog, LONGEST_STOP)) void startUpdateElog()
   })
 }
 
 function runMinute(): void {
   update.lastUpdateElog = Date.now()
-  // Aimed anew each time: after a sleep, a fixed period would stay beside the whole minutes.
+  // Each run aims at the next whole minute. After a sleep, a timer with a fixed period would miss them.
   after(TIMER, minuteEnd() - Date.now(), runMinute)
   // The phone stays awake until the minute is stored.
   if (phone.backgroundPosition) void phone.backgroundPosition.runTask(tellMinute)

@@ -25,7 +25,7 @@ export function noteMotion(): void {
   void setConfigSettingsStr('LAST_MOTION_STATE', isMoving() ? 1 : 0)
   const wasBesideLog = seen.besideLog
   seen.besideLog = movesBesideLog()
-  // The driver is led to it as soon as he stands.
+  // The truck has moved beside the log, and stands now. This shows the driver the drive that his log lacks.
   if (wasBesideLog && !seen.besideLog) after('drive beside the log', MINUTE, findUnidentifiedDriving)
   const { lastStartDriveCheck } = motion
   if (lastStartDriveCheck && timeSince(lastStartDriveCheck) < 10 * MINUTE) void goOnDriving()
@@ -33,13 +33,13 @@ export function noteMotion(): void {
 
 const isMoving = () => isTruckMoving(motion.gpsMotionThreshHold)
 
-/** The app ended in a moving truck: it finds out whether the truck still drives, and has driven meanwhile. */
+/** The app ended in a moving truck. It finds out whether the truck still drives, and whether it drove in between. */
 async function goOnDriving(): Promise<void> {
   const { speedBroadcasting } = obdData
   const hasToldAll = engineLink.readyForContinuousDriveCheck || !remembersDrives()
   if (speedBroadcasting && !(hasToldAll && isMoving())) return
   await isTodayReady()
   startMotionTest()
-  // Without an engine, the phone has found that he drives.
+  // Without the engine's speed, the motion test finds by the phone that the driver drives.
   if (speedBroadcasting || duty.currentDuty === DRIVING) await updateOnDutyToDrivingSinceStart()
 }

@@ -15,13 +15,13 @@ import { type MoveType, NO_MOVE } from '../../records/log/duty.ts'
 import { DRIVING, type NewElogRow, RECORDED } from '../../records/log/elogRow.ts'
 import type { AfterDriving } from '../../records/log/hisWord.ts'
 
-// Every plan here works on the rows of yesterday and today: a duty goes on over midnight.
+// All plans here get the rows of yesterday and today, because a duty may run over midnight.
 
 /** The duty that runs, in a row that spans the present minute. */
 export type Running = {
   row: NewElogRow
   moveType: MoveType
-  /** When it began. What the log lacks before that is a hole for the repair. */
+  /** When the duty began. Time that the log lacks before that is a hole, and left to the repair. */
   since?: number
 }
 
@@ -31,10 +31,10 @@ export function movedTo({ row, moveType }: Running, at: number): Running {
   return { row: { ...row, logdate: dayDelta(at, 0), starttime, endtime: starttime + MINUTE }, moveType }
 }
 
-/** So long after its last minute driving goes on when the phone has slept. */
+/** If the phone has slept, driving goes on in the log for so long after its last minute. */
 export const DRIVES_ON = 6 * MINUTE
 
-/** Brings the log up to the end of the present minute. What it lacks since its last row was the present duty too. */
+/** Brings the log up to the end of the present minute. The time since its last row was the present duty, too. */
 export function carryOn(rows: DayRow[], present: Running): DayRow[] {
   const { row, moveType } = present
   const last = lastDuty(rows)
@@ -48,11 +48,11 @@ export function carryOn(rows: DayRow[], present: Running): DayRow[] {
 const isJustBefore = (last: DayRow, row: NewElogRow) =>
   last.logdate === row.logdate || row.endtime - last.endtime <= DRIVES_ON
 
-/** It was chosen in a minute that driving has kept. */
+/** The driver chose his present duty in the last minute of recorded driving. Driving keeps that minute, so the new duty has no row yet. */
 const hasNoRowYet = ({ row, since }: Running, last: DayRow) =>
   isRecordedDriving(last) && last.starttime === since && row.status !== last.status
 
-/** A begin in the future was noted by a clock that ran ahead. */
+/** A begin in the future doesn't count: a clock that ran ahead has noted it. */
 const beginOf = ({ row, since = 0 }: Running) => (since <= row.starttime ? since : 0)
 
 /** Another duty begins with the present minute, but takes no minute from driving that was recorded in it. */
@@ -62,7 +62,10 @@ function beginAfter(rows: DayRow[], last: DayRow, { row, moveType }: Running): n
   return Math.min(last.endtime, row.starttime)
 }
 
-/** The duty before a change ran up to the present minute. Driving that the phone has slept through ended, and led to something. */
+/**
+ * Tells the duty `before` a change up to the present minute. If the phone `slept` while the driver drove, the driving ends some minutes
+ * into the sleep, and the duty that follows it fills the rest.
+ */
 export function runOut(rows: DayRow[], before: Running, slept?: AfterDriving): DayRow[] {
   const { row, moveType } = before
   const last = lastDuty(rows)
@@ -76,7 +79,7 @@ export function runOut(rows: DayRow[], before: Running, slept?: AfterDriving): D
   return spread(told, stood, NO_MOVE)
 }
 
-/** A clock that ran ahead has left duties in the future. Driving stays, and so does all that follows it. */
+/** Cuts duties in the future, which a clock that ran ahead has left. Driving stays, and so does all that follows it. */
 export function withoutFuture(rows: DayRow[], now: number): DayRow[] {
   const drivesAt = Math.min(
     ...rows.filter((row) => row.status === DRIVING && row.starttime >= now).map((row) => row.starttime),
@@ -93,7 +96,7 @@ export const isDrivingPast = ({ status, starttime, endtime }: DayRow, time: numb
 
 export const lastDuty = (rows: DayRow[]) => rows.filter(tellsTime).sort(byStart).at(-1)
 
-/** Adds a duty; each log day that it touches holds its own part. */
+/** Adds a duty, with a row for each log day that it touches. */
 function spread(rows: DayRow[], duty: DayRow, moveType: MoveType): DayRow[] {
   const midnight = dayDelta(duty.starttime, 1)
   const part = { ...duty, logdate: dayDelta(duty.starttime, 0), endtime: Math.min(duty.endtime, midnight) }

@@ -6,7 +6,7 @@ import { specialExemption } from '../../records/log/specialExemption.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { withReadings } from '../day/loggedOdometers.ts'
 
-/** What the running duty carries along: its truck, the odometer where none was read, and the carrier's own exemption. */
+/** Gives the running duty its truck, a missing odometer, and the carrier's own exemption. */
 export function withRunningNotes(rows: DayRow[]): DayRow[] {
   const running = rows.filter(isDutyRow).sort(byStart).at(-1)
   if (!running) return rows
@@ -14,7 +14,7 @@ export function withRunningNotes(rows: DayRow[]): DayRow[] {
   return withReadings(rows.toSorted(byStart).map((row) => (row === running ? noted : row)))
 }
 
-/** Who comes from another phone begins here before the carrier has named the truck in which he has been at work there. */
+/** A driver who comes from another phone begins here before the carrier has named his truck. The truck of his duty there counts then. */
 function inLoggedTruck(running: DayRow, rows: DayRow[]): DayRow {
   const truck = routeData.routeTractorID
   const before = rows.find(({ endtime, status }) => endtime === running.starttime && status === ON_DUTY)

@@ -25,7 +25,7 @@ import { checkDataForFMCSA, lacksRequiredData, pauseMissingCheck } from './requi
 
 const missing = () => missingData.inspectionIssues.map(({ title }) => title)
 
-/** Of a trailer that stands in the carrier's list. */
+/** The inspection of a trailer that the carrier's list names. */
 const TRAILER_INSPECTION = {
   InspTime: 0,
   DutyStatus: 8,
@@ -102,7 +102,7 @@ test('driving asks for papers, which hold the driver back; a trailer never does'
   pauseMissingCheck()
   checkDataForFMCSA()
   expect(missing()).toEqual([])
-  // Unless he asks.
+  // The page about missing data checks at once.
   openMissingData()
   expect(missing()).toEqual(['Missing Trailer Name'])
   eldSummaryObj.days[0].Inspections = [TRAILER_INSPECTION]

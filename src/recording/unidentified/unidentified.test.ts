@@ -44,7 +44,7 @@ function writeLog(log: string, day: number) {
   return changeDay(day, (deletes) => ({ ...NO_CHANGE, deletes, inserts }), options)
 }
 
-/** Yesterday the truck moved at six, and before the driver's own drive. */
+/** Yesterday the truck moved at six without a driver, and again right before the driver's own drive. */
 async function afterMissedDriving(manifest: Partial<Manifest> = {}) {
   const day = await simulatedDay()
   await writeLog(LOG, YESTERDAY)
@@ -163,7 +163,7 @@ test.each([
     const [colleague, nobody] = ['2-2:29', '5-5:09'].map((minutes) =>
       minutesOf(minutes).map((time) => recordAt(time, { km: (step * (time - DAY)) / SECOND })),
     )
-    // The same odometers in another truck, which a colleague has driven.
+    // Another truck has the same odometers. A colleague has driven it.
     const otherTruck = nobody.map((row) => ({ ...row, assetid: 124, covered: 9999, uploaded: 1 }))
     await storeRecords([...colleague.map((row) => ({ ...row, uploaded: 1 })), ...otherTruck])
     server.holdings.received.engineRecords = [...colleague, ...nobody].map(({ transtime, iosixstr }) => ({
@@ -208,7 +208,7 @@ test("in Canada, half an hour of silence at work is a power malfunction; a parke
 
   await time.passes(4 * MINUTE)
   expect(await notes('Power compliance malfunction')).toHaveLength(1)
-  // As after a restart without its snapshot.
+  // As after a restart that found no snapshot.
   malfunctions.lastPowerMalfunctionReport = 0
   await time.passes(2 * MINUTE)
   expect((await reported()).filter((code) => code === 'P')).toHaveLength(1)
