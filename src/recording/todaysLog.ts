@@ -12,7 +12,7 @@ import type { ElogRow } from '../records/log/elogRow.ts'
 import type { AfterDriving } from '../records/log/hisWord.ts'
 import { lastPosition } from '../records/route/lastPosition.ts'
 import { routeData } from '../records/route/routeData.ts'
-import { isClockBehind, trustClock } from './clock/trustedClock.ts'
+import { isClockBehind, newestLogMinute, trustClock } from './clock/trustedClock.ts'
 import { carryOn, isDrivingPast, type Running, runOut, withoutFuture } from './minute/runningDuty.ts'
 
 /** `no time`: the phone's clock is behind the log. The change waits until the clock is right. */
@@ -86,7 +86,7 @@ export function presentDuty(): Running {
   })
   const since = configNumber('CURRENT_DUTY_SINCE')
   // A clock that ran ahead may have dated the duty in the future. It would outweigh all that the driver says elsewhere until then.
-  const isPast = 0 < since && since <= Date.now()
+  const isPast = 0 < since && since <= Math.max(Date.now(), newestLogMinute())
   const claimed = (isRestAssumed() ? assumed : said)(row, isPast ? since : Date.now())
   return { row: claimed, moveType: duty.moveType, since }
 }

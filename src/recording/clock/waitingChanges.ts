@@ -141,8 +141,11 @@ async function tellAt(at: number, change: Waiting): Promise<void> {
 }
 
 /** The driver said his new duty when he made the change, whatever the clock showed. */
-const saidThen = ({ at, present }: Waiting, rightAt: number): Running =>
-  saidAt(present.row) === roundLastMin(at) ? { ...present, row: said(present.row, rightAt) } : present
+const saidThen = ({ at, present }: Waiting, rightAt: number): Running => {
+  const saidWith = saidAt(present.row)
+  const isSaidNow = saidWith === roundLastMin(at) || saidWith > rightAt
+  return isSaidNow ? { ...present, row: said(present.row, rightAt) } : present
+}
 
 const tell = (at: number, before: Running, present: Running, slept?: AfterDriving) =>
   tellChange(movedTo(before, at), movedTo(present, at), slept)

@@ -14,7 +14,7 @@ import { at, DAY, rowsOf, textOf } from '../../elog/testing/testLog.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { duty } from '../../records/log/duty.ts'
 import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
-import { DRIVING, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
+import { BY_DRIVER, DRIVING, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
 import { setLastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -82,6 +82,21 @@ test.each([
     { clockin: at('7'), clockout: at('7:20') + MINUTE / 2 },
     { clockin: at('7:30') + MINUTE / 2, clockout: null },
   ])
+})
+
+test('a duty that goes on under a clock that is behind was said when the driver chose it', async () => {
+  const { driver, time } = await atWork()
+  // Two of the driver's own entries stay two rows, if they were said at different times.
+  await driver.goes(OFF_DUTY)
+  await time.passes(5 * MINUTE)
+  await driver.goes(ON_DUTY, { eventStatus: BY_DRIVER })
+  await time.passes(5 * MINUTE)
+  time.sleeps(-WEEK)
+  await time.passes(6 * MINUTE)
+  time.sleeps(WEEK)
+  await time.passes(2 * MINUTE)
+  const saidSince = (await readDay(DAY)).filter(isDutyRow).map((row) => [textOf([row]), saidAt(row)])
+  expect(saidSince.slice(3)).toEqual([['on* 7:15-7:29', at('7:15')]])
 })
 
 test('whoever signs in on a phone whose clock had run ahead does what his log says, not what the sign-in told', async () => {
