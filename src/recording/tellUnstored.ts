@@ -6,16 +6,16 @@ import type { TodaysChange } from './todaysLog.ts'
 
 /** The log has not taken the change. */
 export type Refusal = Exclude<DayChange, 'changed' | 'unchanged'>
-type Told = [message: string, title: string, button: string]
+type Message = [message: string, title: string, button: string]
 
-const KEPT: Told = [
+const KEPT: Message = [
   'The phone could not store your change. Keep the app open: it tries again until it can.',
   'NOT STORED YET',
   'Ok',
 ]
 
 /** For changes that aren't tried again. */
-const EDIT: Record<Refusal, Told> = {
+const EDIT: Record<Refusal, Message> = {
   locked: [CERTIFIED_LOG, 'LOG CERTIFIED', 'Ok'],
   'driving stands': ['Cannot edit an ELD generated drive time.', 'INVALID DUTY', 'Ok'],
   failed: [
@@ -66,7 +66,7 @@ const REFUSALS = {
     locked: ['This eLog is already signed.', 'SIGNATURE PROBLEM', 'Close'],
     failed: ['There was a problem saving your signature, please try again.', 'SIGNATURE PROBLEM', 'Close'],
   },
-} satisfies Record<string, Record<Refusal, Told>>
+} satisfies Record<string, Record<Refusal, Message>>
 
 /** Tells the driver why the log hasn't taken his change, if it hasn't. `hint` is a sentence of the caller's, behind the message. */
 export async function tellUnstored(

@@ -4,59 +4,55 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import type { Axes } from '../../platform/senses/motion.ts'
 
 export type Felt = {
-  Time: number
-  /** When the force began; 0 without one. */
-  Start: number
+  at: number
+  /** When the strong force began; 0 without one. */
+  since: number
   /** In g, beyond gravity. */
-  Force: number
+  force: number
   speed: number
   lat: number
   lon: number
-  EventOccurred: boolean
+  isBraking: boolean
 }
 
-/** `accelQue` holds the samples of the last three seconds, the oldest first. */
-export type Shaking = { accelQue: Felt[]; startAcceleration: number }
+/** `lastFelt` holds the samples of the last three seconds, the oldest first. */
+export type Shaking = { lastFelt: Felt[]; strongSince: number }
 export type Limits = { zMotionThreshold: number; xMotionThreshold: number; sampleAccelerometer: number }
 export type Sample = Axes & { isTurned: boolean; speed: number; lat: number; lon: number }
 
 const GRAVITY = 9.81
 const KEPT = 15
 
-export function nextShaking(
-  { accelQue, startAcceleration }: Shaking,
-  sample: Sample,
-  limits: Limits,
-): Shaking {
+export function nextShaking({ lastFelt, strongSince }: Shaking, sample: Sample, limits: Limits): Shaking {
   const { x, y, z, at, speed, lat, lon } = sample
   const magnitude = Math.hypot(x, y, z)
-  const Force = (magnitude - GRAVITY) / GRAVITY
+  const force = (magnitude - GRAVITY) / GRAVITY
   const isWithin = (axis: number) => Math.abs(axis / magnitude) < limits.xMotionThreshold
-  const isHard = Math.abs(Force) > limits.zMotionThreshold && isWithin(x) && isWithin(y) && !sample.isTurned
-  const start = isHard ? startAcceleration || at : 0
-  const EventOccurred = isHard && at - start > limits.sampleAccelerometer
-  const felt = { Time: at, Start: startAcceleration, Force, speed, lat, lon, EventOccurred }
-  return { accelQue: [...accelQue, felt].slice(-KEPT), startAcceleration: start }
+  const isHard = Math.abs(force) > limits.zMotionThreshold && isWithin(x) && isWithin(y) && !sample.isTurned
+  const start = isHard ? strongSince || at : 0
+  const isBraking = isHard && at - start > limits.sampleAccelerometer
+  const felt = { at, since: strongSince, force, speed, lat, lon, isBraking }
+  return { lastFelt: [...lastFelt, felt].slice(-KEPT), strongSince: start }
 }
 
-export function shakingDetails(accelQue: Felt[], limits: Limits): string {
-  const first = accelQue.findIndex(({ EventOccurred }) => EventOccurred)
-  const isOver = (felt: Felt, place: number) => first >= 0 && place > first && !felt.EventOccurred
+export function shakingDetails(lastFelt: Felt[], limits: Limits): string {
+  const first = lastFelt.findIndex(({ isBraking }) => isBraking)
+  const isOver = (felt: Felt, place: number) => first >= 0 && place > first && !felt.isBraking
   return [
     `Trigger G Force (meters per sec squared): ${limits.zMotionThreshold}<br>`,
     `Sample Length (miliseconds): ${limits.sampleAccelerometer}<br><br>`,
-    ...accelQue.map((felt, place) => lineOf(isOver(felt, place) ? { ...felt, Start: 0 } : felt)),
+    ...lastFelt.map((felt, place) => lineOf(isOver(felt, place) ? { ...felt, since: 0 } : felt)),
   ].join('')
 }
 
-const lineOf = ({ Time, Start, Force, speed, lat, lon, EventOccurred }: Felt) =>
+const lineOf = ({ at, since, force, speed, lat, lon, isBraking }: Felt) =>
   [
-    `Timestamp: ${formatDate(Time, 24)}`,
-    `Start Event: ${Start ? formatDate(Start, 24) : 'None'}`,
-    `Event Offset: ${Start ? Time - Start : 0}`,
-    `G Force: ${Force.toFixed(3)}`,
+    `Timestamp: ${formatDate(at, 24)}`,
+    `Start Event: ${since ? formatDate(since, 24) : 'None'}`,
+    `Event Offset: ${since ? at - since : 0}`,
+    `G Force: ${force.toFixed(3)}`,
     `speed: ${speed}`,
     `latitude: ${lat}`,
     `longitude: ${lon}`,
-    `Event Occurred: ${EventOccurred ? 'True' : 'False'}<br>`,
+    `Event Occurred: ${isBraking ? 'True' : 'False'}<br>`,
   ].join(', ')

@@ -29,7 +29,7 @@ const SLOWEST_MPH = 20
 type Sensed = { shaking: Shaking; isTurned: boolean; watchesStillness: boolean; last?: Axes }
 
 const sensed = record<Sensed>(() => ({
-  shaking: { accelQue: [], startAcceleration: 0 },
+  shaking: { lastFelt: [], strongSince: 0 },
   isTurned: false,
   watchesStillness: false,
 }))
@@ -49,21 +49,21 @@ function watchHardBraking(): void {
   const sampleAccelerometer = configNumber('SAMPLE_ACCELEROMETER')
   phone.motion.watchAcceleration(SAMPLE_PERIOD, (axes) => {
     const xMotionThreshold = configNumber('X_MOTION_THRESHHOLD')
-    onSuccessHard(axes, { zMotionThreshold, xMotionThreshold, sampleAccelerometer })
+    noteForce(axes, { zMotionThreshold, xMotionThreshold, sampleAccelerometer })
   })
-  phone.motion.watchRotation(SAMPLE_PERIOD, gyroscopeSuccess)
+  phone.motion.watchRotation(SAMPLE_PERIOD, noteTurn)
 }
 
-function gyroscopeSuccess({ x, y, z }: Axes): void {
+function noteTurn({ x, y, z }: Axes): void {
   sensed.isTurned = [x, y, z].some((rate) => Math.abs(rate) >= TURNING)
   if (sensed.isTurned) forgetForce()
 }
 
 function forgetForce(): void {
-  if (sensed.shaking.startAcceleration) sensed.shaking = markRaw({ ...sensed.shaking, startAcceleration: 0 })
+  if (sensed.shaking.strongSince) sensed.shaking = markRaw({ ...sensed.shaking, strongSince: 0 })
 }
 
-function onSuccessHard(axes: Axes, limits: Limits): void {
+function noteForce(axes: Axes, limits: Limits): void {
   // A force is measured from its beginning. One that began at 21 mph must not go on counting when the truck was slower in between.
   if (!isPhonesTurn() || limits.zMotionThreshold === 0) {
     forgetForce()
@@ -73,11 +73,10 @@ function onSuccessHard(axes: Axes, limits: Limits): void {
   const sample = { ...axes, isTurned: sensed.isTurned, speed, lat: lastPosition.lat, lon: lastPosition.lon }
   sensed.shaking = markRaw(nextShaking(sensed.shaking, sample, limits))
 
-  const { accelQue, startAcceleration } = sensed.shaking
-  const { Force, EventOccurred } = accelQue.at(-1)!
-  if (startAcceleration)
-    addToLog(`Force of ${Force.toFixed(2)} g for ${axes.at - startAcceleration} ms, ${speed} mph`)
-  if (EventOccurred) registerHardChange(limits)
+  const { lastFelt, strongSince } = sensed.shaking
+  const { force, isBraking } = lastFelt.at(-1)!
+  if (strongSince) addToLog(`Force of ${force.toFixed(2)} g for ${axes.at - strongSince} ms, ${speed} mph`)
+  if (isBraking) recordHardBraking(limits)
 }
 
 function isPhonesTurn(): boolean {
@@ -89,9 +88,9 @@ function isPhonesTurn(): boolean {
   return drives && !isEnginesTurn && configNumber('REGISTER_BEHAVIOR_CHANGES_ACCEL') !== 0
 }
 
-function registerHardChange(limits: Limits): void {
+function recordHardBraking(limits: Limits): void {
   if (configNumber('REGISTER_BEHAVIOR_CHANGES') === 0) return
-  const isNew = noteHardStop(() => shakingDetails(sensed.shaking.accelQue, limits), SECOND)
+  const isNew = noteHardStop(() => shakingDetails(sensed.shaking.lastFelt, limits), SECOND)
   if (isNew) void getBackgroundPoint()
 }
 

@@ -23,7 +23,7 @@ export type Proven = Span & {
   stop?: UnassignedDrive['stop']
 }
 
-const untold = (span: Span, rows: DayRow[]): Span[] =>
+const untoldPart = (span: Span, rows: DayRow[]): Span[] =>
   besides(
     newRow({ status: DRIVING, ...span }),
     rows.filter((row) => isRecordedDriving(row) || isMoveRow(row)),
@@ -38,7 +38,7 @@ export function placeOfStretch(rows: DayRow[], { startTime, endTime }: Unassigne
   const running = duties.find((row) => row.starttime <= startTime && startTime < row.endtime)
   if (!running) return undefined
   const endtime = Math.min(endTime + MINUTE, Math.max(endTime, ...duties.map((row) => row.endtime)))
-  const [span] = untold({ starttime: startTime, endtime }, rows)
+  const [span] = untoldPart({ starttime: startTime, endtime }, rows)
   return span?.starttime === startTime
     ? { ...span, city: running.city ?? '', state: running.state ?? '' }
     : undefined
@@ -85,5 +85,5 @@ export function placesOfDrive(
   // The app has seen for itself what the driver did while it still ran.
   const starttime = Math.max(begin, roundLastMin(endedAt))
   const endtime = onDuty?.endtime ?? roundNextXMin(now, 1)
-  return starttime < endtime ? untold({ starttime, endtime }, rows) : []
+  return starttime < endtime ? untoldPart({ starttime, endtime }, rows) : []
 }

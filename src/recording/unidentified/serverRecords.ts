@@ -43,12 +43,12 @@ export async function getMissingDrivingRecsFromServer(
   return stored.ok ? 'done' : 'not stored'
 }
 
-type Told = Pick<PeriodicRow, 'transtime' | 'iosixstr' | 'covered' | 'pluginmfg'>
+type ServerRecord = Pick<PeriodicRow, 'transtime' | 'iosixstr' | 'covered' | 'pluginmfg'>
 type Owner = Pick<PeriodicRow, 'peopleid' | 'assetid' | 'vin'>
 type Known = Pick<PeriodicRow, 'rowid' | 'assetid' | 'transtime' | 'iosixstr'>
 
 /** A line has: person, time, rpm, speed, odometer, hours, latitude, longitude, covered, maker. An unreadable one gives no record. */
-function readRecord(line: string): Told[] {
+function readRecord(line: string): ServerRecord[] {
   const values = line.trim().split(',')
   const [transtime, covered] = [instant(values[1]), whole(values[8])]
   if (transtime === undefined || covered === undefined) return []
@@ -56,9 +56,9 @@ function readRecord(line: string): Told[] {
   return [{ transtime, iosixstr, covered, pluginmfg: whole(values[9]) ?? 0 }]
 }
 
-const odometerOf = ({ iosixstr }: Told | Known) => iosixstr.split(',')[2]
+const odometerOf = ({ iosixstr }: ServerRecord | Known) => iosixstr.split(',')[2]
 
-async function store(told: Told[], day: number, owner: Owner) {
+async function store(told: ServerRecord[], day: number, owner: Owner) {
   // The records of all drivers: each counts when the truck's unidentified driving is looked for.
   const ofDay = await db.tryRead<Known>(
     'SELECT rowid, assetid, transtime, iosixstr FROM periodic WHERE transtime >= ? AND transtime < ? ORDER BY transtime DESC',
@@ -87,7 +87,7 @@ const cover = ({ rowid }: Known, covered: number): Statement => ({
 
 /** The record counts as sent. If the device or another fetch has brought it meanwhile, nothing is inserted. */
 const insert = (
-  { transtime, iosixstr, covered, pluginmfg }: Told,
+  { transtime, iosixstr, covered, pluginmfg }: ServerRecord,
   { peopleid, assetid, vin }: Owner,
 ): Statement => ({
   sql: `INSERT INTO periodic (peopleid, assetid, histtime, transtime, recordtime, iosixstr, firmware, vin, uploaded, covered, pluginmfg)
