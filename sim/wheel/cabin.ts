@@ -1,4 +1,4 @@
-// A driver in his truck, with an app that can be killed and opened again. What he does is in the truth, whatever the app makes of it.
+// A driver in his truck, with an app that can be killed and opened again. `truth.ts` keeps what he really does.
 import { onTestFinished, vi } from 'vitest'
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { setHomeTimeZone } from '../../src/core/time/clock.ts'
@@ -20,9 +20,9 @@ export type Wish = {
   make?: Make | 'no device'
   /** "Detect driving Off Duty" is on. */
   detects?: boolean
-  /** The satellites' time is so far behind the phone's clock. */
+  /** By how many ms the phone's clock is ahead of the satellites' time. */
   clockAheadBy?: number
-  /** So long the phone searches until it can say where it is. */
+  /** How many ms the phone needs to find its position. */
   searchesFor?: number
 }
 
@@ -64,7 +64,7 @@ export async function openCabin({
     truck: cab.truck,
     app: undefined as unknown as App,
     hasNetwork: true,
-    /** Whatever the app asks waits. */
+    /** The driver doesn't look at his phone: questions stay open. */
     looksAway: false,
     faults: [] as string[],
     story: [] as string[],
@@ -89,7 +89,7 @@ export function fault(cabin: Cabin, text: string): void {
   cabin.faults.push(`${timeText(Date.now())} ${text}`)
 }
 
-/** A tablet that stays in the truck, and is in it only while the cable says so. */
+/** Pairs the tablet with the truck's cable. The app believes that it is in the truck only while the cable talks. */
 async function pairsTablet({ make, cab }: Pick<Cabin, 'make' | 'cab'>): Promise<void> {
   if (make !== 'USB') return
   const { changeTabletPair } = await import('../../src/link_wifi_ble/pairing/pairingFile.ts')
@@ -111,7 +111,7 @@ export async function opensApp(cabin: Cabin): Promise<void> {
   await cabin.time.passes(5 * SECOND)
 }
 
-/** The phone hears of the truck's places only while it rides in it and sees satellites. */
+/** The phone gets the truck's positions only while it is in the truck and sees satellites. */
 function tellsPositions({ app, truth, clockAheadBy, searchesFor }: Cabin): void {
   const { position } = app.phone
   const { moveTo, current } = position

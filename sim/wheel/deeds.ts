@@ -5,14 +5,14 @@ import { DEVICES, type Wish } from './cabin.ts'
 type Teller = ReturnType<typeof tellerOf>
 type Deed = (teller: Teller) => string[]
 
-/** Rolls the dice for whoever tells a deed. */
+/** The random choices of which a deed is made. */
 function tellerOf(random: Random, make: Wish['make']) {
   const between = (least: number, most: number) => least + random.below(most - least + 1)
   const seconds = (least: number, most: number) => `${between(least, most)} seconds`
   const minutes = (least: number, most: number) => `${between(least, most)} minutes`
   const maybe = (percent: number, ...steps: string[]) => (random.chance(percent) ? steps : [])
 
-  /** With whatever comes in between. */
+  /** A drive with random events. */
   function drives(length = between(4, 13)): string[] {
     const steps: string[] = []
     for (let left = length; left > 0; ) {
@@ -36,7 +36,7 @@ const STOPPED = 'the carrier hears that his colleague has stopped'
 
 const DEEDS = {
   works,
-  /** He taps at any moment of it, and may pull up into his place behind that. */
+  /** The driver parks. He taps his next duty at any moment of that, and may pull up into his place afterwards. */
   parks(teller) {
     const { between, seconds, minutes, maybe, oneOf } = teller
     const rolls = () => `rolls at ${oneOf([6, 9, 14, 40])} km/h for ${seconds(2, 20)}`
@@ -96,7 +96,7 @@ const DEEDS = {
     if (isLate) steps.push(...drives(between(1, 6)), STOPPED)
     return [...steps, ...drivesAndHalts(12)]
   },
-  /** The colleague has driven through his night, and sleeps now. Nobody says a word about seats. */
+  /** The co-driver has driven through this driver's night, and sleeps now. Neither of them tells the app who drives. */
   drivesNextShift: ({ seconds, drivesAndHalts }) => [
     ...['halts', '1 minute', 'sleeper', ...BESIDE, ...drivesAndHalts(), '7 minutes', STOPPED],
     ...['sees satellites', 'is at the wheel', 'on duty', seconds(1, 180), ...drivesAndHalts()],
@@ -129,7 +129,7 @@ const DEEDS = {
     `the app is dead for ${oneOf([minutes(2, 59), minutes(61, 180)])}`,
     ...drivesAndHalts(),
   ],
-  /** Sleeps while the colleague drives, and goes to the wheel where no network is. */
+  /** The driver sleeps while the co-driver drives, and takes the wheel where there is no network. */
   leavesBerthWithoutNetwork: ({ between, seconds, drives, drivesAndHalts }) => [
     ...['sees satellites', 'halts', '1 minute', 'on duty', ...BESIDE, ...drives(between(3, 9)), 'sleeper'],
     ...[...drives(5), 'no network', `drives ${between(1, 90)} minutes`, 'halts', seconds(20, 180)],

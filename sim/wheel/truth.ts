@@ -1,5 +1,5 @@
-// What truck and driver did, minute by minute and apart from the app, and what his log must make of it: recorded driving stands,
-// his own word counts until his next one, and a duty that nobody has chosen ends nothing.
+// The judge of these days. It keeps what truck and driver did in each minute, apart from the app, and compares the log with it. Recorded
+// driving stands. The driver's last choice counts until his next one. What he hasn't chosen ends no duty.
 import { MINUTE } from '../../src/core/text/units.ts'
 import { dayDelta, roundLastMin } from '../../src/core/time/clock.ts'
 import { timeOfDay } from '../../src/core/time/dateTexts.ts'
@@ -17,10 +17,10 @@ import type { UnassignedDrive } from '../../src/records/log/unassignedDriving.ts
 
 export type Seat = 'wheel' | 'beside' | 'outside'
 
-/** What he last said of himself, and when. `endsDriving`: the truck moved, or had stood for less than six minutes. */
+/** The driver's last choice, and its minute. `endsDriving`: the truck moved then, or had stood for less than six minutes. */
 type Word = { duty: Duty; move: boolean; minute: number; endsDriving: boolean }
 
-/** How the truck has moved since his last word. */
+/** For how many seconds the truck has moved since the driver's last choice, and until when. */
 type Moved = { seconds: number; until: number }
 
 type Minute = {
@@ -29,15 +29,15 @@ type Minute = {
   slowestKmh: number
   fastestKmh: number
   moved: Moved
-  /** Another one drives, and only the carrier tells it. */
+  /** The co-driver drives, and the app learns that only from the carrier. */
   isUntold: boolean
   /** Neither engine nor satellites tell the phone that the truck moves. */
   isBlind: boolean
   /** The app sleeps, or is dead. */
   isUnheard: boolean
-  /** For a part of the minute at least it ran. */
+  /** The app ran for a part of the minute at least. */
   isHeard: boolean
-  /** What he has told of it when he was asked afterwards. */
+  /** What the driver has answered when he was asked about this minute. */
   answer?: Duty
 }
 
@@ -63,7 +63,7 @@ export function openTruth() {
       )
       word = { duty, move, minute, endsDriving }
       moved = { seconds: 0, until: 0 }
-      // It may come behind the minute's last second.
+      // The choice may come after the last `second` of its minute.
       const known = minutes.get(minute)
       if (known) minutes.set(minute, { ...known, word, moved })
     },
@@ -74,7 +74,7 @@ export function openTruth() {
       diedAt = roundLastMin(Date.now())
       now.isUnheard = true
     },
-    /** What he did for most of the time in which the app was dead. */
+    /** What the driver did for most of the time in which the app was dead. He answers with that. */
     didUnheard(): Duty {
       const did = unheard().map(
         ([
@@ -115,22 +115,22 @@ export function openTruth() {
   }
 }
 
-/** Driving goes on for six minutes after the halt, and by the phone alone that shows late: the way of 90 seconds counts. */
+/** Minutes. Driving goes on for six minutes after the halt. A phone without an engine notices the halt up to 90 seconds late. */
 const DRIVES_ON = 8
-/** Driving begins by itself within so many minutes. */
+/** Minutes within which driving must begin by itself. */
 const BEGINS_WITHIN = 2
-/** The truck has to stand for a minute before his word counts, and devices tell that late. */
+/** Minutes. The truck must stand for one before the driver's choice counts, and devices tell the halt late. */
 const ENDS_WITHIN = 1
-/** Who drives on for longer than that wasn't about to park. */
+/** A driver who taps a rest and then drives for longer wasn't about to park. */
 const PARKS_WITHIN = 10 * MINUTE
-/** Seconds: who says that he is on duty, and goes on for longer, drives to another place. */
+/** Seconds. A driver who taps On Duty and then drives for longer goes to another place. */
 const PULLS_UP_FOR = 60
 const SLOW_KMH = 20
 const YARD_KMH = 33
 
 const isRest = (duty: Duty) => duty === OFF_DUTY || duty === SLEEPER
 
-/** Of one day's log: what is wrong in it. `drives` are listed as unidentified. */
+/** The faults in the log of one day. `drives` are those that the app lists as unidentified. */
 export function faultsOf(
   { minutes }: Truth,
   day: number,
@@ -161,13 +161,14 @@ export function faultsOf(
       const works = !isRest(word.duty)
       const stands = last(at, ENDS_WITHIN).every(({ fastestKmh }) => fastestKmh === 0)
       const hasDriven = last(at, DRIVES_ON).some(({ seat, fastestKmh }) => seat === 'wheel' && fastestKmh > 0)
-      // The carrier answers to a position, and a truck that stands tells none: by then the phone has seen it move.
+      // The carrier names the co-driver in its answer to a position. A truck that has just set off has sent none yet, so the app may have
+      // this driver driving for some minutes.
       const isBeingTold = truth.isUntold && last(at, 4).some(({ fastestKmh }) => fastestKmh === 0)
-      // What the phone saw last counts for five minutes, where nothing else tells.
+      // Without engine and satellites, the phone's last speed counts for five minutes.
       const isLastSpeed = last(at, DRIVES_ON + 5).some((one) => one.isBlind)
-      // An app that didn't run has seen nothing: it has its driver accept what the engine's device kept.
+      // The app didn't run in this minute. The engine's device has kept the drive, and the driver is asked to accept it.
       const isToldLater = truth.isUnheard && isListed(at)
-      // One that was opened on the road takes as long to see the drive as any other.
+      // The app was opened on the road, and needs its time to see that the truck moves.
       const isJustOpened = truth.isHeard && lately.some((one) => one.isUnheard)
       const { seconds, until } = truth.moved
       const holdsWord = isRest(word.duty)
