@@ -30,7 +30,10 @@ export const clockFellBehind = signal()
 
 export const newestLogMinute = () => configNumber('NEWEST_LOG_MINUTE')
 
-/** The clock can't be right before this time: the log's last minute, or the last position's time if that is more than ten minutes ahead. */
+/**
+ * A clock that shows an earlier time than this is wrong. It is the log's last minute, or the last position's time if that is more than ten
+ * minutes ahead of the clock.
+ */
 export function newestTrustedTime(): number {
   const isContradicted = !clock.outweighsPositions && lastPosition.at - Date.now() > TOLERATED
   return Math.max(newestLogMinute(), isContradicted ? lastPosition.at : 0)
