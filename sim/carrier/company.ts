@@ -104,7 +104,7 @@ export type Driver = {
   truck: number
   trailer: number
   coDriver: number
-  /** The shipping document of what he hauls. */
+  /** The shipping document of the driver's load. */
   document: string
   drives: RouteName
   /** When the driver accepted the user agreement; 0 while he hasn't. */

@@ -132,7 +132,7 @@ export const TAPS = {
   ...{ certifies, delivers, asksForList },
 }
 
-/** What goes wrong while he taps. */
+/** What goes wrong while the driver taps. */
 export const TROUBLES = {
   'the line is slow': (week: Week) => {
     week.lateBy = week.random.oneOf([8, 25]) * SECOND

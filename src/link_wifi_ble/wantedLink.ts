@@ -3,7 +3,7 @@ import { MINUTE, SECOND } from '../core/text/units.ts'
 import type { WantedRoad } from './road.ts'
 
 export type LinkFacts = {
-  /** To the kind of device that the settings name; undefined for none. */
+  /** The road to the kind of device that the settings name; undefined without one. */
   road?: WantedRoad
   /** The truck finder uses the link, or a firmware update does. */
   isLentOut: boolean

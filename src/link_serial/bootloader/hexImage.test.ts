@@ -11,7 +11,7 @@ function read(text: string) {
   return reader.blocks()
 }
 
-/** Its length in the first four bytes, then a pattern. */
+/** Of 300 bytes, the first four tell that length. The others are a pattern. */
 const program = Uint8Array.from({ length: 300 }, (_, at) => (at < 4 ? [44, 1, 0, 0][at] : (at * 7 + 3) % 251))
 
 // Made by objcopy, which counts in segments, and by srec_cat, with lines of twelve bytes.

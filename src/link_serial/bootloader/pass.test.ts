@@ -98,7 +98,7 @@ test('a link that is lost during the flash is told, and the flash begins again w
 test('a device whose flash ended with the app is flashed at its next connection, and no other is', async () => {
   const day = await dayWithImage(image)
   const next = async () => {
-    // As after a new start of the app.
+    // The app has forgotten its order, as after a new start.
     Object.assign(bootloader, { isUpdateOrdered: false, flashFile: '', isErased: false })
     day.device.dropsLink()
     await day.time.passes(MINUTE)

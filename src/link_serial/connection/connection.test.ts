@@ -189,7 +189,7 @@ test('a truck on the road looks for its missing adapter once a minute, not witho
   await time.passes(MINUTE)
   const connect = vi.spyOn(phone.bluetoothSerial, 'connect')
   await time.passes(10 * MINUTE)
-  // Each time twice: it is the only one that the phone is paired with.
+  // Each attempt tries the remembered adapter, and then the first one in the list: here it is the same.
   expect(connect.mock.calls.length).toBeLessThanOrEqual(22)
 
   device.plugIn()

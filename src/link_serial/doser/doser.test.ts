@@ -40,7 +40,7 @@ test('a dose goes into the tank once, is noted when it is done, and the engine l
   await time.passes(15 * SECOND)
   expect(device.isHeard()).toBe(false)
   expect([tank.state.begun, quor.doseStatus, fuelRecord.volume]).toEqual([['40,1'], 0, 40])
-  // Taps while it doses.
+  // The driver taps again while the doser works. That changes nothing.
   await talkToDoser(DOSE)
   await time.passes(6 * SECOND)
   await talkToDoser(STATUS)

@@ -12,7 +12,7 @@ export async function findQuorDeviceList(): Promise<void> {
     doser.quorDevicesInRange = paired.filter(({ name }) => name?.includes('QUOR'))
     doser.prepared = doser.quorDevicesInRange.length > 0
   } catch {
-    // What was found before may still be there.
+    // The phone can't tell now. The dosers that it told before may still be there.
   }
 }
 

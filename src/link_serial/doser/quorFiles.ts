@@ -17,7 +17,7 @@ export async function loadQuorData(): Promise<void> {
 export async function saveQuorData(): Promise<boolean> {
   void saveToActionLog('QUOR saved to file')
   const saved = await phone.files.write(QUOR_FILE, `${JSON.stringify(quor)}\n`)
-  // Whatever is in the file by now is this record.
+  // The file holds this record now, so there is nothing to load any more.
   if (saved.ok) doser.isLoaded = true
   return saved.ok
 }

@@ -15,7 +15,7 @@ export type Message =
       isTotal?: boolean
       isTrip?: boolean
     }
-  /** Empty unless it has the form of one. */
+  /** Empty unless the text has the form of a VIN. */
   | { kind: 'vin'; vin: string; time?: Uint8Array }
   | { kind: 'serial number'; serialNumber: string }
 

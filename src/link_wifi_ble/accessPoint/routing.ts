@@ -14,7 +14,9 @@ export const isRouted = async () =>
 /** From now on, what goes to this address goes over the device's Wi-Fi. */
 export const routeToDevice = (address = DEVICE_HOST) => route(() => setIoSixWifi(address))
 
-/** Ends that, but not while new firmware goes to the device over its Wi-Fi. */
+/**
+ * That address is reached over the phone's other networks again. Not while new firmware goes to the device over its Wi-Fi.
+ */
 export const endRouteToDevice = async () => isDownloading() || (await route(releaseIoSixWifi))
 
 async function route(change: typeof releaseIoSixWifi): Promise<void> {

@@ -41,7 +41,7 @@ export async function openAccessPointLink(): Promise<void> {
   }
 }
 
-/** Asked again after each wait: meanwhile the link may have been stopped, or another road taken. */
+/** Whether the link may be opened. Ask again after each wait: it may have been stopped meanwhile, or another road taken. */
 const mayOpen = async () =>
   (linkState.mayJoinDevice || (await isIos())) &&
   getCurrentEngineConnection() === IOSIX_WIFI &&

@@ -10,7 +10,7 @@ export async function restartDevice(): Promise<void> {
     return
   addToLog('SOCKET: iOSixReset: RESET')
   const before = engineLink.lastIosixBLEReset
-  // Set at once: the next record must not ask for a second one.
+  // Noted at once, or the next record would ask for a second restart.
   engineLink.lastIosixBLEReset = Date.now()
   const isSent = await line.write('RESET')
   addToLog(`SOCKET: iOSixReset ${isSent ? 'pass' : 'fail'}`)

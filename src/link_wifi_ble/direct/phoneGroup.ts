@@ -23,7 +23,7 @@ export const group = record(() => ({
   /** Empty while none is known. The passphrase is never logged. */
   name: '',
   passphrase: '',
-  /** When the last one came up; 0 while there is none. */
+  /** When the last group came up; 0 while there is none. */
   groupCreated: 0,
   creatingGroup: false,
   /** A group that is there in the first seconds was left by an earlier run, and is removed. */

@@ -115,7 +115,8 @@ function beginNext(): void {
   disconnectCurrent()
   const { deviceID } = truck
   engineLink.searchingForVinID = deviceID
-  // It tells that the records of the truck before are fetched. A tablet that has lain still for long gets no link then.
+  // `bufferUpdated` still says that all records are fetched, but from the truck before. With that, a tablet that has lain
+  // still for long would get no link.
   engineLink.bufferUpdated = false
   storeModem({ name: deviceID, serial: deviceID, address: addressOf(deviceID) })
   after('connect', 2 * SECOND, () => {

@@ -115,7 +115,7 @@ type Trouble = {
   during?: (day: Day) => unknown
   shown: string
   noted?: string[]
-  /** The phone may not talk to it at all. */
+  /** The phone may not talk to this device at all. */
   isBarred?: boolean
 }
 

@@ -30,15 +30,15 @@ export type Outcome = keyof typeof OUTCOMES
 const LONGEST_SILENCE = 120
 
 class Update {
-  /** Empty while the carrier wants none on this device. */
+  /** The version that the carrier wants on this device; empty for no update. */
   readonly version = targetFirmware()
   private readonly endings: ((outcome: Outcome) => unknown)[] = []
-  /** The driver has stopped it himself. He is told of any other end. */
+  /** The driver has stopped the update himself, so he isn't told that it failed. */
   isStopped = false
   private silentSeconds = 0
   private outcome?: Outcome
 
-  /** Asked before anything goes out: the driver may have stopped it. */
+  /** Ask before anything goes out: the driver may have stopped the update. */
   isWanted(): boolean {
     return session.update === this && isUpdateStarting()
   }
@@ -117,7 +117,7 @@ async function tell(outcome: Outcome, version: string): Promise<void> {
   if (noted) await saveEldEdits(`Plugin Firmware update to version ${version}${noted}`, { type: AUDIT_NOTE })
 }
 
-/** Waits until it is so, for so many seconds at most. */
+/** Waits until `isSo()`, but `seconds` at most. */
 export async function until(isSo: () => boolean, seconds: number): Promise<void> {
   for (let second = 0; second < seconds && !isSo(); second++) await wait(SECOND)
 }

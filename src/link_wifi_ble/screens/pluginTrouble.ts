@@ -40,7 +40,7 @@ export async function finishGuide(): Promise<void> {
   if (followed) await saveEldEdits(followed.done, { type: AUDIT_NOTE })
 }
 
-/** The driver has pulled its plug: the device counts as well, and may be reset again at once if it isn't. */
+/** The driver has pulled the device's plug, so it counts as working again. If it isn't, it may be reset at once. */
 function lookAtDeviceAnew(): void {
   Object.assign(engineLink, {
     isTimeStuck: false,

@@ -86,7 +86,7 @@ function noteDevice(deviceID: string): void {
 
 function pulledOut(): void {
   usb.isOpen = false
-  // Its last speed must not go on for ever.
+  // The device can't tell any more that the truck has stopped.
   if (hearing.road === 'USB') forgetEngineValues()
   linkEnded('USB')
   if (tabletPair.pluginType !== 'S') return

@@ -50,7 +50,7 @@ export function openPastManifest(day: number) {
 
   async function selectTruck(): Promise<void> {
     const truck = await pickTruck(shown('truck'))
-    // Another truck may have pulled other trailers: the driver names them anew.
+    // If the driver picks another truck, the trailer stays with the old one.
     if (truck !== undefined && truck !== shown('truck'))
       Object.assign(typed, {
         truck,
