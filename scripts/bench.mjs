@@ -183,7 +183,7 @@ const LINES = [
   {
     name: 'framed',
     what: 'The longest that its new firmware of 400 KB holds the screen',
-    ms: () => inApp(async () => (await import('/src/link_serial/testing/framedBench.ts')).holdOfImage()),
+    ms: () => inApp(async () => (await import('/src/link_serial/testing/framedBench.ts')).longestHold()),
     beside: { 'the most that it may': () => 50 },
   },
   {

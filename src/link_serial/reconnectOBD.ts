@@ -1,9 +1,9 @@
 import { isSerialDevice } from '../config/facts/engineDevice.ts'
 import { modalDisplay, modalHideTry } from '../core/screen/prompts/busy.ts'
 import { SECOND } from '../core/text/units.ts'
-import { closeObd, linkNow } from '../link_wifi_ble/keepLink.ts'
+import { closeLinks, linkNow } from '../link_wifi_ble/keepLink.ts'
 import { engineHeard } from '../records/engine/engineHeard.ts'
-import { checkBlueTooth } from './connection/link.ts'
+import { connectAdapter } from './connection/link.ts'
 
 /** The driver has tapped the line that says that his engine device is missing. */
 export async function reconnectOBD(): Promise<void> {
@@ -11,8 +11,8 @@ export async function reconnectOBD(): Promise<void> {
   try {
     if (!isSerialDevice()) return await linkNow()
     // The link may be open while its device is silent. Then it is opened anew.
-    if (engineHeard() !== 'talks') closeObd()
-    await checkBlueTooth({ byTap: true })
+    if (engineHeard() !== 'talks') closeLinks()
+    await connectAdapter({ byTap: true })
   } finally {
     modalHideTry()
   }

@@ -19,8 +19,8 @@ import { routeData } from '../records/route/routeData.ts'
 import { IOSIX_DATA } from './ble/connection.ts'
 import { linkOverBle } from './ble/iosixLink.ts'
 import { restartDevice } from './ble/iosixReset.ts'
-import { checkForV2InRange } from './ble/presence.ts'
-import { closeObd, linkNow } from './keepLink.ts'
+import { listenForDevices } from './ble/presence.ts'
+import { closeLinks, linkNow } from './keepLink.ts'
 import { shownLink } from './linkStatus.ts'
 
 const shown = () => shownLink(Date.now())
@@ -131,7 +131,7 @@ test('the driver is told once that Bluetooth is off, until it is on again', asyn
 test('the late disconnects of a stop spare the link that was opened meanwhile', async () => {
   const { device, time } = await linkedDay()
   Object.assign(tabletPair, { fobID: device.serial, assetID: 41, pluginType: 'V2' })
-  closeObd()
+  closeLinks()
   await linkOverBle()
   await time.passes(7 * SECOND)
   expect(isLinked()).toBe(true)
@@ -139,10 +139,10 @@ test('the late disconnects of a stop spare the link that was opened meanwhile', 
 
 test("a neighbour heard before the first record doesn't take the device's place", async () => {
   const { cab, device, time } = await linkedDay()
-  closeObd()
+  closeLinks()
   await linkOverBle()
   cab.neighbourParks()
-  void checkForV2InRange()
+  void listenForDevices()
   await time.passes(7 * SECOND)
   expect([isLinked(), device.isHeard(), configText('MODEM_SN')]).toEqual([true, true, device.serial])
 })
@@ -159,7 +159,7 @@ test.each([
     engineDevice: true,
     settings: { AllowConnectToPluginsNotPairedToAsset: 0 },
   })
-  closeObd()
+  closeLinks()
   if (platform === 'iPhone') await becomesIPhone(day)
   const neighbour = day.cab.neighbourParks().device
   await ridesIn(truck)

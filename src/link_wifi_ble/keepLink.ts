@@ -64,7 +64,7 @@ export async function keepLink(): Promise<void> {
   const isNew = answer !== run.answer
   run.answer = answer
   if (isNew) deviceLog(`LINK: ${answer}`)
-  if ('none' in wanted) return void (isNew && closeObd())
+  if ('none' in wanted) return void (isNew && closeLinks())
 
   if (isMute()) return renewLink()
   // The device talks over its own Wi-Fi, where the phone has no internet: invite it into the phone's group all the same.
@@ -128,13 +128,13 @@ async function linkFacts(): Promise<LinkFacts> {
 /** Closes a link that is silent, garbled or can't be written to, and tries again after 6 s. */
 export function renewLink(): void {
   if (engineHeard() !== 'none') forgetEngineValues()
-  closeObd()
+  closeLinks()
   run.triedAt = Date.now()
   after('next attempt', 6 * SECOND, linkNow)
 }
 
 /** Ends every link. One that is still wanted comes back by itself. */
-export function closeObd(): void {
+export function closeLinks(): void {
   serialRoad()?.stop()
   stopWiFiDirect()
   void closeAccessPointLink()

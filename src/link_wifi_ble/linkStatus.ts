@@ -16,7 +16,7 @@ export const NOT_IN_RANGE = 0
 export const IN_RANGE = 1
 export const CONNECTED = 2
 
-export function engineConnStatus(): 0 | 1 | 2 {
+export function deviceReach(): 0 | 1 | 2 {
   if (getCurrentEngineConnection() !== NO_DEVICE && engineHeard() === 'talks') return CONNECTED
   const isInRange = iosixNear().some(({ serial }) => !companyHasFobs() || isOfRouteTruck(serial))
   return isInRange ? IN_RANGE : NOT_IN_RANGE
@@ -38,7 +38,7 @@ export function shownLink(now: number): Shown {
   if (engineHeard() === 'open') return 'connecting'
   // A browser finds a device only through its chooser, never by waiting.
   if (timeSince(appState.appStartTime, now) < MINUTE && !hasChooser()) return 'waiting'
-  return engineConnStatus() === IN_RANGE ? 'inRange' : 'down'
+  return deviceReach() === IN_RANGE ? 'inRange' : 'down'
 }
 
 /** The device's row of the About page. */
@@ -52,5 +52,5 @@ export function aboutDevice(): { text: string; strRange: string; aboutPluginColo
     },
     [CONNECTED]: { strRange: ` - ${text('Connected')}`, aboutPluginColor: 'green' },
   }
-  return { text: device, ...ranges[engineConnStatus()] }
+  return { text: device, ...ranges[deviceReach()] }
 }

@@ -4,7 +4,7 @@ export type SerialRoad = {
   start(): unknown
   stop(): void
   /** Picks the truck's device among the phone's and connects it, unless one is connected. */
-  checkBlueTooth(wish?: { byTap: boolean }): Promise<void>
+  connectAdapter(wish?: { byTap: boolean }): Promise<void>
   /** Asks the adapter for the truck's speed at once. */
   askSpeed(): void
 }

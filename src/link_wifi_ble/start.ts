@@ -50,7 +50,7 @@ import { closeAccessPointLink, openAccessPointLink } from './accessPoint/socket.
 import { connectWhenNear, disconnectBLE } from './ble/connection.ts'
 import { switchStream } from './ble/featureStreams.ts'
 import { restartDevice } from './ble/iosixReset.ts'
-import { checkForV2InRange, findDeviceInFastTruck } from './ble/presence.ts'
+import { findDeviceInFastTruck, listenForDevices } from './ble/presence.ts'
 import { findOldDevices, hearLinked } from './devices/nearDevices.ts'
 import { checkTruckInRange, followRoad, followTruck } from './devices/truckChange.ts'
 import { noteGroupRecord } from './direct/group.ts'
@@ -124,7 +124,7 @@ export default {
   start() {
     void giveWifiToInternet()
     if (roadNow() === 'access point') void findOldDevices()
-    void checkForV2InRange()
+    void listenForDevices()
     leaveEngineNetworkAtStart()
     followActivity()
     void showLocationNotice()
@@ -133,7 +133,7 @@ export default {
     after('engine link over USB', 5 * SECOND, startSerialConnection)
   },
   loops: [
-    [MINUTE, checkForV2InRange],
+    [MINUTE, listenForDevices],
     [15 * MINUTE, findDeviceInFastTruck],
     [30 * SECOND, checkTruckInRange],
     [5 * SECOND, keepLink],
@@ -144,7 +144,7 @@ export default {
   ],
   startWithDriver() {
     if (duty.currentDuty === SLEEPER || getCurrentEngineConnection() === NO_DEVICE) return
-    if (isSerialDevice()) void serialRoad()?.checkBlueTooth()
+    if (isSerialDevice()) void serialRoad()?.connectAdapter()
     void gateOpened('deferredAgreement').then(takeStartOdometer)
   },
   driverLoops: [[30 * SECOND, noticeNeed, SECOND]],

@@ -12,7 +12,7 @@ import { ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { chooseDevice } from './ble/chooser.ts'
 import { connectWhenNear } from './ble/connection.ts'
-import { closeObd } from './keepLink.ts'
+import { closeLinks } from './keepLink.ts'
 import { shownLink } from './linkStatus.ts'
 
 const HELD = { ALLOW_CONNECT_TO_PLUGINS_NOT_PAIRED_TO_ASSET: 0 }
@@ -89,7 +89,7 @@ test.each([
   ['iPhone', 42],
 ] as const)("of two devices an %s takes that of the route's truck %i", async (kind, truck) => {
   const day = await linkedDay()
-  closeObd()
+  closeLinks()
   if (kind === 'iPhone') await becomesIPhone(day)
   day.phone.bluetoothLe.on = false
   const devices = { 41: day.device, 42: day.cab.neighbourParks().device }
@@ -119,7 +119,7 @@ test.each([
   { route: 42, isKept: false },
 ])("a browser's pick without a serial, on the route of truck $route", async ({ route, isKept }) => {
   const day = await linkedDay()
-  closeObd()
+  closeLinks()
   becomesBrowser(day)
   await storeSettings(HELD)
   takeTruck(route)
@@ -136,7 +136,7 @@ test.each([
 
 test('in a moving truck a pick without a serial gets the time for its first word', async () => {
   const day = await linkedDay()
-  closeObd()
+  closeLinks()
   becomesBrowser(day)
   await chooseDevice()
   await day.driver.goes(ON_DUTY)
@@ -154,7 +154,7 @@ test('in a moving truck a pick without a serial gets the time for its first word
 
 test("in a convoy the neighbour's device isn't taken for the only one near", async () => {
   const day = await linkedDay({ settings: { AutoAssignBasedOnVin: 0 } })
-  closeObd()
+  closeLinks()
   await becomesIPhone(day)
   Object.assign(routeData, { routeTractorID: 41 })
   await day.driver.goes(ON_DUTY)
@@ -168,7 +168,7 @@ test("in a convoy the neighbour's device isn't taken for the only one near", asy
 
 test('an iPhone that holds the device by itself hands it over', async () => {
   const day = await linkedDay()
-  closeObd()
+  closeLinks()
   await becomesIPhone(day)
   Object.assign(routeData, { routeTractorID: 41 })
   const id = `id-${day.device.address}`

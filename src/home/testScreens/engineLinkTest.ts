@@ -3,13 +3,13 @@ import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
-import { bootloader, toggleBootMode } from '../../link_serial/bootloader/plan.ts'
-import { toggleGetSpeed } from '../../link_serial/obd/adapter.ts'
+import { bootloader, toggleUpdateOrder } from '../../link_serial/bootloader/plan.ts'
+import { togglePolling } from '../../link_serial/obd/adapter.ts'
 import { connectToWeightDevice, disconnectWeightDevice } from '../../link_serial/scale/weightScale.ts'
 import { resetByWebServer } from '../../link_wifi_ble/accessPoint/webReset.ts'
 import { disconnectCurrent } from '../../link_wifi_ble/ble/connection.ts'
 import { linkOverBle } from '../../link_wifi_ble/ble/iosixLink.ts'
-import { checkForV2InRange } from '../../link_wifi_ble/ble/presence.ts'
+import { listenForDevices } from '../../link_wifi_ble/ble/presence.ts'
 import { isFirmwareDue } from '../../link_wifi_ble/devices/firmwareDue.ts'
 import { findOldDevices } from '../../link_wifi_ble/devices/nearDevices.ts'
 import { startWiFiDirect } from '../../link_wifi_ble/direct/group.ts'
@@ -24,7 +24,7 @@ const { after, cancel } = ownTimers()
 
 export function openEngineLinkTest(): void {
   addToLog('Start Log')
-  void checkForV2InRange()
+  void listenForDevices()
 }
 
 export function leaveOBDPage(): void {
@@ -54,9 +54,9 @@ export const ACTIONS: Record<string, () => unknown> = {
   'Connect over Bluetooth LE': linkPt30,
   'Reset Plugin': resetByWebServer,
   'Check Firmware': writeToDevice,
-  'Toggle Boot Mode': toggleBootMode,
+  'Toggle Boot Mode': toggleUpdateOrder,
   'Connect Weight Scale': connectToWeightDevice,
-  'Toggle Speed Polling': toggleGetSpeed,
+  'Toggle Speed Polling': togglePolling,
 }
 
 /** Ends the link and takes up the same device anew. */

@@ -5,7 +5,7 @@ import { parse } from 'vue/compiler-sfc'
 
 /** The driver reads what is handed to one of these. */
 const SHOWS =
-  /^(addTexts|text|translate|getLanguageStr|told|openRecordPage|openForm|(show|confirm|modalShow)Message|showToast|showQuorMessage|raisePrompt|modalShowTry|modalDisplay|phone\.dialogs\.\w+)$/
+  /^(addTexts|text|translate|getLanguageStr|told|openRecordPage|openForm|(show|confirm|modalShow)Message|showToast|showDoserMessage|raisePrompt|modalShowTry|modalDisplay|phone\.dialogs\.\w+)$/
 /** Of what is handed over by name, this is no text. */
 const WORDLESS = /^(inputFld|name|entries|url|form|time|save|signer|page|discarded|value|preset)$/
 const TEXT_ATTRIBUTE = /^(label|title|heading|note|placeholder|aria-label|alt)$/

@@ -5,7 +5,7 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
-import { CONNECTED, engineConnStatus, IN_RANGE, NOT_IN_RANGE } from '../../link_wifi_ble/linkStatus.ts'
+import { CONNECTED, deviceReach, IN_RANGE, NOT_IN_RANGE } from '../../link_wifi_ble/linkStatus.ts'
 import { phone } from '../../platform/phone.ts'
 import { appState } from '../../records/app/appState.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
@@ -70,7 +70,7 @@ const linkText = () =>
     [NOT_IN_RANGE]: '',
     [IN_RANGE]: routeData.coDriverNotDriving ? '' : 'In Range',
     [CONNECTED]: 'Connected',
-  })[engineConnStatus()]
+  })[deviceReach()]
 
 /** The state of the link to the engine device, for the carrier's support. */
 function linkReport(waitingPositions: number | ''): string {

@@ -6,7 +6,7 @@ import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
-import { bootloader, toggleBootMode } from './plan.ts'
+import { bootloader, toggleUpdateOrder } from './plan.ts'
 
 const image = readFileSync(`${import.meta.dirname}/testing/program.hex`, 'latin1')
 const FLASH_WRITE = 0x10
@@ -32,7 +32,7 @@ const told = () => prompt.shown?.modalMsg
 test('a device takes its new firmware, and reports again', async () => {
   const day = await dayWithImage(image)
   bootloader.maxByteCount = 64
-  toggleBootMode()
+  toggleUpdateOrder()
   await day.time.passes(MINUTE)
   const program = Array.from({ length: 300 }, (_, at) => (at < 4 ? [44, 1, 0, 0][at] : (at * 7 + 3) % 251))
   expect(programOf(day)).toEqual([...program, 255, 255, 255, 255])
@@ -55,7 +55,7 @@ test.each([
 ])('an image that is $what leaves the device as it was', async ({ content, text, name }) => {
   const day = await dayWithImage(content)
   if (name !== undefined) firmware.UPDATE_FW = name
-  toggleBootMode()
+  toggleUpdateOrder()
   await day.time.passes(MINUTE)
   expect(told()).toContain(text)
   expect(day.device.setUp.program).toBeUndefined()
@@ -67,12 +67,12 @@ test('a part that is never confirmed ends the flash, and the next one mends it',
   bootloader.maxByteCount = 64
   let writes = 0
   day.device.air.trouble = (packet) => (packet[1] === FLASH_WRITE && ++writes === 3 ? 'lost' : undefined)
-  toggleBootMode()
+  toggleUpdateOrder()
   await day.time.passes(30 * SECOND)
   expect(told()).toContain('broke off')
   expect([writes, malfunctions.pluginProgramFail]).toEqual([3, true])
 
-  toggleBootMode()
+  toggleUpdateOrder()
   await day.time.passes(MINUTE)
   expect([programOf(day).length, malfunctions.pluginProgramFail, engineHeard() === 'talks']).toEqual([
     304,
@@ -84,7 +84,7 @@ test('a part that is never confirmed ends the flash, and the next one mends it',
 test('a link that is lost during the flash is told, and the flash begins again with the next', async () => {
   const day = await dayWithImage(image)
   bootloader.maxByteCount = 8
-  toggleBootMode()
+  toggleUpdateOrder()
   await day.time.passes(8 * SECOND)
   expect(programOf(day).length).toBeGreaterThan(0)
   day.device.dropsLink()
@@ -104,7 +104,7 @@ test('a device whose flash ended with the app is flashed at its next connection,
     await day.time.passes(MINUTE)
   }
   bootloader.maxByteCount = 8
-  toggleBootMode()
+  toggleUpdateOrder()
   await day.time.passes(8 * SECOND)
   expect(programOf(day).length).toBeGreaterThan(0)
   await next()

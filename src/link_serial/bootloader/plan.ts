@@ -22,7 +22,7 @@ export const bootloader = record(() => ({
  * For the developers' page: orders new firmware, or takes the order back. The link is opened anew, as only a new
  * connection leads through the bootloader.
  */
-export function toggleBootMode(): void {
+export function toggleUpdateOrder(): void {
   // An update that has begun must be finished, over another connection if need be.
   if (getCurrentEngineConnection() !== FRAMED_DEVICE || bootloader.isErased) return
   bootloader.isUpdateOrdered = !bootloader.isUpdateOrdered

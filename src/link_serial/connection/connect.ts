@@ -182,7 +182,7 @@ function markDown(): void {
 }
 
 /** Whether Bluetooth is on. If it is off, the driver is asked to switch it on. */
-export async function isBTEnabled(): Promise<boolean> {
+export async function askForBluetooth(): Promise<boolean> {
   const client = await serialClient()
   if (!client) return false
   if ((await client.isEnabled()) || (await client.enable()).ok) return true

@@ -7,7 +7,7 @@ import { learn } from '../../../sim/truck/equip.ts'
 import { configText, setConfigSettingsStr, storeSettings } from '../../config/settings.ts'
 import { toHexVals } from '../../core/bytes/bytes.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
-import { closeObd, linkNow } from '../../link_wifi_ble/keepLink.ts'
+import { closeLinks, linkNow } from '../../link_wifi_ble/keepLink.ts'
 import { refused } from '../../platform/tried.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
@@ -17,7 +17,7 @@ import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { loadMobileSettings } from '../../server/mobileSettings.ts'
 import { queueFramedCommand, sendRunCommand } from './commandQueue.ts'
 import { borrowClient } from './connect.ts'
-import { checkBlueTooth } from './link.ts'
+import { connectAdapter } from './link.ts'
 import { framedPacket } from './packet.ts'
 import { serial } from './serialState.ts'
 
@@ -52,9 +52,9 @@ test('a browser offers its adapters when the driver asks for them, and never by 
   const { phone, radio } = await dayWith()
   phone.bluetoothLe.choose = async () => undefined
   const offers = vi.spyOn(radio, 'discover')
-  await checkBlueTooth()
+  await connectAdapter()
   expect(offers).not.toHaveBeenCalled()
-  await checkBlueTooth({ byTap: true })
+  await connectAdapter({ byTap: true })
   expect(offers).toHaveBeenCalledOnce()
 })
 
@@ -62,7 +62,7 @@ test("the driver chooses among the adapters that may be the truck's, or the shee
   const { radio, phone, time, comesNear } = await dayWith('A', 'B')
   radio.devices.push({ ...radio.devices[0], name: 'Headset', address: 'H' })
   comesNear('B')
-  const check = checkBlueTooth()
+  const check = connectAdapter()
   await time.passes(SECOND)
   expect(phone.dialogs.open.at(-1)?.choices).toEqual(['OBDLink A - A', 'OBDLink B - B'])
   await time.passes(10 * SECOND)
@@ -70,7 +70,7 @@ test("the driver chooses among the adapters that may be the truck's, or the shee
   expect(configText('MODEM_ADDRESS')).toBe('')
 
   phone.dialogs.answer('OBDLink B - B')
-  await checkBlueTooth()
+  await connectAdapter()
   await time.passes(SECOND)
   expect(configText('MODEM_ADDRESS')).toBe('B')
   expect(serial.openFor).not.toBe(0)
@@ -110,7 +110,7 @@ test('the link that was opened is closed, whatever device is chosen by then', as
   const { time, device } = await linkedDay({ engineDevice: 'OBD-II' })
   expect(device.isHeard()).toBe(true)
   await setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', 4)
-  closeObd()
+  closeLinks()
   await time.passes(SECOND)
   expect(device.isHeard()).toBe(false)
   await time.passes(MINUTE)
@@ -129,7 +129,7 @@ test('a driver who leaves Bluetooth off is told once, and linked when it is on',
   const radio = phone.bluetoothSerial
   cab.device.dropsLink()
   Object.assign(radio, { on: false, enable: async () => refused('refused') })
-  await checkBlueTooth()
+  await connectAdapter()
   await time.passes(5 * MINUTE)
   expect(phone.dialogs.open.map(({ message }) => message)).toEqual([
     'Bluetooth must be enabled to use the engine connection',
@@ -202,7 +202,7 @@ test.each(['connect', 'isEnabled'] as const)(
   async (call) => {
     const { device, phone, time } = await linkedDay({ engineDevice: 'OBD-II' })
     const silent = vi.spyOn(phone.bluetoothSerial, call).mockReturnValue(new Promise<never>(() => undefined))
-    closeObd()
+    closeLinks()
     void linkNow()
     await time.passes(10 * SECOND)
     silent.mockRestore()

@@ -13,7 +13,7 @@ import { phone } from '../../platform/phone.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { forgetAdapter, isCandidate, pairedAdapters, rememberAdapter } from './adapters.ts'
 import { queueCommand } from './commandQueue.ts'
-import { isBTEnabled, serialClient, start, stop } from './connect.ts'
+import { askForBluetooth, serialClient, start, stop } from './connect.ts'
 import { isTaken, serial } from './serialState.ts'
 
 const { after, cancel } = ownTimers()
@@ -21,15 +21,15 @@ const { after, cancel } = ownTimers()
 export const bluetoothSerial: SerialRoad = {
   start,
   stop,
-  checkBlueTooth,
+  connectAdapter,
   askSpeed: () => serial.openFor === OBD_ADAPTER && queueCommand('010D1', 3 * SECOND),
 }
 
 /** Finds the truck's adapter and connects it, unless one is connected. `byTap`: the driver has tapped for just that. */
-export async function checkBlueTooth({ byTap = false } = {}): Promise<void> {
+export async function connectAdapter({ byTap = false } = {}): Promise<void> {
   if (isTaken() || routeData.coDriverNotDriving || !isSerialDevice()) return
   const client = await serialClient()
-  if (!client || !(await isBTEnabled())) return
+  if (!client || !(await askForBluetooth())) return
   const adapters = await pairedAdapters()
   if (!adapters) return
   if (adapters.some(({ address }) => address === configText('MODEM_ADDRESS'))) return start()
@@ -71,7 +71,7 @@ async function discover(): Promise<void> {
   if (!found.isChosen) {
     phone.bluetoothSerial!.openSettings?.()
     await showMessage('Tap Ok to continue . . .', 'ENGINE CONNECTOR', 'Ok')
-    return checkBlueTooth()
+    return connectAdapter()
   }
   await rememberAdapter(found)
   await start()

@@ -36,7 +36,7 @@ async function readFileInQuorBackup(name: string): Promise<string> {
 
 export const loadQuorActionLog = (date: string) => readFileInQuorBackup(fileOf(date))
 
-export const sendLogToServeNow = async (date: string) => sendLogToServer(date, await loadQuorActionLog(date))
+export const sendActionLog = async (date: string) => sendLogToServer(date, await loadQuorActionLog(date))
 
 /** Whether the server has taken the log; undefined if it wasn't reached. */
 async function sendLogToServer(date: string, text: string): Promise<boolean | undefined> {
@@ -59,7 +59,7 @@ export function nameUser(): void {
   quor.userID ||= randomString(12, '0123456789abcdefghijklmnopqrstuvwxyz')
 }
 
-export function showQuorMessage(message: string, title: string, button: string): Promise<void> {
+export function showDoserMessage(message: string, title: string, button: string): Promise<void> {
   void saveToActionLog(message)
   return showMessage(message, title, button)
 }

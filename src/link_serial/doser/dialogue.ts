@@ -3,7 +3,7 @@ import { configText } from '../../config/settings.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { wait } from '../../core/time/timers.ts'
-import { saveToActionLog, sendLogToServeNow } from './actionLog.ts'
+import { saveToActionLog, sendActionLog } from './actionLog.ts'
 import { clearIncomingQ, type Line, logBuffer, waitFor, writeBytes, writePassword } from './line.ts'
 import { doser, fuelRecord, quor } from './quor.ts'
 import { saveFuelingRecord, saveQuorData } from './quorFiles.ts'
@@ -147,5 +147,5 @@ async function noteDose(fuelAmountComplete: number): Promise<void> {
   })
   Object.assign(fuelRecord, { volume: 0, lastDosedFuelRecordTime: '' })
   await Promise.all([saveQuorData(), saveFuelingRecord(), saveToActionLog('Dosing 100% Complete')])
-  void sendLogToServeNow(formatDate(Date.now(), 19))
+  void sendActionLog(formatDate(Date.now(), 19))
 }

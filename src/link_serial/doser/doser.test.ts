@@ -11,7 +11,7 @@ import { engineLink } from '../../records/engine/engineLink.ts'
 import { loadQuorActionLog } from './actionLog.ts'
 import { DOSE, type Mode, REBOOT, SETUP, STATUS, TANK_SIZE } from './dialogue.ts'
 import { processRawData } from './line.ts'
-import { findQuorDeviceList } from './prepareBluetooth.ts'
+import { findDosers } from './prepareBluetooth.ts'
 import { doser, fuelRecord, initializeQuor, quor } from './quor.ts'
 import { loadFuelingRecord, loadQuorData, saveQuorData } from './quorFiles.ts'
 import { isDoseComplete, readReadings, readStatus } from './replies.ts'
@@ -23,8 +23,8 @@ async function doserDay() {
   const tank = additiveDoser()
   tank.joins(day.phone.bluetoothSerial)
   initializeQuor()
-  await findQuorDeviceList()
-  Object.assign(quor, { address: doser.quorDevicesInRange[0].address, fuelUnits: '1', doseStatus: 1 })
+  await findDosers()
+  Object.assign(quor, { address: doser.pairedDosers[0].address, fuelUnits: '1', doseStatus: 1 })
   await saveQuorData()
   const told = () => day.phone.dialogs.open.map(({ message }) => message)
   return { ...day, tank, told }

@@ -33,13 +33,13 @@ export function openDoserPage() {
   async function find(): Promise<void> {
     await prepareBluetooth({ immediate: true })
     page.isOpening = false
-    const { quorDevicesInRange: tanks } = doser
+    const { pairedDosers: tanks } = doser
     if (tanks.length === 1) quor.address = tanks[0].address
     if (tanks.some(({ address }) => address === quor.address)) await talk(STATUS)
   }
 
   async function talk(mode: Mode): Promise<void> {
-    quor.name = doser.quorDevicesInRange.find(({ address }) => address === quor.address)?.name ?? ''
+    quor.name = doser.pairedDosers.find(({ address }) => address === quor.address)?.name ?? ''
     if (page.password) await storeSettings({ DOSER_PASSWORD: page.password })
     if (page.adminPassword) await storeSettings({ DOSER_ADMIN_PASSWORD: page.adminPassword })
     await saveQuorData()

@@ -51,7 +51,7 @@ export const fuelRecord = record(firstFuelRecord)
 export const doser = record(() => ({
   isLoaded: false,
   /** The dosers among the devices that are paired with the phone. */
-  quorDevicesInRange: [] as SerialDevice[],
+  pairedDosers: [] as SerialDevice[],
   prepared: false,
   /** `dosing`: from when the doser is told the amount until it says that it is done. */
   state: 'free' as 'free' | 'talking' | 'dosing',
@@ -76,6 +76,6 @@ const WARNINGS: Record<number, string> = {
   3: 'Level sufficient',
 }
 
-export const getUnitsStr = (units = quor.fuelUnits) => UNITS[units] ?? 'Not Set'
-export const getTankCapacityStr = (capacity = quor.tankCapacity) => TANKS[capacity] ?? 'Not Set'
+export const unitsText = (units = quor.fuelUnits) => UNITS[units] ?? 'Not Set'
+export const tankCapacityText = (capacity = quor.tankCapacity) => TANKS[capacity] ?? 'Not Set'
 export const getAdditiveWarning = (level: number) => WARNINGS[level] ?? ''

@@ -4,7 +4,7 @@ import { confirmMessage } from '../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { wait } from '../../core/time/timers.ts'
 import { isDue } from '../../core/time/timeSince.ts'
-import { saveToActionLog, showQuorMessage } from './actionLog.ts'
+import { saveToActionLog, showDoserMessage } from './actionLog.ts'
 import {
   converse,
   DOSE,
@@ -76,7 +76,7 @@ async function begin(mode: Mode, fuelOz: number): Promise<void> {
   if (outcome === 'over') return goOn(line, mode)
   void end()
   const trouble = outcome === 'not dosed' ? '! Dosing did not complete' : (MODE_TEXTS[mode] ?? '')
-  await showQuorMessage(`There was a problem${trouble}${ASK_TO_PAIR}`, 'ERROR', 'Ok')
+  await showDoserMessage(`There was a problem${trouble}${ASK_TO_PAIR}`, 'ERROR', 'Ok')
 }
 
 /** Begins a new line to the doser. The conversation before is over from here on, whatever it waited for. */

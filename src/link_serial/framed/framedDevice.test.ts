@@ -6,7 +6,7 @@ import { scriptedFarEnd } from '../../../sim/phone/line.ts'
 import { db } from '../../config/db.ts'
 import { setConfigSettingsStr } from '../../config/settings.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
-import { closeObd, linkNow } from '../../link_wifi_ble/keepLink.ts'
+import { closeLinks, linkNow } from '../../link_wifi_ble/keepLink.ts'
 import { phone } from '../../platform/phone.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
@@ -15,7 +15,7 @@ import { serialLink } from '../../records/engine/serialLink.ts'
 import { duty } from '../../records/log/duty.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { checkBlueTooth } from '../connection/link.ts'
+import { connectAdapter } from '../connection/link.ts'
 import { noteProcessedResponse, serial } from '../connection/serialState.ts'
 import { framedDevice } from './framedDevice.ts'
 import { takeDataPacket } from './values.ts'
@@ -69,7 +69,7 @@ test('with the engine off for twenty seconds the driver is on duty, and driving 
 
 test('a device that still reports is called into its bootloader, and reports again', async () => {
   const { time, device } = await drivingDay()
-  closeObd()
+  closeLinks()
   await time.passes(2 * SECOND)
   const asked = device.commands.length
   void linkNow()
@@ -169,7 +169,7 @@ test('a device that waits for the engine is told to run every ten seconds, until
   const before = orders()
   await time.passes(MINUTE)
   expect(orders() - before).toBe(6)
-  closeObd()
+  closeLinks()
   await time.passes(MINUTE)
   expect(serialLink.cmdQ.filter(({ timeSent }) => timeSent === undefined)).toEqual([])
 })
@@ -237,7 +237,7 @@ test('a device that runs, but hears nothing of the engine any more, leaves no sp
   const { farEnd, say } = scriptedFarEnd()
   day.phone.bluetoothSerial.devices.push({ address: '1', name: '3790417', paired: true, farEnd })
   day.phone.dialogs.answer('3790417 - 1')
-  await checkBlueTooth()
+  await connectAdapter()
   await day.time.passes(10 * SECOND)
   const speed = [3, 0xf1, 0xfe, 0, 0, 6, 0, 8, 0xff, 0, 0x50, 0, 0, 0, 0, 0, 26, 161, 0, 7, 0, 0]
   say(Uint8Array.from([0x7d, 0x44, speed.length, 0, ...speed, 0, 0]))

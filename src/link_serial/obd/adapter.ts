@@ -233,7 +233,7 @@ function beginValues(): void {
 }
 
 /** For the developers' page. Without an adapter there is nobody to ask. */
-export function toggleGetSpeed(): void {
+export function togglePolling(): void {
   if (isStreaming()) clearObdTimers()
   else if (serial.openFor === OBD_ADAPTER) streamFromTruck(() => talk.isJ1939)
 }

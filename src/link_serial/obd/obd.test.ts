@@ -12,7 +12,7 @@ import { engineTuning } from '../../records/engine/engineTuning.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { serialLink } from '../../records/engine/serialLink.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { checkBlueTooth } from '../connection/link.ts'
+import { connectAdapter } from '../connection/link.ts'
 
 test('an adapter tells who the truck is, how fast it goes and how far it came', async () => {
   const { truck, time } = await linkedDay({ engineDevice: 'OBD-II' })
@@ -57,7 +57,7 @@ async function scriptedAdapter() {
   const device = { address: '00:04:3E:00:00:01', name: 'OBDLink LX', paired: true, farEnd }
   day.phone.bluetoothSerial.devices.push(device)
   day.phone.dialogs.answer('OBDLink LX - 00:04:3E:00:00:01')
-  await checkBlueTooth()
+  await connectAdapter()
   await day.time.passes(SECOND)
   const untilAsked = async (command: string) => {
     for (let tries = 0; tries < 200 && heard.at(-1) !== `${command}\r`; tries++)

@@ -4,7 +4,7 @@ import { phone } from '../../platform/phone.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { type Accessory, closeAccessory, openAccessory } from '../connection/accessory.ts'
-import { isBTEnabled, serialClient } from '../connection/connect.ts'
+import { askForBluetooth, serialClient } from '../connection/connect.ts'
 
 const scale = record(() => ({ address: '', name: '' }))
 let present: Accessory | undefined
@@ -13,7 +13,7 @@ let present: Accessory | undefined
 export async function connectToWeightDevice(): Promise<void> {
   if (routeData.coDriverNotDriving || !(await serialClient())) return
   if (!scale.address) return findScale()
-  if (!(await isBTEnabled())) return addToLog('Blue Tooth is not enabled')
+  if (!(await askForBluetooth())) return addToLog('Blue Tooth is not enabled')
   addToLog(`${scale.name}, ${scale.address}`)
   const link: Accessory = {
     address: scale.address,

@@ -37,7 +37,7 @@ export async function timeOfPacket(): Promise<number> {
 }
 
 /** The longest that an image of 400 KB holds the screen while it is read and cut into packets. */
-export async function holdOfImage(): Promise<number> {
+export async function longestHold(): Promise<number> {
   await phone.files.write('cache/bench.hex', hexText())
   return holdOf(async () => {
     const image = await readImage('bench.hex')

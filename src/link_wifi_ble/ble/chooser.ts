@@ -13,7 +13,7 @@ import { linkPt30 } from './pt30Link.ts'
 
 /** For a browser: it shows the devices near it only in a chooser of its own, and opens that only right after a tap. */
 export async function chooseDevice(): Promise<void> {
-  if (isSerialDevice()) return serialRoad()?.checkBlueTooth({ byTap: true })
+  if (isSerialDevice()) return serialRoad()?.connectAdapter({ byTap: true })
   const names = build.pacificTrackEnabled ? [IOSIX_NAME, 'PT'] : [IOSIX_NAME]
   const picked = await phone.bluetoothLe?.choose?.({ names, services: SERVICES })
   if (!picked) return

@@ -28,7 +28,7 @@ export function switchStream({ idx, on }: { idx: number; on: boolean }): void {
   after(`switch ${idx} ${on}`, idx * STAGGER, () => writeSwitch(idx, on))
 }
 
-export function enablePluginWiFi(on: boolean): void {
+export function switchDeviceWifi(on: boolean): void {
   if (canSwitch()) writeSwitch(ACCESS_POINT, on)
 }
 

@@ -24,7 +24,7 @@ import { leaveEngineNetwork } from '../wifi/deviceNetwork.ts'
 import { initialReset } from '../wifi/initialReset.ts'
 import { forgetEngineValues } from './afterLoss.ts'
 import { BleConnection, ble, disconnectCurrent, IOSIX_DATA, releaseHeldDevice } from './connection.ts'
-import { enablePluginWiFi } from './featureStreams.ts'
+import { switchDeviceWifi } from './featureStreams.ts'
 import { checkBluetoothIsOn, isBleAllowed } from './linkGate.ts'
 import { refusePick, watchForOtherTruck } from './otherTruck.ts'
 import { NO_PACKETS, takePacket } from './packetOrder.ts'
@@ -120,7 +120,7 @@ async function listen(radio: BluetoothLe, connection: BleConnection, device: Dev
   connection.line = line
   const isHeard = await connection.subscribe(IOSIX_DATA, notificationReader(line, device))
   if (!isHeard) engineLink.timeOfFailedConnection = Date.now()
-  enablePluginWiFi(true)
+  switchDeviceWifi(true)
   const signal = await radio.signal(connection.id)
   if (signal.ok) deviceLog(`BLE: signal ${signal.value}`)
 }

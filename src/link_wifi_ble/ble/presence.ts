@@ -23,7 +23,7 @@ import { linkPt30 } from './pt30Link.ts'
 import { scan, scanFor } from './scan.ts'
 
 /** Listens for the devices near the phone, whether a link is up or not. */
-export async function checkForV2InRange(): Promise<void> {
+export async function listenForDevices(): Promise<void> {
   // The truck finder listens for itself, and chooses the device.
   if (isUpdateStarting() || appState.adminMode) return
   if (hearing.road === 'Bluetooth LE') promote([IOSIX_WIFI])

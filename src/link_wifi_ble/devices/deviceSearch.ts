@@ -13,7 +13,7 @@ import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { linkOverBle } from '../ble/iosixLink.ts'
 import { isLeftAlone } from '../ble/linkGate.ts'
-import { checkForV2InRange } from '../ble/presence.ts'
+import { listenForDevices } from '../ble/presence.ts'
 import { hasOwnIds, isBleBarred, isDownloading, isUpdateStarting, linkState, wiFiOnly } from '../linkState.ts'
 import { takeRoad } from '../road.ts'
 import { joinDeviceWifi, mayJoinNetworks, turnWifiOn } from '../wifi/deviceNetwork.ts'
@@ -56,7 +56,7 @@ async function searchWithoutWifi(): Promise<void> {
     void takeRoad('Bluetooth LE')
     return linkOverBle()
   }
-  await (configText('LAST_IOS_BLE_CONNECTED') ? linkOverBle() : void checkForV2InRange())
+  await (configText('LAST_IOS_BLE_CONNECTED') ? linkOverBle() : void listenForDevices())
 }
 
 async function searchWithWifi(): Promise<void> {

@@ -124,4 +124,4 @@ export function forgetLastDevice(): void {
 }
 
 export const forgetModem = () => storeModem({ name: '', serial: '', address: '' })
-export const getModemSNLen = () => configText('MODEM_SN').length
+export const chosenSerialLength = () => configText('MODEM_SN').length

@@ -21,7 +21,7 @@ import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { getAssetList } from '../../server/lists/companyLists.ts'
-import { closeObd } from '../keepLink.ts'
+import { closeLinks } from '../keepLink.ts'
 import { isUpdateStarting, wiFiOnly } from '../linkState.ts'
 import { takeRoad } from '../road.ts'
 import { giveWifiToDevice, giveWifiToInternet } from '../wifiTurns.ts'
@@ -34,7 +34,7 @@ export async function followTruck({ before, now }: { before: number; now: number
   if (before === 0) takePairingAlong()
   // A device that gets a new program keeps its link for now.
   if (now === 0 || isUpdateStarting() || isSitting() || isInTruck(before)) return
-  closeObd()
+  closeLinks()
   forgetEngine()
   forgetLastDevice()
   await giveWifiToInternet()
@@ -56,7 +56,7 @@ export async function followRoad({ occasion }: { occasion: string }): Promise<vo
   const last = followed.road
   followed.road = chosenRoad()
   if (occasion === 'start' || last === undefined || last === followed.road) return
-  closeObd()
+  closeLinks()
   await giveWifiToInternet()
   await giveWifiToDevice()
 }

@@ -11,7 +11,7 @@ import { duty } from '../../records/log/duty.ts'
 import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { chooseDevice } from '../ble/chooser.ts'
-import { closeObd } from '../keepLink.ts'
+import { closeLinks } from '../keepLink.ts'
 
 const [OWN, OTHER] = [41, 42]
 
@@ -74,7 +74,7 @@ test('a device that stays in the yard names no truck, one that rides along does'
 
 test.each([becomesIPhone, becomesBrowser])('%o lets go of the last truck, too', async (becomes) => {
   const day = await linkedDay()
-  closeObd()
+  closeLinks()
   await becomes(day)
   await chooseDevice()
   await day.driver.goes(ON_DUTY)
@@ -121,7 +121,7 @@ test("a browser's device that has ridden with him, and stands in no list, stays 
   for (const asset of [...day.server.holdings.assets, ...referenceLists.assetList])
     Object.assign(asset, { FI: '', VIN: '', OVIN: '' })
   Object.assign(routeData, { driverEnteredVin: '' })
-  closeObd()
+  closeLinks()
   becomesBrowser(day)
   await chooseDevice()
   await day.driver.goes(ON_DUTY)

@@ -12,7 +12,7 @@ import { dropGoneTrucks, type FoundTruck, finder, isWholeID } from './foundTruck
 
 export const disablePairButton = ({ truckID, deviceID }: FoundTruck) => truckID <= 0 || !isWholeID(deviceID)
 
-export const tabletPairAssetName = () =>
+export const pairedTruckName = () =>
   (tabletPair.assetID > 0 && getAssetNameFromID(tabletPair.assetID)) || 'None'
 
 /** Pairs this tablet with the device and its truck. False, and nothing has changed, if the phone can't write the file. */

@@ -16,7 +16,7 @@ import { linkOverBle } from '../ble/iosixLink.ts'
 import { scan } from '../ble/scan.ts'
 import { addressOf, isSameDevice } from '../devices/names.ts'
 import { storeModem } from '../devices/nearDevices.ts'
-import { closeObd } from '../keepLink.ts'
+import { closeLinks } from '../keepLink.ts'
 import { takeRoad } from '../road.ts'
 import { addATruckToList, type FoundTruck, finder, isWholeID, showTrucks } from './foundTrucks.ts'
 
@@ -38,7 +38,7 @@ export function openFinder(): () => Promise<void> {
   })
   inspection.ownDevice = configText('LAST_MODEM_ADDRESS')
   // The link to the tablet's own truck ends: while one device talks, no other can be linked.
-  closeObd()
+  closeLinks()
   void letGo()
   findTrucksNearby()
   every('display', 2 * SECOND, showTrucks)

@@ -5,7 +5,7 @@ import { firmware } from '../../records/engine/firmware.ts'
 import { searchDevice } from '../devices/deviceSearch.ts'
 import { isFirmwareDue } from '../devices/firmwareDue.ts'
 import { isIoSixName } from '../devices/names.ts'
-import { closeObd, isLinkWanted } from '../keepLink.ts'
+import { closeLinks, isLinkWanted } from '../keepLink.ts'
 import { linkState } from '../linkState.ts'
 import { mayJoinNetworks } from '../wifi/deviceNetwork.ts'
 import { wifiControl } from '../wifi/wifiControl.ts'
@@ -26,7 +26,7 @@ export async function startDueUpdate(): Promise<void> {
   if (!(await mayJoinNetworks()) && !isIoSixName(await wifiControl.joinedName())) return
   if (firmware.forceFWUpdate) linkState.mayJoinDevice = true
   firmware.forceFWUpdate = false
-  closeObd()
+  closeLinks()
   // The update begins before the search: only then does the search lead to the device's Wi-Fi.
   const updated = updateOverWifi({ joins: 15 * SECOND })
   await searchDevice()

@@ -11,7 +11,7 @@ import { firmware } from '../../records/engine/firmware.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { endRouteToDevice } from '../accessPoint/routing.ts'
 import { chooseDevice } from '../ble/chooser.ts'
-import { closeObd } from '../keepLink.ts'
+import { closeLinks } from '../keepLink.ts'
 import { giveWifiToDevice } from '../wifiTurns.ts'
 import { startDueUpdate } from './dueUpdate.ts'
 import { updateOverBle } from './overBle.ts'
@@ -46,7 +46,7 @@ test.each(['IOSiX ELD', 'IOSiX ELD: 98CDAC5E0118'])(
   'a browser gives "%s" its new program, too',
   async (name) => {
     const day = await linkedDay()
-    closeObd()
+    closeLinks()
     becomesBrowser(day, name)
     await storeSettings({ USE_BLE_FW_UPDATE: 1 })
     firmware.UPDATE_FW2 = '325'

@@ -12,7 +12,7 @@ import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { isIoSixName } from '../devices/names.ts'
-import { closeObd } from '../keepLink.ts'
+import { closeLinks } from '../keepLink.ts'
 import { takeRoad } from '../road.ts'
 import { turnWifiOn } from '../wifi/deviceNetwork.ts'
 import { wifiControl as wifi } from '../wifi/wifiControl.ts'
@@ -51,7 +51,7 @@ export function openFwUpdate() {
   // If the app has begun an update by itself, that goes on.
   if (!isOverBle && !isUpdating()) {
     void takeRoad('access point')
-    closeObd()
+    closeLinks()
   }
   const endTrial = tryAccessPoint()
   if (!isOverBle)

@@ -14,7 +14,7 @@ import { closeAccessPointLink } from '../accessPoint/socket.ts'
 import { checkFob, whoseDevice } from '../devices/fobCheck.ts'
 import { isIoSixName, isSameDevice, serialOf } from '../devices/names.ts'
 import { deviceNamed, storeModem } from '../devices/nearDevices.ts'
-import { closeObd } from '../keepLink.ts'
+import { closeLinks } from '../keepLink.ts'
 import { linkState } from '../linkState.ts'
 import { wifiControl as wifi } from '../wifi/wifiControl.ts'
 import { giveWifiToDevice } from '../wifiTurns.ts'
@@ -52,7 +52,7 @@ async function upload(update: Update, serial: string): Promise<Outcome> {
   firmware.iOSixSocketDownloadInProcess = Date.now()
   storeModem({ serial: serialOf(name) })
   obdData.lastOBDLinkSN = serialOf(name)
-  closeObd()
+  closeLinks()
   await closeAccessPointLink()
 
   if (!update.isWanted()) return 'stopped'

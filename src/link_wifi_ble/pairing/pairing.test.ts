@@ -10,7 +10,7 @@ import { showLocationNotice } from './locationNotice.ts'
 import { pairTablet } from './pair.ts'
 import { loadTabletPair, saveTabletPairFile } from './pairingFile.ts'
 import { trucksToPair } from './trucksToPair.ts'
-import { unPairTabletAsk } from './unpair.ts'
+import { askToUnpairTablet } from './unpair.ts'
 
 const FILE = 'storage/tabletpair.dat'
 const PAIRED = '98CDAC5E0118,41,V2,30,7,600000'
@@ -71,7 +71,7 @@ test.each(['is told', 'is away'])('a tablet is unpaired when the carrier %s', as
   const { driver, phone, server, time } = await pairedBy(PAIRED)
   if (carrier === 'is away') server.goesAway()
   driver.answers('Yes')
-  void unPairTabletAsk({ deviceID: '98CDAC5E0118', truckID: 41, truckName: 'Truck 118' })
+  void askToUnpairTablet({ deviceID: '98CDAC5E0118', truckID: 41, truckName: 'Truck 118' })
   await time.passes(MINUTE)
 
   expect(tabletPair).toMatchObject({ loaded: false, fobID: '', assetID: 0 })

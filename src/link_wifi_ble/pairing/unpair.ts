@@ -30,7 +30,7 @@ export async function storeFobID(FOBID: string, ASSETID: number): Promise<void> 
   else void showMessage('Failed storing the Asset Identifier.', 'STORE ASSETID', 'Ok')
 }
 
-export async function unPairTabletAsk(truck: Truck): Promise<void> {
+export async function askToUnpairTablet(truck: Truck): Promise<void> {
   const isOther = tabletPair.assetID && truck.truckID && truck.truckID !== tabletPair.assetID
   const question = isOther
     ? 'You are unpairing a different truck than what you have paired are sure you want to Unpair truck {0}?'

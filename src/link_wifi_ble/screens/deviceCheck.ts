@@ -95,7 +95,7 @@ export function saveDashboardOdometer(): boolean {
 }
 
 /** From now on the dashboard counts as showing what the engine tells. */
-export function clearDashOdom(): void {
+export function forgetDashboardOdometer(): void {
   dashboardRead.emit({ dash: 0, engine: 0 })
   deviceCheck.dashBoardOffset = lastTruckDistance()
   showToast('Resetting dashboard odometer', 'long')

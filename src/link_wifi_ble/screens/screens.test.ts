@@ -10,8 +10,8 @@ import { wiFiOnly } from '../linkState.ts'
 import { openDeviceCheckPage } from '../wifi/setUpHelp.ts'
 import {
   checkResult,
-  clearDashOdom,
   deviceCheck,
+  forgetDashboardOdometer,
   openDeviceCheck,
   saveDashboardOdometer,
 } from './deviceCheck.ts'
@@ -81,7 +81,7 @@ test('an empty field stores nothing; a reset ends the offset', async () => {
   expect(saveDashboardOdometer()).toBe(false)
   await time.settled()
   expect(server.holdings.assets[0].DOD).toBe(before)
-  clearDashOdom()
+  forgetDashboardOdometer()
   await time.settled()
   expect(server.holdings.assets[0]).toMatchObject({ DOD: 0, EOD: 0 })
 })

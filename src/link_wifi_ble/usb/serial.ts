@@ -17,7 +17,7 @@ import { forgetEngineValues } from '../ble/afterLoss.ts'
 import { disconnectCurrent } from '../ble/connection.ts'
 import { addressOf, isSameDevice, nameOf } from '../devices/names.ts'
 import { noteLinked, storeModem } from '../devices/nearDevices.ts'
-import { closeObd } from '../keepLink.ts'
+import { closeLinks } from '../keepLink.ts'
 import { takeRoad } from '../road.ts'
 import { readSerial } from './serialText.ts'
 
@@ -98,5 +98,5 @@ function pulledOut(): void {
 /** A tablet that is paired by its cable is in the truck only while the device talks. */
 export function leaveTruck(): void {
   cableNoticed.emit('silent')
-  closeObd()
+  closeLinks()
 }

@@ -12,7 +12,7 @@ import { isDue } from '../../core/time/timeSince.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { breakDue, getViolations } from '../../hos/violations.ts'
-import { checkBlueTooth } from '../../link_serial/connection/link.ts'
+import { connectAdapter } from '../../link_serial/connection/link.ts'
 import { forgetPlace } from '../../location/track/keepPosition.ts'
 import { findTown, keepTown } from '../../location/track/lastTown.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
@@ -132,7 +132,7 @@ function keepTypedTown(): void {
 }
 
 async function goToWork(status: Duty): Promise<void> {
-  if (isSerialDevice()) void checkBlueTooth()
+  if (isSerialDevice()) void connectAdapter()
   if (status !== ON_DUTY || !isConfigTrue('QUICK_START_ON_DUTY')) return
   const worked = (await readDay(todayMidnight())).some(
     (row) => row.status === DRIVING || row.status === ON_DUTY,

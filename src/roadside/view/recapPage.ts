@@ -8,7 +8,7 @@ import { officersDays } from '../../eldfile/officersDays.ts'
 import { logChanged } from '../../elog/changeDay.ts'
 import { LOG_EDIT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
-import { getModemSNLen } from '../../link_wifi_ble/devices/nearDevices.ts'
+import { chosenSerialLength } from '../../link_wifi_ble/devices/nearDevices.ts'
 import { allowDeviceWifi, holdOffDeviceWifi } from '../../link_wifi_ble/wifiTurns.ts'
 import { getELDSummary } from '../../papers/summaries/daySummaries.ts'
 import { phone } from '../../platform/phone.ts'
@@ -80,7 +80,7 @@ function takeOver(): () => void {
   headerStatus.value = undefined
   Object.assign(roadside, { startedRecap: true, hideEngineLine: true })
   void usualBrightness().then(phone.screen.setBrightness)
-  if (getModemSNLen() !== SERIAL_OF_SECOND_GENERATION) void holdOffDeviceWifi()
+  if (chosenSerialLength() !== SERIAL_OF_SECOND_GENERATION) void holdOffDeviceWifi()
   return () => {
     allowDeviceWifi()
     headerHelp.value = header.help

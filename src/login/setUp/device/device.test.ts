@@ -5,7 +5,7 @@ import { getFobFromAssetID } from '../../../config/lookups/assets.ts'
 import { takeTruck } from '../../../config/lookups/routeVehicle.ts'
 import { configText, storeSettings } from '../../../config/settings.ts'
 import { MINUTE, SECOND } from '../../../core/text/units.ts'
-import { checkForV2InRange } from '../../../link_wifi_ble/ble/presence.ts'
+import { listenForDevices } from '../../../link_wifi_ble/ble/presence.ts'
 import { deviceOfDriver } from '../../../link_wifi_ble/devices/ownPairing.ts'
 import { linkNow } from '../../../link_wifi_ble/keepLink.ts'
 import { wiFiOnly } from '../../../link_wifi_ble/linkState.ts'
@@ -94,7 +94,7 @@ test('a device that the driver has paired in a yard full of trucks is the one th
 
   day.device.leavesRange()
   await day.time.passes(MINUTE)
-  void checkForV2InRange()
+  void listenForDevices()
   await day.time.passes(2 * MINUTE)
   expect([configText('MODEM_SN'), engineHeard()]).toEqual([day.device.serial, 'none'])
   day.device.comesInRange()

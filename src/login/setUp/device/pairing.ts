@@ -4,11 +4,11 @@ import { confirmMessage, showMessage } from '../../../core/screen/prompts/messag
 import { getLanguageStr } from '../../../i18n/language.ts'
 import { text } from '../../../i18n/text.ts'
 import { chooseDevice } from '../../../link_wifi_ble/ble/chooser.ts'
-import { checkForV2InRange } from '../../../link_wifi_ble/ble/presence.ts'
+import { listenForDevices } from '../../../link_wifi_ble/ble/presence.ts'
 import { addressOf, isSecondGeneration, nameOf } from '../../../link_wifi_ble/devices/names.ts'
 import { findOldDevices, iosixNear, storeModem } from '../../../link_wifi_ble/devices/nearDevices.ts'
 import { keepPairing } from '../../../link_wifi_ble/devices/ownPairing.ts'
-import { closeObd, linkNow } from '../../../link_wifi_ble/keepLink.ts'
+import { closeLinks, linkNow } from '../../../link_wifi_ble/keepLink.ts'
 import { hasChooser, linkState } from '../../../link_wifi_ble/linkState.ts'
 import { takeRoad } from '../../../link_wifi_ble/road.ts'
 import { wifiControl } from '../../../link_wifi_ble/wifi/wifiControl.ts'
@@ -23,11 +23,11 @@ const UNPAIRED = '-1'
 /** The list of devices in range is fresh when the driver asks for it. */
 export function lookAround(): void {
   if (getCurrentEngineConnection() === 0) return
-  closeObd()
+  closeLinks()
   void searchAround()
 }
 
-const searchAround = () => Promise.all([findOldDevices(), checkForV2InRange()])
+const searchAround = () => Promise.all([findOldDevices(), listenForDevices()])
 
 async function searchWithWifiOn(): Promise<void> {
   if ((await wifiControl.setWifiEnabled(true)).ok) await searchAround()
@@ -38,7 +38,7 @@ export async function pairPluginQS({ isTyped }: { isTyped: boolean }): Promise<v
   if (isTyped && !typedId()) return tellMissingId()
   cancelPluginConnection()
   if (!isTyped && hasChooser()) return pairChosen()
-  closeObd()
+  closeLinks()
   void searchWithWifiOn()
   if (isTyped) await pair(typedId())
   else await pairFound(iosixNear().map(({ serial }) => serial))
@@ -111,7 +111,7 @@ export async function tryPluginConnectionQS(): Promise<void> {
 
 export async function unpairTruckQS(): Promise<void> {
   cancelPluginConnection()
-  if (await unpairTruck()) closeObd()
+  if (await unpairTruck()) closeLinks()
 }
 
 /** False when the driver thinks better of it. */

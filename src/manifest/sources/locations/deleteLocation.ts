@@ -12,7 +12,7 @@ const QUESTION = 'Are you sure you want to delete this location from the master 
  * Takes a location off the carrier's list, on this phone at once. False if the driver says no or nothing could be
  * stored.
  */
-export async function deleteStop(JobID: number, note: string): Promise<boolean> {
+export async function deleteLocation(JobID: number, note: string): Promise<boolean> {
   if ((await confirmMessage(QUESTION, 'DELETE LOCATION', ['Yes', 'No'])) !== 1) return false
   const deletion = { jobid: JobID, routeid: -1, stoptime: Date.now(), lat: 0, lon: 0, deletesLocation: true }
   if (!(await queueRouteChanges([{ type: 'D', ...deletion }]))) {

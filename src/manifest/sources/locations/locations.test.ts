@@ -7,20 +7,20 @@ import { referenceLists, setActivejobs } from '../../../records/carrier/referenc
 import { uploads } from '../../../records/carrier/uploads.ts'
 import { setLastPosition } from '../../../records/route/lastPosition.ts'
 import { createFromCommunity } from './communityLocation.ts'
-import { deleteStop } from './deleteLocation.ts'
+import { deleteLocation } from './deleteLocation.ts'
 import { isOwn } from './filters.ts'
 import { openManageLocations } from './manageLocations.ts'
 import { openNewLocation } from './newLocation.ts'
-import { createAgLocation } from './webPortal.ts'
+import { createLocationOnWeb } from './webPortal.ts'
 
 const names = () => referenceLists.activejobs.map(({ JobName }) => JobName)
 
 test('a driver deletes a location of his carrier, and never another carrier’s', async () => {
   const day = await sourcesDay({ agriculture: 1 })
-  const { chooseAndDeleteAStop, editALocation, offered, choose } = openManageLocations()
+  const { chooseAndDeleteLocation, editALocation, offered, choose } = openManageLocations()
   await editALocation()
   expect(offered().map(({ JobName }) => JobName)).toContain('Niangua Dairy Farm')
-  await chooseAndDeleteAStop()
+  await chooseAndDeleteLocation()
   expect(offered().every(isOwn)).toBe(true)
 
   const { JobID } = day.location('Webster County Hay')
@@ -29,7 +29,7 @@ test('a driver deletes a location of his carrier, and never another carrier’s'
   await day.time.passes(SECOND)
   expect(names()).toContain('Webster County Hay')
 
-  await chooseAndDeleteAStop()
+  await chooseAndDeleteLocation()
   day.phone.dialogs.answer('Yes')
   choose(day.location('Webster County Hay'))
   await day.time.passes(SECOND)
@@ -93,7 +93,7 @@ test('on a full phone the driver hears that no location was made or deleted, and
   day.phone.dialogs.answer('Yes')
   await createFromCommunity(day.location('Niangua Dairy Farm'))
   day.phone.dialogs.answer('Yes')
-  expect(await deleteStop(day.location('Webster County Hay').JobID, 'Deleted')).toBe(false)
+  expect(await deleteLocation(day.location('Webster County Hay').JobID, 'Deleted')).toBe(false)
   expect(day.phone.dialogs.toasts).toHaveLength(2)
   expect([names(), day.openPages()]).toEqual([before, ['home', 'newunscheduledstop']])
 
@@ -105,7 +105,7 @@ test('on a full phone the driver hears that no location was made or deleted, and
 test('the carrier’s web page takes a new location, and the phone fetches it when that is saved', async () => {
   const day = await sourcesDay({ agriculture: 1 }, ['newunscheduledstop'])
   day.phone.dialogs.answer('Close')
-  await createAgLocation('Hill Farm')
+  await createLocationOnWeb('Hill Farm')
   expect(day.phone.browser.went).toEqual([])
 
   carrierKeys.CompanyKey = 'k&y'

@@ -2,9 +2,9 @@ import { shallowReactive } from 'vue'
 import { showMessage } from '../../../core/screen/prompts/messages.ts'
 import { type Location, referenceLists } from '../../../records/carrier/referenceLists.ts'
 import { getActiveJobs } from '../../../server/lists/companyLists.ts'
-import { deleteStop } from './deleteLocation.ts'
+import { deleteLocation } from './deleteLocation.ts'
 import { isNamed, isNoPlace, isOwn } from './filters.ts'
-import { editAgLocation } from './webPortal.ts'
+import { editLocationOnWeb } from './webPortal.ts'
 
 /** What the driver picks a location for, and from which ones. */
 type Errand = { offers: (location: Location) => boolean; act: (location: Location) => unknown }
@@ -13,14 +13,14 @@ export function openManageLocations() {
   const page = shallowReactive<{ errand?: Errand; sourceJob: string }>({ sourceJob: '' })
   void getActiveJobs()
 
-  const editALocation = () => pick({ offers: () => true, act: ({ JobID }) => editAgLocation(JobID) })
+  const editALocation = () => pick({ offers: () => true, act: ({ JobID }) => editLocationOnWeb(JobID) })
 
   /** Offers only the carrier's own locations: the server would take another carrier's away from that carrier, too. */
-  const chooseAndDeleteAStop = () =>
+  const chooseAndDeleteLocation = () =>
     pick({
       offers: isOwn,
       act: ({ JobID, JobName }) =>
-        deleteStop(JobID, `Delete a location for job ${JobName} (${JobID}) from the master list`),
+        deleteLocation(JobID, `Delete a location for job ${JobName} (${JobID}) from the master list`),
     })
 
   async function pick(errand: Errand): Promise<void> {
@@ -41,5 +41,5 @@ export function openManageLocations() {
     errand?.act(location)
   }
 
-  return { page, offered, choose, editALocation, chooseAndDeleteAStop }
+  return { page, offered, choose, editALocation, chooseAndDeleteLocation }
 }

@@ -5,7 +5,7 @@ import { makeLocation, uploadLocations } from '../../../jobs/made/locations.ts'
 import { referenceLists } from '../../../records/carrier/referenceLists.ts'
 import { getActiveJobs } from '../../../server/lists/companyLists.ts'
 import { pickCommodityType } from './commodityTypes.ts'
-import { createAgLocation } from './webPortal.ts'
+import { createLocationOnWeb } from './webPortal.ts'
 
 /** The carrier's web pages can't take apostrophes. */
 export const withoutApostrophes = (text: string) => text.replaceAll("'", '')
@@ -62,7 +62,7 @@ export function openNewLocation() {
     if (!isNamed()) return
     if (mustWait()) return
     await closePage('newunscheduledstop')
-    await createAgLocation(withoutApostrophes(page.newJobName), getActiveJobs)
+    await createLocationOnWeb(withoutApostrophes(page.newJobName), getActiveJobs)
   }
 
   return {

@@ -17,7 +17,7 @@ const withKeys = () => ({
 })
 
 /** The driver enters a new location on the carrier's web page. `refresh` fetches what he has saved there. */
-export async function createAgLocation(JobName: string, refresh?: Refresh): Promise<void> {
+export async function createLocationOnWeb(JobName: string, refresh?: Refresh): Promise<void> {
   if (!carrierKeys.CompanyKey) {
     const message = 'Make sure you are connected to the internet and try again.'
     return showMessage(message, 'CREATE LOCATION', 'Close')
@@ -29,7 +29,7 @@ export async function createAgLocation(JobName: string, refresh?: Refresh): Prom
   )
 }
 
-export const editAgLocation = (jobid: number) =>
+export const editLocationOnWeb = (jobid: number) =>
   open({ ...withKeys(), jobid: String(jobid), app: 'app' }, 'Editing a location')
 
 /** Ms until the server has stored what the driver has saved on the page. */

@@ -17,7 +17,7 @@ import { type Location, referenceLists } from '../../../records/carrier/referenc
 import { type RouteItem, sourcesOf } from '../../../records/route/jobList.ts'
 import { getActiveJobs } from '../../../server/lists/companyLists.ts'
 import { kindOfStop } from '../kindOfStop.ts'
-import { deleteStop } from '../locations/deleteLocation.ts'
+import { deleteLocation } from '../locations/deleteLocation.ts'
 import { isOwn } from '../locations/filters.ts'
 import { redrawLogSoon } from '../redrawLogSoon.ts'
 
@@ -98,7 +98,7 @@ export function openUnscheduledStop(jobName: string, day: () => number) {
 
   async function deleteChosen(JobID: number): Promise<void> {
     const note = `Delete a location for job ${JobID} from the master list ${formatDate(Date.now(), 8)}`
-    if (await deleteStop(JobID, note)) await close()
+    if (await deleteLocation(JobID, note)) await close()
   }
 
   return { page, chooseJob, addChosen, editStopTime, deleteChosen }
