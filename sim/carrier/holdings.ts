@@ -61,7 +61,7 @@ export type Holdings = {
   /** The same for the job list: switches that stay, and orders that go out once, each to the next phone that asks. */
   switches: Row
   orders: Row
-  /** How many pictures it takes. */
+  /** How many pictures the server takes. */
   pictureLimit: number
   /**
    * The answer to every position. `S`: 11, the ping minutes, the ms that the engine link stays up without a driver,

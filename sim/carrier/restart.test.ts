@@ -181,7 +181,7 @@ test.each([
     await uploadELD('test')
     expect(morning()).toEqual([...held.slice(0, 2), duty(SLEEPER, 5, 8), ...held.slice(2)].map(told))
 
-    // The office mends it.
+    // The office closes the hole in Dale's log.
     logs[dale.id] = logs[dale.id].filter(({ DUTYSTATUS }) => DUTYSTATUS !== null)
     await getELogData()
     await queueAgain(day, day)

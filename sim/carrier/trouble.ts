@@ -2,7 +2,7 @@ import { wait } from '../../src/core/time/timers.ts'
 
 /** What the phone gets for an answer; undefined when the line is dead. */
 export type Answer =
-  string | { status: number; text: string /** Of a file: what it is. */; type?: string } | undefined
+  string | { status: number; text: string /** The content type of a file. */; type?: string } | undefined
 
 /** What a truck stop's Wi-Fi says to everybody who hasn't signed in to it. */
 const WIFI_LOGIN =

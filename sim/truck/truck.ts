@@ -28,7 +28,7 @@ const IDLE_RPM = 650
 /** How many km/h faster or slower the truck gets in a second. */
 const ACCELERATION = 2
 const BRAKING = 6
-/** Before a stop that the driver sees coming. */
+/** How a driver brakes who sees the stop coming. */
 const EASY_BRAKING = 3
 const ROLLING_KMH = 4
 const HARD_BRAKING = 20

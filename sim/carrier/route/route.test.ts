@@ -107,7 +107,7 @@ test('what a phone sends again, because the answer got lost, is there once', asy
   const pits = carrier.holdings.places.filter(({ JobName }) => JobName === 'North Pit')
   expect(pits).toMatchObject([{ JobID: made[0].NEWJOBID, JobLat: expect.closeTo(37.2, 0) }])
 
-  // It still calls the place by its own id.
+  // The phone still calls the place by the id that it has given it.
   const stop = { UNSCHEDULED_TYPE: 'N', JOBID: 100_000_000, STOPTIME: MIDNIGHT + 9 * HOUR, RECTIME: NOW }
   const added = [await ask(SET_UNSCHEDULED_STOP, stop), await ask(SET_UNSCHEDULED_STOP, stop)]
   expect(added[1]).toEqual(added[0])
@@ -121,7 +121,7 @@ test('what a phone sends again, because the answer got lost, is there once', asy
   expect(names(today())).toEqual(stops)
   expect(carrier.holdings.received.stopChanges).toMatchObject([{ timesSent: 2 }])
 
-  // Another one, at the same place.
+  // A second stop at the same place.
   await ask(SET_UNSCHEDULED_STOP, { ...stop, RECTIME: NOW + 1 })
   expect(today()).toHaveLength(6)
   const { NEWROUTEDETAILID } = added[0]
