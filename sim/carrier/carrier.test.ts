@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { checkCompress, checkUncompress, readPlain } from '../../src/core/bytes/compression.ts'
+import { packRequest, readPlain, unpackReply } from '../../src/core/bytes/compression.ts'
 import * as commands from '../../src/core/commands.ts'
 import {
   DOWNLOAD_ELD_TO_DEVICE,
@@ -33,8 +33,8 @@ test('a log day comes back as it was sent, to its driver only', async () => {
   const carrier = openCarrier(NOW)
   const [dale, renee] = [carrier.driver('Dale'), carrier.driver('Renee')]
   const ask = async (driver: Driver, FUNC: number, fields: Row) => {
-    const answer = await carrier.answer(SCRIPT, checkCompress({ FUNC, ...sentBy(driver), ...fields }), NOW)
-    const reply = checkUncompress(String(answer))
+    const answer = await carrier.answer(SCRIPT, packRequest({ FUNC, ...sentBy(driver), ...fields }), NOW)
+    const reply = unpackReply(String(answer))
     return reply.ok ? reply.value : reply.why
   }
   const download = { DAYS_REQUESTED: [0], ELDCHECKSUM: [] }
@@ -70,9 +70,9 @@ test.each(ANSWERED)('%s has an answer, in the form in which it was asked', async
   expect(plain.RESULT).toMatch(/SUCCESS|FAIL/)
   expect(plain.MSG ?? '').not.toContain('Unknown')
 
-  const compressed = String(await answerTo(checkCompress))
+  const compressed = String(await answerTo(packRequest))
   expect(readPlain(compressed).ok).toBe(false)
-  expect(checkUncompress(compressed)).toMatchObject({ value: { RESULT: plain.RESULT } })
+  expect(unpackReply(compressed)).toMatchObject({ value: { RESULT: plain.RESULT } })
 })
 
 test.each([

@@ -23,7 +23,7 @@ import { gates } from '../../src/records/app/gates.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { connectParts } from '../../src/start/connectParts.ts'
 import { startUp } from '../../src/start/startUp.ts'
-import { getELogData } from '../../src/upload/log/logDownload.ts'
+import { downloadLog } from '../../src/upload/log/logDownload.ts'
 import { toServer } from '../../src/upload/log/logRow.ts'
 import { uploadELD } from '../../src/upload/log/logUpload.ts'
 import { type SteppedTime, steppedTime } from '../time.ts'
@@ -183,7 +183,7 @@ test.each([
 
     // The office closes the hole in Dale's log.
     logs[dale.id] = logs[dale.id].filter(({ DUTYSTATUS }) => DUTYSTATUS !== null)
-    await getELogData()
+    await downloadLog()
     await queueAgain(day, day)
     const dutiesOf = await commonLog()
     expect(dutiesOf(day)).toMatch(/^off\* 0-4, drive\* 4-5, sleep\* 5-8, off\* 8-/)

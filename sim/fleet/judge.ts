@@ -159,11 +159,11 @@ export async function faultsOfRest(trucker: Trucker, since: number): Promise<Fau
     return `${rowsText(days.filter(past))}\n${held.map((row) => `${row.DUTYSTATUS} ${row.STARTTIME}`).sort()}`
   }
   const before = await state()
-  const { getELogData } = await app.hands()
+  const { downloadLog } = await app.hands()
   await app.queueAgain(since, todayMidnight())
   void app.uploadELD('once more')
   await time.passes(30 * SECOND)
-  void getELogData()
+  void downloadLog()
   await time.passes(30 * SECOND)
   return (await state()) === before ? [] : [{ kind: 'does not come to rest', text: name }]
 }

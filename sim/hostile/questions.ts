@@ -33,7 +33,7 @@ import { getMissingDrivingRecsFromServer } from '../../src/recording/unidentifie
 import { uploads } from '../../src/records/carrier/uploads.ts'
 import { CANADIAN_PRE_TRIP } from '../../src/records/log/elogRow.ts'
 import { jobList } from '../../src/records/route/jobList.ts'
-import { getApiServer } from '../../src/server/hosts/serverChoice.ts'
+import { chooseServers } from '../../src/server/hosts/serverChoice.ts'
 import { getActiveJobs, getAssetList } from '../../src/server/lists/companyLists.ts'
 import {
   getDOTInspectionUnlockCode,
@@ -42,9 +42,9 @@ import {
 } from '../../src/server/lists/onDemand.ts'
 import { loadMobileSettings } from '../../src/server/mobileSettings.ts'
 import { uploadPeriodicRecords } from '../../src/upload/engine/periodic.ts'
-import { uploadEcuRecords } from '../../src/upload/engine/samples.ts'
+import { uploadEngineSamples } from '../../src/upload/engine/samples.ts'
 import { uploadEngineData } from '../../src/upload/engine/transitions.ts'
-import { getELogData } from '../../src/upload/log/logDownload.ts'
+import { downloadLog } from '../../src/upload/log/logDownload.ts'
 import { getAllManifest } from '../../src/upload/manifestDownload.ts'
 import { restoreGPSDayFromServer, restoreGPSFromServer } from '../../src/upload/positionDownload.ts'
 import { uploadSendQueue } from '../../src/upload/sendQueue/sendQueue.ts'
@@ -74,9 +74,9 @@ export const QUESTIONS: Record<number, () => unknown> = {
   [command.SET_ROUTE_DETAILS]: () => saveRouteDetails(),
   [command.GET_ACTIVE_JOBS]: () => getActiveJobs({ force: true }),
   [command.GET_ASSET_LIST]: () => getAssetList({ force: true }),
-  [command.DOWNLOAD_ELD_TO_DEVICE]: () => getELogData(todayMidnight()),
+  [command.DOWNLOAD_ELD_TO_DEVICE]: () => downloadLog(todayMidnight()),
   [command.GET_CITY_STATE]: () => getCityStateServer(37.1, -94.5),
-  [command.GET_API_SERVER]: getApiServer,
+  [command.GET_API_SERVER]: chooseServers,
   [command.STORE_PHONE_LOG]: async () => {
     await phone.files.write(backupPath('DiagnosticLive-7.txt'), 'x')
     await sendStoredLiveDiags()
@@ -109,7 +109,7 @@ export const QUESTIONS: Record<number, () => unknown> = {
   [command.SEND_ECU_DATA]: async () => {
     const sample = { ecutime: Date.now(), lat: '37.06', lon: '-94.54', kph: 0, rpm: 700 }
     await queue('ecu', { peopleid: getPeopleID(), assetid: 41, ...sample })
-    await uploadEcuRecords({ force: true })
+    await uploadEngineSamples({ force: true })
   },
   [command.SEND_SENDQUEUE]: async () => {
     // Usually a mail waits until the log that it is made of has been sent.

@@ -1,6 +1,6 @@
 import { isSignedIn } from '../../src/config/signIn.ts'
 import { MINUTE } from '../../src/core/text/units.ts'
-import { secondsToHHMM } from '../../src/core/time/dateTexts.ts'
+import { msToHHMM } from '../../src/core/time/dateTexts.ts'
 import { tellsTime } from '../../src/elog/rows/dayRows.ts'
 import type { Gauge } from '../../src/hos/gauges/gauges.ts'
 import { presentGauges } from '../../src/hos/gauges/presentGauges.ts'
@@ -53,4 +53,4 @@ const areAlike = (hours: Gauge[], present: Gauge[]) =>
   })
 
 const textOf = (hours: Gauge[]) =>
-  hours.map(({ name, left }) => `${name} ${left === undefined ? '-' : secondsToHHMM(left)}`).join(', ')
+  hours.map(({ name, left }) => `${name} ${left === undefined ? '-' : msToHHMM(left)}`).join(', ')

@@ -28,4 +28,4 @@ export function setGPSStatus(isFailing: boolean): void {
 
 /** The position service has failed for so long that the driver must hear of it. */
 export const getGPSStatus = () =>
-  contact.gpsErrorSince > 0 && isDue(contact.gpsErrorSince, tuning.g_GPSStatusWaitTime)
+  contact.gpsErrorSince > 0 && isDue(contact.gpsErrorSince, tuning.gpsErrorShownAfter)

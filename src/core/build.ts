@@ -42,28 +42,29 @@ export const stopDistances = () =>
 /** These values count until the server's settings bring others. Written by server/ and, from stored settings, config/. */
 export const tuning = record(() => ({
   /** Goes to the position service, like the next one. That "fastest" is longer here is no slip: the service gets both as they stand. */
-  g_locationUpdateInterval: 5 * SECOND,
-  g_fastestLocationUpdateInterval: 15 * SECOND,
+  locationInterval: 5 * SECOND,
+  fastestLocationInterval: 15 * SECOND,
   /** m */
-  g_distanceFilter: 1,
+  distanceFilter: 1,
   /** m */
-  g_stationaryRadius: 50,
+  stationaryRadius: 50,
   /** min */
-  g_stopTimeout: 15,
+  stopTimeout: 15,
   /** min */
-  g_stopDetectionDelay: 15,
-  g_disableElasticity: false,
+  stopDetectionDelay: 15,
+  disableElasticity: false,
 
-  g_BackGroundGetLoc: 5 * MINUTE,
+  /** While the position service is silent, the app itself asks for a position about so often. */
+  pollingPeriod: 5 * MINUTE,
   /** m. A less exact position is neither stored nor used for stops. */
-  g_MaxAccuracyConsidered: 2000,
-  g_sinceLastLatLon: 5 * SECOND,
-  /** m */
-  g_Minimum_Save_Dist: 10,
-  g_GPSStatusWaitTime: MINUTE,
+  worstAccuracy: 2000,
+  /** The job clock takes the last known position if it is no older than this. */
+  freshFor: 5 * SECOND,
+  /** How long an error of the position service lasts before the driver is told. */
+  gpsErrorShownAfter: MINUTE,
 
-  g_BackgroundUpload_initial: 10 * SECOND,
-  g_BackgroundUpload: MINUTE,
+  firstUploadAfter: 10 * SECOND,
+  uploadPeriod: MINUTE,
   apiTimeout: 30 * SECOND,
 
   /** m */

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { canadian60Parallel, cycleListLimits, getCycleStr } from './cycles.ts'
+import { cycleListLimits, cycleName, northNote } from './cycles.ts'
 
 test('a driver exempt from the rules has no cycle', () => {
-  expect([getCycleStr(0), getCycleStr(1), getCycleStr(8), getCycleStr(9)]).toEqual([
+  expect([cycleName(0), cycleName(1), cycleName(8), cycleName(9)]).toEqual([
     undefined,
     'US 60 Hour/7 Day',
     'Alberta Provincial',
@@ -21,5 +21,5 @@ test.each([
   { cycle: 3, latitude: 60, north: '' },
   { cycle: 6, latitude: 60.1, north: '' },
 ])('cycle $cycle at latitude $latitude gains "$north"', ({ cycle, latitude, north }) => {
-  expect(canadian60Parallel(cycle, latitude)).toBe(north)
+  expect(northNote(cycle, latitude)).toBe(north)
 })

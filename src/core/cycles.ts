@@ -88,7 +88,7 @@ export const opZone = [
   'United States',
 ]
 
-export const getCycleStr = (cycle: number): string | undefined => cycleList[cycle - 1]
+export const cycleName = (cycle: number): string | undefined => cycleList[cycle - 1]
 
 export const US_RULES = 0
 export const CANADIAN_RULES = 1
@@ -106,7 +106,7 @@ const CANADA_CYCLE_2 = 6
 export const canadianCycleType = (cycle: number | undefined) => (cycle === CANADA_CYCLE_2 ? 2 : 1)
 
 /** Put behind the name of Canada's cycle 1 while the truck is north of 60°, where its limits are others. */
-export const canadian60Parallel = (canadianCycle: number | undefined, latitude: number) =>
+export const northNote = (canadianCycle: number | undefined, latitude: number) =>
   canadianCycle === CANADA_CYCLE_1 && latitude > 60 ? ', North of 60°' : ''
 
 const DUTIES = ['Off Duty', 'Sleeping', 'Driving', 'On Duty']

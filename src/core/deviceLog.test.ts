@@ -2,7 +2,13 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { pending } from '../platform/pending.ts'
 import { type Phone, phone, usePhone } from '../platform/phone.ts'
 import { done, refused, type Tried } from '../platform/tried.ts'
-import { beginDiagnosticFile, deviceLog, deviceLogWishes, flushDeviceLog, maxDiagLive } from './deviceLog.ts'
+import {
+  beginDiagnosticFile,
+  deviceLog,
+  deviceLogWishes,
+  flushDeviceLog,
+  openLogNumber,
+} from './deviceLog.ts'
 import { resetRecords } from './record.ts'
 import { wait } from './time/timers.ts'
 
@@ -30,14 +36,14 @@ const texts = (file: string) => files[file]?.split('\n').map((line) => line.slic
 test('until the server asks, only what must always be there is kept', async () => {
   deviceLog('stopped')
   deviceLog('pairing file opened', 'always')
-  deviceLogWishes.g_EnableDeviceLog = true
+  deviceLogWishes.isLogOn = true
   deviceLog('moving')
   await flushDeviceLog()
   expect(texts('DiagnosticLive-0.txt')).toEqual(['', 'pairing file opened', 'moving'])
 })
 
 test('lines are written in blocks of 500 characters', async () => {
-  deviceLogWishes.g_EnableDeviceLog = true
+  deviceLogWishes.isLogOn = true
   deviceLog('x'.repeat(476))
   await Promise.resolve()
   expect(files).toEqual({})
@@ -50,7 +56,7 @@ test('a new file begins after the last line of the one before', async () => {
   const finished = beginDiagnosticFile(8)
   deviceLog('new', 'always')
   await finished
-  expect(maxDiagLive).toBe(8)
+  expect(openLogNumber).toBe(8)
   expect(texts('DiagnosticLive-0.txt')).toEqual(['', 'old'])
   await flushDeviceLog()
   expect(texts('DiagnosticLive-8.txt')).toEqual(['', 'new'])

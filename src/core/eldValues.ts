@@ -6,7 +6,7 @@ import { formatDate } from './time/dateTexts.ts'
 export const circularLeftShift3 = (value: number) => ((value & 31) << 3) + ((value & 224) >> 5)
 
 /** The identifier of a log in the ELD file. */
-export const guid = async (logId: string | number) =>
+export const logGuid = async (logId: string | number) =>
   (await md5(`${logId}${build.productCode}`)).toUpperCase()
 
 /** HHMMSS of the home terminal's clock. */

@@ -1,16 +1,16 @@
 import { expect, test } from 'vitest'
 import {
   distance,
+  distanceInMiles,
+  distanceInWholeMiles,
   getCompassDirection,
-  getDistFromZip,
-  howFar,
   isInPolygon,
   isRadiusInPolygon,
 } from './geometry.ts'
 
 test('a degree of latitude in every unit', () => {
-  expect(howFar(40, -90, 41, -90)).toBe(69)
-  expect(getDistFromZip(40, -90, 41, -90)).toBeCloseTo(69.0976, 3)
+  expect(distanceInWholeMiles(40, -90, 41, -90)).toBe(69)
+  expect(distanceInMiles(40, -90, 41, -90)).toBeCloseTo(69.0976, 3)
   expect(distance(40, -90, 41, -90, 'M')).toBeCloseTo(69.09, 6)
   expect(distance(40, -90, 41, -90, 'K')).toBeCloseTo(111.1896, 3)
   expect(distance(40, -90, 41, -90, 'N')).toBeCloseTo(59.9978, 3)
@@ -19,7 +19,7 @@ test('a degree of latitude in every unit', () => {
 test('points that (nearly) meet are 0 apart, never without a distance', () => {
   const places = Array.from({ length: 500 }, (_, index) => 30 + index / 17)
   const apart = places.flatMap((lat) => [
-    getDistFromZip(lat, -lat, lat, -lat),
+    distanceInMiles(lat, -lat, lat, -lat),
     distance(lat, -lat, lat + 1e-9, -lat, 'M'),
   ])
   expect(Math.max(...apart)).toBeLessThan(0.001)

@@ -11,7 +11,7 @@ const toRadians = (degrees: number) => (degrees * Math.PI) / 180
 const toDegrees = (radians: number) => (radians * 180) / Math.PI
 
 /** Whole miles. */
-export function howFar(lat: number, lon: number, lat2: number, lon2: number): number {
+export function distanceInWholeMiles(lat: number, lon: number, lat2: number, lon2: number): number {
   const northward = Math.sin(toRadians(lat2 - lat) / 2) ** 2
   const eastward = Math.sin(toRadians(lon2 - lon) / 2) ** 2
   const across = northward + Math.cos(toRadians(lat)) * Math.cos(toRadians(lat2)) * eastward
@@ -25,7 +25,7 @@ export const distance = (lat: number, lon: number, lat2: number, lon2: number, u
   toDegrees(arcBetween(lat, lon, lat2, lon2)) * MILES_PER_DEGREE * UNITS[unit]
 
 /** In miles, with decimals. The gazetteer ranks its places by it. */
-export const getDistFromZip = (lat: number, lon: number, lat2: number, lon2: number) =>
+export const distanceInMiles = (lat: number, lon: number, lat2: number, lon2: number) =>
   arcBetween(lat, lon, lat2, lon2) * EARTH_RADIUS_MILES
 
 /** In radians. */

@@ -12,7 +12,7 @@ export type QueueTable = {
    * only if the office lets him go, or if he has had to leave them behind before, which the table's column `waived` tells. Rows that he
    * leaves wait on the phone until he signs in again.
    */
-  holdsHim: 'until it is sent' | 'unless waived' | 'for a minute' | 'never'
+  holdsDriver: 'until it is sent' | 'unless waived' | 'for a minute' | 'never'
   /** How many rows the carrier has just refused. They wait for its support, and hold up a sign-out for a minute at most. */
   refused?(): number
   /** The carrier's support names the table by this number. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { ab2str, toHexVals } from './bytes/bytes.ts'
-import { circularLeftShift3, guid } from './eldValues.ts'
+import { hexOfAdvertised, toHexVals } from './bytes/bytes.ts'
+import { circularLeftShift3, logGuid } from './eldValues.ts'
 import { addToString } from './lists.ts'
 import { onLines } from './text/texts.ts'
 import { isEmptyObj, isNumber, isTrue, limitMinimum, wholeNumber } from './values.ts'
@@ -47,12 +47,12 @@ test('an entry joins a list unless the same one is in it', () => {
 
 test('bytes as devices are logged', () => {
   expect(toHexVals(Uint8Array.of(0, 10, 255))).toBe('00 0A FF')
-  expect(ab2str(Uint8Array.of(0x4c, 0, 0x0a, 0xff, 1).buffer)).toBe('0AFF01')
+  expect(hexOfAdvertised(Uint8Array.of(0x4c, 0, 0x0a, 0xff, 1).buffer)).toBe('0AFF01')
 })
 
 test('check values of the ELD file', async () => {
   expect([1, 128, 255, 256].map(circularLeftShift3)).toEqual([8, 4, 255, 0])
-  expect(await guid(17)).toBe('5B20457C9006BAF4AFE158DEC9761856')
+  expect(await logGuid(17)).toBe('5B20457C9006BAF4AFE158DEC9761856')
 })
 
 test('a long text is read as fast as it is long', () => {

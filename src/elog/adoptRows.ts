@@ -1,6 +1,6 @@
 import { db } from '../config/db.ts'
 import { getPeopleID } from '../config/signIn.ts'
-import { getCurrTimeZone } from '../core/time/clock.ts'
+import { getHomeTimeZone } from '../core/time/clock.ts'
 import { type ElogRow, RECORDED } from '../records/log/elogRow.ts'
 import { changeDay, IN_STEP_WITH_SERVER, NO_CHANGE } from './changeDay.ts'
 import { certifiedDays, type DayPlan } from './rows/dayRows.ts'
@@ -19,7 +19,7 @@ export async function adoptRows(): Promise<void> {
   if (driver <= 0) return
   const [days] = await db.read<{ first: number | null; last: number }>(INCOMPLETE_DAYS, [driver])
   if (!days || days.first === null) return
-  const zone = getCurrTimeZone()
+  const zone = getHomeTimeZone()
   const options = { lastDay: days.last, withOwnerless: true, ...IN_STEP_WITH_SERVER, once: true }
   await changeDay(days.first, (rows) => planAdoption(rows, zone), options)
 }

@@ -5,7 +5,7 @@ import { getPeopleID } from '../config/signIn.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { signal } from '../core/signal.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
-import { getCurrTimeZone } from '../core/time/clock.ts'
+import { getHomeTimeZone } from '../core/time/clock.ts'
 import { formatDate } from '../core/time/dateTexts.ts'
 import { ownTimers, wait } from '../core/time/timers.ts'
 import type { SqlResult, Statement } from '../platform/storage/database.ts'
@@ -297,4 +297,4 @@ function statementsOf(
 }
 
 /** A new row gets the phone's present time zone. A row that comes from elsewhere keeps its own. */
-const zoneOf = ({ timezone }: NewElogRow) => (timezone === NO_ZONE ? getCurrTimeZone() : timezone)
+const zoneOf = ({ timezone }: NewElogRow) => (timezone === NO_ZONE ? getHomeTimeZone() : timezone)

@@ -1,4 +1,4 @@
-import { getDistanceFromCity, type LocationRecord } from '../places/locationText.ts'
+import { type LocationRecord, nameLocation } from '../places/locationText.ts'
 import { type ChangeOptions, changeDay } from './changeDay.ts'
 import { setAuthority } from './rows/authority.ts'
 import { type DayRow, isDutyRow, planTo } from './rows/dayRows.ts'
@@ -17,7 +17,7 @@ export const locateDuty = (duty: DayRow, options?: Options) =>
   lookUp(duty, isElsewhere(duty) ? withTown : withText, options)
 
 async function lookUp(duty: DayRow, name: Naming, options?: Options): Promise<void> {
-  const place = await getDistanceFromCity(Number(duty.lat), Number(duty.lon))
+  const place = await nameLocation(Number(duty.lat), Number(duty.lon))
   if (!place.city) return
   const named = (row: DayRow) => {
     if (!isDutyRow(row) || row.lat !== duty.lat || row.lon !== duty.lon) return row

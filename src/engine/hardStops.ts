@@ -2,7 +2,7 @@
 
 import { SECOND } from '../core/text/units.ts'
 import { todayMidnight } from '../core/time/clock.ts'
-import { secondsToHHMMSS } from '../core/time/dateTexts.ts'
+import { msToHHMMSS } from '../core/time/dateTexts.ts'
 import { ownTimers } from '../core/time/timers.ts'
 import { isDue } from '../core/time/timeSince.ts'
 import { HARD_STOP, saveEldEdits } from '../elog/events/eldEvents.ts'
@@ -18,7 +18,7 @@ export function noteHardStop(details: () => string, wait = 5 * SECOND): boolean 
   motion.hardBrakingEvent = true
   after('notice', 30 * SECOND, () => (motion.hardBrakingEvent = false))
   after('report', wait, () => {
-    const message = `Hard Stop Detected at ${secondsToHHMMSS(Date.now() - todayMidnight())}`
+    const message = `Hard Stop Detected at ${msToHHMMSS(Date.now() - todayMidnight())}`
     void saveEldEdits(message, { type: HARD_STOP, eventDetails: details() })
     sampleUploadWished.emit()
   })

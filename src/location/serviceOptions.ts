@@ -25,7 +25,7 @@ export const serviceOptions = (): TrackerOptions => ({
   ...(isAtRest() ? RARELY : often()),
   ...(pingsForNobody() ? NOBODY_THERE : someoneThere()),
   notification: { title: 'ELD', text: 'Tracking Active' },
-  disableElasticity: tuning.g_disableElasticity,
+  disableElasticity: tuning.disableElasticity,
   heartbeatSeconds: heartbeat() / SECOND,
   stopOnTerminate: false,
   startOnBoot: true,
@@ -49,17 +49,17 @@ const RARELY = {
 }
 
 const often = () => ({
-  locationUpdateIntervalMs: tuning.g_locationUpdateInterval,
-  fastestLocationUpdateIntervalMs: tuning.g_fastestLocationUpdateInterval,
-  distanceFilterMeters: tuning.g_distanceFilter,
-  stopDetectionDelayMinutes: tuning.g_stopDetectionDelay,
+  locationUpdateIntervalMs: tuning.locationInterval,
+  fastestLocationUpdateIntervalMs: tuning.fastestLocationInterval,
+  distanceFilterMeters: tuning.distanceFilter,
+  stopDetectionDelayMinutes: tuning.stopDetectionDelay,
 })
 
 const NOBODY_THERE = { stationaryRadiusMeters: 500, stopTimeoutMinutes: 1 }
 
 const someoneThere = () => ({
-  stationaryRadiusMeters: tuning.g_stationaryRadius,
-  stopTimeoutMinutes: tuning.g_stopTimeout,
+  stationaryRadiusMeters: tuning.stationaryRadius,
+  stopTimeoutMinutes: tuning.stopTimeout,
 })
 
 function heartbeat(): number {

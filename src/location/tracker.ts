@@ -88,7 +88,7 @@ let stopWatching: Stop = () => undefined
 function watchFromScreen(): void {
   let latest = 0
   const hear = (fix: Fix) => {
-    if (Math.abs(fix.at - latest) < tuning.g_locationUpdateInterval) return
+    if (Math.abs(fix.at - latest) < tuning.locationInterval) return
     latest = fix.at
     hearPosition(fix)
   }
@@ -106,10 +106,10 @@ export function hearPosition(fix: Fix): void {
 
 /** Asks for a position now and then, until it is stopped. */
 export function startBackgroundLocating(source: string): void {
-  every(POLLING, tuning.g_BackGroundGetLoc, () => {
+  every(POLLING, tuning.pollingPeriod, () => {
     const silence = timeSince(lastPosition.at)
     deviceLog(`Started from ${source}: getCurrentPosition TIME = ${silence}`)
-    if (duty.currentDuty > SLEEPER && silence > tuning.g_BackGroundGetLoc / 2) void takePosition()
+    if (duty.currentDuty > SLEEPER && silence > tuning.pollingPeriod / 2) void takePosition()
   })
 }
 

@@ -2,7 +2,7 @@ import { getAppVer } from '../config/facts/version.ts'
 import { configNumber, setConfigSettingsStr } from '../config/settings.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { showToast } from '../core/screen/prompts/messages.ts'
-import { getCurrTimeZone, todayMidnight } from '../core/time/clock.ts'
+import { getHomeTimeZone, todayMidnight } from '../core/time/clock.ts'
 import { wait } from '../core/time/timers.ts'
 import { APP_EVENT, saveEldEdits } from '../elog/events/eldEvents.ts'
 import { isLogInDoubt } from '../elog/joinedLog.ts'
@@ -12,7 +12,7 @@ import { openGate } from '../records/app/gates.ts'
 import { wholeOf } from '../server/fields.ts'
 import type { Reply } from '../server/request.ts'
 import { unsentDays } from '../upload/log/logDays.ts'
-import { checkDayTotals, getELogData } from '../upload/log/logDownload.ts'
+import { checkDayTotals, downloadLog } from '../upload/log/logDownload.ts'
 import { uploadELD } from '../upload/log/logUpload.ts'
 import { noteAgreement, settleAgreement } from './agreement/userAgreement.ts'
 import { takeDriverSettings } from './driverSettings.ts'
@@ -21,7 +21,7 @@ import { takeDriverSettings } from './driverSettings.ts'
 export async function welcome(reply: Reply): Promise<void> {
   await takeDriverSettings(reply)
   await storeEldSummary(reply)
-  const version = `App started, version ${getAppVer()}, time zone ${getCurrTimeZone()}`
+  const version = `App started, version ${getAppVer()}, time zone ${getHomeTimeZone()}`
   await saveEldEdits(version, { type: APP_EVENT })
 
   // He may have agreed without a network: then the carrier hasn't heard of it.
@@ -40,7 +40,7 @@ export async function bringLogUpToDate(): Promise<void> {
 }
 
 export async function completeLog(): Promise<void> {
-  if (!(await checkDayTotals()).daysAreFull) await getELogData()
+  if (!(await checkDayTotals()).daysAreFull) await downloadLog()
 }
 
 /**

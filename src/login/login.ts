@@ -8,7 +8,7 @@ import { SECOND } from '../core/text/units.ts'
 import { lastPosition } from '../records/route/lastPosition.ts'
 import { deviceDetails } from '../server/deviceDetails.ts'
 import { numberOf, textOf, wholeOf } from '../server/fields.ts'
-import { getApiServer } from '../server/hosts/serverChoice.ts'
+import { chooseServers } from '../server/hosts/serverChoice.ts'
 import { exchange, type Reply } from '../server/request.ts'
 import { noteLoginBegun, noteLoginEnded } from './kept/keptLog.ts'
 
@@ -47,7 +47,7 @@ export async function askToLogin(form: LoginForm, { force = false } = {}): Promi
   const reply = await exchange(GET_ELDUSER_SETTINGS, await loginFields(form, force), { timeoutMs })
   if (!reply.ok) {
     deviceLog(`CATCH Failed status ${reply.detail ?? reply.why}`)
-    void getApiServer()
+    void chooseServers()
     return { result: 'no answer' }
   }
   const answer = answerOf(reply.value)
@@ -69,7 +69,7 @@ async function loginFields(form: LoginForm, force: boolean): Promise<Reply> {
 
 function answerOf(reply: Reply): LoginAnswer {
   if (reply.RESULT !== 'SUCCESS' || reply.KEYSTATUS !== 'PASS') {
-    void getApiServer()
+    void chooseServers()
     return { result: 'refused', message: textOf(reply.MSG) }
   }
   if (reply.MISSING_LOGOUT) return { result: 'on another device', peopleID: wholeOf(reply.PEOPLEID) }

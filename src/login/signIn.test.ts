@@ -4,7 +4,7 @@ import { openCarrier } from '../../sim/carrier/carrier.ts'
 import { driverPhone } from '../../sim/carrier/driverPhone.ts'
 import { storeSettings } from '../config/settings.ts'
 import { busy } from '../core/screen/prompts/busy.ts'
-import { getCurrTimeZone } from '../core/time/clock.ts'
+import { getHomeTimeZone } from '../core/time/clock.ts'
 import { timezoneList } from '../records/app/timezoneList.ts'
 import { duty } from '../records/log/duty.ts'
 import { uploadGauge } from '../upload/uploadGauge.ts'
@@ -30,7 +30,7 @@ test.each([
   if (answer.result !== 'accepted') throw new Error(answer.result)
   await signInWith(answer.reply, { remembersZone: true })
   expect(duty.currentDuty).toBe(was.now)
-  expect(getCurrTimeZone()).toBe(7)
+  expect(getHomeTimeZone()).toBe(7)
 })
 
 test('the home page greets a new driver without two weeks that his carrier lacks', async () => {

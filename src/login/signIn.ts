@@ -19,7 +19,7 @@ import { NO_MOVE } from '../records/log/duty.ts'
 import { isOn, textOf, wholeOf } from '../server/fields.ts'
 import { loadMobileSettings } from '../server/mobileSettings.ts'
 import { type Reply, setApiTimeout } from '../server/request.ts'
-import { getELogData } from '../upload/log/logDownload.ts'
+import { downloadLog } from '../upload/log/logDownload.ts'
 import { updatePendingUpload } from '../upload/uploadGauge.ts'
 import { beginWork, welcome } from './beginWork.ts'
 import { settleLastRun } from './kept/keptLog.ts'
@@ -64,7 +64,7 @@ export async function signInWith(
 
 async function restoreLog(): Promise<void> {
   await sendWaitingDays('In Startup')
-  await getELogData()
+  await downloadLog()
 }
 
 const zoneOfLastLogin = () =>

@@ -1,6 +1,6 @@
 import { markRaw } from 'vue'
 import { db } from '../config/db.ts'
-import { getDistFromZip } from '../core/geometry.ts'
+import { distanceInMiles } from '../core/geometry.ts'
 import { record } from '../core/record.ts'
 import { getCountry } from './outlines.ts'
 
@@ -33,7 +33,7 @@ export async function getCityFromCache(
   let nearest: (City & { dist: number }) | undefined
   for (const city of await knownCities()) {
     if (isAbroad(city)) continue
-    const dist = getDistFromZip(lat, lon, city.lat, city.lon)
+    const dist = distanceInMiles(lat, lon, city.lat, city.lon)
     if (!nearest || dist < nearest.dist) nearest = { ...city, dist }
     if (nearest.dist < NEAR_CITY) break
   }

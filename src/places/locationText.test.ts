@@ -10,7 +10,7 @@ import { todayMidnight } from '../core/time/clock.ts'
 import { usePhone } from '../platform/phone.ts'
 import { clearCities } from './cityCache.ts'
 import { updateCitiesFromServer } from './cityServer.ts'
-import { getCountryFromZip, getDistanceFromCity } from './locationText.ts'
+import { nameLocation, nearestInTable } from './locationText.ts'
 
 const TULSA = { CITY: 'Tulsa', STATE: 'OK', LAT: 36.154, LON: -95.993, COUNTRY: 'US' }
 const PASSED = { RESULT: 'SUCCESS', KEYSTATUS: 'PASS' }
@@ -37,7 +37,7 @@ function serverNames(place: object): void {
   }
 }
 
-const north = (miles: number) => getDistanceFromCity(TULSA.LAT + miles * MILE, TULSA.LON)
+const north = (miles: number) => nameLocation(TULSA.LAT + miles * MILE, TULSA.LON)
 
 test("the server names the place, in the driver's unit", async () => {
   expect(await north(5)).toEqual({ direction: 'Tulsa, OK -- 5 Miles S', city: 'Tulsa', state: 'OK' })
@@ -55,7 +55,7 @@ test('a truck that has hardly moved costs no question', async () => {
 })
 
 test('a missing position has no place', async () => {
-  expect(await getDistanceFromCity(0, 0)).toMatchObject({ direction: '* Unidentified Location', city: '' })
+  expect(await nameLocation(0, 0)).toMatchObject({ direction: '* Unidentified Location', city: '' })
   expect(asked).toEqual([])
 })
 
@@ -73,33 +73,33 @@ test.each([
 
 test('far from any place the text waits for the server, which is asked again', async () => {
   phone.http.server = () => undefined
-  expect((await getDistanceFromCity(58.5, -100)).direction).toMatch(
+  expect((await nameLocation(58.5, -100)).direction).toMatch(
     /^Pending location from cloud \(.+ -- \d+ Miles [NSEW]+\)$/,
   )
 
   serverNames({ ...TULSA, LAT: 58.5, LON: -100.01, CITY: 'Tadoule', STATE: 'MB', COUNTRY: 'CA' })
-  expect((await getDistanceFromCity(58.5, -100)).city).toBe('Tadoule')
+  expect((await nameLocation(58.5, -100)).city).toBe('Tadoule')
 })
 
 test('places that the server has named serve without it, on their side of the border only', async () => {
   setConfigID('USE_CITY_CACHE', 1)
   serverNames({ CITY: 'Sarnia', STATE: 'ON', LAT: 42.975, LON: -82.405, COUNTRY: 'CA' })
-  await getDistanceFromCity(42.975, -82.39)
+  await nameLocation(42.975, -82.39)
   phone.http.server = () => undefined
-  expect((await getDistanceFromCity(42.96, -82.39)).city).toBe('Sarnia')
-  expect((await getDistanceFromCity(42.975, -82.44)).state).toBe('MI')
+  expect((await nameLocation(42.96, -82.39)).city).toBe('Sarnia')
+  expect((await nameLocation(42.975, -82.44)).state).toBe('MI')
 
   await clearCities()
-  expect((await getDistanceFromCity(42.96, -82.39)).city).not.toBe('Sarnia')
+  expect((await nameLocation(42.96, -82.39)).city).not.toBe('Sarnia')
   expect(await db.read('SELECT city FROM citylocation')).toEqual([])
 })
 
 test('without the server a named place nearer than any of the table counts, also from farther away', async () => {
   setConfigID('USE_CITY_CACHE', 1)
   serverNames({ ...TULSA, LAT: 58.5, LON: -100, CITY: 'Tadoule', STATE: 'MB', COUNTRY: 'CA' })
-  await getDistanceFromCity(58.5, -100)
+  await nameLocation(58.5, -100)
   phone.http.server = () => undefined
-  expect((await getDistanceFromCity(58.5 + 5 * MILE, -100)).direction).toBe('Tadoule, MB -- 5 Miles S')
+  expect((await nameLocation(58.5 + 5 * MILE, -100)).direction).toBe('Tadoule, MB -- 5 Miles S')
 })
 
 test("the places of the last days' log are learnt once", async () => {
@@ -120,6 +120,6 @@ test("the places of the last days' log are learnt once", async () => {
 })
 
 test('a border crossing is told by the nearest place', async () => {
-  expect(await getCountryFromZip(45.5, -73.57)).toMatchObject({ country: 1, state: 'QC' })
-  expect(await getCountryFromZip(36.15, -95.99)).toEqual({ country: 0, city: 'Tulsa', state: 'OK' })
+  expect(await nearestInTable(45.5, -73.57)).toMatchObject({ country: 1, state: 'QC' })
+  expect(await nearestInTable(36.15, -95.99)).toEqual({ country: 0, city: 'Tulsa', state: 'OK' })
 })

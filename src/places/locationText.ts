@@ -1,6 +1,6 @@
 import { getDistText, getMetricMultiplier } from '../config/facts/measures.ts'
 import { configNumber } from '../config/settings.ts'
-import { getBearing, getCompassDirection, getDistFromZip, howFar } from '../core/geometry.ts'
+import { distanceInMiles, distanceInWholeMiles, getBearing, getCompassDirection } from '../core/geometry.ts'
 import { record } from '../core/record.ts'
 import { nearestPlace } from '../data/gazetteer/gazetteer.ts'
 import { getCityFromCache, NEAR_CITY } from './cityCache.ts'
@@ -30,11 +30,11 @@ type LastAnswer = { lat: number; lon: number; unit: string; found: LocationRecor
 const last = record<{ dist?: LastAnswer }>(() => ({}))
 
 /** Names a position. Tries the last answer, then the cities that the server has named before, then the server, then the built-in table. */
-export async function getDistanceFromCity(lat: number, lon: number): Promise<LocationRecord> {
+export async function nameLocation(lat: number, lon: number): Promise<LocationRecord> {
   if (lat === 0 && lon === 0) return UNIDENTIFIED
   // The last answer may be in miles although the driver uses kilometres: his settings are loaded after the first position.
   const before = last.dist?.unit === getDistText('capital') ? last.dist : undefined
-  if (before && getDistFromZip(lat, lon, before.lat, before.lon) < SAME_PLACE) return before.found
+  if (before && distanceInMiles(lat, lon, before.lat, before.lon) < SAME_PLACE) return before.found
 
   const cached = configNumber('USE_CITY_CACHE') === 0 ? undefined : await getCityFromCache(lat, lon)
   const city = cached && cached.dist <= NEAR_CITY ? cached : await getCityStateServer(lat, lon)
@@ -63,13 +63,13 @@ async function namedWithoutServer(lat: number, lon: number, cached?: NearPlace):
 /** "Tulsa, OK -- 5 Miles S": from the position, Tulsa lies 5 miles to the south. */
 function named(lat: number, lon: number, place: NamedPlace): LocationRecord {
   const { city, state } = place
-  const distance = Math.round(howFar(lat, lon, place.lat, place.lon) * getMetricMultiplier())
+  const distance = Math.round(distanceInWholeMiles(lat, lon, place.lat, place.lon) * getMetricMultiplier())
   const compass = getCompassDirection(getBearing(lat, lon, place.lat, place.lon))
   return { direction: `${city}, ${state} -- ${distance} ${getDistText('capital')} ${compass}`, city, state }
 }
 
 /** The nearest place of the built-in table. `country` is 1 for Canada, 0 for the US. */
-export async function getCountryFromZip(lat: number, lon: number) {
+export async function nearestInTable(lat: number, lon: number) {
   const nearest = await nearestPlace(lat, lon)
   if (!nearest) return undefined
   const { city, state, lat: placeLat, lon: placeLon } = nearest.place

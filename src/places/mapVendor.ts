@@ -8,7 +8,7 @@ import { lastPosition } from '../records/route/lastPosition.ts'
 import { listOf, numberOrNull, objectOf, textOf } from '../server/fields.ts'
 import { getGeocoder } from '../server/hosts/addresses.ts'
 import { type Reply, whileConnected } from '../server/request.ts'
-import { getCountryFromZip } from './locationText.ts'
+import { nearestInTable } from './locationText.ts'
 
 type Town = { city: string; state: string }
 
@@ -17,7 +17,7 @@ export async function getGoogleLocation(lat: number, lon: number): Promise<Town>
   const query = { key: configText('MAP_API_KEY'), latlng: `${lat},${lon}`, sensor: 'false' }
   const reply = await ask(query)
   if (typeof reply === 'string') {
-    const { city, state } = (await getCountryFromZip(lat, lon)) ?? {
+    const { city, state } = (await nearestInTable(lat, lon)) ?? {
       city: lastPosition.city,
       state: lastPosition.state,
     }

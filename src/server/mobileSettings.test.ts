@@ -46,7 +46,7 @@ async function restart(): Promise<void> {
 test.each(['60,000', 1e21])('an upload period of %s is a minute', async (BackgroundUpload) => {
   carrier.holdings.settings = { BackgroundUpload }
   await loadMobileSettings()
-  expect(tuning.g_BackgroundUpload).toBe(MINUTE)
+  expect(tuning.uploadPeriod).toBe(MINUTE)
 })
 
 test.each([
@@ -72,7 +72,7 @@ test.each([
 
 test('the carrier sets up the phone, and its settings last', async () => {
   await loadStartUpSettings()
-  expect(tuning).toMatchObject({ g_distanceFilter: 10, g_fastestLocationUpdateInterval: 5000 })
+  expect(tuning).toMatchObject({ distanceFilter: 10, fastestLocationInterval: 5000 })
   expect(mobileSettings).toMatchObject({ ResetDataOnBadUserKey: 1, Rules: { Cycle: 2 } })
   expect(getConfigID('US_CYCLE_SELECTION')).toBe(2)
   expect(await db.read('SELECT value FROM settings WHERE cfgid = ?', ['SHOW_VIOLATION_TABLET'])).toEqual([
@@ -179,7 +179,7 @@ test("started without a network, the app works by the carrier's last word", asyn
   carrier.suffer({ kind: 'down' })
   await loadMobileSettings()
   expect(getConfigID('CYCLE')).toBe(1)
-  expect(tuning.g_distanceFilter).toBe(10)
+  expect(tuning.distanceFilter).toBe(10)
   expect(motion.BlockAppInMotion).toBe(true)
   expect(specialExemption.specialExemptionButton).toBe('Relief')
   expect(uploads.logUploadFrequency).toBe(9 * MINUTE)
@@ -223,7 +223,7 @@ test('only what changed starts anew, and everything when forced', async () => {
   await loadMobileSettings()
   await loadMobileSettings()
   await loadMobileSettings({ force: true })
-  tuning.g_distanceFilter = 1
+  tuning.distanceFilter = 1
   carrier.suffer({ kind: 'down' })
   await loadMobileSettings()
   expect(news.mock.calls).toEqual([
@@ -232,7 +232,7 @@ test('only what changed starts anew, and everything when forced', async () => {
     [true, true],
     [true, false],
   ])
-  expect(tuning.g_distanceFilter).toBe(10)
+  expect(tuning.distanceFilter).toBe(10)
 })
 
 test.each<[string, Reply, Reply, Occasion?, Partial<EditionFlags>?]>([

@@ -3,7 +3,7 @@ import { configNumber } from '../config/settings.ts'
 import { getCompanyID, getPeopleID, getUserID, getUserKey } from '../config/signIn.ts'
 import { isNothing } from '../config/store/settingKeys.ts'
 import { build, tuning } from '../core/build.ts'
-import { checkCompress, checkUncompress, readPlain } from '../core/bytes/compression.ts'
+import { packRequest, readPlain, unpackReply } from '../core/bytes/compression.ts'
 import { record } from '../core/record.ts'
 import { checkConnection } from '../core/screen/connection.ts'
 import { SECOND } from '../core/text/units.ts'
@@ -87,13 +87,13 @@ export async function exchange(
   const { common, compressed, url = getRequestAPI(), timeoutMs } = { ...formOf(command), ...options }
   const { times } = summariesHeard
   const plain = { FUNC: command, ...(await commonFields(common)), ...fields }
-  const body = compressed ? checkCompress(plain) : plain
+  const body = compressed ? packRequest(plain) : plain
   const limit = timeoutMs ?? whileConnected(tuning.apiTimeout)
 
   const answer = await phone.http.postJson(url, body, post_headers, limit)
   // The text of a failure isn't passed on: it may repeat the request, with the driver's key.
   if (!answer.ok) return refused('no answer', answer.status ? String(answer.status) : answer.why)
-  const read = compressed ? checkUncompress(answer.value) : readPlain(answer.value)
+  const read = compressed ? unpackReply(answer.value) : readPlain(answer.value)
   if (read.ok) heardWhenAsked.set(read.value, times)
   return read
 }

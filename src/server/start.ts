@@ -3,20 +3,20 @@ import type { Folder } from '../core/folder.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import { ownTimers } from '../core/time/timers.ts'
 import { loadLanguages } from './files/languageFile.ts'
-import { getApiServer } from './hosts/serverChoice.ts'
+import { chooseServers } from './hosts/serverChoice.ts'
 import { getActiveJobs, getAssetList } from './lists/companyLists.ts'
 import { loadMobileSettings } from './mobileSettings.ts'
 
 const { after } = ownTimers()
 
 export default {
-  start: () => void getApiServer(),
+  start: () => void chooseServers(),
   loops: [
-    [10 * MINUTE, getApiServer],
+    [10 * MINUTE, chooseServers],
     [30 * MINUTE, () => loadMobileSettings()],
   ],
   startWithDriver() {
-    after('best server after the start', 10 * SECOND, getApiServer)
+    after('best server after the start', 10 * SECOND, chooseServers)
     void loadLanguages()
     void getActiveJobs({ force: true })
     after('locations after the start', 8 * SECOND, () => getActiveJobs({ force: true }))

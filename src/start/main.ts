@@ -2,7 +2,7 @@
 import './phoneStorage.ts'
 import { createApp } from 'vue'
 import { DATABASE } from '../config/database/databaseName.ts'
-import { setupKeyBoardFunctions } from '../core/screen/keyboard.ts'
+import { showKeyboardWithFields } from '../core/screen/keyboard.ts'
 import { registerPages, resetToPages } from '../core/screen/pages/pageStack.ts'
 import { modalShowTry } from '../core/screen/prompts/busy.ts'
 import { modalShowMessage } from '../core/screen/prompts/prompt.ts'
@@ -102,7 +102,7 @@ function drawn() {
 function showPages(): void {
   const app = createApp(App)
   catchUncaughtErrors(app)
-  setupKeyBoardFunctions()
+  showKeyboardWithFields()
   hearTaps()
   registerPages({ home: () => import('../home/HomePage.vue'), login: async () => ({ default: LoginPage }) })
   app.mount('#app')

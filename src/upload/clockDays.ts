@@ -36,7 +36,7 @@ export const clockDaysQueue: QueueTable = {
   table: 'clockdaylog',
   name: 'Working days',
   upload: uploadClockDay,
-  holdsHim: 'unless waived',
+  holdsDriver: 'unless waived',
   supportNumber: 6,
   lasts: ['clockin', 'clockout'],
 }

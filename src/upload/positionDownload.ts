@@ -7,7 +7,7 @@ import { checkConnection } from '../core/screen/connection.ts'
 import { modalHideTry, modalShowTry } from '../core/screen/prompts/busy.ts'
 import { SECOND } from '../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../core/time/clock.ts'
-import { formatDate, reFormatDateToISO } from '../core/time/dateTexts.ts'
+import { formatDate, instantFromText } from '../core/time/dateTexts.ts'
 import { text } from '../i18n/text.ts'
 import { getPtsForDate } from '../location/track/pointList.ts'
 import { saveGisPts, type TrackPosition } from '../location/track/savePosition.ts'
@@ -63,7 +63,7 @@ function readTrack(text: string): TrackPosition[] {
 /** A line has time, latitude, longitude, speed and bearing. The time is the home terminal's. */
 function readPosition(line: string): TrackPosition[] {
   const [date, latitude, longitude, speed, bearing] = line.split(',')
-  const [time, lat, lon] = [reFormatDateToISO(date.trim()), numberOrNull(latitude), numberOrNull(longitude)]
+  const [time, lat, lon] = [instantFromText(date.trim()), numberOrNull(latitude), numberOrNull(longitude)]
   if (time === undefined || lat === null || lon === null) return []
   const rest = { source: 'R', accuracy: 0, assetid: 0 }
   return [{ time, lat, lon, speed: numberOf(speed), bearing: numberOf(bearing), ...rest }]

@@ -33,9 +33,9 @@ import { settingsApplied } from '../server/mobileSettings.ts'
 import { syncWanted } from '../server/syncWanted.ts'
 import { clockDaysQueue, uploadClockDay } from './clockDays.ts'
 import { uploadNewEvents } from './engine/events.ts'
-import { startUploadEcu, uploadEcuRecords } from './engine/samples.ts'
+import { startSampleUploads, uploadEngineSamples } from './engine/samples.ts'
 import { uploadEngineData } from './engine/transitions.ts'
-import { getELogData, startGetEldTimerCnt } from './log/logDownload.ts'
+import { downloadLog, downloadUntilWhole } from './log/logDownload.ts'
 import { correctHoursAtOffice, earlierDaysSent, uploadELD } from './log/logUpload.ts'
 import { getAllManifest } from './manifestDownload.ts'
 import { countSendQueue, sentLogsQueue, uploadSendQueue } from './sendQueue/sendQueue.ts'
@@ -51,7 +51,7 @@ const SHORTEST_LOG_PERIOD = 5 * MINUTE
 export default {
   queues: [clockDaysQueue, sentLogsQueue, ticketsQueue],
   listen: startUploads,
-  start: startUploadEcu,
+  start: startSampleUploads,
   loops: [
     [10 * MINUTE, uploadEngineData],
     [15 * SECOND, () => uploads.sendQItems > 0 && uploadSendQueue()],
@@ -59,7 +59,7 @@ export default {
     [MINUTE, uploadNewEvents],
   ],
   startWithDriver() {
-    startGetEldTimerCnt()
+    downloadUntilWhole()
     after('manifests at the start', SECOND, getAllManifest)
   },
   driverLoops: [[30 * MINUTE, fetchLostManifests]],
@@ -74,15 +74,15 @@ function startUploads(): void {
   after('first upload cycle', 5 * SECOND, () => {
     startUploadCycle()
     if (!isConfigTrue('SYNC_ON_START')) return
-    after('upload at the start', tuning.g_BackgroundUpload_initial, () => void runBackgroundUpload())
+    after('upload at the start', tuning.firstUploadAfter, () => void runBackgroundUpload())
   })
   every('log upload', 30 * MINUTE, () => void uploadELD('Every 30'))
   logUploadWanted.on(sendLog)
   earlierDaysSent.on(() => void uploadSendQueue())
-  logCopyWished.on(() => void getELogData())
+  logCopyWished.on(() => void downloadLog())
   syncWanted.on(syncNow)
   watch(areHoursKnown, (areKnown) => areKnown && correctHoursAtOffice())
-  sampleUploadWished.on(() => void uploadEcuRecords({ force: true }))
+  sampleUploadWished.on(() => void uploadEngineSamples({ force: true }))
   dayClocked.on(sendClockDay)
   jobClocked.on((way) =>
     after('upload cycle after a job', JOB_CYCLE_AFTER[way], () => void runBackgroundUpload({ force: true })),
@@ -91,7 +91,7 @@ function startUploads(): void {
   assetRecordStored.on(() => void uploadAssetLog())
   dutyChosen.on(() => after('upload cycle after a duty change', MINUTE, () => void runBackgroundUpload()))
   settingsApplied.on(({ uploadCycle, engineSamples, logUploadPeriod = 0 }) => {
-    if (engineSamples) startUploadEcu()
+    if (engineSamples) startSampleUploads()
     if (uploadCycle) startUploadCycle()
     if (build.liteVer || logUploadPeriod < SHORTEST_LOG_PERIOD) return
     every('log upload of the carrier', logUploadPeriod, () => void uploadELD('In Startup'))

@@ -22,7 +22,7 @@ const { after, cancel, every, isRunning } = ownTimers()
 
 const CYCLE = 'upload cycle'
 
-const state = record(() => ({ g_lastBackgroundProc: 0 }))
+const state = record(() => ({ lastRunAt: 0 }))
 
 /** Sends all queues at the same time. Usually all of them are empty: a single query finds those that aren't. */
 async function uploadQueues(force: boolean): Promise<void> {
@@ -44,8 +44,8 @@ type Cycle = { force?: boolean; jobs?: JobsWish }
 export async function runBackgroundUpload({ force = false, jobs }: Cycle = {}): Promise<void> {
   void updatePendingUpload()
   if (!getUserID() || !getUserKey() || !checkConnection()) return
-  if (!force && isTooSoon(state.g_lastBackgroundProc, MINUTE)) return
-  state.g_lastBackgroundProc = Date.now()
+  if (!force && isTooSoon(state.lastRunAt, MINUTE)) return
+  state.lastRunAt = Date.now()
 
   void phone.backgroundPosition?.sendQueued()
   // While the engine device gets new firmware, the phone must stay on the device's Wi-Fi.
@@ -60,8 +60,7 @@ export async function runBackgroundUpload({ force = false, jobs }: Cycle = {}): 
 }
 
 /** Begins the loop anew, with the period that is set now. */
-export const startUploadCycle = () =>
-  every(CYCLE, tuning.g_BackgroundUpload, () => void runBackgroundUpload())
+export const startUploadCycle = () => every(CYCLE, tuning.uploadPeriod, () => void runBackgroundUpload())
 
 export const stopUploadCycle = () => cancel(CYCLE)
 export const isUploadCycleRunning = () => isRunning(CYCLE)

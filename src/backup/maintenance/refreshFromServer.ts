@@ -11,7 +11,7 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { ownTimers, wait } from '../../core/time/timers.ts'
 import { type Fetched, getMissingDrivingRecsFromServer } from '../../recording/unidentified/serverRecords.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { getELogData } from '../../upload/log/logDownload.ts'
+import { downloadLog } from '../../upload/log/logDownload.ts'
 
 const { cancel, every } = ownTimers()
 
@@ -54,7 +54,7 @@ async function reloadLog(): Promise<void> {
   const windows = NEWEST_DAYS.map((back) => {
     const day = dayDelta(todayMidnight(), -back)
     deviceLog(`reload6Months: ${formatDate(day, 5)}`)
-    return Promise.race([getELogData(day), wait(LIMIT)])
+    return Promise.race([downloadLog(day), wait(LIMIT)])
   })
   await Promise.allSettled(windows)
   cancel(OVERLAY)

@@ -1,7 +1,7 @@
 // The driver's track as text. Each position is a line, with its fields joined by commas. The carrier's text of a day
 // has the same fields, but other line ends.
 import { dayDelta } from '../../core/time/clock.ts'
-import { formatDate, reFormatDateToISO } from '../../core/time/dateTexts.ts'
+import { formatDate, instantFromText } from '../../core/time/dateTexts.ts'
 import { isNumber } from '../../core/values.ts'
 import type { GpslogRow } from '../../records/rows/places/gpslog.ts'
 
@@ -17,7 +17,7 @@ const ROLLING = /^gpspts-(\d+)-(\d{4})(\d\d)(\d\d)\.txt$/
 /** The first day of a rolling backup of this driver; undefined for any other file. */
 export function firstDayOf(name: string, person: number): number | undefined {
   const [, owner, year, month, day] = ROLLING.exec(name) ?? []
-  return owner === String(person) ? reFormatDateToISO(`${year}-${month}-${day}`) : undefined
+  return owner === String(person) ? instantFromText(`${year}-${month}-${day}`) : undefined
 }
 
 export type Position = Omit<GpslogRow, 'rowid'>

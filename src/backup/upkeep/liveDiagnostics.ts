@@ -1,4 +1,4 @@
-import { beginDiagnosticFile, deviceLog, maxDiagLive } from '../../core/deviceLog.ts'
+import { beginDiagnosticFile, deviceLog, openLogNumber } from '../../core/deviceLog.ts'
 import { wholeNumber } from '../../core/values.ts'
 import { phone } from '../../platform/phone.ts'
 import { backupPath, getBackupFileList } from '../folder/backupFolder.ts'
@@ -10,12 +10,12 @@ const FULL = 600_000
 export async function beginDiagnostics(): Promise<void> {
   const names = await getBackupFileList(LIVE)
   deviceLog(`Diagnostic Live fileList: ${names}`)
-  const next = Math.max(maxDiagLive, ...names.map((name) => (wholeNumber(name.split('-')[1]) ?? -1) + 1))
-  if (next > maxDiagLive) await beginDiagnosticFile(next)
-  deviceLog(`Next Diag = ${maxDiagLive + 1}`)
+  const next = Math.max(openLogNumber, ...names.map((name) => (wholeNumber(name.split('-')[1]) ?? -1) + 1))
+  if (next > openLogNumber) await beginDiagnosticFile(next)
+  deviceLog(`Next Diag = ${openLogNumber + 1}`)
 }
 
 export async function endFullDiagnostics(): Promise<void> {
-  const live = await phone.files.stat(backupPath(`${LIVE}${maxDiagLive}.txt`))
-  if (live.ok && live.value.size > FULL) await beginDiagnosticFile(maxDiagLive + 1)
+  const live = await phone.files.stat(backupPath(`${LIVE}${openLogNumber}.txt`))
+  if (live.ok && live.value.size > FULL) await beginDiagnosticFile(openLogNumber + 1)
 }

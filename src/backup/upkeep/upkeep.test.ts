@@ -6,7 +6,7 @@ import { createTables } from '../../config/database/schema.ts'
 import { db, openKVDDatabase } from '../../config/db.ts'
 import { setPeopleID, setUserID } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
-import { beginDiagnosticFile, maxDiagLive } from '../../core/deviceLog.ts'
+import { beginDiagnosticFile, openLogNumber } from '../../core/deviceLog.ts'
 import { resetRecords } from '../../core/record.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
 import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
@@ -148,7 +148,7 @@ test('each run writes its device log to a file of its own, and to the next one w
   for (const number of [0, 10, 4])
     await phone.files.write(`storage/hosbackupdata/DiagnosticLive-${number}.txt`, 'x')
   await beginDiagnostics()
-  expect(maxDiagLive).toBe(11)
+  expect(openLogNumber).toBe(11)
 
   for (const [size, number] of [
     [600_000, 11],
@@ -156,7 +156,7 @@ test('each run writes its device log to a file of its own, and to the next one w
   ]) {
     await phone.files.write('storage/hosbackupdata/DiagnosticLive-11.txt', new Uint8Array(size))
     await endFullDiagnostics()
-    expect(maxDiagLive).toBe(number)
+    expect(openLogNumber).toBe(number)
   }
   await beginDiagnosticFile(0)
 })

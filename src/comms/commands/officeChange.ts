@@ -6,7 +6,7 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { fromJson } from '../../core/values.ts'
 import { checkForOfficeRequests } from '../../jobs/sync/reply/officeNews.ts'
-import { getDistanceFromCity } from '../../places/locationText.ts'
+import { nameLocation } from '../../places/locationText.ts'
 import { gpsList } from '../../records/route/gpsList.ts'
 import type { PeriodicRow } from '../../records/rows/engine/periodic.ts'
 import { numberOf, objectOf, wholeOf } from '../../server/fields.ts'
@@ -77,5 +77,5 @@ function withNextPlace(row: Reply, place: number, rows: Reply[]): Reply {
 
 async function withTown(row: Reply): Promise<Reply> {
   const [lat, lon] = [numberOf(row.lat), numberOf(row.lon)]
-  return lat === 0 && lon === 0 ? row : { ...row, citydist: (await getDistanceFromCity(lat, lon)).direction }
+  return lat === 0 && lon === 0 ? row : { ...row, citydist: (await nameLocation(lat, lon)).direction }
 }

@@ -1,6 +1,6 @@
 import { backupPath, getBackupFileList, removeEngineFile } from '../../backup/folder/backupFolder.ts'
 import { STORE_PHONE_LOG } from '../../core/commands.ts'
-import { maxDiagLive } from '../../core/deviceLog.ts'
+import { openLogNumber } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { wholeNumber } from '../../core/values.ts'
@@ -14,7 +14,7 @@ const state = record(() => ({ underWay: new Set<string>() }))
 /** Sends the device log's finished files to the carrier's support. */
 export async function sendStoredLiveDiags(): Promise<void> {
   const finished = (await getBackupFileList('DiagnosticLive-')).filter(
-    (name) => numberOf(name) !== maxDiagLive,
+    (name) => numberOf(name) !== openLogNumber,
   )
   const waiting = finished.filter((name) => !state.underWay.has(name))
   await Promise.all(waiting.slice(0, MOST_UNDER_WAY - state.underWay.size).map(send2))

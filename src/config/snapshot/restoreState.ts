@@ -38,7 +38,7 @@ export function restoreState(settings: Settings): void {
   hoursLeft.takingBreak = isConfigTrue('TAKING_BREAK')
   setStartDayClockTime(duty.currentDuty > SLEEPER ? configNumber('CLOCK_IN_DAY') : 0)
 
-  tuning.g_BackgroundUpload = configNumber('BACKGROUND_UPLOAD')
+  tuning.uploadPeriod = configNumber('BACKGROUND_UPLOAD')
   geoBackgroundMode(configNumber('RUN_BACKGROUND_MODE') === 1)
 }
 

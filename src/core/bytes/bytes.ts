@@ -2,7 +2,7 @@ export const singleHexVal = (byte: number) => byte.toString(16).toUpperCase().pa
 export const toHexVals = (bytes: Uint8Array) => Array.from(bytes, singleHexVal).join(' ')
 
 /** The data of a Bluetooth advertisement in hex, without the two bytes that name the maker. */
-export const ab2str = (buffer: ArrayBuffer) =>
+export const hexOfAdvertised = (buffer: ArrayBuffer) =>
   Array.from(new Uint8Array(buffer).subarray(2), singleHexVal).join('')
 
 export function concatTypedArrays(first: Uint8Array, second: Uint8Array): Uint8Array<ArrayBuffer> {

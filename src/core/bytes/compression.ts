@@ -7,11 +7,11 @@ import { fromBase64, toBase64 } from './bytes.ts'
 type Fields = Record<string, unknown>
 
 /** Puts a bulky request into the form in which it is sent: the raw DEFLATE of its JSON text, in Base64. */
-export const checkCompress = (request: Fields): Fields =>
+export const packRequest = (request: Fields): Fields =>
   build.compressCommData ? { COMPRESSED: 1, ZIP: toBase64(deflateRaw(JSON.stringify(request))) } : request
 
 /** Reads a reply in either form: plain JSON with a `RESULT`, or the compressed text alone. */
-export function checkUncompress(reply: string): Tried<Fields, 'unreadable'> {
+export function unpackReply(reply: string): Tried<Fields, 'unreadable'> {
   const plain = readPlain(reply)
   return plain.ok && 'RESULT' in plain.value ? plain : readPlain(inflate(reply))
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { mydump } from '../text/dump.ts'
+import { dumpOf } from '../text/dump.ts'
 import { isSecret, withoutSecrets } from './secrets.ts'
 
 const FIELDS = { FUNC: 3, USERKEY: 'k3y', inner: { passphrase: 'my "truck", k3y' }, KEYSTATUS: 'PASS' }
@@ -7,7 +7,7 @@ const FIELDS = { FUNC: 3, USERKEY: 'k3y', inner: { passphrase: 'my "truck", k3y'
 test.each([
   { form: 'a request', text: JSON.stringify(FIELDS) },
   { form: 'a request within another', text: JSON.stringify({ BODY: JSON.stringify(FIELDS) }) },
-  { form: 'a dump', text: mydump({ ...FIELDS, inner: { jToken: 'k3y' } }) },
+  { form: 'a dump', text: dumpOf({ ...FIELDS, inner: { jToken: 'k3y' } }) },
   { form: 'a link', text: 'https://carrier.example/?companykey=k3y&KEYSTATUS=PASS' },
   { form: 'a note', text: 'KEYSTATUS PASS, passphrase: my truck k3y' },
 ])('$form is logged without its secrets', ({ text }) => {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { HOUR, MINUTE, SECOND } from '../text/units.ts'
-import { getFormatedElapsed } from './elapsed.ts'
+import { elapsedText } from './elapsed.ts'
 
 test.each([
   [90 * MINUTE, '1:30'],
@@ -9,5 +9,5 @@ test.each([
   [45 * SECOND, ''],
   [-HOUR, ''],
 ])('a duty of %d ms reads %j', (duration, shown) => {
-  expect(getFormatedElapsed(7 * HOUR, 7 * HOUR + duration)).toBe(shown)
+  expect(elapsedText(7 * HOUR, 7 * HOUR + duration)).toBe(shown)
 })

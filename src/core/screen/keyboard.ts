@@ -4,7 +4,7 @@ import { hideSoftKeyboard, showSoftKeyboard } from '../handset.ts'
 const FIELDS = 'textarea, [data-keyboard]'
 
 /** Shows the keyboard when such a field gets the focus, and hides it when the field loses it. Call once, at the start. */
-export function setupKeyBoardFunctions(): void {
+export function showKeyboardWithFields(): void {
   const heard = (act: () => void) => (event: FocusEvent) => {
     if (event.target instanceof Element && event.target.matches(FIELDS)) act()
   }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { mydump } from './dump.ts'
+import { dumpOf } from './dump.ts'
 
 test.each([
   { value: { a: 1, b: { c: 'x' } }, text: `    'a' => "1"\n    'b' ...\n        'c' => "x"\n` },
@@ -7,5 +7,5 @@ test.each([
   { value: 7, text: '===>7<===(number)' },
   { value: undefined, text: '' },
 ])('the dump of $value', ({ value, text }) => {
-  expect(mydump(value)).toBe(text)
+  expect(dumpOf(value)).toBe(text)
 })

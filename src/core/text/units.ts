@@ -6,7 +6,7 @@ export const DAY_UNIX = 24 * HOUR
 
 /** Kilometres in a statute mile. */
 export const KM_CONV = 1.609344
-export const kilometersToMiles = 0.621371
+export const MILES_PER_KM = 0.621371
 
 /** Metres a second times this are miles an hour. */
 export const MPS_TO_MPH = 2.23694

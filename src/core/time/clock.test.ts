@@ -6,8 +6,8 @@ import {
   dayDelta,
   dayLength,
   dayOfYear,
+  daysAgo,
   getHomeTimeZone,
-  getSummaryDayIndexFcn,
   homeZoneOf,
   instantOf,
   isDST,
@@ -89,7 +89,7 @@ test.each([
 test('days count by the calendar, also across a day of 23 or 25 hours', () => {
   vi.setSystemTime(at('2024-11-05T04:30'))
   const days = ['2024-11-05T05:00', '2024-11-04T05:00', '2024-11-03T04:00', '2024-10-21T04:00']
-  expect(days.map((day) => getSummaryDayIndexFcn(at(day)))).toEqual([-1, 0, 1, 14])
+  expect(days.map((day) => daysAgo(at(day)))).toEqual([-1, 0, 1, 14])
   expect(dateDiffInDays(at('2024-03-10T05:00'), at('2024-03-11T04:00'))).toBe(1)
   expect(dateDiffInDays(0, at('1970-02-01T05:00'))).toBe(32)
   expect(dayOfYear(at('2024-12-31T05:00'))).toBe(366)

@@ -43,7 +43,6 @@ export const offsetAt = (time: number, zone = home): number =>
 
 /** The home terminal's present offset as the server wants it, positive west of UTC: 5 or 4 in New York. */
 export const getHomeTimeZone = () => 0 - offsetAt(Date.now())
-export const getCurrTimeZone = getHomeTimeZone
 
 export type CalendarTime = {
   year: number
@@ -113,8 +112,7 @@ export const dateDiffInDays = (from: number, to: number) =>
   Math.round((setToMidnightTz(to) - setToMidnightTz(from)) / DAY_UNIX)
 
 /** 0 is today, 1 yesterday; -1 for a day after today. */
-export const getSummaryDayIndexFcn = (time: number) =>
-  Math.max(-1, dateDiffInDays(getMidnight(time), todayMidnight()))
+export const daysAgo = (time: number) => Math.max(-1, dateDiffInDays(getMidnight(time), todayMidnight()))
 
 export const dayOfYear = (time: number) =>
   dateDiffInDays(instantOf({ year: calendarOf(time).year, month: 1, day: 1 }), time) + 1

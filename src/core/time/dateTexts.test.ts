@@ -6,11 +6,11 @@ import {
   type DateFormat,
   dateAndTime,
   formatDate,
-  reFormatDateNoTimeToISO,
-  reFormatDateToISO,
-  secondsToHHMM,
-  secondsToHHMMSS,
-  secondsToHHMMZero,
+  instantFromText,
+  logDayFromText,
+  msToHHMM,
+  msToHHMMSS,
+  msToPaddedHHMM,
   secondsToMMSS,
   timeInLog,
   timeOfDay,
@@ -84,8 +84,8 @@ test('every log day of the table is found again by its texts', () => {
   const lost = []
   for (let day = dayDelta(at('2017-01-01T12:00'), 0); day < at('2031-01-01T00:00'); day = dayDelta(day, 1)) {
     const texts = ([4, 5, 6, 7, 8, 18, 21] as const).map((format) => formatDate(day, format))
-    if (texts.some((text) => reFormatDateToISO(text) !== day)) lost.push(texts[0])
-    if (reFormatDateNoTimeToISO(formatDate(day + 22 * HOUR, 8)) !== day) lost.push(texts[0])
+    if (texts.some((text) => instantFromText(text) !== day)) lost.push(texts[0])
+    if (logDayFromText(formatDate(day + 22 * HOUR, 8)) !== day) lost.push(texts[0])
   }
   expect(lost).toEqual([])
 })
@@ -97,11 +97,11 @@ test.each([
   ['2020-09-29T02:00:00.000Z', '2020-09-29T02:00'],
   ['2020-03-08T02:30-06:00', '2020-03-08T08:30'],
 ])("%s is read on the home terminal's clock unless it names its offset", (text, time) => {
-  expect(reFormatDateToISO(text)).toBe(at(time))
+  expect(instantFromText(text)).toBe(at(time))
 })
 
 test.each(['', 'tomorrow', '0000-00-00 00:00:00', '13/05/2024', '02/30/2024'])('"%s" is no date', (text) => {
-  expect(reFormatDateToISO(text)).toBeUndefined()
+  expect(instantFromText(text)).toBeUndefined()
 })
 
 test.each([
@@ -111,7 +111,7 @@ test.each([
   [DAY_UNIX + 1, '24:00:00', '24:00', '24:00'],
   [123 * HOUR + 45 * MINUTE, '123:45:00', '123:45', '123:45'],
 ])('%i ms is %s', (duration, seconds, minutes, padded) => {
-  expect([secondsToHHMMSS(duration), secondsToHHMM(duration), secondsToHHMMZero(duration)]).toEqual([
+  expect([msToHHMMSS(duration), msToHHMM(duration), msToPaddedHHMM(duration)]).toEqual([
     seconds,
     minutes,
     padded,

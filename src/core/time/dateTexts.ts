@@ -98,7 +98,7 @@ const TIME = /^\D(?<hour>\d\d)\D(?<minute>\d\d)(:(?<second>\d\d)(\.\d+)?)? ?(?<o
  * The instant of a date with which a text begins, as "9/5/2020" or "2020-09-29 08:30:15 -0700"; undefined if there is none. A date
  * without a time means the start of the log day. A time without an offset is the home terminal's.
  */
-export function reFormatDateToISO(text: string): number | undefined {
+export function instantFromText(text: string): number | undefined {
   const date = (MONTH_FIRST.exec(text) ?? YEAR_FIRST.exec(text))?.groups
   if (!date) return undefined
 
@@ -126,8 +126,8 @@ function hoursOf(offset: string): number {
 }
 
 /** The start of the log day of a date in a text. */
-export function reFormatDateNoTimeToISO(text: string): number | undefined {
-  const time = reFormatDateToISO(text)
+export function logDayFromText(text: string): number | undefined {
+  const time = instantFromText(text)
   return time === undefined ? undefined : setToMidnightTz(time)
 }
 
@@ -140,23 +140,23 @@ const parts = (duration: number) => {
   }
 }
 
-/** Takes seconds, while the next three take ms. Whole hours are left out: 3725 is "02:05". */
+/** Whole hours are left out: 3725 seconds are "02:05". */
 export function secondsToMMSS(duration: number): string {
   const { minutes, seconds } = parts(duration * SECOND)
   return `${minutes}:${seconds}`
 }
 
-/** Takes ms. A whole day reads "24:00". */
-export function secondsToHHMMSS(duration: number): string {
+/** "01:30:00". A whole day reads "24:00". */
+export function msToHHMMSS(duration: number): string {
   const { hours, minutes, seconds } = parts(duration)
   return duration === DAY_UNIX ? '24:00' : `${hours}:${minutes}:${seconds}`
 }
 
-/** Takes ms: "1:30". */
-export const secondsToHHMM = (duration: number) => secondsToHHMMZero(duration).replace(/^0/, '')
+/** "1:30". */
+export const msToHHMM = (duration: number) => msToPaddedHHMM(duration).replace(/^0/, '')
 
-/** Takes ms: "01:30". */
-export function secondsToHHMMZero(duration: number): string {
+/** "01:30". */
+export function msToPaddedHHMM(duration: number): string {
   const { hours, minutes } = parts(duration)
   return `${hours}:${minutes}`
 }

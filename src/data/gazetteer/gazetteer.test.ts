@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getDistFromZip } from '../../core/geometry.ts'
+import { distanceInMiles } from '../../core/geometry.ts'
 import { nearestPlace } from './gazetteer.ts'
 import text from './places.generated.txt?raw'
 
@@ -37,7 +37,7 @@ test('the search finds what a scan of the whole table finds', async () => {
   const asked = points.filter((_, number) => number % 1500 === 0)
   for (let step = 0; step < 40; step++) asked.push([20 + step * 1.6, -60 - ((step * 37) % 110)])
   for (const [lat, lon] of asked) {
-    const away = points.map((point) => getDistFromZip(lat, lon, ...point))
+    const away = points.map((point) => distanceInMiles(lat, lon, ...point))
     const distance = away.reduce((least, miles) => Math.min(least, miles))
     const [placeLat, placeLon] = points[away.indexOf(distance)]
     expect(await nearestPlace(lat, lon)).toMatchObject({ distance, place: { lat: placeLat, lon: placeLon } })

@@ -1,5 +1,5 @@
 import { deviceLog } from '../../core/deviceLog.ts'
-import { getDistFromZip } from '../../core/geometry.ts'
+import { distanceInMiles } from '../../core/geometry.ts'
 import { wait } from '../../core/time/timers.ts'
 
 /** A US ZIP code or a Canadian postal area. */
@@ -52,7 +52,7 @@ function search({ places, bands }: Gazetteer, lat: number, lon: number): FoundPl
   for (let step = 0; (step - 1) * BAND_MILES <= nearest.distance; step++) {
     for (const band of new Set([home + step, home - step])) {
       for (const number of bands.get(band) ?? []) {
-        const distance = getDistFromZip(lat, lon, places[number].lat, places[number].lon)
+        const distance = distanceInMiles(lat, lon, places[number].lat, places[number].lon)
         const isFirst = distance === nearest.distance && number < nearest.number
         if (distance < nearest.distance || isFirst) nearest = { number, distance }
       }

@@ -5,7 +5,7 @@ import { modalHideTry } from '../../core/screen/prompts/busy.ts'
 import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
 import { modalShowMessage } from '../../core/screen/prompts/prompt.ts'
 import { askForSignature } from '../../core/screen/signature.ts'
-import { getSummaryDayIndexFcn } from '../../core/time/clock.ts'
+import { daysAgo } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { entersOdometers } from '../../elog/aobrd.ts'
 import { checkElogLock } from '../../elog/certification.ts'
@@ -77,7 +77,7 @@ async function dayToCertify(day: number): Promise<DayToCertify> {
     unidentifiedDriving: mustResolve ? minutesUnassigned(day) : 0,
     isAtWork: duty.currentDuty > SLEEPER && isTodayOpen(rows, day),
     isWhole: wholeDay(rows, day) !== undefined,
-    isOld: getSummaryDayIndexFcn(day) > RECENT_DAYS,
+    isOld: daysAgo(day) > RECENT_DAYS,
     hasDriven: rows.some(({ status }) => status === DRIVING),
     vehicle: vehicleOf(day),
     odometers: entersOdometers(day) ? { start: startOdometer ?? 0, end: endOdometer ?? 0 } : undefined,

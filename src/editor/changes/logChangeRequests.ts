@@ -14,7 +14,7 @@ import { text } from '../../i18n/text.ts'
 import { checkForOfficeRequests } from '../../jobs/sync/reply/officeNews.ts'
 import { tellUnstored } from '../../recording/tellUnstored.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
-import { getELogData } from '../../upload/log/logDownload.ts'
+import { downloadLog } from '../../upload/log/logDownload.ts'
 import { showDay } from '../page/days/steps.ts'
 import { type ChangeRequest, listChangeRequests } from './changeFiles.ts'
 import { type ComparedDuty, dutiesOf, until, withMatches } from './compareLogs.ts'
@@ -113,7 +113,7 @@ export function openChangeRequests() {
     modalShowTry(text('changes.downloading'))
     try {
       await showDay(request.logDate)
-      await getELogData(dayDelta(request.logDate, 1))
+      await downloadLog(dayDelta(request.logDate, 1))
     } finally {
       modalHideTry()
     }

@@ -5,7 +5,7 @@ import { configNumber, configText } from '../../config/settings.ts'
 import { getCompanyID, getPeopleID } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
-import { guid } from '../../core/eldValues.ts'
+import { logGuid } from '../../core/eldValues.ts'
 import { cleanReason } from '../../core/text/texts.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { isDateAOBRD } from '../../elog/aobrd.ts'
@@ -92,7 +92,7 @@ export async function load({ firstDay, lastDay }: DayRange): Promise<EldFileData
       db.read<Malfunction>(MALFUNCTIONS, [personId, MALFUNCTION, firstDay, end]),
       positionBefore(personId, firstDay),
       Promise.all(daysOf({ firstDay, lastDay }).map(getCertEventsForDate)),
-      guid(summaries.find(({ FMCSAAuth }) => FMCSAAuth)?.FMCSAAuth ?? ''),
+      logGuid(summaries.find(({ FMCSAAuth }) => FMCSAAuth)?.FMCSAAuth ?? ''),
     ])
   // Another driver has signed in meanwhile: the file would be half his.
   if (!history || !log.ok || personId !== getPeopleID()) return undefined

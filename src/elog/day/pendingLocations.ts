@@ -1,6 +1,6 @@
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
-import { getDistanceFromCity, type LocationRecord, PENDING_LOCATION } from '../../places/locationText.ts'
+import { type LocationRecord, nameLocation, PENDING_LOCATION } from '../../places/locationText.ts'
 import { appState } from '../../records/app/appState.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { changeDay, NO_CHANGE } from '../changeDay.ts'
@@ -38,7 +38,7 @@ async function namePlaces(driver: number): Promise<void> {
   const found = await Promise.all(
     rows.map(async (row) => ({
       row,
-      place: await getDistanceFromCity(Number(row.lat), Number(row.lon)),
+      place: await nameLocation(Number(row.lat), Number(row.lon)),
     })),
   )
   const days = rows.map(({ logdate }) => logdate)

@@ -7,7 +7,7 @@ import { checkElogLock } from '../../elog/certification.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { setAuthority } from '../../elog/rows/authority.ts'
-import { getDistanceFromCity } from '../../places/locationText.ts'
+import { nameLocation } from '../../places/locationText.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { dayBeginsWith } from '../wishes.ts'
@@ -58,7 +58,7 @@ function setStartOdometer({ logdate: day, assetid }: ElogRow, miles: number): vo
 }
 
 async function relocate(row: ElogRow, { lat, lon }: Place): Promise<void> {
-  const { city, state, direction } = await getDistanceFromCity(lat, lon)
+  const { city, state, direction } = await nameLocation(lat, lon)
   if (!city) return
   const place = { lat: String(lat), lon: String(lon), city, state, citydist: direction }
   // The row may have changed while the place was looked up.

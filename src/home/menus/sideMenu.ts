@@ -4,7 +4,7 @@ import { kavrinAdmin } from '../../config/facts/diagnostics.ts'
 import { isIoSixFamily } from '../../config/facts/engineDevice.ts'
 import { configNumber } from '../../config/settings.ts'
 import { isStartClockTimeSet } from '../../config/signIn.ts'
-import { getCycleStr } from '../../core/cycles.ts'
+import { cycleName } from '../../core/cycles.ts'
 import { pushPage } from '../../core/screen/pages/pageStack.ts'
 import { modalDisplay, modalHideTry } from '../../core/screen/prompts/busy.ts'
 import { showToast } from '../../core/screen/prompts/messages.ts'
@@ -60,7 +60,7 @@ const { after } = ownTimers()
 /** What a driver needs every day stands first, and in sight. */
 export const sideMenu = (): Menu => ({
   title: lte.driverName || text('home.menu'),
-  note: text(getCycleStr(configNumber('CYCLE')) ?? 'menu.exempt'),
+  note: text(cycleName(configNumber('CYCLE')) ?? 'menu.exempt'),
   groups: [
     { entries: daily() },
     { name: 'menu.more', entries: nowAndThen() },

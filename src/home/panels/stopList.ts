@@ -1,5 +1,5 @@
 import { record } from '../../core/record.ts'
-import { getFormatedElapsed } from '../../core/screen/elapsed.ts'
+import { elapsedText } from '../../core/screen/elapsed.ts'
 import { beginText, timeOfDay } from '../../core/time/dateTexts.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
 import { routeIsToday } from '../../jobs/route/stepRouteDay.ts'
@@ -40,5 +40,5 @@ const timeIn = (time: number) => (routeIsToday() ? beginText(time, Date.now()) :
 export function timesOf({ ItemArrive, ItemDepart, ScheduleDate }: RouteItem): string {
   if (!ItemArrive) return timeIn(ScheduleDate)
   const arrival = timeIn(ItemArrive)
-  return ItemDepart ? `${arrival} · ${getFormatedElapsed(ItemArrive, ItemDepart)}` : arrival
+  return ItemDepart ? `${arrival} · ${elapsedText(ItemArrive, ItemDepart)}` : arrival
 }

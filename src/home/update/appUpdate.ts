@@ -4,7 +4,7 @@ import { build } from '../../core/build.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { checkConnection, connection } from '../../core/screen/connection.ts'
-import { updateFromPlayStore } from '../../core/screen/pages/storePage.ts'
+import { openNewestVersion } from '../../core/screen/pages/storePage.ts'
 import { raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { TEMP_FILES } from '../../core/screen/tempFiles.ts'
 import { MINUTE } from '../../core/text/units.ts'
@@ -41,25 +41,25 @@ export async function demandUpdate(): Promise<void> {
   if ((await phone.device.details()).platform === 'Android') {
     const msg = 'Your app is out of date, you must update to the latest app version.'
     await raisePrompt({ title: 'APP OUT OF DATE', msg, buttons: ['Ok'] }).answer
-    await updateFromPlayStore()
+    await openNewestVersion()
   }
   demand.isOpen = false
 }
 
 async function installUpdate(): Promise<void> {
-  if (!appUpdate.updateAppFromServer) return updateFromPlayStore()
+  if (!appUpdate.updateAppFromServer) return openNewestVersion()
   // The carrier may announce another version meanwhile: only the package that was looked at is installed.
   const file = `${TEMP_FILES}/${packageName(appUpdate.APP_UPDATE_VER)}` as const
   after('removal of the package', 10 * MINUTE, () => removePackage(file))
   if (!(await phone.browser.isOwnPackage(file))) {
     deviceLog('The app package is not signed as this app is')
     await removePackage(file)
-    return updateFromPlayStore()
+    return openNewestVersion()
   }
   const started = await phone.browser.installPackage(file)
   if (started.ok) return
   deviceLog(`Error launching app update: ${started.detail ?? started.why}`)
-  await updateFromPlayStore()
+  await openNewestVersion()
 }
 
 /** The next announcement fetches it again. */

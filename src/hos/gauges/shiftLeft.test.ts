@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { buildOf } from '../../core/build.ts'
 import { MINUTE } from '../../core/text/units.ts'
-import { secondsToHHMM } from '../../core/time/dateTexts.ts'
+import { msToHHMM } from '../../core/time/dateTexts.ts'
 import { judged, type Story } from '../testing/story.ts'
 
 const inCanada = (canadian: number, rules: Story['rules'] = {}): Omit<Story, 'log'> => ({
@@ -40,7 +40,7 @@ test.each(RULE_SETS)('under the rules of $name a violation begins when the hours
     const { today, rows } = judged({ ...ruleSet, log })
     const left = (today!.us ?? today!.canadian)!.driveHoursRemaining!
     const drivenOn = (time: number) =>
-      judged({ ...ruleSet, log: `${log}, drive ${secondsToHHMM(time)}` })
+      judged({ ...ruleSet, log: `${log}, drive ${msToHHMM(time)}` })
         .violations.filter(({ desc }) => !desc.includes('Break'))
         .map(({ startViolation }) => startViolation)
 

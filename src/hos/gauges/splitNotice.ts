@@ -1,6 +1,6 @@
 import { CANADIAN_RULES } from '../../core/cycles.ts'
 import { HOUR } from '../../core/text/units.ts'
-import { secondsToHHMM, timeOfDay } from '../../core/time/dateTexts.ts'
+import { msToHHMM, timeOfDay } from '../../core/time/dateTexts.ts'
 import { text } from '../../i18n/text.ts'
 import type { hoursLeft } from '../../records/log/hoursLeft.ts'
 
@@ -17,14 +17,14 @@ export function splitNotice(split: Split, now: number): string {
   const { ruleCountry, waitingOnSplit, resetSleep, splitDrivingHoursRemaining } = split
   const deadline = resetSleep + 14 * HOUR
   if (!waitingOnSplit || !resetSleep || now >= deadline) return ''
-  const second = secondsToHHMM(Math.max(2 * HOUR, 10 * HOUR - waitingOnSplit))
+  const second = msToHHMM(Math.max(2 * HOUR, 10 * HOUR - waitingOnSplit))
   // The hours left count on that second rest already.
   if (ruleCountry === CANADIAN_RULES)
     return text(
       'Split Sleeper: these hours hold if your next rest is {0} or more in the Sleeper Berth.',
       second,
     )
-  const driving = secondsToHHMM(splitDrivingHoursRemaining)
+  const driving = msToHHMM(splitDrivingHoursRemaining)
   return text(
     'Split Sleeper opportunity detected, must begin second {0} hour Off-Duty period by {1} to complete the split. {2} driving remaining in the split.',
     second,

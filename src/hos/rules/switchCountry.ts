@@ -3,8 +3,8 @@ import { configNumber, storeSettings } from '../../config/settings.ts'
 import {
   CANADIAN_RULES,
   canadianCycleType,
+  cycleName,
   getCycleCountry,
-  getCycleStr,
   type RuleCountry,
   US_RULES,
 } from '../../core/cycles.ts'
@@ -48,7 +48,7 @@ async function change({ country, cycle }: Rules): Promise<void> {
   const RESTART_CYCLE = isCanadianCycle ? restartOfCanadian(cycle) : chosenRestart(country)
   // An exempt driver is exempt in both countries.
   const isFree = isExempt()
-  void saveEldEdits(`Setting Country Rules to ${name}, ${isFree ? 'Exempt Driver' : getCycleStr(cycle)}`)
+  void saveEldEdits(`Setting Country Rules to ${name}, ${isFree ? 'Exempt Driver' : cycleName(cycle)}`)
   const ofProfile = isFree ? {} : { cycle, restartCycle: RESTART_CYCLE }
   Object.assign(lte, { changes: 1, ruleCountry: country, ...ofProfile })
   const ofCountry = isCanadianCycle

@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import { dayDelta, instantOf, setHomeTimeZone, setToMidnightTz } from '../../core/time/clock.ts'
-import { secondsToHHMM } from '../../core/time/dateTexts.ts'
+import { msToHHMM } from '../../core/time/dateTexts.ts'
 import { NO_CHANGE } from '../../elog/changeDay.ts'
 import { type Authority, setAuthority } from '../../elog/rows/authority.ts'
 import { byStart, type DayPlan, isDutyRow, planTo } from '../../elog/rows/dayRows.ts'
@@ -64,7 +64,7 @@ export const violations = (story: Story) => judged(story).violations.map(({ desc
 export function left(story: Story): string {
   const { us, canadian } = judged(story).today ?? {}
   const { driveHoursRemaining = 0, shiftHoursRemaining = 0, cycleHoursRemaining = 0 } = us ?? canadian ?? {}
-  return [driveHoursRemaining, shiftHoursRemaining, cycleHoursRemaining].map(secondsToHHMM).join(' ')
+  return [driveHoursRemaining, shiftHoursRemaining, cycleHoursRemaining].map(msToHHMM).join(' ')
 }
 
 /** What a second run would still change in the rows of the first: nothing, or the day would be written every minute. */

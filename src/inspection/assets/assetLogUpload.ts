@@ -113,7 +113,7 @@ export const vehicleRecordsQueue: QueueTable = {
   table: 'assetlog',
   name: 'Inspections, fuel and repairs',
   upload: uploadAssetLog,
-  holdsHim: 'unless waived',
+  holdsDriver: 'unless waived',
   supportNumber: 2,
   namesMade: ['assetid', 'assetid2'],
 }
@@ -122,6 +122,6 @@ export const odometersQueue: QueueTable = {
   table: 'initodometer',
   name: 'Dashboard odometer',
   upload: () => odometers.upload(),
-  holdsHim: 'for a minute',
+  holdsDriver: 'for a minute',
   namesMade: ['tractorid'],
 }

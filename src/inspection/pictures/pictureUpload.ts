@@ -174,7 +174,7 @@ export const photosQueue: QueueTable = {
   table: 'picture',
   name: 'Photos',
   upload: uploadPics,
-  holdsHim: 'for a minute',
+  holdsDriver: 'for a minute',
   supportNumber: 8,
   namesMade: ['jobid', 'routedetailid'],
   files: ['mainpic', 'annotatepic', 'audiofile'],

@@ -131,7 +131,7 @@ export const signaturesQueue: QueueTable = {
   table: 'signature',
   name: 'Signatures',
   upload: uploadSignature,
-  holdsHim: 'for a minute',
+  holdsDriver: 'for a minute',
   supportNumber: 7,
   namesMade: ['routedetailid'],
   files: ['filepath'],

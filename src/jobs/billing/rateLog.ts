@@ -47,7 +47,7 @@ export const billedTimesQueue: QueueTable = {
   table: 'jobratelog',
   name: 'Billed times',
   upload: uploadJobRateLog,
-  holdsHim: 'for a minute',
+  holdsDriver: 'for a minute',
   supportNumber: 9,
   lasts: ['starttimer', 'stoptimer'],
 }

@@ -119,7 +119,7 @@ async function clockIn({ JobID, ScheduleID, RouteDetailID }: Job): Promise<boole
 
 /** Clocks the driver out. False if the phone couldn't store it: then his time runs on. */
 export async function clockOut(): Promise<boolean> {
-  if (isDue(lastPosition.at, tuning.g_sinceLastLatLon)) await takeFreshPosition()
+  if (isDue(lastPosition.at, tuning.freshFor)) await takeFreshPosition()
   const rows: Statement = {
     sql: 'UPDATE clocklog SET clockout = max(?, clockin), clockoutlatlon = ? WHERE clockout IS NULL',
     values: [Date.now(), placeText()],
@@ -148,6 +148,6 @@ function noteDistance({ JobLat, JobLon }: Job): void {
   const miles = distance(JobLat, JobLon, lat, lon, 'M')
   const distanceFromJob = miles < 10 ? Math.round(miles * 100) / 100 : Math.round(miles)
   deviceLog(
-    `Distance ${distanceFromJob}, ${JobLat}, ${JobLon}, ${lat}, ${lon} -- Last Accuracy:${lastPosition.accuracyMeters} -- Max Accuracy:${tuning.g_MaxAccuracyConsidered}`,
+    `Distance ${distanceFromJob}, ${JobLat}, ${JobLon}, ${lat}, ${lon} -- Last Accuracy:${lastPosition.accuracyMeters} -- Max Accuracy:${tuning.worstAccuracy}`,
   )
 }

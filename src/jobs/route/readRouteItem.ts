@@ -1,5 +1,5 @@
 import { setToMidnightTz } from '../../core/time/clock.ts'
-import { formatDate, reFormatDateToISO } from '../../core/time/dateTexts.ts'
+import { formatDate, instantFromText } from '../../core/time/dateTexts.ts'
 import { isNumber } from '../../core/values.ts'
 import {
   AG_SOURCE,
@@ -23,7 +23,7 @@ const DOCUMENTS = ['Document', 'Document2', 'Document3', 'Document4', 'Document5
  */
 function stopTimeOf(sent: unknown, held = 0): number {
   const text = textOf(sent)
-  return held > 0 && formatDate(held, 7) === text ? held : (reFormatDateToISO(text) ?? 0)
+  return held > 0 && formatDate(held, 7) === text ? held : (instantFromText(text) ?? 0)
 }
 
 type StopTimes = Pick<
@@ -46,7 +46,7 @@ export function stopTimesOf(sent: Reply, held?: RouteItem): StopTimes {
 /** A stop as the carrier tells it. Undefined if it names no day. `held`: the same stop as the phone has it. */
 export function readRouteItem(row: unknown, held?: RouteItem): RouteItem | undefined {
   const sent = objectOf(row)
-  const ScheduleDate = reFormatDateToISO(textOf(sent.ScheduleDate))
+  const ScheduleDate = instantFromText(textOf(sent.ScheduleDate))
   if (ScheduleDate === undefined) return undefined
   const kind = STOP_KINDS.find((known) => known === wholeOf(sent.JobLocationBased))
   const JobID = wholeOf(sent.JobID)

@@ -16,7 +16,7 @@ import { isTooSoon } from '../../core/time/timeSince.ts'
 import { vehicleTold } from '../../papers/upload/uploadRouteDetails.ts'
 import { turns } from '../../platform/turns.ts'
 import { jobList } from '../../records/route/jobList.ts'
-import { getApiServer } from '../../server/hosts/serverChoice.ts'
+import { chooseServers } from '../../server/hosts/serverChoice.ts'
 import { exchange } from '../../server/request.ts'
 import { completeRoute } from '../made/routeDays.ts'
 import { jobsRequest } from './jobsRequest.ts'
@@ -109,7 +109,7 @@ export async function getFirstJobs(): Promise<void> {
 /** The carrier can't be reached: the phone makes the route by itself. */
 async function goOnWithout(why: string): Promise<void> {
   setConnectionStatus(false)
-  if (build.liteVer) void getApiServer()
+  if (build.liteVer) void chooseServers()
   forgetRejections()
   deviceLog(`[js] Failed getting Job Assignments ${why}`)
   await completeRoute()

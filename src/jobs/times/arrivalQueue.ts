@@ -66,6 +66,6 @@ export const arrivalsQueue: QueueTable = {
   table: 'sendarrival',
   name: 'Arrivals',
   upload: uploadArrivals,
-  holdsHim: 'for a minute',
+  holdsDriver: 'for a minute',
   namesMade: ['jobid', 'routdetailid'],
 }

@@ -1,5 +1,7 @@
 // What a whole reply of an OBD-II adapter tells, in the units of the app.
+
 import { isAlphaNumeric } from '../../core/text/texts.ts'
+import { MILES_PER_KM } from '../../core/text/units.ts'
 import { hex } from './frames.ts'
 
 export type Reply =
@@ -9,7 +11,6 @@ export type Reply =
   /** Empty unless the text has the form of a VIN. */
   | { kind: 'vin'; value: string }
 
-const MILES_PER_KM = 0.621371
 const METERS_PER_COUNT = 5
 
 /** The engine's control unit on either kind of CAN bus, and on a truck's own. */

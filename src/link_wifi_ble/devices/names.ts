@@ -1,4 +1,4 @@
-import { ab2str } from '../../core/bytes/bytes.ts'
+import { hexOfAdvertised } from '../../core/bytes/bytes.ts'
 import type { LeDevice } from '../../platform/links/bluetoothLe.ts'
 import { IOSIX, type NearbyDevice, PT30 } from '../../records/engine/engineLink.ts'
 
@@ -27,6 +27,6 @@ export const isSecondGeneration = (name: string) => serialOf(name).length >= 12
 /** The serial stands in the advertised data, or else in the name, or else it is the address. */
 export function deviceOf({ id, name, advertised }: LeDevice): Device {
   const make = isIoSixName(name) ? IOSIX : isPt30Name(name) ? PT30 : undefined
-  const told = make === IOSIX ? ab2str(advertised.slice().buffer) || serialOf(name) : ''
+  const told = make === IOSIX ? hexOfAdvertised(advertised.slice().buffer) || serialOf(name) : ''
   return { id, serial: told || (ADDRESS.test(id) ? serialOf(id) : ''), make }
 }

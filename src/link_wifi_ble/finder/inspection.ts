@@ -2,7 +2,7 @@
 
 import { configText, storeSettings } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
-import { kilometersToMiles, SECOND } from '../../core/text/units.ts'
+import { MILES_PER_KM, SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { phone } from '../../platform/phone.ts'
@@ -130,7 +130,7 @@ function readOut(truck: FoundTruck): void {
   Object.assign(truck, {
     vin: engineLink.adminVin,
     ignitionOn: obdData.ignitionOn,
-    odometer: km === null ? undefined : Math.round(km * kilometersToMiles),
+    odometer: km === null ? undefined : Math.round(km * MILES_PER_KM),
   })
 }
 

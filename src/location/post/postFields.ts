@@ -2,7 +2,7 @@
 import { getPeopleID, getUserKey, hasDriver } from '../../config/signIn.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { isDST } from '../../core/time/clock.ts'
-import { formatDate, secondsToHHMM } from '../../core/time/dateTexts.ts'
+import { formatDate, msToHHMM } from '../../core/time/dateTexts.ts'
 import { getCountry } from '../../places/outlines.ts'
 import type { QueuedPosition } from '../../platform/senses/backgroundPosition.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
@@ -49,8 +49,8 @@ function getHoursStatus(): (string | number)[] {
   return [
     country,
     Date.now() / SECOND,
-    ...[driveHoursRemaining, shiftHoursRemaining, cycleHoursRemaining].map(secondsToHHMM),
-    owesBreak ? secondsToHHMM(hoursLeft.nextBreak) : 0,
+    ...[driveHoursRemaining, shiftHoursRemaining, cycleHoursRemaining].map(msToHHMM),
+    owesBreak ? msToHHMM(hoursLeft.nextBreak) : 0,
     lastCycleReset ? formatDate(lastCycleReset, 4) : '',
   ]
 }

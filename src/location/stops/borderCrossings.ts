@@ -9,7 +9,7 @@ import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { isDutyRow, type Span } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { setCurrentCountryRules } from '../../hos/rules/switchCountry.ts'
-import { getCountryFromZip } from '../../places/locationText.ts'
+import { nearestInTable } from '../../places/locationText.ts'
 import { getCountry } from '../../places/outlines.ts'
 import { BORDER_CROSSED, type ElogRow } from '../../records/log/elogRow.ts'
 import { BORDER_CROSSING } from '../../records/route/jobList.ts'
@@ -84,13 +84,13 @@ async function countryOf(row: ElogRow | undefined): Promise<RuleCountry | undefi
   const [lat, lon] = [Number(row.lat), Number(row.lon)]
   const country = getCountry(lat, lon)
   // The nearest town may lie across the border, so it counts only where the outlines of the countries tell nothing.
-  if (country === 'None') return (await getCountryFromZip(lat, lon))?.country as RuleCountry | undefined
+  if (country === 'None') return (await nearestInTable(lat, lon))?.country as RuleCountry | undefined
   return country === 'CA' ? CANADIAN_RULES : US_RULES
 }
 
 async function tell(today: number, crossing: Crossing): Promise<void> {
   const { lat, lon } = lastPosition
-  const town = await getCountryFromZip(lat, lon)
+  const town = await nearestInTable(lat, lon)
   const row = newRow({
     status: BORDER_CROSSED + crossing.cycle,
     starttime: Math.max(today, crossing.starttime),

@@ -1,8 +1,8 @@
 import { hasDriver } from '../../config/signIn.ts'
-import { getDistFromZip } from '../../core/geometry.ts'
+import { distanceInMiles } from '../../core/geometry.ts'
 import { record } from '../../core/record.ts'
 import { NEAR_CITY } from '../../places/cityCache.ts'
-import { getDistanceFromCity, type LocationRecord } from '../../places/locationText.ts'
+import { type LocationRecord, nameLocation } from '../../places/locationText.ts'
 import { lastPosition, setLastPosition } from '../../records/route/lastPosition.ts'
 
 const town = record(() => ({ lat: 0, lon: 0, isAsked: false }))
@@ -13,7 +13,7 @@ export async function findTown(): Promise<LocationRecord | undefined> {
   const { lat, lon } = lastPosition
   if (lat === 0 && lon === 0) return undefined
   const question = ++questions.asked
-  const found = await getDistanceFromCity(lat, lon)
+  const found = await nameLocation(lat, lon)
   // A slow answer may come behind that about a later position.
   if (question < questions.kept) return found
   questions.kept = question
@@ -27,7 +27,7 @@ export const keepTown = ({ city, state }: { city: string; state: string }) =>
 /** The driver finds his town named when he stops: it is looked up on the way, every few miles. */
 export async function followTown(): Promise<void> {
   const { lat, lon } = lastPosition
-  if (!hasDriver() || town.isAsked || getDistFromZip(lat, lon, town.lat, town.lon) < NEAR_CITY) return
+  if (!hasDriver() || town.isAsked || distanceInMiles(lat, lon, town.lat, town.lon) < NEAR_CITY) return
   town.isAsked = true
   try {
     await findTown()

@@ -208,7 +208,7 @@ test('a service that died at work is started again; in the sleeper berth it rest
 })
 
 test('the device log tells of the positions, and never of the key that they carry', async () => {
-  deviceLogWishes.g_EnableDeviceLog = true
+  deviceLogWishes.isLogOn = true
   vi.spyOn(console, 'debug').mockReturnValue()
   await startPositions()
   await goes(ON_DUTY)

@@ -4,7 +4,7 @@ import { getPeopleID } from '../../config/signIn.ts'
 import { tuning } from '../../core/build.ts'
 import { record } from '../../core/record.ts'
 import { SECOND } from '../../core/text/units.ts'
-import { getCurrTimeZone } from '../../core/time/clock.ts'
+import { getHomeTimeZone } from '../../core/time/clock.ts'
 import { getContinent } from '../../places/outlines.ts'
 import type { Fix } from '../../platform/senses/position.ts'
 import type { Duty } from '../../records/log/elogRow.ts'
@@ -80,7 +80,7 @@ export async function saveLatLon(position: TrackPosition): Promise<void> {
 
 /** On the continent, and not too inexact. */
 export const isBelievable = ({ lat, lon, accuracy }: Pick<TrackPosition, 'lat' | 'lon' | 'accuracy'>) =>
-  accuracy < tuning.g_MaxAccuracyConsidered && getContinent(lat, lon) !== 'None'
+  accuracy < tuning.worstAccuracy && getContinent(lat, lon) !== 'None'
 
 /** Later than both the clock and the position that has just come: it would count as the newest until its time is there. */
 export const isMisdated = (at: number, latest: Fix) => at > Math.max(Date.now(), latest.at)
@@ -90,7 +90,7 @@ const valuesOf = ({ time, lat, lon, source, accuracy, speed, bearing, assetid, d
   lat,
   lon,
   source,
-  getCurrTimeZone(),
+  getHomeTimeZone(),
   String(accuracy),
   String(speed),
   String(bearing),

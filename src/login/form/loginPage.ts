@@ -1,7 +1,7 @@
 import { configNumber } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { isInList } from '../../core/lists.ts'
-import { updateFromPlayStore } from '../../core/screen/pages/storePage.ts'
+import { openNewestVersion } from '../../core/screen/pages/storePage.ts'
 import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
 import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
 import { APP_EVENT, saveEldEdits } from '../../elog/events/eldEvents.ts'
@@ -83,7 +83,7 @@ export function openLogin(form: LoginForm, page: LoginState) {
     if (answer.result === 'no answer')
       return showMessage('No data connection try again later.', 'No Data Connection', 'Ok')
     await showMessage('You must update to the latest app version before logging in.', 'APP OUT OF DATE', 'Ok')
-    await updateFromPlayStore()
+    await openNewestVersion()
   }
 
   async function takeOver(peopleID: number): Promise<void> {

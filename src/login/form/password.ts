@@ -2,7 +2,7 @@ import { RESET_PASSWORD } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
 import { SECOND } from '../../core/text/units.ts'
-import { getApiServer } from '../../server/hosts/serverChoice.ts'
+import { chooseServers } from '../../server/hosts/serverChoice.ts'
 import { request } from '../../server/request.ts'
 
 export type PasswordAnswer =
@@ -17,6 +17,6 @@ export async function askForPassword(email: string): Promise<PasswordAnswer> {
   if (reply.why === 'refused' || reply.why === 'key rejected')
     return { result: 'refused', message: reply.detail ?? '' }
   deviceLog('[js] Failed reset password ')
-  void getApiServer()
+  void chooseServers()
   return { result: 'no answer' }
 }

@@ -13,7 +13,7 @@ import { phone } from '../../platform/phone.ts'
 import { pauseMissingCheck } from '../../recording/required/requiredData.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { loadMobileSettings } from '../../server/mobileSettings.ts'
-import { startUploadEcu } from '../../upload/engine/samples.ts'
+import { startSampleUploads } from '../../upload/engine/samples.ts'
 import { optionsOfProfile } from './options/options.ts'
 
 const { after } = ownTimers()
@@ -28,7 +28,7 @@ export function endQuickSetup(): void {
   void getViolations(currentLogDate())
 
   startRapidPing()
-  startUploadEcu()
+  startSampleUploads()
   pauseMissingCheck()
   void linkNow()
   if (roadNow() === 'access point') {

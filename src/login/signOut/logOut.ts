@@ -27,11 +27,11 @@ import { appState } from '../../records/app/appState.ts'
 import { logout } from '../../records/app/logout.ts'
 import { duty } from '../../records/log/duty.ts'
 import { OFF_DUTY } from '../../records/log/elogRow.ts'
-import { getApiServer } from '../../server/hosts/serverChoice.ts'
+import { chooseServers } from '../../server/hosts/serverChoice.ts'
 import { loadMobileSettings } from '../../server/mobileSettings.ts'
 import { isProfileUntold } from '../../server/settings/settingsRequest.ts'
 import { uploadPeriodicRecords } from '../../upload/engine/periodic.ts'
-import { uploadEcuRecords } from '../../upload/engine/samples.ts'
+import { uploadEngineSamples } from '../../upload/engine/samples.ts'
 import { runBackgroundUpload } from '../../upload/uploadCycle.ts'
 import { isKeyRejected, leaveWithoutKey } from './rejectedKey.ts'
 import { shutItDown } from './shutItDown.ts'
@@ -109,14 +109,14 @@ async function endWork(forced?: ForcedLogOut): Promise<void> {
   stopUpdateElog()
   // The odometer has counted on since it was last told.
   await Promise.all([storeAllHeld(), saveTrack(), saveRouteDetails()])
-  deviceLogWishes.g_dumpConsole = true
+  deviceLogWishes.isDumpWanted = true
 }
 
 async function goOffDuty(): Promise<void> {
   const now = formatDate(Date.now(), 22)
   const note = `Setting duty status to Off-Duty for automatic logout ${now}`
   await Promise.all([saveEldEdits(note, { type: AUDIT_NOTE }), setCurrentDuty(OFF_DUTY)])
-  void uploadEcuRecords({ force: true })
+  void uploadEngineSamples({ force: true })
 }
 
 /** `key rejected`: he has signed in on another phone since, and the carrier takes nothing more from this one. */
@@ -131,7 +131,7 @@ async function sendAll(kind?: number): Promise<'sent' | 'not sent' | 'called off
     if (isRejected) return 'key rejected'
     // The engine device's own network leads to no server.
     void giveWifiToInternet()
-    if (check > 0) void getApiServer()
+    if (check > 0) void chooseServers()
     if (check % CHECKS_PER_PHOTO === 0) await retryPicsNow()
     upload()
     void askForKey()

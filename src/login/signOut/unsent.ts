@@ -8,7 +8,7 @@ import { isProfileUntold } from '../../server/settings/settingsRequest.ts'
 import { ofNamedTrucks } from '../../upload/engine/lines.ts'
 import { unsentDays } from '../../upload/log/logDays.ts'
 
-type Subject = Pick<QueueTable, 'name' | 'holdsHim' | 'refused'> & {
+type Subject = Pick<QueueTable, 'name' | 'holdsDriver' | 'refused'> & {
   key: string
   count(): number | Promise<number>
 }
@@ -21,18 +21,23 @@ export type Unsent = Record<string, number>
  * has named that.
  */
 const subjects = (): Subject[] => [
-  { key: 'elog', name: 'Days of your log', holdsHim: 'until it is sent', count: countLog },
+  { key: 'elog', name: 'Days of your log', holdsDriver: 'until it is sent', count: countLog },
   ...allQueues()
-    .filter(({ holdsHim }) => holdsHim !== 'never')
+    .filter(({ holdsDriver }) => holdsDriver !== 'never')
     .map((queue) => ({ ...queue, key: queue.table, count: () => count(queue.table, ofDriver(queue)) })),
   {
     key: 'stopTimes',
     name: 'Times at your stops',
-    holdsHim: 'for a minute',
+    holdsDriver: 'for a minute',
     count: () => (configText('WAITING_ROUTE_TIMES') ? 1 : 0),
   },
-  { key: 'setUp', name: 'Your settings', holdsHim: 'for a minute', count: () => Number(isProfileUntold()) },
-  { key: 'periodic', name: 'Engine records', holdsHim: 'until it is sent', count: countEngineRecords },
+  {
+    key: 'setUp',
+    name: 'Your settings',
+    holdsDriver: 'for a minute',
+    count: () => Number(isProfileUntold()),
+  },
+  { key: 'periodic', name: 'Engine records', holdsDriver: 'until it is sent', count: countEngineRecords },
 ]
 
 export const unsentSubjects = (unsent: Unsent) => subjects().filter(({ key }) => unsent[key] > 0)
@@ -78,11 +83,11 @@ const WAIVED = 2
 export async function mayLeave(unsent: Unsent, check: number, kind?: number): Promise<boolean> {
   const left = unsentSubjects(unsent)
   if (left.length === 0) return true
-  const isHeld = left.some((one) => one.holdsHim === 'until it is sent' && !isRefused(one, unsent))
+  const isHeld = left.some((one) => one.holdsDriver === 'until it is sent' && !isRefused(one, unsent))
   if (check !== LAST_CHANCE || isHeld) return false
   if (kind === WAIVED) return true
   const needed = left
-    .filter(({ holdsHim }) => holdsHim === 'unless waived')
+    .filter(({ holdsDriver }) => holdsDriver === 'unless waived')
     .map(({ key }) => count(key, 'peopleid = ?1 AND waived IS NULL'))
   return (await Promise.all(needed)).every((waiting) => waiting === 0)
 }
@@ -90,7 +95,7 @@ export async function mayLeave(unsent: Unsent, check: number, kind?: number): Pr
 /** He leaves without them. They wait for him, but what the carrier never takes must not keep him here the next time. */
 export const waiveUnsent = (): Statement[] =>
   allQueues()
-    .filter(({ holdsHim }) => holdsHim === 'unless waived')
+    .filter(({ holdsDriver }) => holdsDriver === 'unless waived')
     .map(({ table }) => ({
       sql: `UPDATE ${table} SET waived = 1 WHERE peopleid = ?`,
       values: [getPeopleID()],

@@ -5,7 +5,7 @@ import { steppedTime } from '../../../sim/time.ts'
 import { db } from '../../config/db.ts'
 import { getTimeZoneShortName } from '../../config/facts/homeTerminal.ts'
 import { HOUR } from '../../core/text/units.ts'
-import { getCurrTimeZone, setHomeTimeZone, todayMidnight } from '../../core/time/clock.ts'
+import { getHomeTimeZone, setHomeTimeZone, todayMidnight } from '../../core/time/clock.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { textOf } from '../../elog/testing/testLog.ts'
@@ -92,7 +92,7 @@ test.each([
   const time = steppedTime('2026-10-31T12:00')
   await driverWithARow()
   await useSelectedTimeZone(home.zone)
-  expect(getCurrTimeZone()).toBe(home.summer)
+  expect(getHomeTimeZone()).toBe(home.summer)
   time.sleeps(48 * HOUR)
-  expect([getCurrTimeZone(), getTimeZoneShortName()]).toEqual([home.winter, home.name])
+  expect([getHomeTimeZone(), getTimeZoneShortName()]).toEqual([home.winter, home.name])
 })

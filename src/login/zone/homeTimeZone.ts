@@ -4,7 +4,7 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { popPage, pushPage } from '../../core/screen/pages/pageStack.ts'
 import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
-import { getCurrTimeZone, setHomeTimeZone, todayMidnight } from '../../core/time/clock.ts'
+import { getHomeTimeZone, setHomeTimeZone, todayMidnight } from '../../core/time/clock.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { doubtLogs } from '../../elog/joinedLog.ts'
 import { dropSentDays } from '../../elog/wholeDays.ts'
@@ -23,7 +23,7 @@ export async function selectYourTimeZone(): Promise<HomeTimeZone | undefined> {
   await pushPage('hometimezone', { choose })
   modalHideTry()
   const zone = await chosen
-  if (zone?.noDst && getCurrTimeZone() !== ARIZONA_HOURS_WEST) await explainArizona()
+  if (zone?.noDst && getHomeTimeZone() !== ARIZONA_HOURS_WEST) await explainArizona()
   modalShowTry()
   await popPage()
   return zone

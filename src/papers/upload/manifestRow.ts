@@ -112,7 +112,7 @@ export const pastManifestsQueue: QueueTable = {
   table: 'manifestupdate',
   name: 'Changes to earlier days',
   upload: uploadManifestUpdate,
-  holdsHim: 'for a minute',
+  holdsDriver: 'for a minute',
   namesMade: ['tractorid', 'trailerid'],
 }
 

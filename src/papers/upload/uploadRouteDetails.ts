@@ -118,7 +118,7 @@ export const routesQueue: QueueTable = {
   table: 'routedetails',
   name: 'Your truck and route',
   upload: uploadRouteDetails,
-  holdsHim: 'until it is sent',
+  holdsDriver: 'until it is sent',
   refused: routes.refused,
   supportNumber: 1,
   namesMade: ['routetractorid', 'routetrailerid'],

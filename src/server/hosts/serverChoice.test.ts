@@ -4,7 +4,7 @@ import { build, buildOf, type EditionFlags } from '../../core/build.ts'
 import { resetRecords } from '../../core/record.ts'
 import { usePhone } from '../../platform/phone.ts'
 import { getEditionAPI, getFirmwareServer, getRequestAPI, useOneServer } from './addresses.ts'
-import { getApiServer } from './serverChoice.ts'
+import { chooseServers } from './serverChoice.ts'
 
 let phone = simulatedPhone()
 const bases = () => [getFirmwareServer(), new URL(getRequestAPI()).origin].map((base) => base.split('.')[0])
@@ -17,7 +17,7 @@ beforeEach(() => {
 
 const answers = async (answer: object | string | undefined) => {
   phone.http.server = () => (typeof answer === 'object' ? JSON.stringify(answer) : answer)
-  await getApiServer()
+  await chooseServers()
 }
 
 const LITE: Partial<EditionFlags> = { liteVer: 1, vexaeld: 0 }

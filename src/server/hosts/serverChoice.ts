@@ -14,7 +14,7 @@ import {
 } from './addresses.ts'
 
 /** Asks the best-server service for the servers that take requests and have the firmware from now on. */
-export async function getApiServer(): Promise<void> {
+export async function chooseServers(): Promise<void> {
   const family = {
     LiteVer: build.liteVer && build.cmv ? 2 : build.liteVer,
     AGRICULTURE: serverFamily(),

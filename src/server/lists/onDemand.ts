@@ -8,7 +8,7 @@ import {
 import { checkConnection } from '../../core/screen/connection.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { listOf, objectOf, textOf } from '../fields.ts'
-import { getApiServer } from '../hosts/serverChoice.ts'
+import { chooseServers } from '../hosts/serverChoice.ts'
 import { isUnreached, type Reply, request } from '../request.ts'
 import { knownNow, settle } from '../settings/settle.ts'
 
@@ -62,6 +62,6 @@ async function askHere(command: number, fields: Reply): Promise<Reply | undefine
   if (!checkConnection()) return undefined
   const reply = await request(command, { LAT: lastPosition.lat, LON: lastPosition.lon, ...fields })
   if (reply.ok) return reply.value
-  if (isUnreached(reply.why)) void getApiServer()
+  if (isUnreached(reply.why)) void chooseServers()
   return undefined
 }

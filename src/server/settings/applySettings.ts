@@ -83,14 +83,14 @@ export async function applyHeld(): Promise<void> {
 
 async function applyAll(settings: Settings, occasion: Occasion, platform: DeviceDetails['platform']) {
   const position = positionTuning()
-  const period = tuning.g_BackgroundUpload
+  const period = tuning.uploadPeriod
   takeTuning(mobileSettings, occasion, platform.startsWith('iP'))
 
   const news = { ...settings }
   const rules = rulesOfProfile()
   // Only Android can hide the notice that the app runs in the background.
   if (platform !== 'Android') delete news.BACKGROUND_SILENT_TRUE
-  await storeSettings({ ...news, BACKGROUND_UPLOAD: tuning.g_BackgroundUpload })
+  await storeSettings({ ...news, BACKGROUND_UPLOAD: tuning.uploadPeriod })
   // Changed rules go into the driver's profile at once. Otherwise an open set-up page would restore the old ones.
   const isChanged = ([name, value]: [string, unknown]) => value !== rules[name as keyof typeof rules]
   Object.assign(lte, Object.fromEntries(Object.entries(rulesOfProfile()).filter(isChanged)))
@@ -104,19 +104,19 @@ async function applyAll(settings: Settings, occasion: Occasion, platform: Device
   geoBackgroundMode(configNumber('RUN_BACKGROUND_MODE') !== 0)
   return {
     positionService: positionTuning() !== position,
-    uploadCycle: tuning.g_BackgroundUpload !== period,
+    uploadCycle: tuning.uploadPeriod !== period,
   }
 }
 
 /** If one of these changes, the position service must start anew. */
 const POSITION_TUNING = [
-  'g_disableElasticity',
-  'g_fastestLocationUpdateInterval',
-  'g_locationUpdateInterval',
-  'g_distanceFilter',
-  'g_stationaryRadius',
-  'g_stopTimeout',
-  'g_stopDetectionDelay',
+  'disableElasticity',
+  'fastestLocationInterval',
+  'locationInterval',
+  'distanceFilter',
+  'stationaryRadius',
+  'stopTimeout',
+  'stopDetectionDelay',
 ] as const
 
 const positionTuning = () => POSITION_TUNING.map((name) => tuning[name]).join()

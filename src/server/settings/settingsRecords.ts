@@ -2,7 +2,7 @@
 import { build, tuning } from '../../core/build.ts'
 import { cleanReason } from '../../core/text/texts.ts'
 import { MINUTE } from '../../core/text/units.ts'
-import { reFormatDateToISO } from '../../core/time/dateTexts.ts'
+import { instantFromText } from '../../core/time/dateTexts.ts'
 import { limitMinimum, wholeNumber } from '../../core/values.ts'
 import { appState } from '../../records/app/appState.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
@@ -83,22 +83,21 @@ function takeSpecialExemption(sent: unknown): void {
 
 function takeStartValues(reply: Reply): void {
   assignGiven(firmware, { chunkSize: wholeNumber(reply.ChunkSize) || undefined })
-  uploads.logUploadFromDate = reFormatDateToISO(String(reply.LogUploadFromDate ?? '')) ?? 0
+  uploads.logUploadFromDate = instantFromText(String(reply.LogUploadFromDate ?? '')) ?? 0
   const frequency = minutes(reply.LogUploadFrequency) ?? 0
   if (frequency > 0) uploads.logUploadFrequency = frequency
 }
 
 /** The name and the least value of each setting. A setting that isn't sent gets its least value. */
 const TUNING = {
-  fastestLocationUpdateInterval: ['g_fastestLocationUpdateInterval', 1000],
-  locationUpdateInterval: ['g_locationUpdateInterval', 1000],
-  stationaryRadius: ['g_stationaryRadius', 1],
-  stopTimeout: ['g_stopTimeout', 5],
-  stopDetectionDelay: ['g_stopDetectionDelay', 5],
-  BackGroundGetLoc: ['g_BackGroundGetLoc', 5000],
-  BackgroundUpload_initial: ['g_BackgroundUpload_initial', 10_000],
-  MaxAccuracyConsidered: ['g_MaxAccuracyConsidered', 25],
-  Minimum_Save_Dist: ['g_Minimum_Save_Dist', 1],
+  fastestLocationUpdateInterval: ['fastestLocationInterval', 1000],
+  locationUpdateInterval: ['locationInterval', 1000],
+  stationaryRadius: ['stationaryRadius', 1],
+  stopTimeout: ['stopTimeout', 5],
+  stopDetectionDelay: ['stopDetectionDelay', 5],
+  BackGroundGetLoc: ['pollingPeriod', 5000],
+  BackgroundUpload_initial: ['firstUploadAfter', 10_000],
+  MaxAccuracyConsidered: ['worstAccuracy', 25],
 } as const
 const LEAST_UPLOAD_PERIOD = { start: 15_000, refresh: 60_000 }
 
@@ -116,9 +115,9 @@ export function takeTuning(sent: Reply, occasion: Occasion, isApple: boolean): v
   const values = Object.entries(TUNING).map(([field, [name, least]]) => [name, atLeast(sent[field], least)])
   assignGiven(tuning, {
     ...Object.fromEntries(values),
-    g_disableElasticity: sent.disableElasticity === 'true',
-    g_distanceFilter: atLeast(isApple ? sent.iosdistanceFilter : sent.distanceFilter, 0),
-    g_BackgroundUpload: atLeast(sent.BackgroundUpload, LEAST_UPLOAD_PERIOD[occasion]),
+    disableElasticity: sent.disableElasticity === 'true',
+    distanceFilter: atLeast(isApple ? sent.iosdistanceFilter : sent.distanceFilter, 0),
+    uploadPeriod: atLeast(sent.BackgroundUpload, LEAST_UPLOAD_PERIOD[occasion]),
   })
 }
 

@@ -3,7 +3,7 @@ import type { SettingValue } from '../../config/store/settingKeys.ts'
 import { build } from '../../core/build.ts'
 import { CANADIAN_RULES, getCycleCountry, US_RULES } from '../../core/cycles.ts'
 import { DAY_UNIX } from '../../core/text/units.ts'
-import { reFormatDateToISO } from '../../core/time/dateTexts.ts'
+import { instantFromText } from '../../core/time/dateTexts.ts'
 import { isNumber, wholeNumber } from '../../core/values.ts'
 import { numberOrNull, objectOf } from '../fields.ts'
 import type { Reply } from '../request.ts'
@@ -50,7 +50,7 @@ export const settingsOf = (reply: Reply, occasion: Occasion): Settings => ({
   ...pick(objectOf(reply.lte), IN_PROFILE, emptyIsZero),
   ...rulesOf(objectOf(reply.Rules)),
   INVOICE_SYSTEM: wholeNumber(reply.InvoiceSystem) ?? 0,
-  NEW_2020_RULES: reFormatDateToISO(String(reply.New2020Rules ?? '')),
+  NEW_2020_RULES: instantFromText(String(reply.New2020Rules ?? '')),
   DOT_INSPECT_UNLOCK_CODE: unlockCodeOf(reply, occasion),
   ...(build.canadaSpecific ? { SERVER_STATUS_CHECK: DAY_UNIX } : {}),
   ...(occasion === 'refresh' ? webLinksOf(reply) : {}),

@@ -3,7 +3,7 @@ import { openCarrier } from '../../../sim/carrier/carrier.ts'
 import { type Handset, newHandset, startApp } from '../../../sim/restart/startApp.ts'
 import { steppedTime } from '../../../sim/time.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
-import { secondsToHHMM } from '../../core/time/dateTexts.ts'
+import { msToHHMM } from '../../core/time/dateTexts.ts'
 import { timezoneList } from '../../records/app/timezoneList.ts'
 import { type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 
@@ -35,10 +35,7 @@ async function seen({ glance }: Handset) {
   const now = Date.now()
   const { duty, since, hours = [] } = shownAt(now, glance!) ?? {}
   const [driving, shift] = hours
-  return [
-    duty,
-    ...[since && now - since, driving?.left, shift?.left].map((time) => time && secondsToHHMM(time)),
-  ]
+  return [duty, ...[since && now - since, driving?.left, shift?.left].map((time) => time && msToHHMM(time))]
 }
 
 test.each<{ duty: Duty; away: number; sees: unknown[] }>([

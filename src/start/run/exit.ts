@@ -31,7 +31,7 @@ export async function exitApp(): Promise<void> {
   appState.shuttingDown = true
   modalShowTry('')
   if (!(await storeAllHeld()) && !(await acceptsLoss())) return stay()
-  deviceLogWishes.g_dumpConsole = true
+  deviceLogWishes.isDumpWanted = true
   void leaveEngineNetwork('onExit')
   await Promise.all([storeJobState('forced'), saveTrack()])
   const isWaiting = await hasDataToUpload()

@@ -12,7 +12,7 @@ import { refused } from '../../platform/tried.ts'
 import { appState } from '../../records/app/appState.ts'
 import { openGate } from '../../records/app/gates.ts'
 import { lte } from '../../records/carrier/lte.ts'
-import { getApiServer } from '../../server/hosts/serverChoice.ts'
+import { chooseServers } from '../../server/hosts/serverChoice.ts'
 import { loadStartUpSettings } from '../../server/mobileSettings.ts'
 
 /** The driver who was signed in goes on working. Resolves when he can. */
@@ -37,7 +37,7 @@ async function askServer(): Promise<void> {
   if (reply.why === 'key rejected' && (await leaveWithoutKey())) return
   deviceLog(`cannot get to api ${reply.why === 'refused' ? 'Bad Return' : reply.why}`)
   setConnectionStatus(false)
-  void getApiServer()
+  void chooseServers()
   await settleAgreement()
   await completeLog()
 }

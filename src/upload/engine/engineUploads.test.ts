@@ -14,7 +14,7 @@ import { makeAsset, uploadNewAssets } from '../../jobs/made/upload/assetUpload.t
 import { TRUCK } from '../../records/carrier/referenceLists.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { uploadEventData } from './events.ts'
-import { uploadEcuRecords } from './samples.ts'
+import { uploadEngineSamples } from './samples.ts'
 import { uploadEngineData } from './transitions.ts'
 
 const [DALE, RENEE] = ['Dale', 'Renee'].map((name) => openCarrier().driver(name).id)
@@ -65,7 +65,7 @@ const waiting = async (table: Table) =>
 const sent = (command: number) => requests.filter(({ FUNC }) => FUNC === command)
 const sizes = (command: number) => sent(command).map(({ DATAREC }) => (DATAREC as string[]).length)
 const held = (kind: string) => carrier.holdings.received[kind] ?? []
-const uploadAll = () => Promise.all([uploadEngineData(), uploadEventData(), uploadEcuRecords()])
+const uploadAll = () => Promise.all([uploadEngineData(), uploadEventData(), uploadEngineSamples()])
 
 test.each(['down', 'refuses', 'loses replies', 'wi-fi login', 'rejects keys'] as const)(
   'rows wait while the server is "%s", and each arrives once',
@@ -200,8 +200,8 @@ test("a block of samples is one driver's, told from its first position", async (
     { ecutime: AT + 1999 },
     { ecutime: AT + 3000, lat: '37.060123', lon: '-94.540001', kph: 0, rpm: 600 },
   )
-  await uploadEcuRecords()
-  await uploadEcuRecords()
+  await uploadEngineSamples()
+  await uploadEngineSamples()
   expect(requests).toEqual([
     {
       url: expect.stringContaining('//engine.'),
@@ -217,11 +217,11 @@ test("the samples of a hard stop aren't lost to the answer for an earlier block"
   const samples = many(80, (index) => ({ ecutime: AT + index * SECOND }))
   await stores('ecu', ...samples.slice(0, 60))
   carrier.suffer({ kind: 'slow', ms: 10 * SECOND })
-  void uploadEcuRecords()
+  void uploadEngineSamples()
   await time.passes(SECOND)
   await stores('ecu', ...samples.slice(60))
   carrier.suffer({ kind: 'breaks' })
-  void uploadEcuRecords({ force: true })
+  void uploadEngineSamples({ force: true })
   await time.passes(10 * SECOND)
   expect([sent(SEND_ECU_DATA).length, await waiting('ecu')]).toEqual([2, 20])
 })
@@ -229,6 +229,6 @@ test("the samples of a hard stop aren't lost to the answer for an earlier block"
 test('samples go on at once while as many are left as the carrier has set', async () => {
   setConfigID('ECU_DATA_UPLOAD_FREQ', 100)
   await stores('ecu', ...many(1099, (index) => ({ ecutime: AT + index * SECOND })))
-  await uploadEcuRecords()
+  await uploadEngineSamples()
   expect([held('engineSamples').length, await waiting('ecu')]).toEqual([1000, 99])
 })

@@ -16,7 +16,7 @@ type Periodic = Omit<PeriodicRow, 'histtime' | 'uploaded' | 'covered'>
 const WAITING = `SELECT rowid, recordtime, firmware, assetid, transtime, vin, iosixstr, pluginmfg, peopleid FROM periodic
   WHERE uploaded = 0 AND transtime <> -1`
 
-const upPeriodicRecCnt = batchSize({ first: 200, least: 20, most: 200, step: 10 })
+const size = batchSize({ first: 200, least: 20, most: 200, step: 10 })
 
 const periodic: Uploader = uploader<Periodic[]>({
   spacing: () => MINUTE,
@@ -24,7 +24,7 @@ const periodic: Uploader = uploader<Periodic[]>({
     deviceLog('GO upload Periodic records')
     const { isNamed, refused } = ofNamedTrucks()
     const sql = `${WAITING} AND ${isNamed} ORDER BY transtime LIMIT ?`
-    const rows = await db.read<Periodic>(sql, [...refused, upPeriodicRecCnt.rows()])
+    const rows = await db.read<Periodic>(sql, [...refused, size.rows()])
     if (rows.length === 0) periodic.clearSpacing()
     return batchOf(rows)
   },
@@ -36,7 +36,7 @@ const periodic: Uploader = uploader<Periodic[]>({
   failed({ why, detail = '' }) {
     if (!isUnreached(why)) return
     deviceLog(`[js] Failed sending periodic records ${why} ${detail}`)
-    upPeriodicRecCnt.shrink()
+    size.shrink()
     periodic.clearSpacing()
   },
   goesOn: ({ acknowledged }) => acknowledged > 0,
@@ -62,7 +62,7 @@ function periodicLine({
 }
 
 function acknowledge(rows: Periodic[], reply: Reply): Promise<boolean> {
-  upPeriodicRecCnt.grow()
+  size.grow()
   const stored = storedOf(rows, 'recordtime', reply)
   deviceLog(`Remove Periodic record ${stored.map(({ recordtime }) => recordtime).join(', ')}`)
   for (const entry of listOf(reply.RECORDTIME))

@@ -43,12 +43,12 @@ const samples: Uploader = uploader<Sample[]>({
 })
 
 /** Sends the oldest samples of the engine's speed: once a minute, unless it is forced. */
-export const uploadEcuRecords = samples.upload
+export const uploadEngineSamples = samples.upload
 
 /** Begins the loop anew, with the period that is set now. */
-export function startUploadEcu(): void {
+export function startSampleUploads(): void {
   const period = configNumber('ECU_DATA_UPLOAD_FREQ')
-  every('engine samples', period > 0 ? period : MINUTE, () => void uploadEcuRecords())
+  every('engine samples', period > 0 ? period : MINUTE, () => void uploadEngineSamples())
 }
 
 const TAKEN = '11'

@@ -25,20 +25,20 @@ type Transition = Pick<EnginetransRow, 'rowid' | (typeof COLUMNS)[number]>
 const WAITING = `SELECT rowid, ${COLUMNS.join(', ')} FROM enginetrans WHERE uploaded = 0 AND transtime <> -1`
 
 const state = record(() => ({ lastUploadEngineData: 0 }))
-const upEngineRecCnt = batchSize({ first: 50, least: 5, most: 100, step: 5 })
+const size = batchSize({ first: 50, least: 5, most: 100, step: 5 })
 
 const transitions = uploader<Transition[]>({
   async select() {
     const { isNamed, refused } = ofNamedTrucks()
     const sql = `${WAITING} AND ${isNamed} ORDER BY rowid LIMIT ?`
-    return batchOf(await db.read<Transition>(sql, [...refused, upEngineRecCnt.rows()]))
+    return batchOf(await db.read<Transition>(sql, [...refused, size.rows()]))
   },
   send: (rows) => request(SEND_ENGINE_DATA, { ...truckFields(rows), DATAREC: rows.map(transitionLine) }),
   acknowledge(rows, reply) {
-    upEngineRecCnt.grow()
+    size.grow()
     return changeSent('UPDATE enginetrans SET uploaded = 1', storedOf(rows, 'recordtime', reply))
   },
-  failed: ({ why }) => (isUnreached(why) ? upEngineRecCnt.shrink() : upEngineRecCnt.grow()),
+  failed: ({ why }) => (isUnreached(why) ? size.shrink() : size.grow()),
 })
 
 function transitionLine(row: Transition): string {

@@ -1,7 +1,7 @@
 import { new2020Rules } from '../../config/facts/ruleChoices.ts'
 import { configNumber } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
-import { formatDate, secondsToHHMM } from '../../core/time/dateTexts.ts'
+import { formatDate, msToHHMM } from '../../core/time/dateTexts.ts'
 import { isShownViolation } from '../../hos/exemptions/exemptions.ts'
 import { exemptionText } from '../../manifest/sources/agExemptText.ts'
 import { agExemption } from '../../records/log/agExemption.ts'
@@ -29,7 +29,7 @@ export function hoursStatus(): string {
 }
 
 /** Unknown hours are sent as 0:00: the server knows no other form for them. */
-const time = (ms = 0) => secondsToHHMM(ms)
+const time = (ms = 0) => msToHHMM(ms)
 
 const drive = (hours: HoursLeft) => `Drive hours remaining:  ${time(hours.driveHoursRemaining)}`
 const shift = (hours: HoursLeft) => `Shift hours remaining: ${time(hours.shiftHoursRemaining)}`

@@ -34,7 +34,7 @@ import {
 } from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
 import uploadFolder from '../start.ts'
-import { checkDayTotals, getELogData } from './logDownload.ts'
+import { checkDayTotals, downloadLog } from './logDownload.ts'
 import { toServer } from './logRow.ts'
 import { uploadELD } from './logUpload.ts'
 
@@ -76,7 +76,7 @@ test.each(['2024-06-12T08:00', '2024-03-15T08:00', '2024-11-08T08:00'])(
   'on %s a new phone gets the two weeks that the server holds, row for row',
   async (now) => {
     await begin(now)
-    await getELogData()
+    await downloadLog()
     const server = rowsOnServer()
       .filter(({ STARTTIME }) => STARTTIME >= dayDelta(todayMidnight(), -14))
       .sort((a, b) => a.STARTTIME - b.STARTTIME || a.DUTYSTATUS - b.DUTYSTATUS)
@@ -86,7 +86,7 @@ test.each(['2024-06-12T08:00', '2024-03-15T08:00', '2024-11-08T08:00'])(
     expect((await checkDayTotals()).daysAreFull).toBe(true)
     expect(busy).toEqual({ isShown: false, modalMessage: 'ELD Data Loading - 92% complete' })
 
-    await getELogData()
+    await downloadLog()
     expect(await rowsOnPhone()).toEqual(phone)
   },
 )
@@ -100,7 +100,7 @@ test.each([
   { kind: 'slow', ms: HOUR },
 ] as const)('a server that is $kind keeps nobody from his work, and the log comes later', async (trouble) => {
   carrier.suffer(trouble)
-  void getELogData()
+  void downloadLog()
   expect(busy.isShown).toBe(true)
   await time.passes(MINUTE + SECOND)
   expect(busy.isShown).toBe(false)
@@ -120,7 +120,7 @@ test('a new phone that gets the log late adds to it, and replaces nothing that t
   const before = rowsOnServer().map(dutyOf)
   uploadFolder.listen()
   carrier.suffer({ kind: 'wi-fi login' })
-  await getELogData()
+  await downloadLog()
   await isTodayReady()
   await startUpdateElog()
   await time.passes(5 * MINUTE)
@@ -150,7 +150,7 @@ test.each([1, 5])(
       return reply
     }
     uploadFolder.listen()
-    await getELogData()
+    await downloadLog()
     await isTodayReady()
     await startUpdateElog()
     await time.passes(10 * MINUTE)
@@ -167,7 +167,7 @@ test('what the driver does while his log comes joins it at its own time', async 
   const [STARTTIME, ENDTIME] = [todayMidnight(), todayMidnight() + 7 * HOUR]
   rowsOnServer().push(logRow({ DUTYSTATUS: OFF_DUTY, STARTTIME, ENDTIME }, zone))
   carrier.suffer({ kind: 'slow', ms: 50 * SECOND, times: 1 })
-  void getELogData()
+  void downloadLog()
   await time.passes(SECOND)
   void setCurrentDuty(ON_DUTY)
   await time.passes(MINUTE)
@@ -177,7 +177,7 @@ test('what the driver does while his log comes joins it at its own time', async 
 test('a driver who has his log already is not held up while more of it comes', async () => {
   logLoading.downloadEldDay = -1
   carrier.suffer({ kind: 'slow', ms: 50 * SECOND, times: 1 })
-  const coming = getELogData()
+  const coming = downloadLog()
   await setCurrentDuty(ON_DUTY)
   expect(await todaysLog()).toBe('off 0-8, on 8-8:01')
 
@@ -191,7 +191,7 @@ test('what waits for the server goes there before its copy comes', async () => {
   const own = newRow({ status: ON_DUTY, starttime, endtime: starttime + HOUR, reason: 'Fuel stop' })
   await changeDay(own.logdate, () => ({ ...NO_CHANGE, inserts: [own] }))
   await noteLogJoined(getPeopleID())
-  await getELogData()
+  await downloadLog()
   expect(await rowsOnPhone()).toHaveLength(1)
 
   uploadFolder.listen()
@@ -204,7 +204,7 @@ test('an answer that comes after another driver has signed in is dropped', async
   const [renee, marcus] = [carrier.driver('Renee'), carrier.driver('Marcus')]
   signIn(renee)
   carrier.suffer({ kind: 'slow', ms: 20 * SECOND, times: 1 })
-  void getELogData()
+  void downloadLog()
   await time.passes(SECOND)
   signIn(marcus)
   await time.passes(MINUTE)
@@ -219,7 +219,7 @@ test('a log that was cut at the midnights of another home terminal is cut at the
   const morning = { STARTTIME: todayMidnight(), ENDTIME: todayMidnight() + 7 * HOUR }
   rowsOnServer().push(logRow({ DUTYSTATUS: DRIVING, ...morning }, carrier.driver('Dale').zone))
   uploadFolder.listen()
-  await getELogData()
+  await downloadLog()
   setHomeTimeZone(-5, false)
   await leavesDays()
   await setCurrentDuty(ON_DUTY)
@@ -289,7 +289,7 @@ test.each([
   doesElsewhere(OFF_DUTY, 0, 7)
   doesElsewhere(CERTIFIED, 0, 0)
   await writes(status, from, 8)
-  await getELogData()
+  await downloadLog()
   const told = (await readDay(todayMidnight())).map((row) => row.status)
   expect([...new Set(told)]).toEqual(merged)
 })
@@ -302,13 +302,13 @@ test('what another phone has told late of a day three weeks ago is there when he
       logRow({ DUTYSTATUS, STARTTIME: day + from * HOUR, ENDTIME: day + until * HOUR }, zone),
     )
   }
-  const opens = () => getELogData(dayDelta(day, 1))
+  const opens = () => downloadLog(dayDelta(day, 1))
   holds([OFF_DUTY, 0, 24])
-  await getELogData()
+  await downloadLog()
   await opens()
   holds([OFF_DUTY, 0, 8], [DRIVING, 8, 9], [OFF_DUTY, 9, 24])
   await doubtLogs([getPeopleID()])
-  await getELogData()
+  await downloadLog()
   await opens()
   expect(textOf(await readDay(day), day)).toBe('off* 0-8, drive* 8-9, off* 9-24')
 })
@@ -330,7 +330,7 @@ test.each([-5, -7])(
   'a day that waited while the home terminal moved to UTC%i takes no hour from its neighbours',
   async (offset) => {
     uploadFolder.listen()
-    await getELogData()
+    await downloadLog()
     const waiting = dayDelta(todayMidnight(), -5)
     const noted = (rows: ElogRow[]) => ({
       ...NO_CHANGE,
@@ -341,7 +341,7 @@ test.each([-5, -7])(
     await leavesDays()
     setHomeTimeZone(offset, false)
     carrier.suffer({ kind: 'slow', ms: SECOND, command: DOWNLOAD_ELD_TO_DEVICE })
-    void getELogData()
+    void downloadLog()
     await time.passes(2 * SECOND)
     void uploadELD('test')
     await time.passes(2 * SECOND)
@@ -357,12 +357,12 @@ test.each([-5, -7])(
   'a log that is still cut at the last midnights is cut anew at UTC%i, whole',
   async (offset) => {
     uploadFolder.listen()
-    await getELogData()
+    await downloadLog()
     const waiting = dayDelta(todayMidnight(), -5)
     await queueAgain(waiting, waiting)
     setHomeTimeZone(offset, false)
     await uploadELD('test')
-    await getELogData()
+    await downloadLog()
 
     const [from, to] = [-2, 2].map((days) => dayDelta(waiting + 12 * HOUR, days))
     expect([...(await checkDayTotals(from, to)).dayTotals.values()]).toEqual(Array(5).fill(24 * HOUR))
@@ -397,7 +397,7 @@ test('a row that the server lists twice is stored once, and one without a status
   doesElsewhere(DRIVING, 0, 6)
   doesElsewhere(DRIVING, 0, 6)
   doesElsewhere(null as never, 6, 7)
-  await getELogData()
+  await downloadLog()
   expect(await todaysLog()).toBe('drive* 0-6')
   expect(await db.read("SELECT 1 FROM eventlog WHERE msg LIKE '%status null%'")).toHaveLength(1)
 })
@@ -408,7 +408,7 @@ test.each([null, 'soon', 0])(
     doesElsewhere(DRIVING, 0, 6)
     rowsOnServer().at(-1)!.ENDTIME = end as never
     doesElsewhere(OFF_DUTY, 6, 7)
-    await getELogData()
+    await downloadLog()
     expect(await todaysLog()).toMatch(/^drive\* 0-6, off/)
   },
 )

@@ -34,17 +34,17 @@ export { checkDayTotals }
 const state = record(() => ({
   /** The downloads under way, by driver and last day. A second call for the same days waits for the first one. */
   running: new Map<string, Promise<void>>(),
-  initialCheckUncertifiedLogs: false,
+  hasReminded: false,
 }))
 
 /**
  * Fetches the server's copy of the last two weeks, or of the two weeks that end with `startDate`, and joins it to the driver's log. When it
  * ends, even with a failure, the driver can begin to work. What he does meanwhile is put into the log afterwards.
  */
-export function getELogData(startDate?: number): Promise<void> {
+export function downloadLog(startDate?: number): Promise<void> {
   const driver = getPeopleID()
   if (!hasHomeTimeZone() || driver <= 0) return Promise.resolve()
-  startGetEldTimerCnt()
+  downloadUntilWhole()
   const name = `${driver} ${setToMidnightTz(startDate ?? Date.now())}`
   const download = state.running.get(name) ?? bringLog(driver, startDate).finally(() => end(name))
   state.running.set(name, download)
@@ -57,7 +57,7 @@ export const downloadsEnded = () => Promise.allSettled(state.running.values())
 
 /** If the log is in doubt, fetches the server's copy, without which it can't be uploaded. */
 export async function joinLog(): Promise<void> {
-  if (isLogInDoubt(getPeopleID())) await getELogData()
+  if (isLogInDoubt(getPeopleID())) await downloadLog()
 }
 
 async function bringLog(driver: number, startDate?: number): Promise<void> {
@@ -125,8 +125,8 @@ function end(name: string): void {
 
 /** Tells the driver once a run which days he hasn't certified. */
 async function remindOfCertifications(): Promise<void> {
-  if (state.initialCheckUncertifiedLogs) return
-  state.initialCheckUncertifiedLogs = true
+  if (state.hasReminded) return
+  state.hasReminded = true
   const days = await checkUncertifiedLogs()
   if (days.length === 0) return
   const list = days.map((day) => formatDate(day, 13)).join(', ')
@@ -141,7 +141,7 @@ const COUNTER = 'log days held'
 const ENOUGH_DAYS = 13
 
 /** Fetches the log every 10 seconds, until the phone has the last two weeks, or all that the server has of them. */
-export function startGetEldTimerCnt(): void {
+export function downloadUntilWhole(): void {
   if (!isRunning(COUNTER)) every(COUNTER, 10 * SECOND, () => void completeLog())
 }
 
@@ -152,7 +152,7 @@ async function completeLog(): Promise<void> {
   const isComplete = dayTotals.size >= ENOUGH_DAYS && !isLogInDoubt(getPeopleID())
   if (isComplete) cancel(COUNTER)
   if (!isComplete && checkConnection()) {
-    await getELogData()
+    await downloadLog()
     if (!isLogInDoubt(getPeopleID())) logUploadWanted.emit({ source: 'log days held', batch: true })
   } else if (!isLogComing()) logLoading.downloadEldDay = -1
 }

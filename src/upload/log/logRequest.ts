@@ -3,7 +3,7 @@ import { tuning } from '../../core/build.ts'
 import { DOWNLOAD_ELD_TO_DEVICE } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { MINUTE } from '../../core/text/units.ts'
-import { dayDelta, dayLength, getCurrTimeZone, setToMidnightTz } from '../../core/time/clock.ts'
+import { dayDelta, dayLength, getHomeTimeZone, setToMidnightTz } from '../../core/time/clock.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { isLogInDoubt, unansweredDays } from '../../elog/joinedLog.ts'
 import { isAssumed } from '../../elog/rows/claim.ts'
@@ -57,7 +57,7 @@ async function requestFields(lastDay: number): Promise<Reply> {
     ),
     LASTUPDATE: sinceEver(),
     ELDCHECKSUM: held.map(({ day, rows }) => checksumOf(rows) + checksumOfUnread(day)),
-    CURR_TZ: getCurrTimeZone(),
+    CURR_TZ: getHomeTimeZone(),
   }
 }
 

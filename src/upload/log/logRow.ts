@@ -5,7 +5,7 @@ import { isDST, offsetAt } from '../../core/time/clock.ts'
 import { getAuthority, setAuthority } from '../../elog/rows/authority.ts'
 import { isDutyRow } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
-import { getDistanceFromCity, UNIDENTIFIED_LOCATION } from '../../places/locationText.ts'
+import { nameLocation, UNIDENTIFIED_LOCATION } from '../../places/locationText.ts'
 import { type ElogRow, isKnownStatus, type NewElogRow } from '../../records/log/elogRow.ts'
 import { numberOf, numberOrNull, objectOf, textOf, wholeOf } from '../../server/fields.ts'
 import { fields, instant, such, whole } from '../../server/reader.ts'
@@ -97,7 +97,7 @@ const entryOf = ({ status, starttime, endtime, violation, inspectiontime, inspec
 
 /** Names the row's place anew, because the office may have changed its position. */
 export async function withPlaceNamed(row: NewElogRow): Promise<NewElogRow> {
-  const { direction } = await getDistanceFromCity(Number(row.lat), Number(row.lon))
+  const { direction } = await nameLocation(Number(row.lat), Number(row.lon))
   return { ...row, authority: setAuthority(row.authority, { direction }), citydist: direction }
 }
 

@@ -30,7 +30,7 @@ import { type Round, uploader } from '../../server/uploader.ts'
 import { updatePendingUpload } from '../uploadGauge.ts'
 import { hoursStatus } from './hoursStatus.ts'
 import { byLogDay, isLogDay, putInOrder, unsentDays } from './logDays.ts'
-import { downloadsEnded, getELogData, joinLog } from './logDownload.ts'
+import { downloadLog, downloadsEnded, joinLog } from './logDownload.ts'
 import { askForLog, isWholeDay } from './logRequest.ts'
 import { eachOnce, storedRow, toServer, withEnd, withPlaceNamed } from './logRow.ts'
 import { tellIfUnsigned } from './signedDays.ts'
@@ -270,6 +270,6 @@ function reloadFromServer(): void {
   if (!logLoading.ReloadELDFromServer) return
   after('reload the log from the server', 3 * SECOND, () => {
     logLoading.ReloadELDFromServer = false
-    void getELogData()
+    void downloadLog()
   })
 }

@@ -49,7 +49,7 @@ export const sentLogsQueue: QueueTable = {
   table: 'sendqueue',
   name: 'Logs to be sent',
   upload: uploadSendQueue,
-  holdsHim: 'for a minute',
+  holdsDriver: 'for a minute',
 }
 
 /** Whether the server lacks a log day before today, or a record of the engine device. */

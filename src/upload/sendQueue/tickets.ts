@@ -31,5 +31,5 @@ export const ticketsQueue: QueueTable = {
   table: 'tickets',
   name: 'Tickets for support',
   upload: uploadTicketQueue,
-  holdsHim: 'never',
+  holdsDriver: 'never',
 }

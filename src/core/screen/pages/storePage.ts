@@ -3,7 +3,7 @@ import { modalHideTry, modalShowTry } from '../prompts/busy.ts'
 import { showMessage } from '../prompts/messages.ts'
 
 /** Brings the driver to the newest version of the app: its page in the store opens or, in a browser, the app starts anew. */
-export async function updateFromPlayStore(): Promise<void> {
+export async function openNewestVersion(): Promise<void> {
   modalShowTry('Loading . . .')
   const store = await phone.browser.openStorePage()
   if (store.ok && store.value === 'fetched') return phone.lifeCycle.reload()

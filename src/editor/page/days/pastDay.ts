@@ -16,7 +16,7 @@ import { getJobs } from '../../../jobs/sync/getJobs.ts'
 import { phone } from '../../../platform/phone.ts'
 import { isPastEdit } from '../../../recording/day/logDayFacts.ts'
 import { routeData } from '../../../records/route/routeData.ts'
-import { getELogData } from '../../../upload/log/logDownload.ts'
+import { downloadLog } from '../../../upload/log/logDownload.ts'
 import { getAllManifest } from '../../../upload/manifestDownload.ts'
 import { restoreGPSDayFromServer } from '../../../upload/positionDownload.ts'
 import '../texts.ts'
@@ -67,7 +67,7 @@ async function bringDay(day: number): Promise<boolean> {
   try {
     if (isEmptyObj(routeData.manifest)) await getAllManifest()
     if (isEmptyObj(routeData.manifest)) return false
-    await getELogData(dayDelta(day, 1))
+    await downloadLog(dayDelta(day, 1))
     return (await countDays(day)) > 0
   } finally {
     modalHideTry()

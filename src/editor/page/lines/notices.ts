@@ -9,7 +9,7 @@ import { build, isShortHaulBuild } from '../../../core/build.ts'
 import { distance } from '../../../core/geometry.ts'
 import type { LineOf } from '../../../core/screen/lines/line.ts'
 import { HOUR } from '../../../core/text/units.ts'
-import { formatDate, secondsToHHMM, timeOfDay } from '../../../core/time/dateTexts.ts'
+import { formatDate, msToHHMM, timeOfDay } from '../../../core/time/dateTexts.ts'
 import { isSpecialExemptionEnabled } from '../../../elog/specialExemption.ts'
 import {
   hasWaitTime,
@@ -102,7 +102,7 @@ export const NOTICES: LineOf<Moment>[] = [
         hoursLeft.takingBreak &&
         breakDue.isOwed &&
         left > 0 &&
-        `* ${secondsToHHMM(left)} ${text('remaining in current 30 minute break')}`
+        `* ${msToHHMM(left)} ${text('remaining in current 30 minute break')}`
       )
     },
   },
@@ -112,7 +112,7 @@ function nextBreak({ now, isToday }: Moment): string | false {
   const isDue = isToday && hoursLeft.nextBreak !== 0 && !hoursLeft.takingBreak
   const isFree = routeData.coDriverNotDriving || !hoursLeft.us.driveHoursRemaining
   if (!isDue || isFree || !breakDue.left) return false
-  const left = secondsToHHMM(breakDue.left)
+  const left = msToHHMM(breakDue.left)
   return new2020Rules(now)
     ? `* ${text('Driving time remaining before required break')} ${left}`
     : `* ${text('Required break before driving after')} ${timeOfDay(hoursLeft.nextBreak)} (${text('{0} remaining', left)})`

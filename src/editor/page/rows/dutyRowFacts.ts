@@ -2,7 +2,7 @@ import { getCurrentEngineConnection } from '../../../config/facts/engineDevice.t
 import { getOilWaitTimeException } from '../../../config/facts/ruleChoices.ts'
 import { configNumber } from '../../../config/settings.ts'
 import { build } from '../../../core/build.ts'
-import { getFormatedElapsed } from '../../../core/screen/elapsed.ts'
+import { elapsedText } from '../../../core/screen/elapsed.ts'
 import { timeInLog } from '../../../core/time/dateTexts.ts'
 import { isDateAOBRD } from '../../../elog/aobrd.ts'
 import { driversText } from '../../../elog/rows/notes.ts'
@@ -54,7 +54,7 @@ export const lacksNote = ({ moveType, reason }: LogItem) =>
 export const mayInspect = ({ status }: LogItem) => isOpen() && !isPastEdit() && status === ON_DUTY
 
 export const timeText = ({ startTime, endTime }: LogItem) =>
-  [timeInLog(startTime), getFormatedElapsed(startTime, endTime)].join(' | ')
+  [timeInLog(startTime), elapsedText(startTime, endTime)].join(' | ')
 
 export const placeText = ({ city, state, cityDist }: LogItem) =>
   isAOBRD() || !cityDist ? [city, state].filter(Boolean).join(', ') : cityDist

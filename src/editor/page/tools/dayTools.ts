@@ -8,7 +8,7 @@ import {
 } from '../../../config/facts/ruleChoices.ts'
 import { configNumber } from '../../../config/settings.ts'
 import { build, isShortHaulFreight } from '../../../core/build.ts'
-import { CANADIAN_RULES, canadian60Parallel, canadianCycleType } from '../../../core/cycles.ts'
+import { CANADIAN_RULES, canadianCycleType, northNote } from '../../../core/cycles.ts'
 import { text } from '../../../i18n/text.ts'
 import { isDayShortHaul16, isPastEdit } from '../../../recording/day/logDayFacts.ts'
 import { duty } from '../../../records/log/duty.ts'
@@ -82,6 +82,6 @@ export function rulesInForce(): string {
   if (!isCanadianRuleSet()) return text('editor.usRules')
   if (isAlbertaRules() || isExempt()) return text('editor.canadianRules')
   const cycle = chosenCycle(CANADIAN_RULES)
-  const place = canadian60Parallel(cycle, lastPosition.lat)
+  const place = northNote(cycle, lastPosition.lat)
   return `${text('editor.canadianRules')}, ${text('Cycle')} ${canadianCycleType(cycle)}${place}`
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../../sim/day.ts'
 import { setLoginStatus } from '../../../config/signIn.ts'
-import { flushDeviceLog, maxDiagLive } from '../../../core/deviceLog.ts'
+import { flushDeviceLog, openLogNumber } from '../../../core/deviceLog.ts'
 import { MINUTE } from '../../../core/text/units.ts'
 
 test('each drive with nobody signed in leaves one line in the device log', async () => {
@@ -12,7 +12,7 @@ test('each drive with nobody signed in leaves one line in the device log', async
     truck.brake()
     await time.passes(7 * MINUTE)
     await flushDeviceLog()
-    const log = await phone.files.readText(`storage/hosbackupdata/DiagnosticLive-${maxDiagLive}.txt`)
+    const log = await phone.files.readText(`storage/hosbackupdata/DiagnosticLive-${openLogNumber}.txt`)
     return log.ok ? log.value.split('IN motion logged out:').length - 1 : 0
   }
 

@@ -57,7 +57,7 @@ export const newAssetsQueue: QueueTable = {
   table: 'newassets',
   name: 'New trucks and trailers',
   upload: uploadNewAssets,
-  holdsHim: 'unless waived',
+  holdsDriver: 'unless waived',
   supportNumber: 3,
 }
 

@@ -52,7 +52,7 @@ export const newLocationsQueue: QueueTable = {
   table: 'newjob',
   name: 'New locations',
   upload: uploadLocations,
-  holdsHim: 'for a minute',
+  holdsDriver: 'for a minute',
 }
 
 const fieldsOf = (row: NewjobRow): Reply => ({

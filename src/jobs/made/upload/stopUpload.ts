@@ -64,7 +64,7 @@ export const routeChangesQueue: QueueTable = {
   table: 'unscheduledstop',
   name: 'Changes to your route',
   upload: () => uploadRouteChanges(),
-  holdsHim: 'for a minute',
+  holdsDriver: 'for a minute',
   supportNumber: 4,
   namesMade: ['jobid', 'fld2'],
 }

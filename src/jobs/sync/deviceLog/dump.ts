@@ -1,9 +1,9 @@
 import { db } from '../../../config/db.ts'
 import { diagnostics } from '../../../config/facts/diagnostics.ts'
 import { isSecret } from '../../../core/bytes/secrets.ts'
-import { beginDiagnosticFile, deviceLog, maxDiagLive } from '../../../core/deviceLog.ts'
+import { beginDiagnosticFile, deviceLog, openLogNumber } from '../../../core/deviceLog.ts'
 import { allQueues } from '../../../core/queues.ts'
-import { mydump } from '../../../core/text/dump.ts'
+import { dumpOf } from '../../../core/text/dump.ts'
 import { SECOND } from '../../../core/text/units.ts'
 import { formatDate } from '../../../core/time/dateTexts.ts'
 import { ownTimers } from '../../../core/time/timers.ts'
@@ -39,7 +39,7 @@ export async function dump({ isLarge }: { isLarge: boolean }): Promise<void> {
     dumpBackupFolders(),
     ...(isLarge ? [dumpRouteChanges(), dumpTables()] : []),
   ])
-  after('next device log', 5 * SECOND, () => void beginDiagnosticFile(maxDiagLive + 1))
+  after('next device log', 5 * SECOND, () => void beginDiagnosticFile(openLogNumber + 1))
 }
 
 async function read(sql: string, values: SqlValue[] = []): Promise<Row[] | undefined> {
@@ -51,7 +51,7 @@ async function dumpSettings(): Promise<void> {
   const rows = await read('SELECT cfgid, value FROM settings')
   if (!rows) return
   headLine('settings TABLE DATA', rows.length)
-  for (const row of rows.filter(({ cfgid }) => !isSecret(String(cfgid)))) deviceLog(mydump(row))
+  for (const row of rows.filter(({ cfgid }) => !isSecret(String(cfgid)))) deviceLog(dumpOf(row))
 }
 
 async function dumpCount(label: string, rows: string): Promise<void> {
@@ -85,7 +85,7 @@ async function dumpRouteChanges(): Promise<void> {
   const rows = await read('SELECT * FROM unscheduledstop')
   if (!rows) return
   headLine('unscheduledstop TABLE DATA', rows.length)
-  for (const row of rows) deviceLog(mydump(row))
+  for (const row of rows) deviceLog(dumpOf(row))
 }
 
 async function dumpBackupFolders(): Promise<void> {

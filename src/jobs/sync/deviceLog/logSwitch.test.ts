@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import '../../../../sim/queues.ts'
 import { office } from '../../../../sim/office.ts'
 import { db } from '../../../config/db.ts'
-import { deviceLogWishes, flushDeviceLog, maxDiagLive } from '../../../core/deviceLog.ts'
+import { deviceLogWishes, flushDeviceLog, openLogNumber } from '../../../core/deviceLog.ts'
 import { SECOND } from '../../../core/text/units.ts'
 import type { Reply } from '../../../server/request.ts'
 import { getJobs, WHOLE_LIST } from '../getJobs.ts'
@@ -12,7 +12,7 @@ async function logAfter(...replies: Reply[]) {
   await db.write("INSERT INTO settings (cfgid, value) VALUES ('USER_KEY', 'k3y-0f-dale')")
   await db.write('INSERT INTO seqevent (eventtime) VALUES (1781100000000)')
   await db.write("INSERT INTO sendqueue (email) VALUES ('officer@state.example')")
-  const number = maxDiagLive
+  const number = openLogNumber
   for (const reply of replies) {
     day.says = reply
     await getJobs(WHOLE_LIST)
@@ -20,7 +20,7 @@ async function logAfter(...replies: Reply[]) {
   await flushDeviceLog()
   const read = await day.phone.files.readText(`storage/hosbackupdata/DiagnosticLive-${number}.txt`)
   await day.time.passes(6 * SECOND)
-  return { log: read.ok ? read.value : '', hasNewFile: maxDiagLive > number }
+  return { log: read.ok ? read.value : '', hasNewFile: openLogNumber > number }
 }
 
 test.each([
@@ -32,7 +32,7 @@ test.each([
   { says: [{ ENABLEDEVICELOG: 1 }, {}], isOn: false, dumps: false },
 ])('after $says the device log is on: $isOn, and holds a dump: $dumps', async ({ says, isOn, dumps }) => {
   const { log, hasNewFile } = await logAfter(...says)
-  expect([deviceLogWishes.g_EnableDeviceLog, log.includes('SEQEVENT TABLE DATA'), hasNewFile]).toEqual([
+  expect([deviceLogWishes.isLogOn, log.includes('SEQEVENT TABLE DATA'), hasNewFile]).toEqual([
     isOn,
     dumps,
     dumps,

@@ -12,13 +12,13 @@ const { after } = ownTimers()
 export async function switchDeviceLog({ ENABLEDEVICELOG, DUMPCONSOLE }: Reply): Promise<void> {
   const isOn = wholeNumber(ENABLEDEVICELOG) === 1
   const wanted = wholeNumber(DUMPCONSOLE) ?? 0
-  if (wholeNumber(ENABLEDEVICELOG) === 0) deviceLogWishes.g_dumpConsole = false
+  if (wholeNumber(ENABLEDEVICELOG) === 0) deviceLogWishes.isDumpWanted = false
   after('upload of finished device logs', 10 * SECOND, () => diagnosticsWished.emit())
   // Also where the log is off: the next list may bring it.
-  if (wanted !== 0) deviceLogWishes.g_dumpConsole = true
+  if (wanted !== 0) deviceLogWishes.isDumpWanted = true
 
-  deviceLogWishes.g_EnableDeviceLog = isOn
-  if (!isOn || !deviceLogWishes.g_dumpConsole) return
-  deviceLogWishes.g_dumpConsole = false
+  deviceLogWishes.isLogOn = isOn
+  if (!isOn || !deviceLogWishes.isDumpWanted) return
+  deviceLogWishes.isDumpWanted = false
   await dump({ isLarge: wanted === 2 })
 }

@@ -1,7 +1,7 @@
 import { build } from '../../../core/build.ts'
 import { deviceLog } from '../../../core/deviceLog.ts'
 import { setToMidnightTz, todayMidnight } from '../../../core/time/clock.ts'
-import { reFormatDateNoTimeToISO } from '../../../core/time/dateTexts.ts'
+import { logDayFromText } from '../../../core/time/dateTexts.ts'
 import { hearOf } from '../../../location/stops/routeDay.ts'
 import { wizards } from '../../../records/app/wizards.ts'
 import { eldSummaryObj } from '../../../records/log/eldSummaryObj.ts'
@@ -61,7 +61,7 @@ export async function takeStops(reply: Reply, { sixMonths }: { sixMonths: boolea
 }
 
 function dayOf(date: unknown): number | undefined {
-  const time = instant(date) ?? reFormatDateNoTimeToISO(textOf(date))
+  const time = instant(date) ?? logDayFromText(textOf(date))
   return time === undefined ? undefined : setToMidnightTz(time)
 }
 

@@ -1,6 +1,6 @@
 import { chosenCycle } from '../../../config/facts/ruleChoices.ts'
 import { configNumber, setConfigSettingsStr } from '../../../config/settings.ts'
-import { CANADIAN_RULES, cycleListLimits, getCycleStr, opZone, US_RULES } from '../../../core/cycles.ts'
+import { CANADIAN_RULES, cycleListLimits, cycleName, opZone, US_RULES } from '../../../core/cycles.ts'
 import { topPage } from '../../../core/screen/pages/pageStack.ts'
 import { showMessage } from '../../../core/screen/prompts/messages.ts'
 import { modalShowMessage } from '../../../core/screen/prompts/prompt.ts'
@@ -9,7 +9,7 @@ import { wait } from '../../../core/time/timers.ts'
 import { zoneEvent } from '../../../elog/events/seqEvents.ts'
 import { addSeqEvent } from '../../../elog/events/sequence.ts'
 import { text } from '../../../i18n/text.ts'
-import { getDistanceFromCity } from '../../../places/locationText.ts'
+import { nameLocation } from '../../../places/locationText.ts'
 import { lte } from '../../../records/carrier/lte.ts'
 import { lastPosition } from '../../../records/route/lastPosition.ts'
 import { doneQuickStart } from '../doneQuickStart.ts'
@@ -58,7 +58,7 @@ function questionFor(zone: OperatingZone): string {
     `${text('You have selected Operating Zone')}${zone === IN_THE_US ? '' : ':'}`,
     `${INDENT}"${opZone[zone - 1]}"`,
     text('with cycle list'),
-    `${INDENT}"${getCycleStr(cycle) ?? ''}"`,
+    `${INDENT}"${cycleName(cycle) ?? ''}"`,
     '',
     text('Limitations:'),
     cycleListLimits[cycle - 1] ?? '',
@@ -69,9 +69,6 @@ function questionFor(zone: OperatingZone): string {
 
 /** The driver can write it himself: he doesn't wait long for the server's. */
 async function locationText(): Promise<string> {
-  const place = await Promise.race([
-    getDistanceFromCity(lastPosition.lat, lastPosition.lon),
-    wait(3 * SECOND),
-  ])
+  const place = await Promise.race([nameLocation(lastPosition.lat, lastPosition.lon), wait(3 * SECOND)])
   return place?.direction ?? ''
 }

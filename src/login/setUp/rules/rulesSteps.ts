@@ -1,7 +1,7 @@
 import { isCanadian } from '../../../config/facts/ruleChoices.ts'
 import { configNumber, isConfigTrue } from '../../../config/settings.ts'
 import { build } from '../../../core/build.ts'
-import { getCycleStr, opZone, type RuleCountry } from '../../../core/cycles.ts'
+import { cycleName, opZone, type RuleCountry } from '../../../core/cycles.ts'
 import { text } from '../../../i18n/text.ts'
 import type { SetUpStep } from '../setUpStep.ts'
 import { checkCycleResetPermission, RULES_PAGE } from './chooseCycle.ts'
@@ -28,7 +28,7 @@ export const rulesSteps: SetUpStep[] = [
   {
     page: RULES_PAGE,
     title: 'Rules',
-    shows: () => text(getCycleStr(configNumber('CYCLE')) ?? 'rules.exempt'),
+    shows: () => text(cycleName(configNumber('CYCLE')) ?? 'rules.exempt'),
     isOffered: hasRulesStep,
     enter: takeStoredRules,
     async leave() {
