@@ -22,6 +22,8 @@ test.each(seeds('1-16'))('app and law say the same of each day in a fortnight (%
       // What he does today can make yesterday lawful.
       { log: log.slice(0, midnight + DAY + until()), ago: 1, book },
       { log: log.slice(0, midnight + 2 * DAY), ago: 1, book },
+      // So can a full rest that ends days later, or its lack make it unlawful.
+      { log: log.slice(0, midnight + 4 * DAY), ago: 3, book },
     ]
     for (const found of cases)
       for (const difference of differences(found))
