@@ -9,7 +9,7 @@ export const UNTOLD = Number.POSITIVE_INFINITY
 export const isRest = ({ status }: Status) => status <= SLEEPER
 export const isSleep = ({ status }: Status) => status === SLEEPER
 export const isDriving = ({ status }: Status) => status === DRIVING
-/** All that is no driving. Since 2020 the US counts it as a break. */
+/** Rest or work beside the wheel. Since 2020 the US counts both as a break. */
 export const isPause = (duty: Status) => isRest(duty) || duty.status === ON_DUTY
 export const isWork = ({ status }: Status) => status === DRIVING || status === ON_DUTY
 

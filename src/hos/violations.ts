@@ -80,7 +80,7 @@ export function getViolations(day: number, { force = false } = {}): Promise<void
  */
 const DAYS_BEHIND = 3
 
-/** What a log day is judged from. */
+/** The rows, positions and rules from which a log day is judged. */
 export type Basis = { rows: ElogRow[]; track: GpsPoint[]; rules: Rules }
 
 /** Today's hours are on the screen. Carries what they were judged from; undefined when they aren't known. */

@@ -28,7 +28,7 @@ test.each([
   modalButton(1)
   await expect.poll(() => prompt.count).toBeGreaterThan(before)
   expect(prompt.shown?.buttons).toEqual(['Try again', ...(isOffered ? ['Begin a new log'] : [])])
-  // Whoever can't begin anew must know what helps.
+  // A driver who can't begin a new log must read what helps.
   expect(prompt.shown?.modalMsg).toContain(isOffered ? 'begin a new log' : 'may be full')
   expect([setAside.mock.calls, phone.lifeCycle.reloads]).toEqual([[], 0])
 

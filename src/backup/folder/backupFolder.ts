@@ -50,7 +50,7 @@ async function writeBeside(
     deviceLog(`writeBackupFile: ${name}, ${fault}`, 'always')
     return refused('unreadable', String(fault))
   } finally {
-    // It is gone already, unless something failed.
+    // The file has been moved away, unless something failed.
     void phone.files.remove(unfinished)
   }
 }

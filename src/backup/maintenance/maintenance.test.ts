@@ -57,7 +57,7 @@ test('a lost log comes back from the day that the driver taps, once he is sure',
   expect(await driver.log()).toMatch(/^off 0-7, on 7-/)
   expect(await notes()).toContain(`Overwrite Logs with backup log from ${entry.fileDate}`)
 
-  // He picks no file.
+  // The driver picks no file.
   void selectRestoreFile()
   await time.settled()
   modalButton(1)

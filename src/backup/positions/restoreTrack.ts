@@ -25,7 +25,7 @@ export const reload = record(() => ({ isDone: false }))
 
 /** Brings back the positions that the phone has lost. */
 export async function restoreTrack(): Promise<void> {
-  // It may still be true for the driver before this one.
+  // This may still be true of the last driver.
   reload.isDone = false
   if (appState.safeMode) return
   const driver = getPeopleID()

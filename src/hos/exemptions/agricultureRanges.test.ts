@@ -11,7 +11,7 @@ import { agricultureRanges } from './agricultureRanges.ts'
 const MILES_PER_DEGREE = 60 * 1.1515
 const NEXT_DAY = dayDelta(TUESDAY, 1)
 
-/** So many statute miles from the field at latitude 0. */
+/** A position so many statute miles from the field, at latitude 0. */
 const seen = (clock: string, miles: number): GpsPoint => {
   const [hours, minutes] = clock.split(':').map(Number)
   const [point] = toldTrack(TUESDAY + hours * HOUR + minutes * MINUTE, NEXT_DAY, 'US')

@@ -72,7 +72,7 @@ function teamDays(): number[] {
     .map(({ RouteDay }) => RouteDay)
 }
 
-/** What the engine device recorded around the whole hours of a day; undefined when it can't be read. */
+/** The engine device's records around the whole hours of a day; undefined if they can't be read. */
 export async function engineRecordsOf(day: number): Promise<EngineRecord[] | undefined> {
   const end = Math.min(Date.now(), dayDelta(day, 1))
   const records = await db.tryRead<EngineRecord>(

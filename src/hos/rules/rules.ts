@@ -36,7 +36,7 @@ export type Rules = {
   /** The log days with a co-driver. */
   teamDays: number[]
 
-  /** What was chosen on the evaluated day, where the phone knows it. */
+  /** The choices of the judged day, where the phone knows them. */
   chosenThen?: Choices
 
   /** The stops of all route days. */

@@ -155,7 +155,7 @@ test.each([
     time.sleeps(sleeps)
     await time.passes(MINUTE)
     const page = await opens({ dutyRow })
-    // It waits for an hour.
+    // A form waits for an hour.
     const told = phone.dialogs.toasts.filter(({ message }) => message.endsWith('Inspection cancelled.'))
     expect(told.map(({ message }) => message)).toEqual(
       sleeps ? ['06/10/2026, 7:10 AM: Inspection cancelled.'] : [],
@@ -200,7 +200,7 @@ test('the carrier’s summary tells an inspection as the phone did', async () =>
   await time.passes(2 * MINUTE)
   const [told] = summaryOf(todayMidnight())!.Inspections
   expect(told).toMatchObject({ ...own, Comment: own.Comment.replaceAll(':', '') })
-  // So it comes from the carrier by now.
+  // An entry with a start has come from the carrier.
   expect(told.StartTime).toBeGreaterThan(0)
 })
 
@@ -402,7 +402,7 @@ test.each([
     found.offset ? [{ tractorid: truck, odometer: 184_200, distance: 100_000 }] : [],
   )
   expect(inLog()).toMatchObject([{ odometer: found.offset ? 100_000 : 184_200 }])
-  // Who inspects another truck goes on with its odometer.
+  // A driver who inspects another truck goes on with its odometer.
   expect(routeData.routeODEnd).toBe(found.truck ? 184_200 : 100_000)
 })
 

@@ -42,7 +42,7 @@ export function openUsInspection(options: UsInspectionOptions) {
   const { isToday, takeInspected } = vehicles
 
   const finder = openTruckFinder((truck) => {
-    // The one that he has left may get its post-trip late.
+    // A post-trip inspection may be that of the truck which the driver has just left.
     if (isToday && form.trip !== POST_TRIP) {
       takeTruck(truck)
       void saveRouteDetails()
