@@ -1,25 +1,25 @@
-// Where this run of the app stands. Written by start/, login/ and recording/.
+// How far the app has started, and whether it is ending. Written by start/, login/ and recording/.
 import { record } from '../../core/record.ts'
 
 export type AppState = {
   appStartTime: number
   /** The database was found empty: a fresh install, or a lost one. */
   appReinstalled: boolean
-  /** The driver chose it after an abnormal exit: nothing stored is read back. */
+  /** After an abnormal exit, the driver chose to start without the stored state. */
   safeMode: boolean
-  /** What the last run left behind has been read: only then may it be written again. */
+  /** The stored state of the last run has been read. Before that it mustn't be overwritten. */
   memorySnapShotLoaded: boolean
   appIsReady: boolean
-  /** An administrator pairs the phone from the login page: the engines that it hears are other trucks'. */
+  /** An administrator pairs trucks from the login page. The engines that the phone hears meanwhile aren't the route truck's. */
   adminMode: boolean
   lastResume: number
-  /** When recording/ last saw the app's timers run; 0 before that. */
+  /** When the app's timers last ran: a long pause means that the phone has slept. 0 before the first time. */
   lastAwakeAt: number
   /** 0 while the driver hasn't agreed to the terms of use. */
   agreedToTerms: number
   logoutInProcess: boolean
   shuttingDown: boolean
-  /** The server's wish: the position service ends with the app. */
+  /** The position service ends with the app, as the server wishes. */
   closeGPSOnExit: boolean
 }
 

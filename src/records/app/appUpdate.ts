@@ -2,11 +2,11 @@
 import { record } from '../../core/record.ts'
 
 export const appUpdate = record(() => ({
-  /** The version that the server offers, as its package is named, and as it compares with the app's own; 0 without one. */
+  /** The version that the server offers: as in its package's name, and as a number to compare with the app's own. 0 without one. */
   APP_UPDATE_VER: 0,
   updateAppVer: 0,
-  /** It comes as the carrier's own package, and not from the store. */
+  /** The server sends the package itself. False: the driver gets it from the store. */
   updateAppFromServer: false,
-  /** Its package lies on the phone. */
+  /** The package has been downloaded. */
   updateAppDownloaded: false,
 }))

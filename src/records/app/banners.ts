@@ -1,4 +1,4 @@
-// What the carrier shows on the home page. Written by jobs/; home/ shows them in turn.
+// The carrier's banners, which the home page shows in turn. Written by jobs/.
 import { record } from '../../core/record.ts'
 
 export type Banner = {

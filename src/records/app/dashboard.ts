@@ -1,14 +1,14 @@
-// The truck's two odometers. Written by jobs/, and by `takeTruck` for another truck; the raw one by
-// engine/ and the device's check page.
+// The truck's two odometers: the dashboard's and the engine's. Written by jobs/, and by `takeTruck` when the driver takes another
+// truck. `rawOdometer` is written by engine/ and by the device's check page.
 import { record } from '../../core/record.ts'
 
 export type Dashboard = {
   /** The engine's last odometer in km, as received; null before the first. */
   rawOdometer: number | null
-  /** The dashboard's and the engine's reading of the same moment, in miles. */
+  /** What both read at the same moment, in miles. */
   dashBoardOffset: number
   engineOffset: number
-  /** How far the two may drift apart before the driver is asked. */
+  /** If the two differ by more than this, the driver is asked for the dashboard's. */
   localMileDiffDashBoardOffset: number | undefined
 }
 

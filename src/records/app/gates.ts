@@ -1,13 +1,13 @@
-// What the start-up waits for. Whoever settles a matter opens its gate, once a run.
+// What the start of the app waits for. Each gate is opened once a run.
 import { watch } from 'vue'
 import { record } from '../../core/record.ts'
 
 export const gates = record(() => ({
-  /** The database is open, and the settings are there. */
+  /** The database is open, and the settings are loaded. */
   logOpened: false,
-  /** The driver's sign-in is settled. */
+  /** The signed-in driver's work may begin: the phone has his log, or has waited long enough for the server's. */
   deferredLogin: false,
-  /** The terms of use are agreed to. */
+  /** The driver has agreed to the terms of use. */
   deferredAgreement: false,
 }))
 
@@ -17,7 +17,7 @@ export function openGate(gate: Gate): void {
   gates[gate] = true
 }
 
-/** Resolves when the gate is open; at once when it is already. */
+/** Resolves when the gate is open. */
 export const gateOpened = (gate: Gate): Promise<void> =>
   new Promise((pass) => {
     if (gates[gate]) return pass()

@@ -1,10 +1,10 @@
-// The log-out that runs. Written by login/ only.
+// A log-out that is under way. Written by login/ only.
 import { record } from '../../core/record.ts'
 
 export type Logout = {
-  /** Rows that the server still lacks, by table. */
+  /** By table: how many rows have still to be sent. */
   recCount: Record<string, number>
-  /** The driver would rather stay than wait until all is sent. */
+  /** The driver didn't want to wait until all is sent, and stays signed in. */
   isCalledOff: boolean
 }
 

@@ -1,4 +1,4 @@
-// Which of the two menus lies over the page. Written by home/menus/menus.ts only.
+// Which menu is open. Written by home/menus/menus.ts only.
 import { record } from '../../core/record.ts'
 
 export type Menu = 'side' | 'tools'

@@ -6,11 +6,11 @@ export type HomeTimeZone = {
   /** Hours, negative west of UTC. */
   standardOffset: number
   noDst: boolean
-  /** Stands for the zone in the setting `HOME_TIMEZONE` and is no offset. */
+  /** The code of this zone in the setting `HOME_TIMEZONE`. It looks like an offset, but is none. */
   tzSetting: number
 }
 
-/** The setting's value while no zone is chosen. */
+/** The value of `HOME_TIMEZONE` until the driver has chosen a zone. */
 export const NOT_CHOSEN = 9999
 
 const zone = (
@@ -21,7 +21,7 @@ const zone = (
   tzSetting: number,
 ): HomeTimeZone => ({ ID, name, shortname, abbrevname, standardOffset, noDst: false, tzSetting })
 
-/** Where a driver's home terminal can lie. */
+/** The zones in which a driver's home terminal can lie. */
 export const timezoneList: HomeTimeZone[] = [
   zone(1, 'AST - Atlantic Time (Canada)', ['Atlantic', 'Atl'], -4, -3),
   zone(2, 'EST - Eastern Time (US & Canada)', ['Eastern', 'Est'], -5, -4),

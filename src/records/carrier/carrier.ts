@@ -1,4 +1,4 @@
-// The carrier as its server knows it, for the printed log and the ELD output file. Written by server/, jobs/sync/ and the quick set-up.
+// The carrier's names and addresses for the printed log and the ELD output file. Written by server/, jobs/sync/ and the quick set-up.
 import { record } from '../../core/record.ts'
 
 export type Carrier = {
@@ -6,7 +6,7 @@ export type Carrier = {
   CompanyCity: string
   CompanyState: string
   CompanyZip: string
-  /** 0, 0 while unknown, as the terminal's. */
+  /** Both 0 while unknown. So are the terminal's. */
   CompanyLat: number
   CompanyLon: number
   TerminalAddress: string
@@ -16,7 +16,7 @@ export type Carrier = {
   TerminalLat: number
   TerminalLon: number
   DOTNum: string
-  /** The driver's: number, a blank, state. */
+  /** Number, a blank, state. */
   DriversLicense: string
 }
 

@@ -1,4 +1,4 @@
-// The carrier's secrets, which live in memory only: never stored, never logged. Written by server/ and jobs/.
+// The carrier's secrets. Never store or log them: they live in memory only. Written by server/ and jobs/.
 import { record } from '../../core/record.ts'
 
 /** Empty until the server has sent them. */

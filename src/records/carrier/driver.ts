@@ -3,6 +3,6 @@ import { record } from '../../core/record.ts'
 
 export const driver = record(() => ({
   PeopleRole: '',
-  /** His number with the carrier. */
+  /** The driver's number with the carrier. */
   DriverID: '',
 }))

@@ -5,7 +5,7 @@ export const finderLogin = record(() => ({
   peopleID: 0,
   userKey: '',
   companyID: 0,
-  /** What a tablet that he pairs is told; 0 where his carrier says nothing. */
+  /** Written to each tablet that the administrator pairs (`tabletPair`). 0 if his carrier sets none. */
   pingMinutes: 0,
   connectLoggedOut: 0,
 }))

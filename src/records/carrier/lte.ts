@@ -1,4 +1,4 @@
-// The driver's and the carrier's profile. Written by config/ (settings), server/ (its reply) and login/ (set-up).
+// The profile of the driver and his carrier. Written by config/ (stored settings), server/ (the server's reply) and login/ (set-up).
 import { record } from '../../core/record.ts'
 
 export type Lte = {
@@ -20,13 +20,13 @@ export type Lte = {
   dotNumber: string
   /** Number, a blank, state. */
   driverLicense: string
-  /** Lives in memory and travels to the server, but is never stored or logged. */
+  /** Sent to the server, but never stored or logged. */
   password: string
-  /** 1 while the profile must go to the server with the next settings request. */
+  /** 1: the driver has changed the profile, and it goes with the next settings request. */
   changes: 0 | 1
-  /** 1 while quick set-up is open: the server's reply leaves the profile alone. */
+  /** 1: the quick set-up is open, and no reply of the server changes the profile. */
   quickSetupInProcess: 0 | 1
-  /** 0 is exempt from the rules; absent until the settings are loaded. */
+  /** 0: the driver is exempt from the rules. Absent until the settings are loaded. */
   cycle?: number
   restartCycle?: number
   /** 1 Canada, 0 US. */

@@ -1,5 +1,5 @@
-// What the carrier's server last set for this phone. Written by server/mobileSettings.ts; while the manifest is open, it
-// changes the two times at rest.
+// The settings that the carrier's server last sent to this phone. Written by server/mobileSettings.ts. While the manifest is open, its
+// page changes `InternetRuntime` and `IoSixRuntime`.
 import { record } from '../../core/record.ts'
 
 export type CompanyRules = {
@@ -17,21 +17,21 @@ export type CompanyRules = {
   CanadianOil?: unknown
   PassengerCarrying?: unknown
   OilWaitingTimeException?: unknown
-  /** What else the server sent goes back to it as it came. */
+  /** Fields that the app doesn't know go back to the server as they came. */
   [field: string]: unknown
 }
 
 export type MobileSettings = {
   /** Absent before the first reply. */
   Rules?: CompanyRules
-  /** How long the phone stays on the internet and on the engine device's Wi-Fi in turn, in ms. */
+  /** In ms. The phone uses the internet and the engine device's Wi-Fi in turn: how long each, in a standing truck and in a moving one. */
   InternetRuntime: number
   IoSixRuntime: number
   InternetRuntimeMotion: number
   IoSixRuntimeMotion: number
-  /** Not 0: many rejected user keys in a row erase the driver's data. */
+  /** Not 0: the driver's data is erased after the server has rejected his key many times in a row. */
   ResetDataOnBadUserKey: number
-  /** The carrier has sent the driver's profile: before that the phone's own would empty the carrier's. */
+  /** The carrier has sent the driver's profile. Before that the phone doesn't send its own, which would empty the carrier's. */
   isProfileKnown: boolean
 }
 

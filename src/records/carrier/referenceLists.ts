@@ -2,7 +2,7 @@
 import { markRaw } from 'vue'
 import { record } from '../../core/record.ts'
 
-/** What the phone creates carries ids above this one until the server has given its own. */
+/** A truck, trailer or location that is made on the phone has an id above this one, until the server gives it its own. */
 export const LAST_SERVER_ID = 99999999
 
 export type Location = {
@@ -15,7 +15,7 @@ export type Location = {
   JobDescription: string
   JobLat: number
   JobLon: number
-  /** Another carrier's stands in the community's list. */
+  /** Locations that all carriers share have another carrier's. */
   CompanyID: number
   /** An `agID` of the commodities. */
   CommodityType: string
@@ -23,7 +23,7 @@ export type Location = {
 
 export const TRUCK = 1
 export const TRAILER = 2
-/** Just made by the driver, who has named it on a page: the lists offer it once the carrier's has come again. */
+/** The driver has just made this truck or trailer on a page. The lists offer it once the carrier's list has come again. */
 export const JUST_MADE = 0
 /** The first entry of every asset list opens the page for a new one. */
 export const ADD_NEW = -1
@@ -69,7 +69,7 @@ export const referenceLists = record<ReferenceLists>(() => ({
   commodities: [],
 }))
 
-/** Thousands of locations: nothing watches the list, only its replacement. */
+/** Replaces the list. It holds thousands of locations, so the list itself isn't reactive. */
 export function setActivejobs(locations: Location[]): void {
   referenceLists.activejobs = markRaw(locations)
 }

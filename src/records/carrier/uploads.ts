@@ -1,21 +1,21 @@
-// How we stand with the server. Written by server/ and upload/; whoever queues a request counts it.
+// What the server has got, and what still waits. Written by server/ and upload/. `sendQItems` is counted up by whoever queues a request.
 import { record } from '../../core/record.ts'
 import { MINUTE } from '../../core/text/units.ts'
 
 export type Uploads = {
   /** The server has answered in this run. */
   dataConnected: boolean
-  /** Rows of `sendqueue` that wait. */
+  /** How many rows wait in the table `sendqueue`. */
   sendQItems: number
-  /** When every row of the log was last sent. */
+  /** When the server last had the whole log. */
   lastFullUpload: number
-  /** The server has today's log as it stood then; 0 before it has taken it in this run. */
+  /** The server has today's log as it was at this time. 0 until it has taken the log in this run of the app. */
   todaySentAsOf: number
-  /** Log files leave only after the log and the engine's records. */
+  /** The app's log files wait until the driver's log and the engine's records are sent. */
   waitForLogUpload: boolean
   /** The least time between two uploads of the log, in ms. */
   logUploadFrequency: number
-  /** The first log day that is sent; 0 is every one. */
+  /** The first log day that is sent; 0: all of them. */
   logUploadFromDate: number
 }
 

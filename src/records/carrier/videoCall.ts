@@ -1,17 +1,17 @@
-// A call from the carrier's office. Written by comms/ only.
+// A video call of the carrier's office. Written by comms/ only.
 import { record } from '../../core/record.ts'
 
 export type VideoCall = {
-  /** The office holds one open for this driver. */
+  /** The office keeps a call open for the driver. */
   callActive: boolean
-  /** 0 while none waits for an answer. */
+  /** When the office rang; 0 while no call waits for the driver's answer. */
   incomingCallTime: number
   /** The room of the conference. */
   incomingCallChannel: string
   incomingCallMessage: string
-  /** Who may be in a call: names by person id. */
+  /** Names of those who may be in a call, by person id. */
   companyDrivers: Record<number, string>
-  /** The driver is in a call: its pictures lie over the page. */
+  /** The driver is in the call. Its pictures lie over the page. */
   isInChat: boolean
 }
 

@@ -1,9 +1,9 @@
-// Time that is billed at one of the carrier's rates. Written by jobs/; the start brings a running timer back.
+// A timer for work that is billed at one of the carrier's rates. Written by jobs/. A running timer outlasts a restart.
 import { record } from '../../core/record.ts'
 
 export const billingTimer = record(() => ({
   /** 0 while none runs. */
   startTimer: 0,
-  /** An id of `jobRates`; 0 is none. It stays chosen after a stop. */
+  /** The chosen rate, by its id in `jobRates`; 0: none. It stays chosen when the timer stops. */
   jobRateID: 0,
 }))

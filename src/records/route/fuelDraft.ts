@@ -1,4 +1,4 @@
-// The purchase of fuel that the driver has begun to write down, as he typed it. Written by the fuel page.
+// A purchase of fuel that the driver hasn't saved yet, as he typed it. Written by the fuel page.
 import { record } from '../../core/record.ts'
 
 export const fuelDraft = record(() => ({ gallons: '', fuelCost: '', fuelNotes: '' }))

@@ -13,11 +13,11 @@ export type GpsPoint = {
   bearing: number
   src: string
   country: 'US' | 'CA' | 'None'
-  /** "All" on the continent, "None" off it: never the name of a state. */
+  /** Never the name of a state: "All" on the continent, "None" off it. */
   state: string
 }
 
-/** Thousands of points: nothing watches the list, only its replacement. */
+/** Thousands of points, so the list itself isn't reactive: replace it with `setGpsPoints`. */
 export const gpsList = record<{ points: GpsPoint[] }>(() => ({ points: markRaw([]) }))
 
 export function setGpsPoints(points: GpsPoint[]): void {

@@ -1,7 +1,7 @@
-// What a vehicle inspection is made of. The form itself belongs to the page that is open.
+// The parts of a vehicle inspection. The open page keeps the form itself.
 
 type CheckItem = {
-  /** Not its place in the list. */
+  /** A number of its own, not its place in the list. */
   ID: number
   name: string
   /** False: it needs repair. */
@@ -14,7 +14,7 @@ type CheckItem = {
 
 export type UsCheckItem = CheckItem & {
   country: 1
-  /** Its code in the stored inspection; a blank at its end belongs to it. */
+  /** The item's code in the stored inspection. A blank at its end belongs to the code. */
   dbfield: string
   hideItem: boolean
 }
@@ -26,7 +26,7 @@ export type CanadianCheckItem = CheckItem & {
   defectLevel: 0 | 1
 }
 
-/** What the driver hasn't chosen yet is absent. */
+/** Fields that the driver hasn't chosen yet are absent. */
 export type Inspection = {
   checkList: (UsCheckItem | CanadianCheckItem)[]
   /** The engine's odometer in miles; 0 is no reading. */

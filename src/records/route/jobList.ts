@@ -1,4 +1,4 @@
-// The route days and their stops. Written by jobs/; location/ gives the stops their times.
+// The route days and their stops. Written by jobs/. The stops' times are written by location/.
 import { build } from '../../core/build.ts'
 import { record } from '../../core/record.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
@@ -10,11 +10,11 @@ export const BORDER_CROSSING = 4
 /** An agriculture source or a reporting location. */
 export const AG_SOURCE = 5
 
-/** The names of a route day's first and last item, which are no places. */
+/** Each route day begins and ends with an item of this name. It is no place. */
 export const START_OF_ROUTE = 'Start of Route'
 export const END_OF_ROUTE = 'End of Route'
 
-/** One stop of a route day. A time is 0 while it hasn't come. */
+/** One stop of a route day. Times are 0 until they come. */
 export type RouteItem = {
   /** A route day that the phone made has an id above `LAST_SERVER_ID`, as have its stops and locations. */
   RouteID: number
@@ -64,7 +64,7 @@ export type RouteItem = {
   CheckNum: string
   AmountPaid: number
   Signed: 'Y' | 'N'
-  /** What the carrier last said of the delivery: what the driver enters stands until it says something else. */
+  /** What the carrier last said of the delivery. As long as it says the same, the driver's entries stand. */
   toldDelivery?: string
   PictureID: number
   /** Web addresses. */
@@ -77,33 +77,33 @@ export type RouteItem = {
   outsideNonCDL150Nautical?: number
 }
 
-/** A stay of the truck at one place. The stops of a route have their times from these. */
+/** A stay of the truck at one place. From these the stops of a route take their times. */
 export type Visit = {
-  /** The route day for which it counts: after midnight he may still work on yesterday's. */
+  /** The route day to which the stay belongs. After midnight the driver may still work on yesterday's route. */
   routeDay: number
   /** The `JobID` of a stop, or a place that is none. "elsewhere": at no stop that the phone knew of. */
   place: number | 'start' | 'end' | 'elsewhere'
-  /** Who says that he came there. */
+  /** Who said that the truck came there. */
   by: 'track' | 'driver' | 'carrier'
   came: number
-  /** When he was away from there; 0 until then. */
+  /** When the truck was away from there; 0 until then. */
   left: number
-  /** When he left, by his own word. */
+  /** When the driver said that he left. */
   saidLeft?: number
-  /** Where the truck stands; where the stop is listed, until a position tells. */
+  /** Where the truck stands. Until a position tells that, where the carrier lists the stop. */
   lat: number
   lon: number
-  /** Since when the positions show it away: a single stray one ends no stay. */
+  /** Since when the positions show the truck somewhere else. A single stray position ends no stay. */
   awaySince?: number
-  /** To five minutes, when they last showed it there: the phone may be off while he leaves. */
+  /** When the positions last showed the truck there, to five minutes. The phone may be off when it leaves. */
   lastSeen?: number
-  /** He said it where the track held him at another stop. */
+  /** The driver said that he came here, while the track showed him at another stop. */
   isOdd?: boolean
 }
 
 export type RouteDay = {
   routeDay: number
-  /** As the driver reads it: "Trip #4711 for (TODAY)", and without the trip. */
+  /** The day's title, "Trip #4711 for (TODAY)", and the same without the trip. */
   weekDay: string
   weekDayToday: string
   RouteID: number
@@ -113,15 +113,15 @@ export type RouteDay = {
 export type JobList = {
   /** In the order of the days; each has its `START_OF_ROUTE` first and its `END_OF_ROUTE` last. */
   joblistAll: RouteItem[]
-  /** Holds the same items, by day. */
+  /** The same items by day. */
   daylist: RouteDay[]
-  /** The day that the driver has stepped to in the list of the home page; 0: it lists today. */
+  /** The route day that the driver has chosen in the home page's list; 0: today. */
   shownRouteDay: number
-  /** Yesterday's log day, while the driver still works on its stops; else 0. */
+  /** Yesterday's log day while the driver still works on its stops, else 0. */
   unfinishedDay: number
-  /** Of the last two weeks, as they began. Written by `setVisits` (location/stops/). */
+  /** The visits of the last two weeks, oldest first. Written by `setVisits` (location/stops/). */
   visits: readonly Visit[]
-  /** When he last opened the list of a day's agriculture sources, or took one off, and so has settled them himself. */
+  /** When the driver last settled a day's agriculture sources himself: by opening their list, or taking one off. */
   enterCommodityList: number
 }
 
@@ -136,7 +136,7 @@ export const jobList = record<JobList>(() => ({
 
 export const joblist = () => jobList.joblistAll.filter((item) => item.routeDay === todayMidnight())
 
-/** What the home page lists. Editions without a category know the present route only. */
+/** The route day that the home page lists. Editions without a category know only the present route. */
 export const getTodayList = (): RouteDay | undefined =>
   build.server40
     ? jobList.daylist.find(({ routeDay }) => routeDay === (jobList.shownRouteDay || todayMidnight()))
@@ -146,6 +146,6 @@ export const getTodayList = (): RouteDay | undefined =>
 export const sourcesOf = (day: number): RouteItem[] =>
   jobList.joblistAll.filter((item) => item.routeDay === day && item.JobLocationBased === AG_SOURCE)
 
-/** By the id of the stop: whoever waits, or shows a page, holds the id, as the carrier's next list brings other items. */
+/** The stop with this id. Keep the id, not the item: the carrier's next list brings new items. */
 export const stopOf = (RouteDetailID: number): RouteItem | undefined =>
   RouteDetailID === 0 ? undefined : jobList.joblistAll.find((item) => item.RouteDetailID === RouteDetailID)

@@ -1,4 +1,4 @@
-// Where the phone was last. Written by location/ only; the settings load brings the stored place back.
+// Where the phone was last. Written by location/ only. When the app starts, config/ restores the stored place.
 import { record } from '../../core/record.ts'
 
 type LastPosition = {
@@ -8,11 +8,11 @@ type LastPosition = {
   at: number
   accuracyMeters: number
   bearing: number
-  /** In m/s, of the truck or the phone: whichever found the place. */
+  /** In m/s: the speed that came with the position, from the truck's device or from the phone. */
   speedThere: number
-  /** The phone's own, in m/s; NaN, which no threshold meets, before the first. */
+  /** In m/s: the phone's last speed. NaN before the first, so that it is above no threshold. */
   speed: number
-  /** When it came, by the phone's clock: a position's own time may be the satellites'. */
+  /** When `speed` came, by the phone's clock. The position's own time may be the satellites'. */
   speedAt: number
   city: string
   state: string

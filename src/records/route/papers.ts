@@ -1,12 +1,13 @@
-// What the driver and his office both say of a day's truck and load. Each fact has one name in the app, and others in what is stored and
-// sent. Who adds one adds its line here and its field to a page: then it is kept, sent, and joined to what the office says.
+// The facts that both the driver and the office tell of a day's truck and load. Each has one name in the app, and other names in what is
+// stored and sent. To add a fact, add its line here and its field to a page: then it is stored, sent, and joined to what the office says.
 
 const [ID, TEXT, MILES] = [0 as number, '' as string, null as number | null]
 const IDS: number[] = []
 
 /**
- * Its first value, and what it is called in today's route, in a day's summary, in that day's manifest, where a manifest waits, in one that is
- * sent, and in the carrier's word on a day. A new one needs no name where a manifest waits: it is sent as the driver has said it.
+ * Each line has the fact's first value and its six names: in today's route, in a day's summary, in a day's manifest, in the queue of
+ * manifests, in a manifest that is sent, and in what the carrier says of a day. An empty name: it isn't told there. A new fact needs no
+ * name in the queue.
  */
 // biome-ignore format: a table
 export const FACTS = {
@@ -40,10 +41,10 @@ export const NAMED = {
   coDriver: ['coDriverName'],
 } as const satisfies Partial<Record<Fact, Fact[]>>
 
-/** They begin anew with each day, and all else goes on. */
+/** These facts begin anew each day. All others go on. */
 export const OF_DAY: Fact[] = ['firstMiles', 'lastMiles', 'isEdited', 'startOdometer', 'endOdometer']
 
-/** The job list tells all of today's papers but these: they come with the day's summary. */
+/** These facts come with the day's summary. All others of today come with the job list. */
 export const IN_SUMMARY: Fact[] = ['startOdometer', 'endOdometer']
 
 const SHAPES = { route: 1, summary: 2, manifest: 3, row: 4, sent: 5, told: 6 } as const
@@ -53,11 +54,11 @@ type Facts = typeof FACTS
 export type Fact = keyof Facts
 export type Papers = { [F in Fact]: Facts[F][0] }
 
-/** Only these have all trailers, and the others the first one. */
+/** These shapes hold all trailers of the day. The others hold only the first one. */
 type Whole = 'summary' | 'manifest' | 'told'
 const WHOLE: Shape[] = ['summary', 'manifest', 'told'] satisfies Whole[]
 
-/** The papers by the names of this shape. */
+/** The type of a thing that tells the papers by the names of this shape. */
 export type In<S extends Shape> = {
   [F in Fact as Exclude<Facts[F][(typeof SHAPES)[S]], ''>]: F extends 'trailers'
     ? S extends Whole
@@ -68,7 +69,7 @@ export type In<S extends Shape> = {
 
 export const FACT_NAMES = Object.keys(FACTS) as Fact[]
 
-/** As it has them: those that it lacks stay out. */
+/** Reads the papers from a thing of this shape. Facts that it lacks are left out. */
 export function papersIn<S extends Shape>(shape: S, thing: Partial<In<S>>): Partial<Papers> {
   const told = thing as Record<string, unknown>
   return Object.fromEntries(
@@ -80,7 +81,7 @@ export function papersIn<S extends Shape>(shape: S, thing: Partial<In<S>>): Part
   )
 }
 
-/** The same by the names of this shape. */
+/** The papers by the names of this shape. */
 export function papersAs<S extends Shape>(shape: S, papers: Partial<Papers>): Partial<In<S>> {
   const named = (Object.entries(papers) as [Fact, unknown][]).flatMap(([fact, value]) => {
     const name = FACTS[fact][SHAPES[shape]]
@@ -90,6 +91,6 @@ export function papersAs<S extends Shape>(shape: S, papers: Partial<Papers>): Pa
   return Object.fromEntries(named) as Partial<In<S>>
 }
 
-/** Before anybody has said anything. */
+/** The papers before anybody has said anything. */
 export const noPapers = () =>
   Object.fromEntries(FACT_NAMES.map((fact) => [fact, structuredClone(FACTS[fact][0])])) as unknown as Papers

@@ -4,16 +4,16 @@ import { record } from '../../core/record.ts'
 export type PositionLoss = {
   /** The position service fails. */
   locationError: boolean
-  /** Since when it has failed for more than 8 km; 0 while it hasn't. */
+  /** When the truck had driven 8 km without a valid position; 0 until then. */
   locationErrorTime: number
-  /** The engine's odometer in km when it began to fail, and when that was; 0 while it works. */
+  /** The engine's odometer in km when the service began to fail, and the time of that. Both 0 while it works. */
   locationErrorOdometer: number
   locationErrorOdometerStartTime: number
-  /** When the 8 km were full. */
+  /** From then on, the time counts as lost. */
   locationErrorOdometerStartTime8K: number
-  /** Over the day. */
+  /** How long positions were lost today, before the running loss. */
   locationErrorOdometerCumulativeTime: number
-  /** When it was reported; 0 again with a new day. */
+  /** When today's loss was reported as a malfunction; 0 if it wasn't. */
   locationErrorReport: number
 }
 

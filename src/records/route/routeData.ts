@@ -1,10 +1,10 @@
-// The day's route and vehicle. Whoever has news of them tells it to the one who writes it: of truck and trailer
-// `routeVehicle.ts`, of plates, VINs, documents and co-driver `routePapers.ts`, of odometers `routeOdometers.ts` (all in
-// config/lookups/), of the driver's seat recording/. Manifests are written by manifest/past/, and as the carrier sends them.
+// The day's route and vehicle. Each part has one writer. In config/lookups/: truck and trailer `routeVehicle.ts`; plates, VINs, documents
+// and co-driver `routePapers.ts`; odometers `routeOdometers.ts`. Whether the driver sits at the wheel: recording/. Manifests:
+// manifest/past/, and the carrier's.
 import { record } from '../../core/record.ts'
 import { type In, noPapers, papersAs } from './papers.ts'
 
-/** Trucks and trailers are ids of `assetList`; 0 is none. Odometers are whole miles; null is unknown, and 0 a truck that nobody has read. */
+/** Trucks and trailers are ids of `assetList`; 0: none. Odometers are whole miles; null: unknown; 0: nobody has read this truck's yet. */
 export type RouteData = Readonly<In<'route'>> & {
   /** The id of the route or of the log day; 0 is none. */
   readonly RouteID: number
@@ -12,10 +12,10 @@ export type RouteData = Readonly<In<'route'>> & {
   readonly RouteDate: number
   readonly routeTractorName: string
   readonly routeTrailerName: string
-  /** An odometer and the engine's distance at the same moment. */
+  /** The truck's odometer, and the engine's distance at the same moment. */
   readonly currMileage: number | null
   readonly currDistance: number | null
-  /** This phone's driver sits beside the one who drives. */
+  /** The driver of this phone sits beside the one who drives. */
   readonly coDriverNotDriving: boolean
   /** By log day. */
   readonly manifest: Record<number, Manifest>
@@ -29,7 +29,7 @@ export type Manifest = In<'manifest'> & {
   AllowDriveUpdate: number
 }
 
-/** What the office reads where the driver has taken a co-driver off a day. */
+/** The name that is sent if the driver has taken the co-driver off a day. */
 export const NO_CO_DRIVER = 'NO CO-DRIVER'
 export const hasCoDriver = ({ CoDriverID, CoDriverName }: Pick<Manifest, 'CoDriverID' | 'CoDriverName'>) =>
   CoDriverID > 0 || !['', NO_CO_DRIVER].includes(CoDriverName ?? '')
@@ -46,9 +46,9 @@ export const routeData = record<RouteData>(() => ({
   manifest: {},
 }))
 
-/** Without one of the carrier's, a route goes by its day. */
+/** A route that isn't the carrier's has its log day for an id. */
 export const beginRoute = (RouteID: number, RouteDate = RouteID) =>
   Object.assign(routeData, { RouteID, RouteDate })
 
-/** Whole miles, for every row and event. The engine keeps it current, and the phone while the engine is silent. */
+/** The truck's odometer for log rows and events, in whole miles. While the engine is silent, the phone's positions move it on. */
 export const getCurrentOdometer = () => routeData.routeODEnd

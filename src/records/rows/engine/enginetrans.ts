@@ -1,4 +1,4 @@
-/** The engine went on or off, or told something of its own. */
+/** An event of the engine: it was switched on or off, or it reported something by itself. */
 export type EnginetransRow = {
   rowid: number
   vin: string | null

@@ -1,4 +1,4 @@
-/** An image for an engine device. */
+/** A firmware image for an engine device. */
 export type FirmwareRow = {
   rowid: number
   devicetype: string | number

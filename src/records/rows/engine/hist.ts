@@ -1,4 +1,4 @@
-/** A record of that history. */
+/** A record of the history that a framed J1939 device keeps. */
 export type HistRow = {
   rowid: number
   rectime: number

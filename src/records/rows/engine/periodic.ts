@@ -1,4 +1,4 @@
-/** What the engine device recorded every minute or so. */
+/** A record that the engine device writes about every minute. */
 export type PeriodicRow = {
   rowid: number
   peopleid: number
@@ -12,15 +12,15 @@ export type PeriodicRow = {
   firmware: string | number | null
   vin: string | null
   uploaded: number
-  /** The driver whose log explains it; 0 for none. */
+  /** The driver whose log tells driving at that time; 0: nobody's. */
   covered: number
   pluginmfg: number
 }
 
-/** Where the truck was by a record: its fields begin with rpm and speed. What the engine left out is NaN. */
+/** Reads speed, odometer and place from a record. What the engine left out is NaN. */
 export function engineReading({ iosixstr }: Pick<PeriodicRow, 'iosixstr'>) {
   const [, kmh, km, engineHours, lat, lon, , course] = iosixstr.split(',').map(Number.parseFloat)
-  // Whole km, as of a live line: else the log's odometer would run back by a mile in a truck that stands.
+  // Live lines tell whole km, too. With fractions here, the odometer of a standing truck would run back by a mile.
   return { kmh, km: Math.trunc(km), engineHours, lat, lon, course }
 }
 

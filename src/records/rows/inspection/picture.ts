@@ -1,4 +1,4 @@
-/** A photo with what was drawn and said on it, and what of that the server has. */
+/** A photo, with what the driver drew on it and said to it, and which of these the server has. */
 export type PictureRow = {
   rowid: number
   jobid: number | null
@@ -13,6 +13,6 @@ export type PictureRow = {
   annotatepicuploaded: 'Y' | 'N'
   audiofileuploaded: 'Y' | 'N'
   lastupload: string | null
-  /** Null until another driver takes the phone: then it says whose it is. */
+  /** The driver whose row it is. Null until another driver takes the phone. */
   peopleid: number | null
 }

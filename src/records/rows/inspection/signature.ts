@@ -29,6 +29,6 @@ export type SignatureRow = {
   sigx: number | null
   sigy: number | null
   rectime: number | null
-  /** Null until another driver takes the phone: then it says whose it is. */
+  /** The driver whose row it is. Null until another driver takes the phone. */
   peopleid: number | null
 }

@@ -1,10 +1,10 @@
 /** The driver's day from its clock-in to its clock-out. */
 export type ClockdaylogRow = {
   rowid: number
-  /** Null until the server has given it one. */
+  /** The server's id of the day; null until it has given one. */
   clockid: number | null
   clockin: number
-  /** Null while it runs. */
+  /** Null while the day runs. */
   clockout: number | null
   clockinlatlon: string | null
   clockoutlatlon: string | null
@@ -13,6 +13,6 @@ export type ClockdaylogRow = {
   fld3: string | number | null
   fld4: string | number | null
   fld5: string | number | null
-  /** Null until another driver takes the phone: then it says whose the day was. */
+  /** The driver whose row it is. Null until another driver takes the phone. */
   peopleid: number | null
 }

@@ -7,7 +7,7 @@ export type EventlogRow = {
   lon: string | null
   eventtype: number
   msg: string
-  /** Of a malfunction, how long it isn't noted again; of an edit, its details. */
+  /** Of a malfunction: for how long it isn't noted again. Of an edit: its details. */
   freq: number | string | null
   uploaded: number
   logdate: number

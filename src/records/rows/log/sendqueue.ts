@@ -1,4 +1,4 @@
-/** A log that the server shall send on. */
+/** A request to the server to send the driver's log to somebody. */
 export type SendqueueRow = {
   rowid: number
   type: number
@@ -12,6 +12,6 @@ export type SendqueueRow = {
   body: string | null
   startdate: number | null
   enddate: number | null
-  /** Null until another driver takes the phone: then it says whose it is. */
+  /** The driver whose row it is. Null until another driver takes the phone. */
   peopleid: number | null
 }

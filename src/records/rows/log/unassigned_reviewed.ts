@@ -1,4 +1,4 @@
-/** What a driver said of driving without a driver. */
+/** Whether a driver has accepted or rejected a drive that stood in nobody's log. */
 export type UnassignedReviewedRow = {
   rowid: number
   peopleid: number

@@ -1,11 +1,11 @@
 /** A position of the track, as the phone or the engine device gave it. */
 export type GpslogRow = {
   rowid: number
-  /** In ms, as text of 13 digits, so that text order is time order. */
+  /** In ms, as a text of 13 digits: sorted as texts, they are in order of time. */
   timestamp: string
   lat: number
   lon: number
-  /** Who wrote it, by letter. */
+  /** A letter for the part of the app that wrote it. */
   src: string
   /** Hours, positive west of UTC. */
   timezone: number

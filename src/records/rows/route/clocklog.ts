@@ -1,4 +1,4 @@
-/** The driver's time in a job. */
+/** How long the driver was clocked in at a job. */
 export type ClocklogRow = {
   rowid: number
   clockid: number
@@ -6,7 +6,7 @@ export type ClocklogRow = {
   scheduleid: number
   routedetailid: number
   clockin: number
-  /** Null while it runs. */
+  /** Null while he is still clocked in. */
   clockout: number | null
   clockinlatlon: string | null
   clockoutlatlon: string | null

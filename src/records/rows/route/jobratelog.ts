@@ -1,14 +1,14 @@
-/** Time billed at a rate. */
+/** Working time that is billed at one of the carrier's rates. */
 export type JobratelogRow = {
   rowid: number
   rateid: number
   starttimer: number
-  /** Null while it runs. */
+  /** Null while the timer runs. */
   stoptimer: number | null
   startlat: number | null
   startlon: number | null
   stoplat: number | null
   stoplon: number | null
-  /** Null until another driver takes the phone: then it says whose it is. */
+  /** The driver whose row it is. Null until another driver takes the phone. */
   peopleid: number | null
 }

@@ -1,4 +1,4 @@
-/** The memory snapshot where there are no files: one row, each column a record's JSON text. */
+/** The stored state of the app, for phones without files. The table has one row, and each column holds a record as JSON. */
 export type JobsRow = {
   rowid: number
   colid: string

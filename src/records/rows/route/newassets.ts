@@ -8,6 +8,6 @@ export type NewassetsRow = {
   assetyear: string | number | null
   assetinfo: string | null
   assettype: 1 | 2
-  /** Null until another driver takes the phone: then it says whose it is. */
+  /** The driver whose row it is. Null until another driver takes the phone. */
   peopleid: number | null
 }

@@ -12,6 +12,6 @@ export type NewjobRow = {
   jobdescription: string | null
   commoditytype: string | null
   email: string | null
-  /** Null until another driver takes the phone: then it says whose it is. */
+  /** The driver whose row it is. Null until another driver takes the phone. */
   peopleid: number | null
 }

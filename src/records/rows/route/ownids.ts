@@ -1,4 +1,4 @@
-/** The id that the phone gave to something it made, and the one that the carrier gave it. */
+/** Something that was made on the phone: its id there, and the carrier's id for it. */
 export type OwnidsRow = {
   rowid: number
   localid: number

@@ -6,7 +6,7 @@ export type RoutedetailsRow = {
   routeodend: number | null
   routetractorid: number | null
   routetrailerid: number | null
-  /** The past log day that the row also tells of, and what the driver added to it, as JSON. */
+  /** The past log day that the row also tells of, and as JSON what the driver added to that day. */
   fld1: number | null
   fld2: string | null
   fld3: string | number | null

@@ -1,7 +1,7 @@
-/** A change of the route, made on the phone, on its way to the server. What a kind doesn't need is null. */
+/** A change of the route, made on the phone, on its way to the server. Columns that this kind of change doesn't need are null. */
 export type UnscheduledstopRow = {
   rowid: number
-  /** N: a stop more, R: one less, U: due at another time, D: a location less on the carrier's list. */
+  /** N: a new stop. R: a stop is removed. U: a stop is due at another time. D: a location is deleted from the carrier's list. */
   type: 'N' | 'R' | 'U' | 'D'
   jobid: number | null
   /** -1 for a location. */
@@ -10,7 +10,7 @@ export type UnscheduledstopRow = {
   stoptime: number
   lat: number | null
   lon: number | null
-  /** 1: the location goes. */
+  /** 1: the location is deleted. */
   fld1: number | null
   /** The stop's `RouteDetailID`. */
   fld2: number | null
@@ -18,8 +18,8 @@ export type UnscheduledstopRow = {
   fld3: string | null
   /** The new time of day, "HH:MM:SS". */
   fld4: string | null
-  /** When the row was written: its place in the queue, and by which the server knows it again. No other row has it. */
+  /** When the row was written. It orders the queue, and the server knows a repeated row by it: no two rows have the same. */
   fld5: number
-  /** Whom it waits for, while another driver has the phone. */
+  /** The driver whose row it is. Null until another driver takes the phone. */
   peopleid?: number | null
 }
