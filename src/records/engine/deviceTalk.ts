@@ -1,5 +1,5 @@
-// What an IOSiX device tells beside its engine, and what is asked of it. Written by engine/ and the links; jobs/ takes the
-// debug text away.
+// What the app asks an IOSiX device, and what it answers, beside the engine's records. Written by engine/ and the links. jobs/ deletes the
+// debug text when the server has it.
 import { record } from '../../core/record.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { timeSince } from '../../core/time/timeSince.ts'
@@ -9,11 +9,11 @@ export type DeviceTalk = {
   debugDataRequest: number
   /** When the device was last asked for it. */
   debugDataRequestInProgress: number
-  /** What the device has answered, until the server has it. */
+  /** The device's debug text, until the server has it. */
   iOSixDebugResponse: string
-  /** Where the device is found in the Wi-Fi Direct group. */
+  /** The device's address in the Wi-Fi Direct group. */
   wifiDirectIP: string
-  /** By feature of the device: when its stream was last switched on. */
+  /** For each feature of the device: when its stream was last switched on. */
   eLDFeatureStatus: number[]
 }
 

@@ -1,4 +1,5 @@
-// Is the engine heard? The links tell when they begin and end, whoever reads a device that it spoke; all others ask `engineHeard`.
+// Whether the engine's device is linked, and whether it talks: ask `engineHeard`. The links call `linkOpened` and `linkEnded`, and whoever
+// reads a device calls `deviceSpoke`.
 import { record } from '../../core/record.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { timeSince } from '../../core/time/timeSince.ts'
@@ -6,16 +7,16 @@ import { timeSince } from '../../core/time/timeSince.ts'
 export type Road = 'access point' | 'Wi-Fi Direct' | 'Bluetooth LE' | 'USB' | 'Bluetooth serial'
 
 export type Hearing = {
-  /** Of the present link; undefined without one. */
+  /** The kind of the present link; undefined without one. */
   road?: Road
   linkedAt: number
-  /** Over this link. */
+  /** The device has spoken over this link. */
   hasSpoken: boolean
   /** How long this device may keep silent. */
   patience: number
-  /** When a device last spoke, over whatever link; 0 before the first word of the run. */
+  /** When a device last spoke, over any link; 0 if none has in this run of the app. */
   spokeAt: number
-  /** Since its last word; before the first one, since somebody counts its silence, or 0. */
+  /** When its last word came. Before the first word: since when its silence is counted, or 0. */
   silentSince: number
   /** The day's silences of more than two minutes. */
   silences: { starttime: number; endtime: number }[]
@@ -32,7 +33,7 @@ export const hearing = record<Hearing>(() => ({
   silences: [],
 }))
 
-/** `none`: no link. `open`: one that hasn't said anything yet. */
+/** `none`: there is no link. `open`: there is one, and the device hasn't spoken yet. */
 export function engineHeard(): 'none' | 'open' | 'talks' | 'silent' {
   if (!hearing.road) return 'none'
   if (!hearing.hasSpoken) return 'open'
@@ -42,18 +43,18 @@ export function engineHeard(): 'none' | 'open' | 'talks' | 'silent' {
 /** A device on these two roads can't tell what the truck did while no phone listened. */
 export const remembersDrives = () => hearing.road !== 'USB' && hearing.road !== 'Bluetooth serial'
 
-/** `pause`: between two words of a device that speaks only when it is asked. */
+/** `pause`: for a device that speaks only when it is asked, the time between two questions. */
 export function linkOpened(road: Road, pause = 0): void {
   const patience = Math.max(PATIENCE, 3 * pause)
   Object.assign(hearing, { road, linkedAt: Date.now(), hasSpoken: false, patience })
 }
 
-/** Another road may have taken its place. */
+/** Does nothing if another kind of link has already taken its place. */
 export function linkEnded(road: Road): void {
   if (hearing.road === road) hearing.road = undefined
 }
 
-/** Any word counts, also one that can't be read. It comes in many pieces: whoever watches hears of one a second. */
+/** Call for all that a device sends, also if it can't be read. It comes in many pieces, so `hearing` changes once a second at most. */
 export function deviceSpoke(): void {
   const { hasSpoken, spokeAt, silentSince } = hearing
   const now = Date.now()

@@ -1,4 +1,4 @@
-// The link to the engine device. Written by engine/ and the links; others only have them begin anew.
+// The link to the engine's device. Written by engine/ and the links. Others write here only to have something begun anew.
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 
@@ -7,73 +7,75 @@ export const PT30 = 2
 
 /** An engine device that the phone knows of. */
 export type NearbyDevice = {
-  /** An older IOSiX device has a short one; of all others it is the Bluetooth address. */
+  /** The device's Bluetooth address. An older IOSiX device has a short serial number instead. */
   serial: string
-  /** Absent for another maker's, which the carrier may have listed, too. */
+  /** Absent for another maker's device, which the carrier may have listed, too. */
   make?: typeof IOSIX | typeof PT30
-  /** By which the phone's Bluetooth knows it; empty until it was heard over that. */
+  /** The device's id for the phone's Bluetooth; empty until it was heard there. */
   id: string
-  /** 0 for one that the settings name. */
+  /** When it was last heard; 0 if the app knows it only from the settings. */
   heardAt: number
   /** Since when it has been heard without a long pause. */
   heardSince: number
-  /** The phone is linked to it, or was so last. */
+  /** The phone's present or last link was to this device. */
   wasLinked: boolean
-  /** The phone can reach it without being asked. */
+  /** The phone may link to it without asking the driver. */
   saved: boolean
   /** In dBm. */
   rssi?: number
-  /** What its engine told while the phone was linked to it. */
+  /** The VIN that its engine told while the phone was linked to it. */
   vin?: string
 }
 
 export type EngineLinkState = {
-  /** A page is open for which the phone's Wi-Fi must stay free of the device. */
+  /** An open page needs the internet: the phone's Wi-Fi doesn't go to the device meanwhile. */
   disableIoSixConnection: boolean
   lastSerialMsg: number
   pluginDeviceType: typeof IOSIX | typeof PT30
   pluginSleeping: boolean
-  /** The device belongs to the route's truck. */
+  /** The phone may use this device: it belongs to the route's truck, or any device will do. */
   okToConnect: boolean
   devices: NearbyDevice[]
-  /** 0 after one that worked. */
+  /** When the last attempt failed; 0 if it succeeded. */
   timeOfFailedConnection: number
   timeOfFailedWrite: number
-  /** The reset over Wi-Fi: -1 never tried, 0 asked for by the server, 1 over. */
+  /** The device's reset over Wi-Fi. -1: never tried. 0: the server asks for it. 1: done. */
   initialResetComplete: -1 | 0 | 1
-  /** The server has asked for a reset over Bluetooth LE. */
+  /** The server asks for a reset over Bluetooth LE. */
   iOSixResetBLE: boolean
-  /** The device that the truck finder probes. */
+  /** The device whose truck the truck finder is just finding out. */
   searchingForVinID: string
-  /** A silent device counts as missing only some time after this. */
+  /** A silent device counts as missing only some time after this moment: when the driver went to work, or the link was opened. */
   lastPluginCheck: number
   /** The device is known to sit in the route's truck: its stored records may be fetched. */
   okToPullHistory: boolean
-  /** Its last report of the records that it holds. */
+  /** The device's last report of the records that it has stored. */
   buffer: string
   /** The device's stored records have been fetched. */
   bufferUpdated: boolean
-  /** They are caught up while the engine tells its speed. */
+  /** All stored records were fetched while the engine was telling its speed. */
   readyForContinuousDriveCheck: boolean
   /** The last live record, with its time. */
   lastIoSixMsg: string
-  /** Engine records since the link began. */
+  /** How many engine records have come since the link began. */
   broadcastMsgCnt: number
-  /** The panel that helps with a silent device is open, and what it found. */
+  /** The panel that helps with a silent device is open. The next three are what it found. */
   showPluginTrouble: boolean
   troubleAllIsWell: boolean
   findsNoSatellites: boolean
   isTimeStuck: boolean
-  /** The last reset of a Bluetooth LE device. */
+  /** When a Bluetooth LE device was last reset. */
   lastIosixBLEReset: number
-  /** When the driver last pulled the device's plug, as that panel asks. */
+  /** When the driver last pulled the device's plug, as that panel had asked. */
   lastUnplugReset: number
-  /** The same moment in ms and in the device's own seconds, which dates its stored records; 0 while unknown. */
+  /**
+   * One moment by two clocks: in ms, and in the device's own seconds. From both follows the time of its stored records. 0 while unknown.
+   */
   realTimeStamp: number
   seqTimeStamp: number
-  /** What the truck finder read from the truck that it probes. */
+  /** The VIN that the truck finder has read from that truck. */
   adminVin: string
-  /** What the links did, newest first, for the developers' page. */
+  /** A log of the links for the developers' page, newest first. */
   btLog: string
 }
 

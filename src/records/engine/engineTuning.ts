@@ -1,24 +1,24 @@
-// How the engine devices are asked. Written by server/, and by jobs/ what comes with the job list.
+// How often the app asks the engine devices, and for how much. Times are in ms. Written by server/, and by jobs/ as the job list says.
 import { record } from '../../core/record.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 
 export type EngineTuning = {
-  /** Between two reads of a Bluetooth-serial adapter. */
+  /** The time between two reads of a Bluetooth-serial adapter. */
   modemReadFrequency: number
-  /** By feature of the device: the time between two requests of its data; 0 is never. */
+  /** For each feature of the device: the time between two requests of its data; 0: never. */
   eLDFeatureWait: number[]
-  /** How long a feature's data flows; 0 keeps all off. */
+  /** How long a feature's data is streamed; 0: no feature is. */
   eLDFeatureStreamLength: number
   getFeatureDataFromPluginFromDriving: boolean
   getFeatureDataFromPluginToDriving: boolean
-  /** How far ahead of the phone's clock a stored record may be. */
+  /** A stored record may be dated so far ahead of the phone's clock. */
   maxHistTimeOffest: number
-  /** Stored records are asked for so many at a time, with a pause after each. */
+  /** How many stored records are asked for at a time, and the pause after that. */
   getHistoryCnt: number
   pauseBetweenHistoryRequest: number
-  /** The same of a framed J1939 device. */
+  /** How many stored records a framed J1939 device is asked for at a time. */
   HistoryRecordCount: number
-  /** A device that is silent for so long has no power. */
+  /** After so long a silence, the device counts as without power. */
   localReportPluginNotPowered: number
 }
 

@@ -1,37 +1,37 @@
-// The firmware of the engine devices. The targets come from jobs/, the rest is written by the links.
+// Updates of the engine devices' firmware. The first four are written by jobs/, all else by the links.
 
 import { record } from '../../core/record.ts'
 import { MINUTE } from '../../core/text/units.ts'
 
 export type Firmware = {
-  /** What the server wants on each generation of devices; empty for no change. */
+  /** The version that each generation of devices shall get; empty: none. */
   UPDATE_FW: string
   UPDATE_FW2: string
   UPDATE_FW5: string
-  /** The image of a framed J1939 device for which none is chosen. */
+  /** The image for a framed J1939 device, if none is chosen for it. */
   DEFAULT_FW: string
-  /** What the connected device runs: a number, or a text with "B" in it; 0 while unknown. */
+  /** The version on the linked device: a number, or a text with "B" in it; 0 while unknown. */
   ioSixFwVersion: number | string
-  /** Since when an image is on its way to the device, which is asked nothing else meanwhile; else 0. */
+  /** When the running update began; 0 without one. The device is asked nothing else meanwhile. */
   startiOSixSocketDownloadInProcess: number
-  /** Since when it goes up by the device's web server; else 0. */
+  /** When the upload to the device's web server began; 0 without one. */
   iOSixSocketDownloadInProcess: number
-  /** When the sender last told how far it is. */
+  /** When `fwUpdatePercent` was last written. */
   lastWrittenfwUpdatePercent: number
-  /** When the last image set out. */
+  /** When the last update began. */
   lastOpenIOSixSocketDownload: number
   /** The carrier's support wants the update now. */
   forceFWUpdate: boolean
   /** The page for an update by hand is open. */
   manualButtonCommInProcess: boolean
-  /** The version of the last image that set out. */
+  /** The version that was last sent to a device. */
   sentVersion: string
-  /** How much of it is on the device. */
+  /** How much of the image the device has. */
   fwUpdatePercent: number
-  /** Why the last update failed: the name of a text. */
+  /** The name of the text that tells why the last update failed. */
   fmUpdateStatusError: string
   timeBetweenTries: number
-  /** How an image is sent: bytes a piece, and ms between two. */
+  /** An image is sent in pieces of so many bytes, with a pause in ms after each. */
   chunkSize: number
   downloadPauseTime: number
 }

@@ -1,28 +1,28 @@
-// What the log must own up to: its malfunctions and when each was last reported. Written by whoever finds one.
+// The malfunctions that an ELD must report, and when each was last reported. Written by whoever finds one.
 import { record } from '../../core/record.ts'
 import { HOUR } from '../../core/text/units.ts'
 
 export type Malfunctions = {
-  /** Events count only from some time after the sign-in. */
+  /** False in the first seconds after the sign-in: no malfunction is noted yet. */
   startReportingEldEvents: boolean
-  /** Between two reports of the same event. */
+  /** In ms: the same malfunction isn't reported again for so long. */
   eldEventReportFrequency: number
-  /** Since when the database takes nothing; 0 while it does. */
+  /** Since when the database can store nothing; 0 while it can. */
   unableToRecordData: number
-  /** The server takes nothing, and since when. */
+  /** The server accepts nothing, and since when. */
   unableToTransferData: boolean
   unableToTransferDataTime: number
-  /** Too much driving has no driver. */
+  /** Too much driving stands in no driver's log. */
   unidentifiedErr: boolean
-  /** Bad packets of the engine device in a row. */
+  /** How many damaged packets have come from the engine device in a row. */
   synchronizeError: number
   /** The device's clock lags behind. */
   pluginTimingErr: boolean
   /** The device's own program is damaged. */
   pluginProgramFail: boolean
-  /** How many phones claim the route's truck; 0 while it is only this one. */
+  /** How many phones have the route's truck; 0 if only this one does. */
   multipleTruckAssignedCheck: number
-  /** The truck that this was told of. */
+  /** The truck of which the server said so. */
   multipleTruckAssignedCheckID: number
   lastPowerMalfunctionReport: number
   lastUnidentDriveMalfunctionReport: number

@@ -1,15 +1,15 @@
-// Whether the truck moves, and what that bars. Written by engine/; the carrier's switch by server/ and login/, how
-// the last run ended by recording/.
+// Whether the truck moves. Written by engine/. `BlockAppInMotion` is written by server/ and login/, and how the last run of the app ended
+// by recording/.
 import { record } from '../../core/record.ts'
 
 export type Motion = {
-  /** The server's switch: what needs the driver's eyes is refused while the truck moves. */
+  /** The carrier's wish: pages that need the driver's eyes don't open while the truck moves. */
   BlockAppInMotion: boolean
-  /** Mph of the phone above which the truck moves. */
+  /** In mph. Above this speed of the phone, the truck counts as moving. */
   gpsMotionThreshHold: number
-  /** Mph of the phone above which a silent engine is reported. */
+  /** In mph. Above this speed of the phone, a silent engine is reported. */
   gpsMotionThreshHoldPluginReport: number
-  /** Since when the engine tells a speed; 0 while the truck stands. */
+  /** Since when the truck has moved, by its engine; 0 while it stands. */
   motionActivated: number
   /** How long the phone has lain still, in ms. */
   elapsedStationaryTime: number
@@ -17,17 +17,17 @@ export type Motion = {
   stationary: number
   /** When the last test for motion ran. */
   lastStartMotionTest: number
-  /** The start of an app that had just ended in a moving truck; else 0. */
+  /** When the app started, if its last run had just ended in a moving truck; else 0. */
   lastStartDriveCheck: number
-  /** Today's midnight while today is certified, which stops the test for motion; else 0. */
+  /** Today's midnight if the driver has certified today, else 0. A certified day isn't tested for motion. */
   todayIsLocked: number
-  /** The last moment that the run before this one was alive; where it didn't get to telling a drive, that of the one before. */
+  /** When the last run of the app ended. If that run was too short to tell a drive before it, when the run before it ended. */
   initialLastTimeInApp: number
-  /** The odometer that it last heard of the engine, in miles. */
+  /** The engine's odometer at that time, in miles. */
   initialTruckDistance: number
   lastUserTap: number
   hardBrakingEvent: boolean
-  /** When the last one was recorded. */
+  /** When the last hard braking was recorded. */
   lastHardChange: number
 }
 

@@ -1,16 +1,15 @@
-// What the engine last said. Written by engine/ and the links to its devices; a restart brings its last odometer
-// back.
+// The engine's last values. Written by engine/ and the links to its devices. Only the odometer outlasts a restart.
 import { record } from '../../core/record.ts'
 import type { Fix } from '../../platform/senses/position.ts'
 
 export type ObdData = {
-  /** Whole mph, as the engine broadcasts it; the phone's own while it doesn't. */
+  /** The truck's speed in whole mph: the engine's, or the phone's while the engine tells none. */
   lastTruckSpeed: number
-  /** When the engine's speed was last taken for it. */
+  /** When `lastTruckSpeed` was last the engine's. */
   lastEngineSpeedTime: number
-  /** When the engine last told any speed, 0 mph too. */
+  /** When the engine last told a speed, be it 0. */
   speedHeardAt: number
-  /** The last speed as received, in mph; and what the screens show, in the driver's units. */
+  /** The last speed as it was received, in mph; then as the screens show it, in the driver's units. */
   rawSpeed: number
   cSpeed: number
   cRpm: number
@@ -23,25 +22,25 @@ export type ObdData = {
   /** The engine's odometer in whole miles; -1 before the first. */
   lastTruckDistance: number
   lastTruckDistanceTimeStamp: number
-  /** With a "-" in front when it is the route truck's, not the engine's. */
+  /** The engine's VIN. With a "-" in front, the route truck's, since the engine told none. */
   lastVIN: string
   /** The serial number of the connected device. */
   lastOBDLinkSN: string
   lastECUName: string
-  /** What a PT30 says of itself. */
+  /** What a PT30 device says of itself. */
   productName: string
   pt30MainVersion: string
   pt30BLEVersion: string
   pt30SerialNum: string
   pt30Status: number | undefined
-  /** Of the engine's stored records, and of its live ones. */
+  /** The engine's hours by the last stored record, and by the last live one. */
   engineHours: number
   currEngineHours: number
-  /** Unknown until an engine record tells. */
+  /** Undefined until an engine record tells. */
   ignitionOn: boolean | undefined
   speedBroadcasting: boolean
   odometerBroadcasting: boolean
-  /** The device's own position by its last live line, and when the phone got it. A borrowed one is only the app's last. */
+  /** The position in the device's last live line. `isBorrowed`: the device knew none, and the phone's last one stands in. */
   ioSixPosition: (Fix & { receivedAt: number; isBorrowed: boolean }) | undefined
 }
 

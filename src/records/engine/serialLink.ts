@@ -1,17 +1,17 @@
-// What waits to be written to a Bluetooth-serial device. Written by link_serial/ only.
+// The commands that wait to be written to a Bluetooth-serial device. Written by link_serial/ only.
 import { markRaw } from 'vue'
 import { record } from '../../core/record.ts'
 
 export type QueuedCommand = {
-  /** An adapter's text or a framed packet; absent where only `func` is to run. */
+  /** A text for an adapter, or a framed packet. Absent if only `func` is to run. */
   cmd?: string | Uint8Array
-  /** Absent until it is written. */
+  /** Absent until the command is written. */
   timeSent?: number
-  /** How long its reply may take, in ms; 10 s unless given. */
+  /** In ms: how long the reply may take. If not given, 10 s. */
   timeout?: number
-  /** Runs when its turn has come, before it is written. */
+  /** Runs just before the command is written. */
   func?: () => void
 }
 
-/** Oldest first, and only that one is under way. Nothing watches the queue. */
+/** Oldest first. Only the first command is under way. The queue isn't reactive. */
 export const serialLink = record<{ cmdQ: QueuedCommand[] }>(() => ({ cmdQ: markRaw([]) }))

@@ -1,13 +1,13 @@
-// The truck that this phone is paired to. Written by link_wifi_ble/ only.
+// The truck with which this phone is paired. Written by link_wifi_ble/ only.
 import { record } from '../../core/record.ts'
 
 export type TabletPair = {
-  /** A pairing file has been read. */
+  /** The phone has a pairing file, and it has been read. */
   loaded: boolean
   fobID: string
-  /** 0 is not paired. */
+  /** 0: not paired. */
   assetID: number
-  /** A Bluetooth LE device, or one on USB serial. */
+  /** "V2": a Bluetooth LE device. "S": one on USB serial. */
   pluginType: '' | 'V2' | 'S'
   pingMinutes: number
   companyID: number
