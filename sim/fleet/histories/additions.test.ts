@@ -18,6 +18,10 @@ hold([
   `takes A; 9:00; on duty; 11:00; off duty; 7:00 next day; all is sent; no network; waits yesterday 9:30-10:30; takes B;
     7:30 next day; takes A in Eastern time; 8:00 next day; takes A`,
 
+  // What he adds to a day in the midst of a long rest.
+  `takes A; 14:00; off duty; 5:00 the day after; off duty; 22:28 three days later; enters the odometer of yesterday 9:05;
+    takes C`,
+
   // What he adds on two phones to the same duty.
   `takes A; 9:00; on duty; 11:00; off duty; 7:00 next day; all is sent; no network; claims 16 hours for yesterday; takes B;
     waits yesterday 9:30-10:30; all is sent; takes A`,

@@ -4,7 +4,7 @@ import { LAST_SERVER_ID } from '../../records/carrier/referenceLists.ts'
 import type { ElogRow, NewElogRow } from '../../records/log/elogRow.ts'
 import { BY_DRIVER, BY_OFFICE, CERTIFIED, ON_DUTY } from '../../records/log/elogRow.ts'
 import { getAuthority, setAuthority } from '../rows/authority.ts'
-import { assumed } from '../rows/claim.ts'
+import { assumed, isAssumed } from '../rows/claim.ts'
 import { HEARD, isWaiting, tellsBeginning, UNHEARD, UNSURE } from '../rows/heard.ts'
 import { at, DAY, rowsOf, textOf } from '../testing/testLog.ts'
 import { joinDay, planJoin } from './joinDay.ts'
@@ -123,6 +123,19 @@ test.each<Case>([
     copy: 'on@7 7-8, on*@8 8-9',
     joined: 'off 0-7, on 7-8, on* 8-13, off 13-14',
   },
+  // But here that is hours ago, and in between nobody knows what he did.
+  {
+    phone: 'off 0-7, on@7 7-13',
+    heard: '8',
+    copy: 'on@7 7-8, on*@8 8-9, off@12 12-13',
+    joined: 'off 0-7, on 7-8, on* 8-9, off 9-12, off 12-13',
+  },
+  {
+    phone: 'off@0 0-13, on@13 13-14',
+    heard: '8',
+    copy: 'off@0 0-8, on@8 8-9',
+    joined: 'off 0-8, on 8-9, off 9-13, on 13-14',
+  },
   { phone: 'on@7 9-10, off?7 10-10:50', copy: 'on@7 7-9', joined: 'on 7-10:50' },
   { phone: 'off@0 0-15, on@7 15-17', copy: 'on@14 14-14:50', joined: 'off 0-14, on 14-14:50, off 14:50-17' },
   // What he has added to a rest that the phone had assumed stays with it.
@@ -132,6 +145,8 @@ test.each<Case>([
   { before: 'on@7 7-24, sleep^ 21-22, off@23 20-21', phone: 'on@-17 0-6', copy: '', joined: 'on 0-6' },
   { before: 'on@22 22-22:30', phone: 'off@-4 0-6', copy: 'on@-2 1-2', joined: 'on 0-2, off 2-6' },
   { before: 'off@23 23-24', phone: 'on@ 0-6', copy: '', joined: 'on 0-6' },
+  { before: 'on@23 23-23:50, off?23 23:50-24', phone: 'off?-1 0-0:20', copy: '', joined: 'on 0-0:20' },
+  { before: 'sleep@21 21-24, fuel 22-22', phone: 'on@-17 0-6', copy: '', joined: 'sleep 0-6' },
   { before: 'on@22 22-23', phone: 'off@-4 0-6', copy: 'on@-2 1-2', joined: 'on 0-2, off 2-6' },
   // Driving is lost on neither side.
   {
@@ -241,8 +256,9 @@ test.each([
 test.each([
   { tapped: '10:30', joined: 'on 7-8, sleep 8-10:30, on 10:30-12' },
   { tapped: '7', joined: 'on 7-8, sleep 8-12' },
+  { tapped: '12:30', joined: 'on 7-8, sleep 8-12' },
 ])('a tap at $tapped on the duty that the phone shows is his word since then: $joined', (told) => {
-  const own = rowsOf('on@7 7-12, inspection 7-12, drive 12-13')
+  const own = rowsOf('on@7 7-12, inspection 7-12, drive@12 12-13')
   const copy = rowsOf('on@7 7-8, sleep@8 8-9').map(withoutID)
   const day = joinDay(own, copy, { source: 'another phone', tappedAt: at(told.tapped) })
   expect(textOf(day)).toBe(`${told.joined.replace('on 7-8,', 'on 7-8, inspection 7-12,')}, drive 12-13`)
@@ -300,6 +316,12 @@ test('what he noted on a phone without a network is said of that duty, and of no
   expect(day.filter(({ reason }) => reason).map(({ starttime }) => starttime)).toEqual([at('7')])
 })
 
+test('what he noted on a later day of the same rest comes to the next phone', () => {
+  const copy = rowsOf('off@-40 0-24').map((row) => ({ ...withoutID(row), reason: NOTE }))
+  const log = rowsOf('off@5 0-24', dayDelta(DAY, -1))
+  expect(joinDay([], copy, { source: 'another phone', log })).toMatchObject([{ reason: NOTE }])
+})
+
 test('a duty of which the other copy tells the beginning otherwise keeps its note', () => {
   const own = rowsOf('on 7-10').map((row) => ({ ...row, reason: NOTE }))
   const day = joinDay(own, rowsOf('drive 7-8').map(withoutID), { source: 'another phone' })
@@ -307,15 +329,32 @@ test('a duty of which the other copy tells the beginning otherwise keeps its not
 })
 
 test.each([
-  { source: 'earlier state', joined: 'off 7-8, drive 8-9, off 9-10' },
-  { source: 'accepted change', joined: 'off 7-10' },
-] as const)('of a drive that the carrier has heard, the $source leaves $joined', ({ source, joined }) => {
-  const own = rowsOf('drive 8-9').map((row) => ({ ...row, uploaded: HEARD }))
+  { phone: 'drive 8-9', uploaded: HEARD, source: 'earlier state', joined: 'off 7-8, drive 8-9, off 9-10' },
+  { phone: 'drive 8-9', uploaded: HEARD, source: 'accepted change', joined: 'off 7-10' },
+  { phone: 'on@12 8-9', uploaded: UNHEARD, source: 'earlier state', joined: 'off 7-10' },
+  { phone: 'on@12 8-9', uploaded: UNHEARD, source: 'accepted change', joined: 'off 7-10' },
+] as const)('of $phone, the $source leaves $joined', ({ phone, uploaded, source, joined }) => {
+  const own = rowsOf(phone).map((row) => ({ ...row, uploaded }))
   expect(textOf(joinDay(own, rowsOf('off 7-10').map(withoutID), { source }))).toBe(joined)
 })
 
+test('a drive is in the truck that the office has proposed, and the driver accepted', () => {
+  const own = rowsOf('drive 8-9').map((row) => ({ ...row, assetid: 41, uploaded: HEARD }))
+  const copy = own.map((row) => ({ ...withoutID(row), assetid: 42 }))
+  expect(joinDay(own, copy, { source: 'accepted change' })).toMatchObject([{ assetid: 42 }])
+})
+
+test('a rest that follows only from his last word is marked as assumed, and yields to him later', () => {
+  const own = rowsOf('on@7 7-13').map((row) => ({ ...row, uploaded: at('8') }))
+  const day = joinDay(own, rowsOf('on@7 7-8, on@8 8-9').map(withoutID), { source: 'another phone' })
+  expect(textOf(day.filter(isAssumed))).toBe('off 9-13')
+})
+
 test('a duty that only the carrier can read keeps its time from what the phone has assumed', () => {
-  const unread = [{ starttime: at('8'), endtime: at('9') }]
+  const unread = [
+    { starttime: at('8'), endtime: at('9') },
+    { starttime: at('12:15'), endtime: at('12:30') },
+  ]
   const rows = joinDay(rowsOf('off?0 0-12, on 12-13'), [], { source: 'another phone', unread })
   expect(textOf(rows)).toBe('off 0-8, off 9-12, on 12-13')
 })

@@ -111,7 +111,9 @@ function goingOn(row: DayRow, words: DayRow[], now: number, ownDay: DayRow[] = [
     : untold(last, next?.starttime ?? Math.max(row.endtime, now))
   const { logdate, starttime, endtime, rowid } = row
   const lasts = last.status === status ? last : { ...last, reason: '', eventstatus: RECORDED }
-  const like = isAssumed(row) ? row : lasts
+  // What he has added to another day of the same rest was said of that day.
+  const isOtherDay = row.status === status && last.logdate !== logdate
+  const like = isAssumed(row) || isOtherDay ? row : lasts
   return (isHisWord ? said : assumed)({ ...like, status, logdate, starttime, endtime, rowid }, saidAt(last))
 }
 
@@ -130,7 +132,7 @@ function partingIn(own: DayRow, copys: DayRow, source: Source, agreed: DayRow[])
 function weightOf(row: DayRow, isOwn: boolean, source: Source, agreed: DayRow[]): number {
   // The office's copy repeats driving of this phone, which the driver may have changed since.
   if (isRecordedDriving(row) && (isOwn || source === 'another phone')) return Infinity
-  if (!isOwn && isWanted(source)) return Number.MAX_VALUE
+  if (isWanted(source)) return Number.MAX_VALUE
   if (!isSaidByOffice(row)) return wordOf(row)
   // What the phone knew of the office's, the driver has told otherwise since.
   return agreed.some((told) => isSaidByOffice(told) && tellsBeginning(told, row)) ? 0 : Number.MAX_VALUE
