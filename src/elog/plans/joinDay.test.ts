@@ -2,11 +2,11 @@ import { expect, test } from 'vitest'
 import { dayDelta } from '../../core/time/clock.ts'
 import { LAST_SERVER_ID } from '../../records/carrier/referenceLists.ts'
 import type { ElogRow, NewElogRow } from '../../records/log/elogRow.ts'
-import { BY_DRIVER, BY_OFFICE, CERTIFIED, ON_DUTY } from '../../records/log/elogRow.ts'
+import { BY_DRIVER, BY_OFFICE, CERTIFIED, HOURS_DEFERRED, ON_DUTY } from '../../records/log/elogRow.ts'
 import { getAuthority, setAuthority } from '../rows/authority.ts'
 import { assumed, isAssumed } from '../rows/claim.ts'
 import { HEARD, isWaiting, tellsBeginning, UNHEARD, UNSURE } from '../rows/heard.ts'
-import { at, DAY, rowsOf, textOf } from '../testing/testLog.ts'
+import { at, DAY, row, rowsOf, textOf } from '../testing/testLog.ts'
 import { joinDay, planJoin } from './joinDay.ts'
 import type { Known } from './joinDuties.ts'
 
@@ -231,11 +231,11 @@ test.each<Case>([
   expect(joined({ ...told, heard: '24' }, 'own copy')).toBe(told.joined)
 })
 
-test('of two inspections in one duty, one on each phone, both stay', () => {
+test.each(['7:10', '7:20'])('of two inspections in one duty, one on each phone, both stay (%s)', (second) => {
   const inspected = (minute: string, inspectionassetid: number) =>
     rowsOf('inspection 7-9').map((row) => ({ ...row, inspectiontime: String(at(minute)), inspectionassetid }))
   const own = [...rowsOf('off 0-7, on 7-9'), ...inspected('7:10', 501)]
-  const copy = [...rowsOf('off 0-7, on 7-9'), ...inspected('7:20', 502)]
+  const copy = [...rowsOf('off 0-7, on 7-9'), ...inspected(second, 502)]
   const day = joinDay(own, copy.map(withoutID), { source: 'another phone' })
   expect(day.flatMap(({ inspectionassetid }) => inspectionassetid ?? [])).toEqual([501, 502])
 })
@@ -395,6 +395,11 @@ test.each([
   expect([...updates, ...inserts].some(isWaiting)).toBe(waits)
 })
 
+test('a rest that the carrier has as another one still waits', () => {
+  const copy = rowsOf('off 0-9').map(withoutID)
+  expect(planJoin(rowsOf('sleep@12 0-9'), copy, { source: 'another phone' }).updates).toEqual([])
+})
+
 test.each([
   {
     when: 'a yard move that the driver has taken back',
@@ -432,6 +437,42 @@ test.each([
     phone: 'on 7-11',
     copy: 'on 7-11, fuel 9-9, fuel 10-10',
     joined: 'on 7-11, fuel 10-10',
+  },
+  {
+    when: 'a yard move that he has taken back, and accepts from the office',
+    from: 'accepted change' as const,
+    agreed: 'on 7-11, yard 9-10',
+    phone: 'on 7-11',
+    copy: 'on 7-11, yard 9-10',
+    joined: 'on 7-11, yard 9-10',
+  },
+  {
+    when: 'a violation on a day that he has just signed',
+    agreed: 'off 0-10, drive 10-24, violation 21-24',
+    phone: 'off 0-10, drive 10-24, violation 21-24, cert 0-0',
+    copy: 'off 0-10, drive 10-24',
+    joined: 'off 0-10, cert 0-0, drive 10-24, violation 21-24',
+  },
+  {
+    when: 'a signature on a day that this phone has lost',
+    agreed: 'off 0-24, cert 0-0',
+    phone: '',
+    copy: 'off 0-24, cert 0-0',
+    joined: 'off 0-24, cert 0-0',
+  },
+  {
+    when: 'a signature that he has taken back on this phone',
+    agreed: 'off 0-24, cert 0-0',
+    phone: 'off 0-24',
+    copy: 'off 0-24, cert 0-0',
+    joined: 'off 0-24',
+  },
+  {
+    when: 'a signature that he has taken back on the other one',
+    agreed: 'off 0-24, cert 0-0',
+    phone: 'off 0-24, cert 0-0',
+    copy: 'off 0-24',
+    joined: 'off 0-24',
   },
   {
     when: 'a fuel stop that a phone with a hole in its log has lost',
@@ -509,6 +550,33 @@ test.each(['office', 'another phone'] as const)(
     expect(day.map(({ authority }) => getAuthority(authority).waitTime).join('')).toBe('W')
   },
 )
+
+test('a violation that goes on is the same one, and keeps its explanation', () => {
+  const of = (violation: string) => rowsOf('violation 17-19').map((row) => ({ ...row, violation }))
+  const own = [...rowsOf('drive 6-19'), ...of('Drove 12.5 hours').map((row) => ({ ...row, reason: NOTE }))]
+  const copy = [...rowsOf('drive 6-19'), ...of('Drove 12.1 hours')].map(withoutID)
+  const day = joinDay(own, copy, { source: 'another phone' })
+  expect(day.flatMap(({ violation, reason }) => (violation ? [reason] : []))).toEqual([NOTE])
+})
+
+test('of one hour deferred on this phone, and two on the other one, only one counts', () => {
+  const deferring = (hours: number) => [
+    ...rowsOf('off 0-24'),
+    { ...row('off 0-24'), status: HOURS_DEFERRED + hours },
+  ]
+  const day = joinDay(deferring(1), deferring(2).map(withoutID), { source: 'another phone' })
+  expect(day).toHaveLength(2)
+})
+
+test('what he has said on another phone of a day that he had signed on this one stays', () => {
+  const own = rowsOf('on 7-9, cert 0-0').map((row) => ({ ...row, uploaded: UNHEARD }))
+  const copy = rowsOf('on 7-8, on 8-9').map((row) => ({
+    ...withoutID(row),
+    reason: row.starttime === at('8') ? NOTE : '',
+  }))
+  const day = joinDay(own, copy, { source: 'another phone', agreed: rowsOf('on 7-9') })
+  expect(day.filter(({ reason }) => reason)).toHaveLength(1)
+})
 
 test('an inspection that he has deleted stays so after the carrier has named its trailer', () => {
   const of = (inspectionassetid: number) =>

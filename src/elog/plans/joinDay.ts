@@ -25,7 +25,6 @@ import {
   isMoveRow,
   isViolationRow,
   overlap,
-  partedAt,
   planTo,
   type Span,
   shared,
@@ -58,9 +57,7 @@ export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known
     ? own
     : namedByCarrier(known.agreed ?? own.flatMap(heardPart), [...copysRows, ...ownRows])
   const days = { own, copy, agreed }
-  const joined = joinDuties(own, copy, { ...known, agreed: isWanted(source) ? [] : agreed })
-  const { theirs } = joined
-  const mine = isWanted(source) ? joined.mine : joined.mine.flatMap((row) => inParts(row, days))
+  const { mine, theirs } = joinDuties(own, copy, { ...known, agreed })
   const duties = [...mine, ...theirs]
   const signature = signatureFor(duties, days, source)
   // A signed day stays as its signer had it, row by row, but for what the office has confirmed since, or he has said elsewhere.
@@ -82,7 +79,7 @@ export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known
     isWanted(source) ? withNoteOf(row, copy) : withChanges(row, days, duties, theirs.includes(row)),
   )
   // What the phone had filled has waited beside its neighbours for the carrier's own copy.
-  const isMixed = !isWhole && (source === 'own copy' || (mine.length > 0 && theirs.length > 0))
+  const isMixed = source === 'own copy' || (mine.length > 0 && theirs.length > 0)
   return [
     ...(isMixed ? joinRows(rows, source === 'another phone' ? isOtherWord : undefined) : rows),
     ...signature,
@@ -100,7 +97,7 @@ type Days = Record<'own' | 'copy' | 'agreed', DayRow[]>
  */
 function withChanges(row: DayRow, { own, copy, agreed }: Days, duties: DayRow[], isTheirs: boolean): DayRow {
   const [mine, theirs, before] = [own, copy, agreed].map((rows) => rows.find((other) => isTwin(other, row)))
-  if (!mine && theirs && isOffices(row)) return withWords(row, own, agreed)
+  if (!mine && isOffices(row)) return withWords(row, own, agreed)
   if (!mine || !theirs || (isTheirs && !before && !goesOn(mine, row, duties))) return row
   // Where the phone has only filled the time, what is missing there isn't missing by his will.
   const isFilled = isAssumed(mine)
@@ -140,16 +137,9 @@ const isSaidSince = (agreed: DayRow[]) => (row: DayRow) => {
   return before && !isSaidAlike(before, row)
 }
 
-/** What the other one has said of a part of this duty since they agreed is said of that part only. */
-function inParts(row: DayRow, { copy, agreed }: Days): DayRow[] {
-  const parts = copy.filter(isSaidSince(agreed)).filter(({ status }) => status === row.status)
-  const cuts = parts.flatMap(({ starttime, endtime }) => [starttime, endtime]).sort((a, b) => a - b)
-  return cuts.reduce((pieces, at) => pieces.flatMap((piece) => partedAt(piece, at)), [row])
-}
-
 /** What he wants back are his own words, also on a drive that stays as it was recorded. */
 function withNoteOf(row: DayRow, copy: DayRow[]): DayRow {
-  const told = tellsTime(row) && copy.find((other) => isTwin(other, row))
+  const told = copy.find((other) => isTwin(other, row))
   return told ? { ...row, reason: told.reason } : row
 }
 
@@ -163,7 +153,7 @@ const breachIn = ({ violation }: DayRow) => violation?.replace(/\d+/g, '')
 
 /** A trailer that was made on a phone has an id of that phone's in the one copy, and may have the carrier's in the other one. */
 function namedByCarrier<Row extends DayRow>(rows: Row[], others: DayRow[]): Row[] {
-  const named = unknownTo(rows, others).filter(({ inspectionassetid }) => !isMadeOnPhone(inspectionassetid))
+  const named = unknownTo(rows, others)
   return rows.map((row) => {
     const { inspectionassetid } = row
     const isNamed = (other: DayRow) => isSameEvent({ ...other, inspectionassetid }, row)
@@ -181,7 +171,7 @@ function eventsOf({ own, copy, agreed }: Days, source: Source): DayRow[] {
     rows.some(isToldAt(timeOf(row))) &&
     !rows.some((other) => isSameEntry(row, other))
   const isGone = source === 'another phone' ? isGoneFrom(copy) : () => false
-  const news = isWanted(source) ? copy : copy.filter((row) => !isGoneFrom(own)(row))
+  const news = copy.filter((row) => !isGoneFrom(own)(row))
   return [...own.filter((row) => isEvent(row) && !isGone(row)), ...unknownTo(own, news).filter(isEvent)]
 }
 
@@ -221,7 +211,7 @@ const unknownTo = (own: DayRow[], copy: DayRow[]) =>
 
 /** Whose rows stand under a signature: the carrier's, if there is one, and all of the phone's has been heard there. */
 function signerOf(own: DayRow[], copy: DayRow[], source: Source): DayRow[] {
-  const isHeard = own.every(({ uploaded }) => uploaded === HEARD) && copy.some(isSignature)
+  const isHeard = own.every(({ uploaded }) => uploaded === HEARD)
   return isWanted(source) || isHeard || !own.some(isSignature) ? copy : own
 }
 
@@ -236,15 +226,15 @@ export function planJoin(own: ElogRow[], copy: NewElogRow[], known: Known): DayP
   const marked = day.map((row) => {
     if (row.uploaded === UNSURE) return row
     // The next phone needs to know who has said it last.
-    const isKnown = (other: DayRow) => known.source !== 'another phone' || isOneWord(row, other)
-    const twin = copy.find((other) => isSameTelling(row, other) && isKnown(other))
+    const twin = copy.find((other) => isSameTelling(row, other) && isOneWord(row, other))
     const uploaded = twin ? twin.uploaded : heardOf(row, heard)
     return isWaiting(row) ? goesAgain({ ...row, uploaded }) : { ...row, uploaded }
   })
   const isHeld = marked.some(isWaiting) || copy.every((row) => day.some((other) => isSameTelling(row, other)))
-  const plan = planTo(own, isHeld ? marked : marked.map(goesAgain))
+  const sent = isHeld ? marked : marked.map(goesAgain)
+  const plan = planTo(own, sent)
   // The day goes up, and the carrier has the last word: until then, what the phone holds otherwise isn't agreed on.
-  const isOpen = known.source === 'own copy' && (!isHeld || marked.some(isWaiting))
+  const isOpen = known.source === 'own copy' && sent.some(isWaiting)
   return isOpen ? plan : { ...plan, agreed: copy.flatMap(heardPart) }
 }
 
@@ -274,10 +264,9 @@ const isEvent = (row: DayRow) => !tellsTime(row) && !isMoveRow(row) && !isFound(
 
 /** On one of his phones he has taken back the signature that the carrier had. What the office has changed may have ended it. */
 function isUnsignedSince({ own, copy, agreed }: Days): boolean {
-  const isHeard = own.some((row) => isSignature(row) && row.uploaded > UNHEARD)
-  if (!copy.some(isSignature)) return isHeard && copy.some(isTold)
+  if (!copy.some(isSignature)) return copy.some(isTold)
   const isKnown = agreed.some(isSignature) && !agreed.some(isOffices) && runsOf(agreed) === runsOf(copy)
-  return isKnown && own.some(isTold) && !own.some((row) => isSignature(row) && row.uploaded !== UNHEARD)
+  return isKnown && own.some(isTold) && !own.some(isSignature)
 }
 
 /** A signature stands under the duties for which it was given, and under no others. */
@@ -285,7 +274,7 @@ function signatureFor(duties: DayRow[], days: Days, source: Source): DayRow[] {
   const { own, copy } = days
   const isTakenBack = source === 'another phone' && isUnsignedSince(days)
   const [mine, theirs] = [own, copy].map((rows) =>
-    rows.filter((row) => isSignature(row) && !(isTakenBack && (rows === copy || row.uploaded > UNHEARD))),
+    rows.filter((row) => isSignature(row) && !(isTakenBack && row.uploaded > UNHEARD)),
   )
   const [isMine, isTheirs] = [own, copy].map((rows) => runsOf(rows) === runsOf(duties))
   const isLeftOver = source === 'office' && mine.some(({ uploaded }) => uploaded === UNSURE)
@@ -301,10 +290,7 @@ export const isOffices = (row: DayRow) => tellsTime(row) && row.eventstatus === 
 /** The duties of a day as one text, however many rows tell them. A rest may go on after it was signed. */
 function runsOf(rows: DayRow[]): string {
   const duties = rows.filter(tellsTime).sort(byStart)
-  const begun = duties.filter(({ status, starttime }, place) => {
-    const before = duties[place - 1]
-    return before?.status !== status || before.endtime < starttime
-  })
+  const begun = duties.filter(({ status }, place) => duties[place - 1]?.status !== status)
   const last = duties.at(-1)
   const end = last && last.status > SLEEPER ? last.endtime : ''
   return [...begun.map(({ status, starttime }) => `${status} ${starttime}`), end].join()
