@@ -1,5 +1,6 @@
-// A log day that two have told: this phone, and the carrier's copy, into which the office and the driver's other phones write.
-// Whose duty counts, `joinDuties` says; of all else, both keep what they have changed since they last agreed.
+// Joins two copies of a log day: this phone's, and the carrier's, into which the office and the driver's other phones write. Whose duty
+// counts, `joinDuties` decides. Of notes, odometers, events and special moves, each side keeps what it has changed since phone and carrier
+// last agreed.
 import { LAST_SERVER_ID } from '../../records/carrier/referenceLists.ts'
 import {
   BY_OFFICE,
@@ -47,12 +48,12 @@ import { isWanted, joinDuties, type Known, type Source, withTap } from './joinDu
 import { joinRows } from './joinRows.ts'
 import { isSaidAlike, joinSaid } from './joinSaid.ts'
 
-/** The joined day. What the phone holds already stays that row. */
+/** The joined day. Rows that the phone has already keep their `rowid`. */
 export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known): DayRow[] {
   const { source } = known
   const own = namedByCarrier(withTap(ownRows, known.tappedAt), copysRows)
   const copy = namedByCarrier(copysRows, ownRows)
-  // What the driver wants back takes the place of all that he has changed since.
+  // If the driver wants an earlier state back, nothing counts that he has changed since. So his present day is what both agree on.
   const agreed = isWanted(source)
     ? own
     : namedByCarrier(known.agreed ?? own.flatMap(heardPart), [...copysRows, ...ownRows])
@@ -60,13 +61,14 @@ export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known
   const { mine, theirs } = joinDuties(own, copy, { ...known, agreed })
   const duties = [...mine, ...theirs]
   const signature = signatureFor(duties, days, source)
-  // A signed day stays as its signer had it, row by row, but for what the office has confirmed since, or he has said elsewhere.
+  // A signed day keeps the very rows that the driver signed. It doesn't if the other copy has news: a change of the office's, or something
+  // that he has said with another phone.
   const signer = signerOf(own, copy, source)
   const isOfficesNews = (row: DayRow) => isOffices(row) && !agreed.some((told) => isSameTelling(told, row))
   const isOvertaken = signer === own && copy.some((row) => isOfficesNews(row) || isSaidSince(agreed)(row))
   const isWhole = signature.length > 0 && !isOvertaken && timeIn(signer) === timeIn(duties)
   const judged = (isWhole ? signer : runsOf(duties) === runsOf(copy) ? copy : own).filter(isFound)
-  // The carrier doesn't know yet what this phone has just found, and the driver may have explained it already.
+  // This phone may have found a violation that the carrier doesn't know yet, and the driver may have explained it.
   const isNews = (row: DayRow) => ![...judged, ...agreed].some((other) => isTwin(other, row))
   const found = [...judged, ...own.filter((row) => isViolationRow(row) && isNews(row))]
 
@@ -78,7 +80,8 @@ export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known
   ].map((row) =>
     isWanted(source) ? withNoteOf(row, copy) : withChanges(row, days, duties, theirs.includes(row)),
   )
-  // What the phone had filled has waited beside its neighbours for the carrier's own copy.
+  // Time that the phone had filled was a row of its own until the carrier's copy came (`isFilledBeside`). Now it may be joined to its
+  // neighbours.
   const isMixed = source === 'own copy' || (mine.length > 0 && theirs.length > 0)
   return [
     ...(isMixed ? joinRows(rows, source === 'another phone' ? isOtherWord : undefined) : rows),
@@ -88,18 +91,19 @@ export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known
 
 const isOtherWord = (earlier: DayRow, row: DayRow) => !isOneWord(earlier, row)
 
-/** A log day as each of the two has it, and as the carrier had it when the phone last knew. */
+/** The phone's day, the other copy, and the day on which phone and carrier last agreed. */
 type Days = Record<'own' | 'copy' | 'agreed', DayRow[]>
 
 /**
- * What both tell is as each has changed it since. The office's word outweighs the driver's where both changed the same. A duty on
- * which they had never agreed may be one that he began anew elsewhere: then it is as it was told there.
+ * The row with what both sides have said of it since they agreed: note, odometer and the like. Where both have changed the same, the office
+ * counts more than the driver. If they had never agreed on this duty, the driver may have begun it anew on another phone: then only that
+ * phone's word counts.
  */
 function withChanges(row: DayRow, { own, copy, agreed }: Days, duties: DayRow[], isTheirs: boolean): DayRow {
   const [mine, theirs, before] = [own, copy, agreed].map((rows) => rows.find((other) => isTwin(other, row)))
   if (!mine && isOffices(row)) return withWords(row, own, agreed)
   if (!mine || !theirs || (isTheirs && !before && !goesOn(mine, row, duties))) return row
-  // Where the phone has only filled the time, what is missing there isn't missing by his will.
+  // If the phone has only filled this time, the driver has deleted nothing there: what its row lacks is no change of his.
   const isFilled = isAssumed(mine)
   const copies = { agreed: isFilled ? undefined : before, mine, theirs }
   const isEntered = theirs.eventstatus === BY_OFFICE || theirs.eventstatus > mine.eventstatus
@@ -107,7 +111,7 @@ function withChanges(row: DayRow, { own, copy, agreed }: Days, duties: DayRow[],
   return joinSaid(row, copies, isTheirWord ? 'theirs' : 'mine')
 }
 
-/** Nothing else lies between: what was said of the one is said of the other. */
+/** Whether it is one duty, with no other in between. Then what was said of `told` is said of `row`, too. */
 const goesOn = (told: DayRow, row: DayRow, duties: DayRow[]) =>
   duties.every(
     (other) =>
@@ -115,8 +119,8 @@ const goesOn = (told: DayRow, row: DayRow, duties: DayRow[]) =>
   )
 
 /**
- * The office has made another duty of it. That he has claimed the 16-hour exception since counts for the day, whatever he did; his
- * note and odometer are those of the time at which it begins.
+ * The office has made another duty of this row, and the driver has added to the old one meanwhile. His 16-hour exception stays: it counts
+ * for the whole day. His note and odometer stay if the duty still begins when his did.
  */
 function withWords(row: DayRow, own: DayRow[], agreed: DayRow[]): DayRow {
   const [mine, before] = [own, agreed].map((rows) =>
@@ -131,13 +135,13 @@ function withWords(row: DayRow, own: DayRow[], agreed: DayRow[]): DayRow {
   return joinSaid(row, { agreed: before, mine: said, theirs: row }, 'theirs')
 }
 
-/** Of a duty on which both had agreed. */
+/** Whether something was said of the duty since both agreed on it. */
 const isSaidSince = (agreed: DayRow[]) => (row: DayRow) => {
   const before = tellsTime(row) && agreed.find((told) => isTwin(told, row))
   return before && !isSaidAlike(before, row)
 }
 
-/** What he wants back are his own words, also on a drive that stays as it was recorded. */
+/** The row with the note that the driver wants back. A recorded drive stays, and gets the earlier note, too. */
 function withNoteOf(row: DayRow, copy: DayRow[]): DayRow {
   const told = copy.find((other) => isTwin(other, row))
   return told ? { ...row, reason: told.reason } : row
@@ -148,10 +152,13 @@ const isTwin = (told: DayRow, row: DayRow) =>
     ? told.status === row.status && told.starttime === row.starttime && breachIn(told) === breachIn(row)
     : tellsBeginning(told, row)
 
-/** The text of one that goes on counts its hours. */
+/** A violation's text without its numbers: while the driver goes on, it counts the hours. */
 const breachIn = ({ violation }: DayRow) => violation?.replace(/\d+/g, '')
 
-/** A trailer that was made on a phone has an id of that phone's in the one copy, and may have the carrier's in the other one. */
+/**
+ * The rows with the carrier's ids of trailers. A trailer that was made on a phone has an id of that phone's at first. The other copy may
+ * have the carrier's id already.
+ */
 function namedByCarrier<Row extends DayRow>(rows: Row[], others: DayRow[]): Row[] {
   const named = unknownTo(rows, others)
   return rows.map((row) => {
@@ -164,7 +171,7 @@ function namedByCarrier<Row extends DayRow>(rows: Row[], others: DayRow[]): Row[
 
 const isMadeOnPhone = (id: number | null) => Number(id) > LAST_SERVER_ID
 
-/** What happened on the way. What the one has deleted or replaced since they agreed, the other doesn't bring back. */
+/** The events of both copies, as fuel stops. An event that one side has deleted since they agreed doesn't come back from the other. */
 function eventsOf({ own, copy, agreed }: Days, source: Source): DayRow[] {
   const isGoneFrom = (rows: DayRow[]) => (row: DayRow) =>
     agreed.some((other) => isSameEntry(row, other)) &&
@@ -175,11 +182,14 @@ function eventsOf({ own, copy, agreed }: Days, source: Source): DayRow[] {
   return [...own.filter((row) => isEvent(row) && !isGone(row)), ...unknownTo(own, news).filter(isEvent)]
 }
 
-/** Where a phone has lost a part of the day and filled it, nobody has taken anything away. */
+/** A duty that somebody said. Under one that a phone has only filled, missing events were lost, and not deleted. */
 const isTold = (row: DayRow) => tellsTime(row) && !isAssumed(row)
 const isToldAt = (time: number) => (row: DayRow) => isTold(row) && isAt(time)(row)
 
-/** The special moves of both, where the duty under them is still theirs, but for those that one of the two has taken back. */
+/**
+ * The special moves of both copies, as far as the duty under them is still one of theirs: yard moves on duty, personal conveyance off duty.
+ * A move that one side has taken back since they agreed doesn't come back.
+ */
 function movesOver(duties: DayRow[], mine: DayRow[], { own, copy, agreed }: Days, source: Source): DayRow[] {
   const isAnew = isWanted(source)
   const isElsewhere = source === 'another phone'
@@ -196,7 +206,7 @@ function movesOver(duties: DayRow[], mine: DayRow[], { own, copy, agreed }: Days
   return [...ownMoves, ...copysMoves].flatMap((move) => besides(move, othersThan(dutyUnder(move.status))))
 }
 
-/** The time of special moves that these rows tell without them, although both had agreed on them. */
+/** The time of special moves that both had agreed on, and that these rows tell without them now. */
 const takenBackIn = (rows: DayRow[], agreed: DayRow[]): Span[] =>
   agreed.filter(isMoveRow).flatMap((move) => {
     const left = besides(
@@ -209,7 +219,7 @@ const takenBackIn = (rows: DayRow[], agreed: DayRow[]): Span[] =>
 const unknownTo = (own: DayRow[], copy: DayRow[]) =>
   copy.filter((row) => !own.some((other) => isSameEntry(row, other)))
 
-/** Whose rows stand under a signature: the carrier's, if there is one, and all of the phone's has been heard there. */
+/** The copy whose rows the driver signed: the phone's, if it has a signature and something that the carrier hasn't heard. */
 function signerOf(own: DayRow[], copy: DayRow[], source: Source): DayRow[] {
   const isHeard = own.every(({ uploaded }) => uploaded === HEARD)
   return isWanted(source) || isHeard || !own.some(isSignature) ? copy : own
@@ -221,11 +231,11 @@ const timeIn = (rows: DayRow[]) =>
 /** The plan that joins the carrier's copy to a stored day. Where the copy differs, the day goes up again. */
 export function planJoin(own: ElogRow[], copy: NewElogRow[], known: Known): DayPlan {
   const day = joinDay(own, copy, known)
-  // What the office has replaced since in this phone's own log, the carrier had heard all the same.
+  // The office may have replaced a row that the carrier had heard from this phone: it was heard all the same.
   const heard = known.source === 'own copy' ? [...copy, ...own] : copy
   const marked = day.map((row) => {
     if (row.uploaded === UNSURE) return row
-    // The next phone needs to know who has said it last.
+    // If only the claim differs, the row goes up, too: the next phone must know who has said it last.
     const twin = copy.find((other) => isSameTelling(row, other) && isOneWord(row, other))
     const uploaded = twin ? twin.uploaded : heardOf(row, heard)
     return isWaiting(row) ? goesAgain({ ...row, uploaded }) : { ...row, uploaded }
@@ -233,7 +243,7 @@ export function planJoin(own: ElogRow[], copy: NewElogRow[], known: Known): DayP
   const isHeld = marked.some(isWaiting) || copy.every((row) => day.some((other) => isSameTelling(row, other)))
   const sent = isHeld ? marked : marked.map(goesAgain)
   const plan = planTo(own, sent)
-  // The day goes up, and the carrier has the last word: until then, what the phone holds otherwise isn't agreed on.
+  // The day goes up, and the carrier's answer decides. Until then they haven't agreed on it.
   const isOpen = known.source === 'own copy' && sent.some(isWaiting)
   return isOpen ? plan : { ...plan, agreed: copy.flatMap(heardPart) }
 }
@@ -244,7 +254,7 @@ const isSameTelling = (row: DayRow, other: DayRow) =>
   row.eventstatus === other.eventstatus &&
   isSaidAlike(row, other)
 
-/** What happened once, or marks the day as a whole: of such a mark there is one of its kind. */
+/** Whether both rows are the same event, or marks of the same kind: a day defers either one hour or two. */
 const isSameEntry = (row: DayRow, other: DayRow) =>
   isSameEvent(row, other) || (row.status in MARKS && MARKS[row.status] === MARKS[other.status])
 
@@ -257,19 +267,22 @@ const MARKS: Record<number, string> = {
   [HOURS_MADE_UP + 2]: 'made up',
 }
 
-/** By the rules, which look again when the day is open. */
+/** A row that the app finds by itself. On a day that isn't signed, it will look again. */
 const isFound = (row: DayRow) => isViolationRow(row) || row.status === INTERMEDIATE_LOG
 const isSignature = ({ status }: DayRow) => status === CERTIFIED
 const isEvent = (row: DayRow) => !tellsTime(row) && !isMoveRow(row) && !isFound(row) && !isSignature(row)
 
-/** On one of his phones he has taken back the signature that the carrier had. What the office has changed may have ended it. */
+/**
+ * Whether the driver has taken back his signature on one of his phones. If the office has changed the day, that may have ended the
+ * signature, and he hasn't taken it back.
+ */
 function isUnsignedSince({ own, copy, agreed }: Days): boolean {
   if (!copy.some(isSignature)) return copy.some(isTold)
   const isKnown = agreed.some(isSignature) && !agreed.some(isOffices) && runsOf(agreed) === runsOf(copy)
   return isKnown && own.some(isTold) && !own.some(isSignature)
 }
 
-/** A signature stands under the duties for which it was given, and under no others. */
+/** The signature that still counts. It does if the joined duties are those that the driver signed. */
 function signatureFor(duties: DayRow[], days: Days, source: Source): DayRow[] {
   const { own, copy } = days
   const isTakenBack = source === 'another phone' && isUnsignedSince(days)
@@ -281,13 +294,17 @@ function signatureFor(duties: DayRow[], days: Days, source: Source): DayRow[] {
   if (isWanted(source) && isTheirs && theirs.length > 0) return theirs
   if (mine.length > 0 && isMine) return isLeftOver ? [] : mine
   if (!isTheirs || source === 'office') return []
-  // The office leaves it in its copy when it changes the day. Whether it came later, only the next upload tells.
+  // The office leaves a signature in its copy when it changes the day. Whether the driver signed after that, the answer to the next upload
+  // tells.
   return copy.some(isOffices) ? theirs.map((row) => ({ ...row, uploaded: UNSURE })) : theirs
 }
 
 export const isOffices = (row: DayRow) => tellsTime(row) && row.eventstatus === BY_OFFICE
 
-/** The duties of a day as one text, however many rows tell them. A rest may go on after it was signed. */
+/**
+ * The duties of a day as one text, to compare two days. How many rows tell a duty doesn't matter, and neither does the end of a last rest:
+ * it may go on after the driver has signed.
+ */
 function runsOf(rows: DayRow[]): string {
   const duties = rows.filter(tellsTime).sort(byStart)
   const begun = duties.filter(({ status }, place) => duties[place - 1]?.status !== status)

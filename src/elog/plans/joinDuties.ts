@@ -1,9 +1,9 @@
 // Whose word counts where two copies of a log day tell the same time, minute by minute.
 //
-// An example: the driver goes to work at 7:00 with tablet A, which loses its network at 9:00. At 17:00 he takes tablet B. It has heard of
-// his work until 9:00, so it assumes a rest behind the word of 7:00, and he goes on there off duty. Back on A, which went on with that
-// word, the work until 17:00 counts: nobody had said that he rested. The rest since 17:00 counts, too: it is his later word. Had he
-// signed the rest on B, it would be his word since 9:00.
+// An example. At 7:00 the driver goes to work with tablet A. At 9:00 A loses its network. At 17:00 he takes tablet B, which has heard of
+// his work until 9:00. B assumes that he has rested since, and he goes off duty there. Then he comes back to A, which still tells work.
+// 9:00-17:00 is work: A goes on with his word of 7:00, and nobody has said that he rested. From 17:00 on he rests: that is his later word.
+// Had he signed the day on B, the rest since 9:00 would be his word, too.
 import { MINUTE } from '../../core/text/units.ts'
 import { roundLastMin } from '../../core/time/clock.ts'
 import { DRIVING, RECORDED } from '../../records/log/elogRow.ts'
@@ -21,13 +21,13 @@ import {
 } from '../rows/dayRows.ts'
 import { heardUntil, tellsBeginning } from '../rows/heard.ts'
 
-/** Where the other copy comes from. */
+/** Whose copy is joined to this phone's. */
 export type Source =
-  /** The carrier, and nobody can have changed it since this phone sent the day. */
+  /** The carrier's. Nobody but this phone can have changed the day. */
   | 'own copy'
-  /** The carrier, whose office has changed the day. */
+  /** The carrier's, in which the office has changed the day. */
   | 'office'
-  /** The carrier, to whom the driver may have told the day with another phone. */
+  /** The carrier's. The driver may have told the day with another phone. */
   | 'another phone'
   /** A backup or a restore point, which the driver wants back. */
   | 'earlier state'
@@ -36,20 +36,21 @@ export type Source =
 
 export type Known = {
   source: Source
-  /** The day as the carrier had it when the phone last knew. Without it, what the phone's rows say to be heard. */
+  /** The day as phone and carrier last agreed on it. If not given, it follows from the own rows' `uploaded`. */
   agreed?: DayRow[]
-  /** Duties of the carrier's that this phone can't read: what it only assumed leaves them their time. */
+  /** The time of the carrier's duties that this phone can't read. What the phone only assumed gives way to them. */
   unread?: Span[]
-  /** Of another phone: what both tell of this and other days, and the present time. */
+  /** Only for `another phone`: the rows of both copies, of other days too. */
   log?: DayRow[]
+  /** Only for `another phone`: the present time. */
   now?: number
-  /** When the driver has last chosen a duty on this phone. */
+  /** When the driver last chose a duty on this phone. */
   tappedAt?: number
 }
 
 /**
- * A tap on the duty that the phone shows already begins no row, and is his word all the same. It is later than whatever else was said
- * in its minute.
+ * The rows with the driver's last tap in them. If he taps the duty that the phone shows already, no new row begins, but it is his word from
+ * then on. The tap counts as later than all else that was said in its minute.
  */
 export function withTap(rows: DayRow[], tappedAt = 0): DayRow[] {
   const minute = roundLastMin(tappedAt)
@@ -59,10 +60,10 @@ export function withTap(rows: DayRow[], tappedAt = 0): DayRow[] {
   })
 }
 
-/** The driver has asked for the other copy: it takes the phone's place, but not that of recorded driving. */
+/** Whether the driver has asked for the other copy. It replaces the phone's duties, but no recorded driving. */
 export const isWanted = (source: Source) => source === 'earlier state' || source === 'accepted change'
 
-/** What is left of the duties of each of the two. */
+/** The duties of the joined day: `mine` are left of the phone's, `theirs` of the other copy's. */
 export function joinDuties(
   own: DayRow[],
   copy: DayRow[],
@@ -88,13 +89,17 @@ export function joinDuties(
   }
 }
 
-/** Said while he did it: what he corrects afterwards says nothing of the time behind it, and neither does the office. */
+/**
+ * Whether the driver said the duty while he did it, so that it may have gone on. If he enters at 20:00 that he rested 9:00-10:00, nothing
+ * follows for the time after 10:00. Neither does it from what the office enters.
+ */
 const isLiveWord = (row: DayRow) =>
   tellsTime(row) && !isAssumed(row) && !isSaidByOffice(row) && saidAt(row) <= row.endtime
 
 /**
- * What a phone has filled, or went on telling after he had left it, follows from his last word before that, on whichever phone. `ownDay`:
- * on this one he has ended it himself that day.
+ * The row, corrected by the driver's last word before it. A phone that he has left goes on telling his old duty, and a phone that he takes
+ * fills the time before. Neither knows what he has said on the other one meanwhile. `ownDay`: this phone's duties of the day, if the row is
+ * this phone's. If he has ended the duty there himself, it had gone on until then.
  */
 function goingOn(row: DayRow, words: DayRow[], now: number, ownDay: DayRow[] = []): DayRow {
   const last = words
@@ -111,16 +116,16 @@ function goingOn(row: DayRow, words: DayRow[], now: number, ownDay: DayRow[] = [
     : untold(last, next?.starttime ?? Math.max(row.endtime, now))
   const { logdate, starttime, endtime, rowid } = row
   const lasts = last.status === status ? last : { ...last, reason: '', eventstatus: RECORDED }
-  // What he has added to another day of the same rest was said of that day.
+  // A rest over several days has a row for each day. What the driver has added to one of them stays with it.
   const isOtherDay = row.status === status && last.logdate !== logdate
   const like = isAssumed(row) || isOtherDay ? row : lasts
   return (isHisWord ? said : assumed)({ ...like, status, logdate, starttime, endtime, rowid }, saidAt(last))
 }
 
 /**
- * Up to when the other copy has the time that both tell. From then on it is the phone's. Recorded driving stands, of two persons the
- * later word counts, and what nobody said yields to anybody. But of the time that the carrier had heard from this phone, the copy tells
- * more: whoever has changed it knew what the phone had told.
+ * Both copies tell a duty for the same time. Before the answered instant the other copy's counts, after it the phone's. Recorded driving
+ * stands. Of two persons, the later word counts. What nobody said yields to anybody. But up to where the carrier had heard this phone's
+ * duty, the other copy counts: whoever told it otherwise there knew what the phone had said.
  */
 function partingIn(own: DayRow, copys: DayRow, source: Source, agreed: DayRow[]): number {
   if (source === 'own copy') return isAssumed(own) ? Infinity : -Infinity
@@ -130,17 +135,17 @@ function partingIn(own: DayRow, copys: DayRow, source: Source, agreed: DayRow[])
 }
 
 function weightOf(row: DayRow, isOwn: boolean, source: Source, agreed: DayRow[]): number {
-  // The office's copy repeats driving of this phone, which the driver may have changed since.
+  // In the office's copy, recorded driving may be this phone's own, which the driver has changed since.
   if (isRecordedDriving(row) && (isOwn || source === 'another phone')) return Infinity
   if (isWanted(source)) return Number.MAX_VALUE
   if (!isSaidByOffice(row)) return wordOf(row)
-  // What the phone knew of the office's, the driver has told otherwise since.
+  // If the phone knew the office's duty already, the driver has changed it since: then his word counts.
   return agreed.some((told) => isSaidByOffice(told) && tellsBeginning(told, row)) ? 0 : Number.MAX_VALUE
 }
 
-/** He may have gone on with it: the phone where he said it knows more than one that has only filled the time behind it. */
+/** When the row was said. Of the same word, a row that was said counts more than one that a phone has filled after it. */
 const wordOf = (row: DayRow) => saidAt(row) + (isAssumed(row) ? 0 : 1)
 
-/** The time that both tell, within these bounds. */
+/** The time that both rows tell, within these bounds. */
 const common = (row: DayRow, other: DayRow, starttime: number, endtime: number): Span[] =>
   shared(row, other).flatMap((span) => shared(span, { starttime, endtime }))

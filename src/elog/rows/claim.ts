@@ -1,6 +1,6 @@
-// Who said that the driver did this, and when. The claim travels with the row, behind the twelve slots of `authority`, which the carrier
-// gives back as they came. "3@29683320" is on duty, said in that minute since 1970. "0?29683320" is off duty that nobody has said: a phone
-// has filled the time behind the last word that it knew, which was said in that minute.
+// Each duty row bears a claim: who said that the driver did this, and when. It stands behind the twelve slots of `authority`, which the
+// carrier gives back as they came. The number is a minute since 1970. "3@29683320": somebody said "on duty" in that minute. "0?29683320":
+// nobody said "off duty". A phone filled the time after the driver's last word that it knew, which was of that minute.
 import { MINUTE } from '../../core/text/units.ts'
 import { BY_OFFICE, type ElogRow, RECORDED } from '../../records/log/elogRow.ts'
 
@@ -12,7 +12,7 @@ const FORM = /^(\d+)([@?])(\d+)$/
 
 function claimIn({ status, authority }: Duty) {
   const [, duty, sign, minute] = FORM.exec(authority?.split('|')[SLOT] ?? '') ?? []
-  // The office has made another duty of the row since.
+  // If the duty isn't the claim's, the office has changed it since: the claim is void.
   return duty === String(status) ? { isAssumed: sign === '?', at: Number(minute) * MINUTE } : undefined
 }
 
@@ -23,45 +23,45 @@ function withClaim<Row extends Duty>(row: Row, sign: '@' | '?', at: number): Row
   return { ...row, authority: [...others, claim, ...slots.slice(SLOT + 1)].join('|') }
 }
 
-/** Somebody says this duty. */
+/** The row as somebody's word of the time `at`. */
 export const said = <Row extends Duty>(row: Row, at: number): Row => withClaim(row, '@', at)
 
-/** Nobody says this duty: a phone fills the time behind the word of `at`. */
+/** The row as a phone's assumption. `at`: when the driver said his last word before it. */
 export const assumed = <Row extends Duty>(row: Row, at = 0): Row => withClaim(row, '?', at)
 
-/** It was said by a clock that ran ahead. */
+/** Moves the claim back: the row was said while the phone's clock ran ahead. */
 export function saidEarlier<Row extends Duty>(row: Row, by: number): Row {
   const claim = claimIn(row)
   return claim ? withClaim(row, claim.isAssumed ? '?' : '@', claim.at - by) : row
 }
 
-/** A row without a claim, of an older phone or of the office, was said when it begins. */
+/** When the row was said. A row without a claim, of an older phone or of the office, counts as said when it began. */
 export const saidAt = (row: Claimed): number => claimIn(row)?.at ?? row.starttime
 
-/** An older version marked it by `uploaded`. */
+/** Whether nobody has said this duty. Older versions marked such a row with `uploaded` -1. */
 export const isAssumed = (row: Claimed): boolean => claimIn(row)?.isAssumed ?? row.uploaded === -1
 
-/** The office has made this duty of what was told. Where it has only added a note, the claim stands. */
+/** Whether the office has changed the duty itself. If it has only added a note, the claim still fits the duty. */
 export const isSaidByOffice = (row: Claimed): boolean =>
   row.eventstatus === BY_OFFICE && claimIn(row) === undefined
 
 /**
- * The driver has answered for a time of which the phone had no log. Whatever was said in that time counts more, but no phone's
- * assumption does.
+ * The driver's later answer to what he did in a time that the phone hadn't recorded. It counts more than a phone's assumption. What he said
+ * at that time, on another phone for example, counts more than the answer.
  */
 export const answered = <Row extends Duty>(row: Row): Row => said(row, 0)
 export const isAnswer = (row: Duty): boolean => claimIn(row)?.at === 0 && !claimIn(row)?.isAssumed
 
 /**
- * Whether the log may keep the two in one row. What the device has recorded goes on in it, whoever says so again; the driver's entries
- * stay as he said them, and so does an answer.
+ * Whether the log may make one row of both. Recorded rows of the same duty are joined, also if the driver has said that duty again in
+ * between. His own entries and answers stay as he said them.
  */
 export const mayGoOnIn = (row: Claimed, other: Claimed): boolean =>
   row.eventstatus === other.eventstatus &&
   isAnswer(row) === isAnswer(other) &&
   (row.eventstatus === RECORDED || isOneWord(row, other))
 
-/** Two rows of one word, that went on. Of an older phone's rows nobody knows. */
+/** Whether both rows follow from the same word. Rows of an older phone, without a claim, may always do. */
 export function isOneWord(row: Claimed, other: Claimed): boolean {
   const [one, two] = [claimIn(row), claimIn(other)]
   return one && two
