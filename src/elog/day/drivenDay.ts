@@ -23,7 +23,7 @@ export type TruckMiles = {
 }
 
 /** `end`: how the day ended, with the truck that the driver had then. */
-type DrivenTruck<Told, End> = TruckMiles & { rows: (Told & Miles)[]; end?: End & Miles }
+type DrivenTruck<Given, End> = TruckMiles & { rows: (Given & Miles)[]; end?: End & Miles }
 
 /** The odometers that the driver has entered himself, for his whole day. */
 export type Entered = { start: number; end: number }
@@ -58,11 +58,11 @@ const presentRow = () =>
   })
 
 /** The day by truck, in the order in which the driver took them. */
-export function drivenDay<Told extends Row, End extends Row>(
-  rows: Told[],
+export function drivenDay<Given extends Row, End extends Row>(
+  rows: Given[],
   end?: End,
   entered?: Entered,
-): DrivenTruck<Told, End>[] {
+): DrivenTruck<Given, End>[] {
   const trucks = entered ? new Map([[0, rows]]) : byTruck(rows)
   const last = rows.findLast(({ assetid }) => assetid)?.assetid ?? 0
   const isInLast = !last || !end?.assetid || end.assetid === last
@@ -83,8 +83,8 @@ export function drivenDay<Told extends Row, End extends Row>(
 }
 
 /** Rows without a truck count to the truck before them, or else to the day's first one. */
-function byTruck<Told extends Row>(rows: Told[]): Map<number, Told[]> {
-  const trucks = new Map<number, Told[]>()
+function byTruck<Given extends Row>(rows: Given[]): Map<number, Given[]> {
+  const trucks = new Map<number, Given[]>()
   let truck = rows.find(({ assetid }) => assetid)?.assetid ?? 0
   for (const row of rows) {
     truck = row.assetid || truck

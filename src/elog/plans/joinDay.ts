@@ -65,8 +65,8 @@ export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known
   // that he has said with another phone.
   const signer = signerOf(own, copy, source)
   const isOfficesNews = (row: DayRow) => isOffices(row) && !agreed.some((told) => isSameTelling(told, row))
-  const isOvertaken = signer === own && copy.some((row) => isOfficesNews(row) || isSaidSince(agreed)(row))
-  const isWhole = signature.length > 0 && !isOvertaken && timeIn(signer) === timeIn(duties)
+  const hasNewsSince = signer === own && copy.some((row) => isOfficesNews(row) || isSaidSince(agreed)(row))
+  const isWhole = signature.length > 0 && !hasNewsSince && timeIn(signer) === timeIn(duties)
   const judged = (isWhole ? signer : runsOf(duties) === runsOf(copy) ? copy : own).filter(isFound)
   // This phone may have found a violation that the carrier doesn't know yet, and the driver may have explained it.
   const isNews = (row: DayRow) => ![...judged, ...agreed].some((other) => isTwin(other, row))

@@ -106,7 +106,7 @@ function goingOn(row: DayRow, words: DayRow[], now: number, ownDay: DayRow[] = [
     .filter(({ starttime }) => starttime < row.starttime)
     .sort((a, b) => saidAt(a) - saidAt(b) || a.endtime - b.endtime)
     .at(-1)
-  if (!last || isAnswer(row) || isRecordedDriving(row) || wordOf(row) > saidAt(last)) return row
+  if (!last || isAnswer(row) || isRecordedDriving(row) || rankOf(row) > saidAt(last)) return row
   const next = words
     .filter((word) => word.starttime >= row.endtime && saidAt(word) >= saidAt(last))
     .sort(byStart)[0]
@@ -138,13 +138,13 @@ function weightOf(row: DayRow, isOwn: boolean, source: Source, agreed: DayRow[])
   // In the office's copy, recorded driving may be this phone's own, which the driver has changed since.
   if (isRecordedDriving(row) && (isOwn || source === 'another phone')) return Infinity
   if (isWanted(source)) return Number.MAX_VALUE
-  if (!isSaidByOffice(row)) return wordOf(row)
+  if (!isSaidByOffice(row)) return rankOf(row)
   // If the phone knew the office's duty already, the driver has changed it since: then his word counts.
   return agreed.some((told) => isSaidByOffice(told) && tellsBeginning(told, row)) ? 0 : Number.MAX_VALUE
 }
 
 /** When the row was said. Of the same word, a row that was said counts more than one that a phone has filled after it. */
-const wordOf = (row: DayRow) => saidAt(row) + (isAssumed(row) ? 0 : 1)
+const rankOf = (row: DayRow) => saidAt(row) + (isAssumed(row) ? 0 : 1)
 
 /** The time that both rows tell, within these bounds. */
 const common = (row: DayRow, other: DayRow, starttime: number, endtime: number): Span[] =>

@@ -16,7 +16,7 @@ import { HEARD, heardOf, heardPart, heardUntil, isSameEvent, tellsBeginning } fr
 import { isOffices } from './joinDay.ts'
 import { isSaidAlike } from './joinSaid.ts'
 
-type Told = {
+type LastUpload = {
   /** The day as it went up last. */
   sent: DayRow[]
   /** The day as the carrier had it before. */
@@ -24,7 +24,7 @@ type Told = {
 }
 
 /** Changes nothing in the rows but `uploaded`, and notes what phone and carrier agree on by now. */
-export function planLostAnswer(rows: ElogRow[], copy: NewElogRow[], { sent, agreed }: Told): DayPlan {
+export function planLostAnswer(rows: ElogRow[], copy: NewElogRow[], { sent, agreed }: LastUpload): DayPlan {
   const before = agreed ?? rows.flatMap(heardPart)
   const heard = sent.flatMap((row) => repeatedIn(copy, row, before))
   const isReplaced = (row: DayRow) => !lasts(row) && heard.some((other) => isSameEvent(row, other))

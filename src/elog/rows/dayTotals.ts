@@ -9,7 +9,7 @@ import { unreadDuties } from '../unreadRows.ts'
 /** `dayTotals`: how many ms of a log day its duties tell. A day without duties is missing there. */
 type DayTotals = { daysAreFull: boolean; dayTotals: Map<number, number> }
 
-type Told = { logdate: number; told: number }
+type DayTotal = { logdate: number; told: number }
 
 const TOTALS = `SELECT logdate, SUM(endtime - starttime) AS told FROM elog
   WHERE peopleid = ? AND status BETWEEN 0 AND ${ON_DUTY} AND logdate BETWEEN ? AND ? GROUP BY logdate`
@@ -19,9 +19,10 @@ export async function checkDayTotals(
   firstDay = dayDelta(todayMidnight(), -tuning.LOCAL_DAYS_BACK),
   lastDay = dayDelta(todayMidnight(), -1),
 ): Promise<DayTotals> {
-  const days = await db.read<Told>(TOTALS, [getPeopleID(), firstDay, lastDay])
+  const days = await db.read<DayTotal>(TOTALS, [getPeopleID(), firstDay, lastDay])
   // The phone can't read some of the server's duties of such a day: another download wouldn't fill it.
-  const isFull = ({ logdate, told }: Told) => told >= dayLength(logdate) || unreadDuties(logdate).length > 0
+  const isFull = ({ logdate, told }: DayTotal) =>
+    told >= dayLength(logdate) || unreadDuties(logdate).length > 0
   const daysAreFull = days.length > 0 && days.every(isFull)
   if (daysAreFull) logLoading.downloadEldDay = -1
   return { daysAreFull, dayTotals: new Map(days.map(({ logdate, told }) => [logdate, told])) }

@@ -11,12 +11,12 @@ export const HEARD = 1
  */
 export const UNSURE = -1
 
-type Told = Pick<DayRow, 'uploaded' | 'endtime'>
+type Sent = Pick<DayRow, 'uploaded' | 'endtime'>
 
 /** The row goes with the next upload. In SQL: `uploaded <> 1`. */
 export const isWaiting = ({ uploaded }: Pick<DayRow, 'uploaded'>) => uploaded !== HEARD
 
-export const heardUntil = ({ uploaded, endtime }: Told) =>
+export const heardUntil = ({ uploaded, endtime }: Sent) =>
   uploaded === HEARD ? endtime : Math.min(uploaded, endtime)
 
 /** The row up to where the carrier has heard it, if it has heard any of it. */
@@ -26,7 +26,7 @@ export const heardPart = (row: DayRow): DayRow[] => {
 }
 
 /** Puts a row that the carrier has heard into the next upload. */
-export const goesAgain = <Row extends Told>(row: Row): Row =>
+export const goesAgain = <Row extends Sent>(row: Row): Row =>
   row.uploaded === HEARD ? { ...row, uploaded: row.endtime } : row
 
 /** `uploaded` for a row that was made of the rows `before`. */
