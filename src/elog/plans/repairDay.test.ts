@@ -3,6 +3,7 @@ import { HOUR } from '../../core/text/units.ts'
 import { dayDelta, instantOf } from '../../core/time/clock.ts'
 import { FUEL, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { setAuthority } from '../rows/authority.ts'
+import { saidAt } from '../rows/claim.ts'
 import { hasNote, SHORT_HAUL_16 } from '../rows/notes.ts'
 import { at, DAY, row, rowsOf, textOf } from '../testing/testLog.ts'
 import { type Around, repairDay } from './repairDay.ts'
@@ -101,6 +102,13 @@ test('today is told only up to its last row, and from its eleventh minute on', (
   expect(textOf(repairDay(rowsOf('drive 0-23:59'), { ...today, until: at('24') }))).toBe('drive 0-23:59')
   expect(textOf(repairDay([], today))).toBe('on 0-14')
   expect(repairDay([], { ...today, until: DAY })).toEqual([])
+})
+
+test('a rest of the day before goes on until the first duty of today, and nobody has said anything new', () => {
+  const before = row('sleep@20 20-24', {}, dayDelta(DAY, -1))
+  const [rest] = repairDay(rowsOf('sleep@-4 1-5'), { ...today, before })
+  expect(textOf([rest])).toBe('sleep 0-5')
+  expect(saidAt(rest)).toBe(at('-4'))
 })
 
 test.each([

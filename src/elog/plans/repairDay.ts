@@ -132,13 +132,20 @@ function withFillers(duties: DayRow[], around: Around): DayRow[] {
   const last = duties.at(-1)
   if (!last) return around.until > around.day ? [wholeDay(around)] : []
 
-  const nothing = newRow({ status: OFF_DUTY, starttime: around.day, endtime: around.day, uploaded: HEARD })
+  const nothing = beginning(around)
   const filled = duties.flatMap((row, index) => {
     const before = duties[index - 1] ?? nothing
     return before.endtime < row.starttime ? [filler(before, row.starttime, row, around), row] : [row]
   })
   const isUnfinished = around.isOver && last.endtime < around.until
   return isUnfinished ? [...filled, filler(last, around.until, last, around)] : filled
+}
+
+/** What a day without a first duty begins with: the rest of the day before, or else off duty. */
+function beginning({ day, before }: Around): DayRow {
+  const row = newRow({ status: OFF_DUTY, starttime: day, endtime: day, uploaded: HEARD })
+  if (!before || before.status > SLEEPER) return row
+  return (isAssumed(before) ? assumed : said)({ ...row, status: before.status }, saidAt(before))
 }
 
 function filler(before: DayRow, until: number, beside: DayRow, around: Around): NewElogRow {
