@@ -109,7 +109,7 @@ test('what he corrects in the midst of a duty of another day was where that had 
   await changeDay(DAY, () => ({ ...NO_CHANGE, inserts }))
   setConfigID('USE_CITY_CACHE', 1)
   await addCity({ city: 'Springfield', state: 'MO', lat: 37.21, lon: -93.29, country: 'US' })
-  // The form names the town in which he is now.
+  // The form names the town where the driver is now.
   const laid = await layDutyOver({
     ...from(SLEEPER, '7:30', '8'),
     city: 'Tulsa',

@@ -108,7 +108,7 @@ test.each([
   { log: 'off 0-20, on 20-23:54', ends: 'none' },
   { log: 'off 0-20, on 20-24', ends: 'none' },
   { log: 'off 0-23:57, pc 22-23:57', ends: 'off' },
-  // What happens at one moment has no end to mend.
+  // An event without length has no end to mend.
   { log: 'off 0-23, on 23-23:57, fuel 23:58-23:58', ends: 'on' },
 ])('the last duty of "$log" reaches midnight: $ends', ({ log, ends }) => {
   const { updates } = planToMidnight(rowsOf(log))

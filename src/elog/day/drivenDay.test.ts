@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { rowsOf } from '../testing/testLog.ts'
 import { drivenDay, type Entered } from './drivenDay.ts'
 
-/** Each reading is the truck's, an odometer, or where it is another truck's, `truck:odometer`. The last one ends the day. */
+/** The day's odometers. One of another truck has its number in front, `truck:odometer`. The last one ends the day. */
 function driven(log: string, readings: string, entered?: Entered): string {
   const told = readings.split(' ').map((reading) => {
     const [odometer, truck = '41'] = reading.split(':').reverse()

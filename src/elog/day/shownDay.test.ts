@@ -93,7 +93,7 @@ test('a day whose track the phone lacks asks for it', async () => {
 test.each([
   { grace: 0, days: [-14, -3, -2] },
   { grace: 2, days: [-14, -3] },
-  // The carrier doesn't ask.
+  // The carrier asks for no certifications.
   { grace: 15, days: [] },
 ])('with $grace days to certify, a driver is reminded of the right ones', async ({ grace, days }) => {
   for (const back of [-15, -14, -3, -2, -1, 0]) await add('off 0-24', dayDelta(DAY, back))

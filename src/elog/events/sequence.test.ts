@@ -21,7 +21,7 @@ beforeEach(async () => {
   setHomeTimeZone(-6, false)
 })
 
-/** Another run of the app on the same phone. */
+/** Starts the app again on the same phone. */
 async function restart() {
   vi.resetModules()
   const { usePhone: useAgain } = await import('../../platform/phone.ts')

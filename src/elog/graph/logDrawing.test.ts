@@ -44,7 +44,7 @@ const move = (day: number, status: number, from: number, to: number) => ({
   reason: '',
 })
 
-/** Each stretch of the duty line in hours of a 24-hour day; a special move marked, a change of lane left out. */
+/** The lines along the lanes, in hours of a 24-hour day. Special moves are marked. Lines between two lanes are left out. */
 const stretches = (day: DrawnDay) =>
   logDrawing(day)
     .lines.filter(({ lane, toLane }) => lane === toLane)

@@ -12,7 +12,7 @@ import type { Known } from './joinDuties.ts'
 
 // A star: entered by the driver. A circumflex: by the carrier's office.
 
-/** `before`: what both tell of the day before. `heard`: how much of the phone's day the carrier had heard, "9" or "8:30". */
+/** `before`: the day before, by both copies. `heard`: up to when the carrier had heard the phone's day, "9" or "8:30". */
 type Case = { before?: string; phone: string; heard?: string; copy: string; joined: string }
 
 function joined({ before = '', phone, heard = '0', copy }: Case, source: Known['source']): string {
@@ -29,7 +29,7 @@ function joined({ before = '', phone, heard = '0', copy }: Case, source: Known['
 const withoutID = ({ rowid, ...row }: ElogRow): NewElogRow => ({ ...row, uploaded: HEARD })
 
 test.each<Case>([
-  // Heard and told otherwise now: somebody who knew it has changed it.
+  // The carrier had heard the phone's duty, and tells another one now: somebody has changed it.
   { phone: 'off 0-6, on 6-7', heard: '7', copy: 'off 0-8, drive 8-9', joined: 'off 0-8, drive 8-9' },
   { phone: 'drive 0-6, off 6-9', heard: '6', copy: 'on^ 0-8', joined: 'on^ 0-8, off 8-9' },
   {
@@ -38,14 +38,14 @@ test.each<Case>([
     copy: 'on 7-9',
     joined: 'on 7-9, fuel 8:30-8:30',
   },
-  // Of that day the carrier has told only a rest that ran into it.
+  // The carrier tells nothing of this day but a rest that began the day before.
   {
     phone: 'off 0-7, on 7-9, fuel 7:10-7:10',
     heard: '9',
     copy: 'off 0-7',
     joined: 'off 0-7, on 7-9, fuel 7:10-7:10',
   },
-  // Work without a network, while the next phone assumes a rest.
+  // The driver works without a network, while his next phone assumes that he rests.
   {
     phone: 'off 0-6, on 6-7, drive 7-8, on 8-9',
     copy: 'off 0-10',
@@ -64,21 +64,21 @@ test.each<Case>([
     copy: 'off 0-7, off^ 7-7:30, off?7 7:30-11',
     joined: 'off 0-7, off^ 7-7:30, on 7:30-9, off 9-11',
   },
-  // He has gone on with his first phone, and signs in there an hour later.
+  // The driver has gone on with his first phone, and signs in there an hour later.
   {
     phone: 'off 0-7, on@7 7-14',
     heard: '9',
     copy: 'off 0-7, on 7-9, off?7 9-12, on 12-13, on* 13-13:30',
     joined: 'off 0-7, on 7-13, on* 13-14',
   },
-  // He has completed the duty there.
+  // The driver has corrected the duty on the other phone.
   {
     phone: 'off 0-7, on 7-9',
     heard: '7:30',
     copy: 'off 0-7, on* 7-7:30, off?7 7:30-11',
     joined: 'off 0-7, on* 7-7:30, on 7:30-9, off 9-11',
   },
-  // His own tap, while the next phone goes on with the duty before it.
+  // The driver taps Off Duty here, while his next phone goes on with the duty before.
   { phone: 'on 7-7:06, off 7:06-12', heard: '7:05', copy: 'on 7-12', joined: 'on 7-7:06, off 7:06-12' },
   {
     phone: 'off 0-7, on@7 7-15',
@@ -87,9 +87,9 @@ test.each<Case>([
     joined: 'off 0-7, on 7-14, off 14-15',
   },
   { phone: 'on 23-24', copy: 'off* 14-23', joined: 'off* 14-23, on 23-24' },
-  // What he answered to a phone without his log.
+  // The driver answers what he did, on a phone that hadn't recorded it.
   { phone: 'on@ 0-9', copy: 'off? 0-11', joined: 'on 0-9, off 9-11' },
-  // A tablet that was left behind on duty.
+  // The driver has left this tablet behind on duty.
   {
     phone: 'off 0-7, on 7-15',
     heard: '7:30',
@@ -97,7 +97,7 @@ test.each<Case>([
     joined: 'off 0-7, on 7-9, off 9-16',
   },
   { phone: 'sleep@0 0-12', heard: '2', copy: 'sleep 0-2, on 2-10', joined: 'sleep 0-2, on 2-10, off 10-12' },
-  // What he did there last went on, whatever this one tells. The star: the row with which he took the other phone.
+  // The driver's last word on the other phone went on, whatever this one tells. The star: the row with which he took the other phone.
   {
     phone: 'off 0-7, on@7 7-9:30',
     heard: '8',
@@ -116,14 +116,14 @@ test.each<Case>([
     copy: 'sleep 1-8, drive 8-9',
     joined: 'off 0-1, sleep 1-8, drive 8-9, on 9-10',
   },
-  // But here he has ended it himself.
+  // It went on until the driver ended it on this phone.
   {
     phone: 'off 0-7, on@7 7-13, off@13 13-14',
     heard: '8',
     copy: 'on@7 7-8, on*@8 8-9',
     joined: 'off 0-7, on 7-8, on* 8-13, off 13-14',
   },
-  // But here that is hours ago, and in between nobody knows what he did.
+  // It went on for an hour at most: nobody knows what the driver did in between.
   {
     phone: 'off 0-7, on@7 7-13',
     heard: '8',
@@ -138,9 +138,9 @@ test.each<Case>([
   },
   { phone: 'on@7 9-10, off?7 10-10:50', copy: 'on@7 7-9', joined: 'on 7-10:50' },
   { phone: 'off@0 0-15, on@7 15-17', copy: 'on@14 14-14:50', joined: 'off 0-14, on 14-14:50, off 14:50-17' },
-  // What he has added to a rest that the phone had assumed stays with it.
+  // What the driver adds to an assumed rest stays with it, as an odometer.
   { phone: 'off*?7 9-12', copy: 'on@7 7-9', joined: 'on 7-9, off* 9-12' },
-  // Over midnight, too. The office tells only what it saw, and so does who corrects a time gone by.
+  // A word goes on over midnight, too. Nothing goes on from what the office enters, or the driver afterwards.
   { before: 'sleep@21 21-22', phone: 'on@-17 0-6', copy: '', joined: 'sleep 0-6' },
   { before: 'on@7 7-24, sleep^ 21-22, off@23 20-21', phone: 'on@-17 0-6', copy: '', joined: 'on 0-6' },
   { before: 'on@22 22-22:30', phone: 'off@-4 0-6', copy: 'on@-2 1-2', joined: 'on 0-2, off 2-6' },
@@ -148,7 +148,7 @@ test.each<Case>([
   { before: 'on@23 23-23:50, off?23 23:50-24', phone: 'off?-1 0-0:20', copy: '', joined: 'on 0-0:20' },
   { before: 'sleep@21 21-24, fuel 22-22', phone: 'on@-17 0-6', copy: '', joined: 'sleep 0-6' },
   { before: 'on@22 22-23', phone: 'off@-4 0-6', copy: 'on@-2 1-2', joined: 'on 0-2, off 2-6' },
-  // Driving is lost on neither side.
+  // Recorded driving of both copies stays.
   {
     phone: 'off 0-6, drive 6-7',
     copy: 'off 0-8, drive 8-9',
@@ -160,17 +160,17 @@ test.each<Case>([
     copy: 'off 0-8, drive 8-9',
     joined: 'off 0-8, drive 8-9, drive* 9-10',
   },
-  // Whatever he has said of that time later.
+  // It also stays if the driver has said something else of that time later.
   { phone: 'drive 8-9', copy: 'off@12 7-10', joined: 'off 7-8, drive 8-9, off 9-10' },
   { phone: 'off@12 7-10', copy: 'drive 8-9', joined: 'off 7-8, drive 8-9, off 9-10' },
   { before: 'off@23 23-24', phone: 'drive@-2 0-1, on 1-2', copy: '', joined: 'drive 0-1, on 1-2' },
-  // What happened on the way doesn't compete.
+  // Events of both copies stay.
   {
     phone: 'off 0-13, inspection 9-13',
     copy: 'off 0-8, drive 8-9, fuel 9-9',
     joined: 'off 0-8, drive 8-9, off 9-13, inspection 9-13, fuel 9-9',
   },
-  // A signature stands under the duties for which it was given.
+  // A signature stays only if the joined duties are those that the driver signed.
   { phone: 'off 0-6, on 6-24', copy: 'off 0-24, cert 0-0', joined: 'off 0-6, on 6-24' },
   { phone: 'off 0-24, cert 0-0', copy: 'off 0-8, on 8-9', joined: 'off 0-8, on 8-9, off 9-24' },
   { phone: 'off 0-6, on 6-24, cert 0-0', copy: 'off 0-6, on 6-7', joined: 'off 0-6, cert 0-0, on 6-24' },
@@ -201,7 +201,7 @@ test.each<Case>([
     copy: 'off 0-7, on^ 7-8, on 8-8:30',
     joined: 'off 0-7, on^ 7-8, on 8-9',
   },
-  // The office had the drive only up to 7:30.
+  // The office knew the drive only until 7:30.
   {
     phone: 'off 0-7, drive 7-8',
     heard: '7:30',
@@ -214,7 +214,7 @@ test.each<Case>([
     copy: 'on^ 0-5:30, off 5:30-24, cert 0-0',
     joined: 'on^ 0-5:30, off 5:30-24',
   },
-  // It repeats driving that he has corrected since. What it hasn't heard stays.
+  // The office's copy repeats driving that the driver has corrected since. Driving that the office hasn't heard of stays.
   { phone: 'on@12 8-9', copy: 'drive 8-9, off^ 9-10', joined: 'on 8-9, off^ 9-10' },
   { phone: 'drive 8-9', copy: 'off@12 7-10, on^ 10-11', joined: 'off 7-8, drive 8-9, off 9-10, on^ 10-11' },
 ])('the office has changed the day: $phone, heard until $heard, and $copy make $joined', (told) => {

@@ -3,7 +3,7 @@ import { MINUTE } from '../../core/text/units.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from './elogRow.ts'
 import { afterDriving, untold } from './hisWord.ts'
 
-/** In minutes: when he chose it, and from when to when the truck drove. */
+/** In minutes: when the driver chose his duty, and from when to when the truck drove. */
 test.each<[string, Duty, [number, number, number], ReturnType<typeof afterDriving>]>([
   ['rests, still rolling into his place', OFF_DUTY, [0.7, 0, 0.9], { duty: OFF_DUTY, isChosen: true }],
   ['rests, and moves to another place', SLEEPER, [0, 8, 12], { duty: SLEEPER, isChosen: true }],
