@@ -7,7 +7,7 @@ import { logRow } from '../carrier/logRow.ts'
 import { type Random, randomFrom } from '../random.ts'
 import { type Handset, newHandset, startApp } from '../restart/startApp.ts'
 import { steppedTime } from '../time.ts'
-import { type Minutes, minutesOf, type Told } from './minutes.ts'
+import { type DutyRow, type Minutes, minutesOf } from './minutes.ts'
 
 /** A day of 24 hours, one of 25 and one of 23: in the afternoon, and on the morning after. */
 const TIMES = {
@@ -176,10 +176,10 @@ function workedDay(random: Random, day: number, until: number) {
 }
 
 /** As the server holds the day. */
-export const atServer = ({ carrier, driver, day, nextDay }: EditedDay): Told[] =>
+export const atServer = ({ carrier, driver, day, nextDay }: EditedDay): DutyRow[] =>
   toldOf(carrier.holdings.logs[driver.id].filter(({ STARTTIME }) => day <= STARTTIME && STARTTIME < nextDay))
 
-export const toldOf = (rows: ReturnType<typeof logRow>[]): Told[] =>
+export const toldOf = (rows: ReturnType<typeof logRow>[]): DutyRow[] =>
   rows.map(({ DUTYSTATUS, STARTTIME, ENDTIME, EVENT_STATUS }) => ({
     status: DUTYSTATUS,
     starttime: STARTTIME,

@@ -8,7 +8,7 @@ import { MINUTE } from '../../src/core/text/units.ts'
 export type Minute = { duty: number; move: number; isRecorded: boolean; mayEnd?: boolean }
 export type Minutes = Minute[]
 
-export type Told = { status: number; starttime: number; endtime: number; eventstatus: number }
+export type DutyRow = { status: number; starttime: number; endtime: number; eventstatus: number }
 
 const DRIVING = 2
 const LAST_DUTY = 3
@@ -17,10 +17,10 @@ const MOVES = [21, PERSONAL]
 const BY_DRIVER = 1
 
 /** Answers with a text if the rows don't tell each minute exactly once. It names the first such minute. */
-export function minutesOf(rows: Told[], day: number, nextDay: number): Minutes | string {
+export function minutesOf(rows: DutyRow[], day: number, nextDay: number): Minutes | string {
   const minutes: Minutes = []
   for (let time = day; time < nextDay; time += MINUTE) {
-    const isThen = ({ starttime, endtime }: Told) => starttime <= time && time < endtime
+    const isThen = ({ starttime, endtime }: DutyRow) => starttime <= time && time < endtime
     const duties = rows.filter((row) => row.status <= LAST_DUTY && isThen(row))
     const moves = rows.filter((row) => MOVES.includes(row.status) && isThen(row))
     if (duties.length !== 1 || moves.length > 1)

@@ -11,7 +11,7 @@ import { timeText } from '../weeks/week.ts'
  */
 const SHORT_DRIVE = 5
 
-type Told = { from: number; until: number }
+type Span = { from: number; until: number }
 
 const isAtTheWheel = (row: Pick<ElogRow, 'status'>) => row.status === DRIVING || isMoveRow(row)
 
@@ -24,7 +24,7 @@ export async function untoldDriving({ app, carrier, driver, truckDiary }: Engine
   const { logs, received } = carrier.holdings
   const atCarrier = logs[driver.id].filter(({ DUTYSTATUS }) => isAtTheWheel({ status: DUTYSTATUS }))
 
-  const untold = (told: Told[]) => {
+  const untold = (told: Span[]) => {
     const lost = driven.filter((minute) => !told.some(({ from, until }) => from <= minute && minute < until))
     return lost.filter((minute, at) => lost[at + SHORT_DRIVE] === minute + SHORT_DRIVE * MINUTE).map(timeText)
   }

@@ -24,9 +24,9 @@ async function startsWork() {
   return { app, time, carrier, tablet }
 }
 
-type Told = { isHeard?: boolean; isFull?: boolean; document?: string; stands: string }
+type Case = { isHeard?: boolean; isFull?: boolean; document?: string; stands: string }
 
-test.each<[string, Told]>([
+test.each<[string, Case]>([
   ['the document that he corrected', { isHeard: true, document: 'BOL 3', stands: 'BOL 3' }],
   ['nothing, and his word has never arrived', { stands: 'BOL 2' }],
   ['nothing, and his phone was too full to note what it sends', { isFull: true, stands: 'BOL 2' }],
