@@ -1,11 +1,11 @@
 /*
- * What the carrier's support orders comes hidden in messages, and is a line of
- * `commands/processEditFiles.ts`; in a test `server.commands(code, told)` and `server.asksForChange(time,
- * change)` send it with the next job list.
+ * Orders of the carrier's support come as messages that the driver never sees. Each is a line of
+ * `commands/processEditFiles.ts`. In a test, `server.commands(code, told)` and `server.asksForChange(time,
+ * change)` send one with the next job list.
  *
- * `calls/incomingCalls.ts` rings, `ostra.ts` is the call itself: what arrives for a chat without a `room`
- * came too late, and is released. On a desk the office strip calls, and the dispatcher is drawn; a build
- * bundles the conference server's own client library.
+ * Video calls: `calls/incomingCalls.ts` rings, `calls/ostra.ts` is the call itself. A track that arrives for a
+ * call without a `room` came after its end, and is released. In the simulated world the strip's "Office" calls,
+ * and the dispatcher is a drawing; a carrier's build bundles the conference server's client library.
  */
 
 import type { Folder } from '../core/folder.ts'

@@ -4,11 +4,11 @@ import { setTranslation } from '../core/text/translate.ts'
 import english from './languages/english.json'
 import { saidOtherwise } from './otherWords.ts'
 
-/** By English wording, or by the short name that stands for it. An empty text is none. */
+/** A language's table. Key: the English wording, or a short name as "DutyOn". An empty text counts as missing. */
 export type Texts = Record<string, string>
 type Languages = Record<string, () => Promise<Texts>>
 
-/** In the order in which a driver chooses. What isn't English is loaded when it is chosen. */
+/** In the order of the choice on the set-up page. Only English is there from the start; the others load when they are chosen. */
 const BUILT_IN: Languages = {
   English: async () => english,
   Spanish: async () => (await import('./languages/spanish.json')).default,
@@ -23,7 +23,7 @@ const tableOf = (texts: Texts) => markRaw(new Map(Object.entries(texts)))
 
 const state = record(() => ({ languages: BUILT_IN, texts: tableOf(english) }))
 
-/** By the code of a phone's own language. */
+/** Key: the first two letters of the phone's language, as "fr" of "fr-CA". */
 const OF_PHONES: Partial<Record<string, string>> = {
   es: 'Spanish',
   fr: 'French',
@@ -38,21 +38,21 @@ let turnOffTranslation = () => false
 /** The names by which the setting knows the languages. */
 export const lang = () => Object.keys(state.languages)
 
-/** Who hasn't chosen a language has that of his phone, which tells it as "fr-CA". Resolves when the texts are there. */
+/** Until a driver has chosen a language, the app speaks the phone's: "fr-CA" is French. Resolves when its table is loaded. */
 export function beginIn(phones: string): Promise<void> {
   first = OF_PHONES[phones.slice(0, 2)] ?? 'English'
   return loadTexts(first)
 }
 export const firstLanguage = () => first
 
-/** From now on the texts follow the driver's setting, and are English words in the view that an officer reads. */
+/** From now on the texts follow the driver's setting. While an officer reads, they are English. */
 export function followLanguage(setting: () => string, isOfficerReading: () => boolean): void {
   currentLanguage = setting
   turnOffTranslation = isOfficerReading
   watch(setting, loadTexts, { immediate: true })
 }
 
-/** Takes the place of the built-in languages until the app starts again. */
+/** A carrier's own tables replace all built-in ones until the app starts again. */
 export async function replaceLanguages(languages: Record<string, Texts>): Promise<void> {
   const entries = Object.entries(languages).map(([name, texts]) => [name, async () => texts])
   state.languages = Object.fromEntries(entries)
@@ -62,20 +62,20 @@ export async function replaceLanguages(languages: Record<string, Texts>): Promis
 async function loadTexts(language: string): Promise<void> {
   const load = state.languages[language]
   const texts = (await load?.()) ?? {}
-  // The driver may have chosen another one meanwhile, or a download has replaced it.
+  // While this table loaded, the driver may have chosen another language, or a carrier's table may have replaced it.
   if (load === state.languages[currentLanguage()]) state.texts = tableOf(texts)
 }
 
 const rowOf = (name: string) => state.texts.get(name)
 
-/** What goes on is told with dots, and with how far it is: "Updating . . . 40%". The tables have its wording alone. */
+/** "Updating . . . 40%" is looked up as "Updating": the tables hold neither dots nor progress. */
 function saidWithDots(key: string): string | undefined {
   const [, wording = '', rest] = /^(.+?)( \. \. \..*)$/s.exec(key) ?? []
   const found = wording && (rowOf(wording) || saidOtherwise(wording, rowOf))
   return found && found + rest
 }
 
-/** The text in the driver's language; itself where there is none. */
+/** The text in the driver's language, or `key` itself if the table lacks it. */
 export const getLanguageStr = (key: string): string =>
   (!turnOffTranslation() && (rowOf(key) || saidWithDots(key) || saidOtherwise(key, rowOf))) || key
 

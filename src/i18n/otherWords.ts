@@ -1,5 +1,5 @@
-// What the app words otherwise than the languages' tables do: each names the rows that say the same. A carrier's own table, which
-// may take the place of ours at any time, has those.
+// Wordings of the app that a carrier's own language table doesn't know, each with the rows of that table that say the same.
+// Example: 'Sleeper Berth' is said by the row 'Sleeping'. Our own tables could have a row of their own, but a carrier's may replace them.
 const SAID_BY: Record<string, string> = {
   'Take a 30-minute break': '<Take 30 Minute Break>',
   'Sleeper Berth': '<Sleeping>',
@@ -95,7 +95,7 @@ const SAID_BY: Record<string, string> = {
   'Oops your email address is invalid. Try again.': '<Oops, your email address is invalid>',
 }
 
-/** By other rows of the table; nothing where one of them is missing. */
+/** Put together from other rows of the table. Undefined if one of them is missing: half a translation is worse than none. */
 export function saidOtherwise(key: string, rowOf: (name: string) => string | undefined): string | undefined {
   const words = Object.hasOwn(SAID_BY, key) ? SAID_BY[key] : ''
   const names = [...words.matchAll(/<(.+?)>/g)].map(([, name]) => name)

@@ -4,11 +4,11 @@ export { getLanguageStr } from './language.ts'
 
 const wordings = new Map<string, string>()
 
-/** A folder's own texts, by name: `{ 'uploads.waiting': '{0} reports wait' }`. The values of `text` go into the braces. */
+/** Names a folder's texts: `{ 'uploads.waiting': '{0} reports wait' }`. `text('uploads.waiting', 3)` fills in the 3. */
 export function addTexts(texts: Record<string, string>): void {
   for (const [name, wording] of Object.entries(texts)) wordings.set(name, wording)
 }
 
-/** A text of `addTexts` in the driver's language, with its values. */
+/** In the driver's language. `name`: of `addTexts`, or the English wording itself. */
 export const text = (name: string, ...values: (string | number)[]): string =>
   getLanguageStr(wordings.get(name) ?? name).replace(/\{(\d)\}/g, (_, place) => String(values[place] ?? ''))

@@ -10,7 +10,7 @@ import { listOf, numberOf, objectOf, textOf, wholeOf } from '../../server/fields
 import { getCallTokenAPI } from '../../server/hosts/addresses.ts'
 import { type Reply, request } from '../../server/request.ts'
 
-/** What became of a call, as the office is told. */
+/** What the office is told of its call. */
 export const ANSWERED = 1
 export const NOT_ANSWERED = 2
 export const IGNORED = 3
@@ -23,14 +23,14 @@ async function ask(command: number, fields: Reply = {}): Promise<Reply | undefin
   return undefined
 }
 
-/** How often the office was asked, and the oldest question whose answer still tells something new. */
+/** `asked`: number of the last request. `oldest`: answers to requests before this one are outdated. */
 const polls = record(() => ({ asked: 0, oldest: 1 }))
 
-/** Whether the office is calling. A field that it leaves out keeps its value. */
+/** Asks whether the office is calling. A field that the answer lacks keeps its last value. */
 export async function checkServerForCall(): Promise<void> {
   const mine = ++polls.asked
   const reply = await ask(CHECK_FOR_CALL)
-  // On a bad line an answer may come after the next one.
+  // On a bad line, the answer to request 4 may come after the answer to request 5.
   if (!reply || mine < polls.oldest) return
   polls.oldest = mine
   const { CallActive, CallTime, Channel, CallMessage } = reply
@@ -43,12 +43,12 @@ export async function checkServerForCall(): Promise<void> {
 const isGiven = (field: unknown) => field !== undefined && field !== null
 
 export function sendCallStatus(CHANNEL: string, CALL_STATUS: number): void {
-  // What is still being answered doesn't know of it, and would ring again.
+  // Answers on their way were written before this status, and would make the phone ring again.
   polls.oldest = polls.asked + 1
   void ask(SET_CALL_STATUS, { CHANNEL, CALL_STATUS })
 }
 
-/** The names under which people show in a call. */
+/** Fetches the names of the carrier's people, which stand under their pictures in a call. */
 export async function getDriversForCompany(): Promise<void> {
   const reply = await ask(GET_PEOPLE_LIST)
   if (!reply) return
@@ -58,7 +58,7 @@ export async function getDriversForCompany(): Promise<void> {
 
 const GRANTED = 1
 
-/** What the conference server lets the driver in with. */
+/** The token with which the driver enters the conference server. */
 export async function getJitsiToken(): Promise<string | undefined> {
   const { accountToken, sessionKey } = buildSettings.videoCalls
   const fields = { callType: '1', AccountToken: btoa(accountToken), SessionKey: sessionKey }

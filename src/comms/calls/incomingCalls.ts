@@ -19,17 +19,17 @@ import { type Beginning, beginConferenceCall, endChat } from './ostra.ts'
 
 const { after, every, cancel, isRunning } = ownTimers()
 
-/** From the moment on at which the carrier has a conference server, to the end of the run. */
+/** Begins to look for calls once the carrier has named a conference server. Goes on until the app ends. */
 export function startJitsi(): void {
   if (isRunning('tick') || !configText('JITSI_SERVER')) return
   every('tick', 5 * SECOND, checkForIncomingCall)
   every('poll', 15 * SECOND, checkServerForCall)
 }
 
-/** The question whether the driver answers, while the phone rings. */
+/** "Do you answer?", shown while the phone rings. */
 let question: RaisedPrompt | undefined
 
-/** The office holds a call open only as long as it says so itself: what a message announces doesn't ring alone. */
+/** The phone rings only while the office says that it is calling. A message that announces a call isn't enough. */
 function checkForIncomingCall(): void {
   if (!videoCall.callActive) {
     stopRinging()
@@ -74,7 +74,7 @@ function stopRinging(): void {
 
 const ANSWER = 1
 
-/** Another call may be waiting by the time this one ends: it keeps its own channel. */
+/** Keeps the channel of this call: by its end, another call may have replaced the one in `videoCall`. */
 function decide(button: number): void {
   const channel = videoCall.incomingCallChannel
   stopRinging()

@@ -12,10 +12,10 @@ import { talkingPerson } from './talkingPerson.ts'
 
 export type CallStatus = 'Calling . . .' | 'Connected' | 'Disconnected' | 'Failed to Connect'
 
-/** Somebody else in the room, with his picture and his voice as they come. */
+/** Another person in the call. Picture and voice arrive one after the other. */
 type Caller = { participant: string; personID: number } & Partial<Record<Track['kind'], Track>>
 
-/** What the driver sees of his call. The camera that he chose, and whether he is mute, hold for the next one too. */
+/** What the driver sees of his call. His choice of camera and of mute holds for the next call, too. */
 export const ostra = record(() => ({
   callStatus: 'Calling . . .' as CallStatus,
   picture: undefined as OwnTrack | undefined,
@@ -23,11 +23,11 @@ export const ostra = record(() => ({
   talkingPeopleID: undefined as number | undefined,
   facingMode: 'user' as Facing,
   muteMeStatus: false,
-  /** By the office. */
+  /** The office has muted the driver. */
   remoteMuteMe: false,
 }))
 
-/** With several callers, the one who talks; all of them until somebody is heard. */
+/** The people whose pictures are shown: the one who talks, or everybody until somebody does. */
 export function callersInSight(): Caller[] {
   const seen = ostra.callers.filter(({ video }) => video)
   const talking = seen.filter(({ personID }) => personID === ostra.talkingPeopleID)
@@ -37,18 +37,18 @@ export function callersInSight(): Caller[] {
 export type CallOptions = {
   server: string
   channel: string
-  /** By which the office knows the driver in the room. */
+  /** Of the driver. The office recognizes him by it. */
   personID: number
-  /** The driver ended the call himself. */
+  /** Called when the driver ends the call, not when the office does. */
   hungUp(): void
 }
 
 type Chat = {
   options: CallOptions
-  /** From the connection to its end: what arrives without one comes too late. */
+  /** Set while the call is connected. A track that arrives without it came after the end. */
   room?: Room
   tracks: OwnTrack[]
-  /** How loud each caller was last, by person id. */
+  /** How loud each person was last. Key: person id. */
   levels: Map<number, number>
 }
 
@@ -56,7 +56,7 @@ let chat: Chat | undefined
 
 export type Beginning = 'begun' | 'refused' | 'not available'
 
-/** `begun`: the driver is let in, and the call view tells the rest. */
+/** `begun`: the conference server has let the driver in. What happens from then on stands in `ostra`. */
 export async function beginConferenceCall(options: CallOptions): Promise<Beginning> {
   const { conference } = phone
   if (!conference) return 'not available'
@@ -66,7 +66,7 @@ export async function beginConferenceCall(options: CallOptions): Promise<Beginni
   chat = mine
   Object.assign(ostra, { callStatus: 'Calling . . .', remoteMuteMe: false })
   videoCall.isInChat = true
-  // The server takes a moment to see that we have left the room.
+  // The conference server needs a moment to notice that the driver has left his last call.
   if (wasInRoom) await wait(3 * SECOND)
 
   const token = chat === mine ? await getJitsiToken() : undefined
@@ -113,7 +113,7 @@ export function toggleMuteMe(): void {
 
 const OTHER_SIDE: Record<Facing, Facing> = { user: 'environment', environment: 'user' }
 
-/** It also lifts the office's mute. Where the other camera doesn't open, he keeps the one he had. */
+/** If the other camera doesn't open, the driver keeps the present one. The office's mute ends with a switch. */
 export async function switchCamera(): Promise<void> {
   const mine = chat
   if (!mine?.room || !ostra.picture) return
@@ -128,7 +128,7 @@ export async function switchCamera(): Promise<void> {
   showMyself(mine, [...mine.tracks.filter(({ kind }) => kind === 'audio'), ...(picture ? [picture] : [])])
 }
 
-/** Out of the room, with camera and microphone off. The call view stays. */
+/** Ends the connection, and switches off camera and microphone. The call stays on the screen. */
 function leave(mine: Chat, callStatus: CallStatus): void {
   const { room, tracks } = mine
   Object.assign(mine, { room: undefined, tracks: [] })
@@ -137,7 +137,7 @@ function leave(mine: Chat, callStatus: CallStatus): void {
   room?.leave()
 }
 
-/** For the office. Where no call runs, it does no harm. */
+/** The office has ended the call. Does nothing without a call. */
 export function endChat(): void {
   if (!chat) return
   leave(chat, 'Disconnected')
@@ -145,7 +145,7 @@ export function endChat(): void {
   videoCall.isInChat = false
 }
 
-/** For the driver. */
+/** The driver ends the call. */
 export function hangUp(): void {
   const ended = chat
   endChat()
@@ -159,7 +159,7 @@ const newsFor = (mine: Chat): RoomNews => ({
     if (!mine.room || !name) return
     const known = ostra.callers.find(({ participant }) => participant === id)
     const caller = { ...known, participant: id, personID: Number(name), [track.kind]: markRaw(track) }
-    // Whoever comes back after a lost connection may still stand there from before.
+    // A person who comes back after a lost connection is a new participant, and may still be listed as the old one.
     const others = ostra.callers.filter(
       ({ participant, personID }) => participant !== id && personID !== caller.personID,
     )

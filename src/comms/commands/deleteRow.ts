@@ -5,14 +5,14 @@ import { turns } from '../../platform/turns.ts'
 
 const JOB_CLOCK = { supportNumber: 5, table: 'clocklog' }
 
-/** More than a carrier's support sends in a day. */
+/** Numbers of messages. A carrier's support sends fewer in a day. */
 const REMEMBERED = 50
 
 const inTurn = turns()
 
 /**
- * Takes a row that is stuck out of its queue. Once for a message: the next row gets a deleted one's number, and a later
- * answer may bring the message again.
+ * Deletes a row that blocks its upload queue. Each message does it once: the server may send message 7 ("delete row 12")
+ * again, and by then a new row may have got the number 12.
  */
 export async function deleteStuckRow(table: string | undefined, row = '', message = 0): Promise<void> {
   const name = [...allQueues(), JOB_CLOCK].find(({ supportNumber }) => supportNumber === Number(table))?.table

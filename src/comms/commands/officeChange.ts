@@ -16,12 +16,12 @@ const { after } = ownTimers()
 
 type Place = { lat: number; lon: number }
 
-/** How far a position may lie from the row's start. */
+/** The most that a position's time may differ from the start of the row that gets it. */
 const NEAR = 5 * MINUTE
 
 /**
- * Keeps the office's version of a log day for the driver, who decides on it on the log page. The office doesn't know
- * where he was: each row gets the nearest position that the phone knows.
+ * Keeps the office's version of a log day until the driver accepts or refuses it on the log page. The office doesn't know
+ * where the driver was, so each row gets the nearest position that the phone knows.
  */
 export async function keepOfficeChange(text: string): Promise<void> {
   const driver = getPeopleID()
@@ -35,7 +35,7 @@ export async function keepOfficeChange(text: string): Promise<void> {
   await store(driver, `${formatDate(logdate, 20)}-${sessionid}-${logdate}.txt`, lines.join(''))
 }
 
-/** The office sends it once: a full phone takes it later. */
+/** The office sends its version only once. If the phone can't store it, it tries again each minute. */
 async function store(driver: number, name: string, text: string): Promise<void> {
   if (driver !== getPeopleID()) return
   if (await keepOfficesVersion(name, text)) return checkForOfficeRequests()

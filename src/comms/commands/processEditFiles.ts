@@ -1,4 +1,4 @@
-// What the carrier's support has the phone do. The driver isn't asked, whatever he is doing.
+// Orders of the carrier's support to this phone. They run without a question to the driver.
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { wholeNumber } from '../../core/values.ts'
 import { queueAgain } from '../../elog/wholeDays.ts'
@@ -40,7 +40,7 @@ export function processEditFiles(message: OfficeMessage): void {
   if (command) void COMMANDS[command.code]?.(command.told, message)
 }
 
-/** One that lacks any of its fields does nothing. */
+/** An order that counts on the day of its date only. With fewer than `fields` fields it does nothing. */
 function ofToday(fields: number, command: Command): Command {
   return ([base64], message) => {
     const told = readOrder(base64)

@@ -5,14 +5,14 @@ import { SECOND } from '../../core/text/units.ts'
 import { calendarOf, dayDelta, homeZoneOf, instantOf, todayMidnight } from '../../core/time/clock.ts'
 import { wholeNumber } from '../../core/values.ts'
 
-/** What a message of the support tells the phone to do: `!!CMD|code|...`. */
+/** Reads an order of the support, which comes as a message: `!!CMD|code|...`. */
 export function readCommand(message: string): { code: number; told: string[] } | undefined {
   const [, number, ...told] = message.split('|')
   const code = wholeNumber(number)
   return code === undefined ? undefined : { code, told }
 }
 
-/** Undefined for what isn't Base64. */
+/** Undefined if the text isn't Base64. */
 export function decodeText(base64 = ''): string | undefined {
   try {
     return new TextDecoder().decode(stringToBytes(atob(base64))) || undefined
@@ -21,7 +21,7 @@ export function decodeText(base64 = ''): string | undefined {
   }
 }
 
-/** The fields of a command that counts today only, and for the driver whose key it names. Undefined for any other. */
+/** The fields of an order that names its date and a driver's key. Undefined if it isn't from today, or for another driver. */
 export function readOrder(base64?: string): string[] | undefined {
   const [seconds, key, ...told] = decodeText(base64)?.split('|') ?? []
   const givenAt = ((wholeNumber(seconds) ?? Number.NaN) + build.commandEpoch) * SECOND
@@ -29,7 +29,7 @@ export function readOrder(base64?: string): string[] | undefined {
   return isOfToday && key !== '' && key === getUserKey() ? told : undefined
 }
 
-/** The log day of a date, however the support writes it. */
+/** The log day of a date that somebody at the support has typed: "6/10/2026" or "June 10, 2026". */
 export function dayOfDate(date = ''): number | undefined {
   const asUtc = Date.parse(`${date} GMT`)
   return Number.isNaN(asUtc) ? undefined : instantOf(dateOf(asUtc))

@@ -4,7 +4,7 @@ import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 
 const FOLDER = 'hosbackupdata'
 
-/** The next backup begins a new folder. */
+/** Renames the folder of backups, so that the next backup begins a new one. */
 export async function setBackupsAside(): Promise<void> {
   const number = await nextFolderNumber()
   if (number <= 0) return report('FAILED ', ', could not get next folder name')

@@ -6,12 +6,12 @@ import { MINUTE } from '../../core/text/units.ts'
 import { wholeNumber } from '../../core/values.ts'
 import { uploadFile } from '../../server/files/fileUpload.ts'
 
-/** At once. Whatever else waits goes with the next job list, a minute later. */
+/** Files that are sent at the same time. The others follow with the next job list, a minute later. */
 const MOST_UNDER_WAY = 3
 
 const state = record(() => ({ underWay: new Set<string>() }))
 
-/** Sends the device log's finished files to the carrier's support. */
+/** Sends the device log to the carrier's support: all its files but the one that is still being written. */
 export async function sendStoredLiveDiags(): Promise<void> {
   const finished = (await getBackupFileList('DiagnosticLive-')).filter(
     (name) => numberOf(name) !== openLogNumber,
@@ -22,7 +22,7 @@ export async function sendStoredLiveDiags(): Promise<void> {
 
 const numberOf = (name: string) => wholeNumber(/-(.*)\.txt/.exec(name)?.[1])
 
-/** A file goes once the server has named it. */
+/** Deletes the file only if the server's answer names it. */
 async function send2(name: string): Promise<void> {
   state.underWay.add(name)
   try {

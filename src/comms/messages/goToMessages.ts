@@ -13,7 +13,7 @@ export async function goToMessages(): Promise<void> {
   await pushPage('messages').finally(modalHideTry)
 }
 
-/** On the home page and on the log page: the driver may have either before him while he drives. */
+/** Stands on the home page and on the log page, as either may be open while the driver drives. */
 export const MESSAGES_LINE: LineOf<unknown> = {
   text() {
     const count = unopenedMessages()

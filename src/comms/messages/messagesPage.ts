@@ -13,14 +13,14 @@ const YES = 1
 const OFFLINE = 'You Must be connected to the internet to send a reply. Please connect and try again.'
 const NOT_SENT = { 'not sent': 'Message Send failed.', unconfirmed: 'messages.unconfirmed' }
 
-/** What he has written and not sent, by its message: it waits for him, whatever he does meanwhile. */
+/** Answers that the driver has begun and not sent. They outlive the page. Key: id of the message. */
 const state = record(() => ({ drafts: {} as Record<number, string> }))
 
 export function openMessages() {
   const page = reactive({
-    /** What the last request for the list came to. */
+    /** The last request for the list. */
     load: 'running' as 'running' | 'done' | 'failed',
-    /** The message that lies open, with the answer to it. */
+    /** The message that the driver reads; undefined while he sees the list. */
     opened: undefined as OfficeMessage | undefined,
     get reply(): string {
       return (this.opened && state.drafts[this.opened.MessageID]) ?? ''
@@ -38,7 +38,7 @@ export function openMessages() {
     page.load = (await load) ? 'done' : 'failed'
   }
 
-  /** What lies open is read. */
+  /** A message counts as read once it is opened. */
   function openMessage(message: OfficeMessage): void {
     page.opened = message
     if (!message.MessageRead) void readMessage(message.MessageID)
@@ -68,7 +68,7 @@ export function openMessages() {
     if (outcome !== 'sent') return showMessage(text(NOT_SENT[outcome]), 'REPLY MESSAGE', 'Ok')
     showToast('Message Sent.', 'long')
     delete state.drafts[opened.MessageID]
-    // He may have gone back meanwhile, and have opened another one.
+    // While the answer was on its way, the driver may have opened another message.
     if (page.opened?.MessageID === opened.MessageID) closeMessage()
   }
 

@@ -11,11 +11,11 @@ import { noteOpened } from './unopened.ts'
 
 const STEP = 5
 
-/** The driver's newest messages. Each load replaces the list. */
+/** Replaces the list by the driver's newest messages. */
 export async function loadMessages(count = STEP): Promise<boolean> {
   const reply = await request(GET_MESSAGES, { LOADMESSAGECNT: count })
   if (reply.ok) takeList(reply.value)
-  // Those that wait go on waiting for him.
+  // `messagesWaiting` stays: unread messages are still unread without a network.
   else if (noteUnreached('GET_MESSAGES', reply.why))
     Object.assign(officeMessages, { messagesTotal: 0, messagesLoaded: 0 })
   return reply.ok
@@ -23,7 +23,7 @@ export async function loadMessages(count = STEP): Promise<boolean> {
 
 export const getMoreMessages = () => loadMessages(Math.max(0, officeMessages.messagesLoaded) + STEP)
 
-/** The counts are the server's: it also counts the commands, which nobody is shown. */
+/** Takes the counts from the server. They include the support's orders, which the list leaves out. */
 function takeList(reply: Reply): void {
   const messages = listOf(reply.PROMESSAGES).map(messageOf)
   void noteOpened(messages.filter(isUnread).length)
@@ -54,7 +54,7 @@ export async function removeMessage(id: number): Promise<boolean> {
   return reply.ok
 }
 
-/** A list that has come since may lack it already, and its counts with it. */
+/** If a new list has come since the request, it lacks the deleted message already, and its counts are right. */
 function takeOut(id: number): void {
   const left = officeMessages.g_ProMessages.filter(({ MessageID }) => MessageID !== id)
   if (left.length === officeMessages.g_ProMessages.length) return
@@ -64,8 +64,8 @@ function takeOut(id: number): void {
 }
 
 /**
- * `not sent` also when nothing of it is left: the server takes plain Latin letters only. `unconfirmed` where the office may have it, and
- * only its answer was lost.
+ * The server takes plain Latin letters only: "à" goes as "a", and a text in Punjabi is `not sent`, as nothing is left of it.
+ * `unconfirmed`: no answer came back, so the office may have the message.
  */
 export async function sendReply(typed: string, FROMID: number): Promise<'sent' | 'not sent' | 'unconfirmed'> {
   const MSG = cleanReason(typed)

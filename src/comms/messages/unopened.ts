@@ -2,13 +2,13 @@ import { watch } from 'vue'
 import { configNumber, storeSettings } from '../../config/settings.ts'
 import { officeMessages } from '../../records/carrier/officeMessages.ts'
 
-/** Unread messages that the driver hasn't had before his eyes: at the carrier one stays unread until he opens it. */
+/** Unread messages that came after the driver last saw the list. The server counts those in the list, too, until they are opened. */
 export const unopenedMessages = () =>
   Math.max(0, officeMessages.messagesWaiting - configNumber('UNREAD_MESSAGES_OPENED'))
 
 export const noteOpened = (count: number) => storeSettings({ UNREAD_MESSAGES_OPENED: count })
 
-/** One that he has read since, here or on another phone, makes room for the next that comes. */
+/** When the driver reads a message, here or on another phone, fewer are unread: then fewer of those in the list can be, too. */
 export function followRead(): void {
   watch(
     () => officeMessages.messagesWaiting,
@@ -20,7 +20,7 @@ export function followRead(): void {
   )
 }
 
-/** Those of the last run still wait, also where the carrier can't be reached. */
+/** After a start, the count of the last run holds until the carrier answers. */
 export function recallUnread(): void {
   officeMessages.messagesWaiting = configNumber('UNREAD_MESSAGES')
 }

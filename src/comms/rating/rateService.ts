@@ -4,11 +4,11 @@ import { officeMessages } from '../../records/carrier/officeMessages.ts'
 
 const ANSWERS = ['Great', 'Poor']
 
-/** Asks the driver what the support wants to know. The next job list takes his answer along. */
+/** Asks the driver to rate the support. His answer goes to the carrier with the next request for the job list. */
 export async function rateService(): Promise<void> {
   const { ratingMessage, ratingScheduleID } = officeMessages
   const { button } = await modalShowMessage({ title: 'Rating', msg: ratingMessage, buttons: ANSWERS })
-  // Unanswered it can be asked again, and another question may have come meanwhile.
+  // A question that was closed without an answer can be asked again. If a newer one has come meanwhile, this answer isn't for it.
   if (button === 0 || officeMessages.ratingScheduleID !== ratingScheduleID) return
   Object.assign(officeMessages, { ratingMessage: '', ratingResponse: ANSWERS[button - 1] })
   await storeJobState()

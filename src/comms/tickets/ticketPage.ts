@@ -13,7 +13,7 @@ import { phone } from '../../platform/phone.ts'
 import { uploadTicketQueue } from '../../upload/sendQueue/tickets.ts'
 import { cleanDetails, type Fault, faultOf, notesOf } from './ticketText.ts'
 
-/** It waits for him when he goes back. His number serves for the next ticket, too. */
+/** What the driver has typed outlives the page. His phone number stays for the next ticket, too. */
 const draft = record(() => ({ ticketDetails: '', driverContact: '' }))
 
 const AGREEMENT =
@@ -67,7 +67,7 @@ async function sendOrTell(): Promise<void> {
   await showMessage(OFFLINE, 'NO INTERNET', 'Close')
 }
 
-/** Android's store wants the driver to agree, once, before he enters a number. */
+/** Android's app store demands that the driver agrees once before he enters a phone number. */
 export async function askForPhoneEntry(): Promise<void> {
   const { platform } = await phone.device.details()
   if (platform !== 'Android' || configNumber('AGREE_PHONE_ENTRY') !== 0) return

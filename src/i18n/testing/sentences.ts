@@ -1,19 +1,19 @@
-// Finds what the app shows, in its own code: also what no test ever brings to the screen.
+// Finds the sentences that the app can show by reading its code, so also those that no test ever brings to the screen.
 import { readdirSync, readFileSync } from 'node:fs'
 import ts from 'typescript'
 import { parse } from 'vue/compiler-sfc'
 
-/** The driver reads what is handed to one of these. */
+/** Functions whose arguments are shown to the driver. */
 const SHOWS =
   /^(addTexts|text|translate|getLanguageStr|told|openRecordPage|openForm|(show|confirm|modalShow)Message|showToast|showDoserMessage|raisePrompt|modalShowTry|modalDisplay|phone\.dialogs\.\w+)$/
-/** Of what is handed over by name, this is no text. */
+/** Properties of those arguments that hold no text. */
 const WORDLESS = /^(inputFld|name|entries|url|form|time|save|signer|page|discarded|value|preset)$/
 const TEXT_ATTRIBUTE = /^(label|title|heading|note|placeholder|aria-label|alt)$/
-/** "home.menu" and "link.…" name a text, "MY_VIN_LIST" a setting. */
+/** "home.menu" and "link.…" are names of texts, "MY_VIN_LIST" of a setting: no sentences. */
 const NAME = /^[a-z]\w*(\.[\w. …]*)?$|^[A-Z]+_[A-Z_]+$/
 const isSentence = (text: string) => /[A-Za-z]{3}/.test(text) && !NAME.test(text)
 
-/** Where a value is filled in, it has a "…". */
+/** `text` has a "…" for each value that is filled in. */
 export type Sentence = { text: string; file: string }
 
 export function sentencesIn(folder: string): Sentence[] {
@@ -29,11 +29,11 @@ export function sentencesIn(folder: string): Sentence[] {
 
 type Piece = { type: number; content?: unknown; props?: Attribute[]; children?: Piece[] }
 type Attribute = { name: string; value?: { content: string }; exp?: { content: string } }
-/** Words in the template itself: no table is asked for them. */
+/** Marks words that stand in a template without `text()`: they would never be translated. */
 const NEVER = 'Stands in the template: '
 const [WORDS, EXPRESSION] = [2, 5]
 
-/** The page's script, and after it what its template shows. */
+/** A page as one script: its own, followed by the expressions and words of its template. */
 function codeOfPage(source: string): string {
   const { template, scriptSetup } = parse(source).descriptor
   const shown: string[] = []
@@ -52,11 +52,11 @@ function codeOfPage(source: string): string {
   return [scriptSetup?.content, ...shown.map((expression) => `;(${expression})`)].join('\n')
 }
 
-/** Follows what is shown back to the literals of the same file: through constants, tables and parameters. */
+/** From each shown argument back to the literals behind it, through the constants, tables and parameters of this file. */
 function shownBy(code: string): string[] {
   const calls: ts.CallExpression[] = []
   const lines: ts.Node[] = []
-  /** One name may stand for something else in another function: each of them counts. */
+  /** By variable name. Two functions may use one name for different values: all of them count. */
   const values = new Map<string, ts.Node[]>()
   const declare = (name: string, value: ts.Node) => values.set(name, [...(values.get(name) ?? []), value])
   const list = (node: ts.Node): void => {
@@ -99,27 +99,27 @@ function shownBy(code: string): string[] {
 
 const isShowing = (call: ts.CallExpression) => SHOWS.test(call.expression.getText())
 
-/** What a `Line` of a list tells is told by a function of this name. */
+/** The function `text` of a `LineOf`, which answers with the words of a line on a page. */
 const isLine = (node: ts.Node): node is ts.MethodDeclaration | ts.ArrowFunction => {
   const named = ts.isArrowFunction(node) ? node.parent : node
   const isMember = ts.isPropertyAssignment(named) || ts.isMethodDeclaration(named)
   return isMember && named.name.getText() === 'text'
 }
 
-/** A table names in words what a page lists. */
+/** An entry of a table that a page lists, as `{ name: 'Last Dash Odometer', … }`. */
 const isEntry = (node: ts.Node): node is ts.PropertyAssignment =>
   ts.isPropertyAssignment(node) &&
   /^(name|title|heading)$/.test(node.name.getText()) &&
   ts.isStringLiteral(node.initializer) &&
   /^[A-Z].* /.test(node.initializer.text)
 
-/** A whole sentence is shown by somebody, also where another file hands it on; but for what is noted or logged. */
+/** A whole sentence counts as shown even if only another file shows it. Audit notes and log lines don't. */
 const isWhole = (node: ts.Node): boolean =>
   (ts.isStringLiteral(node) || ts.isTemplateExpression(node)) &&
   /^[A-Z]([a-z']+)? (?![A-Z]{2}).* .*[.?!]$/.test(wordingOf(node)) &&
   !isNote(node.parent)
 
-/** Where a value is filled in, it has a "…". */
+/** With a "…" for each value that is filled in. */
 const wordingOf = (node: ts.StringLiteralLike | ts.TemplateExpression): string =>
   ts.isTemplateExpression(node)
     ? [node.head, ...node.templateSpans.map(({ literal }) => literal)].map(({ text }) => text).join('…')
@@ -135,7 +135,7 @@ const namesIn = (name: ts.BindingName): string[] =>
     ? [name.text]
     : name.elements.flatMap((one) => (ts.isBindingElement(one) ? namesIn(one.name) : []))
 
-/** The function whose parameter it is, and its place there. */
+/** The function that has `name` as a parameter, and at which place. */
 function parameterOf(name: ts.Identifier): { of?: string; place: number } | undefined {
   for (let node: ts.Node = name; node; node = node.parent) {
     if (!ts.isFunctionLike(node)) continue
