@@ -2,7 +2,7 @@ import { db } from '../config/db.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { allQueues, isWaiting } from '../core/queues.ts'
 
-/** Whether positions, finished jobs or anything in the driver's queues still wait for the server. A table that can't be read counts as empty. */
+/** Whether positions, finished jobs or rows of an upload queue still wait for the server. A table that can't be read counts as empty. */
 export async function checkForDataToUpload(): Promise<boolean> {
   const found = await Promise.all([
     db.read("SELECT 1 FROM clocklog WHERE clockout <> '' LIMIT 1"),

@@ -15,7 +15,7 @@ import { restartApplication } from '../login/nextRun/restartApplication.ts'
 import { phone } from '../platform/phone.ts'
 import { closeMenus } from './menus/menus.ts'
 
-/** Today's log, also in a moving truck. */
+/** Opens today's log. A driver may look at it in a moving truck, too. */
 export async function goToELogPage(options: LogPageOptions = {}): Promise<void> {
   if (mustWaitForLog()) return
   const today = todayMidnight()
@@ -26,13 +26,13 @@ export async function goToELogPage(options: LogPageOptions = {}): Promise<void> 
   await openLog(today, options)
 }
 
-/** The working day begins and ends with a duty. */
+/** "Clock in" and "Clock out" open the choice of duty: the working day begins with the first duty, and ends with Off Duty. */
 export async function toggleDayClockIn(): Promise<void> {
   closeMenus()
   if (!mustWait()) await goToELogPage({ openPopOver: '#change-current-duty' })
 }
 
-/** The log of a day that the driver picks. */
+/** Opens the log of a day that the driver picks from a calendar. */
 export async function addNewElog(): Promise<void> {
   closeMenus()
   const picked = await phone.dialogs.pickDate('Log day', calendarOf(Date.now())).answer
@@ -43,18 +43,18 @@ async function openLog(logDate: number, options: LogPageOptions = {}): Promise<v
   void getBackgroundPoint()
   await setCurrentLogDate(logDate)
   closeMenus()
-  // The log may have begun to load meanwhile.
+  // While the driver was in the calendar, the log may have begun to load.
   if (mustWait('log loads')) return modalHideTry()
   await goToElogEditPage({ logDate, ...options }).finally(modalHideTry)
 }
 
-/** One that can't be read is there all the same. */
+/** A log that can't be read counts as there: `startAnew` is for a phone that never had one. */
 async function hasLog(): Promise<boolean> {
   const found = await db.tryRead('SELECT 1 FROM elog WHERE peopleid = ? LIMIT 1', [getPeopleID()])
   return !found.ok || found.value.length > 0
 }
 
-/** A first sign-in that the log never followed. */
+/** The driver has signed in for the first time, but his log never came. */
 async function startAnew(): Promise<void> {
   modalHideTry()
   deviceLog('The Elog Table is Empty')

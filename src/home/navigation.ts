@@ -33,7 +33,7 @@ import { getAssetList } from '../server/lists/companyLists.ts'
 import { closeMenus } from './menus/menus.ts'
 import type { HomeItem } from './panels/homeItems.ts'
 
-/** Opens a page from the home page or a menu. A moving truck keeps it shut, and the driver is told so. */
+/** Opens a page from the home page or a menu. In a moving truck the driver is told to wait instead. */
 export async function openPage(name: PageName, options?: PageOptions): Promise<void> {
   closeMenus()
   if (!mustWait()) await pushPage(name, options)
@@ -64,12 +64,12 @@ export const goScan = () => openPage('scanload')
 export const goToFieldMaintenance = () =>
   openPage('fieldmaint2', { fldMaintAssetId: -1, scheduleType: 1, inspectionTime: Date.now() })
 
-/** `done` hears of the new stop. */
+/** `done` is called when the driver has added a stop. */
 export const goToUnscheduledStop = (done?: () => void) => openPage(stopPage(), done && { returnFcn: done })
 
 export const goToManageUnscheduledStop = () => openPage('managelocations')
 
-/** A picture for a stop of today. */
+/** Takes a picture for a stop of today. */
 export async function takePic({ RouteDetailID }: RouteItem): Promise<void> {
   if (mustWait()) return
   void getBackgroundPoint()
@@ -117,10 +117,10 @@ export async function showClockOut(): Promise<void> {
   await pushPage('clockout', { title: text('clock.out') })
 }
 
-/** The stop whose job the driver is clocked into. */
+/** The stop at which the driver has clocked in; undefined without one. */
 export const currentStop = () => (isSetCurrentJobID() ? stopOf(getRouteDetailID()) : undefined)
 
-/** One of the things that the home page offers. A picture is of the current stop: the carrier couldn't place another. */
+/** Opens what a button below the stops offers. A picture needs a current stop: the carrier files it there. */
 export async function showDetail({ page, title }: HomeItem): Promise<void> {
   if (page === 'messages') return showMessages()
   if (page !== 'camera') return openPage(page, { title: text(title) })
@@ -128,7 +128,7 @@ export async function showDetail({ page, title }: HomeItem): Promise<void> {
   if (stop) await takePic(stop)
 }
 
-/** The carrier's web pages for this driver. */
+/** Opens the carrier's web pages for this driver. */
 export async function getPastRoutes(): Promise<void> {
   closeMenus()
   if (mustWait()) return

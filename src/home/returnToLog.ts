@@ -17,7 +17,10 @@ import { goToELogPage } from './logPages.ts'
 
 const { after } = ownTimers()
 
-/** The home page always shows today, and so does a log page that nobody touches any more. */
+/**
+ * Shows today again: on the home page at once, on the log page once nobody has touched the screen for as many minutes as the
+ * driver has chosen in the set-up.
+ */
 export function returnToToday(): void {
   const minutes = configNumber('RETURN_TO_CURRENT_DAY_WAIT')
   const isLeft = minutes > 0 && isDue(motion.lastUserTap, minutes * MINUTE)
@@ -26,14 +29,14 @@ export function returnToToday(): void {
   else if (topPage() === 'elogedit' && isLeft) void goToTodayLog({ force: true })
 }
 
-/** What lies open is about the day that he left. */
+/** A panel, question or choice is open. It belongs to the day that is shown, so that day must stay. */
 export const hasBegunSomething = () =>
   openPanel.panel !== undefined || prompt.shown !== undefined || dutyPopup.showSelectDuty || isMessageOpen()
 
-/** The log page was open when the app ended. */
+/** Opens the log page again after a start, if it was open when the app ended. */
 export function reopenLog(): void {
   if (configText('STARTING_PAGE') !== 'Elog') return
-  // It notes itself again when it opens.
+  // The log page sets this to 'Elog' again when it opens.
   void storeSettings({ STARTING_PAGE: 'Home' })
   after('log page after the start', 2 * MINUTE, () => {
     if (topPage() === 'home' && !isWithOfficer()) void goToELogPage()

@@ -1,7 +1,7 @@
 /*
- * What the driver must know now is a row of `panels/mustKnow.ts`, the weightiest first, and leads to the page that settles it.
- * `HomeFrame`, `DutyView`, `DutyBadge` and `HoursView` also draw the first sight (`start/glance/`), so they take all that they
- * show as props.
+ * Whatever the driver must know now is a row of `panels/mustKnow.ts`, the most important first. A tap on it opens the page
+ * where he can settle it. `HomeFrame`, `DutyView`, `DutyBadge` and `HoursView` also draw the picture that is shown while the
+ * app starts (`start/glance/`), so they take all that they show as props.
  */
 
 import { watch } from 'vue'
@@ -45,7 +45,7 @@ export default {
     updateReady.on(checkForAppUpdate)
     bannersCame.on(startBanner)
     snapshotRestored.on(startBanner)
-    // By the end of a drive he has seen it.
+    // By the end of a drive the driver has seen the hint.
     watch(
       () => duty.currentDuty,
       (_, before) => before === DRIVING && hideHint(),

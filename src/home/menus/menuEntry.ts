@@ -1,5 +1,5 @@
-/** `name` is a text of the app; `note` stands behind it as it is, and `hint`, what a tap does, beneath. */
+/** `name`: name of a text. `note`: shown behind it, already translated. `hint`: shown below, tells what a tap does. */
 export type MenuEntry = { name: string; note?: string; hint?: string; act: () => unknown }
-/** What has a name is needed now and then, and stays folded until it is. */
+/** A group with a name holds what is needed now and then. It stays folded until the driver taps the name. */
 export type MenuGroup = { name?: string; entries: MenuEntry[] }
 export type Menu = { title: string; note?: string; groups: MenuGroup[] }

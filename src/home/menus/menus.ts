@@ -1,7 +1,7 @@
 import { mustWait } from '../../engine/motion/motionGate.ts'
 import { type Menu, menus } from '../../records/app/menus.ts'
 
-/** Opens the menu, or closes it when it is open. A moving truck keeps it shut. */
+/** Opens or closes the menu. In a moving truck it doesn't open, and the driver is told to wait. */
 export function toggleMenu(menu: Menu): void {
   if (menus.open === menu) closeMenus()
   else if (!mustWait()) menus.open = menu

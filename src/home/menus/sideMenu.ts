@@ -57,7 +57,7 @@ import { showLog } from './toolsMenu.ts'
 
 const { after } = ownTimers()
 
-/** What a driver needs every day stands first, and in sight. */
+/** First what a driver needs every day; the rest stands in folded groups. */
 export const sideMenu = (): Menu => ({
   title: lte.driverName || text('home.menu'),
   note: text(cycleName(configNumber('CYCLE')) ?? 'menu.exempt'),
@@ -103,7 +103,7 @@ const phoneAndTruck = (): MenuEntry[] => [
   { name: 'menu.sync', act: showSync },
   { name: 'menu.resend', act: resendLogs },
   ...(isIoSixFamily() ? engineDevice : []),
-  // An iPhone has no such link.
+  // The tank talks over Bluetooth serial, which an iPhone lacks.
   ...(phone.bluetoothSerial ? [{ name: 'menu.doser', act: () => openPage('doser') }] : []),
   ...(cameraAccess.cameraReady ? [] : [{ name: 'menu.camera', act: testCamera }]),
   { name: 'menu.setup', act: quickStartELD },
@@ -111,7 +111,7 @@ const phoneAndTruck = (): MenuEntry[] => [
   ...(kavrinAdmin() ? [{ name: 'menu.tests', act: () => openPage('test2') }] : []),
 ]
 
-/** In large type a page's header has no room for its sign. */
+/** The same as the "?" in a page's header, which has no room for it in large type. */
 function askForHelp(): Promise<void> {
   closeMenus()
   return openTicket()
@@ -122,11 +122,11 @@ const engineDevice: MenuEntry[] = [
   { name: 'menu.updateDevice', act: manuallyUpdateIoSixFirmware },
 ]
 
-/** The phone's Wi-Fi begins anew there, without the network that it was on. */
+/** Switches the phone's Wi-Fi off first: the update page switches it on again, free to join the device's network. */
 async function manuallyUpdateIoSixFirmware(): Promise<void> {
   closeMenus()
   if (mustWait()) return
-  // The new firmware may be on its way over it.
+  // An update that already runs may be using the Wi-Fi.
   if (!isUpdating()) await wifiControl.setWifiEnabled(false)
   await pushPage('fwupdate')
 }
@@ -149,7 +149,6 @@ async function showSync(): Promise<void> {
 
 const RESENT_DAYS = 14
 
-/** Sends the log of the last days once more. */
 export async function resendLogs(): Promise<void> {
   closeMenus()
   showToast(text('menu.resending'))
@@ -178,7 +177,7 @@ function checkIosixPlugin(): void {
 
 const LEAVES = 1
 
-/** A driver at work goes off duty first. */
+/** A driver who is at work is asked first, and goes off duty. */
 export async function logOut(): Promise<void> {
   closeMenus()
   if (duty.dayClockedIn) {
@@ -187,7 +186,7 @@ export async function logOut(): Promise<void> {
       msg: 'You are not off duty. If you continue you will be placed off duty and logged out. Do you want to logout?',
       buttons: ['Go Off-Duty and LOG OUT', 'Cancel'],
     })
-    // The truck may have set off while he was asked.
+    // The truck may have set off while the question was open.
     if (button !== LEAVES || mustWait()) return
     await setCurrentDuty(OFF_DUTY)
     const now = formatDate(Date.now(), 22)

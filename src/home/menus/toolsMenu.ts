@@ -15,7 +15,7 @@ import { goToFieldMaintenance, openPage } from '../navigation.ts'
 import type { Menu } from './menuEntry.ts'
 import { closeMenus } from './menus.ts'
 
-/** What can be done with the shown log day. */
+/** The "More" of the log page: what the driver can do with the shown day. */
 export const toolsMenu = (): Menu => ({
   title: text('menu.logTools'),
   note: formatDate(eLogData.currentLogDate, 13),
@@ -44,7 +44,7 @@ const entryOf = ({ name, note, act }: LogTool) => ({
   },
 })
 
-/** Most tools open a panel of the log's page, and the driver sees there what the others have changed. */
+/** Goes to the log page: most tools open a panel there, and the others change what it shows. */
 export async function showLog(): Promise<void> {
   closeMenus()
   if (!isPageOpen('elogedit')) await goToELogPage()
@@ -55,7 +55,7 @@ async function sendShownLog(): Promise<void> {
   await sendElog()
 }
 
-/** Takes the notes of regulations off the shown day's duties; what the driver wrote stays. */
+/** Removes the notes of exemptions from the shown day. The driver's own remarks stay. */
 export async function clearSpecialExemption(): Promise<void> {
   closeMenus()
   const day = eLogData.currentLogDate

@@ -9,7 +9,7 @@ import { roadside } from '../../records/log/roadside.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { isDark, type SunTimes, sunTimes } from './sun.ts'
 
-/** Once it is switched off, a screen that is dim gets its own brightness back. An officer's view is never dimmed. */
+/** Dims the screen by night. If the driver has switched that off, a dim screen gets its usual brightness back. An officer's view stays as it is. */
 export async function checkForNight(): Promise<void> {
   const brightness = await usualBrightness()
   const detects = isConfigTrue('AUTO_NIGHT_DETECT')
@@ -18,7 +18,7 @@ export async function checkForNight(): Promise<void> {
   phone.screen.setBrightness(display.isNight ? display.dimLevel : brightness)
 }
 
-/** Until the first position of a run, the hours of the last night count. */
+/** Until the phone has a position, the sunset and sunrise of the last run count. */
 function nightColor(): boolean {
   const now = Date.now()
   const { lat, lon } = lastPosition
@@ -33,7 +33,7 @@ const clockTime = (time: number) => {
   return hour * HOUR + minute * MINUTE
 }
 
-/** As the home terminal's clock shows them. */
+/** Stores them as times of day by the home terminal's clock: 21:04 as 21:04 after midnight. */
 function setSunriseSunset(sun: SunTimes): void {
   const [start, end] =
     typeof sun === 'string'

@@ -1,9 +1,9 @@
 import { getTimes } from 'suncalc'
 
-/** The instants of the day there; or the whole day is as bright, or as dark, as in summer or winter near the pole. */
+/** `always up` and `always down` happen near the pole, in summer and in winter. */
 export type SunTimes = { sunrise: number; sunset: number } | 'always up' | 'always down'
 
-/** Of the day whose noon lies nearest to `time` in that place, whatever day the home terminal has. */
+/** Sunrise and sunset of the day at that place whose noon is nearest to `time`. The home terminal may have another date. */
 export function sunTimes(time: number, lat: number, lon: number): SunTimes {
   const { sunrise, sunset, alwaysUp } = getTimes(new Date(time), lat, lon)
   if (sunrise && sunset) return { sunrise: sunrise.valueOf(), sunset: sunset.valueOf() }

@@ -7,10 +7,10 @@ import { text } from '../../i18n/text.ts'
 import { dutyClock } from '../panels/dutyClock.ts'
 import { waiting } from '../panels/waiting.ts'
 
-/** When the driver last asked for it. */
+/** `begunAt`: when the driver last asked to synchronise. */
 export const sync = record(() => ({ begunAt: 0 }))
 
-/** The way to the internet must be free first, and a server that says nothing is not waited for. */
+/** Includes the time to leave the engine device's Wi-Fi. After that, a server that doesn't answer is given up. */
 const LONGEST = 30 * SECOND
 
 export const isSyncing = () =>

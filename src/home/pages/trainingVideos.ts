@@ -3,13 +3,13 @@ import { isWebPage } from '../../core/screen/markup/messageLink.ts'
 import { allowDeviceWifi, holdOffDeviceWifi } from '../../link_wifi_ble/wifiTurns.ts'
 import { getMobileVideos, type TrainingVideo } from '../../server/lists/onDemand.ts'
 
-/** What the carrier named last stays while there is no network. */
+/** The list of the last answer stays while there is no network. */
 export const training = record(() => ({ trainingVideos: [] as TrainingVideo[], isAsking: false }))
 
-/** The address, if it is one of the web. */
+/** The address if it begins with http or https; undefined for any other. */
 export const trustSrc = (address: string): string | undefined => (isWebPage(address) ? address : undefined)
 
-/** The engine device's own network leads to no video: it waits until the page closes. */
+/** While the page is open, the phone stays off the engine device's Wi-Fi, which leads to no video. */
 export async function openTrainingVideos(): Promise<void> {
   training.isAsking = true
   try {

@@ -1,4 +1,4 @@
-// What the carrier asks the driver to fill in. Named "web links" by the server.
+// A form of the carrier's that the driver fills in. The server calls its fields "web links".
 import { reactive } from 'vue'
 import { configText, storeSettings } from '../../config/settings.ts'
 import { hasDriver } from '../../config/signIn.ts'
@@ -10,12 +10,12 @@ import { loadMobileSettings } from '../../server/mobileSettings.ts'
 
 const WHOLE_NUMBER = 1
 
-/** A field, with whatever else the carrier has sent of it. */
+/** One field of the form. Further properties that the carrier has sent go back to it unchanged. */
 export type WebLink = {
   FieldName: string
   Type: number
   FieldContent: string | number
-  /** The choices, joined by "|". */
+  /** As "Red|Green|Blue". Empty for a field that the driver types into. */
   PickList: string
 }
 
@@ -36,7 +36,7 @@ function linkOf(sent: unknown): WebLink {
 
 const linksOf = (list: string): WebLink[] => listOf(fromJson(list)).map(linkOf)
 
-/** The driver's own entries, which the next settings request brings to the carrier. */
+/** Begins with the driver's last entries, or else with the empty form. The next settings request takes them to the carrier. */
 export function openWebLinks() {
   const links = reactive(linksOf(configText('WEB_LINKS_SETTINGS') || configText('WEB_LINKS_DEFINITION')))
 
@@ -52,7 +52,7 @@ export function openWebLinks() {
     if (picked !== 'cancelled') link.FieldContent = choices[Number(picked)]
   }
 
-  /** However the page is closed; but a sign-out closes it too, and what follows is the next driver's. */
+  /** Called whenever the page closes. A sign-out closes it too: by then nobody is signed in, and nothing is stored. */
   async function keep(): Promise<void> {
     if (links.length === 0 || !hasDriver()) return
     await storeSettings({ WEB_LINKS_SETTINGS: JSON.stringify(links.map(linkOf)) })

@@ -14,7 +14,7 @@ import { duty, shownDuty } from '../../records/log/duty.ts'
 
 const { cancel, every } = ownTimers()
 
-/** How long the present duty has run, over midnight too, and where it began; '' while the log doesn't say. */
+/** `since`: begin of the present duty, also if that was yesterday. `place`: where it began; '' while the log doesn't tell. */
 export const dutyClock = record(() => ({ since: Date.now(), now: Date.now(), place: '', isBehind: false }))
 
 export const dutyElapsed = () => Math.max(0, dutyClock.now - dutyClock.since)
@@ -31,18 +31,18 @@ type Begin = { since: number | null; city: string | null; state: string | null }
 export function followDutyClock(): Stop {
   tick()
   const stops = [
-    // The log goes on with each minute: the time since the duty began then moves in the same frame.
+    // The log grows each minute. The clock ticks with it, so that the duty's length and the log's hours change together.
     logChanged.on(() => {
       tick()
       return readDutyBegin()
     }),
     watch(getPeopleID, readDutyBegin, { immediate: true }),
-    // The driver sees the new duty with the tap; the log follows.
+    // The page shows a new duty at once, before the log has it.
     watch(shownDuty, () => Object.assign(dutyClock, { since: Date.now(), now: Date.now(), place: '' }), {
       flush: 'sync',
     }),
   ]
-  // The page tells minutes, and as a rule the log brings them. Each tick has all that goes by the clock worked out anew.
+  // Seldom, as each tick recomputes all that depends on the clock. The page shows whole minutes.
   every('duty clock', 15 * SECOND, tick)
   return () => {
     cancel('duty clock')
@@ -57,10 +57,10 @@ function tick(): void {
 
 export async function readDutyBegin(): Promise<void> {
   const shown = shownDuty()
-  // The log may still tell another duty since the start.
+  // `seemsDriving`: the truck moved when the app ended, so it shows Driving. What the log says of the time since the start doesn't count.
   const end = duty.seemsDriving ? roundLastMin(motion.initialLastTimeInApp) : Number.MAX_SAFE_INTEGER
   const [begin] = await db.read<Begin>(BEGIN, [shown, getPeopleID(), end])
-  // The driver may have changed it meanwhile.
+  // While the database answered, the driver may have changed his duty.
   if (!begin || shown !== shownDuty()) return
   dutyClock.since = begin.since ?? Date.now()
   dutyClock.place = begin.city ? [begin.city, begin.state].filter(Boolean).join(', ') : ''

@@ -6,7 +6,7 @@ import { isLogInDoubt } from '../../elog/joinedLog.ts'
 import { getViolations } from '../../hos/violations.ts'
 import type { Stop } from '../../platform/stop.ts'
 
-/** Until the server's copy of the log has come, the hours left are those of a driver who hasn't worked for weeks. */
+/** While the server's copy of the log is missing, the hours left are too high: they are those of a driver who hasn't worked for weeks. */
 export const earlierDays = record(() => ({ areMissing: false }))
 
 export const followEarlierDays = (): Stop =>
@@ -17,7 +17,7 @@ export const followEarlierDays = (): Stop =>
       onStale(() => {
         isStale = true
       })
-      // The warning stays until the hours are counted anew.
+      // The days have come. The warning stays until the hours left are computed with them.
       if (earlierDays.areMissing && !areMissing) await getViolations(todayMidnight(), { force: true })
       if (!isStale) earlierDays.areMissing = areMissing
     },

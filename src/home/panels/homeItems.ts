@@ -4,7 +4,7 @@ import { officeMessages } from '../../records/carrier/officeMessages.ts'
 
 export type HomeItem = { title: string; page: PageName }
 
-/** What the home page offers beside the day's stops. */
+/** The buttons below the day's stops. */
 export const HOME_ITEMS: HomeItem[] = [
   { title: 'Jobs', page: 'job' },
   { title: 'Msg', page: 'messages' },
@@ -12,7 +12,7 @@ export const HOME_ITEMS: HomeItem[] = [
   { title: 'Picture', page: 'camera' },
 ]
 
-/** Messages with the number of those that wait. */
+/** "Messages 2" while two messages are unread. */
 export function labelOf({ title, page }: HomeItem): string {
   const { messagesWaiting } = officeMessages
   return page === 'messages' && messagesWaiting > 0 ? `${text(title)}  ${messagesWaiting}` : text(title)

@@ -24,14 +24,14 @@ import { moveName } from '../texts.ts'
 import { dutyClock } from './dutyClock.ts'
 import { earlierDays } from './earlierDays.ts'
 
-/** Not yet right after a sign-in, when the earlier days are on their way. */
+/** False right after a sign-in, until the hours left are computed for the first time. */
 const showsHours = () =>
   (hoursLeft.us.driveHoursRemaining ?? hoursLeft.canadian.driveHoursRemaining) !== undefined
 
 const counted = (name: string, count: number) =>
   count > 0 && (count === 1 ? text(`home.one.${name}`) : text(`home.many.${name}`, count))
 
-/** A line is short, so that the others stay in sight. */
+/** A line is short; a tap on it shows the whole explanation. */
 const tells = (more: string) => () => showMessage(text(more))
 
 function newFromCarrier(): string | false {
@@ -50,7 +50,10 @@ function presentDuty(): string {
   return duty.moveType === NO_MOVE ? name : `${name} (${moveName(duty.moveType)})`
 }
 
-/** What the driver must know now, the weightiest first: what makes his log or his hours wrong, who waits for him, what he has still to settle. */
+/**
+ * The lines below the hours on the home page, the most important first: what makes the driver's log or hours wrong, then who
+ * waits for him, then what he has still to settle.
+ */
 export const MUST_KNOW: LineOf<{ now: number }>[] = [
   {
     text: () => movesBesideLog() && text('home.movesBesideLog', presentDuty()),

@@ -9,20 +9,20 @@ import { isArrived, stopActive, stopReady } from '../../location/stops/stopTimes
 import { takeBack } from '../../location/stops/visits.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
 
-/** The stop of today's list that is unfolded, by an id that outlives a new list from the server; -1 without one. */
+/** `openItem`: `idOf` the unfolded stop, which stays the same when the server sends a new list; -1 if all are folded. */
 const list = record(() => ({ openItem: -1 }))
 
-/** What the driver has added himself has no schedule. */
+/** A stop that the driver has added himself has no `ScheduleID`. */
 const idOf = ({ RouteDetailID, ScheduleID }: RouteItem) => RouteDetailID || ScheduleID
 
 export const isExpanded = (item: RouteItem) => idOf(item) === list.openItem
 
-/** Unfolds the stop and folds the others; one that is open closes. */
+/** Unfolds the stop and folds the others, or folds it if it was open. */
 export function expandItemClick(item: RouteItem): void {
   if (!mustWait()) list.openItem = isExpanded(item) ? -1 : idOf(item)
 }
 
-/** What the driver can say of a stop, the likeliest first, and that he has said the last wrongly. */
+/** The buttons by which the driver reports on a stop, the likeliest first. "Tapped by mistake" takes his last report back. */
 export function reportsOf(stop: RouteItem): { name: string; act: () => unknown }[] {
   const { RouteDetailID: id } = stop
   const isSaid = takeBack(knownVisits(), stop) !== knownVisits()
@@ -34,7 +34,7 @@ export function reportsOf(stop: RouteItem): { name: string; act: () => unknown }
   ].filter((report) => report !== false)
 }
 
-/** Under today's stops may stand one of yesterday's that he hasn't left. */
+/** With the date if it isn't today's: a stop that the driver reached yesterday and hasn't left is listed today, too. */
 const timeIn = (time: number) => (routeIsToday() ? beginText(time, Date.now()) : timeOfDay(time))
 
 export function timesOf({ ItemArrive, ItemDepart, ScheduleDate }: RouteItem): string {

@@ -10,7 +10,7 @@ import { eLogData } from '../../records/log/eLogData.ts'
 import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { routeData } from '../../records/route/routeData.ts'
 
-/** Another page may have shown another day. */
+/** The home page always shows today, whatever day another page has shown before. */
 export const followToday = (): Stop => watch(topPage, showToday)
 
 function showToday(): void {
@@ -20,11 +20,11 @@ function showToday(): void {
 
 export async function changeDuty(): Promise<void> {
   await chooseCurrentDuty()
-  // He may have been shown a day that he has to certify first.
+  // If the driver had to certify an older day first, that one is still shown.
   showToday()
 }
 
-/** The route's. Until there is one, what the carrier has on record for the day. A lite app knows it by the driver's word. */
+/** The route's truck, or else the one of the carrier's summary of today. In the lite edition, what the driver has typed. */
 export function todaysTruck(): string {
   if (build.liteVer && routeData.truckNumber) return routeData.truckNumber
   const [summary] = eldSummaryObj.days

@@ -16,26 +16,29 @@ import { earlierDays } from './earlierDays.ts'
 
 const { after, cancel, every } = ownTimers()
 
-/** Log days, inspections, pictures and the like that the server doesn't have yet, or not as they are now. */
+/** `count`: log days, inspections, pictures and other records that the server lacks, or has in an older version. */
 export const waiting = record(() => ({ count: 0, logChangedAt: 0 }))
 
 const LOG = `(SELECT COUNT(DISTINCT logdate) FROM elog
   WHERE peopleid = ?1 AND uploaded <> 1 AND (logdate < ?2 OR starttime > ?3))`
 
-/** Rows of the queues are gone once the server has them. */
+/** Counts changed log days, and the rows of all upload queues: a row is deleted once the server has it. */
 const unsent = () =>
   `SELECT ${[LOG, ...allQueues().map((queue) => `(SELECT COUNT(*) FROM ${queue.table} WHERE ${isWaiting(queue)})`)].join(' + ')} AS count`
 
-/** The log goes up every half hour at least. */
+/** Today's log is sent every half hour at least. */
 const LONGEST_SILENCE = 35 * MINUTE
 
-/** Each minute lengthens the running duty and queues its day again: no news for a server that has just heard of it. */
+/**
+ * Each minute makes the present duty longer, and so its day unsent again. The page shouldn't say "1 waiting" all the time:
+ * rows of today that began before the answered instant don't count. 0: all count.
+ */
 function serverHeardUntil(): number {
-  // Today is held back until they have come.
+  // Today isn't sent until the earlier days have come.
   if (earlierDays.areMissing) return 0
   const lastUpload = uploads.todaySentAsOf
   const isInTouch = checkConnection() && timeSince(lastUpload) < LONGEST_SILENCE
-  // A new row begins with its minute, so it may seem older than the last upload.
+  // A new row begins with the full minute, so it may seem older than an upload of that minute. `logChangedAt` is exact.
   return isInTouch && lastUpload >= waiting.logChangedAt ? lastUpload : 0
 }
 
@@ -50,7 +53,7 @@ export function followWaiting(): Stop {
       if (isNews) waiting.logChangedAt = Date.now()
       void countWaiting()
     }),
-    // Several go into a queue in one breath, and leave it so.
+    // Rows are often stored or deleted several at a time: one count for all of them.
     stored.on((statements) => {
       if (statements.some(({ sql }) => queues.test(sql))) after('queues', SECOND / 4, countWaiting)
     }),

@@ -1,4 +1,4 @@
-// For the developers of the engine link. A driver finds it in his menu while the support traces his phone.
+// A page for the developers of the engine link. It is in the driver's menu only while the carrier's support traces his phone.
 import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../core/text/units.ts'
@@ -59,13 +59,13 @@ export const ACTIONS: Record<string, () => unknown> = {
   'Toggle Speed Polling': togglePolling,
 }
 
-/** Ends the link and takes up the same device anew. */
+/** Ends the link, and connects to the same device again. */
 function linkPt30(): void {
   disconnectCurrent()
   after('connection', 2 * SECOND, linkOverBle)
 }
 
-/** As the link does it by itself, without its waits of half an hour. */
+/** Does at once what the link does by itself every half hour. */
 async function writeToDevice(): Promise<void> {
   beginDevicesTurn()
   await findOldDevices()

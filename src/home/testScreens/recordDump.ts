@@ -40,7 +40,7 @@ const histLine = (row: HistRow) =>
     at(row.obdtime),
   ].join(', ')
 
-/** The driver's log days, the engine records that wait for the server, and the stored ones that nobody has read yet. */
+/** A text of three lists: the driver's log days, the engine records that wait for the server, and those not yet processed. */
 export async function readRecords(): Promise<string[]> {
   const days = await db.read<{ logdate: number }>(DAYS, [getPeopleID()])
   const periodic = await db.read<PeriodicRow>(UNSENT)
@@ -66,7 +66,7 @@ export function openRecordDump() {
   const page = reactive({ lines: [] as string[] })
   void readRecords().then((lines) => (page.lines = lines))
 
-  /** The device has forgotten them: what the carrier lacks stays. */
+  /** Deletes only what has been sent. The engine device has no copy any more of the records that the carrier still lacks. */
   async function ClearOBDData(): Promise<void> {
     const question = 'Delete the engine records that have been sent from this phone?'
     if ((await confirmMessage(question, 'ENGINE RECORDS', ['Delete', 'Cancel'])) !== 1) return

@@ -10,7 +10,7 @@ import { request } from '../../server/request.ts'
 
 export type CompanyTruck = { at: LatLngTuple; told: string }
 
-/** Where the company's trucks were last; none when the carrier doesn't say. */
+/** Last positions of the company's trucks. Empty if the carrier doesn't answer. */
 export async function getTruckPositions(): Promise<CompanyTruck[]> {
   const reply = await request(GET_PRO_LOCATIONS, {})
   if (reply.ok) return listOf(reply.value.T).map(objectOf).filter(isPlaced).map(truckOf)
@@ -19,7 +19,7 @@ export async function getTruckPositions(): Promise<CompanyTruck[]> {
   return []
 }
 
-/** One truck without a place on earth would push all others out of sight. */
+/** The map shows all trucks at once. One at latitude 900 would make the others too small to see. */
 const isPlaced = ({ Lat, Lon }: Record<string, unknown>) =>
   !!numberOf(Lat) && !!numberOf(Lon) && isOnEarth(numberOf(Lat), numberOf(Lon))
 
@@ -34,19 +34,19 @@ const STREET_ZOOM = 14
 const here = (): LatLngTuple => [lastPosition.lat, lastPosition.lon]
 const isKnown = ([lat, lon]: LatLngTuple) => lat !== 0 || lon !== 0
 
-/** Before the phone's first position, the company's own place. */
+/** Where the phone is, or else the company's address. */
 export const firstView = (): LatLngTuple =>
   isKnown(here()) ? here() : [carrier.CompanyLat, carrier.CompanyLon]
 
-/** The map takes a text for markup. */
+/** The map library reads a plain text as HTML. */
 const asText = (textContent: string) => Object.assign(document.createElement('span'), { textContent })
 
-/** The trucks, and the driver among them, all in sight. What was drawn before goes. */
+/** Draws the trucks and the driver anew, and zooms until all of them are in sight. */
 export function drawTrucks(map: LeafletMap, marks: FeatureGroup, trucks: CompanyTruck[]): void {
   marks.clearLayers()
   for (const { at, told } of trucks)
     marker(at, { icon: truckIcon, title: told }).bindPopup(asText(told)).addTo(marks)
-  // His own truck lies under it, and takes the tap.
+  // The pin takes no tap: the driver's own truck lies under it.
   if (isKnown(here())) marker(here(), { icon: pinIcon, interactive: false, keyboard: false }).addTo(marks)
   const around = marks.getBounds()
   if (around.isValid()) map.fitBounds(around, { padding: [32, 32], maxZoom: STREET_ZOOM })

@@ -33,7 +33,7 @@ export async function checkForAppUpdate(): Promise<void> {
 
 const demand = record(() => ({ isOpen: false }))
 
-/** A lite app runs in its newest version only. A driver at work goes on with the one that he has. */
+/** The lite edition must be updated before the driver goes on. While he is at work he keeps the version that he has. */
 export async function demandUpdate(): Promise<void> {
   const isDue = build.liteVer !== 0 && appNeedsUpdate() && duty.currentDuty === OFF_DUTY
   if (demand.isOpen || !isDue || !checkConnection() || connection.iOSixWifiConnection) return
@@ -48,7 +48,7 @@ export async function demandUpdate(): Promise<void> {
 
 async function installUpdate(): Promise<void> {
   if (!appUpdate.updateAppFromServer) return openNewestVersion()
-  // The carrier may announce another version meanwhile: only the package that was looked at is installed.
+  // The name is kept, as the carrier may announce another version during the checks: only the checked package is installed.
   const file = `${TEMP_FILES}/${packageName(appUpdate.APP_UPDATE_VER)}` as const
   after('removal of the package', 10 * MINUTE, () => removePackage(file))
   if (!(await phone.browser.isOwnPackage(file))) {
@@ -62,7 +62,7 @@ async function installUpdate(): Promise<void> {
   await openNewestVersion()
 }
 
-/** The next announcement fetches it again. */
+/** Deletes the package. It is downloaded again when the carrier next announces the version. */
 async function removePackage(file: FilePath): Promise<void> {
   appUpdate.updateAppDownloaded = false
   await removeTempFile(file)
