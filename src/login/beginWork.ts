@@ -17,19 +17,19 @@ import { uploadELD } from '../upload/log/logUpload.ts'
 import { noteAgreement, settleAgreement } from './agreement/userAgreement.ts'
 import { takeDriverSettings } from './driverSettings.ts'
 
-/** The server has said who drives, at a login or at a later start. Resolves when he has agreed to the terms of use. */
+/** Takes the server's answer to a login, or to a start while signed in. Resolves when the driver has agreed to the terms of use. */
 export async function welcome(reply: Reply): Promise<void> {
   await takeDriverSettings(reply)
   await storeEldSummary(reply)
   const version = `App started, version ${getAppVer()}, time zone ${getHomeTimeZone()}`
   await saveEldEdits(version, { type: APP_EVENT })
 
-  // He may have agreed without a network: then the carrier hasn't heard of it.
+  // The phone's own note counts if the carrier has none: the driver may have agreed without a network.
   await noteAgreement(wholeOf(reply.AGREEMENT) || configNumber('AGREED_TO_TERMS'))
   await settleAgreement()
 }
 
-/** What the phone has goes first, so that the server's copy can't be older. */
+/** Sends the phone's log days before it fetches the server's, so that an older copy can't come back. */
 export async function bringLogUpToDate(): Promise<void> {
   const [{ daysAreFull }, unsent] = await Promise.all([checkDayTotals(), unsentDays(getPeopleID())])
   if (!daysAreFull && unsent?.length) showToast('Uploading Log Data.', 'long', 'center')
@@ -43,10 +43,7 @@ export async function completeLog(): Promise<void> {
   if (!(await checkDayTotals()).daysAreFull) await downloadLog()
 }
 
-/**
- * Where the phone's own log is whole, nobody waits for the server. Else the driver waits until it has `answered`, or so
- * long.
- */
+/** If the phone lacks a part of the log, the driver waits until the server has `answered`, but not longer than `longestWait`. */
 export async function beginWork(answered: Promise<void>, longestWait: number): Promise<void> {
   const isWhole = (await checkDayTotals()).daysAreFull && !isLogInDoubt(getPeopleID())
   try {

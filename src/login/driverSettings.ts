@@ -24,7 +24,7 @@ const ADDRESSES = [
 
 const PLACES = ['TerminalLat', 'TerminalLon', 'CompanyLat', 'CompanyLon']
 
-/** Who drives, for whom, and how the app works for him. What the server doesn't say stays as it is. */
+/** Takes the driver's name, his carrier and his settings from the server. A field that the answer lacks keeps its value. */
 export async function takeDriverSettings(reply: Reply): Promise<void> {
   const said = (name: string) => textOf(reply[name]) || undefined
   assignGiven(driver, {

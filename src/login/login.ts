@@ -15,7 +15,7 @@ import { noteLoginBegun, noteLoginEnded } from './kept/keptLog.ts'
 export type LoginForm = {
   email: string
   password: string
-  /** Only for a new account. */
+  /** The password once more, for a new account only. */
   retyped: string
   isNew: boolean
 }
@@ -28,7 +28,7 @@ export type LoginAnswer =
 
 export type FormProblem = 'no email' | 'bad email' | 'no password' | 'not retyped'
 
-/** Why the form can't be sent; undefined when it can. */
+/** The first reason why the form can't be sent; undefined if it can. */
 export function formProblem({ email, password, retyped, isNew }: LoginForm): FormProblem | undefined {
   if (email === '') return 'no email'
   if (email.includes(' ')) return 'bad email'
@@ -37,8 +37,8 @@ export function formProblem({ email, password, retyped, isNew }: LoginForm): For
 }
 
 /**
- * Asks the server to let the driver in. Nothing of its answer is stored here: a phone that may not go on must be left as
- * it was. `force` takes the account over from another device.
+ * Asks the server to let the driver in. Stores nothing of its answer, so that a refused phone stays as it was.
+ * `force`: sign in here although the driver is signed in on another device.
  */
 export async function askToLogin(form: LoginForm, { force = false } = {}): Promise<LoginAnswer> {
   await setConfigSettingsStr('USER_EMAIL', form.email)
@@ -74,11 +74,11 @@ function answerOf(reply: Reply): LoginAnswer {
   }
   if (reply.MISSING_LOGOUT) return { result: 'on another device', peopleID: wholeOf(reply.PEOPLEID) }
   if (isOutdated(reply)) return { result: 'outdated' }
-  // Nobody could work under it: his log would be nobody's.
+  // Without an id and a key, the log that is written from now on would belong to nobody.
   const isWhole = wholeOf(reply.PeopleID) > 0 && textOf(reply.USERKEY) !== ''
   return isWhole ? { result: 'accepted', reply } : { result: 'no answer' }
 }
 
-/** On the engine device's own network the driver couldn't fetch the new version. */
+/** False on the engine device's own Wi-Fi, as the driver couldn't download the new version there. */
 const isOutdated = ({ RELEASED_VERSION }: Reply) =>
   !connection.iOSixWifiConnection && getAppNumericVer() < numberOf(RELEASED_VERSION)

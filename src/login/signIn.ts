@@ -29,7 +29,7 @@ import { restorePositions } from './kept/restorePositions.ts'
 import { sendWaitingDays } from './kept/sendWaitingDays.ts'
 import { selectYourTimeZone, useSelectedTimeZone } from './zone/homeTimeZone.ts'
 
-/** Without a `zone`, a driver who hasn't had the phone remember his is asked where his home terminal lies. */
+/** Without a `zone`, the driver is asked for his home terminal's time zone, unless the phone remembers it. */
 type ZoneChoice = { remembersZone: boolean; zone?: HomeTimeZone }
 
 /** Signs the driver in with the server's answer. Resolves when he can work, or is on the login page again. */
@@ -39,7 +39,7 @@ export async function signInWith(
 ): Promise<'signed in' | 'no zone' | 'not stored'> {
   const kept = await settleLastRun(reply)
 
-  // His key is stored when he has chosen: an app that ends meanwhile asks him to sign in again.
+  // The driver's key is stored after this question. If the app ends before, he signs in again.
   const remembered = remembersZone && kept.settings === 'stand' ? zoneOfLastLogin() : undefined
   const zone = known ?? remembered ?? (await selectYourTimeZone())
   if (!zone) return 'no zone'
@@ -48,7 +48,7 @@ export async function signInWith(
   if (!(await storeLogin(reply, kept))) return 'not stored'
   await useSelectedTimeZone(zone)
   await setConfigSettingsStr('REMEMBER_TIME_ZONE_ON_LOGIN', remembersZone ? zone.ID : 0)
-  // The home page would miss two weeks at the carrier until the next upload.
+  // Else the home page would say, until the next upload, that the carrier lacks two weeks of the log.
   await updatePendingUpload()
   await popPage()
   void loadMobileSettings({ force: true })
@@ -70,11 +70,11 @@ async function restoreLog(): Promise<void> {
 const zoneOfLastLogin = () =>
   timezoneList.find(({ ID }) => ID === configNumber('REMEMBER_TIME_ZONE_ON_LOGIN'))
 
-/** False when the phone can't take it: then nobody is signed in, and the last driver's work is still his. */
+/** False if the phone can't store the sign-in. Then nobody is signed in, and the last driver's unsent work is untouched. */
 async function storeLogin(reply: Reply, kept: Kept): Promise<boolean> {
   const person = wholeOf(reply.PeopleID)
   const isNext = kept.settings === 'begin anew'
-  // An officer would take the last one for the next driver's, and that one could allow himself what an official must.
+  // Signatures of the last driver and of his safety official. The next driver must not sign with them.
   if (isNext) await Promise.all([LAST_SIGNATURE, OFFICIALS_SIGNATURE].map(phone.files.remove))
   await dropSnapshot(reply)
 
@@ -91,9 +91,9 @@ async function storeLogin(reply: Reply, kept: Kept): Promise<boolean> {
     DOT_INSPECT_UNLOCK_CODE: textOf(reply.DOTInspectionUnlockCode),
     AGREED_TO_TERMS: wholeOf(reply.AGREEMENT),
     HOME_TIMEZONE: NOT_CHOSEN,
-    // Who has his password needs no unlock code; and another driver was never inspected.
+    // An officer's view ends with a sign-in: whoever knows the password needs no unlock code.
     CURRENTLY_IN_INSPECT_MODE: 0,
-    // Time on the login page is no work.
+    // The time since the sign-out doesn't count as work.
     ...(kept.duty === 'goes on' ? dutyAfterAbsence(configNumber) : dutyToldBy(reply, kept.duty)),
     LAST_TIME_IN_APP: Date.now(),
   }
@@ -104,7 +104,7 @@ async function storeLogin(reply: Reply, kept: Kept): Promise<boolean> {
   return true
 }
 
-/** Until his log tells better. */
+/** The duty that the carrier has last heard of, until the driver's log has come. */
 const dutyToldBy = ({ CurrentActivity }: Reply, since: number): Settings => ({
   CURRENT_DUTY: startingDuty(wholeOf(CurrentActivity)),
   CURRENT_DUTY_SINCE: since,

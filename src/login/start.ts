@@ -1,14 +1,13 @@
 /*
- * `logOut` (`signOut/`) sends all that waits, and signs the driver out when nothing is left, or when what is
- * left may follow later. That waits on the phone for his next sign-in: another driver neither sends, sees,
- * counts nor deletes it. A setting that holds what the carrier must still get is one of `WAITING_SETTINGS`.
- * What the carrier may never take needs a way out: a driver who can't leave keeps the phone from the next
- * one.
+ * Sign-out: `logOut` (`signOut/`) sends all that waits, then signs the driver out. Some records may stay behind:
+ * they wait on the phone for this driver's next sign-in, and no other driver sends, sees, counts or deletes them.
+ * A setting that holds something for the carrier is listed in `WAITING_SETTINGS`. Whatever the carrier may refuse
+ * for ever needs a way out, as a driver who can't sign out keeps the next one from the phone.
  *
- * A step of the quick set-up is a `SetUpStep` of `setUp/steps.ts` and a page in a `SetUpPage`. Where the
- * driver stands is the page on top (`walk.ts`): no step opens the next one, `leave` only says whether it is
- * stored. A choice that is one setting goes through `optionSwitch`, which also keeps the profile's copy
- * right. The profile stays on the phone until the set-up closes.
+ * Quick set-up: a step is a `SetUpStep` of `setUp/steps.ts`, and its page stands in a `SetUpPage`. The page on top
+ * is the present step (`walk.ts`). No step opens the next one; `leave` only says whether the step is stored. A
+ * choice that is one setting goes through `optionSwitch`, which also updates the driver's profile. The carrier gets
+ * the profile when the set-up closes.
  */
 
 import { configText, isConfigTrue, setConfigSettingsStr } from '../config/settings.ts'
@@ -28,7 +27,7 @@ import HomeTimeZonePage from './zone/HomeTimeZonePage.vue'
 
 export default {
   pages: {
-    // No sign-in ends without these two: they must not be missing when the network goes meanwhile.
+    // Every sign-in needs these two pages. They are loaded with the app, as the network may end during the sign-in.
     hometimezone: async () => ({ default: HomeTimeZonePage }),
     useragreement: async () => ({ default: UserAgreementPage }),
     startmyday: () => import('./startDay/StartDayPage.vue'),
@@ -58,7 +57,7 @@ export default {
   },
   startWithDriver: tellLostPassword,
   driverLoops: [
-    // Until they come, his log is judged by rules that may not be his.
+    // Until the driver's own settings come, his hours are judged by the usual rules, which may not be his.
     [MINUTE, () => isConfigTrue('AWAITS_OWN_SETTINGS') && loadMobileSettings()],
     [5 * MINUTE, () => build.pellow && storeLoginCredentials(configText('PELLOW_DRIVER_MAP')), 30 * SECOND],
   ],

@@ -16,13 +16,13 @@ import { type Lte, lte } from '../../records/carrier/lte.ts'
 import { loadMobileSettings } from '../../server/mobileSettings.ts'
 import { closeApp } from '../nextRun/closeApp.ts'
 
-/** When the driver agreed, or 0: the days before it need no certification, also after a start without a network. */
+/** `agreedAt`: 0 before the driver has agreed. Stored, as log days before it need no certification, also without a network. */
 export async function noteAgreement(agreedAt: number): Promise<void> {
   appState.agreedToTerms = agreedAt
   await setConfigSettingsStr('AGREED_TO_TERMS', agreedAt)
 }
 
-/** Resolves when the driver has agreed. Only one who is known not to have is asked. */
+/** Resolves when the driver has agreed. He is asked only if the carrier has said that he hasn't. */
 export async function settleAgreement(): Promise<void> {
   if (getConfigID('AGREED_TO_TERMS') !== 0) return openGate('deferredAgreement')
   await pushPage('useragreement')
@@ -32,7 +32,7 @@ export async function settleAgreement(): Promise<void> {
 
 /** The driver accepts the agreement, and his first set-up begins. */
 export async function agreeToTerms(): Promise<void> {
-  // A second tap, while the page slides away.
+  // The second tap of a double tap comes while the page is closing.
   if (topPage() !== 'useragreement') return
   void noteAgreement(Date.now())
   wizards.firstSetup = true

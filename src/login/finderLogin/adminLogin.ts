@@ -16,7 +16,7 @@ import { restartApplication } from '../nextRun/restartApplication.ts'
 
 type Credentials = Pick<LoginForm, 'email' | 'password'>
 
-/** Signs an administrator in, who pairs trucks. No driver is signed in by it. */
+/** Signs in an administrator, who pairs tablets with trucks. Afterwards still no driver is signed in. */
 export async function adminLogin(form: Credentials): Promise<void> {
   modalShowTry('Logging in . . .')
   try {

@@ -1,4 +1,4 @@
-// The login page turns into that of an administrator, who pairs trucks.
+// A long press on the logo turns the login page into the administrator's, who pairs tablets with trucks.
 
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
@@ -9,7 +9,7 @@ const { after, cancel } = ownTimers()
 
 const LONG_PRESS = 'long press'
 
-/** A finger rests on the logo for as long as no other way leads here by chance. */
+/** Three seconds: nobody presses that long by chance. */
 export function pressLogo(): void {
   after(LONG_PRESS, 3 * SECOND, () => {
     appState.adminMode = true
@@ -18,7 +18,7 @@ export function pressLogo(): void {
 
 export const releaseLogo = () => cancel(LONG_PRESS)
 
-/** The pairing is the file's again, without what the administrator's login has brought. */
+/** Reads the pairing from its file again, as the administrator's login has changed it in memory. */
 export function exitAdminLogin(): void {
   appState.adminMode = false
   void loadTabletPair()

@@ -4,7 +4,7 @@ import { gateOpened } from '../../records/app/gates.ts'
 import type { LoginForm } from '../login.ts'
 import type { LoginState } from './loginPage.ts'
 
-/** The driver types while the rest of the app still loads and the log opens. What he asks for meanwhile waits for both. */
+/** The driver can type while the rest of the app loads and the log opens. A button that he taps meanwhile acts once both are done. */
 export function openLoginForm() {
   const form = reactive<LoginForm>({ email: '', password: '', retyped: '', isNew: false })
   const page = reactive<LoginState>({ remembersZone: false })

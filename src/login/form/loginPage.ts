@@ -17,7 +17,7 @@ import '../texts.ts'
 export type LoginState = {
   remembersZone: boolean
   problem?: FormProblem
-  /** He has been signed out, by a sign-in on another phone perhaps. */
+  /** The carrier has rejected the driver's key, as a rule because he has signed in on another phone. */
   isKeyRevoked?: boolean
 }
 
@@ -50,7 +50,7 @@ export async function myLoginBackhandler(): Promise<void> {
   await closeApp()
 }
 
-/** Once the log is open. The driver may have filled in some of the page by then. */
+/** Called once the log is open. By then the driver may have filled in some fields. */
 export function openLogin(form: LoginForm, page: LoginState) {
   page.remembersZone ||= configNumber('REMEMBER_TIME_ZONE_ON_LOGIN') > 0
   page.isKeyRevoked = configNumber('KEY_REVOKED') > 0

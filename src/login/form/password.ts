@@ -8,7 +8,7 @@ import { request } from '../../server/request.ts'
 export type PasswordAnswer =
   { result: 'sent' | 'no network' | 'no email' | 'no answer' } | { result: 'refused'; message: string }
 
-/** Has the server send the driver his password. */
+/** The carrier's server mails the driver a way to a new password. */
 export async function askForPassword(email: string): Promise<PasswordAnswer> {
   if (!checkConnection()) return { result: 'no network' }
   if (!/^[^\s@.]\S*$/.test(email)) return { result: 'no email' }

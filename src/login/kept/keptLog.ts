@@ -15,13 +15,13 @@ import type { Reply } from '../../server/request.ts'
 import { leaveRoutes } from './lastDriver.ts'
 import { type Kept, keptOf, type LastRun } from './lastRun.ts'
 
-/** What `LOGIN_UNFINISHED` holds while a login follows one that didn't finish. */
+/** Value of `LOGIN_UNFINISHED` during a login that follows an unfinished one. */
 const AGAIN = 2
 
 /**
- * Before a login is sent. Once the server has accepted one, it takes this phone for the driver's, and tells no later
- * login that he has worked elsewhere: after one that didn't finish, any log that is kept here may be out of date.
- * False when the phone can't keep that in mind.
+ * Call before each login. The server tells only the first login here that the driver has worked on another phone. If the app
+ * is killed during that login, the next one doesn't hear of it: so after an unfinished login, every log on this phone counts
+ * as possibly outdated. False if the phone can't store that a login has begun.
  */
 export async function noteLoginBegun(): Promise<boolean> {
   const isUnfinished = configNumber('LOGIN_UNFINISHED') > 0
@@ -34,10 +34,10 @@ export async function noteLoginBegun(): Promise<boolean> {
   return setConfigSettingsStr('LOGIN_UNFINISHED', isUnfinished ? AGAIN : 1)
 }
 
-/** The server has let nobody in, or the phone has acted on what it said. */
+/** The server has refused the login, or all that it said of the driver's other phone is stored. */
 export const noteLoginEnded = () => setConfigSettingsStr('LOGIN_UNFINISHED', 0)
 
-/** Settled before he is asked anything: the carrier tells only this login that he has worked elsewhere. */
+/** Decides what of the last run still counts. Call before any question to the driver: only this answer tells of his other phone. */
 export async function settleLastRun(reply: Reply): Promise<Kept> {
   await rememberDeviceId()
   const person = wholeOf(reply.PeopleID)
@@ -59,14 +59,14 @@ export async function settleLastRun(reply: Reply): Promise<Kept> {
 }
 
 async function dropLogOf(person: number): Promise<void> {
-  // The last backup is then all that is left of what the server never got: the next one is written beside it.
+  // The last backup may hold rows that the server never got. Without this list, the next backup takes a new file.
   await storeSettings({ LOG_BACKUPS_TODAY: '' })
   setPeopleID(person)
   await dropLog()
   setPeopleID(-1)
 }
 
-/** A browser can lose its id and keep the log, which must not go as another device's. */
+/** A browser may give itself a new id and still hold the log. With all of its ids in a list, the phone recognizes itself. */
 async function rememberDeviceId(): Promise<void> {
   const { uniqueId } = await phone.device.details()
   await setConfigSettingsStr('OWN_DEVICE_IDS', addToString(configText('OWN_DEVICE_IDS'), uniqueId))

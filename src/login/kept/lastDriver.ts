@@ -15,11 +15,11 @@ import type { RoutedetailsRow } from '../../records/rows/route/routedetails.ts'
 import { listOf, objectOf, textOf, wholeOf } from '../../server/fields.ts'
 import type { Reply } from '../../server/request.ts'
 
-/** The end of the log of driver ?1, 0 without one. A clock that ran ahead leaves an empty duty at a time to come. */
+/** SQL: until when the log of driver ?1 goes; 0 without a log. Empty duties don't count: a clock that ran ahead leaves some in the future. */
 const LOG_END = `ifnull(
   (SELECT max(endtime) FROM elog WHERE peopleid = ?1 AND status BETWEEN 0 AND 3 AND starttime < endtime), 0)`
 
-/** Another driver takes the phone: what ran ended with the last one's log. */
+/** Another driver takes the phone. A job or working day that was still open ends where the last driver's log ends. */
 const endedWithLog = (driver: number): Statement[] =>
   allQueues().flatMap(({ table, lasts }) => {
     if (!lasts) return []
@@ -28,16 +28,16 @@ const endedWithLog = (driver: number): Statement[] =>
     return { sql, values: [driver] }
   })
 
-/** When the driver had last begun to work. */
+/** When the driver last began to drive or to work. */
 const lastWork = async (driver: number) => {
   const sql = 'SELECT ifnull(max(starttime), 0) AS begun FROM elog WHERE peopleid = ? AND status IN (2, 3)'
   return (await db.read<{ begun: number }>(sql, [driver]))[0].begun
 }
 
-/** The job clock's rows go nowhere, and the routes wait beside his settings. */
+/** Nothing is lost: the rows of the job clock are never sent, and the routes are kept in `LEFT_BY_OTHERS`. */
 const MAKE_WAY: Statement[] = [{ sql: 'DELETE FROM clocklog' }, { sql: 'DELETE FROM routedetails' }]
 
-/** What the carrier hasn't heard, or must get back, and by which rules the driver's last weeks are judged. */
+/** Settings that are kept for each driver: what still waits for the carrier, and the rules of his last weeks. */
 const WAITING_SETTINGS = [
   'WAITING_ROUTE_TIMES',
   'UNREAD_LOG_ROWS',
@@ -48,9 +48,9 @@ const WAITING_SETTINGS = [
 const leftByOthers = () => objectOf(fromJson(configText('LEFT_BY_OTHERS')))
 
 /**
- * He has worked on another phone since: open stops that wait here would take the place of newer ones. They stay where nobody knows that he has.
- * Truck and papers wait on where he has changed them, today's for the carrier's word. What he added to a past day goes with whatever he drives
- * when it is sent.
+ * The driver has worked on another phone, or may have, while routes waited here. `is old`: times of stops that he hasn't left
+ * are dropped, as they would replace newer ones. `may be old`: they stay. Changes to truck and papers go on waiting; those of
+ * today until the carrier has told its own.
  */
 export async function leaveRoutes(driver: number, route: 'may be old' | 'is old'): Promise<void> {
   const timesIn = route === 'is old' ? completeTimes : (waitingTimes: string) => waitingTimes
@@ -79,7 +79,7 @@ export async function leaveRoutes(driver: number, route: 'may be old' | 'is old'
 
 type Route = Partial<RoutedetailsRow>
 
-/** A route goes by its day from now on: he may have got another one with his other phone. */
+/** Names each waiting route by its day. Its number may be outdated: the driver may have got another route on his other phone. */
 async function leftRoutes(
   routes: Route[],
   driver: number,
@@ -94,8 +94,8 @@ async function leftRoutes(
 }
 
 /**
- * For the transaction that names the next driver: the last one's work makes way for what the next one had left here.
- * Undefined when it can't be read: then it stays.
+ * Puts away what the last driver hasn't sent, and takes out what the next one had left here. Both belong into the transaction
+ * that stores the next driver's sign-in. Undefined if the last driver's routes can't be read: then he can't be replaced.
  */
 export async function exchangeWork(
   nextDriver: number,
@@ -128,10 +128,10 @@ export async function exchangeWork(
   }
 }
 
-/** It is older than what the server says at a login. In a desktop browser there is one for everybody. */
+/** Sends the snapshot of the last run to the carrier, and deletes it: what the server says at a login is newer. */
 export async function dropSnapshot({ PeopleID, USERKEY, CompanyID }: Reply): Promise<void> {
   const person = wholeOf(PeopleID)
-  // Nobody is signed in yet.
+  // The new driver isn't signed in yet, so the request names him itself.
   const sender = {
     USERKEY: textOf(USERKEY),
     USERNAME: person,

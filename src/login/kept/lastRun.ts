@@ -1,25 +1,25 @@
-// What a sign-in makes of the phone's last run.
+// Which parts of the phone's last run still count for the driver who signs in.
 import { SINCE_DOUBTED, SINCE_LOG_ENDS, SINCE_TAKEN_OVER } from '../../recording/day/dutyAfterSignIn.ts'
 
 export type LastRun = {
-  /** Nobody else has had the phone since: its settings are his. */
+  /** The last driver on this phone was the same one. */
   wasHis: boolean
-  /** By the carrier's word, where he signed in last. Unknown where it speaks of the sign-in here whose answer was lost. */
+  /** Where the driver last signed in, as the carrier says. `unknown`: it may mean a login on this phone that never finished. */
   lastPhone: 'this one' | 'another one' | 'unknown' | 'none'
-  /** The carrier's word may be wrong, or his log still waits for the carrier's copy, or is lost. */
+  /** The phone's log is missing, or waits for the carrier's copy already. */
   isLogInDoubt: boolean
-  /** The carrier wants his log to begin anew here. */
+  /** The carrier orders this phone to drop its log. */
   isLogRecalled: boolean
 }
 
 export type Kept = {
-  /** With the home terminal that he had the phone remember. */
+  /** Includes the home terminal that the phone remembers. */
   settings: 'stand' | 'begin anew'
-  /** In doubt, it goes up only when the carrier's copy has joined it. */
+  /** `is in doubt`: no day is sent before the carrier's copy has come and is joined with it. */
   log: 'stands' | 'is in doubt' | 'is dropped'
-  /** Or what stands for its beginning until his log tells it. */
+  /** A number stands for the begin of the present duty, which isn't known before the log has come. */
   duty: 'goes on' | number
-  /** Truck and papers yield to what he may have said since; the stops where he still was, to where he has been. */
+  /** `may be old`, `is old`: the driver may have named another truck or reached other stops since, on his other phone. */
   route: 'stands' | 'may be old' | 'is old'
 }
 

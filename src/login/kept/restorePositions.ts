@@ -7,7 +7,7 @@ import { wait } from '../../core/time/timers.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { restoreGPSFromServer } from '../../upload/positionDownload.ts'
 
-/** Agriculture's exemptions count by where the truck has been, which a new phone doesn't know. */
+/** Fetches the truck's track of the last days, by which the exemptions for agriculture are judged. A new phone has none. */
 export async function restorePositions(): Promise<void> {
   void restoreGPSFilesFromCloud()
   if (!build.agriculture) return

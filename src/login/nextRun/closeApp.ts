@@ -4,12 +4,12 @@ import { APP_EVENT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { phone } from '../../platform/phone.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 
-/** The first five characters of the version, as the events name it. */
+/** The version as audit notes name it: "6.0.1" of "6.0.1.0". */
 const lbrk_ver = () => build.appVersion.slice(0, 5)
 
-/** An orderly end. A phone that is paired to a truck starts again at once: it stays at work. */
+/** Ends the app in order. A phone that is paired with a truck starts it again at once. */
 export async function closeApp(): Promise<void> {
-  // Carriers keep this text, and may search for it.
+  // Carriers may search their records for this text, so its form stays.
   await saveEldEdits(`App Exited for version, ${lbrk_ver()}`, { type: APP_EVENT })
   await setConfigSettingsStr('APP_ABNORMALLY_EXITED', 0)
   if (tabletPair.fobID === '') return phone.lifeCycle.exit()

@@ -1,7 +1,7 @@
 import { bgGeoStop } from '../../location/tracker.ts'
 import { phone } from '../../platform/phone.ts'
 
-/** Only what is stored is left of this run. The position service would outlive it, and go on posting in its name. */
+/** Starts the app again. The position service must end first: it would go on posting for the driver of this run. */
 export async function restartApplication(): Promise<void> {
   await bgGeoStop()
   phone.lifeCycle.reload()

@@ -9,15 +9,15 @@ import { uploadELD } from '../../upload/log/logUpload.ts'
 import { startUploadCycle, stopUploadCycle } from '../../upload/uploadCycle.ts'
 import { restartApplication } from './restartApplication.ts'
 
-/** A driver who signs out or closes the app ends it himself, and in order. */
+/** The driver signs out or closes the app: then no order may restart it. */
 export const isEnding = () => appState.logoutInProcess || appState.shuttingDown
 
-/** On the carrier's order. `when idle`: an officer reads to the end, and a log that is on its way, up or down, arrives first. */
+/** Restarts the app on the carrier's order. `when idle`: waits until no officer reads the log, and no log is sent or fetched. */
 export async function restartOnWish(when: 'now' | 'when idle'): Promise<void> {
   if (when === 'when idle') await driverHasPhone()
   if (isEnding()) return
   const isSettled = when === 'now' || (await settleLog())
-  // What the phone can't store now would be lost: the app goes on.
+  // If the phone can't store what is in memory, the app isn't restarted.
   if (isSettled && (await storeAllHeld()) && !isEnding()) return restartApplication()
   startUploadCycle()
   void startUpdateElog()
@@ -25,7 +25,7 @@ export async function restartOnWish(when: 'now' | 'when idle'): Promise<void> {
 
 const CHECKS = 10
 
-/** False when the log was still coming down at the last check: then the driver goes on with it. */
+/** False if the log was still being fetched at the last check. Then the app isn't restarted. */
 async function settleLog(): Promise<boolean> {
   stopUpdateElog()
   stopUploadCycle()

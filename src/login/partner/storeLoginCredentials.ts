@@ -1,4 +1,4 @@
-// A partner's app on the same phone reads who is signed in.
+// A partner's app on the same phone reads from this file who is signed in.
 import { build } from '../../core/build.ts'
 import { toBase64 } from '../../core/bytes/bytes.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
@@ -7,7 +7,7 @@ import { phone } from '../../platform/phone.ts'
 const FILE_NAME = 'pellowkavrin.ssl'
 const FILE = `storage/${FILE_NAME}` as const
 
-/** `driver` is the carrier's text about him; without one the file goes. */
+/** `driver`: the carrier's text about the driver. An empty one deletes the file. */
 export async function storeLoginCredentials(driver: string): Promise<void> {
   if (!build.pellow || driver === '') return void (await phone.files.remove(FILE))
   deviceLog(`saveLoginCredentials: file system open: ${FILE_NAME}`, 'always')
@@ -16,8 +16,8 @@ export async function storeLoginCredentials(driver: string): Promise<void> {
 }
 
 /**
- * The partner's app undoes it: Base64 of the UTF-8 bytes, of which first the characters at even places are written and
- * then those at odd ones, with "-" for each "=".
+ * The partner's app reads this form: Base64 of the UTF-8 bytes, then the characters at even places before those at odd
+ * ones, with "-" for each "=". "YWJj" becomes "YJWj".
  */
 function encode(record: string): string {
   const characters = [...toBase64(new TextEncoder().encode(record))]

@@ -23,7 +23,6 @@ const ADDRESSES = [
   'terminalZip',
 ] as const
 
-/** Stores the results and closes the set-up. */
 export async function doneQuickStart(): Promise<void> {
   dropUnsignedMoves()
   takeOwnDetails()
@@ -47,7 +46,7 @@ export async function doneQuickStart(): Promise<void> {
   await closeSetUpPages()
 }
 
-/** Also closes the page that the set-up was opened from: its list of what is missing is an old one. */
+/** Closes the set-up, and also the page of missing information that may have opened it: its list is outdated by now. */
 export const leaveQS = () =>
   oneAtATime(async () => {
     await doneQuickStart()
@@ -59,7 +58,7 @@ const isDotNumberOwn = () => build.liteVer === 1 || build.server40 === 1 || buil
 const HOME_TERMINAL = 'Home Terminal'
 const REPORTING_LOCATION = '19'
 
-/** In editions for local work the driver has to report there each day. */
+/** In editions for local work the driver must start and end his day at the home terminal. */
 async function makeHomeTerminal(): Promise<void> {
   const { ogm, shortHaulDriver, construction, waste, passenger } = build
   const isLocalWork = [ogm, shortHaulDriver, construction, waste, passenger].includes(1)

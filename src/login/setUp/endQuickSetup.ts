@@ -18,11 +18,11 @@ import { optionsOfProfile } from './options/options.ts'
 
 const { after } = ownTimers()
 
-/** However the set-up closes: the carrier gets the profile, and what depends on the answers starts anew. */
+/** Called whenever the set-up closes, by Done or by Back. Sends the driver's profile to the carrier. */
 export function endQuickSetup(): void {
-  // Who backs out has stored no rule or move that the profile may still name.
+  // If the driver backed out, the profile may name rules or moves that he didn't store: the stored ones replace them.
   Object.assign(lte, rulesOfProfile(), optionsOfProfile(), { quickSetupInProcess: 0, changes: 1 })
-  // Without a network the profile goes with a later request, maybe of the next run.
+  // Without a network the profile goes with a later request, maybe after a restart. So it is stored first.
   void storeJobState('forced')
   void loadMobileSettings({ force: true })
   void getViolations(currentLogDate())

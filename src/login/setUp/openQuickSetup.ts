@@ -11,16 +11,16 @@ import { ownDetails } from './ownDetails.ts'
 import { quickSetup } from './quickSetup.ts'
 import { offeredSteps } from './steps.ts'
 
-/** Puts what is stored into the driver's hand. `isGuided`: he has just agreed to the terms, and is led through all steps. */
+/** Fills the set-up's fields with what is stored. `isGuided`: the driver is new, and is led through all steps. */
 export function openQuickSetup(isGuided: boolean): void {
   void prepareCamera()
   if (build.passenger) void storeSettings({ PASSENGER_CARRYING: 1 })
   if (!lang().includes(configText('CURRENT_LANGUAGE'))) void storeSettings({ CURRENT_LANGUAGE: 'English' })
 
   Object.assign(lte, rulesOfProfile(), optionsOfProfile(), {
-    // From now on the server's reply leaves the profile alone.
+    // While this is 1, an answer of the server doesn't overwrite the profile that the driver is editing.
     quickSetupInProcess: 1,
-    // Of a first set-up that a dying app ends, half a name must not reach the carrier.
+    // A new driver's profile isn't marked as changed: if the app is killed, half a name must not reach the carrier.
     ...(isGuided ? { changes: 0 } : {}),
     IFTAEmail: lte.IFTAEmail || configText('USER_EMAIL'),
     dotNumber: carrier.DOTNum || lte.dotNumber,

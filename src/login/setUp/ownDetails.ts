@@ -1,4 +1,4 @@
-// The driver's name and licence, as their fields show them and as his profile keeps them.
+// The driver's name and licence: one text each in his profile, several fields on the page.
 import { getDriverFirstLastName } from '../../config/lookups/driverName.ts'
 import { licenceParts } from '../../config/lookups/licence.ts'
 import { cleanReason } from '../../core/text/texts.ts'
@@ -17,7 +17,7 @@ export function ownDetails() {
   }
 }
 
-/** Only what he has changed: a name that is put together from its parts may not be the one that his carrier wrote. */
+/** Takes only changed fields into the profile: "van der Berg, Jan", put together again from its parts, may come out otherwise. */
 export function takeOwnDetails(): void {
   const was = ownDetails()
   const { driverLicense, driverLicenseState } = quickSetup
@@ -26,7 +26,7 @@ export function takeOwnDetails(): void {
   if (isRenamed && firstName && lastName) lte.driverName = cleanReason(`${firstName} ${lastName}`)
 
   const isNewLicence = driverLicense !== was.driverLicense || driverLicenseState !== was.driverLicenseState
-  // A blank ends the number for an officer's computer.
+  // An officer's computer reads the number up to the first blank.
   const number = cleanReason(driverLicense).replaceAll(' ', '')
   if (isNewLicence && number) lte.driverLicense = `${number} ${cleanReason(driverLicenseState)}`.trim()
   carrier.DriversLicense = cleanReason(lte.driverLicense)

@@ -1,28 +1,28 @@
-// What the driver has in hand in the quick set-up, beside his profile (`lte`). Loaded as it opens, stored as it ends.
-// A switch that is a setting and nothing else is no field of it: its page reads and writes the setting.
+// The quick set-up's fields, beside the driver's profile (`lte`). Loaded when the set-up opens, stored when it ends.
+// A switch that is one setting has no field here: its page reads and writes the setting.
 import { record } from '../../core/record.ts'
 import type { SetUpStep } from './setUpStep.ts'
 
 export type QuickSetup = {
-  /** It leads through all steps, not to a single one. */
+  /** The driver is led through all steps. False: he has chosen one from the list. */
   isGuided: boolean
-  /** Those that this driver is offered, in their order. */
+  /** The steps that this driver is offered, in their order. */
   steps: readonly SetUpStep[]
-  /** The family of engine devices, as `ENABLE_ENGINE_CONNECTION`. */
+  /** A family of engine devices, by the numbers of `ENABLE_ENGINE_CONNECTION`. */
   selectedPlugin: number
   firstName: string
   lastName: string
-  /** The licence's number and the state that issued it. */
+  /** Number of the licence. */
   driverLicense: string
   driverLicenseState: string
-  /** The carrier's address as it was when the set-up opened. */
+  /** The carrier's address when the set-up opened, to see whether it has changed. */
   currentCompanyAddress: string
   currentCompanyCity: string
   currentCompanyState: string
   currentCompanyZip: string
-  /** A Canadian cycle came with the driver's first US one: he may choose another without a reset. */
+  /** The driver got a Canadian cycle by choosing his first US one. He may change it without a reset of his hours. */
   forcedOn: boolean
-  /** Digits that end the officer's view. */
+  /** The code that ends the officer's view. */
   qDotInspectionUnlockCode: string
 }
 

@@ -1,21 +1,20 @@
 import type { PageName } from '../../core/screen/pages/pageNames.ts'
 
-/** A step of the quick set-up. Its page is a `SetUpPage` that only draws; what it stores stands beside it. */
+/** A step of the quick set-up. Its page, a `SetUpPage`, only draws; the functions here load and store. */
 export type SetUpStep = {
-  /** By which `pushPage` opens it. */
   page: PageName
   title: string
-  /** What is set now, for the list of steps. */
+  /** The present choice, for the list of steps: "Français". */
   shows?: () => string
-  /** Asked once, when the set-up opens. */
+  /** Asked once, when the set-up opens. Without it the step is always offered. */
   isOffered?: () => boolean
-  /** Before its page opens, whichever way the driver comes. Not when he steps back onto it. */
+  /** Runs before the page opens, but not when the driver comes back to it with Back. */
   enter?: () => unknown
   /**
-   * Stores what the page holds, on Next and when a single step closes. False keeps the guided driver on it: he has been
-   * told why. The set-up goes on by itself: no step opens the next one.
+   * Stores the page's fields, on Next and when a single step closes. False: the driver has been told why not, and a guided
+   * one stays on the page. The set-up itself opens the next step.
    */
   leave?: () => boolean | undefined | Promise<boolean | undefined>
-  /** However the driver leaves the page: by Next, by Back or with the whole set-up. It may run twice. */
+  /** Runs whenever the page closes: by Next, by Back or with the whole set-up. It may run twice. */
   closed?: () => unknown
 }

@@ -9,7 +9,7 @@ import { optionSteps } from './options/optionSteps.ts'
 import { rulesSteps } from './rules/rulesSteps.ts'
 import type { SetUpStep } from './setUpStep.ts'
 
-/** In the order of the guided walk. */
+/** In the order in which a new driver is led through them. */
 export const STEPS: SetUpStep[] = [
   languageStep,
   ...detailsSteps,
@@ -20,10 +20,10 @@ export const STEPS: SetUpStep[] = [
   passwordStep,
 ]
 
-/** Where the carrier has set the rules nobody is led to them; some editions still list them. */
+/** A new driver isn't led to the rules if the carrier sets them. Some editions still show them in the list. */
 const isLedTo = ({ page }: SetUpStep) => page !== 'qs_regulation' || !isConfigTrue('RULES_COMPANY_SET')
 
-/** Whoever keeps the driver's details otherwise: the list of missing data sends him here to enter his licence. */
+/** The licence's step is offered while the licence is missing, also if the office keeps the other details: the page of missing information leads here. */
 function lacksLicence({ page }: SetUpStep): boolean {
   const { number, state } = licenceParts(lte.driverLicense)
   return page === 'qs_dotnumber' && !(number && state)

@@ -1,16 +1,16 @@
-// The way through the quick set-up. The driver stands where the page on top says: Back and Next can't lose count.
+// Next and Back in the quick set-up. The present step is always read from the page on top, so no counter can be wrong.
 import { closePage, pageStack, popPage, pushPage, topPage } from '../../core/screen/pages/pageStack.ts'
 import { quickSetup } from './quickSetup.ts'
 import type { SetUpStep } from './setUpStep.ts'
 
 export const START_PAGE = 'quicksetup'
 
-/** -1 on the start page, and while anything else lies on top. */
+/** Place of the present step in `quickSetup.steps`. -1 on the start page, and while another page lies on top. */
 const qsIdx = () => quickSetup.steps.findIndex(({ page }) => page === topPage())
 
 let isMoving = false
 
-/** A second tap, while the first one stores, does nothing. */
+/** Ignores a second tap while the first one is being stored. */
 export async function oneAtATime(move: () => Promise<void>): Promise<void> {
   if (isMoving) return
   isMoving = true
@@ -28,7 +28,7 @@ export const nextQuickStartStep = (finish: () => Promise<void>) =>
     if (!quickSetup.isGuided || (at < 0 && topPage() !== START_PAGE)) return
     const step = quickSetup.steps.at(at)
     if (at >= 0 && step) {
-      // Something else may have come on top while it was stored.
+      // While the step was stored, another page may have opened over it.
       if ((await step.leave?.()) === false || topPage() !== step.page) return
       await step.closed?.()
     }
@@ -38,12 +38,12 @@ export const nextQuickStartStep = (finish: () => Promise<void>) =>
     else await finish()
   })
 
-/** To the step before; a step that was opened alone is stored and leads back to the list. */
+/** Back to the step before. A step that was chosen from the list is stored, and closes to the list. */
 export const prevQuickStartStep = () =>
   oneAtATime(async () => {
     const step = quickSetup.steps[qsIdx()]
     if (!step) return
-    // What a single step refuses it has told, and keeps as it was.
+    // If the step refuses its fields, it has told the driver so, and the old values stay.
     if (!quickSetup.isGuided) await step.leave?.()
     await step.closed?.()
     await closePage(step.page)
@@ -51,7 +51,7 @@ export const prevQuickStartStep = () =>
 
 export const singleQuickStartStep = (step: SetUpStep) => oneAtATime(() => open(step))
 
-/** With whatever lies over them. */
+/** Closes the set-up's pages, and all that lies over them. */
 export async function closeSetUpPages(): Promise<void> {
   const start = pageStack.pages.findIndex(({ name }) => name === START_PAGE)
   if (start < 0) return

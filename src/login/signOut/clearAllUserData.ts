@@ -4,13 +4,12 @@ import { NO_MOVE } from '../../records/log/duty.ts'
 import { waiveUnsent } from './unsent.ts'
 
 /**
- * What the driver leaves on the phone is his when he comes back: his log, his duty, and all that the carrier hasn't
- * taken. So `PERSON_ID` stays, as do the settings that guard the log. False when the phone didn't take it: then nothing has
- * changed.
+ * Ends the sign-in. The driver's log, his duty and all unsent records stay for his return, as do `PERSON_ID` and the settings
+ * that protect the log. False if the phone couldn't store it: then he is still signed in.
  */
 export async function clearAllUserData(): Promise<boolean> {
   const statements = [
-    // The job clock's rows go nowhere.
+    // Rows of the job clock are never sent.
     { sql: 'DELETE FROM clocklog' },
     { sql: 'DELETE FROM ecu' },
     ...waiveUnsent(),

@@ -38,22 +38,22 @@ import { shutItDown } from './shutItDown.ts'
 import { waitingTexts } from './texts.ts'
 import { countUnsent, LAST_CHECK, mayLeave } from './unsent.ts'
 
-/** The office wants the driver out: `kind` is what its order said. */
+/** The office's order to sign the driver out. `kind`: as the order has it; 2 waives some records. */
 export type ForcedLogOut = { kind: number }
 
 const BETWEEN_CHECKS = 4 * SECOND
-/** A photo that failed waits for a minute, and would be given up before. */
+/** A photo that failed is tried again after a minute, which is too late here: every fifth check tries it at once. */
 const CHECKS_PER_PHOTO = 5
-/** What the last change leads to, as the name of a town, may still alter the log. */
+/** Time for what still follows the last change: a town's name may come, and alter the log. */
 const SETTLES_WITHIN = 4500
-/** What the driver leaves behind, and what becomes of it, stands on the page so long. */
+/** Time for the driver to read what stays on the phone unsent. */
 const READ_WITHIN = 10 * SECOND
 
 const TRY_AGAIN = 'Attempting to upload to server. Make sure you have a data connection and try again.'
 
 /**
- * Sends what the phone holds, and leaves it clean for the next driver. Resolves when the app ends, or when the driver stays
- * because something can't be sent. One that runs takes no second order.
+ * Sends all that waits, and signs the driver out. Resolves when the app ends, or when the driver stays signed in: he has tapped
+ * "Stay signed in", or something that must be sent couldn't be. A second call during a sign-out does nothing.
  */
 export async function logOut(forced?: ForcedLogOut): Promise<void> {
   if (appState.logoutInProcess || appState.shuttingDown) return
@@ -76,7 +76,7 @@ const nextCheck = () =>
     void wait(BETWEEN_CHECKS).then(begin)
   })
 
-/** The driver is back at once, however long the carrier can't be reached. */
+/** "Stay signed in": ends the wait for the carrier at once. */
 export function callLogOutOff(): void {
   logout.isCalledOff = true
   endWait()
@@ -95,19 +95,19 @@ async function leave(kind?: number): Promise<Outcome> {
   return (await leaveWithoutKey()) ? 'gone' : 'not stored'
 }
 
-/** All that the log-out itself changes is stored before anything is counted. */
+/** Ends the working day, and stores all that this changes. Only then can unsent records be counted. */
 async function endWork(forced?: ForcedLogOut): Promise<void> {
   if (forced && duty.currentDuty !== OFF_DUTY) await goOffDuty()
-  // A wrong clock can't tell when his day ended: the open one keeps him here until it is right.
+  // With the phone's clock behind, the day would end at a wrong time. It stays open, which keeps the driver signed in.
   if (!isClockBehind()) {
     await clockDeviceOut()
     await Promise.all([closeLeftClock(Date.now()), stopTimer()])
   }
-  // Nobody works them out again once the day is certified.
+  // The times of the stops. Nothing computes them again after the day is certified.
   await keepRouteTimes(routeOf(todayMidnight()))
   await coverLastDays()
   stopUpdateElog()
-  // The odometer has counted on since it was last told.
+  // Includes the odometer, which has grown since it was last stored.
   await Promise.all([storeAllHeld(), saveTrack(), saveRouteDetails()])
   deviceLogWishes.isDumpWanted = true
 }
@@ -119,7 +119,7 @@ async function goOffDuty(): Promise<void> {
   void uploadEngineSamples({ force: true })
 }
 
-/** `key rejected`: he has signed in on another phone since, and the carrier takes nothing more from this one. */
+/** `key rejected`: the driver has signed in on another phone, and the carrier takes nothing more from this one. */
 async function sendAll(kind?: number): Promise<'sent' | 'not sent' | 'called off' | 'key rejected'> {
   let isRejected = false
   const askForKey = async () => {
@@ -129,7 +129,7 @@ async function sendAll(kind?: number): Promise<'sent' | 'not sent' | 'called off
     if (check > 0 && !logout.isCalledOff) await nextCheck()
     if (logout.isCalledOff) return 'called off'
     if (isRejected) return 'key rejected'
-    // The engine device's own network leads to no server.
+    // The phone may be on the engine device's own Wi-Fi, which leads to no server.
     void giveWifiToInternet()
     if (check > 0) void chooseServers()
     if (check % CHECKS_PER_PHOTO === 0) await retryPicsNow()
@@ -144,7 +144,7 @@ function upload(): void {
   void runBackgroundUpload({ force: true, jobs: WHOLE_LIST })
   void uploadPeriodicRecords({ force: true })
   void uploadPastRouteTimes()
-  // The roadside code goes with them.
+  // The request for the settings also takes the driver's profile along.
   if (isProfileUntold()) void loadMobileSettings()
 }
 
@@ -164,7 +164,7 @@ async function isDone(check: number, kind?: number): Promise<boolean> {
 const timeToRead = () =>
   Object.values(logout.recCount).some((count) => count > 0) ? READ_WITHIN : SETTLES_WITHIN
 
-/** Off duty, but still signed in: the log goes on, and so does the link to the engine. */
+/** The driver stays signed in, off duty. Log and engine link run again. */
 async function stay(why: Exclude<Outcome, 'gone'>): Promise<void> {
   Object.assign(appState, { logoutInProcess: false, shuttingDown: false })
   void dumpTables()
@@ -173,7 +173,7 @@ async function stay(why: Exclude<Outcome, 'gone'>): Promise<void> {
   await closePage('logoutstatus')
   if (why === 'called off') return
   await showMessage(why === 'not sent' ? whatWaits() : text('logout.notStored'), 'LOG OUT', 'Ok')
-  // Then no connection helps.
+  // With a wrong clock, a better connection wouldn't help.
   if (isClockBehind()) void tellUnstored('no time')
 }
 

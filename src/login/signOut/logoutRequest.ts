@@ -21,24 +21,24 @@ const IN_MOTION = 'You cannot access this feature while the vehicle is in motion
 
 type Outcome = 'accepted' | 'rejected' | 'expired' | 'hidden'
 
-/** One order of the office's at a time. */
+/** A second order that comes during the countdown is ignored. */
 const state = record(() => ({ isAsking: false }))
 
-/** The office wants the driver out. He has so many seconds to refuse. */
+/** The office orders the driver's sign-out. He has `seconds` to refuse. */
 export async function logoutRequest({
   seconds,
   ...order
 }: ForcedLogOut & { seconds: number }): Promise<void> {
   if (state.isAsking || appState.logoutInProcess || appState.shuttingDown) return
   state.isAsking = true
-  // An officer would lose the log that he reads.
+  // Waits until no officer reads the log.
   await driverHasPhone()
   const outcome = await askDriver(seconds).finally(() => {
     state.isAsking = false
   })
   if (outcome === 'hidden') return
   if (outcome === 'rejected') return note('Automatic logout request rejected by the driver at')
-  // He may have set off while he was asked.
+  // The driver may have set off during the countdown.
   if (isTruckMoving(SLOW_MPH)) {
     if (outcome === 'accepted') void showMessage(IN_MOTION, 'VEHICLE IN MOTION', 'Ok')
     return note('Cannot automatically logout a driver while they are in motion at')
@@ -64,7 +64,7 @@ async function askDriver(seconds: number): Promise<Outcome> {
   })
   let left = seconds
   every(COUNTDOWN, SECOND, () => {
-    // He is on his way out by himself.
+    // The driver has begun to sign out himself.
     if (appState.logoutInProcess) return withdraw()
     if (isWithOfficer()) return
     left--

@@ -1,4 +1,4 @@
-// Whoever signs in on another phone is signed out on this one: the carrier rejects his key here.
+// A driver who signs in on another phone is signed out on this one: the carrier rejects this phone's key.
 import { clearSignIn } from '../../config/signIn.ts'
 import { GET_USER_SETTINGS } from '../../core/commands.ts'
 import { storeAllHeld } from '../../core/heldInMemory.ts'
@@ -26,19 +26,18 @@ export async function isKeyRejected(): Promise<boolean> {
 }
 
 /**
- * His work waits for him on the phone. A run of the app knows one driver: whoever signs in next finds nothing of his in
- * memory, and nothing at work for him. False when the phone can't store what it still holds of him, or that he has left: the
- * next run would lack the one, or begin with him again.
+ * Signs the driver out without sending anything: his unsent work stays on the phone for his next sign-in. The app restarts, so
+ * that nothing of him is left in memory. False if the phone can't store what is still in memory, or the sign-out itself.
  */
 export async function leaveWithoutKey(): Promise<boolean> {
-  // His next sign-in begins without this run's route.
+  // The times of his stops. His next sign-in begins without this run's route, and couldn't work them out.
   await keepOwnTimes()
   if (!(await storeAllHeld()) || !(await clearSignIn([], { KEY_REVOKED: 1 }))) return false
   await restartApplication()
   return true
 }
 
-/** The server may know his key again by the time he has read that it doesn't: he works on. */
+/** The driver has read that his key is rejected. Asks the server once more: if it takes the key again, he stays signed in. */
 export async function leaveRevoked(): Promise<void> {
   if (isEnding()) return
   modalShowTry('Logging in . . .')
@@ -46,12 +45,12 @@ export async function leaveRevoked(): Promise<void> {
   if (reply.ok) return noteAcceptance()
   if (reply.why !== 'key rejected')
     return showMessage('No data connection try again later.', 'No Data Connection', 'Ok')
-  // He may have set off while a slow line answered: the drive is recorded as his.
+  // The driver may have set off while the server answered. He stays signed in, so that the drive is recorded as his.
   if (isTruckMoving(motion.gpsMotionThreshHold)) return askToSignIn()
   if (!(await leaveWithoutKey())) await showMessage(text('logout.notStored'), 'LOG OUT', 'Ok')
 }
 
-/** Asked for by the driver, who needn't wait until it is sure. */
+/** The driver taps the line on the home page that says he is signed in elsewhere. */
 export async function signInAgain(): Promise<void> {
   if (mustWait('truck moves')) return
   const buttons = ['Log In Here', 'Cancel']

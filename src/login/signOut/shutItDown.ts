@@ -11,20 +11,20 @@ import { storeLoginCredentials } from '../partner/storeLoginCredentials.ts'
 import { clearAllUserData } from './clearAllUserData.ts'
 
 /**
- * The driver leaves the phone, and the app begins anew without him. Killed anywhere in it, he is still signed in or gone.
- * False when the phone can't store that he has left: then he hasn't, and nobody hears that he has.
+ * Signs the driver out and ends the app. If the app is killed meanwhile, he is either signed in or signed out, nothing between.
+ * False if the phone can't store the sign-out: then he is still signed in, and the carrier hears of no sign-out.
  */
 export async function shutItDown(): Promise<boolean> {
   await storeJobState()
   const report = await logoutReport()
   if (!(await clearAllUserData())) return false
-  // The position service would go on posting in his name.
+  // The position service runs without the app: it must stop, or it would go on posting in the driver's name.
   await Promise.all([reportLogout(report), bgGeoStop(), storeLoginCredentials('')])
   await closeApp()
   return true
 }
 
-/** In the name of whom the phone has forgotten when it goes. */
+/** Taken before the sign-out, as it names the driver, whom the phone has forgotten by the time it is sent. */
 const logoutReport = async (): Promise<Reply> => ({
   ...(await commonFields(formOf(SET_LOGOUT).common)),
   LAT: lastPosition.lat,
@@ -32,7 +32,7 @@ const logoutReport = async (): Promise<Reply> => ({
   DEVICE_DETAILS: JSON.stringify(await deviceDetails()),
 })
 
-/** Told once: a carrier that doesn't hear it asks at the driver's next login. */
+/** Sent once. If it is lost, the carrier asks the driver at his next login whether he moves over from this phone. */
 async function reportLogout(report: Reply): Promise<void> {
   const told = await exchange(SET_LOGOUT, report)
   if (!told.ok) deviceLog('CATCH: FAILED TO REPORT LOGOUT.')

@@ -1,4 +1,4 @@
-// What the phone still holds of the driver's, and the carrier doesn't have.
+// The driver's records on this phone that the carrier doesn't have yet.
 import { db } from '../../config/db.ts'
 import { configText } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
@@ -13,12 +13,12 @@ type Subject = Pick<QueueTable, 'name' | 'holdsDriver' | 'refused'> & {
   count(): number | Promise<number>
 }
 
-/** By the key of its count. */
+/** Number of unsent records. Key: `key` of the subject. */
 export type Unsent = Record<string, number>
 
 /**
- * The job clock's rows aren't among them: they go nowhere. What was made on the phone counts, too: it goes when the carrier
- * has named that.
+ * Without the rows of the job clock, which are never sent. Records about a truck or stop that was created on the phone count,
+ * too: they are sent once the carrier has given it a number.
  */
 const subjects = (): Subject[] => [
   { key: 'elog', name: 'Days of your log', holdsDriver: 'until it is sent', count: countLog },
@@ -42,10 +42,10 @@ const subjects = (): Subject[] => [
 
 export const unsentSubjects = (unsent: Unsent) => subjects().filter(({ key }) => unsent[key] > 0)
 
-/** No connection helps: the carrier has said no to all that waits of it. */
+/** The carrier has refused all waiting records of this subject, so they would never be sent. */
 export const isRefused = ({ key, refused }: Subject, unsent: Unsent) => unsent[key] <= (refused?.() ?? 0)
 
-/** Nobody knows how many wait: a table can't be read. */
+/** A table can't be read, so the number of its records is unknown. */
 const UNKNOWN = Number.POSITIVE_INFINITY
 
 export async function countUnsent(): Promise<Unsent> {
@@ -59,27 +59,27 @@ async function count(table: string, condition: string, more: number[] = []): Pro
   return found.ok ? found.value[0].count : UNKNOWN
 }
 
-/** A duty that was changed while the phone's clock was behind joins the log only when that is right. */
+/** Also counts duties that were chosen while the phone's clock was behind: they come into the log once the clock is right. */
 async function countLog(): Promise<number> {
   const days = await unsentDays(getPeopleID())
   const isWaiting = !['', '[]'].includes(configText('WAITING_DUTY_CHANGES'))
   return (days?.length ?? UNKNOWN) + Number(isWaiting)
 }
 
-/** Whoever drove. */
+/** Engine records of all drivers, as the truck's count. */
 function countEngineRecords(): Promise<number> {
   const { isNamed, refused } = ofNamedTrucks()
   return count('periodic', `?1 = ?1 AND uploaded = 0 AND transtime <> -1 AND ${isNamed}`, refused)
 }
 
-/** So many checks follow the first one. */
+/** Number of the last check. The first one is 0. */
 export const LAST_CHECK = 15
 const LAST_CHANCE = 14
 
-/** The office asks for it in this way when he may leave without what can be waived. */
+/** The `kind` of an office's order by which the driver may leave without the records that can be waived. */
 const WAIVED = 2
 
-/** Whether the driver can be signed out after this check. Near the end some things no longer hold him. */
+/** Whether the driver can be signed out after this check. At check 14 some unsent records no longer keep him. */
 export async function mayLeave(unsent: Unsent, check: number, kind?: number): Promise<boolean> {
   const left = unsentSubjects(unsent)
   if (left.length === 0) return true
@@ -92,7 +92,7 @@ export async function mayLeave(unsent: Unsent, check: number, kind?: number): Pr
   return (await Promise.all(needed)).every((waiting) => waiting === 0)
 }
 
-/** He leaves without them. They wait for him, but what the carrier never takes must not keep him here the next time. */
+/** The driver leaves without these records. They go on waiting, but don't keep him at his next sign-out: the carrier may never take them. */
 export const waiveUnsent = (): Statement[] =>
   allQueues()
     .filter(({ holdsDriver }) => holdsDriver === 'unless waived')

@@ -1,4 +1,4 @@
-// What lies between two pages of the wizard.
+// Steps of "Start My Day" that aren't pages of the wizard: questions, the inspection and the certification.
 import { watch } from 'vue'
 import { isPageOpen, pushPage } from '../../core/screen/pages/pageStack.ts'
 import { confirmMessage } from '../../core/screen/prompts/messages.ts'
@@ -43,7 +43,7 @@ async function inspect(
   const { promise, settle } = pending<0 | 1>()
   const inspTime = Math.floor(Date.now() / SECOND) * SECOND
   await pushPage(page, { title: 'DVIR', inspTime, doneInspection: settle, ...only })
-  // Its code didn't load.
+  // The page's code couldn't be loaded.
   if (!isPageOpen(page)) return 'stay'
   return (await promise) ? 'done' : 'go on'
 }

@@ -20,7 +20,6 @@ import type { Outcome } from './outcome.ts'
 
 const TOLERATED_MINUTES = 15
 
-/** Asks the driver to sign yesterday's log. */
 export async function certifyYesterday(): Promise<Outcome> {
   const yesterday = dayDelta(todayMidnight(), -1)
   if (await checkElogLock(yesterday)) return 'done'
@@ -53,7 +52,7 @@ async function agrees(day: number): Promise<boolean> {
   return (await modalShowMessage(prompt)).button === 1
 }
 
-/** A day is signed as a whole, and its violations stay as they are then. */
+/** Completes the day to midnight and computes its violations first: after the signature neither can change. */
 async function sign(day: number): Promise<boolean> {
   const end = await endOfLog(day)
   if (end < dayDelta(day, 1)) {
@@ -65,7 +64,7 @@ async function sign(day: number): Promise<boolean> {
   return (await signLog(day)) !== undefined
 }
 
-/** Until when the log tells the day; its end where it doesn't begin at midnight, as nobody knows what came before. */
+/** The end of the last duty of the day. If the log doesn't begin at midnight, the end of the day: then nothing is filled in. */
 async function endOfLog(day: number): Promise<number> {
   const duties = (await readDay(day)).filter(tellsTime).sort(byStart)
   const wholeDay = dayDelta(day, 1)

@@ -11,14 +11,14 @@ import { DRIVING, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 
 const isAtWork = () => duty.currentDuty === DRIVING || (duty.currentDuty > SLEEPER && duty.dayClockedIn)
 
-/** Who starts his day is at work. */
+/** Starting the day is work: sets On Duty, unless the driver is at work already. */
 export async function goOnDuty(): Promise<void> {
   if (isAtWork()) return
   await fillEldGaps(todayMidnight(), { force: true })
   await wait(1750)
-  // The truck may have driven off meanwhile.
+  // Meanwhile the truck may have set off, and the duty have become Driving.
   if (isAtWork()) return
-  // A silent engine device counts as missing only from now on.
+  // The time during which the engine device may be silent, without a warning, begins now.
   engineLink.lastPluginCheck = Date.now()
   const stored = setCurrentDuty(ON_DUTY)
   void saveEldEdits('Start My Day, Duty Status set to On Duty', { type: APP_EVENT })

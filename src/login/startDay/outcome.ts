@@ -1,2 +1,2 @@
-/** Of what lies between two pages: the driver did it, did without it, or has to do something else first. */
+/** How a step between two pages ended. `go on`: the driver skipped it. `stay`: he must do something else first. */
 export type Outcome = 'done' | 'go on' | 'stay'

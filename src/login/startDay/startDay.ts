@@ -38,7 +38,7 @@ const BY_INSPECTION: [StartDayStep, number[]][] = [
   ['inspectionca', [CANADIAN_PRE_TRIP]],
 ]
 
-/** Truck, document and inspection of this day, step by step. Whoever goes on from the first page is at work. */
+/** "Start My Day": truck, document and inspection, step by step. With the first tap on Next the driver goes On Duty. */
 export function openStartDay() {
   disableViolationProcessing(true)
   showToday()
@@ -51,10 +51,10 @@ export function openStartDay() {
     hasDocument: !isEmpty(routeData.routeTrackingID),
   })
   const page = reactive({
-    /** Of the page that is shown. */
+    /** Place of the shown page in the steps. */
     sdIdx: 0,
     done: [] as StartDayStep[],
-    /** A tap that was meant for the page before must not lead on. */
+    /** False until the page is ready. Until then taps are ignored, as they may have been meant for the page before. */
     smdReady: false,
     isBusy: false,
     isOpen: true,
@@ -69,7 +69,7 @@ export function openStartDay() {
   const isAsked = (step: StartDayStep) => step !== 'tinspection' || !(isPassengerCarrying() || isBobTail())
   const isDone = (step: StartDayStep) => page.done.includes(step) || !isAsked(step)
 
-  /** Who has done everything up to his inspection needn't tap for it. */
+  /** If all steps before the inspection are done, the wizard opens with the inspection. */
   async function begin(): Promise<void> {
     try {
       page.done = (await Promise.all([doneToday(), wait(SECOND)]))[0]
@@ -90,7 +90,7 @@ export function openStartDay() {
   async function goOn(from: number): Promise<void> {
     if (page.isBusy) return
     page.isBusy = true
-    // Another truck must not be offered while this one is inspected.
+    // No other truck may be offered during the inspection.
     finder.stop()
     try {
       const position = await passActs(stepFrom(sdSteps, from, 'next', isDone))
@@ -102,7 +102,7 @@ export function openStartDay() {
     }
   }
 
-  /** What a line of the list names, whatever else is open. He comes back to the list. */
+  /** Does the step that the driver has tapped in the list, whatever comes before it. He returns to the list. */
   async function doStep(step: StartDayStep): Promise<void> {
     const position = sdSteps.indexOf(step)
     if (!page.smdReady || page.isBusy || position < 0) return
@@ -117,13 +117,13 @@ export function openStartDay() {
     }
   }
 
-  /** For who has a document already, and today another one. */
+  /** Opens the manifest, where the driver can replace a document that is set already. */
   async function openManifest(): Promise<void> {
     finder.stop()
     await pushPage(build.liteVer ? 'routedetails-lite' : 'routedetails')
   }
 
-  /** The next page, once what lies before it is settled. Undefined where the driver has to do something else first. */
+  /** Does the steps up to the next page, and answers with its position. Undefined if the driver must do something else first. */
   async function passActs(position: number): Promise<number | undefined> {
     const step = sdSteps[position]
     if (!page.isOpen || !step || isShown(step)) return position
@@ -153,7 +153,7 @@ export function openStartDay() {
     if (truck !== undefined) await useTruck(truck)
   }
 
-  /** Another truck wants an inspection of its own. */
+  /** Changes the truck. The new one needs an inspection of its own. */
   async function useTruck(truck: number, options?: { andTrailer: boolean }): Promise<void> {
     changeTruck(truck, options)
     page.isBusy = true
@@ -190,7 +190,7 @@ function showToday(): void {
   if (currentLogDate() !== todayMidnight()) void setCurrentLogDate(todayMidnight())
 }
 
-/** What the route knows of yesterday, as the carrier wants it. */
+/** Takes truck and document over from yesterday, or clears them, as the carrier wants it. */
 function takeOverRoute(): void {
   if (tabletPair.assetID) takeTruck(tabletPair.assetID)
   if (isConfigTrue('CLEAR_MANIFEST_ON_ENTER_START_DAY')) {
@@ -200,7 +200,7 @@ function takeOverRoute(): void {
   void saveRouteDetails()
 }
 
-/** The truck or trailer of the route that an inspection of today keeps from the road; 0 is none. */
+/** Truck or trailer of today that must not be driven, by today's inspection. 0: none. */
 export function vehicleToMend(): number {
   const isKept = (vehicle: number) => {
     const inspections = eLogData.elogInspItems.filter(

@@ -19,7 +19,7 @@ const { after } = ownTimers()
 
 const starts = record(() => ({ last: 0 }))
 
-/** Leads the driver through what a working day begins with. One that he has certified is over. */
+/** Opens "Start My Day". If the driver has certified today already, he is asked first. */
 export async function startMyDay(): Promise<void> {
   if (await checkForCertToday()) await startMyDayProcess()
 }

@@ -1,6 +1,5 @@
 // Which steps the start of a day has, and where "Next" and "Previous" lead.
 
-/** In their order. */
 const STEPS = [
   'startmyday',
   'sd_certify',
@@ -14,14 +13,14 @@ const STEPS = [
 ] as const
 export type StartDayStep = (typeof STEPS)[number]
 
-/** The wizard's own pages. What lies between two of them is a question, or a page of another part of the app. */
+/** Steps that are pages of the wizard. The others are questions, or pages of another part of the app. */
 const SHOWN = ['startmyday', 'sd_choosevehicle', 'sd_manifest', 'sd_ready'] as const
 export type ShownStep = (typeof SHOWN)[number]
 export const isShown = (step: StartDayStep): step is ShownStep => SHOWN.some((shown) => shown === step)
 
 export type Circumstances = {
   isPassengerBuild: boolean
-  /** The phone can hear which truck is near. */
+  /** The phone can tell by the engine devices in range which truck is near. */
   findsTrucks: boolean
   isCanadian: boolean
   hasTrailer: boolean
@@ -44,8 +43,8 @@ export function stepsOf(day: Circumstances): StartDayStep[] {
 }
 
 /**
- * The position that the driver comes to; that after the last one ends the wizard. What is `done` isn't asked again, but a
- * page that he has seen he sees again on his way back and forth.
+ * Position of the next or previous step; the one after the last step ends the wizard. Steps that are `done` are skipped, but not
+ * pages that the driver has seen: with Previous and Next he comes to them again.
  */
 export function stepFrom(
   steps: readonly StartDayStep[],

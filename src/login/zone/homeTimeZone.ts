@@ -17,7 +17,7 @@ import { sendWaitingDays } from '../kept/sendWaitingDays.ts'
 
 const ARIZONA_HOURS_WEST = 7
 
-/** Waits for the driver to choose where his home terminal lies; undefined when he goes back instead. */
+/** Asks the driver for his home terminal's time zone. Undefined if he goes back. */
 export async function selectYourTimeZone(): Promise<HomeTimeZone | undefined> {
   const { promise: chosen, settle: choose } = pending<HomeTimeZone | undefined>()
   await pushPage('hometimezone', { choose })
@@ -29,7 +29,7 @@ export async function selectYourTimeZone(): Promise<HomeTimeZone | undefined> {
   return zone
 }
 
-/** Keeps the log in the time of this home terminal from now on. */
+/** From now on the log's days begin at midnight of this time zone. */
 export async function useSelectedTimeZone(zone: HomeTimeZone): Promise<void> {
   if (configNumber('LAST_HOME_TIMEZONE') !== zone.tzSetting) await leaveLastZone()
   await storeSettings({
@@ -39,14 +39,14 @@ export async function useSelectedTimeZone(zone: HomeTimeZone): Promise<void> {
     ACTUAL_TIME_ZONE_ON_LOGIN: zone.ID,
   })
   setHomeTimeZone(zone.standardOffset, zone.noDst)
-  // What couldn't be sent tells this zone's days from now on: nobody is asked what his log knows.
+  // Unsent rows are moved into the days of the new zone, so that the driver isn't asked about hours that his log has.
   await putInOrder(getPeopleID())
   await setCurrentLogDate(todayMidnight())
 }
 
-/** The log days of another zone begin at other instants: the server gives them back as this zone has them. */
+/** Sends the days of the last time zone and deletes them. The server gives them back with the new zone's midnights. */
 async function leaveLastZone(): Promise<void> {
-  // What waits is sent as the days that it was written in. After a sign-out the clock has forgotten their zone.
+  // Waiting days must be sent with the midnights that they were written with. After a sign-out that zone isn't set any more.
   const last = timeZoneOf(configNumber('LAST_HOME_TIMEZONE'))
   if (last) setHomeTimeZone(last.standardOffset, last.noDst)
   await sendWaitingDays('Home time zone')

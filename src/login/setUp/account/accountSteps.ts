@@ -1,7 +1,7 @@
 import { configText } from '../../../config/settings.ts'
 import type { SetUpStep } from '../setUpStep.ts'
 
-/** Each in its own words: who can't read the others finds his. */
+/** Each language names itself, so that the driver finds his without reading another one. */
 const OWN_NAMES: Record<string, string> = {
   Spanish: 'Español',
   French: 'Français',
@@ -12,7 +12,7 @@ const OWN_NAMES: Record<string, string> = {
 }
 export const ownName = (language: string) => OWN_NAMES[language] ?? language
 
-/** "Language" itself is translated as the language's own name. */
+/** The title isn't "Language": in the tables, that row is the language's own name. */
 export const languageStep: SetUpStep = {
   page: 'qs_language',
   title: 'Your language',

@@ -1,4 +1,4 @@
-// A new password is in memory only, until the carrier has it. What outlasts the run is that there was one.
+// A new password is kept in memory only, until the carrier has it. The phone stores no more than that there is one.
 import { watch } from 'vue'
 import { isConfigTrue, setConfigSettingsStr } from '../../../config/settings.ts'
 import { raisePrompt } from '../../../core/screen/prompts/prompt.ts'
@@ -10,7 +10,7 @@ export function followNewPassword(): void {
   watch(isUntold, (isIt) => void setConfigSettingsStr('HAS_UNTOLD_LOGIN', Number(isIt)))
 }
 
-/** Of the last run. He would believe in it, and not get in anywhere. */
+/** If the app ended before the carrier had the new password, the driver is told that the old one still counts. */
 export async function tellLostPassword(): Promise<void> {
   if (!isConfigTrue('HAS_UNTOLD_LOGIN') || isUntold()) return
   const { answer } = raisePrompt({

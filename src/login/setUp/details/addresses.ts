@@ -14,7 +14,7 @@ export function terminalSameAsCompany(): void {
   Object.assign(lte, { terminalAddress, terminalCity, terminalState, terminalZip })
 }
 
-/** False keeps the driver on the step: he wants to fill in what is missing. */
+/** False if the driver wants to fill in what is missing: then he stays on the step. */
 export async function saveTerminalAndCompany(): Promise<boolean> {
   terminalSameAsCompany()
   if ([...companyAddress(), ...terminalAddress()].some(isEmpty)) return skipsAddress()
@@ -39,9 +39,9 @@ function hasMoved(): boolean {
 async function locateCompany(): Promise<void> {
   const address = companyAddress().join()
   const place = await getMapCoordinates(address)
-  // The driver may have changed it since, or another one signed in.
+  // While the place was looked up, the driver may have changed the address, or another one may have signed in.
   if (!place || companyAddress().join() !== address) return
   Object.assign(lte, { companyLat: place.lat, companyLon: place.lon })
-  // The set-up sends the profile as it ends.
+  // An open set-up sends the profile anyway when it ends.
   if (!lte.quickSetupInProcess) lte.changes = 1
 }

@@ -6,7 +6,7 @@ import type { SetUpStep } from '../setUpStep.ts'
 import { saveTerminalAndCompany, terminalSameAsCompany } from './addresses.ts'
 import { saveDriverLicense, saveQSNames } from './entries.ts'
 
-/** Where no office keeps the driver's and the carrier's details. */
+/** In these editions no office keeps the details of driver and carrier: the driver enters them. */
 const areDriversOwn = () => build.liteVer === 1 || build.server40 === 1
 
 export const detailsSteps: SetUpStep[] = [

@@ -6,7 +6,7 @@ import { quickSetup } from '../quickSetup.ts'
 
 const FORGOTTEN: Settings = { MODEM_NAME: '', MODEM_ADDRESS: '', MODEM_SN: '' }
 
-/** The driver picks a family of engine devices. Only over Wi-Fi is the last device still the one to look for. */
+/** Stores the family of engine devices that the driver has picked. The phone forgets the last device, unless the new family is Wi-Fi. */
 export async function saveQuickStartPlugin(family: number): Promise<void> {
   const keepsDevice = family === IOSIX_WIFI
   quickSetup.selectedPlugin = family

@@ -1,4 +1,4 @@
-// What the log needs to know of the driver and his carrier.
+// Checks the driver's name, licence and carrier, which the log needs.
 import { record } from '../../../core/record.ts'
 import { showMessage } from '../../../core/screen/prompts/messages.ts'
 import { text } from '../../../i18n/text.ts'
@@ -46,14 +46,14 @@ export const saveDriverLicense = () => passes(licenseRefusals())
 
 const state = record(() => ({ isRefused: false }))
 
-/** Once the driver has tried to go on. */
+/** The field's error. Shown only after the driver has tried to go on. */
 export const errorAt = (field: Field) =>
   state.isRefused
     ? [...nameRefusals(), ...licenseRefusals()].find((refusal) => refusal.when && refusal.field === field)
         ?.message
     : undefined
 
-/** False while something is missing. Who leaves a step that he has opened alone reads it on his way. */
+/** False while a field is refused. A driver who leaves a single step can't be held on it: he reads the refusal as a message. */
 async function passes(refusals: Refusal[]): Promise<boolean> {
   const first = refusals.find(({ when }) => when)
   state.isRefused = first !== undefined && quickSetup.isGuided

@@ -1,4 +1,4 @@
-// The test of the connection: it has succeeded as soon as the engine tells its revolutions.
+// Tests the connection to the engine device. It works once the device tells the engine's revolutions.
 import { record } from '../../../core/record.ts'
 import { SECOND } from '../../../core/text/units.ts'
 import { ownTimers } from '../../../core/time/timers.ts'
@@ -13,18 +13,18 @@ const CHECK = 'check'
 const LAST_CHECK = 31
 
 export const deviceStep = record(() => ({
-  /** As the driver types it. */
+  /** The device's id, as the driver has typed it. */
   fobidQS: '',
   attempt: 'none' as 'none' | 'running' | 'connected' | 'failed',
   wifiIsEnabled: true,
 }))
 
-/** The phone's Wi-Fi is the device's for so long. */
+/** `end` gives the phone's Wi-Fi back, which the engine device has during a test. */
 const trial = record<{ end?: Stop }>(() => ({}))
 
 export const isVehicleIdentified = () => obdData.lastVIN !== ''
 
-/** Tries for a minute. Only what the engine says from now on counts. */
+/** Tries for a minute. What the engine has said before doesn't count. */
 export function beginAttempt(): void {
   endAttempt('running')
   obdData.lastTruckRpm = 0
@@ -49,7 +49,7 @@ async function lookAtWifi(): Promise<void> {
   deviceStep.wifiIsEnabled = await wifiControl.isWifiEnabled()
 }
 
-/** However the page closes: the phone must not stay on the device's network, which leads to no server. */
+/** Call whenever the page closes: the device's Wi-Fi leads to no server, so the phone must leave it. */
 export function leavePluginSetup(): void {
   cancelPluginConnection()
   trial.end?.()

@@ -7,7 +7,7 @@ import {
 } from '../../../config/facts/engineDevice.ts'
 import './texts.ts'
 
-/** Of engine devices, in the order in which they are offered. */
+/** Families of engine devices, in the order of the page. */
 export const FAMILIES = [
   { family: IOSIX_BLE, name: 'device.ble', note: 'device.bleNote' },
   { family: IOSIX_WIFI, name: 'device.wifi', note: 'device.wifiNote' },

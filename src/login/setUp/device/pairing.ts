@@ -20,7 +20,7 @@ import { beginAttempt, cancelPluginConnection, deviceStep } from './connection.t
 
 const UNPAIRED = '-1'
 
-/** The list of devices in range is fresh when the driver asks for it. */
+/** Begins to look for devices when the page opens, so that the list is there when the driver asks for it. */
 export function lookAround(): void {
   if (getCurrentEngineConnection() === 0) return
   closeLinks()
@@ -33,7 +33,7 @@ async function searchWithWifiOn(): Promise<void> {
   if ((await wifiControl.setWifiEnabled(true)).ok) await searchAround()
 }
 
-/** Pairs the route's truck with the device whose id is typed, or with one that is found. */
+/** Pairs today's truck with an engine device: by its typed id, or by one from the list of those in range. */
 export async function pairPluginQS({ isTyped }: { isTyped: boolean }): Promise<void> {
   if (isTyped && !typedId()) return tellMissingId()
   cancelPluginConnection()
@@ -44,7 +44,7 @@ export async function pairPluginQS({ isTyped }: { isTyped: boolean }): Promise<v
   else await pairFound(iosixNear().map(({ serial }) => serial))
 }
 
-/** In its normal form, which the field shows from then on. */
+/** Removes all but digits and capitals from the typed id, also in the field. */
 function typedId(): string {
   deviceStep.fobidQS = deviceStep.fobidQS.replace(/[^0-9A-Z]/g, '')
   return deviceStep.fobidQS
@@ -73,7 +73,7 @@ async function chooseSerial(serials: string[]): Promise<string | undefined> {
   return picked === 'cancelled' ? undefined : serials[Number(picked)]
 }
 
-/** A browser may keep the serial to itself: then the device is only tried. */
+/** A browser may not tell the chosen device's serial. Then it can be tried, but not paired. */
 async function pairChosen(): Promise<void> {
   const before = linkState.chosenByDriver
   await chooseDevice()
@@ -103,7 +103,7 @@ async function pair(id: string, { isOnlyOne = false } = {}): Promise<void> {
   await tryPluginConnectionQS()
 }
 
-/** Also without pairing anew, after an attempt that failed. */
+/** Tries the connection again after a failure, without another pairing. */
 export async function tryPluginConnectionQS(): Promise<void> {
   if (typedId()) beginAttempt()
   else await tellMissingId()
@@ -114,7 +114,7 @@ export async function unpairTruckQS(): Promise<void> {
   if (await unpairTruck()) closeLinks()
 }
 
-/** False when the driver thinks better of it. */
+/** False if the driver answers No. */
 async function unpairTruck(): Promise<boolean> {
   const question = 'Are you sure you want to Unpair this truck from the plugin?'
   if ((await confirmMessage(question, 'UNPAIR PLUGIN', ['Yes', 'No'])) !== 1) return false

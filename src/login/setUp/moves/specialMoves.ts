@@ -1,4 +1,4 @@
-// Yard moves and personal use are the carrier's to allow: its safety official signs for each that is switched on.
+// Only the carrier may allow yard moves and personal use. Its safety official signs on the phone for each that is switched on.
 import { allowPersonal, allowYardMove, isCanadian } from '../../../config/facts/ruleChoices.ts'
 import { isConfigTrue, storeSettingsWith } from '../../../config/settings.ts'
 import { showMessage, showToast } from '../../../core/screen/prompts/messages.ts'
@@ -14,7 +14,7 @@ const US_RULE =
 const CANADIAN_RULE =
   'According to Section 4.3.3.1.1 titled "Configuration of Available Categories Impacting Driving Time Recording" of the CCMTA/CCATM - Technical Standard for Electronic Logging Devices states, "An ELD must allow a motor carrier to unilaterally configure the availability" of Yard Moves and Authorized Personal Use of CMV. Are you the Motor Carrier Safety Official?'
 
-/** False when nobody may allow what the driver has switched on: the switches are as they were, then. */
+/** False if nobody has signed for what the driver switched on. Then the switches go back. */
 export async function saveSpecialMoves(): Promise<boolean> {
   const allowed = newlyAllowed()
   if (allowed.length === 0) return true
@@ -24,7 +24,7 @@ export async function saveSpecialMoves(): Promise<boolean> {
   return false
 }
 
-/** Where the carrier sets the rules, nobody on the phone lifts its no. */
+/** If the carrier sets the rules itself, nobody can allow more on the phone. */
 async function isOfficialHere(): Promise<boolean> {
   if (!isConfigTrue('RULES_COMPANY_SET')) return askForOfficial(isCanadian() ? CANADIAN_RULE : US_RULE)
   await showMessage('Your carrier does not allow this. Only the office can change it.', 'NOT ALLOWED', 'Ok')
@@ -36,7 +36,7 @@ const newlyAllowed = () => [
   ...(lte.allowPersonal && !allowPersonal() ? [PERSONAL] : []),
 ]
 
-/** No category is open without the signed event. */
+/** Stores the setting together with the signed event, so that neither exists without the other. */
 async function allow(allowed: string[]): Promise<boolean> {
   const events = allowed.map((text) => eldEdit(text, { extramsg: official.base64Image }))
   const stored = await storeSettingsWith(events, movesOfProfile())
@@ -52,7 +52,7 @@ function takeStoredMoves(): void {
   Object.assign(lte, { allowYard: allowYardMove(), allowPersonal: allowPersonal() })
 }
 
-/** What was switched on without the official's signature goes back: only what is switched off counts. */
+/** Takes back what was switched on without a signature. Switching off needs none. */
 export function dropUnsignedMoves(): void {
   lte.allowYard &&= allowYardMove()
   lte.allowPersonal &&= allowPersonal()

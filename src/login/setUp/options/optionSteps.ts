@@ -4,7 +4,7 @@ import type { SettingKey } from '../../../config/store/settingKeys.ts'
 import { text } from '../../../i18n/text.ts'
 import type { SetUpStep } from '../setUpStep.ts'
 
-/** Steps that ask for one thing: the setting, its question and what it means for the driver. */
+/** Steps with a single switch: its setting, its question and an explanation. */
 export const SINGLE_OPTIONS = {
   qs_enterstartendodometer: {
     setting: 'ENTER_ODOMETER_AOBRD',

@@ -1,10 +1,10 @@
-// The driver's choices that are a setting each. They count at once.
+// Switches that are one setting each. They count at once, not when the set-up ends.
 import { computed } from 'vue'
 import { configNumber, isConfigTrue, storeSettings } from '../../../config/settings.ts'
 import type { SettingKey } from '../../../config/store/settingKeys.ts'
 import { type Lte, lte } from '../../../records/carrier/lte.ts'
 
-/** What the carrier keeps with the driver's profile, too. */
+/** The choices that the carrier keeps in the driver's profile, too. */
 export const optionsOfProfile = () =>
   ({
     keepDisplayOn: isConfigTrue('KEEP_DISPLAY_ON'),
@@ -20,7 +20,7 @@ export function storeOption(setting: SettingKey, value: number): void {
   Object.assign(lte, optionsOfProfile())
 }
 
-/** The time zone that a login takes without asking is a number of its own. */
+/** Value of a switch that is on. `REMEMBER_TIME_ZONE_ON_LOGIN` holds the number of the time zone instead of 1. */
 const valueOfOn = (setting: SettingKey) =>
   setting === 'REMEMBER_TIME_ZONE_ON_LOGIN' ? configNumber('ACTUAL_TIME_ZONE_ON_LOGIN') : 1
 

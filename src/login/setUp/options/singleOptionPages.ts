@@ -9,7 +9,7 @@ const loaderOf =
     return { default: () => h(OptionPage, { page }) }
   }
 
-/** One page for all of them. */
+/** All of these steps share one page. */
 export const singleOptionPages: PageLoaders = Object.fromEntries(
   (Object.keys(SINGLE_OPTIONS) as SingleOptionPage[]).map((page) => [page, loaderOf(page)]),
 )

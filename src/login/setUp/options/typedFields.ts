@@ -1,7 +1,7 @@
 import { showToast } from '../../../core/screen/prompts/messages.ts'
 import { withoutQuotes } from '../../../core/text/texts.ts'
 
-/** What is left of a new password: the carrier's server takes no quotation marks. */
+/** Removes quotation marks from a new password, and tells the driver: the carrier's server doesn't take them. */
 export function refuseQuotes(typed: string): string {
   const kept = withoutQuotes(typed)
   if (kept !== typed) showToast('Invalid Character.', 'short', 'top')

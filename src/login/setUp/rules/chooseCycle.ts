@@ -18,7 +18,7 @@ import { rulesDraft, saveRules, storeCycles, storedCycles } from './rulesDraft.t
 
 export const RULES_PAGE = 'qs_regulation'
 
-/** The driver picks another cycle. The draft has it only once nothing speaks against it. */
+/** The driver has tapped another cycle. `rulesDraft` takes it only if he may change. */
 export async function checkCycleResetPermission(country: RuleCountry, cycle: number): Promise<void> {
   const stored = storedCycles()
   const awaitedHours = mustReset() ? await cycleResetTimeRemaining(hoursToReset(country)) : 0
@@ -34,7 +34,7 @@ export async function checkCycleResetPermission(country: RuleCountry, cycle: num
 
 const hoursToReset = (country: RuleCountry) => getCycleResetHours(chosenRestart(country))
 
-/** Who has just been given a Canadian cycle with his first one may still choose another. */
+/** Whether a change of the Canadian cycle needs a reset. Not if the driver never chose it, but got it with his first US cycle. */
 const mustReset = () =>
   (build.canadaSpecific === 1 || isConfigTrue('REQUIRE_CA_CYCLE_RESET')) && !quickSetup.forcedOn
 
@@ -46,7 +46,7 @@ async function take(country: RuleCountry, cycle: number): Promise<void> {
   if (!cycle || !before[country]) await storeCycles()
 }
 
-/** Between the two types of Canadian cycles the log keeps an event of the change. */
+/** A change between Canada's cycle 1 and cycle 2 is confirmed by the driver, and noted in the log. */
 async function askForType(cycle: number): Promise<void> {
   const type = canadianCycleType(cycle)
   const hours = await cycleResetTimeRemaining(getCycleResetHours(restartOfCanadian(cycle)))

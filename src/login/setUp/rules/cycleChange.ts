@@ -1,7 +1,7 @@
 import { CANADIAN_RULES, canadianCycleType, type RuleCountry, US_RULES } from '../../../core/cycles.ts'
 import { text } from '../../../i18n/text.ts'
 
-/** The driver's cycle in each country, 0 for none: he has one in both or in neither. */
+/** The driver's cycle in each country. Either both are set or both are 0. */
 export type Cycles = Record<RuleCountry, number>
 
 export const WITHOUT_CYCLE: Cycles = { [US_RULES]: 0, [CANADIAN_RULES]: 0 }
@@ -19,16 +19,16 @@ export function withCycle(cycles: Cycles, country: RuleCountry, cycle: number): 
 type Asked = {
   country: RuleCountry
   cycle: number
-  /** Those that count so far. */
+  /** The stored cycles, which count until the step is left. */
   stored: Cycles
-  /** Another cycle has to wait for so many hours off duty; 0 when it needn't. */
+  /** Hours off duty that the driver still needs before he may change; 0 for none. */
   awaitedHours: number
   usMustReset: boolean
 }
 
 export type CycleAnswer = 'stands' | 'not reset' | 'asks'
 
-/** Whether the driver may have another cycle. Between the two types of Canadian cycles he changes only knowingly. */
+/** Whether the driver may change his cycle, must wait, or is asked first. */
 export function judgeCycle({ country, cycle, stored, awaitedHours, usMustReset }: Asked): CycleAnswer {
   if (cycle === 0) return 'stands'
   if (awaitedHours > 0) {
@@ -59,7 +59,7 @@ const TYPES = {
   2: { length: '14-day', rest: 72, other: 1 },
 }
 
-/** `hours` are still missing before the driver could change back. */
+/** `hours`: off duty that the driver would need before he could change back. */
 export function questionFor(type: 1 | 2, hours: number) {
   const { length, rest, other } = TYPES[type]
   const left =

@@ -11,7 +11,7 @@ export type Exemption = {
     | 'SCRA_EXEMPTION'
     | 'READY_MIXED_EXEMPTION'
   name: string
-  /** Some editions settle it themselves at each start. */
+  /** False in editions that set this exemption themselves at each start. */
   isOffered: () => boolean
 }
 

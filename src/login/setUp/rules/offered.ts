@@ -27,7 +27,7 @@ const HOURS_34 = 2
 const HOURS_24 = 1
 const NO_RESTART = 0
 
-/** In Canada the cycle decides. What counts now is always among them. */
+/** The restarts to choose from. In Canada they depend on the cycle. The present choice is always among them. */
 export function restartChoices(country: RuleCountry, cycle: number, now: number): Choice[] {
   const usual = country === US_RULES ? [HOURS_34, HOURS_24] : [restartOfCanadian(cycle), NO_RESTART]
   return [...new Set([...usual, now])].map((value) => {

@@ -20,7 +20,7 @@ export const ZONE_PAGE = 'qs_opzone'
 export type OperatingZone = 1 | 2 | 3
 const IN_THE_US = 3
 
-/** The driver picks another zone. It counts once he has confirmed it and told where he is. */
+/** The driver has tapped another operating zone. It counts once he has confirmed it and told where he is. */
 export async function checkOperatingZoneChange(zone: OperatingZone): Promise<void> {
   if (zone === configNumber('OPERATING_ZONE')) return
   const told = await askForZone(zone, { location: await locationText(), comment: '' })
@@ -33,7 +33,7 @@ export async function checkOperatingZoneChange(zone: OperatingZone): Promise<voi
 
 type Told = { location: string; comment: string }
 
-/** Undefined when the driver stays in his zone. */
+/** Undefined if the driver cancels. */
 async function askForZone(zone: OperatingZone, { location, comment }: Told): Promise<Told | undefined> {
   const { button, inputFld1, inputFld2 } = await modalShowMessage({
     title: 'CHANGE OPERATING ZONE',
@@ -67,7 +67,7 @@ function questionFor(zone: OperatingZone): string {
   ].join('<br>')
 }
 
-/** The driver can write it himself: he doesn't wait long for the server's. */
+/** The name of the present place. If the server is slow, the field stays empty, and the driver types it. */
 async function locationText(): Promise<string> {
   const place = await Promise.race([nameLocation(lastPosition.lat, lastPosition.lon), wait(3 * SECOND)])
   return place?.direction ?? ''

@@ -1,4 +1,4 @@
-// The rules as the driver has them in hand. Until he leaves the step, log and home page go by those that are stored.
+// The rules that the driver is choosing. Until he leaves the step, log and home page go by the stored ones.
 import {
   chosenCycle,
   chosenRestart,
@@ -15,13 +15,13 @@ import { type Cycles, WITHOUT_CYCLE } from './cycleChange.ts'
 import { EXEMPTIONS, type Exemption } from './exemptions.ts'
 
 type RulesDraft = {
-  /** Whose rules count. */
+  /** The country whose rules apply. */
   country: RuleCountry
   cycles: Cycles
-  /** As the settings number them. */
+  /** By the settings' numbers. */
   restarts: Record<RuleCountry, number>
   claims: Partial<Record<Exemption['setting'], boolean>>
-  /** What he began with, while nobody knows yet whether it is what his carrier has for him. */
+  /** The first values of a new driver, before the carrier's have come. Empty afterwards. */
   guessed: Settings
 }
 
@@ -50,16 +50,16 @@ export function takeStoredRules(): void {
   rulesDraft.guessed = isConfigTrue('AWAITS_OWN_SETTINGS') ? settingsOfDraft() : {}
 }
 
-/** The carrier's rules have come while the driver looked at his first ones. */
+/** The carrier's rules have come. They replace the first values, unless the driver has changed any. */
 export function takeCarriersRules(): void {
   if (Object.keys(chosenRules()).length === 0) takeStoredRules()
 }
 
-/** Each country keeps the cycle that the driver has chosen for it. Who had none begins with the usual ones. */
+/** Each country keeps its own cycle. A driver without one gets the usual cycles of both countries. */
 export function changeCountry(country: RuleCountry): void {
   rulesDraft.country = country
   if (rulesDraft.cycles[country] === 0) takeUsualCycles()
-  // A phone may still hold a US driver's "no restart" as his Canadian choice.
+  // Phones may have stored "no restart", chosen for the US, as the Canadian choice, too.
   if (country === CANADIAN_RULES && !isCanadianRuleSet())
     rulesDraft.restarts[CANADIAN_RULES] = restartOfCanadian(rulesDraft.cycles[CANADIAN_RULES])
 }
@@ -75,7 +75,7 @@ export async function saveRules(): Promise<void> {
   tellProfile()
 }
 
-/** A guess that he leaves as it is must not count against his carrier's word. */
+/** What the driver has really chosen: without first values that he left as they were. Those must not replace his carrier's. */
 function chosenRules(): Settings {
   const { guessed } = rulesDraft
   const isHisWord = ([key, value]: [string, unknown]) => guessed[key as keyof Settings] !== value
@@ -94,13 +94,13 @@ function settingsOfDraft(): Settings {
   }
 }
 
-/** To have a cycle at all, or none, counts at once. */
+/** Called when the driver switches between "a cycle" and "none", which counts at once. */
 export async function storeCycles(): Promise<void> {
   await storeSettings(cycleSettings(rulesDraft.cycles, currentRuleCountry()))
   tellProfile()
 }
 
-/** The special moves are another step's, which stores them as the set-up ends. */
+/** Copies the rules into the profile, without the special moves: their own step stores them when the set-up ends. */
 function tellProfile(): void {
   const { allowYard, allowPersonal, ...rules } = rulesOfProfile()
   Object.assign(lte, rules)
@@ -108,14 +108,14 @@ function tellProfile(): void {
 
 const currentRuleCountry = () => (isCanadianRuleSet() ? CANADIAN_RULES : US_RULES)
 
-/** What the carrier knows as the driver's cycle is that of the country whose rules count. */
+/** `CYCLE`, which the carrier gets, is the cycle of the country whose rules apply. */
 const cycleSettings = (cycles: Cycles, country: RuleCountry): Settings => ({
   CYCLE: cycles[country],
   US_CYCLE_SELECTION: cycles[US_RULES],
   CANADA_CYCLE_SELECTION: cycles[CANADIAN_RULES],
 })
 
-/** What an edition settles itself stays as it is. */
+/** Leaves out exemptions that the edition sets itself. */
 const claimSettings = (claims: RulesDraft['claims']): Settings =>
   Object.fromEntries(
     EXEMPTIONS.filter(({ isOffered }) => isOffered()).map(({ setting }) => [

@@ -9,7 +9,7 @@ import { checkOperatingZoneChange, type OperatingZone, ZONE_PAGE } from './opera
 import { saveRules, takeStoredRules } from './rulesDraft.ts'
 import './texts.ts'
 
-/** What the driver has just picked may still have to be asked about: no step is left before he has answered. */
+/** The question that follows a tap on another cycle. The step isn't left before the driver has answered it. */
 let answered: Promise<void> = Promise.resolve()
 
 export function pickCycle(country: RuleCountry, cycle: number): Promise<void> {
