@@ -58,7 +58,7 @@ const isDotNumberOwn = () => build.liteVer === 1 || build.server40 === 1 || buil
 const HOME_TERMINAL = 'Home Terminal'
 const REPORTING_LOCATION = '19'
 
-/** In editions for local work the driver must start and end his day at the home terminal. */
+/** Adds the home terminal to the carrier's places. In editions for local work the driver must report there each day. */
 async function makeHomeTerminal(): Promise<void> {
   const { ogm, shortHaulDriver, construction, waste, passenger } = build
   const isLocalWork = [ogm, shortHaulDriver, construction, waste, passenger].includes(1)

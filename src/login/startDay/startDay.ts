@@ -69,7 +69,7 @@ export function openStartDay() {
   const isAsked = (step: StartDayStep) => step !== 'tinspection' || !(isPassengerCarrying() || isBobTail())
   const isDone = (step: StartDayStep) => page.done.includes(step) || !isAsked(step)
 
-  /** If all steps before the inspection are done, the wizard opens with the inspection. */
+  /** If everything up to the inspection is done, the wizard goes on to the next open step without a tap. */
   async function begin(): Promise<void> {
     try {
       page.done = (await Promise.all([doneToday(), wait(SECOND)]))[0]

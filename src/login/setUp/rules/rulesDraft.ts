@@ -94,7 +94,7 @@ function settingsOfDraft(): Settings {
   }
 }
 
-/** Called when the driver switches between "a cycle" and "none", which counts at once. */
+/** Stores the cycles before the step is left. For a driver who gets his first cycle, or gives up having one: that counts at once. */
 export async function storeCycles(): Promise<void> {
   await storeSettings(cycleSettings(rulesDraft.cycles, currentRuleCountry()))
   tellProfile()
