@@ -7,7 +7,7 @@ export type LogPageOptions = {
   /** Today, if not given. */
   logDate?: number
   animation?: 'none'
-  /** A pop-up that opens with the page. */
+  /** A pop-up that opens with the page, as "#change-current-duty". */
   openPopOver?: string
   /** The driver has come to certify the shown day. */
   certify?: boolean
@@ -17,11 +17,11 @@ export type LogPageOptions = {
 
 const isHomeAlone = () => pageStack.pages.length === 1
 
-/** Opens the log over the home page. Resolves when it is open, or can't be. */
+/** Opens the log page over the home page. If any other page is open, it does nothing. */
 export async function goToElogEditPage(options: LogPageOptions = {}): Promise<void> {
   if (!isHomeAlone()) return
   await isTodayReady()
-  // The driver may have gone elsewhere meanwhile.
+  // Meanwhile the driver may have opened another page.
   if (!isHomeAlone()) return
   await pushPage('elogedit', options)
   startMotionTest()

@@ -1,15 +1,15 @@
 import { type Component, markRaw } from 'vue'
 import { record } from '../core/record.ts'
 
-/** What slides in over the log page. It holds the key of the row that it is about, never its place in a list. */
+/** A panel over the log page. It refers to a row by the row's key: its place in the list changes when the log does. */
 export type Panel = {
   view: Component
   props?: Record<string, unknown>
-  /** However it closes: by its own button, a tap beside it, another panel, another day or the end of the page. */
+  /** Runs whenever the panel closes: by its button, a tap beside it, another panel, another day or the end of the page. */
   close?: () => void | Promise<void>
 }
 
-/** One is open at a time. The log page draws it, and greys what lies behind. */
+/** The open panel. There is one at most; the log page draws it. */
 export const openPanel = record<{ panel?: Panel }>(() => ({ panel: undefined }))
 
 export async function showPanel(panel: Panel): Promise<void> {

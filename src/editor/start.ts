@@ -1,11 +1,10 @@
 /*
- * A warning or a notice of the log page is a row of `page/lines/`, a tool one of `logTools.ts`. `showPanel`
- * opens a panel: its `view` brings a `PagePanel` with a title, and whatever it must store stands in `close`,
- * which runs before another day shows. Who shows another day there calls `showDay`.
+ * A warning or a notice of the log page is a row of `page/lines/`; an entry of its menu "More" is a row of
+ * `logTools.ts`. `showPanel` opens a panel: its `view` is a `PagePanel` with a title. What the panel must store is
+ * stored in `close`, which runs before another day is shown. To show another day, call `showDay`.
  *
- * Whoever waits for the answer to an edit asks `once`, and tells the driver why nothing changed. What is
- * drawn over the log graph stands in its slot, and reads what moves by itself: the graph is not drawn again
- * for a finger.
+ * An edit that the driver waits for passes `once` to `changeDay`, and tells him why nothing changed. What follows his
+ * finger on the log graph is drawn in the graph's slot, so that the graph itself isn't drawn again.
  */
 
 import type { Folder } from '../core/folder.ts'
@@ -23,7 +22,7 @@ export default {
     selectcertdays: () => import('./certify/SelectCertDaysPage.vue'),
   },
   listen() {
-    // A note that is being typed.
+    // The open panel may hold a note that the driver is typing.
     holdsInMemory(closePanel)
     certificationDue.on(async () => (await import('./certify/certify.ts')).checkSignLog())
   },

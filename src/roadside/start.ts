@@ -1,15 +1,15 @@
 /*
- * `recapOf(day)` (`view/dayRecord.ts`) is all that an officer is shown of a log day, on the screen and on
- * paper, and needs no network. What was driven, and where that left the driver, it asks of `elog/day/drivenDay.ts`, as
- * the officer's file does; which days he sees, of `eldfile/officersDays.ts`. `sim/officer/` holds all of them against the truck.
+ * `recapOf(day)` (`view/dayRecord.ts`) holds all that an officer is shown of a log day, on the screen and on paper. It
+ * needs no network. Distances and places come from `elog/day/drivenDay.ts`, and the list of days from
+ * `eldfile/officersDays.ts`, as in the officer's file. `sim/officer/` compares view, paper and file with the simulated truck.
  *
- * The view looks at days of its own: `LogGraph` draws a `log` that it is given, or else the shown day.
- * `openRecap` is the one way in. The lock is a setting (`config/officer.ts`) that only the code takes away, never a page
- * that closes: while the phone is locked and the view isn't there, `LockNotice` covers the app and takes the code.
+ * `openRecap` opens the officer's view; nothing else does. The view has its own day, beside the log page's: `LogGraph`
+ * draws the `log` that it is given. The lock is a setting (`config/officer.ts`) that only the unlock code ends. If the
+ * phone is locked and the view isn't there, as after a restart, `LockNotice` covers the app and asks for the code.
  *
- * Whatever is sent at the roadside goes through `waitUploadFile` (`send/`): its dialog belongs to that one
- * request, and tells of a failed one. A page that needs the phone's Wi-Fi free of the engine device calls
- * `holdOffDeviceWifi`.
+ * Everything that is sent at the roadside goes through `waitUploadFile` (`send/`), whose dialog shows one request and
+ * tells if it fails. A page that needs the internet calls `holdOffDeviceWifi`, which keeps the phone off the engine
+ * device's Wi-Fi.
  */
 
 import { isWithOfficer } from '../config/officer.ts'

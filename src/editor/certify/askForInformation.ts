@@ -2,6 +2,6 @@ import { showPanel } from '../panels.ts'
 import RequiredInformation from './RequiredInformation.vue'
 import type { Wanted } from './requiredInformation.ts'
 
-/** Opens the panel in which the driver enters what a log day lacks. */
+/** Asks the driver for what the carrier requires of a log day: odometer, truck or document. */
 export const askForInformation = (day: number, wanted: Wanted): Promise<void> =>
   showPanel({ view: RequiredInformation, props: { day, wanted } })

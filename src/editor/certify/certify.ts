@@ -32,16 +32,16 @@ import { vehicleOf } from './dayVehicle.ts'
 import { type DayToCertify, lacking, type Obstacle, obstacleTo } from './obstacles.ts'
 import { isTodayOpen, restOfToday, wholeDay } from './wholeDay.ts'
 
-/** The summaries reach back so far. */
+/** The carrier's summaries reach back this far. */
 const RECENT_DAYS = 14
 
 const work = record(() => ({ isUnderWay: false }))
 
-/** Certifies the shown day, or takes its certification back, after the questions that the driver must answer. */
+/** The button "Certify Log": certifies the shown day, or takes its certification back. */
 export const checkSignLog = () => begin(currentLogDate())
 
 async function begin(day: number): Promise<void> {
-  // A second tap while the rules still run.
+  // A second tap, while the hours of the day are still computed.
   if (work.isUnderWay) return
   modalHideTry()
   work.isUnderWay = true
@@ -62,7 +62,7 @@ async function toggleSignLog(day: number): Promise<void> {
 }
 
 async function takeBack(day: number): Promise<void> {
-  // The office wants to know of the wish, whatever the driver answers.
+  // Noted before the question: the office wants to know of the wish, even if the driver then answers No.
   void saveEldEdits(`Un-Certifying Log for ${formatDate(day, 5)}`, { logDate: day })
   if ((await unLockELog(day)) === 'failed') await tellUnstored('failed', 'edit')
 }
@@ -71,7 +71,7 @@ async function dayToCertify(day: number): Promise<DayToCertify> {
   const rows = await readDay(day)
   const { startOdometer, endOdometer } = papersOf(day)
   const mustResolve = configNumber('REQUIRE_UNASSIGNED_DRIVE_CHECK_ON_CERTIFY') === 1
-  // He may have changed the day since the list was made.
+  // The driver may have changed the day since the drives were last listed.
   if (mustResolve) await findUnidentifiedDriving()
   return {
     unidentifiedDriving: mustResolve ? minutesUnassigned(day) : 0,
@@ -84,7 +84,7 @@ async function dayToCertify(day: number): Promise<DayToCertify> {
   }
 }
 
-/** To what the driver has to do first. */
+/** Leads the driver to what he must settle before he can certify. */
 const LEAD_ON: Record<Obstacle, (day: number) => Promise<void>> = {
   async 'unidentified driving'() {
     const message =
@@ -117,8 +117,8 @@ async function askToCertify(day: number): Promise<void> {
 }
 
 /**
- * Certifies a log day, the shown one unless given, with the driver's signature. Resolves with its picture; without one
- * where the day isn't certified by it.
+ * Certifies a log day with the driver's signature, and answers with its picture. Undefined if the day isn't certified: the
+ * driver may have left without signing.
  */
 export async function signLog(day = currentLogDate()): Promise<string | undefined> {
   const rows = await readDay(day)

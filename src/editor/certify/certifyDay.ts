@@ -13,7 +13,7 @@ import { wholeDay } from './wholeDay.ts'
 export const STATEMENT =
   'I hereby certify that my data entries and my record of duty status for this 24-hour period are true and correct.'
 
-/** Once certified, the day keeps its gaps and its violations: they are brought up to date before. */
+/** Fills gaps and computes violations. Call before the day is certified: afterwards neither changes. */
 export async function bringUpToDate(day: number): Promise<void> {
   await fillEldGaps(day, { force: true })
   await getViolations(day, { force: true })
@@ -21,7 +21,7 @@ export async function bringUpToDate(day: number): Promise<void> {
 
 export type Certified = 'changed' | 'incomplete' | Refusal
 
-/** Completes today, signs and locks the day, all in one step: no minute of the log comes between. */
+/** Completes, signs and locks the day in one transaction, so that the log can't grow between them. */
 export async function certifyDay(
   day: number,
   { filePath, sigJobContact, signedAt = Date.now() }: Omit<Signature, 'dataURL'> & { signedAt?: number },

@@ -9,20 +9,20 @@ import { papersOf } from '../../papers/declared.ts'
 import { completeDay } from '../../papers/saveRouteDetails.ts'
 import { routeData } from '../../records/route/routeData.ts'
 
-/** What a log day is certified with. The odometer is the engine's last one in miles; 0 and '' are none. */
+/** The truck that a log day is certified with. `odometer`: the engine's last one, in miles. 0 and '' mean none. */
 export type DayVehicle = { odometer: number; truck: number; document: string }
 
 export function vehicleOf(day: number): DayVehicle {
   const { truck, document, lastMiles } = papersOf(day)
-  // The summary of today tells what the route's odometer was when it was last saved.
+  // Today's odometer comes from the route: the summary has an older one, from when the route was last saved.
   const present = day === todayMidnight() ? routeData.routeODEnd : 0
   return { odometer: Math.trunc((present || lastMiles) ?? 0), truck, document }
 }
 
-/** The driver has completed it. The carrier hears of it, too. */
+/** Stores what the driver has entered, and sends it to the carrier. */
 export async function completeVehicle(day: number, entered: Partial<DayVehicle>): Promise<void> {
   const { truck, odometer, document } = entered
-  // The next save of today's route would take it back.
+  // Today's route must have it, too: else the next save of the route would bring the old values back.
   if (day === todayMidnight()) {
     if (truck !== undefined) takeTruck(truck)
     if (odometer !== undefined) setOdometers({ routeODEnd: odometer })

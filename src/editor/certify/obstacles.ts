@@ -2,17 +2,17 @@ import type { Certification } from '../../records/log/certification.ts'
 import type { DayVehicle } from './dayVehicle.ts'
 
 export type DayToCertify = {
-  /** What nobody has answered for, in minutes. */
+  /** Minutes that the truck was driven without a driver, and that nobody has assigned or refused. */
   unidentifiedDriving: number
-  /** Today, and the driver is still working. */
+  /** The day is today, and the driver is on duty or drives. */
   isAtWork: boolean
-  /** Its duties tell all of it. */
+  /** The duties cover the day without a gap. */
   isWhole: boolean
-  /** The carrier asks nothing more of a day that the phone no longer keeps in full. */
+  /** The phone no longer holds the whole day. Then the carrier requires no odometer, truck or document. */
   isOld: boolean
   hasDriven: boolean
   vehicle: DayVehicle
-  /** Those that the driver enters himself, where the carrier wants them. */
+  /** Set if the carrier wants the driver to enter the day's odometers himself. */
   odometers?: { start: number; end: number }
 }
 
@@ -23,7 +23,7 @@ const TOLERATED_DRIVING = 15
 
 type Demands = Omit<Certification, 'certDayList'>
 
-/** What keeps a log day from being certified: the first that the driver has to put right. */
+/** The first thing that the driver must settle before he can certify the day. Undefined if nothing is in the way. */
 export function obstacleTo(day: DayToCertify, demands: Demands): Obstacle | undefined {
   if (day.unidentifiedDriving > TOLERATED_DRIVING) return 'unidentified driving'
   if (day.isAtWork) return 'at work'
@@ -35,13 +35,13 @@ export function obstacleTo(day: DayToCertify, demands: Demands): Obstacle | unde
 
 const isInOrder = ({ start, end }: { start: number; end: number }) => start > 0 && end > 0 && start <= end
 
-/** What the carrier requires of the day and nobody has entered yet. */
+/** Which of odometer, truck and document the carrier requires, and the day lacks. */
 export const lacking = ({ odometer, truck, document }: DayVehicle, demands: Demands) => ({
   odometer: demands.requireEndODOnCertify && odometer <= 0,
   truck: demands.requireTractorIDOnCertify && truck <= 0,
   document: demands.requireShippingDocOnCertify && !isLongEnough(document, demands),
 })
 
-/** Without a shortest length, any number will do. */
+/** One character is enough if the carrier sets no shortest length. */
 const isLongEnough = (document: string, { ShippingDocMinLen }: Demands) =>
   document.trim().length >= Math.max(1, ShippingDocMinLen)

@@ -14,9 +14,9 @@ export type Wanted = {
   odometer?: boolean
   truck?: boolean
   document?: boolean
-  /** Where the day has violations, the driver confirms that he has reviewed them. */
+  /** The day has violations: the driver confirms that he has reviewed them. */
   review?: boolean
-  /** What goes on once it is entered. */
+  /** Runs once the driver has entered everything. */
   completed?: () => void
 }
 
@@ -46,7 +46,7 @@ export function openRequiredInformation(day: number, wanted: Wanted) {
     wanted.completed?.()
   }
 
-  /** An empty field would pass for a dashboard that shows 0. */
+  /** 0 means none. An empty field needs its own case: converted like a typed one, it would become the engine's value for a dashboard at 0. */
   const odometer = () => (entered.odometer === '' ? 0 : typedFromDash(entered.odometer, entered.truck))
 
   const changes = (): Partial<DayVehicle> => ({

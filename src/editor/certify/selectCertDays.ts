@@ -66,7 +66,7 @@ async function signAndCertify(days: number[]): Promise<void> {
   if (refusal) await tellRefusal(refusal)
 }
 
-/** One after the other. Answers why a day is left: it stays in the list. */
+/** Certifies the days one after the other. Answers why a day was refused: it stays in the list. */
 async function certifyDays(
   days: number[],
   startedAt: number,
@@ -76,10 +76,10 @@ async function certifyDays(
   for (const [index, day] of days.entries()) {
     modalShowTry(text('Certifying Selected Logs . . . {0} of {1}', index + 1, days.length))
     const filePath = await saveASignature(startedAt + index, dataURL)
-    // A phone that is full takes no other picture either.
+    // The phone is full: it wouldn't take the next day's picture either.
     if (!filePath) return 'failed'
     await bringUpToDate(day)
-    // The carrier tells signatures apart by their time.
+    // One millisecond apart, as the carrier recognizes a signature by its time.
     const signedAt = Date.now() + index
     const outcome = await certifyDay(day, { filePath, sigJobContact: lte.driverName, signedAt })
     if (outcome !== 'changed' && outcome !== 'locked') refusal = outcome
@@ -87,7 +87,7 @@ async function certifyDays(
   return refusal
 }
 
-/** Each day has a picture of its own: it goes once the carrier has that day's signature. */
+/** Each day gets a copy of the picture, which is deleted once the carrier has that day's signature. */
 async function saveASignature(number: number, dataURL: string): Promise<FilePath | undefined> {
   const filePath: FilePath = `${TEMP_FILES}/${number}.png`
   const written = await phone.files.write(filePath, fromBase64(dataURL.slice(dataURL.indexOf(',') + 1)))

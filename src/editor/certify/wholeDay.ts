@@ -7,7 +7,7 @@ import { duty, NO_MOVE } from '../../records/log/duty.ts'
 import { OFF_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 
-/** Whether the duties tell the log day from midnight to midnight, without a gap. */
+/** Whether the duties cover the day from midnight to midnight. */
 function isWhole(rows: DayRow[], day: number): boolean {
   const duties = rows.filter(tellsTime).sort(byStart)
   const starts = [...duties.map(({ starttime }) => starttime), dayDelta(day, 1)]
@@ -17,13 +17,13 @@ function isWhole(rows: DayRow[], day: number): boolean {
 export const isTodayOpen = (rows: DayRow[], day: number) =>
   day === todayMidnight() && !rows.some((row) => tellsTime(row) && row.endtime === dayDelta(day, 1))
 
-/** With what a driver who certifies today goes on until midnight. */
+/** The rest that fills today until midnight when the driver certifies it: sleeping if he sleeps, else off duty. */
 export const restOfToday = () =>
   duty.currentDuty === SLEEPER
     ? ({ status: SLEEPER, name: 'sleeping' } as const)
     : ({ status: OFF_DUTY, name: 'off duty' } as const)
 
-/** The rows of a day that can be certified: today rests until midnight. Undefined where time is missing. */
+/** The day's rows, with today's rest extended to midnight. Undefined if the log has a gap. */
 export function wholeDay(rows: DayRow[], day: number): DayRow[] | undefined {
   const isResting = duty.currentDuty <= SLEEPER
   const whole = isTodayOpen(rows, day) && isResting ? restedUntilMidnight(rows, day) : rows

@@ -1,4 +1,4 @@
-// What the office proposes lies in a file a change: "officeelogs-1204-20260610-17-1781067600000.txt".
+// Each change that the office proposes lies in a file of its own: "officeelogs-1204-20260610-17-1781067600000.txt".
 import { getBackupFileList } from '../../backup/folder/backupFolder.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 
@@ -11,7 +11,7 @@ export type ChangeRequest = {
   sessionID: string
 }
 
-/** Person, day, number of the change and the day's midnight. */
+/** The parts are: driver's id, date, number of the change, and the instant of the day's midnight. */
 const NAME = /^officeelogs-(\d+)-(\d{4})(\d\d)(\d\d)-(-?\d+)-(\d+)\.txt$/
 
 function requestOf(fileName: string): ChangeRequest[] {

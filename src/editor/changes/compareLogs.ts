@@ -1,11 +1,11 @@
-// Where the office's version of a log day differs from the driver's.
+// Compares the office's version of a log day with the driver's.
 import type { LogRecord } from '../../backup/log/restoreLog.ts'
 import { isDutyRow, isMoveRow } from '../../elog/rows/dayRows.ts'
 import { OFF_DUTY, ON_DUTY, PERSONAL_CONVEYANCE, YARD_MOVE } from '../../records/log/elogRow.ts'
 
 export type LoggedDuty = LogRecord & { specialMove?: number }
 
-/** What the other version says of the same time, field by field. */
+/** For each field: whether the other version's duty of the same time has the same value. */
 type Matches = Record<
   | 'itemMatch'
   | 'statusMatch'
@@ -22,7 +22,7 @@ export type ComparedDuty = LoggedDuty & Matches
 
 const DUTY_OF_MOVE: Record<number, number> = { [YARD_MOVE]: ON_DUTY, [PERSONAL_CONVEYANCE]: OFF_DUTY }
 
-/** A special move has a row of its own behind its duty's. Here it is a mark of the duty. */
+/** The log stores a special move, as a yard move, in a row after its duty. Here both are one entry. */
 export function dutiesOf(rows: LogRecord[]): LoggedDuty[] {
   const duties: LoggedDuty[] = []
   for (const row of rows) {
@@ -33,13 +33,16 @@ export function dutiesOf(rows: LogRecord[]): LoggedDuty[] {
   return duties
 }
 
-/** The office's version of today ends when it was written. What the driver has done since is no change that it asks for. */
+/**
+ * Cuts today's duties where the office's version ends. The office wrote it at 10:00, and the driver has driven since: it doesn't
+ * ask him to remove that.
+ */
 export function until(end: number, duties: LoggedDuty[]): LoggedDuty[] {
   const begun = duties.filter(({ starttime }) => starttime < end)
   return begun.map((duty) => ({ ...duty, endtime: Math.min(duty.endtime, end) }))
 }
 
-/** The position and the text of the place don't count: the phone adds them to the office's version by itself. */
+/** Marks what differs from `others`. Positions and names of places aren't compared: the phone has added them to the office's version. */
 export const withMatches = (duties: LoggedDuty[], others: LoggedDuty[]): ComparedDuty[] =>
   duties.map((duty) => {
     const twins = others.filter(({ starttime }) => starttime === duty.starttime)
@@ -61,7 +64,7 @@ export const withMatches = (duties: LoggedDuty[], others: LoggedDuty[]): Compare
 const COUNTED = ['status', 'endtime', 'city', 'state', 'reason', 'assetid'] as const
 type Counted = (typeof COUNTED)[number]
 
-/** The server sends an empty text where the phone holds none. */
+/** The server has an empty text where the phone has null. */
 const isSame = (name: Counted, one: LoggedDuty, other: LoggedDuty) =>
   (one[name] || '') === (other[name] || '')
 

@@ -20,10 +20,10 @@ import { type ChangeRequest, listChangeRequests } from './changeFiles.ts'
 import { type ComparedDuty, dutiesOf, until, withMatches } from './compareLogs.ts'
 import './texts.ts'
 
-/** What differs is worth a line. */
+/** Keeps only duties that differ from the other version. */
 export const eLogItemFilter = ({ itemMatch }: ComparedDuty) => !itemMatch
 
-/** A special move may have been stored before the duty that it belongs to. */
+/** Puts a duty before its special move, which may have been stored first. */
 const dutyFirst = (one: ElogRow, other: ElogRow) =>
   one.starttime - other.starttime || one.status - other.status
 
@@ -33,10 +33,10 @@ export function openChangeRequests() {
   const page = reactive({
     fileList: undefined as ChangeRequest[] | undefined,
     selected: undefined as ChangeRequest | undefined,
-    /** The office's version of the day, and the driver's. */
+    /** `changeLog`: the office's version of the day. `currentLog`: the driver's. */
     changeLog: [] as ComparedDuty[],
     currentLog: [] as ComparedDuty[],
-    /** The log days that the office would change. */
+    /** The log days for which the office proposes changes. */
     days: [] as number[],
     isBusy: false,
   })
@@ -60,7 +60,7 @@ export function openChangeRequests() {
     const asked = dutiesOf(told.flatMap(({ recs }) => recs))
     const end = days.includes(todayMidnight()) ? (asked.at(-1)?.endtime ?? 0) : Infinity
     const stored = until(end, dutiesOf(rows.map(recordOf)))
-    // The driver may have gone on to another one.
+    // Meanwhile the driver may have selected another change.
     if (page.selected?.fileName !== request.fileName) return
 
     const changeLog = withMatches(asked, stored)
@@ -75,7 +75,7 @@ export function openChangeRequests() {
     showToast('The log already contains the suggested changes.', 'long')
   }
 
-  /** The request stays until the phone has kept the answer for the office. */
+  /** Removes the request only after the refusal is stored, to be sent to the office. */
   async function reject(request: ChangeRequest, note: string): Promise<boolean> {
     const { ok } = await db.transact([eldEdit(note, { logDate: request.logDate })])
     if (ok) await remove(request)
@@ -120,7 +120,7 @@ export function openChangeRequests() {
     await selectRestoreFile(request)
   }
 
-  /** One at a time, and only with a request in sight. */
+  /** Ignores taps while an answer is being stored, and without a selected request. */
   const withSelected = (work: (request: ChangeRequest) => Promise<void>) => async (): Promise<void> => {
     if (page.isBusy || !page.selected) return
     page.isBusy = true

@@ -13,7 +13,7 @@ import { BY_DRIVER, DRIVING, type Duty, type ElogRow } from '../../records/log/e
 import { routeData } from '../../records/route/routeData.ts'
 import { closePanel } from '../panels.ts'
 
-/** A duty row of a log day: its start and status tell it from the others. */
+/** A duty row. `day`, start and status identify it. */
 export type OdometerOfDuty = {
   day: number
   startTime: number
@@ -29,7 +29,7 @@ export function openDutyOdometer(duty: OdometerOfDuty) {
 
   async function saveDutyOdometer(): Promise<void> {
     const entered = Math.round(Number(dashBoardOdometer.value))
-    // An emptied field says nothing.
+    // An emptied field changes nothing.
     if (dashBoardOdometer.value === '' || entered === before) return closePanel()
 
     const odometer = typedFromDash(entered, duty.assetid)
@@ -37,7 +37,7 @@ export function openDutyOdometer(duty: OdometerOfDuty) {
       alongside: [eldEdit(noteOf(duty, before, entered), { logDate: duty.day })],
     })
     if (outcome === 'changed') countBack(duty, odometer)
-    // What could not be stored yet is tried again; anything else waits for the driver.
+    // `failed`: the phone tries again by itself. Any other refusal leaves the panel open for the driver.
     if (outcome === 'changed' || outcome === 'failed') await closePanel()
     if (outcome === 'unchanged') await showMessage('This duty has changed meanwhile.', 'ODOMETER', 'Ok')
     else await tellUnstored(outcome, 'note')
@@ -46,7 +46,7 @@ export function openDutyOdometer(duty: OdometerOfDuty) {
   return { dashBoardOdometer, saveDutyOdometer }
 }
 
-/** After a sign-in the truck counts on from his last duty. */
+/** Corrects today's route, too: after a sign-in its odometer was taken from the driver's last duty. */
 function countBack({ assetid, odometer }: OdometerOfDuty, corrected: number): void {
   const { routeTractorID, routeODEnd } = routeData
   if (assetid === routeTractorID && odometer === routeODEnd && corrected < (odometer ?? 0)) countTo(corrected)
@@ -55,7 +55,7 @@ function countBack({ assetid, odometer }: OdometerOfDuty, corrected: number): vo
 function withOdometer(rows: ElogRow[], { startTime, status }: OdometerOfDuty, odometer: number): DayPlan {
   const duty = rows.find((row) => row.starttime === startTime && row.status === status)
   if (!duty) return NO_CHANGE
-  // Driving stays as the device recorded it.
+  // Driving stays marked as recorded by the device; only its odometer counts as edited.
   const edited = status === DRIVING ? { driveodomedit: 1 } : { eventstatus: BY_DRIVER }
   return { ...NO_CHANGE, updates: [{ ...duty, odometer, ...edited }] }
 }

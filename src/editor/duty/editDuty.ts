@@ -22,7 +22,7 @@ export type DutyToEdit = { startTime: number; endTime: number; city?: string; st
 const SECOND_TAP = 'a second tap on the same duty'
 const QUARTER = 15 * MINUTE
 
-/** Opens the duty edit page for a row of the shown day, or for the time that a finger was held on, once the driver may edit it. */
+/** Opens the duty editor for a row of the shown day, or for the time on which the driver held his finger. */
 export async function editDutyStatus({ startTime, endTime, city, state }: DutyToEdit): Promise<void> {
   if (eLogData.logIsSigned || isRunning(SECOND_TAP)) return
   after(SECOND_TAP, 3 * SECOND, () => undefined)
@@ -32,29 +32,29 @@ export async function editDutyStatus({ startTime, endTime, city, state }: DutyTo
   official.base64Image = ''
   if (isDateAOBRD(day) && !(await askForOfficial())) return
   if (await lacksTruck(day)) return askForInformation(day, { truck: true })
-  // The log has returned to today while the official signed.
+  // While the official signed, the log page may have returned to today.
   if (currentLogDate() !== day) return
   await pushPage('editduty', { startTime, endTime, city: city?.trim() ?? '', state: state?.trim() ?? '' })
 }
 
-/** The list and the graph tell of a duty that runs only until their last update: he edits all that it has become. */
+/** The list may show the present duty until 10:31 when it is 10:33 already. The driver edits it as it is now. */
 export async function editShownDuty(shown: DutyToEdit): Promise<void> {
   const day = currentLogDate()
   if (day === todayMidnight()) await updateElog()
   const row = (await readDay(day)).find((row) => isDutyRow(row) && row.starttime === shown.startTime)
-  // Midnight may have turned the page.
+  // At midnight the page goes on to the new day.
   if (currentLogDate() !== day) return
   await editDutyStatus({ ...shown, endTime: Math.max(shown.endTime, row?.endtime ?? 0) })
 }
 
-/** Whoever has driven that day names his truck before anything else. */
+/** If the driver has driven on that day, he must name his truck before he edits. */
 async function lacksTruck(day: number): Promise<boolean> {
   const summary = summaryOf(day)
   if (!summary || summary.RouteTractorID > 0) return false
   return (await readDay(day)).some(({ status }) => status === DRIVING)
 }
 
-/** The driver chooses what he did in the first time that the shown day doesn't tell. */
+/** Opens the duty editor for the first gap of the shown day. */
 export async function editMissingDuty(): Promise<void> {
   const [untold] = untoldTimes(eLogData.items, currentLogDate())
   if (untold && eLogData.logIsSigned) await tellUnstored('locked', 'edit')
@@ -62,8 +62,8 @@ export async function editMissingDuty(): Promise<void> {
 }
 
 /**
- * The duty under a finger that is held on the graph, at this share of its width, by the quarter hour, or the time that no
- * duty tells. What is yet to come is the whole day.
+ * The duty, or the gap, on which the driver holds his finger, rounded to the quarter hour. `share`: the finger's place, from 0
+ * at the left of the graph to 1 at its right. In the future: the whole day.
  */
 export function pressedDuty(duties: DutyToEdit[], day: number, share: number): DutyToEdit {
   const length = dayLength(day)

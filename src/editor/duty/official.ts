@@ -1,4 +1,4 @@
-// On a day that was kept under the older recorder rule, only the carrier's safety official may edit the log, and signs for it.
+// A day under the older rule for recorders (AOBRD) may only be edited by the carrier's safety official, who signs for it on the phone.
 import { build } from '../../core/build.ts'
 import { record } from '../../core/record.ts'
 import { showToast } from '../../core/screen/prompts/messages.ts'
@@ -9,10 +9,10 @@ import { getFileContentAsBase64, removeSignatureFile, TEMP_FILES } from '../../c
 const TITLE = 'SUPERVISORY MOTOR CARRIER OFFICIAL'
 const SIGNATURE_FILE = 'safteyofficial.png'
 
-/** The official's signature under the edit that is being made, as a data URL; empty when the driver makes it. */
+/** The official's signature for the present edit, as a data URL. Empty if the driver makes the edit himself. */
 export const official = record(() => ({ base64Image: '' }))
 
-/** Whether the official is here. He signs once, after `question`; the phone keeps his signature for the next time. */
+/** True if the official is here. He signs the first time; later he only confirms that the stored signature is his. */
 export async function askForOfficial(question = editQuestion()): Promise<boolean> {
   official.base64Image = ''
   const stored = await getFileContentAsBase64(`${TEMP_FILES}/${SIGNATURE_FILE}`)
@@ -39,7 +39,7 @@ async function confirmed(stored: string): Promise<string> {
   })
   if (button === 1) return stored
   if (button > 2) await removeSignatureFile(SIGNATURE_FILE)
-  // Who has changed it begins his edit again.
+  // After "Change" the new signature is stored, and the driver begins his edit again.
   if (button === 3) await signed()
   return ''
 }

@@ -1,4 +1,4 @@
-// The stretch of a log day that the driver chooses. Both ends are instants: a day of 23 or 25 hours needs no second clock.
+// The stretch of a log day that the driver chooses. Both ends are instants, so days of 23 or 25 hours need no special case.
 
 import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { calendarOf, dayDelta, instantOf } from '../../core/time/clock.ts'
@@ -11,7 +11,7 @@ const QUARTER = 15 * MINUTE
 const lastQuarter = (time: number) => Math.floor(time / QUARTER) * QUARTER
 const nextQuarter = (time: number) => Math.ceil(time / QUARTER) * QUARTER
 
-/** As the row has it, in its own minutes. */
+/** The carets at the row's start and end, to the minute. */
 export function caretsOf(
   { startTime, endTime }: { startTime: number; endTime: number },
   day: number,
@@ -21,7 +21,7 @@ export function caretsOf(
   return { start, end: Math.min(Math.max(endTime, start + MINUTE), nextDay) }
 }
 
-/** A caret goes to the nearest quarter of an hour, and stops one short of the other. */
+/** A dragged caret jumps to the nearest quarter of an hour. It stays at least a quarter away from the other one. */
 export function dragged(carets: Carets, caret: Caret, time: number, day: number): Carets {
   const quarter = lastQuarter(time + QUARTER / 2)
   const { start, end } = carets
@@ -29,7 +29,7 @@ export function dragged(carets: Carets, caret: Caret, time: number, day: number)
   return { start, end: Math.min(Math.max(quarter, nextQuarter(start + QUARTER)), dayDelta(day, 1)) }
 }
 
-/** To the quarter before or behind. */
+/** Moves a caret to the previous or next quarter of an hour. */
 export function stepped(carets: Carets, caret: Caret, way: 'earlier' | 'later', day: number): Carets {
   const time = carets[caret]
   const quarter = way === 'earlier' ? nextQuarter(time) - QUARTER : lastQuarter(time) + QUARTER
@@ -44,20 +44,20 @@ export function quarterOf({ hour, minute }: Reading): Reading {
   return { hour: Math.floor(quarters / 4), minute: (quarters % 4) * 15 }
 }
 
-/** To any minute. The other caret makes room. */
+/** Sets a caret to any minute. If it passes the other one, that one moves, too. */
 export function picked(carets: Carets, caret: Caret, reading: Reading, day: number): Carets {
   const nextDay = dayDelta(day, 1)
   if (caret === 'start') {
     const start = nearestInstant(reading, day, carets.start)
     return { start, end: start < carets.end ? carets.end : Math.min(start + QUARTER, nextDay) }
   }
-  // No clock shows 24:00.
+  // The end of the day is picked as 0:00, as no clock shows 24:00.
   const isMidnight = reading.hour === 0 && reading.minute === 0
   const end = isMidnight ? nextDay : nearestInstant(reading, day, carets.end)
   return { start: carets.start < end ? carets.start : Math.max(end - QUARTER, day), end }
 }
 
-/** In autumn the clock shows an hour twice: the caret stays in the one where it is. */
+/** When the clocks go back, 1:30 comes twice. Takes the one that is nearer to where the caret is. */
 function nearestInstant(reading: Reading, day: number, time: number): number {
   const first = instantOf({ ...calendarOf(day), ...reading })
   const second = first + HOUR
@@ -65,5 +65,5 @@ function nearestInstant(reading: Reading, day: number, time: number): number {
   return isTwice && Math.abs(second - time) < Math.abs(first - time) ? second : first
 }
 
-/** The clock has shown this time an hour ago already. */
+/** True for the second of two equal hours, when the clocks have gone back. */
 export const isSecondTime = (time: number) => calendarOf(time - HOUR).hour === calendarOf(time).hour

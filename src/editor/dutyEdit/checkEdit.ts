@@ -4,19 +4,19 @@ import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, type MoveType } from '../../recor
 import { BY_DRIVER, DRIVING, type Duty, SLEEPER } from '../../records/log/elogRow.ts'
 import type { Carets } from './carets.ts'
 
-/** What the driver wants his log to say. */
+/** The duty that the driver has tapped, for the stretch between the carets. */
 export type Edit = Carets & { status: Duty; moveType: MoveType; city: string; state: string }
 
 export type Circumstances = {
   now: number
   items: { status: Duty; eventstatus: number; startTime: number; endTime: number }[]
-  /** On a day under the older recorder rule the driver may edit recorded driving. */
+  /** The day is under the older rule for recorders, which lets the driver edit recorded driving. */
   isAOBRD: boolean
-  /** The carrier lets driving become personal conveyance. */
+  /** The carrier allows recorded driving to be changed to personal conveyance. */
   allowsPersonalDriving: boolean
-  /** Km of personal conveyance that are driven, and allowed; no limit outside of Canada. */
+  /** Km of personal conveyance on that day. `allowed`: Canada's limit; elsewhere there is none. */
   personalKm: { driven: number; allowed: number }
-  /** A Canadian edition allows today's special moves only with the engine's device. */
+  /** The Canadian edition refuses special moves of today while the engine device isn't connected. */
   lacksDevice: boolean
 }
 
@@ -29,7 +29,7 @@ export type Refusal =
   | 'ends before its start'
   | 'no time'
 
-/** The time that the duty gets, or why it gets none. */
+/** The stretch that the duty is stored for, or why it is refused. */
 export function checkEdit(edit: Edit, around: Circumstances): Carets | Refusal {
   const { start } = edit
   const { now, personalKm } = around
@@ -38,7 +38,7 @@ export function checkEdit(edit: Edit, around: Circumstances): Carets | Refusal {
   if (around.lacksDevice && edit.moveType === IN_YARD_MOVE) return 'yard without device'
   if (around.lacksDevice && isPersonal) return 'personal without device'
 
-  // Nobody has worked yet what is still to come.
+  // Work can't be entered for the future: it ends now.
   const end = edit.status > SLEEPER && edit.end > now ? roundLastMin(now) : edit.end
   const mayCoverDriving = around.isAOBRD || (isPersonal && around.allowsPersonalDriving)
   if (!mayCoverDriving && meetsDriving({ start, end }, around.items)) return 'driving stands'

@@ -25,7 +25,7 @@ import { type Caret, type Carets, caretsOf, dragged, picked, stepped } from './c
 import type { EditChoice } from './editText.ts'
 import { type EditOutcome, type Entry, isLaid, saveEditDuty, saveEditLocation } from './saveEditDuty.ts'
 
-/** In ms since the epoch; the whole day where no row was chosen. */
+/** Instants. Without them the whole day is chosen. */
 export type DutyEditOptions = { startTime?: number; endTime?: number; city?: string; state?: string }
 
 const invalidDuty = (message: string) => () => showMessage(message, 'INVALID DUTY', 'Ok')
@@ -55,7 +55,7 @@ const TELLERS: Record<EditOutcome, () => unknown> = {
   failed: () => tellUnstored('failed', 'edit'),
 }
 
-/** The page on which the driver lays a duty over a stretch of the shown day. It stays open for the next one. */
+/** The page on which the driver corrects the shown day: he chooses a stretch and taps a duty. It stays open for further corrections. */
 export function openDutyEdit({ city = '', state = '', ...span }: DutyEditOptions) {
   const day = currentLogDate()
   const { startTime = day, endTime = dayDelta(day, 1) } = span
@@ -69,7 +69,7 @@ export function openDutyEdit({ city = '', state = '', ...span }: DutyEditOptions
   let isSaving = false
   let located: Promise<unknown> = Promise.resolve()
   let saving: ReturnType<typeof saveEditDuty> | Promise<void> = Promise.resolve()
-  // A note is stored with the duty that he taps next.
+  // A typed note isn't stored before the driver taps a duty, so he is asked when he leaves.
   const { leave, stored } = openForm({
     name: 'editduty',
     form: page,
@@ -80,9 +80,9 @@ export function openDutyEdit({ city = '', state = '', ...span }: DutyEditOptions
   })
 
   stopUpdateElog()
-  // Over midnight the log goes on to the next day; the driver is still at work on this one.
+  // At midnight the app shows the new day. This page goes back to the day that the driver is correcting.
   watch(currentLogDate, (shown) => shown !== day && setCurrentLogDate(day))
-  // A location that he entered himself is better than where he is now.
+  // The present place is only a proposal: a place that the driver entered himself stays.
   if (!isDateAOBRD(day) || !page.city) void showPlace()
 
   async function showPlace(): Promise<boolean> {
@@ -101,7 +101,7 @@ export function openDutyEdit({ city = '', state = '', ...span }: DutyEditOptions
     page.carets = carets
   }
 
-  // A tap on a duty also leaves the location's fields: it must not find its button barred by that.
+  // A tap on a duty also leaves the fields of the place, and so stores them. This must not disable the duty's button.
   const saveLocation = async () => TELLERS[await saveEditLocation(page)]()
 
   return {
@@ -131,7 +131,7 @@ export function openDutyEdit({ city = '', state = '', ...span }: DutyEditOptions
     },
     isLaid: (choice: EditChoice) => isLaid(page.carets, choice),
     saveLocation,
-    /** Who has just tapped a duty has stored his note. */
+    /** Waits for a duty that is being stored: with it the note is stored, and there is nothing to ask. */
     leave: () => saving.finally(leave),
     async getCityAndState(): Promise<void> {
       if (await showPlace()) await saveLocation()
@@ -143,11 +143,11 @@ export function openDutyEdit({ city = '', state = '', ...span }: DutyEditOptions
   }
 }
 
-/** However the page was closed. */
+/** Runs whenever the page closes. */
 async function tidyUp(day: number): Promise<void> {
   deviceLog('Leaving Elog Edit')
   try {
-    // It stood still while the page was open. Without it, nobody knows the hours that are left.
+    // Today's log didn't grow while the page was open. It must be complete before the hours left can be computed.
     await updateElog()
     await fillEldGaps(day, { force: true })
   } finally {
@@ -156,7 +156,7 @@ async function tidyUp(day: number): Promise<void> {
   const DrivingDutyCount = (await readDay(day)).filter(({ status }) => status === DRIVING).length
   storeELDSummary(day, { DrivingDutyCount })
   await updateOdometerFromHistory(day)
-  // The hours that are left today count it, too.
+  // A changed past day also changes the hours left today.
   if (day !== todayMidnight()) await getViolations(todayMidnight(), { force: true })
   await getViolations(day, { force: true })
   await findUnidentifiedDriving()

@@ -19,11 +19,11 @@ type Told = {
   /** The day's rows before the edit. */
   items: LogItem[]
   isByOfficial: boolean
-  /** Where it is the driver's own word. */
+  /** Set if the driver entered the place himself. */
   place?: { city: string; state: string }
 }
 
-/** What the record of edits says. */
+/** The text of the edit in the log's audit record. */
 export function editText({ choice, time, items, isByOfficial, place }: Told): string {
   const before = items.findLast(({ startTime, endTime }) => startTime <= time.start && time.start < endTime)
   const { status = 'unknown', startTime = 0, endTime = 0 } = before ?? {}

@@ -32,16 +32,16 @@ import { type EditChoice, editText, isSameChoice } from './editText.ts'
 
 const { after, cancel } = ownTimers()
 
-/** What the driver has entered for a log day. */
+/** The fields of the page. */
 export type Entry = { day: number; carets: Carets; city: string; state: string; changeNotes: string }
 
-/** `dismissed`: the driver thought better of it. */
+/** `dismissed`: the driver has answered a question with No. */
 export type EditOutcome = DayChange | Refusal | 'dismissed'
 
 const clean = (typed: string) => typed.replace(/['|]/g, '').trim()
 const placeOf = ({ city, state }: Entry) => ({ city: clean(city), state: clean(state) })
 
-/** Puts the chosen duty into the log, with its audit event. `located`: its place has been looked up. */
+/** Stores the tapped duty and its audit event in the log. `located` resolves when the place has been looked up. */
 export async function saveEditDuty(
   entry: Entry,
   choice: EditChoice,
@@ -85,19 +85,19 @@ export async function saveEditDuty(
  * 10:31, and at 11:40 he enters On Duty from 10:10 until now: he is still at work. If he had tapped Off Duty before 10:10, he rests.
  */
 function takesRestBack(day: number, { start, end }: Carets): boolean {
-  // The log stands still while the page is open.
+  // Today's log doesn't grow while the page is open, so its end may lie some minutes back.
   const logEnd = Math.min(eLogData.items.at(-1)?.endTime ?? Infinity, roundLastMin(Date.now()))
   const isUntilNow = day === todayMidnight() && end >= logEnd
   return isUntilNow && duty.currentDuty <= SLEEPER && (isRestAssumed() || start <= duty.chosenAt)
 }
 
-/** Only a rest is laid over the present minute. The log can't tell the time to come: he rests from now on. */
+/** The driver has entered a rest that goes beyond now. The log can't hold the future, so he begins to rest now. */
 function rest({ status, moveType, waitTime }: EditChoice): void {
   void setCurrentDuty(status, { eventStatus: BY_DRIVER, waitTime })
   if (moveType) void become({ move: moveType })
 }
 
-/** On an AOBRD day the place is the driver's word: he corrects that of the row that the carets enclose. */
+/** On an AOBRD day the driver may correct the place of the row between the carets. */
 export async function saveEditLocation(entry: Entry): Promise<EditOutcome> {
   const { day, carets } = entry
   const place = placeOf(entry)
@@ -112,7 +112,7 @@ export async function saveEditLocation(entry: Entry): Promise<EditOutcome> {
     (rows) => {
       const isRow = (row: DayRow) =>
         (isDutyRow(row) || isMoveRow(row)) && isChosen({ startTime: row.starttime, endTime: row.endtime })
-      // Who recorded driving stays on record.
+      // Recorded driving stays marked as recorded.
       const origin = ({ status, eventstatus }: DayRow) => (status === DRIVING ? eventstatus : BY_DRIVER)
       const updates = rows.filter(isRow).map((row) => ({ ...row, ...place, eventstatus: origin(row) }))
       return { ...NO_CHANGE, updates }
@@ -121,7 +121,7 @@ export async function saveEditLocation(entry: Entry): Promise<EditOutcome> {
   )
 }
 
-/** So long the screen simply stays as it is. */
+/** In ms. Shorter waits don't cover the page with "Updating Log . . .". */
 const SHORT_WAIT = 300
 
 async function whileUpdating<Outcome>(stored: Promise<Outcome>): Promise<Outcome> {
@@ -145,7 +145,7 @@ const choiceOf = ({ status, moveType, waitTime, restBreakOnDuty }: LogItem): Edi
   restBreakOnDuty: restBreakOnDuty === 'B',
 })
 
-/** Whether the log tells the marked time as this: by that the driver sees what his tap has done. */
+/** Whether the chosen stretch has this duty in the log. Its button is marked, so that the driver sees what his tap has done. */
 export function isLaid({ start, end }: Carets, choice: EditChoice): boolean {
   const marked = eLogData.items.filter(({ startTime, endTime }) => startTime < end && start < endTime)
   return marked.length > 0 && marked.every((row) => isSameChoice(choiceOf(row), choice))

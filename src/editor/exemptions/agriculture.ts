@@ -7,7 +7,7 @@ import { editDay } from './editDay.ts'
 
 const NOTE = '|Agriculture Exemption 395.1(k)|'
 
-/** What the driver wrote, under the exemption's note in place of any other. */
+/** A duty's note: the exemption's own text, which replaces that of any other exemption, and then what the driver wrote. */
 export const agricultureReason = (reason: string) => `${NOTE} ${driversText(reason)}`
 
 /** Claims the agriculture exemption for every duty of the shown day. */

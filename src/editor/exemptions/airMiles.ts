@@ -15,15 +15,15 @@ import { NON_CDL_DAY, SHORT_HAUL_DAY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { editDay } from './editDay.ts'
 
-/** The short-haul radius of a day: none, that of 395.1(e)(1), or that of drivers without a commercial licence. */
+/** The short-haul rule of a day: none, 395.1(e)(1), or the one for drivers without a commercial licence. */
 export type ShortHaulOption = ELogData['found70']
 
-/** Of 395.1(e)(1), in air miles. */
+/** Radius of 395.1(e)(1) in air miles. */
 export const radiusNumber = () => (new2020Rules() ? 150 : 100)
 
 const noteOf = (option: ShortHaulOption) => shortHaulNote(option === 1 ? 'non-CDL' : 'CDL', new2020Rules())
 
-/** Claims a radius for the whole shown day by hand, whatever its stops say. */
+/** Claims the short-haul exemption for the whole shown day, even if its stops lie outside the radius. */
 export async function setAllDay100MileExempt(exType: 0 | 1 = 0): Promise<void> {
   const day = eLogData.currentLogDate
   if (hasWaitTime()) {
@@ -42,7 +42,7 @@ export async function setAllDay100MileExempt(exType: 0 | 1 = 0): Promise<void> {
   if (await claimRadius(day, exType, claim, note)) await getViolations(day, { force: true })
 }
 
-/** Takes back what was claimed by hand or in the list of reporting locations. */
+/** Removes the short-haul exemption from the shown day, whichever way the driver claimed it. */
 export async function clearAllDay100MileExempt(): Promise<void> {
   const day = eLogData.currentLogDate
   const clear = (row: DayRow) => ({
@@ -70,8 +70,8 @@ const claimRadius = (
   })
 
 /**
- * What the driver chose in the list of reporting locations, which begins with the stored choice, `eLogData.found70`, each
- * time it opens. The rules note it on the day's duties by themselves; without an option, what they noted goes.
+ * Stores the driver's choice in the list of reporting locations. The hours-of-service rules then write the exemption's note on
+ * the day's duties. Without an option, those notes are removed.
  */
 export const setShortHaulOption = (day: number, option: ShortHaulOption): Promise<boolean> =>
   editDay(day, (rows) => {

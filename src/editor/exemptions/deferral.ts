@@ -12,14 +12,14 @@ import { showPanel } from '../panels.ts'
 import DeferHours from './DeferHours.vue'
 import { editDay, tellLocked } from './editDay.ts'
 
-/** The panel in which the driver defers off-duty hours of the shown day. */
+/** Opens the panel in which the driver defers off-duty hours of the shown day (Canada). */
 export async function showDeferHours(): Promise<void> {
   if (mustWait()) return
   const day = eLogData.currentLogDate
   await showPanel({ view: DeferHours, props: { save: (hours: number | '') => deferOffDuty(day, hours) } })
 }
 
-/** Leaves 1 or 2 hours off duty to the next log day (Canada). False when they aren't deferred: the driver knows why. */
+/** Moves 1 or 2 of the day's hours off duty to the next day. False if that was refused: the driver has been told why. */
 export async function deferOffDuty(day: number, hours: number | ''): Promise<boolean> {
   if (eLogData.logIsSigned) {
     await tellLocked()
@@ -43,15 +43,15 @@ export async function removeDeferOffDuty(): Promise<void> {
   await changeDeferral(day, [], 'Driver removed deferred Off-Duty hours')
 }
 
-/** Tomorrow learns what it makes up for when it is first shown. */
+/** The rows that mark both days of a deferral. If the next day is still to come, its row is written when it is first shown. */
 function markersOf(day: number, hours: 1 | 2): NewElogRow[] {
   const first = dayMarker(HOURS_DEFERRED + hours, day)
   return day < todayMidnight() ? [first, dayMarker(HOURS_MADE_UP + hours, dayDelta(day, 1))] : [first]
 }
 
 /**
- * Puts these markers in place of what the day and the next one told. A deferral that had begun on the next day ends, and
- * with it what the third day made up for. All of that is one change, so no day is left with half a deferral.
+ * Replaces the markers of the day and of the next one. If a second deferral began on the next day, it ends, and its marker on
+ * the third day is removed. All of this is one change, so that no deferral is left with one of its two days.
  */
 async function changeDeferral(day: number, markers: NewElogRow[], what: string): Promise<boolean> {
   const nextDay = dayDelta(day, 1)

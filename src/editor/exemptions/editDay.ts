@@ -9,7 +9,7 @@ import type { ElogRow } from '../../records/log/elogRow.ts'
 
 export const tellLocked = (hint = '') => tellUnstored('locked', 'exemption', hint)
 
-/** What the driver asks for on a log day. False when it doesn't stand: he has been told why. */
+/** Changes a log day as the driver wants it. False if the log refused: he has been told why. */
 export async function editDay(
   day: number,
   plan: (rows: ElogRow[]) => DayPlan,
@@ -21,7 +21,7 @@ export async function editDay(
   return false
 }
 
-/** The day that he sees may be open, and one behind it certified. */
+/** The change may concern several days. Names the certified one, as the driver may see another one that is open. */
 async function tellWhichIsLocked(day: number, { lastDay = day }: ChangeOptions): Promise<void> {
   let locked = day
   while (locked < lastDay && !(await checkElogLock(locked))) locked = dayDelta(locked, 1)

@@ -7,7 +7,7 @@ import { getViolations } from '../../hos/violations.ts'
 import { phone } from '../../platform/phone.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 
-/** Offers the rules of the other country. They count for every day. */
+/** Offers the other country's rules. The choice holds for every day, not only for the shown one. */
 export async function toggleRuleCountry(): Promise<void> {
   if (mustWait()) return
   const isToUs = isCanadianRuleSet()

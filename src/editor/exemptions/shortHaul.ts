@@ -33,7 +33,7 @@ export async function setShortHaul16(value: 'S' | ''): Promise<void> {
   if (await editDay(day, change, { alongside })) await getViolations(day, { force: true })
 }
 
-/** What the driver has agreed to, as the audit tells it; undefined when he has thought better of it. */
+/** Audit texts of what the driver has confirmed. Undefined if he cancels. */
 async function askForSixteenHours(day: number): Promise<string[] | undefined> {
   const isInRadius = eLogData.items.some(({ short100Exempt }) => short100Exempt)
   const agreed: string[] = []
@@ -55,7 +55,7 @@ async function askForSixteenHours(day: number): Promise<string[] | undefined> {
   return agreed
 }
 
-/** One in five days, and one in a cycle. A later day counts, too. */
+/** The law allows one 16-hour day in five days and in a cycle. Looks at later days, too, as the driver may edit a past one. */
 async function hasOtherSixteenHourDay(day: number): Promise<boolean> {
   const { startOfCycle } = hoursLeft
   const cycleDay = startOfCycle ? setToMidnightTz(startOfCycle) : 0
@@ -75,7 +75,7 @@ const withSixteenHours =
     return { ...row, authority, reason: row.reason.replace(`|${SHORT_HAUL_16}|`, '').trim() }
   }
 
-/** The list of reporting locations, once the air-mile exemption is switched on. */
+/** Opens the list of reporting locations. The driver switches the short-haul exemption on first. */
 export async function goToShortHaulSourceList(): Promise<void> {
   if (mustWait()) return
   if (!isShortHaul100Exemption() && !eLogData.logIsSigned && !(await offerShortHaul())) return

@@ -3,7 +3,7 @@ import type { InspectionItem, LogItem } from '../../records/log/eLogData.ts'
 
 type Made = Pick<InspectionItem, 'inspectionTime'>
 
-/** The time of a new inspection in a duty that is over: its start, or a minute after those that it has already. */
+/** The time of an inspection that the driver adds to a past duty: the duty's start, or a minute after its last inspection. */
 export function dvirTime(
   { startTime, endTime }: Pick<LogItem, 'startTime' | 'endTime'>,
   inspections: Made[],
@@ -15,7 +15,7 @@ export function dvirTime(
   )
 }
 
-/** The carrier keeps one inspection of a time: what is mended later is told 10 s after what was mended before. */
+/** The carrier keeps one inspection for each instant, so each resolution is dated 10 s after the one before. */
 export function resolutionTime(found: number, inspections: Made[]): number {
   const time = found + 10 * SECOND
   const isTaken = inspections.some(({ inspectionTime }) => inspectionTime === time)

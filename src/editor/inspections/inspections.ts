@@ -41,10 +41,10 @@ export async function inspectionForLog(row: LogItem): Promise<void> {
   await openInspection({ inspTime, dutyRow: spanOf(row) })
 }
 
-/** The panel with an inspection of the shown day, from where it is removed or replaced. */
+/** Opens an inspection of the shown day. The driver can remove or replace it there. */
 export async function showInspectionDetails(inspection: InspectionItem, row: LogItem): Promise<void> {
   if (mustWait()) return
-  // What was written about it on another phone comes with the summaries.
+  // A resolution that was entered on another phone comes with the carrier's summaries.
   void getELDSummary().then(() => getTruckLogData())
   const day = eLogData.currentLogDate
   await showPanel({
@@ -64,7 +64,7 @@ async function removeInspection(day: number, inspection: InspectionItem): Promis
   await takeOut(day, inspection, [eldEdit(text, { logDate: day })])
 }
 
-/** The old one stays until the new one is stored. */
+/** Deletes the old inspection only after the new one is stored. */
 async function replaceInspection(day: number, inspection: InspectionItem, row: LogItem): Promise<void> {
   if (!(await agrees('Are you sure you want to replace this inspection?'))) return
   await closePanel()
@@ -85,7 +85,7 @@ async function replaceInspection(day: number, inspection: InspectionItem, row: L
       if (!savedTheInsp) return
       const text = textOf('Replaced', inspection, trailername || vehicleOf(inspection))
       const audit = [eldEdit(text, { logDate: day })]
-      // One of the same vehicle has taken the old one's place in the log already.
+      // A new inspection of the same vehicle may have replaced the old row in the log already.
       const isGone = !(await readDay(day)).some((row) => isSameEvent(row, inspection.row))
       if ((await takeOut(day, inspection, audit)) && isGone) await db.transact(audit)
     },
@@ -94,7 +94,7 @@ async function replaceInspection(day: number, inspection: InspectionItem, row: L
 
 const agrees = async (question: string) => (await confirmMessage(question, TITLE, ['Yes', 'No'])) === 1
 
-/** Out of the log and the day's summary. False when the log keeps it: the driver has been told why. */
+/** Removes an inspection from the log and from the day's summary. False if the log refused: the driver has been told why. */
 async function takeOut(
   day: number,
   inspection: InspectionItem,
@@ -120,11 +120,11 @@ function vehicleOf({ status }: InspectionItem): string {
 const textOf = (what: string, { startTime }: InspectionItem, vehicle: string) =>
   `${what} asset inspection at ${formatDate(startTime, 8)} for asset ${vehicle}`
 
-/** In Canada each resolution is an inspection of its own; elsewhere the defects are resolved once. */
+/** In Canada defects can be resolved one after the other, each by an inspection of its own. Elsewhere all at once. */
 export const mayResolve = ({ defects, resolution }: InspectionItem) =>
   defects > 0 && (isCanadian() || !resolution)
 
-/** The page on which an inspection's defects are resolved. */
+/** Opens the page on which an inspection's defects are resolved. */
 export async function fieldMaintResolution(inspection: InspectionItem, row: LogItem): Promise<void> {
   if (!mayResolve(inspection) || mustWait()) return
   const { row: mended, inspectionTime } = inspection

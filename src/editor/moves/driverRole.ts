@@ -9,7 +9,7 @@ import { NO_MOVE } from '../../records/log/duty.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { NON_DRIVER, selectMoveType } from './selectMoveType.ts'
 
-/** Asks whether the driver becomes the co-driver, or the driver again. */
+/** Asks the phone's driver whether he becomes the co-driver, or drives again. */
 export async function toggleCDL(): Promise<void> {
   if (mustWait()) return
   const becomesDriver = routeData.coDriverNotDriving
@@ -19,7 +19,7 @@ export async function toggleCDL(): Promise<void> {
   if ((await confirmMessage(question, 'DRIVER SELECTION', ['Yes', 'No'])) !== 1) return
   if (!selectMoveType(becomesDriver ? NO_MOVE : NON_DRIVER)) return
 
-  // The engine device gets its time to be found.
+  // The warning about a missing engine device waits from now on, so that the device can be found.
   if (becomesDriver) engineLink.lastPluginCheck = Date.now()
   else void leaveEngineNetwork('disconnectIoSixWiFi')
   await saveEldEdits(

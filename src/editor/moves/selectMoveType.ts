@@ -21,13 +21,13 @@ import { DRIVING, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { specialExemption } from '../../records/log/specialExemption.ts'
 import { closePanel } from '../panels.ts'
 
-/** The driver drives no more on this phone: another one does. */
+/** The phone's driver is the co-driver now: somebody else drives. */
 export const NON_DRIVER = 3
-/** The carrier's own exemption, which is driven as personal conveyance. */
+/** The carrier's own exemption. The log treats it like personal conveyance. */
 export const SPECIAL_EXEMPTION = 4
 export type MoveChoice = MoveType | typeof NON_DRIVER | typeof SPECIAL_EXEMPTION
 
-/** Begins or ends a special move, or gives the wheel to another driver. False when that can't be: the driver knows why. */
+/** Begins or ends a special move, or makes the driver the co-driver. False if that isn't possible now: he has been told why. */
 export function selectMoveType(choice: MoveChoice): boolean {
   if (mustWait()) return false
   void closePanel()
@@ -84,7 +84,7 @@ function refusalOf(choice: MoveChoice): string | undefined {
 async function beginMove(choice: MoveType | typeof SPECIAL_EXEMPTION): Promise<void> {
   const event: PresentEvent =
     choice === SPECIAL_EXEMPTION ? { move: IN_PERSONAL_CONVEYANCE, origin: BY_EXEMPTION } : { move: choice }
-  // The log needn't hear of a mere change of seats.
+  // A change of seats alone isn't in the log, so a certified today needn't be opened for it.
   const since = event.move === duty.moveType ? {} : await openToday()
   if (since) await tellUnstored(await become(event, since))
 }

@@ -9,8 +9,8 @@ import { editDay } from '../exemptions/editDay.ts'
 import { rewrittenNote } from '../notes/noteTexts.ts'
 
 /**
- * Puts a duty of the shown day under the carrier's own exemption, or takes it out. `reason` is its note as the driver sees
- * it; the note comes back as it is stored now.
+ * Puts a duty of the shown day under the carrier's own exemption, or takes it out. `reason`: the duty's note on the screen.
+ * Answers with the note as it is stored now.
  */
 export async function setSpecialExempt(
   { startTime, reason }: Pick<LogItem, 'startTime' | 'reason'>,
@@ -19,7 +19,7 @@ export async function setSpecialExempt(
   if (eLogData.logIsSigned) return reason
   const day = eLogData.currentLogDate
   const note = `|${specialExemption.specialExemptionDesc}|`
-  // The driver's view of a note lacks some signs.
+  // On the screen a note lacks some characters, so its text must be cleaned the same way to be found.
   const shown = reason.includes(note) ? note : cleanReason(note)
   const typed = reason.replace(shown, '').trim()
   const added = on ? note : ''

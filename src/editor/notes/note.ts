@@ -20,7 +20,7 @@ import { agricultureReason } from '../exemptions/agriculture.ts'
 import { setSpecialExempt } from '../moves/specialExempt.ts'
 import { rewrittenNote, shownNote, storedNote } from './noteTexts.ts'
 
-/** In Canada. */
+/** Canada demands notes of at least this length. */
 const SHORTEST = 4
 
 export type NoteRefusal = 'too short' | 'other letters'
@@ -29,9 +29,9 @@ export type Note = ReturnType<typeof openNote>
 const isUnderCanadianRules = () => getCurrentCountry() === CANADIAN_RULES
 const isViolation = (entry: LogItem | Violation): entry is Violation => 'desc' in entry
 
-/** The note of a duty or a violation of the shown day, while the driver writes it. */
+/** The note of a duty or a violation, while the driver writes it. */
 export function openNote(shown: LogItem | Violation) {
-  // The day's lists are made anew while he types.
+  // A copy: the lists of the day are replaced each minute, also while the driver types.
   const entry = { ...shown }
   const day = eLogData.currentLogDate
   const isLocked = eLogData.logIsSigned
@@ -45,15 +45,15 @@ export function openNote(shown: LogItem | Violation) {
     ? (row: ElogRow) =>
         isViolationRow(row) &&
         row.starttime === entry.startViolation &&
-        // The text of one that goes on counts its hours.
+        // A violation that goes on changes its text ("2 hours over"), so its kind is compared, too.
         (row.violation === entry.desc || breachOfRow(row) === breachOfFinding(entry))
     : (row: ElogRow) => row.status === entry.status && row.starttime === entry.startTime
 
   let stored = draft.reason
 
-  /** False when the entry is gone, or can't be changed: the driver knows why. */
+  /** False if the entry is gone or can't be changed: the driver has been told why. */
   async function store(change: (row: ElogRow) => ElogRow): Promise<boolean> {
-    // The panel closes over it: what the phone can't store yet is tried again.
+    // The panel closes without waiting. If the phone can't store the note yet, it tries again.
     const plan = (rows: ElogRow[]) => ({ ...NO_CHANGE, updates: rows.filter(isRow).map(change) })
     const outcome = await changeDay(day, plan)
     if (outcome === 'unchanged')
@@ -63,9 +63,9 @@ export function openNote(shown: LogItem | Violation) {
   }
 
   async function saveReason(): Promise<'done' | NoteRefusal> {
-    // Who only looks rewrites nothing: a note from elsewhere may have letters that the driver's don't.
+    // An unchanged note isn't stored again: one from the office may have letters that storing would remove.
     if (isLocked || draft.reason === stored) return 'done'
-    // What is left of it would take the place of what he wrote before.
+    // The log takes Latin letters only. What is left of a text in Punjabi must not replace the old note.
     if (losesLetters(draft.reason)) return 'other letters'
     const text = cleanReason(draft.reason).trim()
     if (isCanadian() && draft.reason !== '' && text.length < SHORTEST) return 'too short'
@@ -74,7 +74,7 @@ export function openNote(shown: LogItem | Violation) {
       isViolation(entry)
         ? { ...row, reason: rewrittenNote(row.reason, text) }
         : { ...row, ...storedNote(row, text, isUnderCanadianRules()) }
-    // Some rules are told by a note.
+    // Some exemptions are claimed by a note, so the hours are computed again.
     if (await store(withNote)) void getViolations(day, { force: true })
     return 'done'
   }

@@ -6,26 +6,26 @@ import { agricultureReason } from '../exemptions/agriculture.ts'
 
 type Noted = Pick<ElogRow, 'reason' | 'violation'>
 
-/** A duty's note as the driver finds it. Under Canadian rules the notes of their regulations stand apart. */
+/** A duty's note as the driver sees it. Under Canadian rules the texts of their regulations are shown separately. */
 export const shownNote = ({ reason, violation }: Noted, isUnderCanadianRules: boolean): string =>
   cleanReason(
     isUnderCanadianRules ? `${(violation ?? '').trim()} ${driversText(reason)}`.trimStart() : reason,
   )
 
-/** What the driver typed beside these notes of regulations. He can't type another: that would be an exemption. */
+/** The driver's own words, without texts of regulations. Such a text claims an exemption, so he can't add one by typing it. */
 const typedBeside = (notes: string[], text: string): string =>
   notes
     .reduce((rest, note) => rest.replace(cleanReason(note), ''), text)
     .replaceAll('|', '')
     .trim()
 
-/** A note as the driver has rewritten it, with what he has left there of regulations. */
+/** The new note: the driver's words, and those texts of regulations that he hasn't deleted. */
 export function rewrittenNote(before: string | null, text: string): string {
   const left = regulationNotes(before ?? '').filter((note) => text.includes(cleanReason(note)))
   return [...left, typedBeside(left, text)].join(' ').trim()
 }
 
-/** What the log keeps of it. The notes of Canadian regulations are the rules' own, and a driver can't rewrite them. */
+/** The note as the log stores it. Texts of Canadian regulations are written by the rules; the driver can't change them. */
 export function storedNote(
   row: Noted & Pick<ElogRow, 'authority'>,
   text: string,
@@ -36,7 +36,7 @@ export function storedNote(
     ? [...regulationNotes(row.reason), typedBeside(shown, text)].join(' ').trim()
     : rewrittenNote(row.reason, text)
   const violation = isUnderCanadianRules ? shown.join(' ') : ''
-  // An exemption that was claimed by hand keeps its note.
+  // If the driver has claimed the exemption by hand, its text must stay in the note.
   const lacksClaim =
     getAuthority(row.authority).manAgExempt === 'M' && !reason.includes('Agriculture Exemption')
   return { reason: lacksClaim ? agricultureReason(reason) : reason, violation }

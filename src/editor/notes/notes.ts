@@ -6,7 +6,7 @@ import { showPanel } from '../panels.ts'
 import { type Note, type NoteRefusal, openNote } from './note.ts'
 import ReasonNotes from './ReasonNotes.vue'
 
-/** The panel with the note of a duty row or a violation of the shown day. However it closes, the note is stored. */
+/** Opens the note of a duty or a violation. The note is stored whichever way the panel closes. */
 export async function enterViolationReason(entry: LogItem | Violation): Promise<void> {
   if (!mustWait()) await showNote(openNote(entry))
 }
@@ -21,7 +21,7 @@ const REFUSALS = {
 
 async function leaveReason(note: Note): Promise<void> {
   const outcome = await note.saveReason()
-  // Whoever goes to another day or page isn't held up by the answer.
+  // Not awaited: the driver may be on his way to another day or page.
   if (outcome !== 'done') void askAgain(note, outcome)
 }
 

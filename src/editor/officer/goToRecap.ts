@@ -14,13 +14,13 @@ import LockPanel from './LockPanel.vue'
 
 const SHORTEST = 4
 
-/** The driver is about to hand his phone to an officer. With a code he chooses whether it locks the view. */
+/** The driver is about to hand his phone to an officer. If he has an unlock code, he chooses whether to use it. */
 export async function goToRecap(): Promise<void> {
   if (mustWait()) return
   const [newest] = eldSummaryObj.days
   if (newest && newest.RouteDay !== todayMidnight()) await processMidnight()
   if (!unlockCode()) return skipInspectUnlockCode()
-  // The panel shows what comes.
+  // The panel shows the new code as soon as it comes.
   void getDOTInspectionUnlockCode()
   await showPanel({ view: LockPanel, props: { lock: saveInspectUnlockCode, skip: skipInspectUnlockCode } })
 }
@@ -33,7 +33,7 @@ export async function saveInspectUnlockCode(): Promise<void> {
     await showMessage('Code must be 4 characters', 'BAD CODE', 'Ok')
     return goToRecap()
   }
-  // Before all else: an end of the app from here on is no way out of an inspection.
+  // First of all: from here on, the officer's view comes back if the app is killed and started again.
   const isStored = await lockPhone(code)
   await closePanel()
   if (!isStored) await tellUnstored('failed')
@@ -46,7 +46,7 @@ export async function skipInspectUnlockCode(): Promise<void> {
   await inspectToday()
 }
 
-/** The officer waits for nothing of the log page, which shows today again when the phone comes back. */
+/** Opens the officer's view at once. Behind it, the log page returns to today. */
 async function inspectToday(): Promise<void> {
   void showDay(todayMidnight())
   await openRecap()

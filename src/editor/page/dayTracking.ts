@@ -16,7 +16,7 @@ import './texts.ts'
 
 const { after } = ownTimers()
 
-/** Ends the working day, or has the phone follow the driver again: going on duty is what begins a day. */
+/** Ends the working day, or begins to follow the driver again. A new day begins when he goes on duty. */
 export async function toggleDayClockIn(): Promise<void> {
   if (mustWait()) return
   if (duty.dayClockedIn) {
@@ -29,7 +29,7 @@ export async function toggleDayClockIn(): Promise<void> {
     await startTracking()
 }
 
-/** He is told what a yes does. */
+/** Asks the driver. `outcome` tells him what a Yes does. */
 const agrees = async (question: string, outcome: string, title: string) =>
   (await confirmMessage(`${text(question)} ${text(outcome)}`, title, ['Yes', 'No'])) === 1
 
@@ -38,7 +38,7 @@ async function startTracking(): Promise<void> {
   startBackgroundLocating('ClockIn')
   void fetchRouteTimes()
   after('route times once more', 5 * SECOND, () => void fetchRouteTimes())
-  // He may still be clocked into a job that has ended.
+  // The driver may still be clocked in at a stop that he has left.
   if (stopOf(getRouteDetailID())?.ItemEnd) await clockOut()
   for (const delay of [SECOND, 6.5 * SECOND])
     after(`upload cycle ${delay} ms after the start`, delay, () => void runBackgroundUpload())

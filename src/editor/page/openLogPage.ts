@@ -43,7 +43,7 @@ const { after, cancel, every } = ownTimers()
 const TWINS = 'duty rows of the same start'
 const SOURCES = 'sources for today'
 
-/** What begins with the log page. Answers with what ends with it. */
+/** Called when the log page opens. Answers with the function that its end calls. */
 export function openLogPage({ refreshELog, openPopOver, certify }: LogPageOptions) {
   void storeSettings({ STARTING_PAGE: 'Elog' })
   void bringUpToDate()
@@ -56,7 +56,7 @@ export function openLogPage({ refreshELog, openPopOver, certify }: LogPageOption
   after(SOURCES, 5 * SECOND, offerSourcesForToday)
 
   async function leave(): Promise<void> {
-    // The home page shows today at once.
+    // The home page shows today, so a panel of another day must store its entries first.
     await closePanel()
     await popPage()
     if (refreshELog) after('opener of the log page', SECOND / 2, refreshELog)
@@ -75,9 +75,9 @@ export function openLogPage({ refreshELog, openPopOver, certify }: LogPageOption
 }
 
 function leaveDay(day: number, before: number): void {
-  // Whoever shows another day without asking the page must not leave a panel of the last one open.
+  // The day may also be changed from outside the page: then a panel of the last day is still open.
   void closePanel()
-  // Beside the track of a day of long ago there was no room for that of the last weeks.
+  // The track of an old day has replaced that of the last weeks in memory.
   if (isPastEdit(before) && !isPastEdit(day)) void reloadTrack()
 }
 
@@ -105,11 +105,11 @@ function bringWhatIsMissing(): void {
   if (referenceLists.assetList.length === 0) void getAssetList()
   if (!lastPosition.lat && !lastPosition.lon) noteLostPosition()
   if (duty.currentDuty > SLEEPER) void clockDeviceIn()
-  // Where nobody can say that he is the co-driver, the phone's user drives. A special move goes on: he only looks.
+  // If the carrier has hidden the co-driver's role, the phone's driver drives. A special move isn't ended by opening the page.
   if (configNumber('HIDE_NON_CDL_MODE') !== 0 && routeData.coDriverNotDriving) selectMoveType(NO_MOVE)
 }
 
-/** Two duty rows of one start, as a log that was merged may have them. */
+/** A joined log may have two duties that begin at the same time. Filling its gaps also parts those. */
 function partTwins(): void {
   const { items, loadedDay } = eLogData
   const hasTwins = items.some(({ startTime }, index) => startTime === items[index - 1]?.startTime)

@@ -6,7 +6,7 @@ import type { Stop } from '../../platform/stop.ts'
 
 const { cancel, every } = ownTimers()
 
-/** For the texts that count down, and for what only today shows. */
+/** The page's time, for texts that count down and for parts that only today has. */
 export const pageClock = record(() => ({ now: Date.now(), today: todayMidnight() }))
 
 const tick = () => Object.assign(pageClock, { now: Date.now(), today: todayMidnight() })

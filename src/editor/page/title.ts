@@ -11,14 +11,14 @@ function getCurrentAssetDisplay(): string {
   return (routeTractorID > 0 && getAssetNameFromID(routeTractorID)) || text('editor.noTruck')
 }
 
-/** The truck, and the home terminal's time zone, by which the log is kept. */
+/** "Truck 118 (Cen)": the truck, and the time zone of the log's days. */
 export const truckAndZone = () => `${getCurrentAssetDisplay()} (${getTimeZoneShortName()})`
 
-/** The driver hasn't confirmed today that this is his truck. */
+/** The carrier wants the driver to confirm his truck each day, and today he hasn't yet. */
 const isUnconfirmed = () =>
   isConfigTrue('VERIFY_SELECTED_ASSET') && configNumber('LAST_TIME_ASSET_VERIFIED') < pageClock.today
 
-/** What isn't settled about the truck. */
+/** Words behind the title: an unconfirmed truck, or safe mode. */
 export const unsettled = () =>
   [isUnconfirmed() && text('editor.unconfirmed'), appState.safeMode && text('editor.safeMode')]
     .filter(Boolean)

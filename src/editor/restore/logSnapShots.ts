@@ -19,12 +19,12 @@ import { planEarlierState } from './planEarlierState.ts'
 /** An earlier state of a log day that the server keeps. */
 export type LogSnapShot = { ID: number; T: number; TStr: string; idx: number }
 
-/** Those of the day that was asked for last. The first entry stands for no choice. */
+/** The earlier states of the day that was last asked for. The first entry means "None". */
 export const logSnapShots = record<{ list: LogSnapShot[] }>(() => ({ list: [] }))
 
 const NO_CHOICE = { ID: 0, TStr: '< Select a Restore Point >', T: -1 }
 
-/** False when the server couldn't be asked. */
+/** Fetches the list. False if the server doesn't answer. */
 export async function getLogSnapShotList(logDate: number): Promise<boolean> {
   logSnapShots.list = []
   const reply = await request(GET_ELOG_SNAPSHOT_LIST, { LOGDATE: logDate })
@@ -63,11 +63,11 @@ export async function getLogSnapShot(logDate: number, snapShotTime: number): Pro
   }
   const sent = listOf(reply.value.ELDLIST)
   const rows = sent.flatMap((row) => storedRow(row) ?? [])
-  // Half a state is none that the day ever had.
+  // Some rows couldn't be read. The rest alone would be a state that the day never had.
   if (rows.length < sent.length) return 'unreadable'
   if (!rows.some(isDutyRow)) return 'empty'
 
-  // All that takes time comes before the first row is touched.
+  // Slow work, as the look-up of towns, is done before the log is changed.
   const earlier: NewElogRow[] = []
   for (const row of untilNow(rows, Date.now()))
     earlier.push({ ...(await withPlaceNamed(row)), driveodomedit: 0 })
@@ -80,7 +80,7 @@ export async function getLogSnapShot(logDate: number, snapShotTime: number): Pro
   })
   if (outcome !== 'changed') return outcome
   await fillEldGaps(logDate, { force: true })
-  // The violations came back as they were then.
+  // The restored violations are those of the earlier time, so they are computed again.
   void getViolations(logDate, { force: true })
   return outcome
 }

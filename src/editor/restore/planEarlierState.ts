@@ -19,8 +19,8 @@ export function planEarlierState(rows: DayRow[], earlier: NewElogRow[], day: num
   return joinDay(rows.filter(isNoClaim), point, { source: 'earlier state' })
 }
 
-/** Deferred hours bind the next day, too: they stay as they are. */
+/** Certifications don't come back, and neither do deferred hours: these would also change the next day. */
 const mayComeBack = (status: number) => status !== CERTIFIED && status < HOURS_DEFERRED
 
-/** A radius that the driver has claimed since goes. */
+/** False for a short-haul exemption that the driver has claimed since: it is removed. */
 const isNoClaim = ({ status }: DayRow) => ![SHORT_HAUL_DAY, NON_CDL_DAY].includes(status)

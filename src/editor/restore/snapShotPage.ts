@@ -46,7 +46,7 @@ export function openLogSnapShots(logDate: number) {
       if (answer !== 'cancelled') page.logSnapShotSelected = Number(answer)
     },
 
-    /** Closes the page once the day is restored. The driver may have left it before. */
+    /** Restores the day, then closes the page, unless the driver has left it meanwhile. */
     async saveLogSnapShot(): Promise<void> {
       if (page.logSnapShotSelected === 0)
         return showMessage('Please select Restore Point.', 'LOG SNAPSHOT', 'Ok')

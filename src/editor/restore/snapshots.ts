@@ -4,7 +4,7 @@ import { currentLogDate } from '../../elog/day/shownDay.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
 import { tellUnstored } from '../../recording/tellUnstored.ts'
 
-/** The page from which the shown day goes back to an earlier state. */
+/** Opens the page on which the driver restores an earlier state of the shown day. */
 export async function goToLogSnapShots(): Promise<void> {
   if (mustWait()) return
   const logDate = currentLogDate()

@@ -10,7 +10,7 @@ import { phone } from '../../platform/phone.ts'
 import { type RouteItem, sourcesOf } from '../../records/route/jobList.ts'
 import './texts.ts'
 
-/** Whether the driver may enter when he arrived there: it is the next source on his way. */
+/** Whether the driver may enter his arrival by hand. Only at the next source on his way. */
 export function editArrival({ RouteDetailID, routeDay }: RouteItem): boolean {
   const sources = sourcesOf(routeDay)
   const place = sources.findIndex((source) => source.RouteDetailID === RouteDetailID)
@@ -18,7 +18,7 @@ export function editArrival({ RouteDetailID, routeDay }: RouteItem): boolean {
   return place === 0 || (!sources[place].ForceArrive && sources[place - 1].ItemArrive > 0)
 }
 
-/** The source shows it once the carrier has answered. */
+/** Asks the driver for the time of his arrival, and sends it. The source shows the time once the carrier has answered. */
 export async function selectSourceArrivalTime(source: RouteItem): Promise<void> {
   if (!editArrival(source)) return
   const picked = await phone.dialogs.pickTime(text('sources.arrivalTime'), { hour: 0, minute: 0 }).answer
@@ -37,7 +37,7 @@ export async function selectSourceArrivalTime(source: RouteItem): Promise<void> 
   void uploadArrivals()
 }
 
-/** Takes an arrival back that was entered by hand. */
+/** Removes an arrival that the driver has entered by hand. */
 export async function clearForceArrive(source: RouteItem): Promise<void> {
   const { JobName, ScheduleDate } = source
   const question = text('Do you want to remove the manual arrive time for {0}?', JobName)

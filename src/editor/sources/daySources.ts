@@ -14,7 +14,7 @@ import { agExemption } from '../../records/log/agExemption.ts'
 import { type RouteItem, sourcesOf } from '../../records/route/jobList.ts'
 import { setShortHaulOption } from '../exemptions/airMiles.ts'
 
-/** Once a day, a farm driver without any source for today is offered yesterday's, or to choose some. */
+/** Once a day, a farm driver without sources for today is asked whether to take yesterday's or to choose others. */
 export async function offerSourcesForToday(): Promise<void> {
   const today = todayMidnight()
   const yesterday = dayDelta(today, -1)
@@ -40,7 +40,7 @@ export async function offerSourcesForToday(): Promise<void> {
   await saveEldEdits(`${done} for ${formatDate(today, 5)}`, { type: AUDIT_NOTE })
 }
 
-/** The page on which the driver adds a source to a log day, or changes its reporting location. */
+/** Opens the page on which the driver adds a source or a reporting location to a log day. */
 export async function goToUnscheduledStop(logDate: number): Promise<void> {
   if (!mustWait()) await pushPage(stopPage(), { logDate })
 }
@@ -57,7 +57,7 @@ const REMOVAL = () =>
         title: 'REMOVE REPORTING LOCATION',
       }
 
-/** Takes a source or reporting location off its day, and with the last one the short-haul radius around it. */
+/** Removes a source or reporting location from its day. With the last one, the short-haul exemption ends, too. */
 export async function removeRouteStopAgElog(source: RouteItem): Promise<void> {
   const { question, title } = REMOVAL()
   if ((await confirmMessage(question, title, ['Yes', 'No'])) !== 1) return

@@ -6,7 +6,7 @@ import { showPanel } from '../panels.ts'
 import SourceList from './SourceList.vue'
 import { openSourceList } from './sourceList.ts'
 
-/** The panel with the day's commodity sources, once the agriculture exemption is switched on. */
+/** Opens the list of the day's commodity sources. The driver switches the agriculture exemption on first. */
 export async function goToCommoditySourceList(): Promise<void> {
   if (mustWait()) return
   jobList.enterCommodityList = Date.now()
@@ -14,7 +14,7 @@ export async function goToCommoditySourceList(): Promise<void> {
   await showSourceList()
 }
 
-/** The panel itself, with the shown day's commodity sources or reporting locations. */
+/** Opens the list of the shown day's commodity sources, or of its reporting locations. */
 export async function showSourceList(): Promise<void> {
   const list = openSourceList()
   await showPanel({ view: SourceList, props: { list }, close: list.leaveCommodityList })

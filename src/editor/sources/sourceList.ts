@@ -18,7 +18,7 @@ export type DaySourceList = ReturnType<typeof openSourceList>
 export function openSourceList() {
   const { currentLogDate: day, logIsSigned: isLocked } = eLogData
   const hasSources = () => sourcesOf(day).length > 0
-  /** Undefined until the driver chooses: the day keeps what it has. */
+  /** `option`: undefined until the driver chooses one. Then the day keeps its own. */
   const chosen = reactive({ option: undefined as ShortHaulOption | undefined })
   const shortHaulOption = computed({
     get: () => chosen.option ?? eLogData.found70,
@@ -27,13 +27,13 @@ export function openSourceList() {
     },
   })
 
-  /** The short-haul option goes with the last location that it was measured from. */
+  /** With the last location, the short-haul option is removed, too: there is nothing to measure the radius from. */
   async function remove(source: RouteItem): Promise<void> {
     await removeRouteStopAgElog(source)
     if (!hasSources()) chosen.option = undefined
   }
 
-  /** In the edition for waste, whoever reports somewhere has an option, and what he claimed himself stays. */
+  /** In the edition for waste, a day with a reporting location always gets the first option, unless it has one already. */
   const optionToStore = (): ShortHaulOption | undefined =>
     build.waste && eLogData.found70 === -1 && hasSources() ? 1 : chosen.option
 
@@ -50,7 +50,7 @@ async function calculate(day: number): Promise<void> {
   void getCurrentGpsPos()
   modalDisplay(text('sources.calculating'), MINUTE)
   try {
-    // The rules ask when the driver has arrived at a source, or left the radius.
+    // The rules need the times at which the driver arrived at each source, or left the radius.
     await replayDay(day)
     await getViolations(day, { force: true })
   } finally {

@@ -12,10 +12,10 @@ import type { ElogRow } from '../../records/log/elogRow.ts'
 import { ACCEPTED, REJECTED, type UnassignedDrive } from '../../records/log/unassignedDriving.ts'
 import { decision } from './decisions.ts'
 
-/** `unchanged`: the driver's word is stored, and the log says what it said; `other truck` tells why. */
+/** `unchanged`: the driver's answer is stored, but the log had nothing to change. `other truck`: why the log refused. */
 export type Assigned = DayChange | 'other truck'
 
-/** The driver says that he drove then. */
+/** The driver says that he drove at that time: the drive goes into his log. */
 export async function assignDriveTimeFcn(drive: UnassignedDrive): Promise<Assigned> {
   const { DRIVEDAY: day, assetid, reviewed } = drive
   if (await checkElogLock(day)) return 'locked'
@@ -35,7 +35,7 @@ export async function assignDriveTimeFcn(drive: UnassignedDrive): Promise<Assign
 export const timesOf = ({ startTime, endTime }: UnassignedDrive) =>
   `${formatDate(startTime, 8)} to ${formatDate(endTime, 9)}`
 
-/** Nowhere while the log tells of driving in it: what that leaves comes as a drive of its own. */
+/** The stretch of the log that the drive fills. Empty if the log has driving in it already: the rest is listed as a drive of its own. */
 function placeOf({ startTime, endTime, lat, lon, stop }: UnassignedDrive, rows: ElogRow[]): Proven[] {
   const span = { starttime: startTime, endtime: endTime }
   const running = rows.find((row) => isDutyRow(row) && isAt(startTime)(row))

@@ -5,7 +5,7 @@ import type { UnassignedDrive } from '../../records/log/unassignedDriving.ts'
 
 const OF_DRIVE = 'peopleid = ?1 AND assetname = ?2 AND starttime = ?3 AND endtime = ?4'
 
-/** What the driver says of a drive, in the place of what he may have said before; undefined takes that back. */
+/** Stores the driver's answer about a drive, and deletes an earlier one. `reviewed` undefined: only deletes. */
 export function decision(drive: UnassignedDrive, reviewed: UnassignedDrive['reviewed']): Statement[] {
   const key = [getPeopleID(), assetNameOf(drive), drive.startTime, drive.endTime]
   const forget = { sql: `DELETE FROM unassigned_reviewed WHERE ${OF_DRIVE}`, values: key }

@@ -26,16 +26,16 @@ import { decision } from './decisions.ts'
 
 const WISH = 'unidentified driving'
 
-/** Tells a drive from all others, also in a list that was made anew. */
+/** Identifies a drive, also after the list has been fetched again. */
 export const keyOf = ({ assetid, startTime }: UnassignedDrive) => `${assetid} ${startTime}`
 
-/** For as long as the review was opened for. */
+/** Looks for drives again: the recent ones or all, as the driver has opened the page. */
 const findAnew = () => getUnassignedDrivingFromLocal({ allData: unassignedDriving.unassignedType })
 
 export function openDriveReview() {
   const page = reactive({ uDriveSelected: [] as string[], isBusy: false })
 
-  /** One answer at a time. */
+  /** Ignores taps while an answer is being stored. */
   const answering =
     <Given extends unknown[]>(work: (...given: Given) => Promise<void>) =>
     async (...given: Given): Promise<void> => {
@@ -78,7 +78,7 @@ export function openDriveReview() {
   }
 }
 
-/** However the page closes. */
+/** Runs whenever the page closes. */
 export async function endDriveReview(): Promise<void> {
   unassignedDriving.busyGettingUnassignedDriving = false
   modalShowTry('Updating . . .')
@@ -137,7 +137,7 @@ async function assignAll(drives: UnassignedDrive[]): Promise<Set<Assigned>> {
   return outcomes
 }
 
-/** A drive that is rejected already is restored. */
+/** Rejects a drive. If it is rejected already, takes that back. */
 async function rejectDrive(drive: UnassignedDrive): Promise<void> {
   const { DRIVEDAY } = drive
   await showDay(DRIVEDAY)

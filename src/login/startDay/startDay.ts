@@ -190,7 +190,7 @@ function showToday(): void {
   if (currentLogDate() !== todayMidnight()) void setCurrentLogDate(todayMidnight())
 }
 
-/** Takes truck and document over from yesterday, or clears them, as the carrier wants it. */
+/** Takes the truck that this tablet belongs to. Yesterday's document stays, unless the carrier wants the field emptied. */
 function takeOverRoute(): void {
   if (tabletPair.assetID) takeTruck(tabletPair.assetID)
   if (isConfigTrue('CLEAR_MANIFEST_ON_ENTER_START_DAY')) {

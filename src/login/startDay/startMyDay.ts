@@ -19,7 +19,7 @@ const { after } = ownTimers()
 
 const starts = record(() => ({ last: 0 }))
 
-/** Opens "Start My Day". If the driver has certified today already, he is asked first. */
+/** Opens "Start My Day", unless the driver has certified today already: then the day is over. */
 export async function startMyDay(): Promise<void> {
   if (await checkForCertToday()) await startMyDayProcess()
 }

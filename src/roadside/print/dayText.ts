@@ -17,7 +17,7 @@ import { type DayRecord, placeOf, type RecordInspection } from '../view/dayRecor
 import { malfunctionsOf, moveOf, unidentifiedDrives } from '../view/facts.ts'
 import { truckNames } from '../view/odometerTexts.ts'
 
-/** 32 characters fit in a line of the wide font. */
+/** Commands of the printer that choose a font. The wide one has 32 characters in a line. */
 const WIDE = '\x1bM0'
 const NARROW = '\x1bM1'
 const LINE = '-'.repeat(32)
@@ -26,7 +26,7 @@ const DOUBLE_LINE = '='.repeat(32)
 type Kind = 'ELD' | 'AOBRD' | 'HOS'
 type PastDays = ReturnType<typeof cycleRecap>['cycleHoursRemainingPastDays']
 
-/** What the printer gets for these days. `isAOBRD`: the day that the officer looks at is one. */
+/** The text that is printed for these days. `isAOBRD`: the day on the officer's screen is an AOBRD day. */
 export function printedLog(days: DayRecord[], isAOBRD: boolean, pastDays: PastDays): string {
   const kind = !isAOBRD ? 'ELD' : build.drav ? 'HOS' : 'AOBRD'
   const start = `${WIDE}${'START LOG '.padEnd(32, '-')}\n\n${isAOBRD ? 'AOBRD' : 'ELD'}\n`
@@ -55,7 +55,7 @@ function dayText(day: DayRecord, kind: Kind, pastDays: PastDays): string {
 
 const lines = (...texts: string[]) => texts.map((text) => `${text}\n`).join('')
 
-/** Left out on a day without any. */
+/** Empty without entries, so that the paper has no heading without a list. */
 const section = (title: string, entries: unknown[], content: string[], font = '') =>
   entries.length === 0 ? '' : lines('', '', title, LINE) + font + lines(...content)
 
@@ -110,9 +110,9 @@ function remarks({ log }: DayRecord): string[] {
     .map(({ startViolation, reason }) => `${formatDate(startViolation, 10)}: ${reason}`)
 }
 
-/** A long text keeps its distance from the next. */
+/** At least one blank stands between two columns, however long the text is. */
 const padded = (text: string, width: number) => `${text} `.padEnd(width)
-/** From miles to what the driver reads. */
+/** From miles to the driver's unit. */
 const shown = (odometer: number | null) =>
   odometer ? String(Math.round(odometer * getMetricMultiplier())) : ''
 
@@ -122,7 +122,7 @@ const dutyLine = (item: LogItem) =>
   padded(shown(item.odometer), 9) +
   place(item)
 
-/** Above its first duty, on a day with several trucks. */
+/** One line for each duty. On a day with several trucks, a truck's name stands above its first duty. */
 function dutyLines(items: LogItem[]): string[] {
   const truckOf = truckNames(items)
   return items.flatMap((item, index) => {

@@ -11,20 +11,20 @@ import { printedLog } from './dayText.ts'
 import { findPrinter, printOn } from './printer.ts'
 
 export const printPanel = record(() => ({
-  /** Today first. A day stays the one of its label, also after midnight. */
+  /** Today first. The days are instants, so after midnight they are still those of their labels. */
   printDayList: [] as { day: number; printIt: boolean }[],
-  /** Empty until one was heard. */
+  /** Empty until a printer was found. */
   eLogPrinterAddr: '',
 }))
 
-/** As the view opens: no day is ticked, no printer known. */
+/** Called when the officer's view opens: no day is ticked, and no printer is known. */
 export function setPrintDays(): void {
   Object.assign(printPanel, { printDayList: [], eLogPrinterAddr: '' })
 }
 
 /**
- * The tap that opens the panel: looks for the printer while the officer chooses the days. Behind a restart the view
- * opens before anybody knows in which country the truck stands.
+ * Called when the panel opens. Looks for the printer while the officer chooses the days. The list of days is made only now:
+ * it depends on the country, which isn't known yet when the view opens after a restart.
  */
 export function printElog(): void {
   const { printDayList } = printPanel
@@ -36,10 +36,10 @@ export function printElog(): void {
   })
 }
 
-/** A printer has one sheet of paper. */
+/** Only one print at a time: two would be mixed on the paper. */
 const inTurn = turns()
 
-/** Prints the ticked days, today first. `shownDay`: the one that the officer looks at. */
+/** Prints the ticked days, today first. `shownDay`: the day on the officer's screen. */
 export function printLogDayList(shownDay: number): Promise<void> {
   const days = printPanel.printDayList.filter(({ printIt }) => printIt).map(({ day }) => day)
   return inTurn(() => printALog(days, isDateAOBRD(shownDay)))

@@ -7,10 +7,10 @@ import { phone } from '../../platform/phone.ts'
 const eLogPrinter = 'BlueTooth Printer'
 const SERVICE = 'E7810A71-73AE-499D-8C15-FAA9AEF0C3F2'
 const PAPER = { service: SERVICE, characteristic: 'BEF8D6C9-9C21-4C9E-B632-BD58C1009F9F' }
-/** So many characters the printer takes at once. */
+/** Characters that the printer takes at once. */
 const PIECE = 20
 
-/** Tells the address of each printer that it hears within ten seconds. A browser has the officer pick one. */
+/** Calls `found` with the address of each printer that answers within ten seconds. In a browser the officer picks one from a list. */
 export async function findPrinter(found: (address: string) => void): Promise<void> {
   const { bluetoothLe } = phone
   const services = [SERVICE]
@@ -22,7 +22,7 @@ export async function findPrinter(found: (address: string) => void): Promise<voi
   else deviceLog('printElog: failed finding printers')
 }
 
-/** `text` is asked for once the printer is there. It is free again afterwards, also for another phone. */
+/** Connects, calls `text`, prints it and disconnects, so that other phones can use the printer. */
 export async function printOn(
   address: string,
   text: () => Promise<string>,
@@ -35,7 +35,7 @@ export async function printOn(
     const isWritten = await write(await text(), (bytes) =>
       bluetoothLe.write(address, PAPER, bytes, 'unanswered'),
     )
-    // Nobody answers for the last pieces, which may still be in the air.
+    // The printer doesn't confirm what it gets: the last pieces may still be on their way.
     await wait(SECOND)
     return isWritten ? 'printed' : 'broke off'
   } finally {

@@ -2,10 +2,10 @@ import { calendarOf, instantOf } from '../../core/time/clock.ts'
 import type { DayRange } from '../../eldfile/load/load.ts'
 import type { PickedDate } from '../../platform/handset/dialogs.ts'
 
-/** So far back a log can be asked for. */
+/** The log can be sent from this many months back. */
 const MONTHS = 6
 
-/** The range after its first or last day was picked: the other one gives way. The date is one of the home terminal's calendar. */
+/** The range with a new first or last day. If first would come after last, the other one moves along. */
 export function withPicked(
   range: DayRange,
   changed: keyof DayRange,

@@ -11,11 +11,11 @@ import { waitUploadFile } from './uploadRequest.ts'
 
 type EmailRequest = { day: number; address: string; copy: boolean; comment: string; range?: DayRange }
 
-/** What stands at the field when there is no address, or one with a blank in it. */
+/** The error at the address field, or an empty text. */
 export const refusalOf = (address: string) =>
   /^\S+$/.test(address) ? '' : 'Oops, your email address is invalid'
 
-/** Has the server mail the log of a day. `queued`: from now on it goes by itself. */
+/** Asks the server to mail the log of a day. `queued`: the request is stored, and will be sent by itself. */
 export async function saveEmailToQueue(request: EmailRequest): Promise<Delivery> {
   const delivery = await waitUploadFile(
     (cancelled) => queueEmail(request, cancelled),
@@ -40,7 +40,7 @@ async function queueEmail(
   return delivery
 }
 
-/** One of the addresses that the driver has used; empty when none is picked, undefined when there is none. */
+/** Lets the driver pick an address that he has used before. Empty if he picks none, undefined if there is none. */
 export async function chooseEmail(): Promise<string | undefined> {
   const picked = await selectEmail()
   if (picked === undefined)

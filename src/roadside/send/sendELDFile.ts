@@ -26,7 +26,7 @@ const WAYS = {
   [EMAIL]: sendEmail,
 } satisfies Record<SendType, (day: number) => Promise<unknown>>
 
-/** Sends the log as the panel has it, over the shown day. A bad address leaves the panel open. */
+/** Sends the log as chosen in the panel. The panel stays open if the address is refused. */
 export async function sendELDFile(day: number, closePanel: () => void): Promise<void> {
   const { sendType, emailAddress, cc, comment } = sendPanel
   sendPanel.refusal = sendType === EMAIL ? refusalOf(emailAddress) : ''

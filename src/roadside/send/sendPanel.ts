@@ -20,11 +20,11 @@ export const USB_DRIVE = 4
 export const EMAIL = 5
 export type SendType = 0 | 1 | 2 | 3 | 4 | 5
 
-/** What the officer has chosen so far. */
+/** The panel's fields. */
 export const sendPanel = record(() => ({
   sendType: WEB_SERVICES as SendType,
   emailAddress: '',
-  /** Why the address is refused. */
+  /** The error at the address field. */
   refusal: '',
   cc: false,
   comment: '',
@@ -32,7 +32,7 @@ export const sendPanel = record(() => ({
   lastDay: 0,
 }))
 
-/** As the view opens on a day: how its log is sent unless the officer chooses otherwise. */
+/** Sets the usual way of sending. Called when the view opens. */
 export function setSendDefaults(shownDay: number): void {
   setElogFileTime()
   Object.assign(sendPanel, { sendType: isDateAOBRD(shownDay) ? EMAIL : WEB_SERVICES, cc: false, comment: '' })
@@ -42,7 +42,7 @@ export function setElogFileTime(): void {
   Object.assign(sendPanel, officersDays())
 }
 
-/** The tap that opens the panel: whether it may open. What will be sent sets off, so that the server has it. */
+/** Whether the panel may open. Begins to upload the log, so that the server has all of it when the officer asks for the file. */
 export function sendElog(): boolean {
   if (mustWait('truck moves')) return false
   void uploadELD('sendElog')

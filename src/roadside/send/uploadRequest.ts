@@ -10,7 +10,7 @@ import type { Delivery } from '../../eldfile/generate.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { uploads } from '../../records/carrier/uploads.ts'
 
-/** What is asked for without a network is dropped, and the driver told. */
+/** False without a network: the driver is told, and the request isn't stored for later. */
 export async function hasNetworkToSend(): Promise<boolean> {
   if (checkConnection()) return true
   void saveEldEdits(`Attempt to send eld file with no internet access on ${formatDate(Date.now(), 8)}`, {
@@ -28,14 +28,14 @@ const PROBLEM = 'There was a problem sending the log, please try again.'
 
 const CANCEL = 2
 
-/** When the officer's last request had left the phone: his page tells it. 0 before. */
+/** When the officer's last request was sent, for a line on his page. 0: none yet. */
 export const sentLog = record(() => ({ at: 0 }))
 
 const queue = record(() => ({ timesEmptied: 0 }))
 
 /**
- * Shows that a request is on its way until all that waits has left the phone, and lets whoever holds it cancel it.
- * Answers as soon as it is known what became of the request; of a failed one the driver has read.
+ * Makes a request, and shows a dialog with "Cancel" until everything that waits has been sent. Answers as soon as the request
+ * is stored, sent, cancelled or has failed. A failure has been told by then.
  */
 export async function waitUploadFile(
   ask: (cancelled: AbortSignal) => Promise<Delivery>,
@@ -58,7 +58,7 @@ export async function waitUploadFile(
   })
 
   const delivery = await ask(cancel.signal)
-  // Its row may have been on its way into the queue, and went with the others.
+  // Cancelled while the row was being stored: it was deleted with the others.
   if (cancel.signal.aborted && delivery !== 'on the drive') return 'cancelled'
   if (delivery === 'queued') void tellWhenSent(dialog)
   else dialog.withdraw()
@@ -66,7 +66,7 @@ export async function waitUploadFile(
   return delivery
 }
 
-/** Also when the dialog was closed before. Another request that was cancelled may have taken this one along. */
+/** Tells when the request has been sent, even if the dialog was closed. A later request that is cancelled deletes this one, too. */
 async function tellWhenSent(dialog: RaisedPrompt): Promise<void> {
   const driver = getPeopleID()
   const { timesEmptied } = queue
@@ -88,7 +88,7 @@ const nothingWaits = (): Promise<void> =>
       )
   })
 
-/** Earlier requests go with the cancelled one. */
+/** Deletes all waiting requests of the driver, not only the cancelled one. */
 async function emptySendQueue(): Promise<void> {
   const emptied = await db.write('DELETE FROM sendqueue WHERE peopleid = ?', [getPeopleID()])
   if (!emptied.ok) {

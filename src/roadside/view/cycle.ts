@@ -1,6 +1,6 @@
 import { ownHours } from '../../config/facts/ruleChoices.ts'
 
-/** What the driver has worked in his cycle, by the rules in force, in hours of two decimals. Today's, whatever day is shown. */
+/** The driver's hours on duty in his present cycle, as "10.75". Counted until today, whatever day the officer looks at. */
 export function cycleRecap() {
   const { cycleHoursRemainingPastDays, cycleTotalUsed, cycleLeftToday } = ownHours()
   return {

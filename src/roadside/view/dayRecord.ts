@@ -24,26 +24,26 @@ import { type DaySummary, eldSummaryObj } from '../../records/log/eldSummaryObj.
 import { TRAILER_POST_TRIP, TRAILER_PRE_TRIP } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 
-/** All that an officer is shown of one log day, on the screen and on paper. Odometers are in the driver's unit, whole. */
+/** Everything that an officer is shown of one log day, on the screen and on paper. Odometers are whole, and in the driver's unit. */
 export type DayRecord = Readonly<
   DayHeader &
     DayOdometers & {
-      /** Its start. */
+      /** The instant at which the log day begins. */
       day: number
       isAOBRD: boolean
-      /** Where the day left him, or where he is now. */
+      /** Where the driver was at the end of the day; today, where he is now. */
       place: string
       exemption: 'Yes' | 'No'
-      /** Each duty as an exemption has it; no violations where the carrier doesn't show them at the roadside. */
+      /** Without violations if the carrier doesn't want officers to see them. */
       log: DayView
       Inspections: RecordInspection[]
       eventsToday: DayEvent[]
     }
 >
 
-/** What is not known is an empty text. */
+/** Unknown values are empty texts. */
 type DayHeader = {
-  /** "Not Certified" without one. */
+  /** "Not Certified" before the day is certified. */
   LogID: string
   FMCSAAuth: string
   CompanyName: string
@@ -57,33 +57,33 @@ type DayHeader = {
   vin: string
   RouteTractorIDToday: number
   routeTruckLicense: string
-  /** With their plate behind them. */
+  /** All trailers, with the plate: "Trailer 4807/Plate: T41 07W". */
   routeTrailerName: string
   routeTrailerLicense: string
   dashOffset: number
   engineOffset: number
 }
 
-/** From the first reading of the day's truck to its last. */
+/** First and last reading of the day's truck. */
 type DayOdometers = {
   RouteODStart: number
   RouteODEnd: number
   RouteODStartDash: number
   RouteODEndDash: number
-  /** Driven by himself, in all trucks of the day. */
+  /** What the driver himself drove, in all trucks of the day. */
   eLogDist: number
 }
 
 export type RecordInspection = InspectionItem & {
   AssetName: string
-  /** The defects, one a line, or only their number; "None" without any. */
+  /** One line for each defect, or only their number. "None" without defects. */
   parseComment: string
 }
 
 const NOT_CERTIFIED = 'Not Certified'
 const OF_TRAILER = [TRAILER_PRE_TRIP, TRAILER_POST_TRIP]
 
-/** The record of the log day that starts then. Without the carrier's summary of that day its values are empty. */
+/** Reads the record of a log day. If the carrier's summary of it is missing, the fields of truck and papers are empty. */
 export async function recapOf(day: number): Promise<DayRecord> {
   const [view, rows, eventsToday] = await Promise.all([
     viewOfDay(day),
@@ -120,7 +120,7 @@ export async function recapOf(day: number): Promise<DayRecord> {
 export const placeOf = ({ city, state }: { city: string | null; state: string | null }) =>
   [city, state].filter(Boolean).join(', ')
 
-/** What stands for a missing value in some rows of the carrier's. */
+/** Some rows of the carrier's have the word "null" for a missing value. */
 const named = (text: string | null | undefined) => (!text || text === 'null' ? '' : text)
 const plate = (text: string) => named(cleanReason(text))
 
@@ -149,7 +149,7 @@ function headerOf(summary: DaySummary | undefined, log: DayView): DayHeader {
   }
 }
 
-/** The plate of today's truck is not that of another one. */
+/** The plate of the day's truck. If the summary lacks it: the route's plate belongs to today's truck only, so others are looked up in the carrier's list. */
 function truckPlateOf({ RouteTractorLicense, RouteTractorID }: DaySummary): string {
   if (RouteTractorLicense) return plate(RouteTractorLicense)
   const isTodaysTruck = !RouteTractorID || RouteTractorID === routeData.routeTractorID
@@ -161,14 +161,14 @@ function trailerPlateOf(summary: DaySummary | undefined): string {
   return summary && summary === eldSummaryObj.days[0] ? plate(routeData.trailerLicense) : ''
 }
 
-/** First the one whose papers stand beside it, then whatever else he drove. */
+/** All trucks of the day. The first is the one to which plate, VIN and odometer belong. */
 const trucksOf = (truck: number, { items }: DayView): string =>
   [...new Set([truck, ...items.map(({ assetid }) => assetid ?? 0)])]
     .map(getAssetNameFromID)
     .filter(named)
     .join(', ')
 
-/** Each once, but for the one that the driver has typed. The plate is that of the route's trailer. */
+/** All trailers of the day. `license` is the plate of the route's trailer. */
 function trailersOf(summary: DaySummary | undefined, { elogInspItems }: DayView, license: string): string {
   if (!summary) return ''
   const pulled = build.liteVer ? [] : summary.RouteTrailerID.map(getAssetNameFromID).filter(named)
@@ -183,7 +183,7 @@ function trailersOf(summary: DaySummary | undefined, { elogInspItems }: DayView,
   return [own, ...others].filter(Boolean).join(',')
 }
 
-/** Another truck's say nothing of the one whose papers stand beside them. */
+/** Odometers of the truck that the record names. Those of the day's other trucks don't belong here. */
 function odometersOf(trucks: TruckMiles[], summary: DaySummary | undefined): DayOdometers {
   const truck = summary?.RouteTractorID || trucks.at(-1)?.assetid || 0
   const { lowest, highest } = trucks.find(({ assetid }) => [truck, 0].includes(assetid)) ?? NOT_READ
@@ -198,7 +198,7 @@ function odometersOf(trucks: TruckMiles[], summary: DaySummary | undefined): Day
 
 const NOT_READ = { lowest: 0, highest: 0 }
 
-/** As the odometers beside it are rounded. */
+/** The difference of the rounded odometers, so that the officer can check the sum. */
 const distanceOf = ({ lowest, miles }: TruckMiles) =>
   convertOdometerToCountry(lowest + miles) - convertOdometerToCountry(lowest)
 
@@ -209,7 +209,7 @@ const enteredFor = ({ StartOdometerAOBRD, EndOdometerAOBRD }: DaySummary) => ({
 
 const AGRICULTURE = 'Agriculture Exemption 395.1(k)'
 
-/** By the notes of each duty. */
+/** Whether a duty's note claims an exemption. */
 function isNotedExempt(items: LogItem[]): boolean {
   const shortHaul = shortHaulNote('CDL', new2020Rules())
   return (
@@ -227,7 +227,7 @@ const inspectionOf = (made: InspectionItem): RecordInspection => ({
   parseComment: defectLines(made).join('\n') || String(made.defects || 'None'),
 })
 
-/** The comment is a report of several lines, of which the last is none. */
+/** The defects in an inspection's comment, which is a report of several lines. */
 function defectLines({ defects, comment }: InspectionItem): string[] {
   if (!defects) return []
   const lines = comment.split(/\r?\n/).slice(0, -1)

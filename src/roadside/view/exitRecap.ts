@@ -20,10 +20,10 @@ export async function askExitRecap(): Promise<void> {
   if (button === DONE) await endInspection()
 }
 
-/** Also where the view itself isn't there. */
+/** Ends the inspection, or asks for the unlock code. Also called by `LockNotice`, without the view. */
 export async function endInspection(): Promise<void> {
   if (!isPhoneLocked()) return leave()
-  // The carrier may have changed it. Without a network the one on the phone counts.
+  // The carrier may have changed the code. Without a network, the phone's copy counts.
   void getDOTInspectionUnlockCode()
   if (unlockCode()) return unlockRecap()
   await leave()

@@ -17,7 +17,7 @@ import type { DayRecord } from './dayRecord.ts'
 
 export type Fact = [name: string, value: string | number]
 
-/** Who drove what: the officer compares it with the licence and the truck before him. */
+/** Driver, carrier and truck: the officer compares them with the licence and the truck. */
 export const mainFacts = (record: DayRecord): Fact[] => [
   ['Driver', lte.driverName],
   ['DL # / State', cleanReason(carrier.DriversLicense)],
@@ -33,7 +33,7 @@ export const mainFacts = (record: DayRecord): Fact[] => [
   ['Exempt', record.exemption],
 ]
 
-/** What the rules want on the record besides. */
+/** The other fields that the rules demand on a record. */
 export function otherFacts(record: DayRecord): Fact[] {
   const kind = !record.isAOBRD ? 'ELD' : build.drav ? 'HOS' : 'AOBRD'
   const hours = record.day === todayMidnight() && isEngineHeard() && currentEngineHours()
@@ -59,7 +59,7 @@ export function otherFacts(record: DayRecord): Fact[] {
   ]
 }
 
-/** That of today's truck: another one begins without a reading. */
+/** False if the engine that was last heard belongs to another truck than today's. */
 const isEngineHeard = () => obdData.lastTruckDistance > 0 && isEngineOfRoute()
 
 const MOVES: Record<number, string> = {
@@ -67,7 +67,7 @@ const MOVES: Record<number, string> = {
   [PERSONAL_CONVEYANCE]: 'Personal Conveyance',
 }
 
-/** Why the truck moved while he didn't drive; undefined for any other duty. */
+/** Name of the duty's special move, as "Yard Move"; undefined without one. */
 export const moveOf = ({ moveType }: LogItem): string | undefined => MOVES[moveType]
 
 const rangeText = (start: number, end: number) => (end ? `${start} – ${end}` : '')
@@ -76,7 +76,7 @@ const countOf = (found: unknown[]) => found.length || 'None'
 export const malfunctionsOf = ({ eventsToday }: DayRecord) =>
   countOf(eventsToday.filter(({ type }) => type === MALFUNCTION))
 
-/** Whatever the driver has said of them: what his log explains has left the list. */
+/** Number of unidentified drives on that day, including those that the driver has rejected. */
 export const unidentifiedDrives = ({ day }: DayRecord) =>
   countOf(unassignedDriving.drives.filter(({ DRIVEDAY }) => DRIVEDAY === day))
 

@@ -3,9 +3,9 @@ import { topPage } from '../../core/screen/pages/pageStack.ts'
 import { roadside } from '../../records/log/roadside.ts'
 
 export const RECAP_PAGE = 'elogrecap'
-/** The view, and what it opens. */
+/** The officer's view, and the pages that it opens. */
 const OFFICERS_PAGES = [RECAP_PAGE, 'driversignature', 'aobrdcert']
 
-/** The phone is locked, and what it shows isn't for the officer: the app was started again, or the view didn't open. */
+/** The phone is locked, but shows a page that isn't for the officer: the app has been restarted, or the view didn't open. */
 export const isViewMissing = () =>
   isPhoneLocked() && !(roadside.startedRecap && OFFICERS_PAGES.includes(topPage() ?? ''))

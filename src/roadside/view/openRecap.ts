@@ -8,23 +8,26 @@ import { RECAP_PAGE } from './officersPages.ts'
 
 const { after } = ownTimers()
 
-/** Hands the phone to an officer. He reads what it holds, also where summaries of the carrier's are missing. */
+/** Opens the officer's view with what the phone holds, without waiting for the carrier. */
 export async function openRecap(): Promise<void> {
   if (isPageOpen(RECAP_PAGE)) return
-  // An end of the app must not cost the officer what stands in no table, as the trucks' names.
+  // Some values are in memory only, as the names of the trucks. If the app is killed, the officer must still see them.
   void storeJobState('forced')
   await storeSettings({ OFFICERS_VIEW_ON_TRIAL: 1 })
   after('the view stands', MINUTE, () => storeSettings({ OFFICERS_VIEW_ON_TRIAL: 0 }))
   await pushPage(RECAP_PAGE)
 }
 
-/** Whatever has taken its place, or kept it from being drawn, is gone. */
+/** Closes all other pages first: one of them may have covered the view, or kept it from being drawn. */
 export async function reopenRecap(): Promise<void> {
   await resetToPages('home')
   await openRecap()
 }
 
-/** The app was started again. A view that may have frozen the last run waits for a tap: the driver can unlock before. */
+/**
+ * After a restart, opens the officer's view again. Not by itself if the last run ended while the view was opening: it may have
+ * frozen the app, and the driver gets the chance to unlock instead.
+ */
 export async function returnToOfficer(): Promise<void> {
   if (isPhoneLocked() && configNumber('OFFICERS_VIEW_ON_TRIAL') === 0) await openRecap()
 }

@@ -23,10 +23,10 @@ import { askExitRecap } from './exitRecap.ts'
 const { after, cancel } = ownTimers()
 const STEP = 'next step to another day'
 
-/** The view that an officer reads. It looks at days of its own, whatever day the log page shows. */
+/** The officer's view. Its day is independent of the log page's. */
 export function openRecapPage() {
   const page = reactive({ day: todayMidnight(), today: todayMidnight(), setLogDateDisable: false })
-  /** Replaced as a whole, so that nobody ever reads the values of two days. */
+  /** Replaced as a whole, so that values of two days are never mixed. */
   const record = shallowRef<DayRecord>()
 
   async function refreshLogRecap(): Promise<void> {
@@ -48,7 +48,7 @@ export function openRecapPage() {
   void getELDSummary()
   setSendDefaults(page.day)
   setPrintDays()
-  // Last of all: from here on the view counts as open.
+  // Last, as from here on the view counts as open.
   stops.push(takeOver())
 
   function step(days: 1 | -1): void {
@@ -73,7 +73,7 @@ export function openRecapPage() {
   }
 }
 
-/** The phone is the officer's: in English, bright, and without ways to the rest of the app. Answers with what gives it back. */
+/** Prepares the phone for the officer: English, bright, and no way to other pages. Answers with the function that undoes it. */
 function takeOver(): () => void {
   const header = { help: headerHelp.value, status: headerStatus.value }
   headerHelp.value = undefined

@@ -22,10 +22,10 @@ import { restoreGPSDayFromServer } from '../../../upload/positionDownload.ts'
 import '../texts.ts'
 import { showDay } from './steps.ts'
 
-/** With its week before it, a day can be judged. */
+/** The rules need the week before a day to judge it. */
 const DAYS_BEFORE = 7
 
-/** Lets the driver pick the day that he wants to see. */
+/** Lets the driver pick a past day from a calendar. */
 export async function chooseEditDate(): Promise<void> {
   if (mustWait()) return
   const picked = await phone.dialogs.pickDate(text('Log Date'), calendarOf(Date.now())).answer
@@ -34,7 +34,7 @@ export async function chooseEditDate(): Promise<void> {
   await editAPastDay(Math.min(Math.max(instantOf(picked), dayDelta(today, -DAYS_KEPT)), today))
 }
 
-/** Shows a log day, which comes from the carrier where the phone doesn't hold it any more. Until then the last one stays. */
+/** Shows a past day. If the phone no longer holds it, it is fetched from the carrier first. */
 export async function editAPastDay(day: number): Promise<'shown' | 'not on the device'> {
   if (!(await isHeld(day)) && !(await bringDay(day))) {
     const refusal = checkConnection()
@@ -74,7 +74,7 @@ async function bringDay(day: number): Promise<boolean> {
   }
 }
 
-/** The day's positions tell its countries and exemptions. */
+/** The truck's positions of that day decide which country's rules and which exemptions apply. */
 async function bringTrackAndRoute(day: number): Promise<void> {
   if (build.agriculture && checkConnection())
     void getJobs({ forceDownload: true, fullJobComm: true, sixMonths: true })

@@ -12,7 +12,7 @@ import { hoursLeft } from '../../../records/log/hoursLeft.ts'
 import { editMissingDuty } from '../../duty/editDuty.ts'
 import { closePanel } from '../../panels.ts'
 
-/** The arrows reach the days that the phone always holds. */
+/** The arrows go back as far as the phone always holds the log. */
 const ARROW_DAYS = 14
 
 const lastStep = record(() => ({ at: 0 }))
@@ -20,10 +20,10 @@ const lastStep = record(() => ({ at: 0 }))
 export const logIsToday = () => currentLogDate() >= todayMidnight()
 export const logIsBeginning = () => currentLogDate() === dayDelta(todayMidnight(), -ARROW_DAYS)
 
-/** Shows another log day, today at the latest. What a panel holds belongs to the day before, so that is stored first. */
+/** Shows another log day, today at the latest. An open panel belongs to the last one, so it is stored and closed first. */
 export async function showDay(day: number): Promise<void> {
   const next = Math.min(day, todayMidnight())
-  // Who comes back to the day that he left finds what he was typing.
+  // For the same day the panel stays open, with what the driver is typing.
   if (next !== currentLogDate()) await closePanel()
   await setCurrentLogDate(next)
   void missingCerts()
@@ -36,25 +36,25 @@ export async function setPrevLogDate(): Promise<void> {
   await showDay(dayDelta(currentLogDate(), -1))
 }
 
-/** The second tap of a double tap doesn't count. */
+/** Ignores the second tap of a double tap. */
 export async function setNextLogDate(): Promise<void> {
   if (mustWait() || logIsToday() || timeSince(lastStep.at) < SECOND) return
   lastStep.at = Date.now()
   await showDay(dayDelta(currentLogDate(), 1))
 }
 
-/** With `force` also in a moving truck: the driver has left the page alone. */
+/** `force`: also in a moving truck. For the return to today that happens by itself. */
 export async function goToTodayLog({ force = false } = {}): Promise<void> {
   if (force || !mustWait()) await showDay(todayMidnight())
 }
 
-/** Shows the first day of the cycle that lacks a duty, and fills its hole. What only the server knows, the driver tells. */
+/** Shows the first day of the cycle that has a gap, and fills it. If the phone can't, the driver is told what to do. */
 export async function goToDateWithMissing(): Promise<void> {
   const day = hoursLeft.missingDutyDate
   if (mustWait() || !day) return
   await showDay(day)
   const isFixed = (await fillEldGaps(day, { force: true })) === 'filled'
-  // The hours of each later day count it.
+  // The day counts in the hours of all later days.
   void recalculateViolations(day)
   if (isFixed) showToast('A missing entry has been fixed!', 'long')
   else await editMissingDuty()

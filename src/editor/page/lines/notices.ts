@@ -37,7 +37,7 @@ import { goToDateWithMissing } from '../days/steps.ts'
 
 type Moment = { now: number; isToday: boolean }
 
-/** Under which rules and exemptions the shown day stands, and what they ask for next. */
+/** Lines that tell which rules and exemptions apply to the shown day, and what they ask for next. */
 export const NOTICES: LineOf<Moment>[] = [
   { text: () => isSpecialExemptionEnabled() && specialExemption.specialExemptionDesc, tone: 'good' },
   {
@@ -118,7 +118,7 @@ function nextBreak({ now, isToday }: Moment): string | false {
     : `* ${text('Required break before driving after')} ${timeOfDay(hoursLeft.nextBreak)} (${text('{0} remaining', left)})`
 }
 
-/** How far the next of the shown day's sources is that the driver hasn't reached. */
+/** The distance to the next source of the shown day that the driver hasn't reached. */
 function nextJobToArrive(): string {
   const next = jobList.joblistAll.find(
     ({ JobLocationBased, routeDay, ItemArrive }) =>

@@ -14,13 +14,13 @@ import { certifyMultipleLogs } from '../../certify/manyDays.ts'
 import { goToChangeRequests } from '../../changes/changeRequests.ts'
 import { logIsToday } from '../days/steps.ts'
 
-/** Minutes of driving without a driver that make its line urgent. */
+/** From so many minutes of unidentified driving on, its line is urgent. */
 const MUCH = 15
 
 const dayToView = () =>
   logIsToday() ? text('today, tap to view') : text('on {0}, tap to view', formatDate(currentLogDate(), 13))
 
-/** What the driver should settle, most of it with a tap. What the engine's device reports is shown apart. */
+/** Lines that tell what the driver should settle; a tap on most of them leads there. Reports of the engine device stand elsewhere. */
 export const WARNINGS: LineOf[] = [
   {
     text() {

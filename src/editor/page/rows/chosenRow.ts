@@ -5,7 +5,7 @@ import { duty } from '../../../records/log/duty.ts'
 import { eLogData, type LogItem } from '../../../records/log/eLogData.ts'
 import { setHelpStatus } from '../tools/help.ts'
 
-/** Until the driver taps a row, the day's last one is the selected one. */
+/** Start of the row that the driver has tapped. Undefined before: then the day's last row is selected. */
 const chosen = record(() => ({ startTime: undefined as number | undefined }))
 
 const NONE = -1
@@ -15,7 +15,7 @@ export const currentSelectedDuty = (): LogItem | undefined =>
     ? eLogData.items.at(-1)
     : eLogData.items.find(({ startTime }) => startTime === chosen.startTime)
 
-/** A tap on the selected row lets it go. */
+/** Selects a row. A tap on the selected one deselects it. */
 export function selectCurrentDutyRecord(item: LogItem): void {
   chosen.startTime = currentSelectedDuty() === item ? NONE : item.startTime
   void setHelpStatus('helpShowDutyDetails', 0)

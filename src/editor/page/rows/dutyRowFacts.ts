@@ -23,12 +23,12 @@ import {
 
 const isAOBRD = () => isDateAOBRD(eLogData.currentLogDate)
 const isOpen = () => !eLogData.logIsSigned
-/** The carrier shows which rows a driver has entered. */
+/** The carrier wants rows that the driver entered by hand to be marked with an "M". */
 const showM = () => configNumber('HIDE_M') === 0
 
 const MOVES: Record<number, string> = { [YARD_MOVE]: 'Yard', [PERSONAL_CONVEYANCE]: 'Personal' }
 
-/** The words behind a row's duty: who entered it, and what makes it special. */
+/** Marks beside a row's duty, as "M" for entered by hand, and the name of a special move. */
 export function wordsBehind({ eventstatus, waitTime, restBreakOnDuty, moveType }: LogItem): string[] {
   const showsOrigin = !(build.vexaeld && isAOBRD())
   return [
@@ -43,7 +43,7 @@ export function wordsBehind({ eventstatus, waitTime, restBreakOnDuty, moveType }
 export const mayEditOdometer = () =>
   isOpen() && !lte.enterOdometerAOBRD && (isAOBRD() || getCurrentEngineConnection() === 0)
 
-/** What the truck has recorded as driving stays, but under the older recorder rule. */
+/** Recorded driving can't be edited, except under the older rule for recorders. */
 export const mayEditDuty = ({ status, eventstatus }: LogItem) =>
   isOpen() && (isAOBRD() || status !== DRIVING || (eventstatus !== RECORDED && showM()))
 

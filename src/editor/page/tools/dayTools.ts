@@ -25,14 +25,14 @@ import { logIsToday } from '../days/steps.ts'
 import { moveName, roleName } from '../texts.ts'
 import { goToManifestUpdate, toggleAgMap } from './tools.ts'
 
-/** `note` is how it stands now. */
+/** `note`: the present choice, as "Normal". */
 export type LogTool = { name: string; note?: () => string; act: () => unknown; isOffered?: () => unknown }
 
 const isOpen = () => !eLogData.logIsSigned
 const isRecent = () => !isPastEdit()
 const hasSixteenHours = () => isShortHaulExemption() && build.server40 && isRecent() && isOpen()
 
-/** What the driver can declare for the shown day. */
+/** The first part of "More": what the driver can declare for the shown day. */
 export const DAY_TOOLS: LogTool[] = [
   { name: 'Manifest', act: goToManifestUpdate, isOffered: isOpen },
   {
@@ -77,7 +77,7 @@ export const DAY_TOOLS: LogTool[] = [
   },
 ]
 
-/** The country, and in Canada the cycle by which the driver works; Alberta knows none. */
+/** "US rules" or "Canadian rules, Cycle 1". Alberta's rules have no cycle. */
 export function rulesInForce(): string {
   if (!isCanadianRuleSet()) return text('editor.usRules')
   if (isAlbertaRules() || isExempt()) return text('editor.canadianRules')

@@ -1,4 +1,4 @@
-// Hints that the driver gets once.
+// Hints that are shown to the driver only once.
 import { configText, setConfigSettingsStr } from '../../../config/settings.ts'
 import { modalShowMessage } from '../../../core/screen/prompts/prompt.ts'
 

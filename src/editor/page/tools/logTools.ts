@@ -57,7 +57,7 @@ const offered = (tools: LogTool[]) => tools.filter(({ isOffered }) => !isOffered
 
 export const dayTools = () => offered(DAY_TOOLS)
 
-/** What else the driver can do with the shown log day. */
+/** The other parts of "More": what the driver can do with the shown log day. */
 export const logTools = (): LogTool[] => [
   ...offered(TOOLS),
   { name: duty.dayClockedIn ? 'editor.stopTracking' : 'editor.startTracking', act: toggleDayClockIn },

@@ -8,9 +8,9 @@ import { checkForOfficeRequests } from '../../../jobs/sync/reply/officeNews.ts'
 import { eLogData } from '../../../records/log/eLogData.ts'
 import { logIsToday } from '../days/steps.ts'
 
-/** The menu of the log's tools lies over every page. */
+/** Asks for the menu of the log's tools, which belongs to the home folder, as it can lie over every page. */
 export const toolsWished = signal()
-/** Today's manifest, as the home page opens it. */
+/** Asks the home folder to open today's manifest. */
 export const manifestWished = signal()
 
 export function toggleElogToolsMenu(): void {
