@@ -25,8 +25,8 @@ export async function reopenRecap(): Promise<void> {
 }
 
 /**
- * After a restart, opens the officer's view again. Not by itself if the last run ended while the view was opening: it may have
- * frozen the app, and the driver gets the chance to unlock instead.
+ * After a restart, opens the officer's view again. But not if the last run ended within a minute after the view had opened: it
+ * may have frozen the app, so the driver gets the chance to unlock first.
  */
 export async function returnToOfficer(): Promise<void> {
   if (isPhoneLocked() && configNumber('OFFICERS_VIEW_ON_TRIAL') === 0) await openRecap()
