@@ -33,7 +33,10 @@ export function pluginNoDataMsg(): string {
   return build.canadaSpecific ? 'Plugin power malfunction' : 'Plugin power on or out of range'
 }
 
-/** How near to a stop the truck has arrived, and how far from it the truck has left. In miles. */
+/**
+ * Distances from a stop, in miles. The truck has arrived when it is nearer than the first. It has left when it drives away beyond the
+ * second, or stands beyond the third.
+ */
 export const stopDistances = () =>
   build.agriculture
     ? { MAXIMUM_ARRIVAL_DISTANCE: 1, DISTANCE_FOR_DEPARTING: 1, DISTANCE_FOR_DEPARTING2: 1.1 }

@@ -2,7 +2,7 @@
 // `queues` of its folder's `start.ts`. Sign-out, home page and support, which need all of them, call `allQueues`.
 
 export type QueueTable = {
-  /** Its rows name their driver in `peopleid`. */
+  /** Its rows name their driver in `peopleid`, unless `isPresentDrivers`. */
   table: string
   /** What waits, in the driver's words: "Photos". */
   name: string

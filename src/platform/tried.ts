@@ -1,4 +1,4 @@
-/** What came of something that the world may refuse: the caller has an answer to each reason. */
+/** The result of something that can fail without a fault in the program, as without a network. The caller has an answer to each `why`. */
 export type Tried<Value, Reason extends string> =
   { ok: true; value: Value } | { ok: false; why: Reason; detail?: string }
 

@@ -11,7 +11,7 @@ beforeEach(() => {
   time = steppedTime('2026-05-04T08:00')
 })
 
-/** What the next run of a killed app finds. */
+/** The positions that the next run finds after the app was killed. */
 async function leftIn(store: ReturnType<typeof trackerInMemory>) {
   const queue = queueInHand(store)
   return Promise.all((await queue.ids()).map(queue.get))

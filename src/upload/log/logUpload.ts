@@ -162,6 +162,7 @@ async function hearDay(driver: number, told: Day, listed: unknown[]): Promise<bo
   return true
 }
 
+/** A past day with gaps: the phone may have lost a part of it. */
 const isTorn = ({ day, rows }: Day) => day < todayMidnight() && !isWholeDay(day, rows)
 
 async function readDays(): Promise<Day[]> {

@@ -1,3 +1,5 @@
+// The app asks one question at a time. `modalShowMessage` asks about what the driver has just tapped, at once. `raisePrompt` asks what a
+// timer, the truck or the server makes the app ask: such a raised prompt waits for its turn.
 import { reactive, watch } from 'vue'
 import { pending } from '../../../platform/pending.ts'
 import { record } from '../../record.ts'
@@ -61,8 +63,8 @@ export const prompt = record<{ count: number; shown?: Prompt; waiting: Prompt[] 
 }))
 
 /**
- * Asks the driver about what he has just tapped. An open prompt makes room at once: a raised one comes back later, one that a tap had opened
- * is answered with 0.
+ * Asks the driver about what he has just tapped. An open prompt makes room at once: a raised one comes back later, one that a tap had
+ * opened is answered with 0.
  */
 export function modalShowMessage(options: PromptOptions): Promise<Answer> {
   const { asked, answer } = questionOf(options)
