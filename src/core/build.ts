@@ -34,8 +34,8 @@ export function pluginNoDataMsg(): string {
 }
 
 /**
- * Distances from a stop, in miles. The truck has arrived when it is nearer than the first. It has left when it drives away beyond the
- * second, or stands beyond the third.
+ * Distances from a stop, in miles. The truck has arrived when it is nearer than the first. It has left when it drives beyond the
+ * second, or is beyond the third at any speed.
  */
 export const stopDistances = () =>
   build.agriculture

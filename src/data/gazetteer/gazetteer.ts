@@ -17,7 +17,8 @@ export type Place = {
   country: number
 }
 
-export type FoundPlace = { place: Place /** Miles. */; distance: number }
+/** `distance` is in miles. */
+export type FoundPlace = { place: Place; distance: number }
 
 /** `bands` lists the places of each tenth of a degree of latitude, by their numbers in `places`. */
 type Gazetteer = { places: Place[]; bands: Map<number, number[]> }

@@ -98,33 +98,33 @@ async function readWaitingDays(): Promise<Day[]> {
   await joinLog()
   const isUnanswered = await unansweredDays(getPeopleID())
   const days = await readDays()
-  const heard = await hearServer(
+  const ready = await joinServersCopy(
     days,
     days.filter((day) => isTorn(day) || isUnanswered(day.day)),
   )
   // Notes which days are being sent. Without a network that isn't needed, as nothing leaves the phone.
-  if (!checkConnection() || (await noteSent(heard))) return heard
+  if (!checkConnection() || (await noteSent(ready))) return ready
   // The phone is too full to note it. If the app were killed after the upload, an answer with the office's version would be lost
   // unnoticed. So the server's copy is joined before.
-  return hearServer(heard, heard)
+  return joinServersCopy(ready, ready)
 }
 
 /**
  * Joins the server's copy of the `doubted` days before they are sent. The server replaces a whole day by the phone's, and may know more of
  * it: the office's version, whose only answer got lost, or what this phone has lost. Returns the days that can be sent now.
  */
-async function hearServer(days: Day[], doubted: Day[]): Promise<Day[]> {
+async function joinServersCopy(days: Day[], doubted: Day[]): Promise<Day[]> {
   if (doubted.length === 0) return days
-  const unheard = await unheardOf(getPeopleID(), doubted)
-  const isHeard = ({ day }: Day) => !unheard.includes(day) && days.some((other) => other.day === day)
-  return (await readDays()).filter(isHeard)
+  const waiting = await daysThatWait(getPeopleID(), doubted)
+  const isReady = ({ day }: Day) => !waiting.includes(day) && days.some((other) => other.day === day)
+  return (await readDays()).filter(isReady)
 }
 
 /**
  * Takes the server's copy of these days, given oldest first. Returns those that must wait. An answer covers two weeks, so older days need
  * another one.
  */
-async function unheardOf(driver: number, days: Day[]): Promise<number[]> {
+async function daysThatWait(driver: number, days: Day[]): Promise<number[]> {
   const last = days.at(-1)
   if (!last) return []
   const reply = await askForLog(driver, last.day)
@@ -133,17 +133,17 @@ async function unheardOf(driver: number, days: Day[]): Promise<number[]> {
     return days.map(({ day }) => day)
   }
   const firstTold = dayDelta(last.day, -tuning.LOCAL_DAYS_BACK)
-  const unheard = await unheardOf(
+  const waiting = await daysThatWait(
     driver,
     days.filter(({ day }) => day < firstTold),
   )
   for (const told of days.filter(({ day }) => day >= firstTold))
-    if (!(await hearDay(driver, told, listOf(reply.ELDLIST)))) unheard.push(told.day)
-  return unheard
+    if (!(await joinDay(driver, told, listOf(reply.ELDLIST)))) waiting.push(told.day)
+  return waiting
 }
 
 /** Takes from the server's copy of a day what the office has changed, and what this phone has lost. False if it couldn't be stored. */
-async function hearDay(driver: number, told: Day, listed: unknown[]): Promise<boolean> {
+async function joinDay(driver: number, told: Day, listed: unknown[]): Promise<boolean> {
   const { day, rows } = told
   const copy = listed.filter(isOfDay(day))
   // Rows that can't be read must be kept, because the upload would delete them at the server.
