@@ -5,6 +5,7 @@ import { steppedTime } from '../../sim/time.ts'
 import { simulatedCab } from '../../sim/truck/cab.ts'
 import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../core/text/units.ts'
 import { dayDelta } from '../core/time/clock.ts'
+import { isAssumed } from '../elog/rows/claim.ts'
 import { isDutyRow } from '../elog/rows/dayRows.ts'
 import { DAY, textOf } from '../elog/testing/testLog.ts'
 import type { Statement } from '../platform/storage/database.ts'
@@ -161,6 +162,8 @@ test.each([
       'off 0-24',
       expect.stringMatching(/^off 0-7:\d+$/),
     ])
+    // Nobody has said that rest: what he has told with another phone since counts more.
+    expect(isAssumed((await cab.app.readDay(DAY)).findLast(isDutyRow)!)).toBe(true)
   },
 )
 
