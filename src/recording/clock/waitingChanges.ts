@@ -10,7 +10,6 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { changeDay } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { SLEPT } from '../../elog/fillEldGaps.ts'
-import { setAuthority } from '../../elog/rows/authority.ts'
 import { assumed, said, saidAt } from '../../elog/rows/claim.ts'
 import { type DayRow, planTo } from '../../elog/rows/dayRows.ts'
 import { duty, NO_MOVE } from '../../records/log/duty.ts'
@@ -154,15 +153,7 @@ const tell = (at: number, before: Running, present: Running, slept?: AfterDrivin
 const AT_WORK: AfterDriving = { duty: ON_DUTY, isChosen: false }
 
 const offDuty = ({ row }: Running): Running => ({
-  row: assumed(
-    {
-      ...row,
-      status: OFF_DUTY,
-      eventstatus: RECORDED,
-      authority: setAuthority('', { moveType: NO_MOVE }),
-    },
-    saidAt(row),
-  ),
+  row: assumed({ ...row, status: OFF_DUTY, eventstatus: RECORDED, authority: '' }, saidAt(row)),
   moveType: NO_MOVE,
 })
 
