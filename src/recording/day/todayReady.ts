@@ -56,25 +56,23 @@ async function beginToday(): Promise<void> {
   // After a restart the driver's duty goes on in the same row.
   if (since > 0 && running?.status === duty.currentDuty && running.eventstatus === BY_DRIVER)
     duty.lastEventStatus = BY_DRIVER
-  if (!isInspected && !rows.some(hasBegun)) {
-    const today = todayMidnight()
-    const before = lastDuty(
-      await readDay(dayDelta(today, -tuning.LOCAL_DAYS_BACK), { lastDay: dayDelta(today, -1) }),
-    )
-    if (duty.startAppDuty > SLEEPER && !isTold) await beginAtWork(before)
-    else {
-      // This row goes first: it tells another phone since when the driver has had this one. Once the day has gone up, this phone may fall
-      // asleep.
-      if (duty.lastEventStatus === BY_DRIVER) await tellChange(presentDuty(), presentDuty())
-      const goesOn = before && !isAssumed(before) && before.status === duty.startAppDuty
-      const lastWordAt = before ? saidAt(before) : 0
-      await tellUntold(today, duty.startAppDuty, Date.now(), (row) =>
-        (goesOn ? said : assumed)(row, lastWordAt),
-      )
-    }
-  }
+  if (!isInspected && !rows.some(hasBegun)) await tellBeginning(isTold)
   duty.todayIsReady = true
   if (configNumber('DAY_BEGUN_UNTOLD') > 0) untoldFound.emit()
+}
+
+/** Fills today's log from midnight. `isTold`: the driver's log has his duty already. */
+async function tellBeginning(isTold: boolean): Promise<void> {
+  const today = todayMidnight()
+  const firstDay = dayDelta(today, -tuning.LOCAL_DAYS_BACK)
+  const before = lastDuty(await readDay(firstDay, { lastDay: dayDelta(today, -1) }))
+  if (duty.startAppDuty > SLEEPER && !isTold) return beginAtWork(before)
+  // This row goes first: it tells another phone since when the driver has had this one. Once the day has gone up, this phone may fall
+  // asleep.
+  if (duty.lastEventStatus === BY_DRIVER) await tellChange(presentDuty(), presentDuty())
+  const goesOn = before && !isAssumed(before) && before.status === duty.startAppDuty
+  const lastWordAt = before ? saidAt(before) : 0
+  await tellUntold(today, duty.startAppDuty, Date.now(), (row) => (goesOn ? said : assumed)(row, lastWordAt))
 }
 
 /**
