@@ -13,8 +13,11 @@ export type FormPage<Form extends object, Field extends string> = {
   form: Form
   /** The fields that the driver fills in himself. All fields, if not given. */
   entries?: readonly (keyof Form)[]
-  /** What the form is about now: the day, the duty, the vehicle. Entries that wait come back only for the same one. */
-  about: () => unknown
+  /**
+   * What the form is about with these entries: the day, the duty, the vehicle. Entries that wait come back only if they are
+   * still about the same.
+   */
+  about: (form: Form) => unknown
   /** For how many ms entries wait for the driver after he left the page in a moving truck. Without end, if not given. */
   waits?: number
   /** Called when the entries have waited for too long, with the time at which the driver left them. They are gone. */
@@ -54,14 +57,17 @@ export function openForm<Form extends object, Field extends string>(given: FormP
 
   let untouched = JSON.stringify(entered())
   const ofDriver = JSON.stringify([getPeopleID(), name])
-  const key = () => ofDriver + JSON.stringify(about())
+  const keyOf = (filled: Form) => ofDriver + JSON.stringify(about(filled))
   for (const [other, { since }] of Object.entries(waiting)) {
     if (!other.startsWith(ofDriver) || timeSince(since) < waits) continue
     delete waiting[other]
     lapsed?.(since)
   }
-  Object.assign(form, waiting[key()]?.entries)
-  delete waiting[key()]
+  const waited = Object.keys(waiting).findLast((key) => key === keyOf({ ...form, ...waiting[key].entries }))
+  if (waited) {
+    Object.assign(form, waiting[waited].entries)
+    delete waiting[waited]
+  }
 
   async function exit(): Promise<void> {
     if (ways.isSaving) return
@@ -80,7 +86,7 @@ export function openForm<Form extends object, Field extends string>(given: FormP
   async function leave(): Promise<void> {
     if (ways.isSaving) return
     if (JSON.stringify(entered()) !== untouched) {
-      if (whyNotNow('truck moves')) waiting[key()] = { entries: entered(), since: Date.now() }
+      if (whyNotNow('truck moves')) waiting[keyOf(form)] = { entries: entered(), since: Date.now() }
       else if ((await confirmMessage(...question, ['Keep', 'Discard'])) === 2) discarded?.()
       else return
     }

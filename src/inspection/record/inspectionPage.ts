@@ -48,12 +48,13 @@ export function openInspectionPage(
       : (inspectionTime) => Object.assign(form, { inspectionTime, typedOdometer: undefined }),
     form,
     entries: ENTRIES,
-    // Only the start of a duty tells which one it is, as the end of the running one moves on.
-    about: () => [
+    // Only the start of a duty tells which one it is, as the end of the running one moves on. A driver who inspects only
+    // the truck may drop the trailer meanwhile.
+    about: ({ assetType }) => [
       dayOf(form),
       { ...asked, dutyRow: asked.dutyRow?.starttime },
       routeData.routeTractorID,
-      routeData.routeTrailerID,
+      assetType !== POWER_UNIT && routeData.routeTrailerID,
     ],
     waits: WAITS,
     lapsed: (leftAt) =>

@@ -3,7 +3,7 @@ import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { setDODAndEODForAssetID } from '../../config/lookups/assets.ts'
 import { setOdometers } from '../../config/lookups/routeOdometers.ts'
-import { takeTruck } from '../../config/lookups/routeVehicle.ts'
+import { takeTrailer, takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { storeSettings } from '../../config/settings.ts'
 import { loadMemorySnapShot } from '../../config/snapshot/loadMemorySnapShot.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
@@ -128,6 +128,7 @@ async function madeWay() {
 
 test('an inspection that waits while he makes way comes back with its truck, photo, signature and time', async () => {
   const { begun, opens, saves, signedAt } = await madeWay()
+  takeTrailer(0)
   const page = await opens()
   expect([page.form.comments, page.page.numPics, page.shownOdometer.value]).toEqual([
     ...['Left one is cracked', 1, 184_200],
