@@ -1,9 +1,10 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { MINUTE } from '../../src/core/text/units.ts'
+import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { WITH_ENGINE_DEVICES } from '../carrier/company.ts'
 import type { Row } from '../carrier/holdings.ts'
 import { seeds } from '../weeks/beginning.ts'
+import { timeText } from '../weeks/week.ts'
 import { faultsOf } from './judge.ts'
 import { movesDevice, somebodyDrives, strangersPark } from './others.ts'
 import { arrives, ROADS, takes } from './trucker.ts'
@@ -53,7 +54,17 @@ const moveDevice: Happening = ({ carrier, random, story, trucks, truckers }) => 
   movesDevice(story, random.oneOf(from), random.oneOf(to))
 }
 
+/** Some engines tell nonsense for a moment. */
+const misreads: Happening = async ({ random, story, time, trucks }) => {
+  const { AN, device } = random.oneOf(trucks.filter((truck) => truck.device?.state.isPlugged))
+  story.push(`${timeText(Date.now())} the device of ${AN} misreads its odometer`)
+  device!.setUp.slipsToKm = 1 + random.below(900)
+  await time.passes(SECOND)
+  device!.setUp.slipsToKm = undefined
+}
+
 const HAPPENINGS: Happening[] = [
+  misreads,
   moveDevice,
   getsOut,
   walksToPumps,
@@ -96,6 +107,11 @@ test.each(seeds('1-2'))(
       story.push('It rolls out 325')
       carrier.holdings.switches.UPDATE_FW2 = '325'
       carrier.holdings.settings.UseBLEFWUpdate = 1
+    }
+    for (const { AN, device } of yard.trucks) {
+      if (!device || !random.chance(30)) continue
+      story.push(`The device of ${AN} sees no satellites`)
+      device.setUp.seesSatellites = false
     }
     strangersPark(yard)
     await evening(yard)

@@ -11,7 +11,7 @@ export function takeEngineSpeed(mph: number): void {
   const now = Date.now()
   deviceSpoke()
   if (isLeftBehind()) return
-  Object.assign(obdData, { lastTruckSpeed: mph, rawSpeed: mph, speedBroadcasting: true })
+  Object.assign(obdData, { lastTruckSpeed: mph, rawSpeed: mph })
   obdData.lastEngineSpeedTime = obdData.speedHeardAt = now
 }
 
@@ -21,7 +21,7 @@ const isLeftBehind = () =>
 
 /** Forgets the last speed once no new one comes: the engine may have been switched off while the truck still rolled. */
 export function dropOldSpeed(): void {
-  if (!obdData.speedBroadcasting || !isDue(obdData.lastEngineSpeedTime, hearing.patience)) return
-  obdData.lastTruckSpeed = 0
+  if (!obdData.lastEngineSpeedTime || !isDue(obdData.lastEngineSpeedTime, hearing.patience)) return
+  Object.assign(obdData, { lastTruckSpeed: 0, lastEngineSpeedTime: 0 })
   forgetEngineValues()
 }

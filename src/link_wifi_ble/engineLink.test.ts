@@ -9,7 +9,7 @@ import { modalButton, prompt } from '../core/screen/prompts/prompt.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import { getFeatureDataFromPlugin } from '../engine/deviceFeatures.ts'
 import { hearOfColleague } from '../location/coDriver.ts'
-import { engineHeard } from '../records/engine/engineHeard.ts'
+import { engineHeard, speedBroadcasting } from '../records/engine/engineHeard.ts'
 import { engineLink } from '../records/engine/engineLink.ts'
 import { engineTuning } from '../records/engine/engineTuning.ts'
 import { obdData } from '../records/engine/obdData.ts'
@@ -101,7 +101,7 @@ test('no run of troubles sticks the link', async () => {
 test('a lost link is down at once, and tried again after ten seconds', async () => {
   const { device, time } = await linkedDay()
   device.dropsLink()
-  expect([engineHeard(), obdData.speedBroadcasting]).toEqual(['none', false])
+  expect([engineHeard(), speedBroadcasting()]).toEqual(['none', false])
   await time.passes(17 * SECOND)
   expect(isLinked()).toBe(true)
 })

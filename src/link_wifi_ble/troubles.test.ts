@@ -6,7 +6,7 @@ import { takeTruck } from '../config/lookups/routeVehicle.ts'
 import { storeSettings } from '../config/settings.ts'
 import { prompt } from '../core/screen/prompts/prompt.ts'
 import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'
-import { engineHeard } from '../records/engine/engineHeard.ts'
+import { engineHeard, speedBroadcasting } from '../records/engine/engineHeard.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
 import { routeData } from '../records/route/routeData.ts'
@@ -59,7 +59,7 @@ test('the last speed of a device that falls silent leaves the screen', async () 
   await time.passes(2 * MINUTE)
   device.air.trouble = () => 'lost'
   await time.passes(2 * MINUTE)
-  expect([obdData.rawSpeed, obdData.cRpm, obdData.speedBroadcasting]).toEqual([0, 0, false])
+  expect([obdData.rawSpeed, obdData.cRpm, speedBroadcasting()]).toEqual([0, 0, false])
 })
 
 test.each([0, 1])("a retry doesn't undo the carrier's change to family %i", async (family) => {

@@ -11,7 +11,7 @@ import { phone } from '../platform/phone.ts'
 import type { Stop } from '../platform/stop.ts'
 import { appState } from '../records/app/appState.ts'
 import { mobileSettings } from '../records/carrier/mobileSettings.ts'
-import { engineHeard } from '../records/engine/engineHeard.ts'
+import { engineHeard, speedBroadcasting } from '../records/engine/engineHeard.ts'
 import { engineLink } from '../records/engine/engineLink.ts'
 import { firmware } from '../records/engine/firmware.ts'
 import { obdData } from '../records/engine/obdData.ts'
@@ -169,6 +169,6 @@ function lookAtDevice(): void {
 }
 
 function isFast(): boolean {
-  const mph = obdData.speedBroadcasting ? obdData.lastTruckSpeed : getCalcSpeed()
+  const mph = speedBroadcasting() ? obdData.lastTruckSpeed : getCalcSpeed()
   return mph > configNumber('IOSIX_STAY_CONNECTED_SPEED')
 }

@@ -7,8 +7,8 @@ import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { fillEldGaps } from '../../elog/fillEldGaps.ts'
 import { phoneMotion, saveGPSPoint } from '../../location/motionSpeed.ts'
 import { getGeolocationCoordinates } from '../../location/tracker.ts'
+import { speedBroadcasting } from '../../records/engine/engineHeard.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
-import { obdData } from '../../records/engine/obdData.ts'
 import { duty } from '../../records/log/duty.ts'
 import { BY_DRIVER, DRIVING, ON_DUTY, RECORDED } from '../../records/log/elogRow.ts'
 import { dutyWished, minutesWished } from '../wishes.ts'
@@ -26,10 +26,10 @@ export async function beginDriving(isStillWatched: () => boolean): Promise<void>
   // The driver has chosen something else meanwhile, perhaps a yard move. The next tick judges that.
   if (duty.currentDuty !== currentDuty || duty.moveType !== moveType || !isStillWatched()) return
 
-  const { speedBroadcasting } = obdData
-  dutyWished.emit({ to: DRIVING, eventStatus: speedBroadcasting ? RECORDED : BY_DRIVER, at })
+  const isBroadcasting = speedBroadcasting()
+  dutyWished.emit({ to: DRIVING, eventStatus: isBroadcasting ? RECORDED : BY_DRIVER, at })
   await saveEldEdits(
-    `SetCurrentDuty: StartMotionTest duty set to 2 due to motion, speed broadcasting = ${speedBroadcasting ? 'Yes' : 'No'}`,
+    `SetCurrentDuty: StartMotionTest duty set to 2 due to motion, speed broadcasting = ${isBroadcasting ? 'Yes' : 'No'}`,
     { type: AUDIT_NOTE },
   )
 }
@@ -39,7 +39,7 @@ export async function beginDriving(isStillWatched: () => boolean): Promise<void>
  * the engine counts.
  */
 async function isLeftBehind(): Promise<boolean> {
-  if (!obdData.speedBroadcasting) return false
+  if (!speedBroadcasting()) return false
   const askedAt = Date.now()
   const fix = await getGeolocationCoordinates({ timeoutMs: 5 * SECOND, highAccuracy: true })
   if (fix) saveGPSPoint(fix)

@@ -18,12 +18,10 @@ import { mustWait, whyNotNow } from './motionGate.ts'
 const MOVING = 'VEHICLE IN MOTION'
 
 function engineSaid(mph: number, ago = 0): void {
-  Object.assign(obdData, {
-    speedBroadcasting: true,
-    lastTruckSpeed: mph,
-  })
   linkOpened('Bluetooth LE')
-  Object.assign(hearing, { hasSpoken: true, spokeAt: Date.now() - ago })
+  const at = Date.now() - ago
+  Object.assign(hearing, { hasSpoken: true, linkedAt: at, spokeAt: at })
+  Object.assign(obdData, { lastTruckSpeed: mph, lastEngineSpeedTime: at, speedHeardAt: at })
 }
 
 function phoneSaid(metersPerSecond: number, ago = 0): void {

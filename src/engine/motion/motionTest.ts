@@ -15,7 +15,7 @@ import { hasSleptWhileDriving } from '../../elog/fillEldGaps.ts'
 import { getStatusDesc } from '../../elog/rows/status.ts'
 import { noticeSpeed } from '../../location/stops/yard.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
-import { engineHeard } from '../../records/engine/engineHeard.ts'
+import { engineHeard, speedBroadcasting } from '../../records/engine/engineHeard.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty, IN_PERSONAL_CONVEYANCE, isRestAssumed } from '../../records/log/duty.ts'
@@ -82,10 +82,7 @@ function tick(): void {
   if (!lock.isKnownOpen) void checkLock()
   if (motion.todayIsLocked === todayMidnight()) return
 
-  if (engineHeard() !== 'talks') {
-    obdData.speedBroadcasting = false
-    motion.motionActivated = 0
-  }
+  if (engineHeard() !== 'talks') motion.motionActivated = 0
   if (duty.moveType === IN_PERSONAL_CONVEYANCE) {
     clearMotionTimers()
     return
@@ -139,7 +136,7 @@ const inputs = ({ lacksDevice }: { lacksDevice: boolean }): MotionInputs => ({
   threshold: motionThreshHold(),
   isUnderWay: isTruckMoving(motion.gpsMotionThreshHold),
   engineMph: getCurrentEngineConnection() > 0 ? obdData.lastTruckSpeed : undefined,
-  speedBroadcasting: obdData.speedBroadcasting,
+  speedBroadcasting: speedBroadcasting(),
   gpsMph: obdData.gpsLastTruckSpeed,
   phoneMph: phoneSpeed() * 2.2369,
   standIn: lacksDevice || isEngineMute() ? STAND_INS[configNumber('USE_GPS_FOR_DRIVE')] : undefined,
@@ -172,7 +169,7 @@ const ACTIONS = {
 
 /** The driver has tapped Driving himself, and by now the engine's device sees it. It becomes recorded driving. */
 const isDrivingUnseen = () =>
-  duty.currentDuty === DRIVING && duty.lastEventStatus === BY_DRIVER && obdData.speedBroadcasting
+  duty.currentDuty === DRIVING && duty.lastEventStatus === BY_DRIVER && speedBroadcasting()
 
 function tellLinks(): void {
   if (!test.isMoving) linkNews.emit('truck sets off')

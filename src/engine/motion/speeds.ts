@@ -4,7 +4,7 @@ import { MINUTE, MPS_TO_MPH, SECOND } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { getCalcSpeed, phoneMotion } from '../../location/motionSpeed.ts'
 import { handedIn } from '../../location/track/keepPosition.ts'
-import { engineHeard } from '../../records/engine/engineHeard.ts'
+import { engineHeard, hearing } from '../../records/engine/engineHeard.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { BY_HAND, duty, NO_MOVE } from '../../records/log/duty.ts'
@@ -66,5 +66,4 @@ export function movesBesideLog(): boolean {
   return !isTold && !isAboutToBe && isTruckMoving(motion.gpsMotionThreshHold)
 }
 
-const tellsSpeed = () =>
-  engineHeard() === 'talks' && (obdData.speedBroadcasting || !isDue(obdData.speedHeardAt, 30 * SECOND))
+const tellsSpeed = () => engineHeard() === 'talks' && !isDue(obdData.speedHeardAt, hearing.patience)

@@ -4,6 +4,7 @@ import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { isDue } from '../../core/time/timeSince.ts'
+import { speedBroadcasting } from '../../records/engine/engineHeard.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { storeTransition, truckOfDevice } from '../engineRows.ts'
@@ -35,8 +36,8 @@ function updatePastDay(): void {
 }
 
 function noteIdling(): void {
-  const { ignitionOn, speedBroadcasting, lastTruckSpeed, lastVIN } = obdData
-  if (!ignitionOn || !speedBroadcasting || lastTruckSpeed >= 5) return
+  const { ignitionOn, lastTruckSpeed, lastVIN } = obdData
+  if (!ignitionOn || !speedBroadcasting() || lastTruckSpeed >= 5) return
   const now = Date.now()
   void storeTransition({
     peopleid: getPeopleID(),

@@ -49,7 +49,6 @@ function move(mph: number): void {
   if (verdict === 'force' || verdict === 'broadcast') {
     obdData.lastEngineSpeedTime = Date.now()
     obdData.lastTruckSpeed = mph
-    obdData.speedBroadcasting = true
   }
 }
 

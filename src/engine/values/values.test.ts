@@ -7,6 +7,7 @@ import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { become, setCurrentDuty } from '../../recording/dutyChange.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
+import { speedBroadcasting } from '../../records/engine/engineHeard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty, IN_YARD_MOVE, NO_MOVE } from '../../records/log/duty.ts'
 import { BY_DRIVER, DRIVING, type Duty, ON_DUTY } from '../../records/log/elogRow.ts'
@@ -67,10 +68,10 @@ test('the driver who is asked says no, is asked again after a while, and lets th
   expect(prompt.shown).toBeUndefined()
   await engine(29, { kmh: 20 })
   expect(await notes('Driver rejected driving at 2026-06-10 07:00:03')).toHaveLength(1)
-  expect(obdData).toMatchObject({ lastTruckSpeed: 0, speedBroadcasting: false })
+  expect([obdData, speedBroadcasting()]).toMatchObject([{ lastTruckSpeed: 0 }, false])
 
   await engine(4, { kmh: 20 })
-  expect(obdData).toMatchObject({ lastTruckSpeed: 12, speedBroadcasting: true })
+  expect([obdData, speedBroadcasting()]).toMatchObject([{ lastTruckSpeed: 12 }, true])
   expect(prompt.shown).toBeUndefined()
 })
 

@@ -8,7 +8,7 @@ import { setConfigSettingsStr } from '../../config/settings.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { closeLinks, linkNow } from '../../link_wifi_ble/keepLink.ts'
 import { phone } from '../../platform/phone.ts'
-import { engineHeard } from '../../records/engine/engineHeard.ts'
+import { engineHeard, speedBroadcasting } from '../../records/engine/engineHeard.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { serialLink } from '../../records/engine/serialLink.ts'
@@ -241,12 +241,12 @@ test('a device that runs, but hears nothing of the engine any more, leaves no sp
   await day.time.passes(10 * SECOND)
   const speed = [3, 0xf1, 0xfe, 0, 0, 6, 0, 8, 0xff, 0, 0x50, 0, 0, 0, 0, 0, 26, 161, 0, 7, 0, 0]
   say(Uint8Array.from([0x7d, 0x44, speed.length, 0, ...speed, 0, 0]))
-  expect(obdData).toMatchObject({ lastTruckSpeed: 50, speedBroadcasting: true })
+  expect([obdData, speedBroadcasting()]).toMatchObject([{ lastTruckSpeed: 50 }, true])
   for (let second = 0; second < 40; second++) {
     say(Uint8Array.from([0x7d, 0x41, 0]))
     await day.time.passes(SECOND)
   }
-  expect(obdData).toMatchObject({ lastTruckSpeed: 0, speedBroadcasting: false })
+  expect([obdData, speedBroadcasting()]).toMatchObject([{ lastTruckSpeed: 0 }, false])
 })
 
 test("the position service goes on from the engine's odometer when the link is lost", async () => {

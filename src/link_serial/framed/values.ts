@@ -52,10 +52,7 @@ export function takeDataPacket(payload: Uint8Array): void {
   const { messages, j1939, j1708 } = readMessages(payload, configNumber('J1708_MESSAGE_ID'))
   for (const message of messages) take(message, sample)
 
-  if (isDue(obdData.lastEngineSpeedTime, 30 * SECOND)) {
-    obdData.speedBroadcasting = false
-    motion.motionActivated = 0
-  }
+  if (isDue(obdData.lastEngineSpeedTime, 30 * SECOND)) motion.motionActivated = 0
   keepForCarrier(sample.speed)
   void storeSample(sample, j1939, j1708)
   queueFramedCommand('P', [0x10], 3 * SECOND)

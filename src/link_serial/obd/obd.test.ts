@@ -7,7 +7,7 @@ import { db } from '../../config/db.ts'
 import { configText, setConfigSettingsStr } from '../../config/settings.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
-import { engineHeard } from '../../records/engine/engineHeard.ts'
+import { engineHeard, speedBroadcasting } from '../../records/engine/engineHeard.ts'
 import { engineTuning } from '../../records/engine/engineTuning.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { serialLink } from '../../records/engine/serialLink.ts'
@@ -18,7 +18,10 @@ test('an adapter tells who the truck is, how fast it goes and how far it came', 
   const { truck, time } = await linkedDay({ engineDevice: 'OBD-II' })
   truck.drive()
   await time.passes(5 * MINUTE)
-  expect(obdData).toMatchObject({ lastVIN: truck.state.vin, protocol: 'CAN 11', speedBroadcasting: true })
+  expect([obdData, speedBroadcasting()]).toMatchObject([
+    { lastVIN: truck.state.vin, protocol: 'CAN 11' },
+    true,
+  ])
   expect(Math.abs(obdData.lastTruckSpeed - truck.state.speedKmh * 0.621371)).toBeLessThan(3)
   expect(routeData.routeODEnd).toBe(Math.round((Math.floor(truck.state.odometerKm) - 393_000) * 0.621371))
   // The day began with an odometer that this engine doesn't know.
@@ -35,7 +38,7 @@ test('the last speed of an engine that was switched off while rolling is forgott
   expect(obdData.lastTruckSpeed).toBeGreaterThan(30)
   truck.stopEngine()
   await time.passes(2 * MINUTE)
-  expect(obdData).toMatchObject({ lastTruckSpeed: 0, speedBroadcasting: false })
+  expect([obdData, speedBroadcasting()]).toMatchObject([{ lastTruckSpeed: 0 }, false])
 })
 
 test('an adapter that was plugged in before the engine ran finds the truck once it does', async () => {
@@ -122,7 +125,7 @@ test('an engine that tells all but its speed drives no more at the last one', as
     if (heard.at(-1) === '01211\r') say('7E80441210000\r\r>')
     await time.passes(SECOND / 10)
   }
-  expect(obdData).toMatchObject({ lastTruckSpeed: 0, speedBroadcasting: false })
+  expect([obdData, speedBroadcasting()]).toMatchObject([{ lastTruckSpeed: 0 }, false])
 })
 
 test('a carrier that sends no time between two reads floods no adapter', async () => {

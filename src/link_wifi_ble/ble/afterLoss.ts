@@ -10,7 +10,7 @@ const { after, isRunning } = ownTimers()
 
 /** Call when the link to the engine is lost. The screens keep the last speed for a while: most losses are short. */
 export function forgetEngineValues(): void {
-  Object.assign(obdData, { rawSpeed: 0, speedBroadcasting: false, lastTruckRpm: 0 })
+  Object.assign(obdData, { rawSpeed: 0, lastTruckRpm: 0 })
   engineLink.lastIoSixMsg = ''
   motion.motionActivated = 0
   closeDrivingRequest()

@@ -5,6 +5,7 @@ import { configText } from '../../config/settings.ts'
 import { setLoginStatus } from '../../config/signIn.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { speedBroadcasting } from '../../records/engine/engineHeard.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -66,7 +67,7 @@ test('a device that is pulled out leaves no speed behind, and is heard again whe
   await time.passes(MINUTE)
   device.unplug()
   await time.passes(SECOND)
-  expect([isLinked(), obdData.rawSpeed, obdData.speedBroadcasting]).toEqual([false, 0, false])
+  expect([isLinked(), obdData.rawSpeed, speedBroadcasting()]).toEqual([false, 0, false])
   expect(routeData.coDriverNotDriving).toBe(false)
   device.plugIn()
   await time.passes(3 * SECOND)

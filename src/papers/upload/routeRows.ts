@@ -7,6 +7,7 @@ import { cleanReason } from '../../core/text/texts.ts'
 import { DAY_UNIX } from '../../core/text/units.ts'
 import { insertInto, type Statement } from '../../platform/storage/database.ts'
 import { isClockBehind } from '../../recording/clock/trustedClock.ts'
+import { speedBroadcasting } from '../../records/engine/engineHeard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { type RouteData, routeData } from '../../records/route/routeData.ts'
@@ -95,15 +96,15 @@ const UNHEARD = {
   lastVIN: '',
   lastOBDLinkSN: '',
   lastTruckDistance: -1,
-  speedBroadcasting: false,
   odometerBroadcasting: false,
 }
 
 function fieldsOfRoute(): Fields {
   // The manifests of half a year stay on the phone.
   const { manifest, ...route } = routeData
-  const { lastVIN, lastOBDLinkSN, lastTruckDistance, speedBroadcasting, odometerBroadcasting } =
-    isEngineOfRoute() ? obdData : UNHEARD
+  const { lastVIN, lastOBDLinkSN, lastTruckDistance, odometerBroadcasting } = isEngineOfRoute()
+    ? obdData
+    : UNHEARD
   return {
     ...columnsOf(route),
     routeid: routeKey(),
@@ -111,7 +112,7 @@ function fieldsOfRoute(): Fields {
     modemsn: lastOBDLinkSN.trim() || null,
     distance: lastTruckDistance === -1 ? null : String(lastTruckDistance),
     modemaddress: configText('MODEM_ADDRESS') || null,
-    speedsource: speedBroadcasting ? '1' : '0',
+    speedsource: isEngineOfRoute() && speedBroadcasting() ? '1' : '0',
     odometersource: odometerBroadcasting ? '1' : '0',
   }
 }

@@ -5,10 +5,9 @@ import { ownTimers } from '../../core/time/timers.ts'
 import { timeSince } from '../../core/time/timeSince.ts'
 import { startMotionTest } from '../../engine/motion/motionTest.ts'
 import { isTruckMoving, movesBesideLog } from '../../engine/motion/speeds.ts'
-import { remembersDrives } from '../../records/engine/engineHeard.ts'
+import { remembersDrives, speedBroadcasting } from '../../records/engine/engineHeard.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { motion } from '../../records/engine/motion.ts'
-import { obdData } from '../../records/engine/obdData.ts'
 import { duty } from '../../records/log/duty.ts'
 import { DRIVING } from '../../records/log/elogRow.ts'
 import { isTodayReady } from '../day/todayReady.ts'
@@ -35,11 +34,11 @@ const isMoving = () => isTruckMoving(motion.gpsMotionThreshHold)
 
 /** The app ended in a moving truck. It finds out whether the truck still drives, and whether it drove in between. */
 async function goOnDriving(): Promise<void> {
-  const { speedBroadcasting } = obdData
+  const isBroadcasting = speedBroadcasting()
   const hasToldAll = engineLink.readyForContinuousDriveCheck || !remembersDrives()
-  if (speedBroadcasting && !(hasToldAll && isMoving())) return
+  if (isBroadcasting && !(hasToldAll && isMoving())) return
   await isTodayReady()
   startMotionTest()
   // Without the engine's speed, the motion test finds by the phone that the driver drives.
-  if (speedBroadcasting || duty.currentDuty === DRIVING) await updateOnDutyToDrivingSinceStart()
+  if (isBroadcasting || duty.currentDuty === DRIVING) await updateOnDutyToDrivingSinceStart()
 }

@@ -2,7 +2,8 @@
 // reads a device calls `deviceSpoke`.
 import { record } from '../../core/record.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
-import { timeSince } from '../../core/time/timeSince.ts'
+import { isDue, timeSince } from '../../core/time/timeSince.ts'
+import { obdData } from './obdData.ts'
 
 export type Road = 'access point' | 'Wi-Fi Direct' | 'Bluetooth LE' | 'USB' | 'Bluetooth serial'
 
@@ -39,6 +40,12 @@ export function engineHeard(): 'none' | 'open' | 'talks' | 'silent' {
   if (!hearing.hasSpoken) return 'open'
   return timeSince(hearing.spokeAt) > hearing.patience ? 'silent' : 'talks'
 }
+
+/** The engine tells a speed that counts as the truck's: while the driver rests, it doesn't. */
+export const speedBroadcasting = () =>
+  engineHeard() === 'talks' &&
+  obdData.lastEngineSpeedTime >= hearing.linkedAt &&
+  !isDue(obdData.speedHeardAt, hearing.patience)
 
 /** A device on these two roads can't tell what the truck did while no phone listened. */
 export const remembersDrives = () => hearing.road !== 'USB' && hearing.road !== 'Bluetooth serial'

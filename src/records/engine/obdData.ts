@@ -38,7 +38,6 @@ export type ObdData = {
   currEngineHours: number
   /** Undefined until an engine record tells. */
   ignitionOn: boolean | undefined
-  speedBroadcasting: boolean
   odometerBroadcasting: boolean
   /** The position in the device's last live line. `isBorrowed`: the device knew none, and the phone's last one stands in. */
   ioSixPosition: (Fix & { receivedAt: number; isBorrowed: boolean }) | undefined
@@ -68,7 +67,6 @@ export const obdData = record<ObdData>(() => ({
   engineHours: 0,
   currEngineHours: 0,
   ignitionOn: undefined,
-  speedBroadcasting: false,
   odometerBroadcasting: false,
   ioSixPosition: undefined,
 }))

@@ -6,11 +6,10 @@ import { MINUTE, SECOND } from '../../../core/text/units.ts'
 import { ownTimers } from '../../../core/time/timers.ts'
 import { isDue } from '../../../core/time/timeSince.ts'
 import { deviceTalk } from '../../../records/engine/deviceTalk.ts'
-import { engineHeard } from '../../../records/engine/engineHeard.ts'
+import { engineHeard, speedBroadcasting } from '../../../records/engine/engineHeard.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
 import { engineTuning } from '../../../records/engine/engineTuning.ts'
 import { firmware } from '../../../records/engine/firmware.ts'
-import { obdData } from '../../../records/engine/obdData.ts'
 import { type DeviceLine, linkNews } from '../../deviceLine.ts'
 import { getDebugData, isDeviceBusy } from '../debugTalk.ts'
 import { type HistoryRecord, parseRecord } from './historyRecord.ts'
@@ -98,8 +97,7 @@ function beginRound(held: Held, line: DeviceLine): void {
 
   const isCaughtUp = held.oldest === held.newest || range.length === 0
   engineLink.bufferUpdated = isCaughtUp
-  if (isCaughtUp || !obdData.speedBroadcasting)
-    engineLink.readyForContinuousDriveCheck = obdData.speedBroadcasting
+  if (isCaughtUp || !speedBroadcasting()) engineLink.readyForContinuousDriveCheck = speedBroadcasting()
 
   const pause = engineTuning.pauseBetweenHistoryRequest
   let ticks = range.length

@@ -29,7 +29,7 @@ import { isDue } from '../../../core/time/timeSince.ts'
 import { MANIFEST_EDIT, saveEldEdits } from '../../../elog/events/eldEvents.ts'
 import { phoneMotion } from '../../../location/motionSpeed.ts'
 import { setGpsOdometer } from '../../../location/track/gpsOdometer.ts'
-import { engineHeard } from '../../../records/engine/engineHeard.ts'
+import { engineHeard, speedBroadcasting } from '../../../records/engine/engineHeard.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
 import { obdData } from '../../../records/engine/obdData.ts'
 import { pairingReport } from '../../../records/engine/pairingReport.ts'
@@ -88,7 +88,7 @@ function truckFacts(): TruckFacts {
     engineMph: obdData.lastTruckSpeed,
     gpsMph: obdData.gpsLastTruckSpeed,
     isUnderWay: isUnderWay(),
-    speedBroadcasting: obdData.speedBroadcasting,
+    speedBroadcasting: speedBroadcasting(),
     routeTruck: truck,
     isHis: whoseEngine(engine) === 'his',
     serial,
