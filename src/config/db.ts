@@ -19,20 +19,20 @@ import { diagnostics } from './facts/diagnostics.ts'
 
 type Values = readonly SqlValue[]
 
-/** An ELD malfunction: nothing could be stored for more than two minutes. Told once, until something has been stored again. */
+/** An ELD malfunction: for more than two minutes, nothing could be stored. It is told once, and again only after something was stored. */
 export const databaseKeepsFailing = signal()
 
-/** A part of the log can't be read. Told at the first statement that meets it: the hourly backup reads all of the log. */
+/** A statement has met damage in the database. Damage in the log is found within the hour, as the hourly backup reads all of it. */
 export const damageFound = signal()
 
-/** Whoever shows what one of the tables holds looks again. */
+/** The statements that have just changed rows. Who shows one of their tables reads it again. */
 export const stored = signal<readonly Statement[]>()
 
 let database: Database | undefined
-/** The `unableToRecordData` of the last failure that was told. */
+/** When the failures began that were told last, as `unableToRecordData` had it. */
 let toldSince = 0
 
-/** Once per run, before any statement. It can be tried again. */
+/** Call it once per run, before any statement. If it fails, it can be tried again. */
 export async function openKVDDatabase(): Promise<Tried<void, OpenFailure>> {
   const opened = await phone.databases.open(DATABASE)
   if (!opened.ok) return opened
@@ -40,7 +40,7 @@ export async function openKVDDatabase(): Promise<Tried<void, OpenFailure>> {
   return done(undefined)
 }
 
-/** Statements run one after the other, over all callers: nobody waits for an earlier one before the next. */
+/** Statements of all callers run one after the other, in the order of the calls. No caller needs to await one before the next. */
 export const db = {
   /** No rows when the read fails. */
   async read<Row>(sql: string, values?: Values): Promise<Row[]> {
@@ -48,7 +48,7 @@ export const db = {
     return tried.ok ? tried.value : []
   },
 
-  /** Where "nothing there" must not be mistaken for "not readable". */
+  /** For callers that must tell an empty table from an unreadable one. */
   async tryRead<Row>(sql: string, values?: Values): Promise<Tried<Row[], 'failed'>> {
     const tried = await db.write(sql, values)
     return tried.ok ? done(tried.value.rows as Row[]) : tried
@@ -59,11 +59,11 @@ export const db = {
     return tried.ok ? done(tried.value[0]) : refused('failed', tried.detail)
   },
 
-  /** The same statement for each of the rows: for all of them, or for none. */
+  /** Runs the same statement for each of the rows. If one fails, none is stored. */
   writeAll: (sql: string, rowsOfValues: Values[]): Promise<Tried<SqlResult[], SqlFailure>> =>
     db.transact(rowsOfValues.map((values) => ({ sql, values }))),
 
-  /** All of the statements, or none of them. Done once it is stored. */
+  /** Runs all of the statements, or none of them. It resolves when they are stored. */
   async transact(statements: readonly Statement[]): Promise<Tried<SqlResult[], SqlFailure>> {
     if (statements.length === 0) return done([])
     const submitted = Date.now()
@@ -71,7 +71,7 @@ export const db = {
       ? await database.transact(statements)
       : refused('failed', 'The database is not open')
     if (!tried.ok && tried.why === 'failed') noteFailure(statements, tried.detail)
-    // A full phone can still be read.
+    // A read that succeeds doesn't end the malfunction: a full phone can still be read.
     if (tried.ok && tried.value.some(({ rowsAffected }) => rowsAffected > 0)) {
       malfunctions.unableToRecordData = 0
       stored.emit(statements)
@@ -81,7 +81,7 @@ export const db = {
   },
 }
 
-/** Without the bound values: they may be secret. */
+/** Logs no bound values, as they may be secret. */
 function logPassed(statements: readonly Statement[], results: SqlResult[], submitted: number): void {
   const took = `${Date.now() - submitted}, ${submitted}`
   statements.forEach(({ sql }, place) => {

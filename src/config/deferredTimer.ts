@@ -1,7 +1,7 @@
 import { deviceLog } from '../core/deviceLog.ts'
 import { pending } from '../platform/pending.ts'
 
-/** Guards a long operation: whoever waits for it goes on after some time, even when its owner never ends it. */
+/** Bounds the wait for a long operation: who awaits `promise` goes on after the timeout, even if nobody ever calls `resolve`. */
 export type Guard<Value> = {
   /** False when the time ran out. */
   promise: Promise<Value | false>

@@ -8,12 +8,12 @@ import { configNumber } from './settings.ts'
 
 const { after } = ownTimers()
 
-/** What the home page's banner says; empty without a notice. Plain text: what a carrier writes is no markup. */
+/** What the home page's banner says; empty without a notice. It is shown as plain text, so a carrier's markup does nothing. */
 export const banner = record(() => ({ notificationMessage: '' }))
 
 const LONGEST = 300
 
-/** For 15 seconds, or until the next one. */
+/** Shows the notice for 15 seconds, or until the next one. */
 export function showNotice(text: string): void {
   banner.notificationMessage = text
   after('hideNotice', 15 * SECOND, () => {
@@ -21,7 +21,10 @@ export function showNotice(text: string): void {
   })
 }
 
-/** Who wants to hear a notice hears it twice, once he has his phone, at `rate` times the usual pace. */
+/**
+ * Shows the notice, and reads it out twice to a driver who has chosen that. While an officer holds the phone, the reading waits. `rate`:
+ * 1.3 is a third faster than usual speech.
+ */
 export function showAndReadMessage(message: string, rate = 1.3): void {
   deviceLog(`TTS Msg ${message}`)
   const text = message.slice(0, LONGEST).replace(/<[^>]+>/g, '')

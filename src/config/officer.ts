@@ -5,20 +5,20 @@ import { configNumber, storeSettings } from './settings.ts'
 import { isSignedIn } from './signIn.ts'
 
 /**
- * From "Use Lock Code" until the driver has entered the code, whatever becomes meanwhile of the officer's view or of
- * the app: no page ends it by closing.
+ * True from "Use Lock Code" until the driver has entered the code. It stays true if the officer closes his view, or the app is killed and
+ * started again.
  */
 export const isPhoneLocked = () => isSignedIn() && configNumber('CURRENTLY_IN_INSPECT_MODE') !== 0
 
-/** `code` is the one that the driver has read. It opens the phone also when the carrier's is another by then. */
+/** `code`: the one that the driver has just read. It unlocks the phone even if the carrier has changed the code by then. */
 export const lockPhone = (code: string) =>
   storeSettings({ CURRENTLY_IN_INSPECT_MODE: 3, SHOWN_UNLOCK_CODE: code })
 export const unlockPhone = () => storeSettings({ CURRENTLY_IN_INSPECT_MODE: 0 })
 
-/** Nobody but the driver may change his log, nor answer for him. */
+/** True while an officer has the phone. Meanwhile nobody may change the driver's log, nor answer a question for him. */
 export const isWithOfficer = () => roadside.startedRecap || isPhoneLocked()
 
-/** Resolves when the driver holds his phone; as a rule at once. */
+/** Resolves when no officer has the phone: as a rule at once. */
 export const driverHasPhone = (): Promise<void> =>
   new Promise((resolve) => {
     if (isWithOfficer()) watch(isWithOfficer, () => resolve(), { once: true, flush: 'sync' })

@@ -2,7 +2,7 @@ import { deviceLog } from '../core/deviceLog.ts'
 import { phone } from '../platform/phone.ts'
 import type { FilePath } from '../platform/storage/files.ts'
 
-/** For files on their way to the server, or done with. Nobody waits for the outcome. */
+/** Removes a file that nobody needs any more. A failure is only logged. */
 export async function removeTempFile(file: FilePath | '' | undefined): Promise<void> {
   if (!file) return
   const found = await phone.files.stat(file)

@@ -3,7 +3,7 @@ import { record } from '../core/record.ts'
 import { isDue } from '../core/time/timeSince.ts'
 import { uploads } from '../records/carrier/uploads.ts'
 
-/** In ms; 0 is never. */
+/** Both are instants in ms; 0 is never. */
 const contact = record(() => ({ lastJobGetTime: 0, gpsErrorSince: 0 }))
 
 export const getLastJobGetTime = () => contact.lastJobGetTime
@@ -17,15 +17,15 @@ export function setConnectionStatus(isReachable: boolean): void {
   if (isReachable) uploads.dataConnected = true
 }
 
-/** Whatever the result was: it came from the server. */
+/** Any `RESULT`, a refusal too, shows that the server was reached. */
 export const checkResponseConnectionStatus = (reply: Record<string, unknown> | undefined): void =>
   setConnectionStatus(reply?.RESULT !== undefined)
 
-/** Whether the position service fails now; a failure counts from its first report. */
+/** Call it with each report of the position service. Of several failures in a row, the first one's time is kept. */
 export function setGPSStatus(isFailing: boolean): void {
   contact.gpsErrorSince = isFailing ? contact.gpsErrorSince || Date.now() : 0
 }
 
-/** The position service has failed for so long that the driver must hear of it. */
+/** Whether the position service has failed for so long that the driver must hear of it. */
 export const getGPSStatus = () =>
   contact.gpsErrorSince > 0 && isDue(contact.gpsErrorSince, tuning.gpsErrorShownAfter)

@@ -12,7 +12,7 @@ import { firstValue, isNothing, type SettingKey, type SettingValue } from './sto
 
 export type Settings = Partial<Record<SettingKey, SettingValue>>
 
-/** What every reader sees. The table behind it is read at the start only. */
+/** The settings in memory, which all readers see. The table `settings` is read at the start only. */
 const cfgid = record<Settings>(() => ({}))
 
 const { after } = ownTimers()
@@ -20,21 +20,21 @@ const { after } = ownTimers()
 type Entry = [key: SettingKey, value: SettingValue]
 
 const writes = record(() => ({
-  /** What the phone didn't take. */
+  /** Settings that the phone failed to store. They are tried again. */
   missed: new Set<SettingKey>(),
-  /** What goes with the next write. */
+  /** Settings of `noteSettings`, which go with the next write. */
   noted: new Set<SettingKey>(),
-  /** Settles when none is on its way. */
+  /** Settles when no write is under way. */
   ended: Promise.resolve(),
 }))
 
-/** As its writer left it: a text stays a text, even when it holds digits. Undefined while nobody has set it. */
+/** The value with the type that its writer gave it: '5' stays a text. Only `true` reads as 1. Undefined while nobody has set it. */
 export function getConfigID(key: SettingKey): SettingValue | undefined {
   const value = cfgid[key]
   return value === true ? 1 : value
 }
 
-/** Where a setting is missing or holds no number, its first value counts. */
+/** If the setting is missing or holds no number, its first value counts. */
 export const configNumber = (key: SettingKey): number =>
   numberIn(getConfigID(key)) ?? numberIn(firstValue(key)) ?? 0
 
@@ -48,12 +48,12 @@ export const configText = (key: SettingKey): string => String(getConfigID(key) ?
 export const isConfigTrue = (key: SettingKey): boolean =>
   isTrue(getConfigID(key) ?? firstValue(key) ?? false) === 1
 
-/** For this run only. A missing or unreadable value leaves the setting alone. */
+/** Changes the setting in memory only: the next run doesn't know of it. A missing value, or `NaN`, changes nothing. */
 export function setConfigID(key: SettingKey, value: SettingValue | undefined): void {
   if (isReadable(value)) cfgid[key] = value
 }
 
-/** As `storeSettings`, but writes nothing while the value stays the same, and leaves alone what `setConfigID` does. */
+/** As `storeSettings`, for one setting. A value that stays the same isn't written again; a missing one, or `NaN`, changes nothing. */
 export async function setConfigSettingsStr(
   key: SettingKey,
   value: SettingValue | undefined,
@@ -64,8 +64,8 @@ export async function setConfigSettingsStr(
 }
 
 /**
- * For the next runs too, in one transaction and whatever they held before. Secrets go to the phone's secret store. False
- * when the phone didn't take them: they count all the same, and are tried again.
+ * Changes the settings for this run and the next ones, in one transaction. Secrets go to the phone's secret store. False if the phone
+ * couldn't store them: they count in this run all the same, and are tried again.
  */
 export function storeSettings(settings: Settings): Promise<boolean> {
   const keys = new Set(take(settings))
@@ -80,14 +80,14 @@ export function storeSettings(settings: Settings): Promise<boolean> {
 }
 
 /**
- * What changes all the time, and may be half a minute old when the next run begins: it waits for the next write, which
- * comes twice a minute at least, and spares the phone one of its own.
+ * For settings that change all the time, such as the last position. They count at once, and are stored with the next write of another
+ * setting. That comes within half a minute while a driver is signed in, so a killed app loses no more than that.
  */
 export function noteSettings(settings: Settings): void {
   for (const key of take(settings)) writes.noted.add(key)
 }
 
-/** For this run. Answers which of them hold something. */
+/** Puts the settings into memory. Returns the keys that had a value. */
 function take(settings: Settings): SettingKey[] {
   const entries = (Object.entries(settings) as Entry[]).filter(([, value]) => isReadable(value))
   Object.assign(cfgid, Object.fromEntries(entries))
@@ -95,8 +95,8 @@ function take(settings: Settings): SettingKey[] {
 }
 
 /**
- * Settings that tell the same as other rows, in one transaction with these: all of it or nothing. Secrets go first: a driver's
- * name without his key would lock him out where there is no network.
+ * Stores settings in one transaction with other rows: all of it or nothing. Secrets lie in another store, and go first. The other way
+ * round, a killed app could keep a driver's name without his key, and he couldn't get in without network.
  */
 export async function storeSettingsWith(
   statements: readonly Statement[],
@@ -105,7 +105,7 @@ export async function storeSettingsWith(
   const entries = Object.entries(settings) as Entry[]
   const secrets = entries.filter(([key]) => isSecret(key))
   const rows = entries.filter(([key]) => !isSecret(key))
-  // An older value that waits, or is on its way, would take their place.
+  // An older value of a secret that is being written, or waits for it, would replace the new one.
   for (const [key] of secrets) writes.missed.delete(key)
   if (secrets.length > 0) await writes.ended
   const keepsSecrets = await storeSecrets(secrets)
@@ -134,7 +134,7 @@ async function write(entries: Entry[]): Promise<boolean> {
   return !outcomes.includes(false)
 }
 
-/** A start on a full phone may have left a new setting without its row. */
+/** Adds the row if it is missing: a start on a full phone may have left a new setting without one. */
 const rowOf = ([key, value]: Entry): Statement[] => [
   { sql: 'UPDATE settings SET value = ? WHERE cfgid = ?', values: [String(value), key] },
   {
@@ -149,19 +149,19 @@ async function noteMissed(entries: Entry[], storing: Promise<boolean>): Promise<
   return isStored
 }
 
-/** They go to the store a little later, as they are by then. */
+/** Stores these settings in ten seconds, with the values that they have by then. */
 export function storeLater(keys: SettingKey[]): void {
   for (const key of keys) writes.missed.add(key)
   if (keys.length > 0) after('missed settings', 10 * SECOND, storeMissedSettings)
 }
 
-/** True when no setting is in memory only, but for what was noted lately. */
+/** Tries those again that the phone failed to store. True if all of them are stored now. */
 export async function storeMissedSettings(): Promise<boolean> {
   await writes.ended
   return storeSettings(Object.fromEntries([...writes.missed].map((key) => [key, cfgid[key]])))
 }
 
-/** False when the phone can't keep them: then it keeps none. */
+/** Stores all of the secrets, or none. False if the phone couldn't. */
 export async function storeSecrets(secrets: Entry[]): Promise<boolean> {
   if (secrets.length === 0) return true
   try {
@@ -175,7 +175,7 @@ export async function storeSecrets(secrets: Entry[]): Promise<boolean> {
 
 const isReadable = (value: SettingValue | undefined): value is SettingValue => !isNothing(value)
 
-/** "5" is 5, and nothing is 0; two texts are the same only letter by letter. */
+/** "5" is the same as 5, and an empty text as 0. Two texts are the same only letter by letter. */
 export function isSameValue(stored: SettingValue | undefined, value: SettingValue): boolean {
   if (stored === undefined) return false
   if (typeof stored === 'string' && typeof value === 'string') return stored === value

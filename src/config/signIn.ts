@@ -6,16 +6,16 @@ import { duty } from '../records/log/duty.ts'
 import { geoBackgroundMode } from './backgroundMode.ts'
 import { configNumber, type Settings, storeSettings, storeSettingsWith } from './settings.ts'
 
-/** Who is signed in, and the job that he is clocked into. */
+/** The driver who is signed in, and the job that he is clocked into. */
 type SignIn = {
   userID: string
   userKey: string
-  /** -1 while unknown, as in the rows that were written without a driver. */
+  /** -1 while unknown. Log rows that were written without a driver have -1, too. */
   peopleID: number
   /** 0 while unknown. */
   companyID: number
   loginStatus: boolean
-  /** Since when the job clock and the day clock run; 0 while they don't. */
+  /** When the job clock and the day clock were started; 0 while they don't run. */
   startClockTime: number
   startDayClockTime: number
   currentJobID: number
@@ -36,22 +36,22 @@ const signIn = record<SignIn>(() => ({
   routeDetailID: 0,
 }))
 
-/** As the login told it. Without a name, that of the driver's profile counts. */
+/** The name that the login gave. If it gave none, `getCompanyName` takes the one in the driver's profile. */
 export const company = record(() => ({ companyName: '' }))
 
 const wholeSeconds = (time: number) => Math.floor(time / SECOND) * SECOND
 
-/** The `USERNAME` of every request; after a login it holds the person id. */
+/** Goes as `USERNAME` with every request. After a login it is the person id. */
 export const getUserID = () => signIn.userID
 export const getUserKey = () => signIn.userKey
 export const getPeopleID = () => signIn.peopleID
-/** The id alone stays behind when a driver is signed out. */
+/** The key tells: a driver who signs out leaves his person id behind. */
 export const hasDriver = () => signIn.peopleID > 0 && signIn.userKey !== ''
 export const getCompanyID = () => signIn.companyID
 export const getCompanyName = () => company.companyName || lte.companyName
 export const getLoginStatus = () => signIn.loginStatus
 
-// These change what this run knows. `storeSettings` keeps a sign-in for the next one.
+// These setters change the memory only. Who wants the sign-in to outlast this run stores it with `storeSettings`.
 
 export function setUserID(id: string): void {
   signIn.userID = id
@@ -62,8 +62,8 @@ export function setUserKey(key: string): void {
 }
 
 /**
- * Also for the next run, with all that goes at the same time. False when the phone didn't take it: then he is still signed
- * in. The person id stays: the log on the phone is his.
+ * Signs the driver out, for the next runs too. `statements` and `settings` are stored in the same transaction. False if the phone couldn't
+ * store it: then the driver is still signed in. His person id stays, as the log on the phone is his.
  */
 export async function clearSignIn(
   statements: readonly Statement[] = [],
@@ -125,7 +125,7 @@ export function clearJobs(): void {
 
 export const getStartDayClockTime = () => signIn.startDayClockTime
 
-/** While the day is clocked in, the app goes on in the background, if the carrier wants it so. */
+/** 0 ends the day. Until then the app goes on in the background, if the carrier wants that. */
 export function setStartDayClockTime(time: number): void {
   signIn.startDayClockTime = wholeSeconds(time)
   duty.dayClockedIn = signIn.startDayClockTime !== 0

@@ -1,2 +1,2 @@
-/** A file of its own: the app's first lines need it before all else. */
+/** It has a file of its own, as the app's first lines need it before anything else is loaded. */
 export const DATABASE = 'kavrindb'

@@ -7,15 +7,15 @@ import { TABLES, type Table } from './tables.ts'
 
 const LATEST_DB_VERSION = '3'
 
-/** Until a start for which there is room. */
+/** Changes without which the app can show the log. On a full phone they wait for a later start. */
 const CAN_WAIT = /^CREATE INDEX|^ALTER TABLE (?!elog|settings)/
 
-/** Columns by table; an index has none. */
+/** The columns of each table that the database has. Its indexes stand here, too, without columns. */
 type Found = Map<string, string[]>
 
 /**
- * Brings a database of any earlier build up to date, or fills a new one. On a complete one this only looks.
- * `appReinstalled`: there was nothing, so the app was installed anew or has lost its data.
+ * Creates the tables, or adds what a database of an earlier build lacks. `appReinstalled`: the database was empty, so the app is new on
+ * this phone, or has lost its data.
  */
 export async function createTables(): Promise<Tried<{ appReinstalled: boolean }, 'failed'>> {
   const found = await lookAtSchema()
@@ -27,7 +27,7 @@ export async function createTables(): Promise<Tried<{ appReinstalled: boolean },
     : await db.read<{ ver: string }>('SELECT ver FROM dbver ORDER BY rowid')
   const missing = missingParts(found.value)
   const made = await db.transact([...missing, ...versionMarks(versions.map(({ ver }) => ver))])
-  // A full phone shows its log without the marks, and without what an update brings to other tables.
+  // On a full phone the app starts all the same, if only the version marks and parts that can wait are missing.
   if (made.ok || missing.every(({ sql }) => CAN_WAIT.test(sql))) return done({ appReinstalled })
   deviceLog(`Create Error: ${made.detail}`, 'always')
   return { ...made, why: 'failed' }
@@ -71,7 +71,7 @@ function declarations(first: string, second: string): string[] {
   return all.filter((declaration, place) => declaration && names.indexOf(nameOf(declaration)) === place)
 }
 
-/** The first row tells the build that ran last, from the second start on; the last row marks the start. */
+/** `dbver` gets the schema's version at the first start. From the second one on, the app's version stands in a row before it. */
 function versionMarks(versions: string[]): Statement[] {
   const wanted = versions.length === 0 ? [LATEST_DB_VERSION] : [build.appVersion, LATEST_DB_VERSION]
   if (wanted.join() === versions.join()) return []

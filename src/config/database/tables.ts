@@ -1,11 +1,11 @@
 export type Table = {
   created: string
-  /** What later builds brought. A database that lacks one of them gets it declared so. */
+  /** Columns that later builds have added. A database that lacks one of them gets it with this declaration. */
   added?: string
   indexes?: Record<string, string>
 }
 
-/** The log and the copy of a past day under edit hold the same rows. */
+/** The table `elogedit` holds the copy of a past day that is being edited. Its rows are those of `elog`. */
 const DUTY_ROWS = {
   created: `
     peopleid INTEGER NOT NULL DEFAULT -1, logdate INTEGER, status INTEGER, starttime INTEGER,

@@ -14,14 +14,14 @@ export const getRoutingMode = () => WITH_ROUTE.includes(configNumber('APP_MODE')
 export const hasMapButton = () => configNumber('DISABLE_MAP_BUTTON') === 0
 export const getShowAllComments = () => configNumber('SHOW_ALL_COMMENTS') !== 0
 
-/** For a fleet the carrier sets the addresses and what special moves are allowed. */
 const getProductType = () => configText('PRODUCT_TYPE')
+/** For a fleet, the carrier sets the drivers' addresses and the special moves that they may use. The set-up pages don't ask for these. */
 export const isFleet = () => getProductType() === 'F'
 
 export const isThereWebLinks = () => build.liteVer === 1 && configText('WEB_LINKS_DEFINITION') !== ''
 export const appNeedsUpdate = () => appUpdate.updateAppVer > getAppNumericVer()
 
-/** The shown log day has a rest break on duty. */
+/** Whether the log day on the screen has a rest break that was taken on duty. */
 export const isThereARestBreak = () => eLogData.items.some(({ restBreakOnDuty }) => restBreakOnDuty === 'B')
 
 export function timeSinceLastServerUpload(): string {

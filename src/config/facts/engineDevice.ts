@@ -6,8 +6,8 @@ import { roadside } from '../../records/log/roadside.ts'
 import { configNumber } from '../settings.ts'
 
 /**
- * The family of engine devices that was chosen. An IOSiX device has two numbers, by the road on which it is reached: Wi-Fi, or
- * Bluetooth LE and USB. The links alone change the one for the other (`takeRoad`).
+ * The families of engine devices, as the setting `ENABLE_ENGINE_CONNECTION` numbers them. An IOSiX device has two numbers: 3 while the
+ * phone reaches it by Wi-Fi, 4 by Bluetooth LE or USB. The links change the one into the other (`takeRoad`).
  */
 export const NO_DEVICE = 0
 export const OBD_ADAPTER = 1
@@ -25,11 +25,11 @@ export const isSerialDevice = () => [OBD_ADAPTER, FRAMED_DEVICE].includes(getCur
 /** An IOSiX device, or a PT30. */
 export const isIoSixFamily = () => getCurrentEngineConnection() >= IOSIX_WIFI
 
-/** A device of the first generation, or one that still runs its program. */
+/** Whether the device is of the first generation, or still has firmware of that time. */
 export const isUsingV1 = () =>
   getCurrentEngineConnection() <= IOSIX_WIFI || Number(firmware.ioSixFwVersion) < FIRST_BLE_FIRMWARE
 
-/** An IOSiX device that is known to be of the second generation. */
+/** Whether the device is an IOSiX that is known to be of the second generation. */
 export function isUsingV2(): boolean {
   const family = getCurrentEngineConnection()
   const isNewer = family > IOSIX_WIFI || Number(firmware.ioSixFwVersion) > FIRST_BLE_FIRMWARE
@@ -40,6 +40,6 @@ export const currentEngineHours = () => obdData.currEngineHours
 export const isAdjustEngineOdometer = () => configNumber('ADJUST_ENGINE_ODOMETER') !== 0
 export const isConfirmTruckChange = () => configNumber('CONFIRM_TRUCK_CHANGE') !== 0
 
-/** Whether the screens tell of the engine link; an officer doesn't see it. */
+/** Whether the screens show the engine link. They don't if there is no device, nor to an officer. */
 export const engineConnectionEnabled = () =>
   getCurrentEngineConnection() !== NO_DEVICE && !roadside.hideEngineLine

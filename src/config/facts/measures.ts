@@ -5,12 +5,12 @@ type Form = 'capital' | undefined
 
 const isMetric = () => configNumber('METRIC') !== 0
 
-/** From miles to what the driver reads. */
+/** Miles times this is what the driver reads: miles, or kilometres. */
 export const getMetricMultiplier = () => (isMetric() ? KM_CONV : 1)
 
-/** An odometer in miles as the driver reads it, whole. */
+/** From miles to the whole miles or kilometres that the driver reads. */
 export const convertOdometerToCountry = (miles: number) => Math.round(miles * getMetricMultiplier())
-/** From what the driver typed to whole miles. */
+/** From the miles or kilometres that the driver typed to whole miles. */
 export const convertOdometerToMiles = (typed: number) => Math.round(typed / getMetricMultiplier())
 
 export function getDistText(form?: Form): string {

@@ -9,20 +9,21 @@ import type { SettingKey } from '../store/settingKeys.ts'
 
 const ALBERTA_CYCLE = 8
 
-/** The rules that the driver has chosen, or a border stop for him; the country where he is based. */
+/** Whether Canada's rules are set: by the driver, by his carrier, or by a border on his route. */
 export const isCanadianRuleSet = () => configNumber('RULE_COUNTRY') === CANADIAN_RULES
+/** Whether the driver is based in Canada. */
 export const isCanadian = () => configNumber('HOME_COUNTRY') === CANADIAN_RULES
 
-/** Whose rules hold now: those of the country where the truck is, or the chosen ones while nobody knows that. */
+/** The country whose rules count now: the one where the truck is. While that is unknown, the rules that are set count. */
 export const getCurrentCountry = (): RuleCountry =>
   hoursLeft.ruleCountry ?? (isCanadianRuleSet() ? CANADIAN_RULES : US_RULES)
-/** What they still allow today. */
+/** The hours that the driver has left by the rules that count now. */
 export const ownHours = () => (getCurrentCountry() === CANADIAN_RULES ? hoursLeft.canadian : hoursLeft.us)
 
 export const isAlbertaRules = () =>
   getCurrentCountry() === CANADIAN_RULES && configNumber('CANADA_CYCLE_SELECTION') === ALBERTA_CYCLE
 
-/** The changes of the US rules of September 2020 count at that time. */
+/** Whether the US rules of September 2020 were in force at that time. */
 export const new2020Rules = (time = Date.now()) => time > configNumber('NEW_2020_RULES')
 
 export const getOilWaitTimeException = () => isConfigTrue('OIL_WAITING_TIME_EXCEPTION')
@@ -31,7 +32,7 @@ export const isShortHaul100Exemption = () => isConfigTrue('SHORT_HAUL_100_EXCEPT
 export const isAgExempt = () => isConfigTrue('SHORT_HAUL_150_AG_EXCEPTION')
 export const isPassengerCarrying = () => isConfigTrue('PASSENGER_CARRYING')
 
-/** The window of a working day, by the short-haul exemption that the driver claims. */
+/** How many hours a working day may last from its beginning to its end. The short-haul exemptions change that. */
 export function hoursOnDuty(claims: (exemption: SettingKey) => boolean = isConfigTrue): number {
   if (claims('SHORT_HAUL_100_EXCEPTION')) return 12
   return claims('SHORT_HAUL_EXCEPTION') ? 16 : 14
@@ -41,7 +42,7 @@ export const allowYardMove = () => isConfigTrue('ALLOW_YARD')
 export const allowPersonal = () => isConfigTrue('ALLOW_PERSONAL')
 export const maxAllowedPCOdometerForDay = () => configNumber('MAX_CANADIAN_PC_KM')
 
-/** The rules and exemptions that the driver has chosen, as his profile tells them. */
+/** The driver's rules and exemptions, under the names that his profile (`lte`) has for them. */
 export const rulesOfProfile = () =>
   ({
     cycle: configNumber('CYCLE'),
@@ -59,10 +60,10 @@ export const rulesOfProfile = () =>
     allowPersonal: allowPersonal(),
   }) satisfies Partial<Lte>
 
-/** The driver is exempt from the rules now. What he was on an earlier day, `hos/` remembers. */
+/** Whether the driver is exempt from the rules now. For an earlier day, ask `hos/`: it remembers. */
 export const isExempt = () => configNumber('CYCLE') === 0
 
-/** He sees no violations, and neither does an officer. */
+/** Whether an officer sees violations on the phone (`Roadside`), and whether the driver does (`Tablet`). An exempt driver has none. */
 export const ShowViolationRoadside = () => !isExempt() && configNumber('SHOW_VIOLATION_ROADSIDE') !== 0
 export const ShowViolationTablet = () => !isExempt() && configNumber('SHOW_VIOLATION_TABLET') !== 0
 export const checkMissingDataForFMCSA = () => !isExempt() && missingData.inspectionIssues.length > 0
@@ -77,11 +78,11 @@ const CHOICES = {
   [CANADIAN_RULES]: { cycle: 'CANADA_CYCLE_SELECTION', restart: 'CANADA_RESTART_CYCLE_SELECTION' },
 } as const
 
-/** What the driver has chosen for a country, as the settings number it. */
+/** What the driver has chosen for a country: its number in `cycleList`, and that of `RESTART_CYCLE`. */
 export const chosenCycle = (country: RuleCountry) => configNumber(CHOICES[country].cycle)
 export const chosenRestart = (country: RuleCountry) => configNumber(CHOICES[country].restart)
 
-/** The cycle with which a country begins, for who has none there; 0 where the settings name none. */
+/** The cycle for a driver who has chosen none in this country. 0 if the settings name none. */
 export function usualCycle(country: RuleCountry): number {
   const usual = Object(fromJson(configText('COUNTRY_RULE_DEFAULT')))
   return wholeNumber(country === US_RULES ? usual.US : usual.Canada) ?? 0

@@ -5,10 +5,10 @@ import { type Asset, referenceLists } from '../../records/carrier/referenceLists
 import { configNumber } from '../settings.ts'
 import { sameText } from './names.ts'
 
-// What the phone creates and what the server sends may meet under one id or name: a text comes from the earliest entry,
-// an id or a switch from the latest.
+// The list may have two assets with one id or name: one made on the phone, and one that the server has sent. A text is taken from the
+// first of them, an id or a switch from the last.
 
-/** 0 is none: the entry that adds a new one bears it. */
+/** No asset has the id 0: that is the list's entry "add a new one". */
 const assetOf = (id: number): Partial<Asset> =>
   (id && referenceLists.assetList.find(({ ID }) => ID === id)) || {}
 const latestOf = (id: number): Partial<Asset> =>
@@ -23,7 +23,7 @@ export const getAssetNameFromID = (id: number): string => cleanReason(assetOf(id
 export const getAssetLPFromID = (id: number): string => cleanReason(assetOf(id).LP ?? '')
 export const getAssetVinFromID = (id: number): string => plainVin(assetOf(id).VIN)
 
-/** The "-" tells a VIN of the list from one that the engine has reported. */
+/** A "-" in front marks a VIN that comes from the list, and not from the engine. */
 export const getAssetOVinDVinFromID = (id: number): string =>
   `-${plainVin(assetOf(id).OVIN) || plainVin(assetOf(id).VIN)}`
 
@@ -41,7 +41,7 @@ const withFob = (matches: (asset: Asset) => boolean) =>
 export const hasATrailer = (id: number): boolean =>
   companyHasBobTails() ? getBobFromID(id) === 0 : configNumber('TRUCK_HAS_TRAILER') !== 0
 
-/** -1 where no asset matches, in all three. */
+/** This and the next two return -1 if no asset matches. */
 export const getAssetIDFromName = (name: string): number =>
   referenceLists.assetList.findLast(({ AN }) => sameText(AN, name))?.ID ?? -1
 export const getAssetIDFromFob = (fob: string): number => withFob(({ FI }) => sameText(FI, fob))?.ID ?? -1
@@ -50,13 +50,13 @@ export const getAssetIDFromOVin = (vin: string): number =>
     referenceLists.assetList.findLast(({ OVIN }) => sameText(OVIN, vin))?.ID) ||
   -1
 
-/** The dashboard's odometer and the engine's at one moment, where both are known. */
+/** What the dashboard and the engine showed as odometer at the same moment. Undefined unless both are known. */
 export function getOdometerOffsetsFromAssetID(id: number): { dash: number; engine: number } | undefined {
   const known = listed(id).find(({ DOD, EOD }) => isKnown(DOD) && isKnown(EOD))
   return known && { dash: known.DOD!, engine: known.EOD! }
 }
 
-/** Both change the list in memory only. False when no asset has this id. */
+/** This and the next one change the list in memory only. False if no asset has this id. */
 export const setFobIDForAssetID = (id: number, fob: string): boolean => changeAssets(id, { FI: fob })
 export const setDODAndEODForAssetID = (id: number, offsets: Partial<Pick<Asset, 'DOD' | 'EOD'>>): boolean =>
   changeAssets(id, offsets)

@@ -1,10 +1,10 @@
 import { lte } from '../../records/carrier/lte.ts'
 
-/** How many words of a name without a comma are first names, by the number of its words. */
+/** For a name without a comma: place 3 tells how many of three words are first names. "Ana Maria Lopez" has 2. */
 const FIRST_NAMES = [0, 0, 1, 2, 2, 2]
 const MOST_FIRST_NAMES = 3
 
-/** A comma ends the first name. */
+/** In "Ana Maria, Lopez", the comma ends the first name. Without one, the number of words decides. */
 export function getDriverFirstLastName(): { first: string; last: string } {
   const name = lte.driverName
   if (name.includes(',')) {

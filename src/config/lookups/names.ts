@@ -1,7 +1,7 @@
 import { cleanReason } from '../../core/text/texts.ts'
 import { type Location, referenceLists } from '../../records/carrier/referenceLists.ts'
 
-/** A list entry that lacks its name belongs to nobody. */
+/** Compares without regard to capitals. An empty `wanted` matches nothing, not even an entry without a name. */
 export const sameText = (text: string | null | undefined, wanted: string) =>
   Boolean(wanted) && text?.toUpperCase() === wanted.toUpperCase()
 
@@ -12,17 +12,17 @@ export const getDriverEmailFromID = (id: number): string => driverOf(id)?.PE ?? 
 export const getRateNameFromID = (id: number): string =>
   cleanReason(referenceLists.jobRates.find(({ ID }) => ID === id)?.RN ?? '')
 
-/** Of two with the same name the later one; -1 for a name that nobody bears. */
+/** This and the next one return -1 if no entry has the name. If two have it, the last one counts. */
 export const getDriverIDFromName = (name: string): number =>
   referenceLists.driverList.findLast(({ DR }) => sameText(DR, name))?.ID ?? -1
 export const getJobIDFromName = (name: string): number =>
   referenceLists.activejobs.findLast(({ JobName }) => sameText(JobName, name))?.JobID ?? -1
 
-/** A place that was chosen on the map has no address. */
+/** Empty for a place that was chosen on the map: it has no address. */
 export const townOf = ({ JobCity, JobState }: Pick<Location, 'JobCity' | 'JobState'>): string =>
   [JobCity, JobState].filter(Boolean).join(', ')
 
-/** A location as a list shows it. */
+/** As lists show a location: "Dairy 7 - Laredo, TX". */
 export function nameCityState({
   JobName,
   JobCity,

@@ -11,19 +11,19 @@ import { isDue } from '../../core/time/timeSince.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { configText, storeSettings } from '../settings.ts'
 
-/** Also the most that a phone without an engine has counted from 0. */
+/** In miles. It also tells an odometer that a phone without an engine has counted from 0. */
 const MOST_IN_A_DAY = 1500
 
-/** While the engine was silent, the phone has counted by its positions. */
+/** In miles. While the engine was silent, the phone counted by its positions, and may have counted too much. */
 const MISCOUNTED = 20
 
-/** May a truck that stood at `earlier` stand at `later` within the same day or night? Nobody drives backwards. */
+/** Whether a truck whose odometer stood at `earlier` can stand at `later` within the same day or night. */
 export const countsOn = (earlier: number, later: number) =>
   later >= earlier - MISCOUNTED && later - earlier <= MOST_IN_A_DAY
 
 export const isFromZero = (miles: number) => miles <= MOST_IN_A_DAY
 
-/** What the phone remembers of a truck: where it stood when the driver left it. */
+/** The odometer of a truck when the driver left it (`at`). */
 type Reading = { truck: number; miles: number; at: number }
 
 const leftTrucks = (): Reading[] =>
@@ -36,14 +36,14 @@ const leftTrucks = (): Reading[] =>
 const storeLeft = (trucks: Reading[]) =>
   void storeSettings({ LEFT_TRUCKS: trucks.map(({ truck, miles, at }) => `${truck} ${miles} ${at}`).join() })
 
-/** The driver leaves the route's truck, and may come back to it, also after the app was killed. */
+/** The driver leaves the route's truck. The phone stores its odometer, for he may come back within a day. */
 export function noteLeft(): void {
   const { routeTractorID: truck, routeODEnd: miles } = routeData
   const others = leftTrucks().filter((left) => left.truck !== truck)
   if (truck && miles) storeLeft([...others, { truck, miles, at: Date.now() }])
 }
 
-/** The engine of this truck is heard for the first time since the driver left it. False where he hadn't left it. */
+/** Call it when this truck's engine tells its odometer. True if it does so for the first time since the driver left the truck. */
 export function isBackIn(truck: number): boolean {
   const left = leftTrucks()
   const others = left.filter((other) => other.truck !== truck)
@@ -52,20 +52,20 @@ export function isBackIn(truck: number): boolean {
   return true
 }
 
-/** Where the driver left this truck; 0 for one that he hasn't had. */
+/** This truck's odometer when the driver left it; 0 if he hasn't left it in the last 24 hours. */
 export const lastOdometerOf = (truck: number) => leftTrucks().find((left) => left.truck === truck)?.miles ?? 0
 
-/** Where each truck stands, as far as the phone knows: the route's now, the others where the driver left them. */
+/** Odometers by truck id: that of the route's truck now, and those of others when the driver left them. Counts from 0 are left out. */
 export function knownMiles(): Record<number, number> {
   const { routeTractorID: truck, routeODEnd } = routeData
   const known = [...leftTrucks(), { truck, miles: routeODEnd ?? 0 }].filter(({ miles }) => !isFromZero(miles))
   return Object.fromEntries(known.map(({ truck, miles }) => [truck, miles]))
 }
 
-/** What the engine told last that the phone hears. */
+/** The last odometer that an engine has told. `engine`: its name by `nameOf`. */
 const told = record(() => ({ engine: '', miles: 0 }))
 
 export const noteTold = (engine: string, miles: number) => Object.assign(told, { engine, miles })
 
-/** 0 before the first word of this engine: the last one came from another truck. */
+/** 0 if the last odometer came from another engine. */
 export const toldBy = (engine: string) => (told.engine === engine ? told.miles : 0)

@@ -1,4 +1,4 @@
-// The odometers of the route's day. Nobody else writes them, but for `takeTruck`: another truck has its own.
+// The odometers of the route's day. Only this file writes them, and `takeTruck`, as another truck has its own odometer.
 import { record } from '../../core/record.ts'
 import { engineHeard, hearing } from '../../records/engine/engineHeard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -12,33 +12,33 @@ type Entered = Pick<RouteData, 'startOdometerAOBRD' | 'endOdometerAOBRD' | 'edit
 type Calibration = Pick<RouteData, 'currMileage' | 'currDistance'>
 
 const odometers = record(() => ({
-  /** What the engine told last, if that wasn't believed; else Infinity. */
+  /** The engine's last odometer, if it wasn't believed; else Infinity. */
   doubted: Infinity,
 }))
 
-/** Somebody says what they were. */
+/** For the driver, the carrier or a calculation that knows the odometers. Fields that are left out stay. */
 export const setOdometers = (said: Odometers & Partial<Entered & Calibration>) =>
   Object.assign(routeData, said)
 
-/** The truck has come so far: its day can't have begun beyond. */
+/** The truck's odometer stands at `miles` now. A first odometer above that was wrong, and becomes `miles`, too. */
 export function countTo(miles: number): void {
   setOdometers({ routeODEnd: miles })
   if ((routeData.routeODStart ?? 0) > miles) setOdometers({ routeODStart: miles })
 }
 
-/** A day begins where the last one ended. */
+/** A new day begins with the odometer at which the last one ended. */
 export function beginOdometers(): void {
   const { routeODStart, routeODEnd, startOdometerAOBRD, endOdometerAOBRD } = routeData
   setOdometers({ routeODStart: routeODEnd || routeODStart })
-  // A day with odometers that the driver has entered is one in which he may edit driving.
+  // Only a driver with an AOBRD enters odometers himself.
   if (isConfigTrue('ALLOW_DRIVE_UPDATE'))
     setOdometers({ startOdometerAOBRD: endOdometerAOBRD || startOdometerAOBRD })
   else setOdometers({ startOdometerAOBRD: null, endOdometerAOBRD: null })
 }
 
 /**
- * An engine has told its odometer; `withoutHim` while the driver's phone stands. True when the day begins with another odometer now.
- * The head of odometerReadings.ts tells which readings are believed.
+ * Call it when the engine tells its odometer. The head of odometerReadings.ts tells which readings are believed. `withoutHim`: the driver's
+ * phone stands still, so the truck may be driving without him. True if the day's first odometer has changed.
  */
 export function followEngine(miles: number, { withoutHim = false } = {}): boolean {
   noteTold(nameOf(linkedEngine()), miles)
@@ -52,22 +52,26 @@ export function followEngine(miles: number, { withoutHim = false } = {}): boolea
 
   const driven = milesBetween(routeODStart ?? 0, routeODEnd ?? 0) + Number(ridesAlong)
   countTo(miles)
-  // Others may have driven the truck since the driver left it, or the day began by another count: what he has driven stays driven.
+  // Others may have driven the truck since the driver left it, or the phone had counted the day from 0. Then the day's first odometer is
+  // the new reading less the miles that the driver has driven today: 256,391 if he has driven 40 and the engine tells 256,431.
   if (isBackIn(routeTractorID) || (routeODStart && !countsOn(routeODStart, miles)))
     setOdometers({ routeODStart: Math.max(0, miles - driven) })
-  // Before the route is known, the day may have begun long ago.
+  // Only if the route is known: before that, the day may have begun long ago.
   else if (RouteID && !routeODStart) setOdometers({ routeODStart: miles })
   return routeData.routeODStart !== routeODStart
 }
 
-/** The engine of the route's truck tells its odometer. While it doesn't, the phone counts the way. */
+/** Whether the engine of the route's truck tells its odometer. While it doesn't, the phone counts the miles by its positions. */
 export const doesEngineCount = () =>
   engineHeard() === 'talks' && obdData.lastTruckDistanceTimeStamp >= hearing.linkedAt && isEngineOfRoute()
 
 const milesBetween = (earlier: number, later: number) =>
   countsOn(earlier, later) ? Math.max(0, later - earlier) : 0
 
-/** What the carrier or an older copy knows of the same truck, which may have counted on since: without an engine, from 0. */
+/**
+ * Joins odometers of the same truck that the carrier tells, or an older copy. The higher last odometer counts, as the truck may have driven
+ * on. A first odometer counts unless it is above the last one: the phone may have counted from 0, without an engine.
+ */
 export function joinOdometers({ routeODStart, routeODEnd }: Odometers): void {
   if ((routeODEnd ?? 0) > (routeData.routeODEnd ?? 0)) setOdometers({ routeODEnd })
   const isReached = !routeData.routeODEnd || (routeODStart ?? 0) <= routeData.routeODEnd

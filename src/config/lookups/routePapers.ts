@@ -1,5 +1,5 @@
-// What today's route says of its vehicle and load, and who comes along. Nobody else writes it, but for `takeTruck` and
-// `takeTrailer`: others have papers of their own.
+// Today's papers: number, plate and VIN of truck and trailer, the shipping document, and the co-driver. Only this file writes them, and
+// `takeTruck` and `takeTrailer`, as another vehicle has its own plate and VIN.
 import { cleanEntry } from '../../core/text/texts.ts'
 import type { In } from '../../records/route/papers.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -10,7 +10,7 @@ type Route = In<'route'>
 type Written = { [Name in keyof Route as Route[Name] extends string ? Name : never]: string }
 export type WrittenPapers = Omit<Written, 'CoDriverName'>
 
-/** Somebody says what stands in them. What he leaves out stays. */
+/** For the driver or the carrier, who tells some of the papers. Those that are left out stay. */
 export function takePapers(said: Partial<WrittenPapers>): void {
   for (const [name, text] of Object.entries(said)) {
     if (text === undefined) continue
@@ -19,9 +19,9 @@ export function takePapers(said: Partial<WrittenPapers>): void {
   }
 }
 
-/** 0 is none. */
+/** `id`: 0 is no co-driver. */
 export const takeCoDriver = (id: number) =>
   Object.assign(routeData, { routeCoDriverID: id, CoDriverName: getDriverNameFromID(id) })
 
-/** A lite app knows no drivers but by their names. */
+/** For the lite app, which knows a co-driver only by name. */
 export const nameCoDriver = (name: string) => Object.assign(routeData, { CoDriverName: cleanEntry(name) })

@@ -1,4 +1,4 @@
-// Today's truck and trailer. Nobody else writes them, and each other one comes with its own papers and odometer.
+// Today's truck and trailer. Only this file writes them. Another truck or trailer comes with its own papers and odometer.
 import { signal } from '../../core/signal.ts'
 import { cleanReason } from '../../core/text/texts.ts'
 import { SECOND } from '../../core/text/units.ts'
@@ -14,12 +14,12 @@ import { sameText } from './names.ts'
 import { lastOdometerOf, noteLeft } from './odometerReadings.ts'
 import { isEngineOf } from './whoseEngine.ts'
 
-/** The route has another truck, or its first one: whoever said so. 0 is none. */
+/** The route has got its first truck, another one, or none: 0. The driver, the carrier or the app may have changed it. */
 export const truckChanged = signal<{ before: number; now: number }>()
 
 /**
- * The route's truck is this one; 0 is none. Another truck brings all that is its own, an empty plate and VIN included,
- * and its odometer begins anew: who knows it writes it afterwards. The same one keeps what the driver typed.
+ * Puts this truck on the route; 0 is none. If it replaces another one, plate, VIN and odometer of that one go, even if the new truck's are
+ * unknown. Who knows its odometer writes it afterwards. If the truck was on the route already, what the driver typed stays.
  */
 export function takeTruck(assetID: number): void {
   const truck = Math.max(0, assetID)
@@ -34,14 +34,20 @@ export function takeTruck(assetID: number): void {
   truckChanged.emit({ before, now: truck })
 }
 
-/** Until its engine tells one, it stands where he left it. What it told before somebody else drove it is none. */
+/**
+ * The odometer with which a truck comes onto the route: what its engine has told in the last 10 seconds, or else where the driver left the
+ * truck. An older reading doesn't count, as somebody else may have driven since.
+ */
 function odometerOf(truck: number): number {
   const { lastTruckDistance: miles, lastTruckDistanceTimeStamp: toldAt } = obdData
   const isTold = isEngineOf(truck) && timeSince(toldAt) < 10 * SECOND
   return isTold ? Math.max(0, miles) : lastOdometerOf(truck)
 }
 
-/** As `takeTruck`. Several trailers stand by their names beside the one, until it is one that isn't among them. */
+/**
+ * Puts this trailer on the route, as `takeTruck` does. A driver with several trailers has one here, and the names of all in
+ * `lteTrailerNumber`: "T1, T2". The names stay if the new one is among them.
+ */
 export function takeTrailer(assetID: number): void {
   const trailer = Math.max(0, assetID)
   const isAnother = isOther(routeData.routeTrailerID, trailer)
@@ -52,8 +58,8 @@ export function takeTrailer(assetID: number): void {
 }
 
 /**
- * What the route lacks stands in the carrier's list, and what that says otherwise than `before` counts where nobody has typed
- * another. True when there was any.
+ * Fills empty plates and VINs of the route from the carrier's list. `before`: the list until now. A plate that came from there follows the
+ * new list; one that the driver has typed stays. True if anything changed.
  */
 export function takePapersFromList(before: Asset[] = []): boolean {
   const old = papersIn(before)
@@ -77,14 +83,14 @@ function papersIn(list: Asset[]) {
   ] as const
 }
 
-/** The carrier has given vehicles that were made on the phone ids of its own. */
+/** The carrier has its own ids for vehicles that were made on the phone. `own` gives the carrier's id for the phone's. */
 export const renameVehicles = (own: (id: number) => number) =>
   Object.assign(routeData, {
     routeTractorID: own(routeData.routeTractorID),
     routeTrailerID: own(routeData.routeTrailerID),
   })
 
-/** A lite app knows one truck and one trailer: the route and these days get them. */
+/** The lite app has only one truck, "Tractor", and one trailer, "Trailer". The route and all `days` get them. */
 export function takeLiteAssets(days: DaySummary[]): void {
   const [tractor, trailer] = ['Tractor', 'Trailer'].map(getAssetIDFromName)
   Object.assign(routeData, { routeTractorID: tractor, routeTrailerID: trailer })
@@ -104,5 +110,5 @@ function beginningOf(truck: number): Partial<RouteData> {
   return { ...papers, ...readings, editedOdometer: 0 }
 }
 
-/** What a route without a vehicle knows is the first one's. */
+/** The first vehicle of a route isn't another one: the plate and VIN that the route has already are its own. */
 const isOther = (before: number, now: number) => before > 0 && now !== before

@@ -1,4 +1,5 @@
-// What an engine is to the driver. Whoever links to one, believes it, stores its records or gives its device a program, asks here.
+// Tells whether an engine belongs to the driver's truck. Ask here before you link to an engine, believe what it tells, store its records or
+// update the firmware of its device.
 import { computed } from 'vue'
 import { validateVin } from '../../core/text/validation.ts'
 import { type Asset, referenceLists } from '../../records/carrier/referenceLists.ts'
@@ -11,25 +12,31 @@ import { plainVin } from './assets.ts'
 import { sameText } from './names.ts'
 import { countsOn, knownMiles, toldBy } from './odometerReadings.ts'
 
-/** His truck's, another one's, or nobody can tell yet: that one becomes his by riding along. */
+/**
+ * `his`: the engine of the driver's truck. `other`: that of another truck. `unknown`: nobody can tell yet; if the phone rides along with
+ * it, it becomes his.
+ */
 export type Whose = 'his' | 'other' | 'unknown'
 
-/** What is known of it; a silent engine tells no VIN and no miles. No list has a device over Bluetooth serial, nor a browser's own name for one. */
+/**
+ * What is known of an engine. A silent one tells neither VIN nor miles. `isNeverListed`: its serial can't stand in the carrier's list. That
+ * is so for a device over Bluetooth serial, and for one that a browser names in its own way.
+ */
 export type Engine = { serial: string; vin: string; isNeverListed?: boolean; miles?: number }
 
-/** An engine that is known to sit in a truck: it rode with him there, or he has said so. */
+/** An engine that is known to sit in a truck: the driver has said so, or his phone rode along with it. `truck`: 0 if he hadn't named it. */
 type Seat = { truck: number; engine: string }
 
 export type TruckFacts = {
-  /** 0 while nobody has named one. */
+  /** The driver's truck; 0 while nobody has named one. */
   truck: number
   seats: Seat[]
   assets: (Pick<Asset, 'ID' | 'VIN'> & Partial<Pick<Asset, 'FI' | 'OVIN'>>)[]
-  /** Where each truck stands, as far as the phone knows. */
+  /** The trucks' odometers by their ids, as far as the phone knows them. */
   counted: Record<number, number>
 }
 
-/** The route's truck, or the tablet's while there is no route; 0 for none. */
+/** The route's truck. If it has none, the truck that the tablet is paired with; 0 if there is none either. */
 export const ownTruck = () => routeData.routeTractorID || tabletPair.assetID
 
 const MOST_SEATS = 20
@@ -57,14 +64,18 @@ export const nameOf = ({ serial, vin }: Engine) => serial || vin
 
 const vinOf = ({ OVIN, VIN }: TruckFacts['assets'][number]) => plainVin(OVIN || VIN)
 
+/** In miles. */
 const CLOSE = 2
-/** The engine counts where this truck stands: a list may be old, or a device new. */
+/** Whether the engine's odometer is the one that this truck had last. That tells more than the carrier's list, which may be old. */
 const countsThere = ({ miles = 0 }: Engine, stands = 0) =>
   stands > 0 && miles > 0 && Math.abs(miles - stands) <= CLOSE
 const countsElsewhere = ({ miles = 0 }: Engine, stands = 0) =>
   stands > 0 && miles > 0 && !countsOn(stands, miles)
 
-/** A device that was moved to another truck keeps its serial, and its place in the carrier's list. */
+/**
+ * The trucks that the engine may sit in, by its serial or VIN. The serial alone doesn't prove it: a device that was moved to another truck
+ * still stands beside the old one in the carrier's list. If the odometer doesn't fit that truck, the serial doesn't count.
+ */
 const trucksWith = (engine: Engine, { assets, counted }: Pick<TruckFacts, 'assets' | 'counted'>) =>
   assets
     .filter(
@@ -75,12 +86,13 @@ const trucksWith = (engine: Engine, { assets, counted }: Pick<TruckFacts, 'asset
     )
     .map(({ ID }) => ID)
 
-/** Device list and engine may disagree: whichever of them names his truck is believed. */
+/** The device's serial and the engine's VIN may name two trucks. If one of them is the driver's, the engine is his. */
 export function whoseEngine(engine: Engine, facts = truckFacts()): Whose {
   const { truck, seats, assets, counted } = facts
   const ofTruck = seats.filter((seat) => seat.truck === truck)
   const isSeated = ofTruck.some((seat) => seat.engine === nameOf(engine))
-  // Who names a truck after a ride may mean the next one, although the route counts on from that engine.
+  // The phone rode along with this engine before the driver had named a truck. If he names one now, it may be his next truck. The route has
+  // counted on from this engine, so its odometer fits, and proves nothing.
   const rodeUnnamed = seats.some((seat) => !seat.truck && seat.engine === nameOf(engine))
   if (!rodeUnnamed && countsThere(engine, counted[truck])) return 'his'
   if (isSeated && !countsElsewhere(engine, counted[truck])) return 'his'
@@ -100,7 +112,7 @@ export function whoseEngine(engine: Engine, facts = truckFacts()): Whose {
   return hasAnother ? 'other' : 'unknown'
 }
 
-/** The engine that the phone is linked to, or was so last. A "-" tells that the VIN is the list's. */
+/** The engine of the phone's present or last link. A VIN with a "-" comes from the carrier's list, not from the engine, and is left out. */
 export function linkedEngine(): Engine {
   const serial = obdData.lastOBDLinkSN || configText('MODEM_ADDRESS').replaceAll(':', '')
   const vin = obdData.lastVIN.includes('-') ? '' : plainVin(obdData.lastVIN)
@@ -108,37 +120,40 @@ export function linkedEngine(): Engine {
   return { serial, vin, isNeverListed, miles: toldBy(serial || vin) }
 }
 
-/** Would it be his if he were in that truck? */
+/** Whether the linked engine would be the driver's if he were in that truck. */
 export const isEngineOf = (truck: number) => whoseEngine(linkedEngine(), truckFacts(truck)) === 'his'
 
-// Each word of the engine asks these, and a carrier may have thousands of trucks: they are reckoned anew only after a change.
+// Every line from the engine asks for these, and a carrier may have thousands of trucks. So they are computed only after a change.
 const isHis = computed(() => isEngineOf(ownTruck()))
 const isNamedAsHis = computed(() => whoseEngine({ ...linkedEngine(), miles: undefined }) === 'his')
 const truckNow = computed(() => (isHis.value ? ownTruck() : (trucksListed(linkedEngine()).at(-1) ?? -1)))
 
-/** The carrier's, by its lists, that can be the one. */
+/** The trucks of the carrier's list that the engine may sit in. */
 export const trucksListed = (engine: Engine) =>
   trucksWith(engine, { assets: referenceLists.assetList, counted: knownMiles() })
 
-/** Lists, VIN or driver name the linked engine as the route truck's, whatever it counts: `followEngine` judges its odometer. */
+/** Whether list, VIN or driver name the linked engine as the route truck's, whatever its odometer says: `followEngine` judges that. */
 export const mayBeRoutes = () => isHis.value || isNamedAsHis.value
 
-/** What it tells is the route's then. */
+/** Whether the linked engine is that of the route's truck: then its speed and odometer count for the route. */
 export const isEngineOfRoute = () => isHis.value
 
-/** The route counts on from an engine that isn't known to be its truck's: he named that one after the ride. */
+/** Whether the route's odometer comes from an engine that isn't its truck's: the driver named the truck only after the ride. */
 export const isCountBorrowed = () => !isHis.value && countsThere(linkedEngine(), routeData.routeODEnd ?? 0)
 
-/** For the records of the engine that talks; -1 for one of which nobody knows the truck. */
+/** The truck whose id goes into the linked engine's records; -1 if nobody knows in which truck the engine sits. */
 export const truckOfEngine = () => truckNow.value
 
-/** More than a device holds. */
+/** A device's stored records never reach back further. */
 const MOST_MILES_STORED = 15_000
 
-/** For what its device has stored: one that was moved brings along records of its last truck, whose odometer differs. */
+/**
+ * The truck of a record that the device has stored; -1 if nobody knows it. A device that was moved to another truck still has records of
+ * the one before. Their odometer or VIN tells them apart.
+ */
 export function truckOfStored({ vin, miles }: { vin: string; miles: number }): number {
   const engine = linkedEngine()
-  // While the device slips, the route knows better.
+  // The device may tell a wrong odometer for a moment. The route's is compared, too.
   const isHere = [obdData.lastTruckDistance, routeData.routeODEnd ?? 0]
     .map((now) => now - miles)
     .some((since) => since > -2 && since < MOST_MILES_STORED)
@@ -152,7 +167,7 @@ export function truckOfStored({ vin, miles }: { vin: string; miles: number }): n
   return trucks.find((truck) => truck && truck !== truckNow.value) ?? -1
 }
 
-/** Whatever the lists say, it sits in his truck. */
+/** Notes that this engine sits in the driver's truck, whatever the carrier's list says. */
 export function seatEngine(engine: Engine): void {
   const seat = { truck: ownTruck(), engine: nameOf(engine) }
   const last = rode().find(({ engine }) => engine === seat.engine)
@@ -167,7 +182,10 @@ const storeSeats = (seats: Seat[]) =>
       .join(),
   })
 
-/** The engine moves as the phone moves. One that a list gives to another truck is still that truck's. */
+/**
+ * Call it when engine and phone move together: then it is noted that the engine sits in the driver's truck. If the carrier's list gives the
+ * engine to another truck, the list is believed, unless the engine is known as his.
+ */
 export function noteRide(): void {
   const engine = linkedEngine()
   const listed = trucksListed(engine)

@@ -14,21 +14,21 @@ import { SNAPSHOT_PARTS } from './snapshotParts.ts'
 import { hasFiles, snapshotFile } from './storeJobState.ts'
 import { waitingRoute } from './waitingRoute.ts'
 
-/** The lists, the route and the profile of the last run are there again. */
+/** Lists, route and profile of the last run have been restored. */
 export const snapshotRestored = signal()
 
 const reader = record(() => ({ restoredFor: 0 }))
 
 const newer = { takeUp: async (_isFirst: boolean): Promise<void> => undefined }
 
-/** Whoever knows more of the days that are over than a snapshot does brings that back before anybody reads it. */
+/** `takeUp` runs after each restore, before anybody reads what came back. It adds what is newer than the snapshot. */
 export function followsSnapshot(takeUp: typeof newer.takeUp): void {
   newer.takeUp = takeUp
 }
 
 /**
- * Brings back what the driver's last run knew, before the server has answered. Read again in the same run it brings the
- * day summaries only: all else has gone on since it was stored.
+ * Restores what the driver's last run knew, so that the app needn't wait for the server. A second call in the same run restores the day
+ * summaries only, as everything else has changed since it was stored.
  */
 export async function loadMemorySnapShot(): Promise<void> {
   const peopleID = getPeopleID()
@@ -48,7 +48,7 @@ export async function loadMemorySnapShot(): Promise<void> {
 
 const readSnapshot = async (peopleID: number) => ((await hasFiles()) ? readFile(peopleID) : readRow())
 
-/** The parts' texts in their order; none without a snapshot. */
+/** The JSON of each part, in the order of `SNAPSHOT_PARTS`. Empty if there is no snapshot. */
 type Texts = (string | null | undefined)[]
 
 async function readFile(peopleID: number): Promise<Texts> {
@@ -82,9 +82,9 @@ function restore(texts: Texts, isFirst: boolean): void {
   })
 }
 
-/** What a new run sees otherwise than the last one did. */
+/** Replaces what has changed since the snapshot of the last run was stored. */
 function beginRun(): void {
-  // The settings are stored at once, the profile once a minute.
+  // A change of the rules is in the settings at once, but in the snapshot's profile up to a minute later.
   Object.assign(lte, rulesOfProfile(), { quickSetupInProcess: 0 })
   if (tabletPair.assetID) takeTruck(tabletPair.assetID)
   snapshotRestored.emit()

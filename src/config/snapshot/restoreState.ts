@@ -26,7 +26,7 @@ import {
 } from '../signIn.ts'
 import type { SettingKey } from '../store/settingKeys.ts'
 
-/** Fills the settings that every reader sees, and the records that begin with a stored value. */
+/** Puts the stored settings into memory, and into the records that begin with their values. */
 export function restoreState(settings: Settings): void {
   for (const [key, value] of Object.entries(settings)) setConfigID(key as SettingKey, value)
   restoreSignIn()
@@ -42,7 +42,7 @@ export function restoreState(settings: Settings): void {
   geoBackgroundMode(configNumber('RUN_BACKGROUND_MODE') === 1)
 }
 
-/** The duty with which the app begins. */
+/** Takes the driver's duty from the settings. */
 export function restoreDuty(): void {
   duty.currentDuty = configNumber('CURRENT_DUTY') as Duty
   duty.startAppDuty = duty.currentDuty
@@ -73,7 +73,7 @@ function restoreHomeZone(): void {
   eLogData.currentLogDate = todayMidnight()
 }
 
-/** A stored 0 is no reading. */
+/** A stored 0 means that there was no reading. */
 function restoreOdometer(): void {
   obdData.lastTruckDistance = configNumber('LAST_TRUCK_DISTANCE') || -1
   const [currDistance, currMileage] = [configNumber('CURR_DISTANCE'), configNumber('CURR_MILEAGE')]

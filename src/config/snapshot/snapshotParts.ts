@@ -27,11 +27,11 @@ import { routeData } from '../../records/route/routeData.ts'
 import type { JobsRow } from '../../records/rows/route/jobs.ts'
 import { company } from '../signIn.ts'
 
-/** A stretch of the app's state: what a snapshot takes of it, and how it comes back. */
+/** A part of the app's state: what goes into a snapshot, and how it is restored. */
 type Kept = { take: () => unknown; bringBack: (value: never) => void }
 type Part = Kept & { name: string; column?: keyof JobsRow }
 
-/** All of a record, or the fields named. A field that holds another kind of value than the app does stays as it is. */
+/** Keeps all fields of a record, or only `keys`. A stored value of another type than the app's, say a text for a list, isn't restored. */
 export function fieldsOf<T extends object>(record: T, keys?: (keyof T)[]): Kept {
   return {
     take: () => (keys ? Object.fromEntries(keys.map((key) => [key, record[key]])) : toRaw(record)),
@@ -67,12 +67,12 @@ function together(...parts: Kept[]): Kept {
 
 const keysOf = <T extends object>(record: T) => Object.keys(record) as (keyof T)[]
 
-/** For whoever reads a snapshot: the next run finds it out by itself. */
+/** Stored for people and systems that read the snapshot. It isn't restored, as the next run finds it out by itself. */
 const toldOnly = (take: () => unknown): Kept => ({ take, bringBack: () => undefined })
 
 const RUN_TIME_STATE = together(
   toldOnly(() => ({ ...eLogData, ...hoursLeft })),
-  // One that rang when the last run ended isn't there any more.
+  // A call that rang when the last run ended is over by now.
   toldOnly(
     fieldsOf(videoCall, ['callActive', 'incomingCallTime', 'incomingCallChannel', 'incomingCallMessage'])
       .take,
@@ -97,7 +97,7 @@ const RUN_TIME_STATE = together(
   fieldsOf(firmware, ['chunkSize']),
   fieldsOf(pairingReport, ['fobIDAssign', 'fobIDTruck']),
   fieldsOf(jobList, ['enterCommodityList', 'visits']),
-  // Until the carrier has answered, the home page shows the last ones.
+  // The home page shows the last run's banners until the carrier has answered.
   fieldsOf(banners, ['banner']),
   fieldsOf(dashboard, ['localMileDiffDashBoardOffset']),
 )
@@ -112,7 +112,7 @@ const ROUTE = together(
   fieldsOf(display, ['dimLevel']),
 )
 
-/** In the order of the file's lines. Other systems read them by their number. */
+/** Each part is a line of the snapshot's file. Other systems find a line by its number, so a new part goes to the end. */
 export const SNAPSHOT_PARTS: Part[] = [
   { name: 'jobs', column: 'jobsjson', ...toldOnly(joblist) },
   { name: 'mobileSettings', column: 'mobilesettings', ...SERVER_SETTINGS },

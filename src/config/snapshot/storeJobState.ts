@@ -31,8 +31,8 @@ export const snapshotFile = (peopleID: number): FilePath => `storage/memsnap-${p
 export const hasFiles = async () => (await phone.device.details()).platform !== 'browser'
 
 /**
- * Keeps what the app knows for its next run. At most once a minute, unless it is `forced`: a write that comes sooner
- * is put off, and nobody waits for it. A write that fails leaves the last snapshot as it was.
+ * Stores a snapshot of what the app knows, for its next run. It does so once a minute at most, unless it is `forced`. A call that comes too
+ * soon returns at once, and the snapshot follows when the minute is over. If a write fails, the last snapshot stays.
  */
 export async function storeJobState(forced?: 'forced'): Promise<void> {
   const peopleID = getPeopleID()
@@ -65,7 +65,7 @@ async function storeRow(): Promise<void> {
   ])
 }
 
-/** What a support ticket tells of the app, without the customers' instructions. */
+/** The app's state for a support ticket. Instructions for the stops are left out: they are the customers'. */
 export function getJobState(): string {
   const quiet = (item: RouteItem) => ({ ...item, JobInstructions: '' })
   const shown: Record<string, unknown> = {

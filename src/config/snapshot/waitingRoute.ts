@@ -10,8 +10,8 @@ import { takeTruck } from '../lookups/routeVehicle.ts'
 import { fieldsOf } from './snapshotParts.ts'
 
 /**
- * The last word on his vehicle that the carrier hasn't heard, newer than any snapshot. What is answered takes it up; undefined where none
- * waits.
+ * Reads the driver's last change of vehicle that still waits for the carrier. It may be newer than the snapshot. Returns a function that
+ * puts it into the route, or undefined if none waits.
  */
 export async function waitingRoute(): Promise<(() => void) | undefined> {
   const [row] = await db.read<Pick<RoutedetailsRow, 'routedata'>>(
@@ -28,9 +28,9 @@ const DAY = [...(['RouteID', 'RouteDate'] as const), ...namesOf(true)]
 
 function takeUp(waiting: Partial<RouteData>): void {
   const { RouteDate, routeTractorID, routeODEnd } = routeData
-  // At a sign-in the home terminal isn't known yet, nor its midnight.
+  // `RouteDate` is a midnight at the driver's home terminal. At a sign-in that isn't known yet, so the day is found by its noon.
   const itsDay = setToMidnightTz((waiting.RouteDate ?? 0) + DAY_UNIX / 2)
-  // A day that is over goes on into the next one; one before the snapshot's has done so.
+  // If it is of the snapshot's day, or of today, all of it counts. Of another day, only the vehicle does: the driver has kept that since.
   const isOfThisDay = waiting.RouteDate === RouteDate || itsDay === todayMidnight()
   if (!isOfThisDay && waiting.routeTractorID) takeTruck(waiting.routeTractorID)
   fieldsOf(routeData, isOfThisDay ? [...DAY, ...VEHICLE] : VEHICLE).bringBack(waiting as never)

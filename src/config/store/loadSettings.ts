@@ -15,18 +15,18 @@ import { readSettings, writeSettings } from './storedSettings.ts'
 const { every } = ownTimers()
 
 export type LastRun = {
-  /** The last moment it was known to run, in ms; 0 before the first start. */
+  /** The last moment at which it is known to have run, in ms; 0 before the first start. */
   lastTimeInApp: number
-  /** When it, or one shortly before it, ended in a moving truck: there may be more driving to tell. 0 where there is none. */
+  /** When a run last ended in a moving truck, if that was less than an hour ago: the log may lack the rest of the drive. Else 0. */
   driveLeftAt: number
-  /** It ended while an officer had the phone. */
+  /** The run ended while an officer had the phone. */
   endedInInspection: boolean
 }
 
-/** All settings are there, and the state that begins with them. Tells how the run before ended. */
+/** The settings are in memory, and so is the state that begins with them. Tells how the last run ended. */
 export const settingsLoaded = signal<LastRun>()
 
-/** Once a run, when the tables are there. */
+/** Call it once per run, after `createTables`. */
 export async function loadSettings(): Promise<Tried<void, 'failed'>> {
   const found = await readSettings()
   if (!found.ok) return found
@@ -36,7 +36,8 @@ export async function loadSettings(): Promise<Tried<void, 'failed'>> {
   const before = { ...found.value.settings, CURRENT_DUTY: await knownDuty(found.value.settings) }
   const settings = settleSettings(before, now)
   const missed = await writeSettings(found.value, settings)
-  // A phone that has never stored anything would forget the sign-in. One that is full by now must still show the log.
+  // A phone that can't even store its first settings would forget the sign-in: it doesn't start. One that has only become full does, as the
+  // driver must be able to show his log.
   if (found.value.rows.size === 0 && missed.some((key) => !isSecret(key)))
     return refused('failed', 'The settings were not stored')
   restoreState(settings)

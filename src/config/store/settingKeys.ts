@@ -12,18 +12,18 @@ export type SettingValue = string | number | boolean
 type Stored = string | number
 type First = Stored | (() => Stored)
 type Setting = {
-  /** Undefined for a stored value that says nothing. */
+  /** Returns undefined for a stored value that it can't read. */
   read: (stored: Stored) => Stored | undefined
-  /** Counts while nothing is stored. */
+  /** The value while nothing is stored. */
   first?: First
 }
 
 type Words = Record<string, number>
-/** As a carrier may write it. */
+/** A carrier may write a switch as a word. */
 const SWITCH: Words = { true: 1, false: 0 }
 const wordIn = (words: Words, value: Stored) => (Object.hasOwn(words, value) ? words[value] : undefined)
 
-/** As it lies in the table, but for some words. */
+/** The value is used as it is stored, except for the `words`, which stand for a number. */
 const stored = (first?: First, words: Words = {}): Setting => ({
   read: (value) => wordIn(words, value) ?? value,
   first,
@@ -39,48 +39,48 @@ const decimal = (first?: number): Setting => ({
 })
 const inCanada = (canadian: number, other: number) => () => (build.canadaSpecific ? canadian : other)
 
-/** The driver's. When another one signs in, they begin anew. */
+/** The driver's settings. If another driver signs in, they get their first values. */
 const OF_THE_DRIVER = {
-  // Sign-in and clocks. Times are in ms; a clock that doesn't run is 0.
+  // Sign-in and clocks. `CLOCK_IN` and `CLOCK_IN_DAY`: when the clock was started, in ms; 0 while it doesn't run.
   CLOCK_IN: int(),
   CLOCK_IN_DAY: int(),
   USERID: text(),
   USER_KEY: text(),
-  USER_KEY_OF: text(), // the `USERID` that the key was given to; an older version kept none
+  USER_KEY_OF: text(), // the `USERID` of the driver who got the key; an older version stored none
   PERSON_ID: int(),
   COMPANY_ID: int(),
   SCHEDULE_ID: int(),
   ROUTEDETAIL_ID: int(),
   JOB_ID: int(),
-  AGREED_TO_TERMS: int(), // ms; 0 while he hasn't
-  PELLOW_DRIVER_MAP: stored(''), // what a partner's app is to know of him
-  HAS_UNTOLD_LOGIN: int(0), // 1 while only this run knows his new password: it is never stored
-  AWAITS_OWN_SETTINGS: int(0), // 1 from his login until the carrier has sent his rules
+  AGREED_TO_TERMS: int(), // when he did, in ms; 0 while he hasn't
+  PELLOW_DRIVER_MAP: stored(''), // what a partner's app on the phone is to know of the driver
+  HAS_UNTOLD_LOGIN: int(0), // 1 while the driver's new password is in memory only, until the carrier has it
+  AWAITS_OWN_SETTINGS: int(0), // 1 from the login of a new driver until the carrier has sent his rules
 
   // Duty status
   CURRENT_DUTY: int(0),
-  CURRENT_DUTY_SINCE: int(0), // the minute of the last change, for a log that missed it; 0 while only the log can tell
-  CHOSEN_DUTY: int(-1), // what he has chosen himself last; -1 before the first start that knows it
+  CURRENT_DUTY_SINCE: int(0), // the minute of the last change; after a sign-in, until the log was read, a code of `dutyAfterSignIn.ts`
+  CHOSEN_DUTY: int(-1), // the duty that the driver chose last himself; -1 if only an older version has run
   CHOSEN_DUTY_AT: int(0),
   SLEPT_SINCE: int(0), // when the phone was last awake before its last long sleep
-  WAITING_DUTY_CHANGES: text(''), // JSON: those made while the clock is behind
+  WAITING_DUTY_CHANGES: text(''), // JSON: the driver's changes while the phone's clock is behind the log
   SENT_ELOG_BACKUP_FILE_TIME: int(0),
   SAVE_ELOGS_TO_DOWNLOADS: int(0), // the day of the last copy
   WAITING_ROUTE_TIMES: text(''), // JSON: stop times of past routes that the carrier hasn't heard
-  CHANGED_BY_CARRIER: text(''), // of truck, trailer and co-driver, until the driver has opened his manifest
+  CHANGED_BY_CARRIER: text(''), // which of truck, trailer and co-driver, until the driver has opened his manifest
   UNREAD_LOG_ROWS: text(''), // JSON: rows of the carrier's log that the phone can't read, as they came
-  DAY_BEGUN_UNTOLD: int(0), // since when the driver has still to tell what he did: since midnight, or his last word at work
+  DAY_BEGUN_UNTOLD: int(0), // the driver must be asked what he did from this time on; 0 if he needn't
   SPECIAL_MOVE_TYPE: int(0), // 1 yard move, 2 personal conveyance
-  SPECIAL_MOVE_ORIGIN: int(0), // who began it: 0 the driver, 1 a yard, 2 the driver under the carrier's own exemption
+  SPECIAL_MOVE_ORIGIN: int(0), // 0 the driver began it, 1 the app, as he was in a yard, 2 the driver under the carrier's own exemption
   TAKING_BREAK: int(0),
-  QUICK_START_ON_DUTY: int(0), // the day's first on-duty opens the start-of-day page
-  MOVE_OFF_DUTY_TO_DRIVE: int(1), // the carrier's choice
-  MOVE_FROM_OFF_DUTY_TO_DRIVING: int(0), // the driver's
+  QUICK_START_ON_DUTY: int(0), // the day's first On Duty opens the start-of-day page
+  MOVE_OFF_DUTY_TO_DRIVE: int(1), // the carrier wants Off Duty to become Driving when the truck drives
+  MOVE_FROM_OFF_DUTY_TO_DRIVING: int(0), // the driver wants that
   LAST_TIME_ASSET_VERIFIED: stored(0),
-  LAST_NAMED_TRUCK: stored(''), // on which the app has last corrected him, by which engine, and when
+  LAST_NAMED_TRUCK: stored(''), // "118 SN42 1767000000000": the truck that the app put on the route itself, by which engine, and when
   REMEMBER_CO_DRIVER_SETTING: int(0),
-  CO_DRIVER_DRIVES: int(0), // the truck's other driver, by the carrier's last word: 1 drives, 2 has driven, 3 perhaps no more, by an older version
-  LEFT_BY_CABLE: int(0), // he counts as no driver only because the cable is silent
+  CO_DRIVER_DRIVES: int(0), // by the carrier's last word: 1 the co-driver drives, 2 he has stopped; 3: an older version doubted 1
+  LEFT_BY_CABLE: int(0), // 1 if the driver counts as co-driver only because the truck's cable is silent
 
   // Hours-of-service rules, exemptions, certification and unidentified driving
   CYCLE: int(2, 1), // its number in `cycleList`; 0 is exempt from the rules
@@ -91,10 +91,10 @@ const OF_THE_DRIVER = {
   CANADA_RESTART_CYCLE_SELECTION: int(3, 3),
   EARLIER_RULE_CHOICES: text(''), // JSON: the cycles and exceptions of the last weeks
   RULE_COUNTRY: int(inCanada(1, 0)), // 1 Canada, 0 US: the rules in force
-  RULE_COUNTRY_SINCE: int(0), // when the driver, or a border of his route, named it
-  CARRIERS_RULE_COUNTRY: int(inCanada(1, 0)), // as the carrier last named it: a border may since have changed the rules
+  RULE_COUNTRY_SINCE: int(0), // when the driver chose that country, or crossed its border
+  CARRIERS_RULE_COUNTRY: int(inCanada(1, 0)), // the country that the carrier named last; the driver may have crossed a border since
   HOME_COUNTRY: int(0), // 1 Canada, 0 US: where the driver is based
-  COUNTRY_RULE_DEFAULT: stored('{"US":"1","Canada":"3"}'), // JSON: the cycle that a country begins with
+  COUNTRY_RULE_DEFAULT: stored('{"US":"1","Canada":"3"}'), // JSON: the cycle of a driver who has chosen none for the country
   RULES_COMPANY_SET: stored('false'), // the driver doesn't choose his rules
   OPERATING_ZONE: int(inCanada(1, 3)),
   SHORT_HAUL_EXCEPTION: int(0), // 16 hours on duty
@@ -105,8 +105,8 @@ const OF_THE_DRIVER = {
   PASSENGER_CARRYING: int(0),
   SCRA_EXEMPTION: stored(0),
   READY_MIXED_EXEMPTION: stored(0),
-  AG_EXECEPTION_ALWAYS: int(0), // the whole day is exempt, even without a source
-  OUTSIDE_100_NAUTICAL_TIME: int(0), // ms: last found beyond 100 air miles
+  AG_EXECEPTION_ALWAYS: int(0), // a day without any exempt farm is exempt as a whole
+  OUTSIDE_100_NAUTICAL_TIME: int(0), // when the driver was last found beyond 100 air miles, in ms
   NEW_2020_RULES: int(() => instantOf({ year: 2020, month: 9, day: 29 })), // ms: in force since
   ALLOW_YARD: int(1),
   ALLOW_PERSONAL: int(1),
@@ -114,7 +114,7 @@ const OF_THE_DRIVER = {
   MAX_CANADIAN_PC_KM: int(75), // a day
   ALLOW_PC_TO_DRIVE: int(0), // an edit may turn personal conveyance into driving
   EDIT_DRIVING_PERSONAL_CONVEYANCE: int(1),
-  REQUIRE_CA_CYCLE_RESET: int(0), // before another cycle may be chosen
+  REQUIRE_CA_CYCLE_RESET: int(0), // the driver needs a reset of his cycle before he may choose another one
   REQUIRE_US_CYCLE_RESET: int(0),
   DAYS_CERT_REQ: int(15), // past days to certify before going on duty
   ALLOW_DRIVE_UPDATE: int(0), // drive time may be edited: an AOBRD, no ELD
@@ -135,17 +135,17 @@ const OF_THE_DRIVER = {
   INCLUDE_LDS_WITHIN: int(0),
 
   // His home terminal, his view of the app and his addresses
-  DOT_INSPECT_UNLOCK_CODE: text(''), // ends the view that an officer reads
-  SHOWN_UNLOCK_CODE: text(''), // the one that the driver read as he last locked his phone
+  DOT_INSPECT_UNLOCK_CODE: text(''), // unlocks a phone that is locked for an officer
+  SHOWN_UNLOCK_CODE: text(''), // the unlock code that the driver read when he last locked his phone
   HOME_TIMEZONE: int(NOT_CHOSEN), // a `tzSetting` of the time-zone list
-  REMEMBER_TIME_ZONE_ON_LOGIN: int(0), // the `ID` of the zone that his next login takes without asking
+  REMEMBER_TIME_ZONE_ON_LOGIN: int(0), // the `ID` of the time zone for the driver's next login; 0 asks him
   AZ_TIME_ZONE: int(0), // the home terminal keeps standard time all year
   METRIC: int(1),
   STARTING_PAGE: stored('Home'), // or "Elog"
   APP_MODE: int(3), // 1 routing, 2 map, 3 ELD
   COURIER_MODE: stored('false'),
-  UNREAD_MESSAGES: int(-1), // as the carrier has told last
-  UNREAD_MESSAGES_OPENED: int(0), // how many of them he has had before his eyes
+  UNREAD_MESSAGES: int(-1), // how many the carrier told last; -1 before that
+  UNREAD_MESSAGES_OPENED: int(0), // how many of them the driver has seen
   HELP_STATUS: stored(''), // JSON: the hints that the driver has seen
   AGREE_PHONE_ENTRY: int(0),
   WEB_LINKS_DEFINITION: stored(''), // JSON, the server's
@@ -154,7 +154,7 @@ const OF_THE_DRIVER = {
   LAST_ELD_EMAIL: stored(''),
 } satisfies Record<string, Setting>
 
-/** The phone's, and those of the truck that it lies in. They outlast every driver. */
+/** The settings of the phone, and of the truck that it is in. They stay if another driver signs in. */
 const OF_THE_PHONE = {
   // Last position and last contact. Times are in ms.
   LAST_LAT: decimal(),
@@ -163,16 +163,16 @@ const OF_THE_PHONE = {
   LAST_SYNC: int(),
 
   // The state of the app
-  NEWEST_LOG_MINUTE: int(0), // a clock that is earlier has gone back
+  NEWEST_LOG_MINUTE: int(0), // the last minute that the log has reached; an earlier clock was set back
   LAST_TIME_IN_APP: int(0), // stamped twice a minute: the last moment the app ran for a driver
   LAST_MOTION_STATE: int(0), // 1 while the truck moves
-  DRIVE_LEFT_AT: int(0), // when a run last ended at the wheel, until the log has the rest of that drive
-  APP_ABNORMALLY_EXITED: int(0), // 1 from the start to an orderly end
+  DRIVE_LEFT_AT: int(0), // when a run last ended in a moving truck; 0 once the log has the rest of that drive
+  APP_ABNORMALLY_EXITED: int(0), // 1 while the app runs, and after a run that didn't end properly
   ALLOW_SAFE_MODE: int(0),
-  KEY_REVOKED: int(0), // 1 from the carrier's refusal of the driver's key to the next sign-in
+  KEY_REVOKED: int(0), // 1 if the carrier has refused the driver's key, until the next sign-in
   CURRENTLY_IN_INSPECT_MODE: int(0), // not 0: locked for an officer
-  OFFICERS_VIEW_ON_TRIAL: int(0), // 1 until it has stood for a minute: it may end the run that opens it
-  CARRIED_ON_STOPS: text(''), // ids of the sources that the app itself took over from the day before
+  OFFICERS_VIEW_ON_TRIAL: int(0), // 1 in the first minute of the officer's view; a run that follows a breakdown doesn't open it
+  CARRIED_ON_STOPS: text(''), // ids of the stops that the app itself took over from the day before, joined by ","
   CHECK_FOR_MISSING_INFO: int(1),
   AUTOMATIC_ELOG: stored('true'),
   ELD_UPDATE_FREQ: int(1),
@@ -211,23 +211,23 @@ const OF_THE_PHONE = {
   MODEM_NAME: stored(),
   MODEM_ADDRESS: stored(),
   MODEM_SN: stored(),
-  PAIRED_BY_DRIVER: stored(), // truck and device, from the quick set-up
-  RODE_ALONG: stored(), // the last trucks, each with the device that rode with the driver there
-  LEFT_TRUCKS: text(''), // those of the last 24 hours, each with its miles and when
+  PAIRED_BY_DRIVER: stored(), // "118 SN42": the truck, and the device that the driver has paired with it in the quick set-up
+  RODE_ALONG: stored(), // "118 SN42,207 SN77": the last trucks, each with the engine device that the driver rode with there
+  LEFT_TRUCKS: text(''), // "118 256400 1767000000000": trucks that the driver left in the last 24 hours, each with its odometer and when
   LAST_MODEM_ADDRESS: stored(''),
   LAST_MODEM_ADDRESS_DRIVING: stored(''),
   LAST_IOS_BLE_CONNECTED: stored(''),
   ENABLE_BLE_AUTO_CONNECT_IOS: int(0),
   OBD_PROTOCOL: stored(''),
-  UNFINISHED_FLASH: text(''), // the device's address, a slash, and the firmware that it lacks a part of
-  J1708_MESSAGE_ID: int(128), // whose odometer counts; 128 is the engine
+  UNFINISHED_FLASH: text(''), // "address/firmware" of a device whose update broke off
+  J1708_MESSAGE_ID: int(128), // the part of the truck whose odometer counts; 128 is the engine
   IOSIX_STAY_CONNECTED_SPEED: int(100), // mph
   USE_WIFI_DIRECT: int(0),
   DISABLE_BLE_V2: int(0),
   KEEP_V1_CONNECTED: stored(0),
-  CALL_RESET_PHP: int(0), // a reset may go over the device's own web page
+  CALL_RESET_PHP: int(0), // the device may be reset through its own web page
   USE_LAST_IOSIX_BLE_RESET: int(1),
-  ENABLE_WATCH_DOG: int(15), // seconds; 0 never; -1 never, but a lost peripheral resets the device
+  ENABLE_WATCH_DOG: int(15), // seconds between two signs of life for the device; 0 sends none; -1 neither, but a lost link resets it
   MISSING_PACKET_MAX: int(180),
   PLUGIN_DISPLAY_TIMEOUT: int(30 * SECOND),
   PLUGIN_POWERED_DETECTION_ON: int(0),
@@ -243,7 +243,7 @@ const OF_THE_PHONE = {
   ALLOW_CONNECT_TO_PLUGINS_NOT_PAIRED_TO_ASSET: int(0),
   AUTO_ASSIGN_FOBS: int(0, 0),
   AUTO_ASSIGN_BASED_ON_VIN: int(0, 0),
-  DUAL_COMM_DEVICE_LIST: stored(''), // JSON: phones that hold Bluetooth beside another link
+  DUAL_COMM_DEVICE_LIST: stored(''), // JSON: phone models that can use the device's Wi-Fi and the internet at the same time
   CHECK_FOR_ENGINE_LINK: int(0),
   CANADA_FREQ_PLUGIN_SYNC_TEST: int(inCanada(MINUTE, HOUR)),
   ENABLE_UPDATE_ODOMETER_FROM_HISTORY: int(1),
@@ -259,11 +259,11 @@ const OF_THE_PHONE = {
   // Motion, driving and hard braking
   FORCE_DRIVING_SPEED: int(30), // mph
   WAIT_TIME_FORCE_DRIVING: int(5 * SECOND),
-  WAIT_TIME_FORCE_DRIVING2: int(20 * SECOND), // while nobody's log explains the driving
+  WAIT_TIME_FORCE_DRIVING2: int(20 * SECOND), // the same if 15 minutes of driving are in nobody's log: then the driver isn't asked first
   PROMPT_WHEN_DRIVING_BEGINS: int(0),
   PROMPT_WHEN_DRIVING_BEGINS_WAIT_TIME: int(30), // seconds
   PROMPT_TO_CONTINUE_DRIVING: int(0),
-  USE_GPS_FOR_DRIVE: int(2), // the phone's speed: 2 in place of the engine's, 1 to go on driving, 0 never
+  USE_GPS_FOR_DRIVE: int(2), // without an engine device, the phone's speed counts: 2 always, 1 only to go on driving, 0 never
   GPS_MOTION_SAMPLE_SIZE: int(4),
   GPS_MOTION_MIN_SAMPLE_SIZE: int(3),
   GPS_MOTION_SAMPLE_AGE: int(90 * SECOND),
@@ -271,7 +271,7 @@ const OF_THE_PHONE = {
   GPS_MOTION_MINIMUM_DISTANCE: stored(0.25), // miles
   GPS_MOTION_ACCURACY_ALLOWED: stored(40), // m
   DETECT_ACCEL_MOTION_VALUE: decimal(0.2),
-  DETECT_ACCEL_MOTION_TIMEOUT: int(0), // ms; 0 doesn't ask the accelerometer
+  DETECT_ACCEL_MOTION_TIMEOUT: int(0), // ms; 0 leaves the accelerometer out
   ENGINE_SPEED_THRESHOLD: int(9), // mph lost in a second
   REGISTER_BEHAVIOR_CHANGES: int(0),
   REGISTER_BEHAVIOR_CHANGES_ACCEL: int(0),
@@ -303,18 +303,18 @@ const OF_THE_PHONE = {
   LAST_GPS_ODOMETER_RESET: int(0),
 
   // Server, uploads, files and mail
-  LEFT_BY_OTHERS: text(''), // JSON: by person id, the settings that wait for an earlier driver
+  LEFT_BY_OTHERS: text(''), // JSON: what earlier drivers have left here for their next sign-in, by person id
   BACKGROUND_UPLOAD: int(30 * MINUTE),
-  DRIVERS_WITH_LOG_IN_DOUBT: text(''), // person ids, joined by ";"
+  DRIVERS_WITH_LOG_IN_DOUBT: text(''), // person ids of drivers who may have told more of their log on another phone, joined by ";"
   LOGIN_UNFINISHED: int(0),
-  OWN_DEVICE_IDS: text(''), // under which this database was signed in
+  OWN_DEVICE_IDS: text(''), // the phone's ids with which drivers have signed in here; a browser may lose its id and get another
   LAST_SERVER_UPLOAD: int(() => Date.now()),
   SERVER_STATUS_CHECK: int(inCanada(DAY_UNIX, 180 * DAY_UNIX)),
   SSL_FOR_GET_JOBS: int(0),
   ROW_DELETIONS_DONE: text(''), // ids of the support's messages, joined by ","
-  RECORDS_AGED_UNTIL: int(0), // ms; by it records and backups are too old to be kept
-  SET_ASIDE_READ_FOR: text(''), // the drivers whose work has come back from a damaged database, joined by ";"
-  LOG_BACKUPS_TODAY: text(''), // the files that this database has written, joined by ";"
+  RECORDS_AGED_UNTIL: int(0), // the time, in ms, by which the age of records and backups is judged; it follows a leaping clock slowly
+  SET_ASIDE_READ_FOR: text(''), // person ids of the drivers whose work was brought back from a damaged database, joined by ";"
+  LOG_BACKUPS_TODAY: text(''), // names of the backups that were written from this database, joined by ";"
   USE_NEW_ANDROID_PATH: int(0),
   JITSI_SERVER: stored(''),
   USER_EMAIL: stored(''),
@@ -338,7 +338,7 @@ const OF_THE_PHONE = {
   RECORDING_VOLUME: stored(0),
   RECORDING_HOURS_TO_KEEP: stored(20),
 
-  // Passwords, codes and tokens that a build brings along
+  // Passwords, codes and tokens. A build brings their first values along.
   DEFAULT_UNLOCK_CODE: text(buildSettings.secrets.DEFAULT_UNLOCK_CODE),
   UPLOAD_HEADER_TOKEN: text(buildSettings.secrets.UPLOAD_HEADER_TOKEN),
   IOSIX_WIFI_PASSWORD: text(buildSettings.secrets.IOSIX_WIFI_PASSWORD),
@@ -350,8 +350,8 @@ const OF_THE_PHONE = {
 } satisfies Record<string, Setting>
 
 /**
- * Every setting: how its stored value is read, and its first value. A switch is 1 or 0, some are "true" or "false".
- * What bears the name of a secret lies in the phone's secret store, the others in the table `settings`.
+ * Every setting: how its stored value is read, and its first value. A switch is 1 or 0, some are "true" or "false". Secrets, which
+ * `isSecret` knows by their names, lie in the phone's secret store, all others in the table `settings`.
  */
 export const SETTINGS = { ...OF_THE_DRIVER, ...OF_THE_PHONE }
 

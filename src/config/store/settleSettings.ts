@@ -9,7 +9,7 @@ import { hoursOnDuty } from '../facts/ruleChoices.ts'
 import type { Settings } from '../settings.ts'
 import { DRIVERS_KEYS, firstValue, type SettingKey } from './settingKeys.ts'
 
-/** What a start makes of the settings that the last run left. */
+/** The settings with which a run starts. `stored`: those that the last run left. */
 export function settleSettings(stored: Settings, now: number): Settings {
   const found = { ...stored, ...signedOutWithoutOwnKey(stored) }
   return {
@@ -19,7 +19,7 @@ export function settleSettings(stored: Settings, now: number): Settings {
     USE_NEW_ANDROID_PATH: 0,
     ENABLE_ENGINE_CONNECTION: engineAtStart(found),
     MAX_HOURS_CLOCKEDIN: found.MAX_HOURS_CLOCKEDIN ?? hoursOnDuty((key) => isTrue(found[key]) === 1),
-    // An older version kept no word of his.
+    // An older version didn't store which duty the driver had chosen himself.
     CHOSEN_DUTY: Number(found.CHOSEN_DUTY) < 0 ? found.CURRENT_DUTY : found.CHOSEN_DUTY,
     ...dutyAfterAbsence((key) => Number(found[key]), now),
     ...(wasDriving(found) ? { DRIVE_LEFT_AT: found.LAST_TIME_IN_APP } : {}),
@@ -30,7 +30,7 @@ export function settleSettings(stored: Settings, now: number): Settings {
 const wasDriving = ({ CURRENT_DUTY, LAST_MOTION_STATE }: Settings) =>
   CURRENT_DUTY === DRIVING && LAST_MOTION_STATE !== 0
 
-/** The driver is back: the app didn't run or slept, or he was signed out. */
+/** The duty of a driver who is back: the app didn't run or slept meanwhile, or he was signed out. */
 export function dutyAfterAbsence(left: (key: SettingKey) => number, now = Date.now()): Settings {
   const until = left('LAST_TIME_IN_APP')
   const word = { chosenDuty: left('CHOSEN_DUTY') as Duty, chosenAt: left('CHOSEN_DUTY_AT') }
@@ -42,7 +42,7 @@ export function dutyAfterAbsence(left: (key: SettingKey) => number, now = Date.n
   return { CURRENT_DUTY: duty, SPECIAL_MOVE_TYPE: fitsMove(move, before) && fitsMove(move, duty) ? move : 0 }
 }
 
-/** What a driver finds on a phone that another had before him. */
+/** The settings of a driver who signs in on a phone that another driver had before. */
 export const driversFirstSettings = (): Settings => ({
   ...Object.fromEntries(DRIVERS_KEYS.map((key) => [key, firstValue(key) ?? 0])),
   ...driversFirstRules(),
@@ -52,7 +52,7 @@ export const driversFirstSettings = (): Settings => ({
   MAX_HOURS_CLOCKEDIN: hoursOnDuty(() => false),
 })
 
-/** The driver chooses them, unless his carrier does. */
+/** The settings that make up the driver's rules. He chooses them, unless his carrier does. */
 export const RULES = [
   'CYCLE',
   'RESTART_CYCLE',
@@ -73,7 +73,7 @@ export const RULES = [
   'OIL_WAITING_TIME_EXCEPTION',
 ] as const satisfies SettingKey[]
 
-/** Until his carrier's come. The cycle that the app names is the one that it judges by. */
+/** The rules of a new driver until his carrier has sent them. `CYCLE`, by which he is judged, must be the one chosen for his country. */
 export const driversFirstRules = (): Settings => ({
   ...Object.fromEntries(RULES.map((key) => [key, firstValue(key) ?? 0])),
   ...(build.canadaSpecific
@@ -87,11 +87,14 @@ function fitsMove(move: number, duty: number): boolean {
   return move !== IN_PERSONAL_CONVEYANCE || duty === OFF_DUTY
 }
 
-/** Every run begins with the Wi-Fi device and moves on when it finds one on Bluetooth LE. */
+/** An IOSiX device is first looked for by Wi-Fi in each run, even if the last one had it by Bluetooth LE. */
 const engineAtStart = ({ ENABLE_ENGINE_CONNECTION }: Settings) =>
   Number(ENABLE_ENGINE_CONNECTION) === IOSIX_BLE ? IOSIX_WIFI : ENABLE_ENGINE_CONNECTION
 
-/** The key and the driver's name lie in two stores: a phone that broke down may have lost the last change of one. */
+/**
+ * Signs the driver out if the key isn't his. Key and `USERID` lie in two stores, and a phone that broke down may have lost the last change
+ * of one of them.
+ */
 const signedOutWithoutOwnKey = ({ USERID, USER_KEY_OF }: Settings): Settings =>
   USER_KEY_OF && USER_KEY_OF !== String(USERID) ? { USERID: '', USER_KEY: '' } : {}
 

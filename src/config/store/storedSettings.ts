@@ -12,12 +12,12 @@ const KEYS = Object.keys(SETTINGS) as SettingKey[]
 const SECRETS = KEYS.filter(isSecret)
 const IN_TABLE = KEYS.filter((key) => !isSecret(key))
 
-/** An earlier build piled up rows of these: more than one row means that none counts. */
+/** An earlier build stored these again and again. If there is more than one row, none of them counts. */
 const PILED_UP = ['STOP_ON_TERMINATE_GPS', 'HIDE_NEW_TRAILER', 'HIDE_NEW_TRACTOR']
 
 export type Found = {
   settings: Settings
-  /** The last row of each key, as it lies there. */
+  /** The value in the last row of each key, as it is stored. */
   rows: Map<string, SqlValue>
   secrets: Settings
   piledUp: string[]
@@ -47,7 +47,7 @@ async function readSecrets(): Promise<Settings> {
   return Object.fromEntries(kept.filter(([, value]) => value !== undefined))
 }
 
-/** A phone that has lost the key to its secrets still starts: the driver signs in again. */
+/** Undefined if the phone can't read its secrets any more. The app starts all the same, and the driver signs in again. */
 async function readSecret(key: SettingKey): Promise<string | undefined> {
   try {
     return await phone.secrets.get(key)
@@ -57,7 +57,7 @@ async function readSecret(key: SettingKey): Promise<string | undefined> {
   }
 }
 
-/** The last readable row of a key counts, and without one its first value. */
+/** Of several rows with the same key, the last readable one counts. If there is none, the setting has its first value. */
 function valuesOf(rows: SettingsRow[]): Settings {
   const settings: Settings = Object.fromEntries(KEYS.map((key) => [key, firstValue(key)]))
   for (const { cfgid, value } of rows) {
@@ -69,8 +69,8 @@ function valuesOf(rows: SettingsRow[]): Settings {
 }
 
 /**
- * One transaction: a row for every new setting, and the new value of every other that the start has changed. Answers
- * with those that the phone didn't take.
+ * Stores the settings that are new or that the start has changed, in one transaction. Returns the keys of those that the phone failed to
+ * store.
  */
 export async function writeSettings(found: Found, settings: Settings): Promise<SettingKey[]> {
   const changedSecrets = SECRETS.filter(
@@ -78,7 +78,7 @@ export async function writeSettings(found: Found, settings: Settings): Promise<S
   )
   const areKept = await storeSecrets(changedSecrets.map((key) => [key, settings[key] ?? '']))
 
-  // A secret that an earlier build left in the table leaves it only for a safe place.
+  // An earlier build kept secrets in the table. They are deleted there only after the phone's secret store has taken them.
   const inTheClear = areKept ? SECRETS.filter((key) => found.rows.has(key)) : []
   const changeOf = (key: SettingKey) =>
     changedRow(key, found.rows.get(key), settings[key] as SqlValue | undefined)
