@@ -49,13 +49,12 @@ export function setApiTimeout(sent: unknown): void {
   if (ms !== undefined && ms >= SECOND) tuning.apiTimeout = ms
 }
 
-/** How many answers have brought day summaries in this run. */
+/** Counts how often the carrier has told this phone something about its day summaries: it has sent some, or has heard a change of them. */
 export const summariesHeard = record(() => ({ times: 0 }))
 const heardWhenAsked = new WeakMap<Reply, number>()
 
 /**
- * Whether another answer has brought day summaries since this one was asked for. Then this one may be older than what the phone knows by
- * now.
+ * Whether that has happened again since this answer was asked for. Then the summaries in it may be older than what the phone knows by now.
  */
 export const crossedAnother = (reply: Reply): boolean =>
   (heardWhenAsked.get(reply) ?? summariesHeard.times) !== summariesHeard.times

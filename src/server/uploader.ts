@@ -28,7 +28,7 @@ export type Queue<Batch, Why extends string = RequestFailure> = {
 }
 
 export type Uploader = {
-  /** Resolves when everything that waits now has been tried. */
+  /** Resolves when everything that waits now has been tried, or if it is too soon for that (`spacing`). */
   upload(options?: { force?: boolean }): Promise<void>
   clearSpacing(): void
   /** How many batches of the last round the server has refused. */

@@ -28,6 +28,7 @@ async function fetchManifests(): Promise<void> {
   const [before, asked] = [spokenDays(), textsByDay()]
   const reply = await request(GET_ALL_MANIFEST, {})
   if (!reply.ok || typeof reply.value.MANIFEST !== 'string') return
+  // The phone's version counts for today, and for days with changes that the carrier hasn't confirmed.
   const own = [todayMidnight(), ...before, ...spokenDays()]
   const lines = reply.value.MANIFEST.split('\r')
   const sent = lines.flatMap(readManifest)

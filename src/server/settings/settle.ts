@@ -41,6 +41,7 @@ export function settle<Reply extends object>(reply: Reply, now: Known, whenAsked
   const { RULES_COMPANY_SET = 0 } = reply as Known
   const isChoiceFree = whenAsked.AWAITS_OWN_SETTINGS === 1 && isTrue(RULES_COMPANY_SET) === 0
   const firstRules: Known = driversFirstRules()
+  // A text that is empty on the phone, or a number before the profile has come, isn't the driver's choice.
   const isGap = (value: unknown) => (typeof value === 'string' ? value === '' : !now.isProfileKnown)
 
   const isDrivers = {
