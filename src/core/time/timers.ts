@@ -1,5 +1,5 @@
-/** 24 days. With a longer time, which a server's setting may bring, the platform's timer would run at once. */
-const LONGEST = 2 ** 31 - 1
+import { LONGEST_TIMER } from '../../platform/longestTimer.ts'
+
 /** For a period that comes from a setting, and is 0 or no number. */
 const SHORTEST_PERIOD = 1000
 
@@ -22,7 +22,7 @@ export function ownTimers() {
    */
   function every(name: string, ms: number, run: () => void): void {
     cancel(name)
-    const period = ms > SHORTEST_PERIOD ? Math.min(ms, LONGEST) : SHORTEST_PERIOD
+    const period = ms > SHORTEST_PERIOD ? Math.min(ms, LONGEST_TIMER) : SHORTEST_PERIOD
     const sinceBeat = period % BEAT === 0 ? Date.now() % BEAT : 0
     const first = () => {
       running.set(name, setInterval(run, period))
@@ -37,7 +37,7 @@ export function ownTimers() {
       running.delete(name)
       run()
     }
-    running.set(name, setTimeout(once, Math.min(ms, LONGEST)))
+    running.set(name, setTimeout(once, Math.min(ms, LONGEST_TIMER)))
   }
 
   function cancel(name: string): void {

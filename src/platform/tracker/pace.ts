@@ -1,12 +1,13 @@
+import { LONGEST_TIMER } from '../longestTimer.ts'
 import { news } from '../news.ts'
 import type { Fix } from '../senses/position.ts'
 import { metersBetween } from './metersBetween.ts'
 
 type Limits = { stationaryRadiusMeters: number; stopTimeoutMinutes: number; heartbeatSeconds: number }
 
-/** In ms. A carrier's settings may bring any time; with more than 24 days, a timer of the platform would run without a pause. */
-const [SHORTEST, LONGEST] = [1000, 2 ** 31 - 1]
-const within = (ms: number) => (ms > SHORTEST ? Math.min(ms, LONGEST) : SHORTEST)
+/** In ms. A carrier's settings may bring any time. */
+const SHORTEST = 1000
+const within = (ms: number) => (ms > SHORTEST ? Math.min(ms, LONGEST_TIMER) : SHORTEST)
 
 /** Follows whether the phone moves or rests. While it rests, `onHeartbeat` is called in regular intervals. */
 export function pace(limits: () => Limits) {

@@ -30,10 +30,10 @@ import { tellIfUnsigned } from './signedDays.ts'
 export async function mergeLog(driver: number, list: unknown[]): Promise<boolean> {
   const read = (row: unknown) => storedRow(withEnd(row, list))
   const unread = list.filter((row) => !read(row))
-  const unheardOf = list.filter((row) => !storedRow(row) && !isKeptUnread(row))
+  const newlyUnread = list.filter((row) => !storedRow(row) && !isKeptUnread(row))
   if (!(await keepUnread(unread, list))) return false
   const told = filedHere(eachOnce(list.flatMap((row) => read(row) ?? [])))
-  for (const row of unheardOf) await noteUnreadable(row)
+  for (const row of newlyUnread) await noteUnreadable(row)
   if (told.length === 0) return true
   for (const day of new Set(told.map(({ logdate }) => logdate)))
     if (!(await takeLostAnswer(driver, day, ofDay(told, day)))) return false

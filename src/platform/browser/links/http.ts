@@ -1,7 +1,6 @@
 import type { Http, HttpRefusal, TransferFailure } from '../../links/http.ts'
+import { LONGEST_TIMER } from '../../longestTimer.ts'
 import { fileAt, store } from '../storage/fileTree.ts'
-
-const LONGEST_TIMER = 2 ** 31 - 1
 
 export const browserHttp = (): Http => ({
   postJson: (url, body, headers, timeoutMs) =>
