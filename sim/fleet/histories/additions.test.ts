@@ -18,6 +18,13 @@ hold([
   `takes A; 9:00; on duty; 11:00; off duty; 7:00 next day; all is sent; no network; waits yesterday 9:30-10:30; takes B;
     7:30 next day; takes A in Eastern time; 8:00 next day; takes A`,
 
+  // An odometer says nothing of the duty at which it stands, which the next phone has only assumed.
+  `takes A; 9:00; on duty; all is sent; no network; 17:00; takes B; enters the odometer of today 9:10; all is sent;
+    takes A`,
+
+  // A row that midnight has cut off has an odometer of its own.
+  `takes A; 16:58; enters sleeper for today 14:13-15:00; 20:47; 0:39 next day; enters the odometer of yesterday 22:27`,
+
   // What he adds to a day in the midst of a long rest.
   `takes A; 14:00; off duty; 5:00 the day after; off duty; 22:28 three days later; enters the odometer of yesterday 9:05;
     takes C`,

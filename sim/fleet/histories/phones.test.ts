@@ -32,6 +32,9 @@ hold([
   `takes A; on duty; all is sent; no network; 9:00; takes B; 10:00; takes A; all is sent; no network; on duty; 12:00; 13:00;
     takes B; 13:10; takes A`,
 
+  // He taps the duty that his old phone still shows.
+  'takes A; on duty; no network; 8:00; takes B; sleeper; 10:00; goes on with A; on duty; takes A; drives 17 minutes',
+
   // The answer to his phone's last upload got lost, and another one asks for the carrier's log.
   `takes A; 7:00; on duty; 9:00; all is sent; no answers come; 12:00; sends today again; the carrier takes no log; 13:00;
     sends today again; no network; 15:00; takes B; 17:00; takes A`,

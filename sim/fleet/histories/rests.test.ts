@@ -19,6 +19,10 @@ hold([
   // Behind the row with which he took the next phone, nothing is assumed any more.
   `takes A; 20:00; all is sent; no network; sleeper; 4:00 next day; takes B; all is sent; 7:00 three days later; takes A`,
 
+  // His phone died in the evening, and another one goes on in the morning.
+  'takes A; no network; sleeper; his battery dies; 5:01 next day; takes B',
+  'takes A; drives 16 minutes; 22:15; his battery dies; 22:44; takes B; 1:07 next day',
+
   // On the next phone he corrects what began before the duty that the first one tells.
   'takes A; 8:50; on duty; 9:14; takes B; enters sleeper 8:41-9:05; 11:00; takes A',
 

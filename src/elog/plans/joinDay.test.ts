@@ -302,6 +302,39 @@ test.each([
   expect(day.filter(({ status }) => status === ON_DUTY).map(({ reason }) => reason)).toEqual([NOTE])
 })
 
+test.each([
+  { phone: 'on 7-11', copy: 'on 7-11', kept: 'phone' },
+  { phone: 'on 7-11', copy: 'on* 7-11', kept: 'copy' },
+  { phone: 'on 7-11', copy: 'on^ 7-11', kept: 'copy' },
+  { phone: 'on^ 7-11', copy: 'on^ 7-11', kept: 'copy' },
+  { phone: 'on?7 7-11', copy: 'on 7-11', kept: 'copy' },
+  { phone: 'on 7-11', copy: 'on 7-11', agreed: '', kept: 'copy' },
+])('$phone and $copy have a note each since both agreed on "$agreed": the $kept counts', (told) => {
+  const { phone, copy, agreed = 'on 7-11', kept } = told
+  const noted = (text: string, reason: string) => rowsOf(text).map((row) => ({ ...row, reason }))
+  const day = joinDay(noted(phone, 'phone'), noted(copy, 'copy').map(withoutID), {
+    source: 'another phone',
+    agreed: rowsOf(agreed),
+  })
+  expect(day).toMatchObject([{ reason: kept }])
+})
+
+test.each([
+  { phone: 'on 7-9', copy: 'sleep^ 7-9', odometer: 620 },
+  { phone: 'off@8 7-9', copy: 'sleep^ 7-9', odometer: 500 },
+  { phone: 'on 7-9', copy: 'sleep^ 6-9', odometer: 500 },
+])('of $phone the office has made $copy: it begins at $odometer miles', ({ phone, copy, odometer }) => {
+  const agreed = rowsOf('on 7-9').map((row) => ({ ...row, odometer: 500, uploaded: HEARD }))
+  const own = rowsOf(`fuel 7-7, inspection 7-9, ${phone}`).map((row) => ({
+    ...row,
+    odometer: 620,
+    uploaded: at('9'),
+  }))
+  const theirs = rowsOf(copy).map((row) => ({ ...withoutID(row), odometer: 500 }))
+  const day = joinDay(own, theirs, { source: 'office', agreed })
+  expect(day.find(({ eventstatus }) => eventstatus === BY_OFFICE)?.odometer).toBe(odometer)
+})
+
 test('a rest that the phone has only assumed is where the carrier has it', () => {
   const own = rowsOf('off? 0-10').map((row) => ({ ...row, city: 'Mount Vernon' }))
   const copy = rowsOf('off 0-9').map((row) => ({ ...withoutID(row), city: 'Joplin' }))
@@ -552,11 +585,18 @@ test.each(['office', 'another phone'] as const)(
 )
 
 test('a violation that goes on is the same one, and keeps its explanation', () => {
-  const of = (violation: string) => rowsOf('violation 17-19').map((row) => ({ ...row, violation }))
-  const own = [...rowsOf('drive 6-19'), ...of('Drove 12.5 hours').map((row) => ({ ...row, reason: NOTE }))]
-  const copy = [...rowsOf('drive 6-19'), ...of('Drove 12.1 hours')].map(withoutID)
+  const of = (span: string, violation: string, reason = '') =>
+    rowsOf(`violation ${span}`).map((row) => ({ ...row, violation, reason }))
+  const own = [
+    ...rowsOf('drive 6-19'),
+    ...of('15-16', 'Drove 11.5 hours', 'Queue'),
+    ...of('17-19', 'No break for 8.5 hours', 'Snow'),
+    ...of('17-19', 'Drove 12.5 hours', NOTE),
+  ]
+  const copy = [...rowsOf('drive 6-19'), ...of('17-19', 'Drove 12.1 hours')].map(withoutID)
   const day = joinDay(own, copy, { source: 'another phone' })
-  expect(day.flatMap(({ violation, reason }) => (violation ? [reason] : []))).toEqual([NOTE])
+  const explained = day.flatMap(({ violation, reason }) => (violation ? [reason] : []))
+  expect(explained.sort()).toEqual(['Queue', 'Snow', NOTE])
 })
 
 test('of one hour deferred on this phone, and two on the other one, only one counts', () => {

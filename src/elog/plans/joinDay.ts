@@ -112,11 +112,10 @@ function withChanges(row: DayRow, { own, copy, agreed }: Days, duties: DayRow[],
 }
 
 /** Whether it is one duty, with no other in between. Then what was said of `told` is said of `row`, too. */
-const goesOn = (told: DayRow, row: DayRow, duties: DayRow[]) =>
-  duties.every(
-    (other) =>
-      other.status === row.status || other.endtime <= told.starttime || row.starttime <= other.starttime,
-  )
+const goesOn = ({ starttime }: DayRow, row: DayRow, duties: DayRow[]) => {
+  const between = { starttime, endtime: row.starttime }
+  return duties.every((other) => other.status === row.status || !overlap(other, between))
+}
 
 /**
  * The office has made another duty of this row, and the driver has added to the old one meanwhile. His 16-hour exception stays: it counts

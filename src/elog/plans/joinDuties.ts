@@ -123,7 +123,7 @@ function goingOn(row: DayRow, words: DayRow[], now: number, ownDay: DayRow[] = [
 }
 
 /**
- * Both copies tell a duty for the same time. Before the answered instant the other copy's counts, after it the phone's. Recorded driving
+ * Both copies tell a duty for the same time. Up to the returned instant the other copy's counts, from then on the phone's. Recorded driving
  * stands. Of two persons, the later word counts. What nobody said yields to anybody. But up to where the carrier had heard this phone's
  * duty, the other copy counts: whoever told it otherwise there knew what the phone had said.
  */
