@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { HOUR } from '../../core/text/units.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import { LAST_SERVER_ID } from '../../records/carrier/referenceLists.ts'
 import type { ElogRow, NewElogRow } from '../../records/log/elogRow.ts'
@@ -184,6 +185,10 @@ test.each<Case>([
     copy: 'drive 0-6, off 6-24, cert 0-0',
     joined: 'drive 0-6, cert 0-0, off 6-24',
   },
+  { phone: 'off 0-8', copy: 'off* 0-7, cert 0-0', joined: 'off* 0-7, cert 0-0, off 7-8' },
+  // Rows that only one copy has stay as they are.
+  { phone: '', copy: 'off* 0-1, off* 1-7', joined: 'off* 0-1, off* 1-7' },
+  { phone: 'off* 0-1, off* 1-7', copy: '', joined: 'off* 0-1, off* 1-7' },
 ])('back from another phone: $phone, heard until $heard, and $copy make $joined', (told) => {
   expect(joined(told, 'another phone')).toBe(told.joined)
 })
@@ -227,6 +232,8 @@ test.each<Case>([
   { phone: 'on 7-8', copy: 'off 0-6, drive 6-9', joined: 'off 0-6, drive 6-7, on 7-8, drive 8-9' },
   { phone: 'on 0-24', copy: 'on 0-8, yard 0-8, cert 0-0', joined: 'on 0-24' },
   { phone: 'off?7 7-8', copy: 'drive 6-9', joined: 'drive 6-9' },
+  { phone: 'off 0-6:02', copy: 'off 0-6:01', joined: 'off 0-6:02' },
+  { phone: 'sleep@-2 0-13, sleep?-2 13-24', copy: 'sleep@-2 0-13', joined: 'sleep 0-24' },
 ])('nobody else can have changed it: $phone and $copy make $joined', (told) => {
   expect(joined({ ...told, heard: '24' }, 'own copy')).toBe(told.joined)
 })
@@ -433,6 +440,48 @@ test('a rest that the carrier has as another one still waits', () => {
   expect(planJoin(rowsOf('sleep@12 0-9'), copy, { source: 'another phone' }).updates).toEqual([])
 })
 
+test.each<{
+  why: string
+  source: Known['source']
+  phone: string
+  agreed?: string
+  copy: string
+  heard: string
+}>([
+  {
+    why: 'the office has replaced it, and the carrier had heard it before',
+    source: 'own copy',
+    phone: 'off* 7-9',
+    copy: 'sleep^ 7-9',
+    heard: 'off* until 9',
+  },
+  {
+    why: 'the office has deleted it',
+    source: 'office',
+    phone: 'off* 0-1, sleep^ 1-24',
+    copy: 'sleep^ 1-24',
+    heard: 'off* until 0',
+  },
+  {
+    why: 'the carrier must hear that a fuel stop is gone',
+    source: 'another phone',
+    phone: 'on 7-11',
+    agreed: 'on 7-11, fuel 9-9',
+    copy: 'on 7-11, fuel 9-9',
+    heard: 'on until 11',
+  },
+  { why: 'both have the same', source: 'another phone', phone: 'on 7-11', copy: 'on 7-11', heard: '' },
+])('$phone and $copy: sent again is $heard, since $why', ({ source, phone, agreed, copy, heard }) => {
+  const own = rowsOf(phone).map((row) => ({ ...row, uploaded: HEARD }))
+  const known = { source, agreed: agreed === undefined ? undefined : rowsOf(agreed) }
+  const { inserts, updates } = planJoin(own, rowsOf(copy).map(withoutID), known)
+  const waiting = [...inserts, ...updates].filter(isWaiting)
+  const told = waiting.map(
+    (row) => `${textOf([row]).split(' ')[0]} until ${Math.max(0, (row.uploaded - DAY) / HOUR)}`,
+  )
+  expect(told.join()).toBe(heard)
+})
+
 test.each([
   {
     when: 'a yard move that the driver has taken back',
@@ -478,6 +527,66 @@ test.each([
     phone: 'on 7-11',
     copy: 'on 7-11, yard 9-10',
     joined: 'on 7-11, yard 9-10',
+  },
+  {
+    when: 'a yard move that he has taken back on the other phone',
+    agreed: 'on 7-11, yard 9-10',
+    phone: 'on 7-11, yard 9-10',
+    copy: 'on 7-11',
+    joined: 'on 7-11',
+  },
+  {
+    when: 'a yard move that both have',
+    agreed: 'on 7-11, yard 9-10',
+    phone: 'on 7-11, yard 9-10',
+    copy: 'on 7-11, yard 9-10',
+    joined: 'on 7-11, yard 9-10',
+  },
+  {
+    when: 'a yard move that he has made later than the state that he wants back',
+    from: 'earlier state' as const,
+    agreed: '',
+    phone: 'on 7-11, yard 9-10',
+    copy: 'on 7-11',
+    joined: 'on 7-11',
+  },
+  {
+    when: 'a yard move in the place of a rest on which both had agreed',
+    agreed: 'on 7-9, off 9-10, on 10-11',
+    phone: 'on@12 7-11',
+    copy: 'on 7-11, yard 9-10',
+    joined: 'on 7-11, yard 9-10',
+  },
+  {
+    when: 'a yard move that a phone with a hole in its log has lost',
+    agreed: 'on 7-11, yard 9-10',
+    phone: 'on 7-8, on 8-11',
+    filled: '8',
+    copy: 'on 7-11, yard 9-10',
+    joined: 'on 7-11, yard 9-10',
+  },
+  {
+    when: 'two rows of a day that he has just signed',
+    agreed: 'on 0-24',
+    phone: 'on 0-12, on 12-24, cert 0-0',
+    copy: 'on 0-24',
+    joined: 'on 0-12, cert 0-0, on 12-24',
+  },
+  {
+    when: "two rows of the office's on a day that he has just signed",
+    from: 'office' as const,
+    agreed: 'on^ 0-24',
+    phone: 'on^ 0-12, on^ 12-24, cert 0-0',
+    copy: 'on^ 0-24',
+    joined: 'on^ 0-12, cert 0-0, on^ 12-24',
+  },
+  {
+    when: 'a day that he has just signed, and the office has confirmed',
+    from: 'office' as const,
+    agreed: 'on 0-24',
+    phone: 'on 0-24, cert 0-0',
+    copy: 'on^ 0-24',
+    joined: 'on^ 0-24, cert 0-0',
   },
   {
     when: 'a violation on a day that he has just signed',

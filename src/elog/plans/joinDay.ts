@@ -82,7 +82,7 @@ export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known
   )
   // Time that the phone had filled was a row of its own until the carrier's copy came (`isFilledBeside`). Now it may be joined to its
   // neighbours.
-  const isMixed = source === 'own copy' || (mine.length > 0 && theirs.length > 0)
+  const isMixed = !isWhole && (source === 'own copy' || (mine.length > 0 && theirs.length > 0))
   return [
     ...(isMixed ? joinRows(rows, source === 'another phone' ? isOtherWord : undefined) : rows),
     ...signature,
