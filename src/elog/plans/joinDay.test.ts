@@ -3,7 +3,15 @@ import { HOUR } from '../../core/text/units.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import { LAST_SERVER_ID } from '../../records/carrier/referenceLists.ts'
 import type { ElogRow, NewElogRow } from '../../records/log/elogRow.ts'
-import { BY_DRIVER, BY_OFFICE, CERTIFIED, HOURS_DEFERRED, ON_DUTY } from '../../records/log/elogRow.ts'
+import {
+  BY_DRIVER,
+  BY_OFFICE,
+  CERTIFIED,
+  HOURS_DEFERRED,
+  OFF_DUTY,
+  ON_DUTY,
+  SHORT_HAUL_DAY,
+} from '../../records/log/elogRow.ts'
 import { getAuthority, setAuthority } from '../rows/authority.ts'
 import { assumed, isAssumed } from '../rows/claim.ts'
 import { HEARD, isWaiting, tellsBeginning, UNHEARD, UNSURE } from '../rows/heard.ts'
@@ -238,6 +246,14 @@ test.each<Case>([
   expect(joined({ ...told, heard: '24' }, 'own copy')).toBe(told.joined)
 })
 
+test.each([
+  { copy: 'on 0-24, cert 0-0', uploaded: HEARD },
+  { copy: 'on^ 0-24, cert 0-0', uploaded: UNSURE },
+])('of $copy, the next phone knows only without the office whether the signature is newer', (told) => {
+  const { inserts } = planJoin([], rowsOf(told.copy).map(withoutID), { source: 'another phone' })
+  expect(inserts.find(({ status }) => status === CERTIFIED)?.uploaded).toBe(told.uploaded)
+})
+
 test.each(['7:10', '7:20'])('of two inspections in one duty, one on each phone, both stay (%s)', (second) => {
   const inspected = (minute: string, inspectionassetid: number) =>
     rowsOf('inspection 7-9').map((row) => ({ ...row, inspectiontime: String(at(minute)), inspectionassetid }))
@@ -251,11 +267,17 @@ test.each([
   { signed: 'since', uploaded: 0, certified: true },
   { signed: 'before, and was sent', uploaded: HEARD, certified: true },
   { signed: 'at a time that this phone does not know', uploaded: UNSURE, certified: false },
+  {
+    signed: 'at such a time, and the next phone asks',
+    uploaded: UNSURE,
+    source: 'another phone' as const,
+    certified: true,
+  },
 ])(
   "what the office has changed is signed when the driver's signature came $signed",
-  ({ uploaded, certified }) => {
+  ({ uploaded, source = 'office' as const, certified }) => {
     const own = rowsOf('on^ 0-6, off 6-24, cert 0-0').map((row) => ({ ...row, uploaded }))
-    const day = joinDay(own, rowsOf('on^ 0-6, off 6-24, cert 0-0').map(withoutID), { source: 'office' })
+    const day = joinDay(own, rowsOf('on^ 0-6, off 6-24, cert 0-0').map(withoutID), { source })
     expect(day.some(({ status }) => status === CERTIFIED)).toBe(certified)
   },
 )
@@ -603,6 +625,34 @@ test.each([
     joined: 'off 0-24, cert 0-0',
   },
   {
+    when: 'a signature that both have',
+    agreed: 'off 0-24, cert 0-0',
+    phone: 'off 0-24, cert 0-0',
+    copy: 'off 0-24, cert 0-0',
+    joined: 'off 0-24, cert 0-0',
+  },
+  {
+    when: 'a signature that he has given on the other phone',
+    agreed: 'off 0-24',
+    phone: 'off 0-24',
+    copy: 'off 0-24, cert 0-0',
+    joined: 'off 0-24, cert 0-0',
+  },
+  {
+    when: 'a signature that he has given anew on the other phone, for other duties',
+    agreed: 'off 0-24, cert 0-0',
+    phone: 'off 0-24',
+    copy: 'on@12 0-24, cert 0-0',
+    joined: 'on 0-24, cert 0-0',
+  },
+  {
+    when: "a signature that the office's change had ended on this phone only",
+    agreed: 'on^ 0-24, cert 0-0',
+    phone: 'on^ 0-24',
+    copy: 'on^ 0-24, cert 0-0',
+    joined: 'on^ 0-24, cert 0-0',
+  },
+  {
     when: 'a signature that he has taken back on this phone',
     agreed: 'off 0-24, cert 0-0',
     phone: 'off 0-24',
@@ -709,12 +759,13 @@ test('a violation that goes on is the same one, and keeps its explanation', () =
 })
 
 test('of one hour deferred on this phone, and two on the other one, only one counts', () => {
-  const deferring = (hours: number) => [
+  const marked = (...marks: number[]) => [
     ...rowsOf('off 0-24'),
-    { ...row('off 0-24'), status: HOURS_DEFERRED + hours },
+    ...marks.map((status) => ({ ...row('off 0-24'), status })),
   ]
-  const day = joinDay(deferring(1), deferring(2).map(withoutID), { source: 'another phone' })
-  expect(day).toHaveLength(2)
+  const copy = marked(HOURS_DEFERRED + 2).map(withoutID)
+  const day = joinDay(marked(SHORT_HAUL_DAY, HOURS_DEFERRED + 1), copy, { source: 'another phone' })
+  expect(day.map(({ status }) => status)).toEqual([OFF_DUTY, SHORT_HAUL_DAY, HOURS_DEFERRED + 1])
 })
 
 test('what he has said on another phone of a day that he had signed on this one stays', () => {
