@@ -1,6 +1,8 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { office } from '../../../sim/office.ts'
 import { build, buildOf } from '../../core/build.ts'
+import type { PageName } from '../../core/screen/pages/pageNames.ts'
+import { popPage, pushPage } from '../../core/screen/pages/pageStack.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { getJobs, WHOLE_LIST } from '../../jobs/sync/getJobs.ts'
@@ -14,8 +16,9 @@ import { checkForAppUpdate, demandUpdate } from './appUpdate.ts'
 const PACKAGE = 'cache/tempfiles/v612.apk'
 
 /** The carrier has announced a version, and a minute has passed. */
-async function announced({ version = '612', fromServer = true } = {}) {
+async function announced({ version = '612', fromServer = true, pages = [] as PageName[] } = {}) {
   const opened = await office()
+  for (const page of pages) await pushPage(page)
   onTestFinished(updateReady.on(checkForAppUpdate))
   await opened.phone.files.write(PACKAGE, 'package')
   appUpdate.updateAppFromServer = fromServer
@@ -82,6 +85,14 @@ test('without a package of the carrier the store is the way', async () => {
   const { answers, phone } = await announced({ fromServer: false })
   await answers(1)
   expect(phone.browser.went).toEqual(['store'])
+})
+
+test('a driver who fills in a page is asked when he is back home', async () => {
+  const { time } = await announced({ fromServer: false, pages: ['home', 'inspection'] })
+  expect(prompt.shown).toBeUndefined()
+  await popPage()
+  await time.passes(MINUTE)
+  expect(prompt.shown?.modalTitle).toBe('NEW VERSION UPDATE')
 })
 
 test('he may install it later', async () => {

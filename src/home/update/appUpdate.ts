@@ -4,6 +4,7 @@ import { build } from '../../core/build.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { checkConnection, connection } from '../../core/screen/connection.ts'
+import { pageStack } from '../../core/screen/pages/pageStack.ts'
 import { openNewestVersion } from '../../core/screen/pages/storePage.ts'
 import { raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { TEMP_FILES } from '../../core/screen/tempFiles.ts'
@@ -23,6 +24,8 @@ const INSTALLS = 1
 /** Asks the driver whether he wants the version that the carrier has announced. */
 export async function checkForAppUpdate(): Promise<void> {
   if (!appNeedsUpdate()) return
+  // The app starts anew for it. What the driver is filling in on a page would be lost.
+  if (pageStack.pages.length > 1) return after('offer of the update', MINUTE, checkForAppUpdate)
   const { button } = await raisePrompt({
     title: 'NEW VERSION UPDATE',
     msg: 'There is a new App version for you to install. Would you like to do that now?',
