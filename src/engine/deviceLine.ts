@@ -1,23 +1,23 @@
 import { signal } from '../core/signal.ts'
 import type { Road } from '../records/engine/engineHeard.ts'
 
-/** One connection to an engine device, from its opening to its end. The links make one; answers go back over it. */
+/** One connection to an engine device, from its opening to its end. The links make it. Commands to the device go out through `write`. */
 export type DeviceLine = {
   road: Exclude<Road, 'Bluetooth serial'>
-  /** A command without its line end and framing; to a PT30 the text as it stands, in one write. False when it didn't go out. */
+  /** `command`: without line end and framing. Only a PT30 gets it as it stands, in one write. False if it didn't go out. */
   write(command: string): Promise<boolean>
 }
 
 /** A live record came over the line: the device is well. */
 export const liveRecordCame = signal<DeviceLine>()
 
-/** What the engine's folder finds out, and the links see to. */
+/** What the code in engine/ finds out about the link, and the links must act on. */
 export type LinkNews =
-  /** It brings nothing but noise, takes no command, or leads to a device that was left behind. */
+  /** The link brings nothing but noise, takes no command, or leads to a device that was left behind. */
   | 'broken'
-  /** The device's records come over another road, too. */
+  /** The device's records come over another link, too. */
   | 'comes twice'
-  /** The device looks for the phone's group in vain. */
+  /** The device can't find the phone's Wi-Fi Direct group. */
   | 'no group'
   /** The device's clock and position stand still. */
   | 'stuck'
@@ -27,5 +27,5 @@ export type LinkNews =
 
 export const linkNews = signal<LinkNews>()
 
-/** A data stream of the device is to be switched: `switchStream`. */
+/** The links switch this data stream of the device on or off. */
 export const streamWished = signal<{ idx: number; on: boolean }>()

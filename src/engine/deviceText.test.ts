@@ -24,7 +24,7 @@ function drivesAlone(cab: Cab, time: SteppedTime): void {
   }
 }
 
-/** What the device has forgotten is stored, and nothing else; nothing is there twice. */
+/** Every record that the device has deleted is stored, once, and no other. */
 async function expectPulled({ device: { history } }: Cab, { read }: typeof db): Promise<void> {
   const rows = await read<{ told: string }>(`
     SELECT transtime || ' ' || substr(iosixstr, 1, instr(iosixstr, ',') - 1) AS told FROM periodic

@@ -13,13 +13,16 @@ import { wholeLines } from './wholeLines.ts'
 
 const rests = new WeakMap<DeviceLine, string>()
 
-/** Text of an IOSiX device, in order and cut anywhere. The rest of a line waits with its connection and ends with it. */
+/**
+ * Takes the text of an IOSiX device as it arrives, cut anywhere. An unfinished line waits for its rest, and is forgotten if the connection
+ * ends.
+ */
 export function onDataProcess(line: DeviceLine, text: string): void {
   const hear = appState.adminMode ? inspectTruck : hearLines
   hear(line, linesOf(line, text, '\r\n'))
 }
 
-/** The same of a PT30. */
+/** The same for the text of a PT30. */
 export function onDataProcessPT(line: DeviceLine, text: string): void {
   const records = linesOf(line, text, '\r')
   if (!appState.adminMode) for (const record of records) hearRecord(line, record.trimStart())
@@ -31,7 +34,7 @@ function linesOf(line: DeviceLine, text: string, end: '\r\n' | '\r'): string[] {
   return lines
 }
 
-/** A link opens, maybe to another truck: what the last one left of requests, marks and throttles is forgotten. */
+/** Call it when a link opens. It may lead to another truck, so all that belongs to the last link is forgotten. */
 export function beginDeviceRecords(): void {
   engineLink.broadcastMsgCnt = 0
   deviceTalk.iOSixDebugResponse = ''

@@ -23,27 +23,30 @@ export type NewTransition = Pick<
 /** The truck that the device sits in. */
 export const truckOfDevice = () => tabletPair.assetID || truckOfEngine()
 
-/** Stores nothing where one of `twins` finds a row. Both happen in one transaction, so nothing comes between. */
+/**
+ * `twins`: queries that look for the same record. If one of them finds a row, nothing is stored, and the outcome is `known`. Query and
+ * insert are one transaction, so a record that comes twice at once is stored once.
+ */
 export const storePeriodic = (row: NewPeriodic, ...twins: Statement[]) =>
   store('periodic', { ...row, recordtime: Date.now() }, twins)
 
 export const storeTransition = (row: NewTransition, ...twins: Statement[]) =>
   store('enginetrans', { recordtime: Date.now(), ...row }, twins)
 
-/** A row of that truck within so many ms of that time. */
+/** Finds a row of the same truck whose time differs by no more than `within` ms. */
 export const periodicNear = ({ assetid, transtime }: NewPeriodic, within: number): Statement => ({
   sql: 'SELECT 1 FROM periodic WHERE assetid = ? AND transtime BETWEEN ? AND ? LIMIT 1',
   values: [assetid, transtime - within, transtime + within],
 })
 
-/** Only the agriculture edition keeps samples, and only of an engine that runs or a driver who drives. */
+/** Only the agriculture edition keeps samples, and only while the engine runs or the driver drives. */
 export function storeSample(sample: Omit<EcuRow, 'id'>): void {
   if (!build.agriculture || configNumber('ENABLE_ECU_RECORDING') !== 1) return
   if (sample.rpm > 0 || duty.currentDuty === DRIVING) void store('ecu', sample, [])
 }
 
 async function store(table: string, row: Record<string, SqlValue>, twins: Statement[]): Promise<Stored> {
-  // Nobody knows the truck yet: a device that keeps its records tells them again.
+  // Nobody knows yet in which truck the device sits. It keeps the record, and sends it again later.
   if (row.assetid === -1) return 'failed'
   const tests = twins.map((twin): Statement => ({ ...twin, refuseWhenFound: true }))
   const tried = await db.transact([...tests, insertInto(table, row)])

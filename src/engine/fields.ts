@@ -1,4 +1,4 @@
-// The numbers and times in a device's text. NaN, which passes no test, stands for what isn't one.
+// Reads numbers and times in a device's text. Other text becomes NaN, and any comparison with NaN is false.
 
 export function decimal(text = ''): number {
   const number = Number.parseFloat(text)

@@ -1,4 +1,4 @@
-// A hard stop is told once, whether the engine or the phone has felt it.
+// The engine's speed and the phone's sensor may both show a hard stop. It is reported once.
 
 import { SECOND } from '../core/text/units.ts'
 import { todayMidnight } from '../core/time/clock.ts'
@@ -11,7 +11,7 @@ import { sampleUploadWished } from './wishes.ts'
 
 const { after } = ownTimers()
 
-/** `details` is asked after `wait`, so that it shows the end of the braking too. False when this stop is known. */
+/** `details` is called only after `wait`, so that it can tell the end of the braking, too. False if the stop was noted already. */
 export function noteHardStop(details: () => string, wait = 5 * SECOND): boolean {
   if (!isDue(motion.lastHardChange, 10 * SECOND)) return false
   motion.lastHardChange = Date.now()

@@ -13,7 +13,7 @@ import { DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
 import { unassignedDriving } from '../records/log/unassignedDriving.ts'
 import { routeData } from '../records/route/routeData.ts'
 
-/** He has driven until 7:03, so the phone knows its truck. Now it is 7:10, and he is on duty. */
+/** The driver has driven until 7:03, so the phone knows its truck. Now it is 7:10, and he is on duty. */
 async function afterFirstDrive() {
   const day = await simulatedDay({ engineDevice: true })
   await day.driver.goes(ON_DUTY)

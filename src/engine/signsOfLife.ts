@@ -1,4 +1,4 @@
-// What the app and the carrier learn of a device by its talking at all, whatever its make.
+// Shows app and carrier that the engine device is alive. This serves devices of every make.
 import { noteSettings } from '../config/settings.ts'
 import { record } from '../core/record.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
@@ -13,7 +13,7 @@ const told = record(() => ({ lastIoSixMessageUpdate: 0, lastStored: 0, lastSetGP
 
 export const isLiveTextDue = () => isDue(told.lastIoSixMessageUpdate, 15 * SECOND)
 
-/** The record that the carrier gets to see with the next request for jobs. */
+/** Keeps the device's last live record. The carrier gets it with the next request for jobs. */
 export function keepLiveText(text: string): void {
   const now = Date.now()
   told.lastIoSixMessageUpdate = now
@@ -23,7 +23,7 @@ export function keepLiveText(text: string): void {
   noteSettings({ LAST_PLUGIN_COMMUNICATION: now })
 }
 
-/** `named` is what only some devices tell, and the carrier reads by its name. */
+/** Renews what goes to the carrier with each position. `named`: fields that only some devices tell. */
 export function refreshPostExtras(named: PostExtras = {}): void {
   addExtras(named)
   if (!isDue(told.lastSetGPSConfig, 5 * SECOND)) return

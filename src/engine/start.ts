@@ -6,16 +6,15 @@
  * A history record is deleted on the device only after `engineRows.ts` has answered `stored` or `known`, and
  * its test for a twin is part of the insert's transaction.
  *
- * `periodic` holds half a year: read it a day or a block at a time, along an index, and add the loop to
- * `start/testing/historyBench.ts`. `upkeep/` keeps it right and corrects the log's odometers from it.
+ * The table `periodic` holds half a year of engine records. Read it a day or a block at a time, along an index, and add the loop to
+ * `start/testing/historyBench.ts`. `upkeep/` dates its rows, and corrects the log's odometers by them.
  *
  * `motion/motionRule.ts` decides, every 10 s, when driving begins and ends: six minutes after the truck
- * stands. Whether it moves is `isTruckMoving`'s to say; `lastTruckSpeed` alone stays 0 while the driver
- * rests.
+ * stands. Ask `isTruckMoving` whether it moves: `lastTruckSpeed` alone stays 0 while the driver rests.
  *
- * A tap that needs the driver's eyes, or all of his log, begins with `mustWait`, which tells him why; a
- * timer asks `whyNotNow`. Neither ever stands before the way out of a page: where the driver writes
- * something down, `openForm` (`motion/formPage.ts`) lets him go, and loses nothing.
+ * A tap that needs the driver's eyes, or all of his log, begins with `mustWait`, which tells him why he must wait. A timer asks
+ * `whyNotNow`. Neither may keep the driver from leaving a page. If he writes something down there, `openForm` (`motion/formPage.ts`) keeps
+ * it for him.
  *
  * A new warning line is a row of `indicators/indicators.ts`.
  */

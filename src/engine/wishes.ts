@@ -3,12 +3,12 @@ import { signal } from '../core/signal.ts'
 import type { Duty } from '../records/log/elogRow.ts'
 
 /**
- * The duty changes from this minute on, or from that of `at`; `duty.currentDuty` shows it when `emit` returns. The asker writes
- * his own audit note.
+ * The driver's duty changes from this minute on, or from that of `at`. When `emit` returns, `duty.currentDuty` is the new one. The code
+ * that emits the wish also writes the audit note.
  */
 export const dutyWished = signal<{ to: Duty; eventStatus?: number; at?: number }>()
 
-/** Today's log is to tell all minutes up to this one. */
+/** Brings today's log up to the present minute. */
 export const minutesWished = signal()
 
 /** The app has slept while the duty was driving. */
@@ -17,11 +17,11 @@ export const sleepNoticed = signal()
 /** The yard move or personal conveyance is over; the duty under it goes on. */
 export const endOfMoveWished = signal()
 
-/** The route is to be stored with what the engine says now. */
+/** Stores and sends the route, as the engine has changed something in it. */
 export const routeSaveWished = signal()
 
-/** The engine's history knows better with which odometer a log day began. */
+/** By the engine's stored records, this log day began with another odometer. */
 export const dayBeginsWith = signal<{ day: number; miles: number }>()
 
-/** The engine samples are to go out at once, however few they are. */
+/** Sends the engine samples at once, however few they are. */
 export const sampleUploadWished = signal()

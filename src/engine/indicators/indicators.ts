@@ -1,4 +1,4 @@
-// The malfunctions and data diagnostics that the driver is shown. Whoever finds one raises it; here it is only read.
+// The malfunctions and data diagnostics that the driver is shown. The code that finds one notes it in records/. Here it is only read.
 import { toRaw, watch } from 'vue'
 import { getCurrentEngineConnection, OBD_ADAPTER } from '../../config/facts/engineDevice.ts'
 import { configNumber } from '../../config/settings.ts'
@@ -23,7 +23,8 @@ const hasLink = () => getCurrentEngineConnection() !== 0
 function noEngineConnection(now: number): boolean {
   if (getCurrentEngineConnection() <= OBD_ADAPTER || configNumber('PLUGIN_POWERED_DETECTION_ON') === 0)
     return false
-  // Raw: the engine speaks each second, and the screen only needs to ask with its own clock.
+  // `hearing` changes with each second in which the engine speaks. `toRaw` keeps that from drawing the screen anew, which asks by its own
+  // clock anyway.
   const { silentSince } = toRaw(hearing)
   if (duty.currentDuty <= SLEEPER || routeData.coDriverNotDriving || !silentSince) return false
   const patience = engineTuning.localReportPluginNotPowered || 10 * MINUTE
@@ -32,7 +33,7 @@ function noEngineConnection(now: number): boolean {
 
 type Source = { line: string; isOn(now: number): boolean; isError?: true }
 
-/** In the order of their lines. */
+/** In the order in which the driver reads them. */
 const INDICATORS = {
   noEngineConnection: {
     line: 'Plugin not powered on or out of range',

@@ -14,7 +14,7 @@ const NO_LINK =
 const STANDARD =
   '"At the beginning of a new period when the ELD is operated without a link to the engine ECM, the ELD must prompt the driver to acknowledge and confirm that no link to the engine ECM may have an impact on data recording and compliance to current HOS regulations."'
 
-/** A driver who begins without a link to the engine must say that he knows it. */
+/** A driver who begins without a link to the engine must confirm that he knows it. Canada wants that, and some carriers. */
 export async function checkForEngineLink(): Promise<void> {
   if (engineHeard() === 'talks' || !(build.canadaSpecific || configNumber('CHECK_FOR_ENGINE_LINK') === 1))
     return
@@ -30,7 +30,7 @@ export async function checkForEngineLink(): Promise<void> {
   })
 }
 
-/** The carrier hears of it with the next request for jobs. */
+/** Ends the pairing of truck and device, if the driver says yes. The carrier hears of it with the next request for jobs. */
 export async function unpairTruck(): Promise<void> {
   const question = 'Are you sure you want to Unpair this truck from the plugin?'
   if ((await confirmMessage(question, 'UNPAIR PLUGIN', ['Yes', 'No'])) !== 1) return

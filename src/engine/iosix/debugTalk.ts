@@ -1,4 +1,4 @@
-// The device's debug text, and the watchdog that keeps it talking.
+// Reads the device's debug text, and sends the signs of life without which the device would fall silent.
 import { isUsingV2 } from '../../config/facts/engineDevice.ts'
 import { configNumber } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
@@ -24,14 +24,14 @@ export function hearDebug(text: string): void {
 export function noteWifiDirectAddress(text: string, { road }: DeviceLine): void {
   if (road !== 'access point' && road !== 'Wi-Fi Direct') return
   const address = /Station HAS IP (.*)/.exec(text)?.[1].trim() ?? ''
-  // The phone connects to whatever stands there.
+  // The phone will connect to this address, so nothing else is taken for one.
   if (IPV4.test(address)) deviceTalk.wifiDirectIP = address
   if (/DEBUG:.*Station NO AP FOUND/.test(text)) linkNews.emit('no group')
 }
 
 export function getDebugData(line: DeviceLine): void {
   if (isDeviceBusy() || line.road !== 'Bluetooth LE') return
-  // Written first: from the stamp on nothing goes out.
+  // The command goes out first: once `debugDataRequestInProgress` is set, nothing is sent to the device.
   void line.write('DEBUG')
   deviceTalk.debugDataRequest = 0
   deviceTalk.debugDataRequestInProgress = Date.now()

@@ -1,4 +1,4 @@
-// Fuel, trouble codes and the like: the device streams them for a while, and one line a minute is kept of each.
+// The device can stream fuel, trouble codes and the like. Each stream is switched on for a while, and one line a minute of it is stored.
 import { isUsingV2 } from '../../config/facts/engineDevice.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
@@ -15,7 +15,7 @@ const FUEL = 0
 const DIAGNOSTIC = 1
 const FIRST_TYPE = 3
 
-/** By feature index: the latest line, when it came, and when the last stored one did. */
+/** For each feature index: its latest line, when that came, and when the last stored one came. */
 const streams = record(() => ({ latest: Array.from({ length: 7 }, () => ({ text: '', at: 0, savedAt: 0 })) }))
 
 export function switchDueStreamsOn(): void {
@@ -33,7 +33,7 @@ export function hearStream(text: string): void {
   if (text.split(':').length === 2) Object.assign(streams.latest[idx], { text, at: now })
   if (isDue(deviceTalk.eLDFeatureStatus[idx], MINUTE)) streamWished.emit({ idx, on: false })
 
-  // An engine without trouble codes says nothing, and the carrier is to know that there are none.
+  // An engine without trouble codes sends none. The carrier must learn that there are none, so a line that says so is stored.
   const diagnostic = streams.latest[DIAGNOSTIC]
   if (idx === FUEL && isDue(diagnostic.at, engineTuning.eLDFeatureWait[DIAGNOSTIC] + 5 * MINUTE))
     Object.assign(diagnostic, { text: 'Diagnostic: ,0,0', at: now })

@@ -1,4 +1,4 @@
-// What the device answers while it is given a new program.
+// Reads what the device answers during a firmware update.
 import { configNumber } from '../../config/settings.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { signal } from '../../core/signal.ts'
@@ -8,13 +8,13 @@ import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { targetFirmware } from './targetFirmware.ts'
 
-/** For whoever sends the image. */
+/** For the code that sends the firmware. */
 export const flashReplied = signal<'ready' | 'done' | 'failed' | 'refused'>()
 
 export function hearFlashReply(text: string): void {
   const reply = replyOf(text)
   if (reply === 'done') {
-    // The carrier may want another one by now.
+    // The version that was sent counts: the carrier may want another one by now.
     const version = firmware.sentVersion || targetFirmware()
     void saveEldEdits(`Plugin Firmware updated to version ${version}`, { type: AUDIT_NOTE })
   }
@@ -27,7 +27,7 @@ function replyOf(text: string) {
   return text.includes('Flash:') ? 'ready' : 'refused'
 }
 
-/** A transfer that has stalled would keep the history and the watchdog off the link for ever. */
+/** Ends a transfer that has stalled. As long as one is under way, the device is asked for no records, and gets no signs of life. */
 export function watchFirmwareTransfer(): void {
   const { startiOSixSocketDownloadInProcess: startedAt, lastWrittenfwUpdatePercent } = firmware
   const allowed = configNumber('USE_BLE_FW_UPDATE') === 1 ? 40 * MINUTE : 2 * MINUTE

@@ -52,7 +52,7 @@ test('lines that lost their head or tail, and noise between them, make no false 
   const piece = fc.oneof(
     fc.constantFrom(...lines).map((line) => `${line}\r\n`),
     fc.tuple(fc.constantFrom(...lines), fc.nat(110)).map(([line, cut]) => `${line.slice(cut)}\r\n`),
-    // What follows runs into it.
+    // A line that is cut, with the next one on its heels.
     fc
       .tuple(fc.constantFrom(...lines), fc.nat(110))
       .map(([line, cut]) => `${line.slice(0, cut)}${liveLine({ rpm: 0 })}\r\n`),

@@ -38,5 +38,5 @@ export function hearLines(line: DeviceLine, texts: string[]): void {
   }
 }
 
-/** The records come over Bluetooth LE or USB, too. */
+/** Whether the same records come over Bluetooth LE or USB, too. */
 const hasOtherRoad = () => hearing.road === 'Bluetooth LE' || !isDue(engineLink.lastSerialMsg, 10 * SECOND)

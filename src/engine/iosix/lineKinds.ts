@@ -1,4 +1,4 @@
-/** By the device's feature index. Index 2 is its Wi-Fi, which is no stream. */
+/** The data streams, with the device's feature index. Index 2 is its Wi-Fi, which is no stream. */
 export const STREAMS = [
   { idx: 0, tag: 'Fuel:' },
   { idx: 1, tag: 'Diagnostic:' },
@@ -10,7 +10,7 @@ export const STREAMS = [
 
 export const streamOf = (text: string) => STREAMS.find(({ tag }) => text.includes(tag))
 
-/** What follows "Data:" and its blank. */
+/** The text behind "Data: ". */
 export const bodyOf = (text: string) => text.slice(6)
 
 export type LineKind = 'buffer' | 'record' | 'debug' | 'stream' | 'live' | 'flash' | 'unknown'

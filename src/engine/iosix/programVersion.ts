@@ -1,6 +1,6 @@
-// What the device's program gets wrong, by its version: a number, or a text with "B" in it.
+// The known faults of the device's firmware. A version is a number, or a text with "B" in it.
 
-/** These have missed the 29th of February 2020, and are a day behind since. */
+/** These versions missed the 29th of February 2020, and have been a day behind since. */
 export const missesLeapDay = (version: string) => Number(version) >= 110 && Number(version) <= 307
 
 export const swapsSpeedAndRpm = (version: string) => Number(version) >= 1 && Number(version) <= 107

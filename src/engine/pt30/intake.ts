@@ -1,4 +1,4 @@
-// What a PT30's records set going. It sends its history by itself, and forgets a record when that is acknowledged.
+// Takes in the records of a PT30. This device sends its stored records by itself, and deletes one when the app acknowledges it.
 import { getAssetOVinDVinFromID } from '../../config/lookups/assets.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
@@ -33,14 +33,14 @@ const HISTORY_ROW = 20
 const LIVE_ROW = 21
 const SLOWEST_RUNNING_RPM = 20
 
-/** Each with its type among the engine's transitions, and its status in the log. */
+/** The device's events. `type` goes into the table `enginetrans`, `status` into the log. */
 const TRANSITIONS = new Map<string | undefined, { type: number; status: 131 | 132 | 133 }>([
   ['EN0', { type: 0, status: 131 }],
   ['EN1', { type: 1, status: 132 }],
   ['PW1', { type: 2, status: 133 }],
 ])
 
-/** Asks for the live records, and who the device is; each so many ms after the first. */
+/** The commands that ask for live records, and for the device's versions. Each waits for so many ms. */
 const SET_UP = { '$RSV&X=PE&Y=1\r': 0, '$RSV&X=PN&Y=1\r': 500, '$RIF\r': 1500 }
 
 const link = record(() => ({ setupPTBroadcast: false, lastPTLiveSaved: 0 }))
@@ -75,7 +75,7 @@ function setUpBroadcast(line: DeviceLine): void {
   for (const [command, wait] of Object.entries(SET_UP)) after(command, wait, () => void line.write(command))
 }
 
-/** A record of the past says nothing of the engine as it is now. */
+/** Stores a record of the past. It doesn't touch the present speed and odometer. */
 async function hearHistory(record: PT30Record, line: DeviceLine): Promise<void> {
   obdData.pt30MainVersion = record.device.pt30MainVersion ?? obdData.pt30MainVersion
   const outcome = await (record.event === 'PER' ? storeReading(record) : storeEvent(record))
@@ -102,7 +102,7 @@ function hearLive(record: PT30Record, line: DeviceLine): void {
 }
 
 function takeValues({ isEngineRecord, odometerKm, kmh, rpm, engineHours, device }: PT30Record): void {
-  // No truck stands at 1 km: the engine hasn't told the device yet.
+  // 1 km means that the engine hasn't told the device its odometer yet.
   if (odometerKm !== undefined && odometerKm > 1) storeOdometerAscii(odometerKm)
   if (kmh !== undefined) storeSpeedAscii(kmh)
   if (rpm !== undefined || isEngineRecord) storeRpmAscii(rpm ?? 0)

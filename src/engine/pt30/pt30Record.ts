@@ -2,9 +2,9 @@
 import { SECOND } from '../../core/text/units.ts'
 import { decimal, utcTime, whole } from '../fields.ts'
 
-/** What the record doesn't tell is undefined, and never 0. */
+/** A value that the record doesn't tell is undefined, never 0. */
 export type PT30Record = {
-  /** Of the engine, as against one that only describes the device. */
+  /** False for a record that only describes the device. */
   isEngineRecord: boolean
   isLive: boolean
   event?: string

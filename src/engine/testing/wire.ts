@@ -14,13 +14,13 @@ export function openWire(road: DeviceLine['road'] = 'Bluetooth LE') {
   return {
     line,
     written,
-    /** What was written but for the watchdog. */
+    /** What the app has written, without its signs of life. */
     commands: () => written.filter((command) => command !== 'W'),
     says: (...texts: string[]) => onDataProcess(line, texts.map((text) => `${text}\r\n`).join('')),
   }
 }
 
-/** A truck in the yard with its engine running, by a device whose clock is right. */
+/** The live line of a truck that stands in the yard with its engine running. The device's clock is right. */
 export function liveLine(news: Record<string, string | number> = {}): string {
   const [year, month, day, ...clock] = new Date(Number(news.at ?? Date.now())).toISOString().split(/\D/)
   const { ignition = 1, vin = VIN, rpm = 900, kmh = 0, km = '160934.4', hours = '5120.53' } = news

@@ -1,4 +1,4 @@
-// What the engine's records say otherwise than the rows of a log day.
+// Compares the rows of a log day with the engine's stored records, and finds those whose odometer, engine hours or place are wrong.
 import { countsOn } from '../../config/lookups/odometerReadings.ts'
 import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
@@ -14,9 +14,9 @@ export type Correction = {
   row: ElogRow
   meters?: Meters
   place?: Place
-  /** The engine's first record of the day came only later. */
+  /** The row is older than the engine's first record of the day, whose values it gets. */
   isBeforeEngineStart: boolean
-  /** The day's start odometer changes with it. After a change of trucks that is the last one's. */
+  /** The day's first odometer must be corrected, too. That isn't so on a day with several trucks: it belongs to the last of them. */
   beginsDay: boolean
 }
 
@@ -25,7 +25,7 @@ export const metersOf = ({ odometer, authority }: ElogRow): Meters => ({
   engineHours: Number(getAuthority(authority).engineHours) || 0,
 })
 
-/** Both lists are in the order of time. */
+/** `rows` and `stored` must be in the order of time. */
 export function corrections(rows: ElogRow[], stored: Reading[], { isAOBRD = false } = {}): Correction[] {
   const readings = stored.filter(isBorneOut)
   return rows.filter(isAOBRD ? isUnedited : hasMeters).flatMap((row, index) => {
@@ -46,7 +46,7 @@ export function corrections(rows: ElogRow[], stored: Reading[], { isAOBRD = fals
   })
 }
 
-/** A device may misread its engine for a moment, 1 km say: the readings beside that one contradict it. */
+/** False if the odometer fits neither the reading before nor the one after. A device may misread its engine for a moment, and tell 1 km. */
 function isBorneOut({ km, assetid }: Reading, place: number, stored: Reading[]): boolean {
   const others = [stored[place - 1], stored[place + 1]].filter(
     (other) => other?.km && isSameTruck(other.assetid, assetid),
@@ -58,11 +58,14 @@ function isBorneOut({ km, assetid }: Reading, place: number, stored: Reading[]):
 
 const NEAR = 5 * MINUTE
 
-/** Without a device, or with another phone: the engine counts more miles by then. */
+/**
+ * Whether the log tells a drive that the engine's records lack, as the driver had no device or another phone. The odometer after that drive
+ * says nothing of a row before it.
+ */
 const hasDrivenBetween = (rows: ElogRow[], from: number, to: number) =>
   rows.some(({ status, starttime }) => status === DRIVING && starttime >= from && to - starttime >= NEAR)
 
-/** Who has no truck yet waits for the duty with which he has one: what engines tell before is nothing of his. */
+/** The row with which the driver has a truck: this one, or else the next duty with one. What engines told before that isn't his. */
 const takingOf = (row: ElogRow, rows: ElogRow[]) =>
   isTruck(row.assetid)
     ? row
@@ -76,13 +79,13 @@ const hasOneTruck = (rows: ElogRow[]) =>
 const hasMeters = (row: ElogRow) =>
   row.status <= CERTIFIED || isViolationRow(row) || isMoveRow(row) || (isHourly(row) && !row.odometer)
 
-/** One at a whole hour of driving lacks its odometer when the engine's records came only after it. */
+/** Whether it is the row that the log gets for each full hour of driving. Its odometer is missing if the engine's records came later. */
 const isHourly = ({ status }: ElogRow) => status === INTERMEDIATE_LOG
 
 const isUnedited = (row: ElogRow) =>
   (isDutyRow(row) || row.status === CERTIFIED) && row.eventstatus === RECORDED && !row.driveodomedit
 
-/** An engine that doesn't tell one of the two leaves the row's. */
+/** The odometer and hours that the row should have; undefined if it has them. If the engine didn't tell one of the two, the row's stays. */
 function otherMeters(row: ElogRow, reading: Reading): Meters | undefined {
   const old = metersOf(row)
   const odometer = Math.round(reading.km / KM_CONV) || old.odometer

@@ -1,5 +1,5 @@
-// Some versions of the device's program are a day behind since March 2020. A new record is set right as it is stored;
-// this is for those that come from a backup or the server.
+// Some firmware versions have been a day behind since March 2020. New records are corrected when they are stored. This file corrects those
+// that come back from a backup or the server.
 import { db } from '../../config/db.ts'
 import { record } from '../../core/record.ts'
 import { DAY_UNIX } from '../../core/text/units.ts'
@@ -7,12 +7,13 @@ import { whole } from '../fields.ts'
 import { FIRST_WRONG_DAY, IOSIX_ROW, isRelative } from '../iosix/history/historyRecord.ts'
 
 const BLOCK = 1000
+/** The place in a record's text where a 1 tells that the time is right. */
 const MOVED = 13
 
-/** The table is walked once a run; after that only its new rows are. */
+/** The last row that this run has checked. After the first walk through the table, only new rows are left. */
 const walked = record(() => ({ rowid: 0 }))
 
-/** A PT30's rows have higher makers' numbers, and its versions say nothing about this. */
+/** `pluginmfg` leaves out the rows of a PT30, whose firmware versions are counted otherwise. */
 const SUSPECTS = `SELECT rowid, iosixstr FROM periodic WHERE rowid > ? AND rowid <= ? AND +transtime > ${FIRST_WRONG_DAY}
   AND CAST(firmware AS INTEGER) BETWEEN 110 AND 307 AND instr(firmware, 'B') = 0 AND pluginmfg <= ${IOSIX_ROW}`
 const MOVE = `UPDATE periodic SET iosixstr = ?, transtime = transtime + ${DAY_UNIX} WHERE rowid = ? AND iosixstr = ?`
@@ -20,7 +21,7 @@ const MOVE = `UPDATE periodic SET iosixstr = ?, transtime = transtime + ${DAY_UN
 export async function fixLeapYear(): Promise<void> {
   const [table] = await db.read<{ last: number | null }>('SELECT max(rowid) AS last FROM periodic')
   const last = table?.last ?? 0
-  // The numbers of deleted rows are given again.
+  // If the last rows were deleted, new rows get their numbers.
   walked.rowid = Math.min(walked.rowid, last)
   while (walked.rowid < last) {
     const until = Math.min(walked.rowid + BLOCK, last)
@@ -34,7 +35,7 @@ export async function fixLeapYear(): Promise<void> {
   }
 }
 
-/** A record that told only the device's own seconds has its time from the phone, whose calendar is right. */
+/** A record that told only the device's own seconds got its date from the phone, whose calendar is right. */
 const isBehind = (fields: string[]) =>
   fields.length >= MOVED && whole(fields[MOVED]) !== 1 && !isRelative(whole(fields[11]))
 

@@ -17,7 +17,7 @@ import { isSameTruck, readingsBetween } from './readings.ts'
 /** Writes the engine's odometer and hours into the rows of a log day, and its positions unless the day is certified. */
 export async function updateOdometerFromHistory(day = todayMidnight()): Promise<void> {
   if (configNumber('ENABLE_UPDATE_ODOMETER_FROM_HISTORY') === 0) return
-  // Who had the truck before him that day may have had this phone, too.
+  // Another driver may have had this truck, and this phone, earlier that day. His records are left out.
   const readings = await readingsBetween(day + 1, dayDelta(day, 1), getPeopleID())
   if (!readings?.length) return
 
@@ -52,7 +52,7 @@ async function tellOfMeters({ row, meters, beginsDay, isBeforeEngineStart }: Cor
 }
 
 function setStartOdometer({ logdate: day, assetid }: ElogRow, miles: number): void {
-  // He has taken another one since, which no row tells yet.
+  // The driver has taken another truck since, which no row tells yet. The day's odometers belong to that truck.
   if (day === todayMidnight() && !isSameTruck(assetid, routeData.routeTractorID)) return
   dayBeginsWith.emit({ day, miles })
 }

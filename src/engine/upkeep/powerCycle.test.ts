@@ -24,7 +24,7 @@ test('an engine stop that the device has just forgotten gets its row although th
     (await app.readDay(todayMidnight())).map(({ status }) => status).filter((status) => status > 130)
   expect(await events()).toEqual([132, 131])
 
-  // A certified day takes the engine's word, too.
+  // A certified day gets the engine's rows, too.
   void app.setCurrentDuty(OFF_DUTY)
   await time.passes(MINUTE)
   void app.lockElog(todayMidnight())

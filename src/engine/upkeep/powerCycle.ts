@@ -21,7 +21,7 @@ const SHUT_DOWN = 131
 
 /** Writes the log's row of an engine that was shut down (131) or started (132), or of a device that got power (133). */
 export async function savePowerCycle(status: 131 | 132 | 133, at: number, assetid: number): Promise<void> {
-  // The records that follow the event are still on their way.
+  // The next record tells odometer and place, and is still on its way.
   await wait(25 * SECOND)
   const day = setToMidnightTz(at)
   const readings = await readingsBetween(at + 1, at + HOUR)
@@ -40,28 +40,28 @@ export async function savePowerCycle(status: 131 | 132 | 133, at: number, asseti
     assetid,
     authority: setAuthority('', { engineHours }),
   })
-  // It is the engine's word, and no part of what the driver has signed.
+  // A certified day gets the row, too: it comes from the engine, and is no part of what the driver has signed.
   await changeDay(day, (rows) => ({ ...NO_CHANGE, inserts: isHis(row, rows, isPresent) ? [row] : [] }), {
     evenCertified: true,
   })
 }
 
-/** Before the driver took the truck, somebody else stopped it, or started it to drive elsewhere. */
+/** Whether the event belongs into the driver's log. Before he took the truck, somebody else may have stopped its engine, or driven it. */
 function isHis(
   { status, starttime: at, assetid, odometer }: NewElogRow,
   rows: ElogRow[],
   isPresent: boolean,
 ) {
-  // A tablet stays in its truck.
+  // A tablet that is paired with a truck always stays in it.
   if (!isTruck(assetid) || assetid === tabletPair.assetID) return true
   const taking = rows.find((row) => isDutyRow(row) && row.endtime > at && row.assetid === assetid)
-  // The duty that runs may be older than his choice.
+  // No duty in the log names this truck. The driver may have chosen it after his present duty began.
   if (!taking) return isPresent && assetid === routeData.routeTractorID
   const milesSince = Math.abs((taking.odometer ?? 0) - (odometer ?? 0))
   return taking.starttime <= at || (status !== SHUT_DOWN && milesSince <= MILES_TO_A_DRIVE)
 }
 
-/** It has moved by so much when its driving begins in the log. */
+/** How far a truck has moved when the log begins to tell driving. */
 const MILES_TO_A_DRIVE = 2
 
 /** The driver's latest engine stops (type 0) and starts (1) that his log lacks. */
@@ -71,13 +71,16 @@ const MISSED = `SELECT ${SHUT_DOWN} + type AS status, transtime AS at, assetid F
     SELECT 1 FROM elog WHERE peopleid = event.peopleid AND status = ${SHUT_DOWN} + type AND starttime = transtime
   )`
 
-/** The device forgets an event at once, and the app may end, or fail to read, before it has written the row. */
+/**
+ * Writes the rows that `savePowerCycle` didn't get to write: the app was killed meanwhile, or couldn't read its database. The device
+ * doesn't send the event again.
+ */
 export async function saveMissedPowerCycles(): Promise<void> {
   const missed = await db.read<{ status: 131 | 132; at: number; assetid: number }>(MISSED, [getPeopleID()])
   for (const { status, at, assetid } of missed) void savePowerCycle(status, at, assetid)
 }
 
-/** A row there would begin a log day of its own, and that would replace the one that only the server knows. */
+/** Whether the driver's log on this phone begins only after `day`. The server knows that day, and a lone row from here would replace it. */
 async function isBeforeFirstDay(day: number): Promise<boolean> {
   if (getPeopleID() <= 0 || day >= todayMidnight()) return false
   await logDownloaded()

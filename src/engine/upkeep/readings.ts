@@ -1,10 +1,13 @@
 import { db } from '../../config/db.ts'
 import { engineReading, type PeriodicRow } from '../../records/rows/engine/periodic.ts'
 
-/** What the engine left out is 0. */
+/** A value that the engine left out is 0. */
 export type Reading = { at: number; assetid: number } & ReturnType<typeof engineReading>
 
-/** The stored records of all trucks from `from` to just before `to`, oldest first, but for those of `driver`'s colleagues. None from the future. */
+/**
+ * The stored records of all trucks from `from` until just before `to`, oldest first. `driver`: leaves out those of other drivers. Undefined
+ * if they can't be read.
+ */
 export async function readingsBetween(
   from: number,
   to: number,

@@ -1,4 +1,5 @@
-// Without a satellite a device counts the seconds since it got power. Its records wait until that clock is tied to ours.
+// A device without satellites doesn't know the date. It counts the seconds since it got power. Its records are stored without a time
+// (`NO_TIME`) until the phone knows the real time of one of these seconds.
 import { db } from '../../config/db.ts'
 import { isUsingV1 } from '../../config/facts/engineDevice.ts'
 import { configNumber } from '../../config/settings.ts'
@@ -19,7 +20,10 @@ export type DeviceClock = { poweredAt: number; isFirstGeneration: boolean; now: 
 
 const realTime = ({ histtime }: Waiting, { poweredAt }: DeviceClock) => poweredAt + histtime * SECOND
 
-/** Of rows that are given newest first, those whose time can be told. Before a rise, the device had another second 0. */
+/**
+ * The rows whose time can be told. `rows` come newest first, so their seconds fall. Where they rise, as in 40, 20, 900, the device had got
+ * power anew: the 900 were counted from an earlier start, whose time nobody knows.
+ */
 export function placeable<Row extends Waiting>(rows: Row[], clock: DeviceClock): Row[] {
   const rise = rows.findIndex((row, index) => index > 0 && row.histtime > rows[index - 1].histtime)
   if (!clock.isFirstGeneration) return rise < 0 ? rows : rows.slice(0, rise)
@@ -39,7 +43,7 @@ export async function processRelativeTimeStamps(): Promise<void> {
   await removeFutureRows(truck, clock)
 }
 
-/** The device has got power, and counts from 0 again: what waits for its former clock would be dated by the new one. */
+/** Call it when the device has got power, and counts from 0 again. Rows that still wait would get wrong times: they are deleted. */
 export async function dropWaitingRows(truck: number): Promise<boolean> {
   const dropped = await db.transact(
     ['periodic', 'enginetrans'].map((table) => ({
@@ -51,7 +55,7 @@ export async function dropWaitingRows(truck: number): Promise<boolean> {
 }
 
 const WAITING = `transtime = ${NO_TIME} AND assetid = ? ORDER BY recordtime DESC, rowid DESC`
-/** Another run may have been quicker. */
+/** Tests `NO_TIME` again: another run may have dated these rows meanwhile. */
 const LISTED = `transtime = ${NO_TIME} AND rowid IN (SELECT value FROM json_each(?))`
 const listOf = (rows: Waiting[]) => JSON.stringify(rows.map(({ rowid }) => rowid))
 
@@ -79,7 +83,10 @@ export const notePowerOn = (at: number) =>
 
 type WaitingRecord = Waiting & { iosixstr: string }
 
-/** A record that was lost on the air is stored after the others of its round, and would look like a new second 0. */
+/**
+ * Puts the rows into the order in which the device made them. A record that got lost on the air is stored after later ones. By its smaller
+ * seconds, the device would seem to have got power anew.
+ */
 function asRecorded(newestFirst: WaitingRecord[]): WaitingRecord[] {
   const ordered: WaitingRecord[] = []
   for (const row of newestFirst.toReversed())
@@ -89,7 +96,10 @@ function asRecorded(newestFirst: WaitingRecord[]): WaitingRecord[] {
 
 const numberOf = ({ iosixstr }: WaitingRecord) => whole(iosixstr.split(',')[12])
 
-/** The numbers wrap after 65535. One that lies further off is of another device, or of one that was emptied. */
+/**
+ * Whether `other` was made after `row`, by their numbers. After 65535 comes 0. Numbers that are more than 100 apart tell nothing: they come
+ * from another device, or from one that was emptied meanwhile.
+ */
 function isOvertakenBy(row: WaitingRecord, other: WaitingRecord): boolean {
   const ahead = (numberOf(other) - numberOf(row)) & 0xffff
   return ahead > 0 && ahead <= MOST_OVERTAKING
@@ -110,11 +120,14 @@ async function placePeriodic(truck: number, clock: DeviceClock): Promise<void> {
   ])
 }
 
-/** Nothing was stored before it happened; but a clock that has been set right since makes a true record no later one. */
+/**
+ * Finds records that are dated later than they were stored, which can't be. Those that are older than the present time (?2) are spared: the
+ * phone's clock was behind when they were stored.
+ */
 const IS_AHEAD = `assetid = ?1 AND transtime > max(recordtime, ?2) + ${30 * SECOND}`
 
 async function removeFutureRows(truck: number, { isFirstGeneration, now }: DeviceClock): Promise<void> {
-  // While the phone's clock is behind, what happens now looks like the future.
+  // While the phone's clock is behind, a record of this moment seems to lie in the future.
   if (now < configNumber('NEWEST_LOG_MINUTE')) return
   if (isFirstGeneration)
     await db.write(`DELETE FROM periodic WHERE uploaded = 0 AND ${IS_AHEAD}`, [truck, now])

@@ -1,4 +1,4 @@
-// Where the phone recorded no positions, the engine device has.
+// Fills gaps in the phone's track with positions that the engine device has recorded.
 import { db } from '../../config/db.ts'
 import { configNumber } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
@@ -21,7 +21,7 @@ export async function mergePeriodicToGPS(): Promise<void> {
 
 const blockSize = () => configNumber('GPS_LOAD_REC_BATCH_SIZE')
 
-/** The times of the stored track, thinned. Undefined when it can't be read. */
+/** The times of the stored track, at least two minutes apart. Undefined if it can't be read. */
 async function trackTimes(driver: number): Promise<number[] | undefined> {
   const times: number[] = []
   const now = Date.now()
@@ -58,7 +58,7 @@ async function fillGaps(driver: number, track: number[]): Promise<void> {
       if (after - latest <= APART || track[next] - after <= APART) continue
       const reading = readingOf(row)
       if (!reading.lat || !reading.lon) continue
-      // The position would go into the next driver's track.
+      // Another driver has signed in meanwhile, and would get the position into his track.
       if (driver !== getPeopleID()) return
       await saveGisPt(positionOf(reading))
       latest = after

@@ -16,10 +16,10 @@ const { after } = ownTimers()
 const PAST_DAYS = 14
 const IDLING = 2
 
-/** So many days back lies the past day whose turn it is. */
+/** How many days ago the past day was that is corrected next. */
 const turn = record(() => ({ updateOdometerFromHistoryCnt: 1 }))
 
-/** A round sees to today and to two of the past days. It leaves the log alone while the driver uses the app. */
+/** Corrects today's log and those of two past days by the engine's records. While the driver uses the app, the log stays as it is. */
 export async function keepUpHistory(): Promise<void> {
   noteIdling()
   await processRelativeTimeStamps()

@@ -1,4 +1,4 @@
-// "Are you currently driving?": until it is answered or has run out, a slow truck's speed doesn't count.
+// Asks the driver "Are you currently driving?". A slow truck's speed doesn't count until he says yes, or the countdown ends.
 
 import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
@@ -15,12 +15,12 @@ const { every, cancel, isRunning } = ownTimers()
 const COUNTDOWN = 'countdown'
 const YES = 1
 
-/** Who has said no isn't asked again for so long. */
+/** A driver who has said no isn't asked again for this time. */
 const REST = 5 * MINUTE
 
 const request = record<{ asked?: RaisedPrompt; rejectedAt: number }>(() => ({ rejectedAt: 0 }))
 
-/** The speed waits for the driver's word, or follows it. */
+/** True while the question is open, and for five minutes after a no. Meanwhile a slow truck's speed doesn't count. */
 export const holdsSpeed = () => isRunning(COUNTDOWN) || !isDue(request.rejectedAt, REST)
 
 const countdownText = (seconds: number) => text('Moving to driving in {0} seconds.', seconds)

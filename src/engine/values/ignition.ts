@@ -19,13 +19,13 @@ import { askAboutMove, endUnansweredMove } from './moveQuestion.ts'
 const { after } = ownTimers()
 
 const ignition = record(() => ({
-  /** The first "off" since the engine last ran. */
+  /** When the device first said "off" since the engine last ran; 0 while it runs. */
   ignitionOffTimer: 0,
-  /** False for a while after an engine stop has ended the driving. */
+  /** False for 20 seconds after an engine stop has ended the driving. */
   setDutyToDrive: true,
 }))
 
-/** 0 is off and 1 on; anything else only counts as a record. */
+/** `state`: 0 is off, 1 is on. Any other value only shows that the device sends records. */
 export function storeEngineStateAscii(state: number): void {
   engineLink.broadcastMsgCnt++
   if (state === 1) {
@@ -41,7 +41,7 @@ export function storeEngineStateAscii(state: number): void {
   endUnansweredMove()
 }
 
-/** Driving ends with it, unless the phone sees the truck move. */
+/** Call it when the engine is off. That ends driving, unless the phone's own speed shows a moving truck. In Canada it ends it anyway. */
 export function engineIsOff(device: 'IOSix' | 'HEG'): void {
   obdData.ignitionOn = false
   obdData.lastTruckSpeed = 0
@@ -57,7 +57,7 @@ function endDriving(device: string): void {
   ignition.setDutyToDrive = false
   after('next change of duty', 20 * SECOND, () => (ignition.setDutyToDrive = true))
 
-  // His own tap would seem to have been lost.
+  // The driver has tapped Driving himself. Without a word, his tap would seem to have been lost.
   if (duty.lastEventStatus === BY_DRIVER)
     showToast('The engine is off: you are On Duty, not Driving.', 'long', 'center')
   const { duty: to } = dutyAfterDriving()

@@ -1,4 +1,5 @@
-// In Canada a special move doesn't outlast an engine stop unasked, nor a yard move the yard's speed limit.
+// In Canada, an engine stop makes the app ask the driver whether his yard move or personal conveyance goes on. And a yard move ends if the
+// truck is faster than the carrier allows in a yard.
 import { isCanadian } from '../../config/facts/ruleChoices.ts'
 import { configNumber } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
@@ -32,7 +33,7 @@ export async function askAboutMove(): Promise<void> {
   if (button > 0) clearMotionTimers()
 }
 
-/** Who drives off without an answer drives. */
+/** A special move ends if the driver drives off without answering the question. */
 export function endUnansweredMove(): void {
   if (!question.promptSpecialMove || !duty.moveType || obdData.cSpeed <= 8) return
   question.promptSpecialMove.withdraw()

@@ -1,4 +1,4 @@
-// What an engine tells of itself beside its ignition and speed.
+// Takes in the VIN, rpm and odometer that an engine tells.
 import { convertOdometerToCountry } from '../../config/facts/measures.ts'
 import { getAssetOVinDVinFromID } from '../../config/lookups/assets.ts'
 import { followEngine } from '../../config/lookups/routeOdometers.ts'
@@ -21,12 +21,12 @@ const told = record(() => ({ hasToldVin: false, odometerUpdateTime: 0, gpsOdomet
 
 const VIN = /^-?[A-Za-z0-9]{17}$/
 
-/** The next link may lead to another truck. */
+/** Call it when a link opens: it may lead to another truck. */
 export function forgetToldVin(): void {
   told.hasToldVin = false
 }
 
-/** An engine leaves its VIN out now and then: the asset list's stands in only until it has told one. */
+/** An engine leaves its VIN out now and then. The VIN in the carrier's list counts only until the engine has told one itself. */
 export function storeVinAscii(text: string): void {
   const isOwn = text !== '' && !text.startsWith('-')
   if (!isOwn && told.hasToldVin) return
@@ -62,7 +62,7 @@ export function storeOdometerAscii(km: number): void {
 
 export function tellRoute(miles: number): void {
   const withoutHim = phoneMotion(Date.now() - MINUTE) === 'stands'
-  // Whoever begins anew, here or elsewhere, couldn't tell the day's first one any more.
+  // The day begins with another odometer now. It is stored at once: after a restart, or on another phone, nobody could find it out again.
   if (followEngine(miles, { withoutHim })) routeSaveWished.emit()
 }
 

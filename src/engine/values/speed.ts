@@ -37,7 +37,7 @@ function stand(): void {
 function move(mph: number): void {
   motion.motionActivated ||= Date.now()
   const facts = factsAt(mph)
-  // While he rests, the engine's speed doesn't count: nor does its last one from before.
+  // The engine's speed doesn't count while the driver rests, or another one drives. The last speed from before must not go on counting.
   if (!facts.qualifies) obdData.lastTruckSpeed = 0
   const verdict = judgeSpeed(facts, {
     forcedMph: configNumber('FORCE_DRIVING_SPEED'),

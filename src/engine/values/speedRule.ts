@@ -1,14 +1,14 @@
-// Whether the engine's speed counts: only a broadcast speed begins driving.
+// Decides whether the engine's speed counts as the truck's. Only a speed that counts can begin driving.
 export type SpeedFacts = {
   mph: number
   /** Ms since the truck last stood. */
   movingFor: number
-  /** The driver is at work, or wants his driving found while off duty too. */
+  /** The driver is at work, or wants the app to notice driving while he is off duty, too. */
   qualifies: boolean
-  /** The carrier wants him asked, and he isn't driving yet. */
+  /** The carrier wants the driver to be asked, and he isn't driving yet. */
   mustBeAsked: boolean
   isAsked: boolean
-  /** He has said yes, or let the question run out. */
+  /** The driver has said yes, or the countdown has ended without an answer. */
   hasAgreed: boolean
   unidentifiedMinutes: number
 }

@@ -1,4 +1,4 @@
-// A record out of the device's history:
+// Reads the records that the device has stored:
 // `Record: Periodic,1250,88,120345.2,5120.55,37.08,-94.51,87,90,9,310,0.9,1781092805,417`
 // `Record: Engineon,1FUJGLDR5CLBP8834,120345.2,418,1781092865,418`
 import { DAY_UNIX, MINUTE, SECOND } from '../../../core/text/units.ts'
@@ -13,7 +13,7 @@ export type HistoryRecord = {
   kind: string
   fields: string[]
   number: number
-  /** It has the form of its kind. One that hasn't may have lost a piece on its way. */
+  /** The record has all fields of its kind. If not, a piece may have got lost on its way. */
   isWhole: boolean
 }
 
@@ -29,10 +29,10 @@ export function parseRecord(text: string): HistoryRecord | 'not found' | 'unread
   return { kind, fields, number: Number(last), isWhole: PERIODIC.test(body) || TRANSITION.test(body) }
 }
 
-/** One moment by the real clock and by the device's own; 0 while unknown. */
+/** The same moment by two clocks: in real ms, and in the seconds that the device counts. 0 while unknown. */
 export type TimeReference = { realTimeStamp: number; seqTimeStamp: number }
 
-/** Without a satellite the device counts the seconds since it got power. */
+/** Without satellites, the device doesn't know the date, and counts the seconds since it got power. */
 export const isRelative = (seconds: number) => seconds <= 1_500_000_000
 
 export function recordTime(seconds: number, { realTimeStamp, seqTimeStamp }: TimeReference): number {
@@ -53,7 +53,7 @@ export type Periodic = { seconds: number; at: number; fields: string[] }
 
 export const FIRST_WRONG_DAY = 1_583_020_800_000
 
-/** What is to be stored of a periodic record. */
+/** A periodic record as it is stored, with the firmware's known faults corrected. */
 export function periodicOf(received: string[], circumstances: Circumstances): Periodic | 'bad' | 'ahead' {
   const { now, reference, version, lastPosition, mostAhead } = circumstances
   const seconds = whole(received[11])
@@ -65,7 +65,7 @@ export function periodicOf(received: string[], circumstances: Circumstances): Pe
     fields.splice(4, 2, String(lastPosition.lat), String(lastPosition.lon))
   if (swapsSpeedAndRpm(version)) fields.splice(0, 2, received[1], received[0])
   if (missesLeapDay(version) && (isRelative(seconds) || at > FIRST_WRONG_DAY)) {
-    // A time that the phone's clock gives is right. It is marked all the same, or the upkeep would move it.
+    // A time that was reckoned by the phone's clock is right. The 1 marks it as right, or upkeep/leapDay.ts would move it by a day.
     if (!isRelative(seconds)) at += DAY_UNIX
     fields.splice(13, 0, '1')
   }
@@ -75,7 +75,7 @@ export function periodicOf(received: string[], circumstances: Circumstances): Pe
 
 const isZero = (field: string) => field !== '' && !decimal(field)
 
-/** A field that is no number fails no test. */
+/** A field that isn't a number doesn't make the record impossible. */
 function isImpossible(fields: string[]): boolean {
   const [rpm, kmh] = fields.slice(0, 2).map((field) => whole(field))
   const [km, hours, lat, lon] = fields.slice(2, 6).map((field) => decimal(field))

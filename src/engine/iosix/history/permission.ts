@@ -1,4 +1,4 @@
-// A device's history is booked on the route's truck, so it is fetched only from the device that sits in it.
+// The device's stored records count for the route's truck. So they are fetched only from the device that sits in that truck.
 import { isEngineOfRoute } from '../../../config/lookups/whoseEngine.ts'
 import { tabletPair } from '../../../records/engine/tabletPair.ts'
 import { routeData } from '../../../records/route/routeData.ts'

@@ -1,5 +1,5 @@
-// Fetches the device's history record by record. A record is deleted there only when it is stored here, is of no use, or
-// doesn't exist; whatever else becomes of it, the next round asks for it again.
+// Fetches the device's stored records one by one. A record is deleted on the device only if the phone has stored it, can't use it, or the
+// device doesn't find it. In any other case, the next round asks for it again.
 import { markRaw } from 'vue'
 import { record } from '../../../core/record.ts'
 import { MINUTE, SECOND } from '../../../core/text/units.ts'
@@ -22,22 +22,22 @@ const { after, every, cancel, isRunning } = ownTimers()
 const PUMP = 'pump'
 const DEBUG = 'debug request'
 
-/** What belongs to one link. */
+/** The state of one link. */
 type Pull = {
   lastRequestTime: number
-  /** The numbers of this round, and those of them that are still to be asked for. */
+  /** The numbers of this round's records, and those that haven't been asked for yet. */
   range: number[]
   requestQue: number[]
   unanswered: number[]
   /** The device has confirmed the last deletion. */
   deleted: boolean
-  /** The last record that didn't look whole. */
+  /** The last record that looked damaged. */
   doubted: string
-  /** Of the engine that the last record of a start or stop tells of. */
+  /** The VIN in the last record of an engine's start or stop. */
   vin: string
-  /** The newest record by the last buffer report, and when that came. */
+  /** The number of the newest record in the last buffer report, and when that report came. */
   reported?: { newest: number; at: number }
-  /** By number, the records that were seen to appear: when each was made. */
+  /** When records were made, by their numbers. Only those are known that appeared during this link. */
   madeAt: Map<number, number>
 }
 
@@ -73,8 +73,9 @@ export function hearBuffer(text: string, line: DeviceLine): void {
 }
 
 /**
- * A record without a satellite's time can be dated only if it appears between two reports: the one that a device holds
- * when it is caught up may be last night's. The earlier report counts, so that no record comes to lie in the future.
+ * Dates a record that has no time from satellites. That is possible only if it appears between two buffer reports. If 417 was the newest
+ * one at 10:00, and 418 is at 10:01, then 418 counts as made at 10:00: so no record comes to lie in the future. A record that was there
+ * before the link may be last night's.
  */
 function noteNewRecord({ newest }: Held): void {
   const { reported, madeAt } = current.pull
@@ -132,12 +133,12 @@ export function hearHistoryRecord(text: string, line: DeviceLine): void {
 
   pull.unanswered = pull.unanswered.filter((number) => number !== record.number)
   pull.requestQue = pull.requestQue.filter((number) => number !== record.number)
-  // What the air has damaged looks different the next time; what comes twice alike is what the device holds.
+  // A record that looks damaged is asked for again. If it comes back the same, it isn't the link's fault: the device holds it like that.
   if (record.isWhole || text === pull.doubted) void take(record, line)
   else Object.assign(pull, { doubted: text, requestQue: [record.number, ...pull.requestQue], deleted: true })
 }
 
-/** The answer names no number: it counts only while a single request is open. */
+/** The device has answered "not found", without a number. Only if a single request is open, it is clear which record it means. */
 function forgetAsked(line: DeviceLine): void {
   const { unanswered } = current.pull
   if (unanswered.length === 1) acknowledge(unanswered.pop()!, line)
@@ -147,12 +148,12 @@ async function take(record: HistoryRecord, line: DeviceLine): Promise<void> {
   const { pull } = current
   if (record.kind !== 'Periodic') pull.vin = record.fields[0]
   const outcome = await storeRecord(record, { madeAt: pull.madeAt.get(record.number), vin: pull.vin })
-  // Unless the device's clock is seen to agree with the phone's, it may be the phone that is behind.
+  // `ahead`: the record seems to lie in the future. If the clocks don't agree, the phone's may be behind, and the record true.
   const stays = outcome === 'failed' || (outcome === 'ahead' && !doClocksAgree())
   if (!stays && pull === current.pull) acknowledge(record.number, line)
 }
 
-/** By a live line that came since the phone's clock was last set. */
+/** Whether the device's last live line has shown that its clock and the phone's agree. */
 const doClocksAgree = () => engineLink.troubleAllIsWell && engineHeard() === 'talks'
 
 function acknowledge(number: number, line: DeviceLine): void {

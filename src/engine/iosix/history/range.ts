@@ -1,8 +1,8 @@
-// Which of the device's stored records to ask for. Their numbers run to 65535 and begin again at 0.
+// Tells which of the device's stored records to ask for. After number 65535 comes 0.
 
 const LAST_NUMBER = 65535
 
-/** Both -1 while it holds none. */
+/** The numbers of the device's oldest and newest record; both are -1 if it holds none. */
 export type Held = { oldest: number; newest: number }
 
 /** `Buffer: 100,110` */
@@ -15,7 +15,7 @@ export function parseBuffer(text: string): Held | undefined {
 
 const MOST_AT_ONCE = 20
 
-/** Oldest first. A round never passes the wrap; the next one begins behind it. */
+/** The numbers of the next round, oldest first. A round ends with 65535 at the latest; the next one then begins with 0. */
 export function numbersToPull({ oldest, newest }: Held, getHistoryCnt: number): number[] {
   if (oldest < 0 || newest < 0) return []
   const behind = (newest < oldest ? LAST_NUMBER : newest) - oldest
@@ -23,6 +23,9 @@ export function numbersToPull({ oldest, newest }: Held, getHistoryCnt: number): 
   return Array.from({ length }, (_, place) => oldest + place)
 }
 
-/** The last of a round waits for the next, so the device's newest record stays; but the wrap is passed only by taking it. */
+/**
+ * Leaves out the round's last record, with which the next round begins: so the device always keeps its newest one. Only 65535 is taken at
+ * once, as the next round couldn't begin with 0 otherwise.
+ */
 export const numbersToAsk = (range: number[], { newest }: Held) =>
   range.at(-1) === LAST_NUMBER && newest !== LAST_NUMBER ? range : range.slice(0, -1)

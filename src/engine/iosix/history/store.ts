@@ -1,4 +1,4 @@
-// A history record becomes a row: once, however often the device sends it.
+// Stores the device's records. One that the device sends again isn't stored twice.
 import { truckOfStored } from '../../../config/lookups/whoseEngine.ts'
 import { getPeopleID } from '../../../config/signIn.ts'
 import { deviceLog } from '../../../core/deviceLog.ts'
@@ -38,12 +38,12 @@ import {
   transitionOf,
 } from './historyRecord.ts'
 
-/** `ahead`: by the phone's clock it hasn't happened yet. */
+/** `ahead`: by the phone's clock, the record lies in the future. */
 type Outcome = Stored | 'bad' | 'ahead'
 
 const clock = record(() => ({ lastProcessRelativeTimeStamps: 0 }))
 
-/** `madeAt`: when the device made it by the phone's clock, if that is known. `vin`: by the last start or stop before it. */
+/** `madeAt`: when the device made the record, if the phone knows that. `vin`: the one in the last record of an engine start or stop. */
 export async function storeRecord(
   { kind, fields }: HistoryRecord,
   { madeAt, vin = '' }: { madeAt?: number; vin?: string } = {},
@@ -51,7 +51,7 @@ export async function storeRecord(
   const isPeriodic = kind === 'Periodic'
   const miles = decimal(fields[isPeriodic ? 2 : 1]) / KM_CONV
   const assetid = tabletPair.assetID || truckOfStored({ vin, miles })
-  // Nobody can tell any more in which truck the device sat then.
+  // The device was moved since, and nobody can tell any more in which truck it made the record.
   if (assetid === -1 && truckOfDevice() !== -1) {
     deviceLog(`No truck for ${kind} ${fields.join()} ${vin}`, 'always')
     return 'bad'
@@ -100,7 +100,10 @@ async function storePeriodicRecord(received: string[], assetid: number): Promise
   return storePeriodic(row, ...near, ...(isRelative(seconds) ? [sameReadings(assetid, fields)] : []))
 }
 
-/** A record without a satellite's time gets another time on each link, and maybe another position: the rest tells it. */
+/**
+ * Finds the same record by its engine values, seconds and number. Without a time from satellites, it gets another time on each link, and
+ * maybe another position.
+ */
 const sameReadings = (assetid: number, fields: string[]): Statement => ({
   sql: "SELECT 1 FROM periodic WHERE assetid = ? AND instr(iosixstr, ?) = 1 AND instr(iosixstr || ',', ?) LIMIT 1",
   values: [assetid, `${fields.slice(0, 4).join(',')},`, `,${fields[11]},${fields[12]},`],
@@ -119,15 +122,16 @@ async function storeTransitionRecord(type: number, fields: string[], assetid: nu
   if (at === NO_TIME || stored === 'failed') return stored
 
   if (stored === 'stored') await notePower(type, at)
-  // Also for a record that is known: the app may have ended before its log row was written, and the log takes it once.
+  // A record that is known gets here, too: the app may have been killed before the log had its row. The log takes the same row only once.
   if (type !== POWER_ON && (stored === 'stored' || !isRelative(seconds)))
     void savePowerCycle(type === ENGINE_OFF ? 131 : 132, at, assetid)
   return stored
 }
 
 /**
- * Among the truck's `latest` transitions; -1 is all. The device's own seconds begin anew each time it gets power, so they
- * tell only the record that was stored last, whose deletion may not have arrived.
+ * Finds the same event among the truck's `latest` ones; -1 searches all. Without satellites, the device's seconds begin anew each time it
+ * gets power, so two events may have the same. Then only the last stored one is compared: the device may not have got the command to delete
+ * it.
  */
 const sameTransition = ({ assetid, type, histtime }: NewTransition, latest: number): Statement => ({
   sql: `SELECT 1 FROM (

@@ -1,4 +1,4 @@
-// Hard braking as the engine's speed shows it, from one second to the next.
+// Finds hard braking by the engine's speed, which is compared from one second to the next.
 import { formatDate } from '../../../core/time/dateTexts.ts'
 
 export type Moment = { Time: number; speed: number; lat: number; lon: number }
@@ -9,14 +9,14 @@ export type BrakingSample = Moment & {
   EventOccurred: boolean
 }
 
-/** The last seconds, oldest first, and when the braking began; 0 while the truck doesn't brake hard. */
+/** Samples of the last seconds, oldest first, and when the hard braking began; 0 without one. */
 export type Braking = { engineEvent: BrakingSample[]; lastBeginEngineEvent: number }
 
 const SAMPLES = 10
 const LONGEST_STEP = 1100
 const SLOWEST_MPH = 20
 
-/** `threshold` is the mph that a truck may lose in a second. */
+/** `threshold`: a truck that loses more mph than this in a second brakes hard. */
 export function nextBraking(before: Braking, moment: Moment, threshold: number): Braking {
   const previous = before.engineEvent.at(-1)
   const calm = { ...moment, Start: 0, DeltaAcceleration: 0, Force: 0, EventOccurred: false }

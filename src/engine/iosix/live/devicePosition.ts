@@ -1,4 +1,4 @@
-// Whether the position in a live line can be believed, and how the device's receiver is doing.
+// Tells whether the position in a live line can be believed, and whether the device's satellite receiver works.
 import { distance } from '../../../core/geometry.ts'
 import { MINUTE, SECOND } from '../../../core/text/units.ts'
 import { isDue, timeSince } from '../../../core/time/timeSince.ts'
@@ -8,16 +8,16 @@ import type { LiveLine } from './liveLine.ts'
 
 export type Whereabouts = {
   now: number
-  /** The app's last position, whoever gave it. */
+  /** The app's last position, from the phone or the device. */
   last: { at: number; lat: number; lon: number; bearing: number }
-  /** The phone's own last. */
+  /** The last position that the phone found itself. */
   lastTabletPosition?: SeenFix
 }
 
-/** Where and when a line was made. `isBorrowed`: the device didn't know, and the app's last position stands in. */
+/** Where and when a live line was made. `isBorrowed`: the device didn't know its position, so the app's last one is taken. */
 export type Place = { at: number; lat: number; lon: number; course: number; isBorrowed: boolean }
 
-/** Undefined without a time. What can't be read is NaN. */
+/** Undefined if the line has no time. Values that can't be read are NaN. */
 export function placeOf({ gps, gpsAt }: LiveLine, { now, last }: Whereabouts): Place | undefined {
   const lacks = gpsAt === undefined || gps.lat === '' || gps.lon === ''
   if (lacks && timeSince(last.at, now) < MINUTE) {
@@ -42,10 +42,10 @@ export function placeOf({ gps, gpsAt }: LiveLine, { now, last }: Whereabouts): P
 
 export const isComplete = ({ lat, lon, course }: Place) => isOnEarth(lat, lon) && !Number.isNaN(course)
 
-/** A receiver that has frozen goes on telling its last place and time. */
+/** False for a position that is old, or over a mile from the phone's. A frozen receiver goes on telling its last place and time. */
 export function isCurrent({ at, lat, lon }: Place, { now, lastTabletPosition: phone }: Whereabouts): boolean {
   if (isDue(at, 5 * MINUTE, now) || (lat === 0 && lon === 0)) return false
-  // Without satellites the phone stays where it last saw them.
+  // The phone's position is compared only if it is fresh: without satellites, the phone doesn't find a new one.
   const isPhoneSure = phone !== undefined && timeSince(phone.receivedAt, now) < MINUTE
   return !isPhoneSure || !(distance(lat, lon, phone.lat, phone.lon, 'M') > 1)
 }

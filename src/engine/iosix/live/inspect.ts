@@ -6,8 +6,8 @@ import { kindOf } from '../lineKinds.ts'
 import { parseLiveLine } from './liveLine.ts'
 
 /**
- * An administrator only looks which truck the device sits in. Nothing is stored, asked or deleted: the records there are
- * another truck's than this tablet's. A device on a cable isn't the one that he looks at.
+ * An administrator finds out in which truck a device sits. Nothing is stored, asked for or deleted, as the device may belong to another
+ * truck than this tablet. He looks for a device by Bluetooth, so one on a cable isn't meant.
  */
 export function inspectTruck({ road }: DeviceLine, texts: string[]): void {
   if (road !== 'Bluetooth LE') return

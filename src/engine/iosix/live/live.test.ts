@@ -133,7 +133,7 @@ test('31 broken lines in a row stop the link', async () => {
 
 test('a hard stop is told once, with the seconds around it; the agriculture edition keeps every sample', async () => {
   const { wire, time, driver, server } = await linked()
-  // Or it would take the samples away.
+  // If the server answered, the samples would be sent, and deleted here.
   server.goesAway()
   await driver.goes(DRIVING)
   Object.assign(build, buildOf({ agriculture: 1 }))

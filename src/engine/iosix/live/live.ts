@@ -1,4 +1,4 @@
-// What a live line sets going. It comes every second, so nothing here reads the database.
+// Takes in the device's live lines. One comes every second, so nothing here reads the database.
 import { configText, setConfigSettingsStr } from '../../../config/settings.ts'
 import { record } from '../../../core/record.ts'
 import { deviceSpoke } from '../../../records/engine/engineHeard.ts'
@@ -21,7 +21,7 @@ import { sampleEngine, sampleHistory } from './samples.ts'
 
 const garbled = record(() => ({ malformedCount: 0 }))
 
-/** A link that brings nothing but broken lines is stopped, and found again later. */
+/** Ends a link that has brought nothing but broken lines. The app links again later. True if it has ended. */
 export function giveUpGarbledLink(): boolean {
   if (garbled.malformedCount <= 30) return false
   garbled.malformedCount = 0

@@ -5,14 +5,14 @@ import { bodyOf } from '../lineKinds.ts'
 
 /** A value that is missing or can't be true is undefined. */
 export type LiveLine = {
-  /** Without it the line only says that the device is there. */
+  /** 1 on, 0 off. Undefined in a line that only shows that the device is there. */
   ignition?: number
   vin: string
   rpm?: number
   kmh?: number
   odometerKm?: number
   engineHours?: number
-  /** What its satellites say, as texts; a field is empty without them. */
+  /** What the device knows from satellites, as text. Without satellites, the fields are empty. */
   gps: {
     lat: string
     lon: string
@@ -22,7 +22,7 @@ export type LiveLine = {
     altitude: string
     dilution: string
   }
-  /** Undefined while the device sends none, NaN for one that can't be read. */
+  /** The satellites' time. Undefined if the device sends none, NaN if it can't be read. */
   gpsAt?: number
   firmware: string
 }
@@ -37,7 +37,7 @@ export function parseLiveLine(text: string): LiveLine | 'malformed' {
   const [ignition, vin, , , , , , , , date, time, lat, lon, speed, course, satellites, altitude, dilution] =
     fields
   const odometerKm = within(decimal(fields[4]), Infinity)
-  // An engine that tells no odometer isn't believed about the rest.
+  // If the engine tells no odometer, its rpm and speed aren't believed, either.
   const rpm = odometerKm !== undefined && odometerKm >= 0.005 ? within(whole(fields[2]), 9999) : undefined
   return {
     ignition: ignition === '' ? undefined : Number(ignition),

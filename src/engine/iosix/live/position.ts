@@ -1,4 +1,4 @@
-// The device's position stands in for the phone's.
+// Takes the position that the device tells. It counts before the phone's own.
 import { markRaw } from 'vue'
 import { configNumber } from '../../../config/settings.ts'
 import { record } from '../../../core/record.ts'
@@ -25,7 +25,7 @@ export const whereabouts = (): Whereabouts => ({
 })
 
 export function acceptPosition({ at, lat, lon, course, isBorrowed }: Place, kmh: number): void {
-  // Taken as new again and again, a borrowed position would keep a moving truck at one place for ever.
+  // A borrowed position is the app's own last one. Taken as new each second, it would keep a moving truck at one place for ever.
   if (isBorrowed && kmh > 0) {
     obdData.ioSixPosition = undefined
     return

@@ -1,4 +1,4 @@
-// What is stored of the live lines: a sample of each where the edition wants it, and one a minute as history.
+// Stores live lines: each one as a sample, in the edition that keeps samples, and one a minute in the form of the device's stored records.
 import { getLoginStatus, getPeopleID } from '../../../config/signIn.ts'
 import { record } from '../../../core/record.ts'
 import { MINUTE, SECOND } from '../../../core/text/units.ts'
@@ -54,7 +54,7 @@ export function sampleHistory(live: LiveLine, place: Place): void {
   })
 }
 
-/** In the form of the device's own records; the last field says that the time needs no correction. */
+/** The live line in the form of the device's stored records. The last field says that the time is right. */
 function recordText(
   { rpm, kmh, odometerKm = 0, engineHours = 0, gps, firmware }: LiveLine,
   place: Place,
