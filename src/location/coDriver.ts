@@ -8,46 +8,52 @@ import { getCurrentLogDate } from '../elog/day/shownDay.ts'
 import { saveEldEdits } from '../elog/events/eldEvents.ts'
 import { routeData } from '../records/route/routeData.ts'
 
-/** Whether the truck's cable talks to this phone. */
+/** The truck's device has begun to talk to this phone over a cable, or has fallen silent. */
 export const cableNoticed = signal<'talks' | 'silent'>()
 
-/** Whether the truck's other driver drives, by the carrier: only what is new in its word. `doubted`: this one goes to work. */
+/**
+ * News of the co-driver. `drives`, `stopped`: the carrier says so, and didn't before. `doubted`: the carrier said that he drives, but this
+ * phone's driver goes to work now.
+ */
 export const colleagueNoticed = signal<'drives' | 'stopped' | 'doubted'>()
 
-/** He sits beside the one who drives: what watches the engine ends. */
+/** This phone's driver sits beside the one who drives now. Whatever watches the engine for him ends. */
 export const becameCoDriver = signal()
 
-/** When the carrier last said that he doesn't drive. */
+/** `idleAt`: when the carrier last said that the co-driver doesn't drive. */
 const heard = record(() => ({ idleAt: 0 }))
 
-/** So late the carrier may still hear that somebody drives who has left the wheel. */
+/** For so long the carrier may go on saying that the co-driver drives, although he has left the wheel. */
 const LATEST_WORD = 10 * MINUTE
 
-/** The earliest moment of which it may speak when it says now that he drives. */
+/** If the carrier says now that the co-driver drives, he may have done so at this time, and have stopped since. */
 export const colleagueSeenAt = () => Math.max(heard.idleAt, Date.now() - LATEST_WORD)
 
 const DRIVES = 1
 const HAS_DRIVEN = 2
-/** By an older version: he drove, and perhaps no more. */
+/** Only an older version stored this: the carrier had said that the co-driver drives, and this phone's driver had gone to work. */
 const DOUBTED = 3
 
-/** Who goes to work then is the driver, although he sat beside. */
+/** Whether the co-driver has stopped driving. If this phone's driver goes to work then, he drives the truck, although he sat beside. */
 export const hasColleagueDriven = () => configNumber('CO_DRIVER_DRIVES') === HAS_DRIVEN
 
-/** He goes to work beside a colleague who drove when the carrier last answered. It answers to positions, and a truck that stands tells none. */
+/**
+ * Call it when this phone's driver goes to work. The co-driver may have left the wheel although the carrier's last answer says that he
+ * drives: it answers only to positions, and a truck that stands sends none.
+ */
 export function doubtColleague(): void {
   if (routeData.coDriverNotDriving && configNumber('CO_DRIVER_DRIVES') === DRIVES)
     colleagueNoticed.emit('doubted')
 }
 
-/** The driver says himself that he sits beside: that outweighs who drove before. */
+/** Call it when the driver says himself that he sits beside. That counts, whoever drove before. */
 export function forgetColleague(): void {
   if (hasColleagueDriven()) noteSettings({ CO_DRIVER_DRIVES: 0 })
 }
 
 /**
- * With each answer to a position the carrier says whether the other driver of the truck drives. It goes on saying so for
- * minutes after they have changed seats.
+ * Takes in what the carrier says of the co-driver with each answer to a position. It goes on saying that he drives for minutes after the
+ * two have changed seats.
  */
 export async function hearOfColleague(drives: boolean): Promise<void> {
   if (!drives) heard.idleAt = Date.now()

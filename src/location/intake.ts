@@ -35,7 +35,7 @@ export function saveGISFromBackground(sample: Fix & { odometerMeters?: number })
   if (sample.odometerMeters !== undefined) takeGpsOdometer(sample.odometerMeters)
   if (build.agriculture) noteAgriculture(sample)
   void saveGisPt(trackPosition(fix, fix.accuracyMeters === DEVICE_ACCURACY ? 'I' : 'A'))
-  // Short-haul freight knows no working day.
+  // Drivers of short-haul freight don't clock in for the day, and their stops are followed all the same.
   if (!duty.dayClockedIn && !isShortHaulFreight()) return void (isExact(fix) && leaveStops(fix))
   keepAsLast(fix)
   if (isPhones) noteSpeed(sample)
@@ -48,7 +48,7 @@ export function saveGISFromBackground(sample: Fix & { odometerMeters?: number })
 
 const isExact = (fix: Fix) => isBelievable(trackPosition(fix))
 
-/** The truck's own receiver is believed before the phone's, as long as it keeps telling. */
+/** The position that the truck's own receiver has told in the last 5 seconds. It counts before the phone's. */
 function devicePosition(): Fix | undefined {
   const told = obdData.ioSixPosition
   if (!told || told.isBorrowed || kavrinAdmin()) return undefined
@@ -57,7 +57,7 @@ function devicePosition(): Fix | undefined {
 
 const POINTS_APART = 2 * MINUTE
 
-/** The stored track has them all. An empty list is about to be read from there, as are positions that come late. */
+/** Adds a point every two minutes. An empty list stays empty: it is about to be read from the stored track, which has all positions. */
 function addPoint(fix: Fix): void {
   const points = gpsList.points.filter(({ ts }) => !isMisdated(ts, fix))
   const latest = points.at(-1)

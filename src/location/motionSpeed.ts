@@ -1,4 +1,5 @@
-// How the phone itself moves, by its own positions only: what a device says of its truck is no word of the phone's.
+// Tells how the phone itself moves. Only its own positions count here: those of the engine device tell how the truck moves, which may drive
+// without the phone.
 import { markRaw } from 'vue'
 import { configNumber } from '../config/settings.ts'
 import { distance } from '../core/geometry.ts'
@@ -10,10 +11,10 @@ import { motion } from '../records/engine/motion.ts'
 import { setLastPosition } from '../records/route/lastPosition.ts'
 import { isMisdated } from './track/savePosition.ts'
 
-/** Its own time may be the satellites'; `receivedAt` is by the phone's clock. */
+/** `at` may be the satellites' time. `receivedAt` is by the phone's clock. */
 export type SeenFix = Fix & { receivedAt: number }
 
-/** The last few positions, newest first; how many speeds in a row showed a moving truck, and the time of the last one. */
+/** `gpt`: the last few positions, newest first. `fast`: how many high speeds came in a row. `spokeAt`: the time of the last speed. */
 const seen = record<{ gpt: SeenFix[]; fast: number; spokeAt: number }>(() => ({
   gpt: markRaw([]),
   fast: 0,
@@ -21,29 +22,29 @@ const seen = record<{ gpt: SeenFix[]; fast: number; spokeAt: number }>(() => ({
 }))
 
 const METERS_PER_MILE = 1609.34
-/** Mph that no truck drives: one of the two positions is wrong. */
+/** In mph. No truck drives that fast: one of the two positions is wrong. */
 const TOO_FAST = 90
 const SHORTEST_TIME = 5 * SECOND
 
-/** A driver on foot isn't in a truck that drives: it is faster than this before the app counts it as moving. */
+/** In metres a second. A driver on foot is slower than this. */
 const WALKING = 2
 
 export type PhoneMotion = 'moves' | 'stands' | 'unknown'
 
 /**
- * Whether the phone moves, by its latest position since then. Only one that tells its speed can say so: a place that is
- * found by the truck's own Wi-Fi stays the same for the whole drive.
+ * Whether the phone moves, by its latest position. `unknown` if that is older than `since`, or has no speed: a position that was found by
+ * the truck's own Wi-Fi stays the same for the whole drive.
  */
 export function phoneMotion(since: number): PhoneMotion {
   const [latest, ...older] = seen.gpt
   if (latest?.speedMetersPerSecond === undefined || latest.receivedAt < since) return 'unknown'
-  // Some phones tell a speed of 0 on the whole drive: their way shows it.
+  // Some phones tell a speed of 0 on the whole drive. The distance between their positions shows that they move.
   return latest.speedMetersPerSecond > WALKING || speedOfWay(latest, older, 0) > 0 ? 'moves' : 'stands'
 }
 
 const isFast = (metersPerSecond = 0) => metersPerSecond * MPS_TO_MPH > motion.gpsMotionThreshHold
 
-/** Positions from which the phone's speed is reckoned. */
+/** Keeps a position of the phone's. Its speed is calculated from the last few. */
 export function saveGPSPoint(fix: Fix): void {
   if (fix.accuracyMeters > configNumber('GPS_MOTION_ACCURACY_ALLOWED')) return
   const others = seen.gpt.filter(({ at }) => at !== fix.at && !isMisdated(at, fix))
@@ -53,16 +54,17 @@ export function saveGPSPoint(fix: Fix): void {
   seen.gpt = markRaw(newestFirst.slice(0, configNumber('GPS_MOTION_SAMPLE_SIZE')))
 }
 
-/** The truck is known to stand: the way that it has come says nothing any more. */
+/** Call it when the truck is known to stand: the positions of its drive must not show a speed any more. */
 export function forgetWay(): void {
   seen.gpt = markRaw([])
 }
 
-/** By the way between the last positions, in whole mph; 0 while the phone shows no motion. */
+/** The phone's speed in whole mph, by the distance between its last positions; 0 if they show no motion. */
 export function getCalcSpeed(): number {
   const now = Date.now()
   const age = configNumber('GPS_MOTION_SAMPLE_AGE')
-  // Their own time is compared among them only. Old ones are forgotten: a clock that is set back would make them young again.
+  // `at` is compared only with other positions, as it may be the satellites' time. Old positions are deleted here: if the clock were set
+  // back later, they would seem new again.
   const fixes = seen.gpt.filter(
     ({ at, receivedAt }) => seen.gpt[0].at - at <= age && !isDue(receivedAt, age, now),
   )
@@ -89,9 +91,9 @@ function speedBetween(from: Fix, to: Fix, shortestMiles: number): number {
   return time < SHORTEST_TIME || miles <= shortestMiles ? 0 : Math.trunc(miles / (time / HOUR))
 }
 
-/** What the phone itself says. A single high speed is often a jump of the position: only the third in a row counts. */
+/** Takes the speed that the phone tells itself. A single high speed is often a jump of the position, so only the third in a row counts. */
 export function noteSpeed({ at, speedMetersPerSecond: metersPerSecond }: Fix): void {
-  // The position that the app asked for is heard twice.
+  // A position that the app has asked for comes twice.
   if (at === seen.spokeAt) return
   seen.spokeAt = at
   seen.fast = isFast(metersPerSecond) ? seen.fast + 1 : 0

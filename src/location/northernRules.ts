@@ -8,7 +8,7 @@ const last = record(() => ({ lastProcess60: 0, lastProcess60Lat: 0 }))
 
 const isNorthern = (lat: number) => lat > 60
 
-/** Canada has other limits north of the 60th parallel: they count as soon as the driver has crossed it. */
+/** Canada has other limits north of the 60th parallel. When the driver crosses it, his day is judged anew at once. */
 export function noticeParallel(lat: number): void {
   const hasCrossed = isNorthern(lat) !== isNorthern(last.lastProcess60Lat)
   last.lastProcess60Lat = lat

@@ -13,14 +13,14 @@ import { getPostKey, pingsForNobody } from './post/postFields.ts'
 
 export type PostExtras = NonNullable<TrackerOptions['extras']>
 
-/** What travels with each position: a value stays until another of its name replaces it. */
+/** The fields that go to the carrier with each position. A field stays until it gets another value. */
 const extras = record<PostExtras>(() => ({}))
 
 export function addExtras(added: PostExtras): void {
   Object.assign(extras, added)
 }
 
-/** How the position service works from now on. */
+/** The position service's options, by what the driver does now. */
 export const serviceOptions = (): TrackerOptions => ({
   ...(isAtRest() ? RARELY : often()),
   ...(pingsForNobody() ? NOBODY_THERE : someoneThere()),
@@ -32,11 +32,11 @@ export const serviceOptions = (): TrackerOptions => ({
   newestFirst: configNumber('GET_GPSPTS_REVERSE_ORDER') === 1,
   url: getRequestAPI(),
   params: { FUNC: SEND_GPS_PTS },
-  // The key is kept with the position: one that waits for a network belongs to the driver of then, not to the next one.
+  // The key is stored with each position. A position may wait for a network while another driver signs in, and must stay the first one's.
   extras: { ...extras, ...presentDuty(), K: getPostKey() },
 })
 
-/** The engine that last told it may be off by now. */
+/** The fields hold a duty if the engine has sent some. The engine may be off since, so the present duty replaces it. */
 const presentDuty = () => 'currentduty' in extras && { currentduty: duty.currentDuty }
 
 export const isAtRest = () => duty.currentDuty <= SLEEPER && engineLink.pluginSleeping

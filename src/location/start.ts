@@ -1,12 +1,11 @@
 /*
- * Where the truck has been stands in one list of visits: `stops/visits.ts` begins with an example. `processRoute.ts` keeps it
- * by the live positions (`followStops.ts`), and by the replay of a day (`replayRoute.ts`), whose track has a point every two
- * minutes. The stops have no times of their own: `timesFrom` asks anew which visit is whose, whenever a visit or the plan
- * changes. Whoever has news of a visit hands it to `setVisits`, or with a stop of the carrier's to `hearOf`.
+ * One list of visits tells where the truck has been: `stops/visits.ts` begins with an example. `processRoute.ts` keeps the list, by the
+ * live positions (`followStops.ts`) and by the replay of a day (`replayRoute.ts`), whose track has a point every two minutes. The stops
+ * have no times of their own: whenever a visit or the plan changes, `timesFrom` finds out anew which visit belongs to which stop. Hand news
+ * of a visit to `setVisits`, and the times that the carrier has for a stop to `hearOf`.
  *
- * Most of what a drive costs is the position that is posted every 5 s: `npm run bench -- drive`
- * (`DRIVE_MINUTES`, `DRIVE_SPEED`). It is written to disk only if the carrier hasn't taken it after two
- * seconds.
+ * The position that is posted every 5 s is most of what a drive costs the phone: `npm run bench -- drive` (`DRIVE_MINUTES`, `DRIVE_SPEED`)
+ * measures it. A position is written to disk only if the carrier hasn't taken it after two seconds.
  */
 
 import { truckChanged } from '../config/lookups/routeVehicle.ts'

@@ -24,27 +24,27 @@ const WATCHDOG = 'position service watchdog'
 const POLLING = 'position polling'
 const LONGEST_SILENCE = 2 * MINUTE
 
-/** The phone can't tell where it is, or can again. */
+/** True: the phone can't tell where it is. False: it can again. */
 export const locationFailed = signal<boolean>()
 
 export const positionServiceStarted = signal()
 
-/** What travels with each position that the phone posts. */
+/** Changes the fields that go to the carrier with each position. */
 export async function setGPSConfig(extras: PostExtras): Promise<void> {
   addExtras(extras)
   await phone.backgroundPosition?.configure(serviceOptions())
 }
 
-/** The same for news that come every few seconds, and aren't worth a write to the phone's disk. */
+/** The same for values that change every few seconds. They aren't worth a write to the phone's disk. */
 export async function refreshGPSConfig(extras: PostExtras): Promise<void> {
   addExtras(extras)
   await phone.backgroundPosition?.refresh(serviceOptions())
 }
 
-/** 0 while the service is stopped. */
+/** `startedAt`: 0 while the position service is stopped. */
 const service = record(() => ({ startedAt: 0 }))
 
-/** Starts the position service anew, with the day's state; in the sleeper berth it stays off. */
+/** Starts the position service anew. While the driver is in the sleeper berth, it stays off. */
 export async function restartBgGeo(): Promise<void> {
   await bgGeoStop()
   if (duty.currentDuty === SLEEPER) return setGPSConfig({ p: extrasAtStart() })
@@ -59,7 +59,7 @@ export async function bgGeoStart(): Promise<void> {
   every(WATCHDOG, MINUTE, restartWhenSilent)
   positionServiceStarted.emit()
   await setGPSConfig({ p: extrasAtStart() })
-  // Somebody may have stopped it meanwhile.
+  // The service may have been stopped, or started anew, meanwhile.
   if (service.startedAt !== startedAt) return
   if (phone.backgroundPosition) await phone.backgroundPosition.start()
   else watchFromScreen()
@@ -73,7 +73,7 @@ export async function bgGeoStop(): Promise<void> {
   await phone.backgroundPosition?.stop()
 }
 
-/** A service that says nothing while the driver is at work may have died. */
+/** Starts the service anew if it has told no position for two minutes while the driver is at work: it may have died. */
 async function restartWhenSilent(): Promise<void> {
   const signs = [handedIn.lastTabletPosition?.receivedAt ?? 0, service.startedAt]
   if (duty.currentDuty <= SLEEPER || signs.some((at) => !isDue(at, LONGEST_SILENCE))) return
@@ -84,7 +84,7 @@ async function restartWhenSilent(): Promise<void> {
 
 let stopWatching: Stop = () => undefined
 
-/** A phone without a position service still knows where it is while the app is in front. */
+/** For a phone without a position service: it tells its position only while the app is on the screen. */
 function watchFromScreen(): void {
   let latest = 0
   const hear = (fix: Fix) => {
@@ -104,7 +104,7 @@ export function hearPosition(fix: Fix): void {
   } else saveGISFromBackground(fix)
 }
 
-/** Asks for a position now and then, until it is stopped. */
+/** Asks for a position if none has come for a while, until `stopBackgroundGetLocation`. */
 export function startBackgroundLocating(source: string): void {
   every(POLLING, tuning.pollingPeriod, () => {
     const silence = timeSince(lastPosition.at)
@@ -117,7 +117,7 @@ export function stopBackgroundGetLocation(): void {
   cancel(POLLING)
 }
 
-/** Takes one position and keeps it as the last. */
+/** Asks for one position, which becomes the phone's last one. */
 export async function getBackgroundPoint(): Promise<void> {
   await takePosition()
   if (duty.currentDuty === SLEEPER) await phone.backgroundPosition?.stop()
@@ -130,7 +130,7 @@ async function takePosition(): Promise<void> {
 
 const WISH = { timeoutMs: 30 * SECOND, oldestMs: 5 * SECOND, accuracyMeters: 10, samples: 3, keep: true }
 
-/** One position, which is recorded and posted like the others. Undefined when the phone has none. */
+/** Asks for one position. It is recorded and posted like the others. Undefined if the phone can't tell it. */
 export async function getCurrentGpsPos(): Promise<Fix | undefined> {
   const { backgroundPosition, position } = phone
   const isOff = backgroundPosition && !(await backgroundPosition.state()).enabled
@@ -147,7 +147,7 @@ export async function getCurrentGpsPos(): Promise<Fix | undefined> {
   return found.value
 }
 
-/** One position past the position service: it is neither recorded nor posted. */
+/** Asks for one position without the position service: it is neither recorded nor posted. */
 export async function getGeolocationCoordinates({
   timeoutMs = 10 * SECOND,
   highAccuracy = false,
@@ -158,7 +158,7 @@ export async function getGeolocationCoordinates({
   return undefined
 }
 
-/** For a driver who waits for it: where the phone is now becomes its last position. */
+/** For a driver who waits for his position: where the phone is now becomes its last one. */
 export async function takeFreshPosition(): Promise<void> {
   const fix = await getGeolocationCoordinates()
   if (fix) keepAsLast(fix)

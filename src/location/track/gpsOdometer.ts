@@ -1,4 +1,4 @@
-// The position service counts the way itself, from the odometer that it was last told.
+// The phone's position service has an odometer of its own. The app sets it, and the service counts on by its positions.
 import { countsOn } from '../../config/lookups/odometerReadings.ts'
 import { countTo, doesEngineCount } from '../../config/lookups/routeOdometers.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
@@ -9,11 +9,11 @@ import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 
 export const gpsOdometer = record(() => ({
   gpsOdometerIntialized: false,
-  /** Whose way it counts; 0 for no truck in particular. */
+  /** The truck whose odometer the service counts; 0 if it was told none. */
   countsForTruck: 0,
 }))
 
-/** Tells it the route's odometer: once, unless forced. */
+/** Sets the service's odometer to the route's: once in a run, unless `forced`. */
 export async function setGpsOdometer(forceInit?: 'forced'): Promise<void> {
   if (!phone.backgroundPosition) return
   if (forceInit) gpsOdometer.gpsOdometerIntialized = false
@@ -21,12 +21,12 @@ export async function setGpsOdometer(forceInit?: 'forced'): Promise<void> {
   if (!gpsOdometer.gpsOdometerIntialized && miles !== null) await initialize(miles, 'setGpsOdometer')
 }
 
-/** Tells it an odometer that the driver has entered. */
+/** Sets the service's odometer to what the driver has entered. */
 export async function setGpsOdometerValue(miles: number | null): Promise<void> {
   if (miles) await initialize(miles, 'setGpsOdometerValue')
 }
 
-/** While the engine of the route's truck tells no odometer, the service's count is the route's. */
+/** Takes the service's odometer for the route's, unless the truck's engine tells one. */
 export function takeGpsOdometer(meters: number): void {
   if (doesEngineCount()) return
   if (countsForOtherTruck()) {
@@ -36,12 +36,12 @@ export function takeGpsOdometer(meters: number): void {
   gpsOdometer.countsForTruck = routeData.routeTractorID
   const miles = Math.round(meters / (KM_CONV * 1000))
   const known = getCurrentOdometer() ?? 0
-  // Nobody drives backwards, or that far: the service hasn't been told this odometer yet.
+  // The truck can't have driven backwards, or that far. So the service still counts from an older odometer, and gets the route's.
   if (miles < known || (known > 0 && !countsOn(known, miles))) void setGpsOdometer('forced')
   else if (miles > 0) countTo(miles)
 }
 
-/** After a restart it has counted on for the truck of that time. */
+/** Call it when the route changes its truck. After a restart of the app, the service has counted on for the one before. */
 export function countsFor(truck: number): void {
   gpsOdometer.countsForTruck ||= truck
 }
@@ -54,7 +54,7 @@ async function initialize(miles: number, operation: string): Promise<void> {
   if (isTold && miles !== 0) gpsOdometer.gpsOdometerIntialized = true
 }
 
-/** False when the service may count on from an older one. */
+/** Sets the service's odometer. False if it failed: the service may count on from an older one. */
 export async function tellGpsOdometer(miles: number, operation: string): Promise<boolean> {
   if (!phone.backgroundPosition) return false
   const truck = routeData.routeTractorID

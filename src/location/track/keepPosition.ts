@@ -8,22 +8,22 @@ import { lastPosition, setLastPosition } from '../../records/route/lastPosition.
 import { noteSpeed, type SeenFix } from '../motionSpeed.ts'
 import { followTown } from './lastTown.ts'
 
-/** The phone's own last position, believed or not. */
+/** The phone's own last position, even if it can't be right. */
 export const handedIn = record<{ lastTabletPosition?: SeenFix }>(() => ({}))
 
-/** The engine device tells none; by this its positions are known. */
+/** Marks positions of the engine device, which tells no accuracy. */
 export const DEVICE_ACCURACY = -1
 
-/** More than a year ahead: the clock of the position service is wrong. */
+/** Whether the position is dated more than a year ahead: then the clock of the position service is wrong. */
 export const isFromTheFuture = ({ at }: Fix) => at >= Date.now() + 365 * DAY_UNIX
 
-/** However inexact: it is better than the place where the phone was hours ago. */
+/** An inexact position is usable, too: it is better than the place where the phone was hours ago. */
 export const isUsable = (fix: Fix) => !isFromTheFuture(fix) && getContinent(fix.lat, fix.lon) !== 'None'
 
 export const isAtLastTime = ({ at }: Fix) => wholeSeconds(at) === lastPosition.at
 const wholeSeconds = (time: number) => Math.floor(time / SECOND) * SECOND
 
-/** Where the phone is now, and in which town. False for a position that can't be right or is known. */
+/** Makes this the phone's last position, and looks up its town. False if the position can't be right, or is known already. */
 export function keepAsLast(fix: Fix): boolean {
   const isKnown = isAtLastTime(fix) && lastPosition.accuracyMeters !== DEVICE_ACCURACY
   if (isKnown || !isUsable(fix)) return false
@@ -45,20 +45,20 @@ export const keepPlace = ({ at, lat, lon, accuracyMeters, headingDegrees, speedM
     speedThere: speedMetersPerSecond ?? 0,
   })
 
-/** The phone has left the place since, and doesn't tell where it is. */
+/** Call it when the phone has left its last position, and doesn't tell where it is now. */
 export function forgetPlace(): void {
   setLastPosition({ lat: 0, lon: 0 })
   void storeSettings({ LAST_LAT: 0, LAST_LON: 0 })
 }
 
-/** The phone's clock is right, and the position's time was not. */
+/** Call it when the driver says that the phone's clock is right: a last position of a later time gets the present one. */
 export const dateBackPosition = () => setLastPosition({ at: Math.min(lastPosition.at, Date.now()) })
 
 const kept = record(() => ({ at: 0 }))
 
-/** A place that is a minute old is good enough to begin with. */
+/** Stores the position for the next run's beginning. Once a minute is enough for that. */
 function keepForNextRun({ lat, lon }: Fix): void {
   kept.at = Date.now()
-  // Together: a latitude of one place with the longitude of another is a third place.
+  // All in one call: the latitude of one place with the longitude of another would be a third place.
   noteSettings({ LAST_LAT: lat, LAST_LON: lon, LAST_TIMESTAMP: lastPosition.at })
 }

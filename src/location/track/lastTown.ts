@@ -8,13 +8,13 @@ import { lastPosition, setLastPosition } from '../../records/route/lastPosition.
 const town = record(() => ({ lat: 0, lon: 0, isAsked: false }))
 const questions = record(() => ({ asked: 0, kept: 0 }))
 
-/** Looks up in which town the phone is. Nothing without a position. */
+/** Looks up in which town the phone is. Undefined if it has no position. */
 export async function findTown(): Promise<LocationRecord | undefined> {
   const { lat, lon } = lastPosition
   if (lat === 0 && lon === 0) return undefined
   const question = ++questions.asked
   const found = await nameLocation(lat, lon)
-  // A slow answer may come behind that about a later position.
+  // An answer may be slow, and come after the one about a later position: then the later position's town stays.
   if (question < questions.kept) return found
   questions.kept = question
   keepTown(found)
@@ -24,7 +24,7 @@ export async function findTown(): Promise<LocationRecord | undefined> {
 export const keepTown = ({ city, state }: { city: string; state: string }) =>
   setLastPosition({ city: city.trim(), state: state.trim() })
 
-/** The driver finds his town named when he stops: it is looked up on the way, every few miles. */
+/** Looks up the town every few miles on the way, so that it is known when the driver stops. */
 export async function followTown(): Promise<void> {
   const { lat, lon } = lastPosition
   if (!hasDriver() || town.isAsked || distanceInMiles(lat, lon, town.lat, town.lon) < NEAR_CITY) return

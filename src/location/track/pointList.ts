@@ -12,14 +12,14 @@ let lastLoadGPS = 0
 let loadedFor: number | undefined
 let rebuilding: { driver: number; ended: Promise<void> } | undefined
 
-/** The driver's points, read again from the stored track when they are old, missing, or asked for with `force`. */
+/** The driver's track. It is read anew from the database if it is old or empty, or with `force`. */
 export async function getPtsForDate(day: number, { force = false } = {}): Promise<GpsPoint[]> {
   const driver = getPeopleID()
   if (driver <= 0) return gpsList.points
   const isFresh = timeSince(lastLoadGPS) < configNumber('MINUTES_BETWEEN_GPS_LOAD') * MINUTE
   if (!force && isFresh && gpsList.points.length > 0) return gpsList.points
 
-  // Who forces it has stored something that a rebuild under way may have missed.
+  // With `force`, the caller has just stored something that a rebuild under way may have missed.
   if (rebuilding && (force || rebuilding.driver !== driver)) await rebuilding.ended
   rebuilding ??= {
     driver: getPeopleID(),
@@ -31,13 +31,13 @@ export async function getPtsForDate(day: number, { force = false } = {}): Promis
   return gpsList.points
 }
 
-/** For who must not take a track that can't be read for an empty one. */
+/** As `getPtsForDate`, but undefined if the track can't be read. For callers that must not take it for an empty one. */
 export async function readTrack(day: number): Promise<GpsPoint[] | undefined> {
   const points = await getPtsForDate(day)
   return loadedFor === getPeopleID() ? points : undefined
 }
 
-/** So many points are placed in their country before the screen gets its turn. */
+/** After so many points, the screen gets its turn: to find the country of each takes time. */
 const SLICE = 500
 
 async function rebuild(day: number): Promise<void> {
@@ -56,13 +56,13 @@ async function rebuild(day: number): Promise<void> {
 
   lastLoadGPS = startedAt
   loadedFor = driver
-  // What came in meanwhile may have missed the read.
+  // Points that came during the read may be missing in it.
   const latest = points.at(-1)?.ts ?? 0
   const since = gpsList.points.filter(({ ts }) => ts >= startedAt && ts > latest)
   setGpsPoints([...points, ...since])
 }
 
-/** Undefined when it can't be read: the list stays as it is. */
+/** Undefined if the stored track can't be read. */
 async function storedTrack(driver: number): Promise<StoredPosition[] | undefined> {
   const size = configNumber('GPS_LOAD_REC_BATCH_SIZE')
   const rows: StoredPosition[] = []

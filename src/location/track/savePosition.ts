@@ -15,14 +15,14 @@ export type TrackPosition = {
   time: number
   lat: number
   lon: number
-  /** Who found it, by letter: "A" the phone, "I" the engine device, "P" its records, "R" a restored one. */
+  /** Where the position comes from: "A" the phone, "I" the engine device, "P" the device's stored records, "R" a restored track. */
   source: string
   /** Metres. */
   accuracy: number
   /** Metres a second. */
   speed: number
   bearing: number
-  /** The route's truck, and the present duty, unless told otherwise. */
+  /** Without these two, the route's truck and the present duty are stored. */
   assetid?: number | null
   duty?: Duty
 }
@@ -37,7 +37,7 @@ export const trackPosition = (fix: Fix, source = 'A'): TrackPosition => ({
   bearing: fix.headingDegrees ?? 0,
 })
 
-/** So close to a stored position, another one adds nothing. */
+/** If a position is stored, another one within this time isn't needed. */
 const NEAR = 90 * SECOND
 
 const INSERT = `INSERT INTO gpslog
@@ -46,21 +46,21 @@ const INSERT = `INSERT INTO gpslog
 const UNLESS_NEAR =
   'WHERE NOT EXISTS (SELECT 1 FROM gpslog WHERE peopleid = ? AND timestamp >= ? AND timestamp < ?)'
 
-/** The position that was added last, and to whose track. */
+/** The time of the position that was added last, and the driver whose track it is in. */
 const added = record(() => ({ peopleID: -1, time: 0 }))
 
-/** Adds a position to the track, where the track has none within a minute and a half. */
+/** Adds a position to the track, unless the track has one within a minute and a half. */
 export async function saveGisPt(position: TrackPosition): Promise<void> {
   const peopleID = getPeopleID()
   const { time } = position
-  // Most positions of a drive come soon after: no statement is needed to find that out.
+  // Most positions of a drive come soon after the last stored one. The database needn't be asked about them.
   if (peopleID === added.peopleID && Math.abs(time - added.time) < NEAR) return
   const stored = await saveGisPts([position])
   if (stored.ok && stored.value.some(({ rowsAffected }) => rowsAffected > 0))
     Object.assign(added, { peopleID, time })
 }
 
-/** The same for many at once: for all of them, or for none. */
+/** The same for many positions. If one can't be stored, none is. */
 export const saveGisPts = (positions: TrackPosition[]) =>
   db.writeAll(`${INSERT} ${UNLESS_NEAR}`, positions.filter(isBelievable).map(valuesUnlessNear))
 
@@ -70,7 +70,7 @@ function valuesUnlessNear(position: TrackPosition) {
   return [...valuesOf({ ...position, assetid: assetid || 0 }), ...near]
 }
 
-/** Adds a position in any case; the next run of the app begins there. */
+/** Adds a position even if the track has one near it. The next run of the app begins with it. */
 export async function saveLatLon(position: TrackPosition): Promise<void> {
   if (!isBelievable(position)) return
   const { time, lat, lon } = position
@@ -78,11 +78,11 @@ export async function saveLatLon(position: TrackPosition): Promise<void> {
   await db.write(INSERT, valuesOf({ ...position, assetid: null }))
 }
 
-/** On the continent, and not too inexact. */
+/** Whether the position lies in North America, and isn't too inexact. */
 export const isBelievable = ({ lat, lon, accuracy }: Pick<TrackPosition, 'lat' | 'lon' | 'accuracy'>) =>
   accuracy < tuning.worstAccuracy && getContinent(lat, lon) !== 'None'
 
-/** Later than both the clock and the position that has just come: it would count as the newest until its time is there. */
+/** Whether a stored time is later than the clock and the `latest` position. It is wrong, and would count as the newest for a long time. */
 export const isMisdated = (at: number, latest: Fix) => at > Math.max(Date.now(), latest.at)
 
 const valuesOf = ({ time, lat, lon, source, accuracy, speed, bearing, assetid, duty }: TrackPosition) => [

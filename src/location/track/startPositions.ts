@@ -20,7 +20,7 @@ import { saveLatLon, trackPosition } from './savePosition.ts'
 
 const { after } = ownTimers()
 
-/** Once a run, when the settings are there: from now on the app knows where it is. */
+/** Call it once per run, after the settings have been loaded. From then on the app knows where it is. */
 export async function startPositions(): Promise<void> {
   followDriver()
   void takeFirstPosition()
@@ -33,7 +33,7 @@ export async function startPositions(): Promise<void> {
   hearService(service)
   watch(isAtRest, () => setGPSConfig({}))
   after('position after the start', 5 * SECOND, getCurrentGpsPos)
-  // What the last run left running knows nothing of this one.
+  // The service may still be running since the last run, with that run's options.
   await service.stop()
   const options = serviceOptions()
   await service.configureAnew({
@@ -46,7 +46,7 @@ export async function startPositions(): Promise<void> {
   })
 }
 
-/** Each driver's positions go to the carrier as his own, and he sees no other's. */
+/** If another driver signs in, the track on the screen is cleared, and positions go to the carrier with his key. */
 function followDriver(): void {
   watch(getPeopleID, () => setGpsPoints([]), { flush: 'sync' })
   watch(getUserKey, () => setGPSConfig({}))
@@ -72,7 +72,7 @@ function hearService(service: BackgroundPosition): void {
   })
 }
 
-/** The duty pop-up knows the town at once. Without a position it is that of the last run. */
+/** Looks up the town early, so that the duty pop-up can name it. If the phone tells no position, the last run's counts. */
 async function takeFirstPosition(): Promise<void> {
   const fix = await phone.position?.current({ timeoutMs: 30 * SECOND, oldestMs: 0, highAccuracy: true })
   if (fix?.ok && keepAsLast(fix.value) && getCurrentJobID()) void saveLatLon(trackPosition(fix.value, 'F'))

@@ -10,14 +10,14 @@ export type StoredPosition = Pick<
   'timestamp' | 'lat' | 'lon' | 'src' | 'accuracy' | 'speed' | 'bearing'
 >
 
-/** A stored position at its own time, or at the midnight to which it is carried. */
+/** A stored position. `ts`: its own time, or a later midnight at which the truck was still there. */
 export type Picked = { ts: number; row: StoredPosition }
 
 const timeOf = (row: StoredPosition) => Number(row.timestamp)
 
 /**
- * What is needed of a driver's stored positions, oldest first: one every few minutes, and one at each midnight that the
- * truck spent in one place. The day that is asked for begins with the last known position.
+ * Picks the points of a track from the driver's stored positions, oldest first: one every few minutes, and one at each midnight that the
+ * truck spent in one place. `day` begins with the last position before it.
  */
 export function pickPoints(
   stored: StoredPosition[],
