@@ -14,9 +14,9 @@ import { usersOf } from './segments/users.ts'
 import { cmvsOf } from './segments/vehicles.ts'
 
 export type EldFile = {
-  /** The whole text. */
+  /** The file's text. */
   hosBlob: string
-  /** Its name. */
+  /** The file's name. */
   outFile: string
   /** 1: an agriculture exemption stands in the log. */
   foundAg: 0 | 1

@@ -5,7 +5,7 @@ import { splitName } from './segments/names.ts'
 
 /** 25 characters and `.txt`: the driver, his licence, the day, and the carrier's numbers for both. */
 export function fileNameOf({ driver, companyId, personId }: EldFileData, now: number): string {
-  // A name may hold what leads to another folder.
+  // A slash in the driver's name would lead to another folder.
   const last = splitName(driver.name)
     .last.slice(0, 5)
     .replace(/[^A-Za-z0-9 ()-]/g, '_')

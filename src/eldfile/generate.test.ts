@@ -12,7 +12,7 @@ import { eldSummaryObj } from '../records/log/eldSummaryObj.ts'
 import { generateEldFileEightDays, generateEldFileOneDay } from './generate.ts'
 import { load } from './load/load.ts'
 
-// Stepped time doesn't wait for it.
+// The first `md5` loads its program, and stepped time doesn't wait for that.
 beforeAll(() => md5(''))
 
 async function day() {
@@ -35,7 +35,7 @@ async function day() {
 }
 
 const { transact } = db
-/** It can still be read. */
+/** A full phone refuses new rows. It can still be read. */
 const fillPhone = () =>
   vi
     .spyOn(db, 'transact')

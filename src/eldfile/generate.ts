@@ -1,8 +1,6 @@
 /*
- * The officer's file. `generateEldFileEightDays` answers what became of a request: only `failed` still has to
- * be told to the driver, and an aborted request stores nothing any more. `load` reads all that a file is made
- * of, `convert` makes it of that alone. `sim/officer/` reads it as an officer's computer does and shares no
- * code with the writer: a change to the file changes both.
+ * Makes the file that an officer asks for. `load` reads all that the file needs, and `convert` makes the file from that alone.
+ * `sim/officer/` reads it as an officer's computer does, and shares no code with the writer: who changes the file changes both.
  */
 
 import { deferredTimer } from '../config/deferredTimer.ts'
@@ -22,20 +20,20 @@ import { saveOnDrive } from './deliver/usb.ts'
 import { type DayRange, load } from './load/load.ts'
 import { officersDays } from './officersDays.ts'
 
-/** One request after the other: each file bears the comment of its own. */
+/** Requests run one after the other, so that each file gets its own comment. */
 const inTurn = turns()
 
 type Request = {
   saveToUSBDrive?: boolean
-  /** For the officer. */
+  /** What the driver has written for the officer. */
   inspectorMessage?: string
-  /** The server makes the file of these days; without them the phone makes that of the officer's days. */
+  /** With a range, the server makes the file of these days. Without one, the phone makes the file of the days that an officer may see. */
   range?: DayRange
-  /** Aborted, it stores nothing any more. */
+  /** If it is aborted, nothing is stored any more. */
   cancelled?: AbortSignal
 }
 
-/** `told`: it went wrong, and the driver has read why. Of `failed` the sending screen tells him. */
+/** `told`: it failed, and the driver has been told why. `failed`: it failed, and the page that asked for the file must tell him. */
 export type Delivery = 'queued' | 'on the drive' | 'told' | 'failed' | 'cancelled'
 
 /** Makes the ELD output file that an officer asks for, and sets it on its way. */
@@ -66,7 +64,7 @@ export function generateEldFileEightDays({
   })
 }
 
-/** The driver has a moment to think better of it. */
+/** Waits for two seconds, in which the driver may still cancel. */
 async function queueUnlessCancelled(
   row: Parameters<typeof queueForOfficer>[0],
   cancelled: AbortSignal | undefined,
@@ -100,7 +98,7 @@ async function keepOnPhone({ outFile, hosBlob }: EldFile): Promise<void> {
 
 type DayFile = EldFile & { logDate: number }
 
-/** Undefined for a day that the phone no longer holds; false when it takes too long, or can't be read. */
+/** Undefined for a day that the phone has no longer. False if it takes too long, or the data can't be read. */
 export function generateEldFileOneDay(startDate: number): Promise<DayFile | undefined | false> {
   deviceLog('ELDFILEGEN: Starting ELD generator...')
   const guard = deferredTimer<DayFile | undefined | false>(15 * SECOND)

@@ -5,7 +5,7 @@ import { lastPosition } from '../../records/route/lastPosition.ts'
 import { uploadSendQueue } from '../../upload/sendQueue/sendQueue.ts'
 import type { DayRange } from '../load/load.ts'
 
-/** The server makes the log and mails it, hands the phone's file on, or makes the file itself. */
+// What the server does with a row: it mails the log, hands on the file that the phone has made, or makes the file itself.
 export const BY_EMAIL = 1
 export const FILE = 2
 export const RANGE = 3
@@ -13,13 +13,13 @@ export const RANGE = 3
 type QueueRow = Partial<DayRange> & {
   type: typeof BY_EMAIL | typeof FILE | typeof RANGE
   body: string
-  /** Of an e-mail: the day that was shown, to whom it goes, and whether the driver gets a copy. */
+  /** These three are for an e-mail: the day that the screen showed, to whom it goes, and whether the driver gets a copy. */
   day?: number
   address?: string
   copy?: boolean
 }
 
-/** Once it is stored it goes by itself, however long the phone has no network. */
+/** Stores the row. It is sent as soon as the phone has a network. */
 export async function queueForOfficer(row: QueueRow): Promise<'queued' | 'failed'> {
   const { type, body, day = 0, address = '', copy = false, firstDay = null, lastDay = null } = row
   const stored = await db.write(

@@ -6,7 +6,7 @@ import type { EldFile } from '../convert.ts'
 
 const OTHER_WAY = 'Please try Using Web Services'
 
-/** `told`: it isn't there, and the driver knows why. */
+/** `told`: the file wasn't saved, and the driver has been told why. */
 export async function saveOnDrive({ outFile, hosBlob }: EldFile): Promise<'on the drive' | 'told'> {
   const { platform } = await phone.device.details()
   const supported = await usbSupported()

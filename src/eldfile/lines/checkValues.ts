@@ -8,7 +8,7 @@ const FILE = 0x969c
 const ZERO = 48
 const COUNTED = /[1-9A-Za-z]/g
 
-/** Letters and digits count by their code, all else counts nothing. */
+/** Letters and digits count with their character code less 48. All other characters count nothing. */
 function checkValue(text: string, mask: number): number {
   let sum = 0
   for (const [character] of text.matchAll(COUNTED)) sum += character.charCodeAt(0) - ZERO
@@ -18,7 +18,7 @@ function checkValue(text: string, mask: number): number {
 export const lineCheckValue = (line: string): number => checkValue(line, LINE)
 export const eventCheckValue = (event: string): string => singleHexVal(checkValue(event, EVENT))
 
-/** Of the sum of all line check values. Each of its two bytes is shifted by itself. */
+/** `lineSum`: the sum of all line check values. Each of its two bytes is shifted by itself. */
 export function fileCheckValue(lineSum: number): string {
   const shifted = (circularLeftShift3((lineSum >> 8) & 0xff) << 8) | circularLeftShift3(lineSum & 0xff)
   return (shifted ^ FILE).toString(16).toUpperCase().padStart(4, '0')

@@ -8,7 +8,7 @@ export type Field = string | number
 export const recordOf = (fields: Field[]): string =>
   fields.map((field) => withoutCommas(plainText(String(field)))).join(',')
 
-/** Events bear a check value of their own, as their last field. */
+/** A record of an event: its last field is a check value of its own. */
 export function eventOf(fields: Field[]): string {
   const event = recordOf(fields)
   return `${event},${eventCheckValue(event)}`
@@ -16,7 +16,7 @@ export function eventOf(fields: Field[]): string {
 
 export const sequenceId = (number: number) => number.toString(16).toUpperCase()
 
-/** MMDDYY of the home terminal's clock. */
+/** MMDDYY, by the home terminal's clock. */
 export function convertToEventDate(time: number): string {
   const { month, day, year } = calendarOf(time)
   return [month, day, year % 100].map((part) => String(part).padStart(2, '0')).join('')

@@ -26,12 +26,12 @@ export const DUTIES_AND_MOVES = [...DUTIES, YARD_MOVE, PERSONAL_CONVEYANCE]
 export type DutyEntry = {
   startTime: number
   logDate: number
-  /** 0 is none, also for the odometer. */
+  /** Truck and odometer are 0 if the row has none. */
   assetid: number
   odometer: number
-  /** As it was recorded. */
+  /** The status that was recorded. */
   status: number
-  /** After its exemption: a drive under the agriculture exemption is off duty. */
+  /** The status with exemptions applied: a drive under the agriculture exemption is off duty. */
   dutyStatus: number
   eventStatus: number
   /** 0, 0 without a position. */
@@ -40,7 +40,7 @@ export type DutyEntry = {
   reason: string
   /** 0 while unknown. */
   engineHours: number
-  /** It is agriculture exempt, or one before it is. */
+  /** This row is under the agriculture exemption, or an earlier one is. */
   foundAg: boolean
 }
 
@@ -69,7 +69,7 @@ export function dutyEntriesOf(rows: NewElogRow[], history: EngineHistory): DutyE
   })
 }
 
-/** Where the engine told none, the row itself may. */
+/** The engine hours that stand in the row itself, for times without an engine record; 0 if it has none. */
 const storedHours = ({ authority }: NewElogRow) =>
   Number(Number.parseFloat(getAuthority(authority).engineHours).toFixed(1)) || 0
 
@@ -87,7 +87,7 @@ function withShortHaul(status: number, reason: string): number {
   return status
 }
 
-/** Those of the log days; an intermediate log only within the drive that it belongs to. */
+/** The entries of these log days with one of the `statuses`. An intermediate log counts only behind the drive that it belongs to. */
 export function entriesOf(
   entries: readonly DutyEntry[],
   statuses: readonly number[],

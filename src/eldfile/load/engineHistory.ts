@@ -6,20 +6,20 @@ import { engineReading, type PeriodicRow } from '../../records/rows/engine/perio
 
 type EngineRecord = Pick<PeriodicRow, 'assetid' | 'transtime' | 'vin' | 'iosixstr'>
 
-/** By truck, each from the oldest to the newest. A record's text is read only when it is asked for. */
+/** The engines' stored records by truck id, oldest first. A record's text is parsed only when a value of it is needed. */
 export type EngineHistory = ReadonlyMap<number, readonly EngineRecord[]>
 
-/** Undefined is unknown. Miles aren't rounded, hours to a tenth. */
+/** `odometer`: in miles, not rounded. `engineHours`: rounded to a tenth. Undefined: unknown. */
 export type Reading = { odometer?: number; engineHours?: number }
 
 const DAYS_BEFORE = 14
 const RECORDS = `SELECT assetid, transtime, vin, iosixstr FROM periodic
   WHERE peopleid = ? AND transtime >= ? AND transtime < ? ORDER BY transtime`
 
-/** The driver's records of today and of two weeks before it; undefined when they can't be read. */
+/** The driver's records of today and the two weeks before; undefined if they can't be read. */
 export async function loadEngineHistory(driver: number, now: number): Promise<EngineHistory | undefined> {
   const history = new Map<number, EngineRecord[]>()
-  // A day at a time: all of them at once would hold the screen.
+  // One day at a time: to read all of them at once would hold up the screen.
   for (let back = DAYS_BEFORE; back >= 0; back--) {
     const day = dayDelta(now, -back)
     const found = await db.tryRead<EngineRecord>(RECORDS, [driver, day, Math.min(dayDelta(day, 1), now)])
@@ -57,7 +57,7 @@ function readingOf(record: EngineRecord | undefined): Reading {
 export const newestReading = (history: EngineHistory, truck: number): Reading =>
   readingOf(history.get(truck)?.at(-1))
 
-/** Of the newest record in the five minutes after that time. */
+/** The engine hours in the last record of the five minutes after `time`; undefined without one. */
 export function engineHoursSoonAfter(
   history: EngineHistory,
   truck: number,
@@ -67,13 +67,13 @@ export function engineHoursSoonAfter(
   return record && record.transtime > time ? readingOf(record).engineHours : undefined
 }
 
-/** The newest that were told by then; 0 without any. */
+/** The engine hours in the last record before `startTime`; 0 without one. */
 export const engineHoursAt = (
   history: EngineHistory,
   { assetid, startTime }: { assetid: number; startTime: number },
 ) => readingOf(lastBefore(history, assetid, startTime)).engineHours ?? 0
 
-/** What the truck ran from that time to the end of its log day. A device may have begun to tell only then. */
+/** The miles and hours that the truck ran from `time` to the end of the log day, or from its first record if that is later. */
 export function accumulatedFrom(history: EngineHistory, truck: number, time: number): Required<Reading> {
   const start = readingOf(lastBefore(history, truck, time) ?? history.get(truck)?.[0])
   const end = readingOf(lastBefore(history, truck, dayDelta(time, 1)))
@@ -83,7 +83,7 @@ export function accumulatedFrom(history: EngineHistory, truck: number, time: num
   }
 }
 
-/** The truck that the day's newest record tells of; 0 without any. */
+/** The truck of the day's last record; 0 if it has none. */
 export function truckOfDay(history: EngineHistory, day: number): number {
   const [newest] = [...history.keys()]
     .flatMap((truck) => lastBefore(history, truck, dayDelta(day, 1)) ?? [])
@@ -92,7 +92,7 @@ export function truckOfDay(history: EngineHistory, day: number): number {
   return newest?.assetid ?? 0
 }
 
-/** Steps from VIN to VIN along the index: half a year of records holds a handful. */
+/** Finds each VIN with one step along the index. Half a year of records has only a handful of them. */
 const VINS = `WITH RECURSIVE vins(vin) AS (
     SELECT MIN(vin) FROM periodic
     UNION ALL SELECT (SELECT MIN(vin) FROM periodic WHERE vin > vins.vin) FROM vins WHERE vin IS NOT NULL

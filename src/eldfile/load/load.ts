@@ -29,7 +29,7 @@ import { plainText } from '../lines/plainText.ts'
 import { type DutyEntry, dutyEntriesOf } from './dutyEntries.ts'
 import { type EngineHistory, engineHoursAt, loadEngineHistory, loadEngineVins } from './engineHistory.ts'
 
-/** The starts of its first and of its last log day. */
+/** Both days are told by the midnight at which they begin. */
 export type DayRange = { firstDay: number; lastDay: number }
 
 type Malfunction = Pick<
@@ -46,33 +46,33 @@ export type EldFileData = Readonly<
     driver: { name: string; email: string; license: string; cycle: number }
     coDriver: { name: string; email: string }
     company: { name: string; state: string; dotNumber: string }
-    /** For the officer. */
+    /** What the driver has written for the officer. */
     comment: string
     authentication: string
-    /** The range's, from the newest day to the oldest. */
+    /** The summaries of these days, newest first. */
     summaries: readonly DaySummary[]
     entries: readonly DutyEntry[]
-    /** By log day, what came of its last duty. */
+    /** Where, and with which odometer, each log day ended (`endOf`). */
     ends: ReadonlyMap<number, DutyEntry>
     certifications: readonly { eventTime: number; logDate: number; assetid: number }[]
     malfunctions: readonly Malfunction[]
     unidentified: readonly UnassignedDrive[]
     history: EngineHistory
     engineVins: ReadonlyMap<number, string>
-    /** By the ids of trucks, trailers and people that the rest names. */
+    /** The trucks, trailers and people that the other fields name, by their ids. */
     assets: ReadonlyMap<number, { name: string; vin: string }>
     people: ReadonlyMap<number, string>
     manifest: Readonly<Record<number, Manifest>>
-    /** Today's. */
+    /** Today's route. */
     route: { tractorId: number; driverEnteredVin: string; odometer: number }
-    /** Where the driver was before the range, or else where the phone is. */
+    /** The last position in the driver's log up to the first day. If it has none, the phone's position. */
     position: Position
     isAobrd: boolean
     isExempt: boolean
   }
 >
 
-/** Undefined while the carrier's summaries are missing, or when the log or the engine's records can't be read. */
+/** Undefined if the carrier's summaries are missing, or the log or the engine's records can't be read. */
 export async function load({ firstDay, lastDay }: DayRange): Promise<EldFileData | undefined> {
   deviceLog(`ELDFILEGEN: initStructs ${firstDay}, ${lastDay}`)
   if (eldSummaryObj.days.length === 0) return undefined
@@ -82,7 +82,7 @@ export async function load({ firstDay, lastDay }: DayRange): Promise<EldFileData
   const known = copiedSummaries()
   const summaries = known.filter(({ RouteDay }) => firstDay <= RouteDay && RouteDay <= lastDay)
   const today = known.find(({ RouteDay }) => RouteDay === todayMidnight())
-  // The next request may bring another one while this is read.
+  // Taken before the first `await`: meanwhile the next request may bring another comment.
   const comment = plainText(roadside.inspectorMessage).slice(0, 60)
   const [history, log, engineVins, malfunctions, position, certifications, authentication] =
     await Promise.all([
@@ -94,7 +94,7 @@ export async function load({ firstDay, lastDay }: DayRange): Promise<EldFileData
       Promise.all(daysOf({ firstDay, lastDay }).map(getCertEventsForDate)),
       logGuid(summaries.find(({ FMCSAAuth }) => FMCSAAuth)?.FMCSAAuth ?? ''),
     ])
-  // Another driver has signed in meanwhile: the file would be half his.
+  // Another driver has signed in meanwhile: half of the file would be about him.
   if (!history || !log.ok || personId !== getPeopleID()) return undefined
   const entries = dutyEntriesOf(
     log.value.filter(({ logdate }) => logdate <= lastDay),
@@ -155,7 +155,7 @@ export async function load({ firstDay, lastDay }: DayRange): Promise<EldFileData
   }
 }
 
-/** By an exemption that he claimed then for all of his days, or because he drove exempt from the rules. */
+/** Whether the driver was exempt on the whole day: he had chosen an exemption that covers all of his days, or was exempt from the rules. */
 export function isAlwaysExempt(day: number, rows: ElogRow[]): boolean {
   const { shortHaul100, shortHaul16, agriculture150 } = choicesOf(day) ?? currentRules(day)
   return (!build.server40 && (shortHaul100 || shortHaul16 || agriculture150)) || wasExempt(day, rows)
@@ -164,14 +164,14 @@ export function isAlwaysExempt(day: number, rows: ElogRow[]): boolean {
 const MALFUNCTIONS = `SELECT diagcode, eventcode, rectime, assetid, odometer, enginehours FROM eventlog
   WHERE peopleid = ? AND eventtype = ? AND rectime >= ? AND rectime < ? ORDER BY rowid`
 
-/** What is stored as JSON comes back whole from it. */
+/** Copies of the day summaries, which the app may change while the file is made. */
 const copiedSummaries = (): DaySummary[] =>
   JSON.parse(JSON.stringify(eldSummaryObj.days)).map((day: DaySummary) => ({
     ...day,
     RouteTrailerID: [...day.RouteTrailerID, ...day.Inspections.flatMap(trailerOf)],
   }))
 
-/** A day's summary names the last trailer only; whoever changed it has inspected the others. */
+/** The trailer of an inspection. A day's summary names only the last trailer. If the driver changed it, the inspections name the others. */
 const trailerOf = ({ DutyStatus, AssetID, AssetID2 }: DayInspection): number[] => {
   const trailer = [TRAILER_PRE_TRIP, TRAILER_POST_TRIP].includes(DutyStatus) ? AssetID : AssetID2
   return trailer ? [trailer] : []
@@ -183,7 +183,7 @@ export function daysOf({ firstDay, lastDay }: DayRange): number[] {
   return days
 }
 
-/** The engine has told nothing since the present moment, but before. */
+/** Today ends with the present moment. No engine record can be later, so the last one before it tells the hours. */
 const endsOf = (range: DayRange, rows: ElogRow[], history: EngineHistory): EldFileData['ends'] =>
   new Map(
     daysOf(range).flatMap((day) => {
@@ -204,7 +204,7 @@ async function positionBefore(driver: number, day: number): Promise<Position> {
     : { lat: lastPosition.lat, lon: lastPosition.lon }
 }
 
-/** Until midnight has been noted the first summary is still yesterday's. */
+/** `today`: undefined in the first moments after midnight, as today has no summary yet. */
 function coDriverOf(today: DaySummary | undefined): EldFileData['coDriver'] {
   const { CoDriverName = '', CoDriverID = 0 } = today ?? {}
   if (CoDriverName === NO_CO_DRIVER) return { name: '', email: '' }
@@ -212,13 +212,12 @@ function coDriverOf(today: DaySummary | undefined): EldFileData['coDriver'] {
   return { name: nameOf(id) || cleanReason(CoDriverName), email: plainText(getDriverEmailFromID(id)) }
 }
 
-/** As the carrier writes it: everywhere else it has lost its accented letters. */
 const nameOf = (id: number) => cleanReason(referenceLists.driverList.find(({ ID }) => ID === id)?.DR ?? '')
 
 const assetsOf = (ids: number[]): EldFileData['assets'] =>
   new Map([...new Set(ids)].map((id) => [id, { name: getAssetNameFromID(id), vin: getAssetVinFromID(id) }]))
 
-/** The carrier's list names most of them, and a day's summary its co-driver. */
+/** The names of the people in the summaries: from the carrier's list, or for a co-driver from the summary itself. */
 function peopleOf(summaries: DaySummary[]): EldFileData['people'] {
   const coDrivers = summaries.map(
     ({ CoDriverID, CoDriverName }) => [CoDriverID, cleanReason(CoDriverName)] as const,

@@ -34,7 +34,7 @@ export const certificationsOf = (data: EldFileData, cmvs: Cmv[]): Field[][] =>
       cmvNumber(cmvs, assetid),
     ])
 
-/** A day that came from the server holds its certification, but not the note of it. */
+/** For a day that came from the server: the phone has no event of its certification, but a row in the log. */
 function certifiedInLog({ entries, summaries }: EldFileData, day: number) {
   const summary = summaries.find(({ RouteDay }) => RouteDay === day)
   return entriesOf(entries, [CERTIFIED], day)
@@ -58,7 +58,7 @@ export const malfunctionsOf = ({ malfunctions }: EldFileData, cmvs: Cmv[], now: 
     cmvNumber(cmvs, Math.trunc(Number(assetid))),
   ])
 
-/** The server has written each of them as the rest of a line. */
+/** The server sends each login as text: the fields of a line, without the number in front. */
 export const loginsOf = ({ summaries }: EldFileData): Field[][] =>
   summaries
     .flatMap(({ LoginList }) => LoginList)

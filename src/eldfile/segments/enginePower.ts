@@ -11,7 +11,7 @@ import { type Cmv, cmvNumber, shippingDocument, trailerNumbers } from './vehicle
 const POWER_UP = 1
 const SHUT_DOWN = 3
 
-/** Both of each truck that the driver drove on a day. */
+/** A power-up and a shut-down for each day and each truck that the driver drove. */
 export const enginePowerOf = (data: EldFileData, cmvs: Cmv[]): Field[][] =>
   daysOf(data)
     .flatMap((day) => trucksOfDay(data, day).flatMap((own) => powerOf(data, cmvs, day, own)))
@@ -25,7 +25,7 @@ function powerOf(data: EldFileData, cmvs: Cmv[], day: number, { entries, end }: 
   const down = shutDownOf(entries, end)
   const number = cmvNumber(cmvs, up.assetid)
   const vehicle = [number, cmvs[number - 1].vin, trailerNumbers(data), documentOf(data, day)]
-  // Neither on the day before nor on the next one.
+  // Both times must lie within the day.
   const upTime = Math.max(day, up.startTime - MINUTE)
   const downTime = Math.min(down.startTime, dayDelta(day, 1) - SECOND)
   return [

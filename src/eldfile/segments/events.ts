@@ -14,7 +14,7 @@ import { daysOf, type EldFileData } from '../load/load.ts'
 import { trucksOfDay } from './trucksOfDay.ts'
 import { type Cmv, cmvNumber } from './vehicles.ts'
 
-/** Event type and code of each status. No other reaches the list. */
+/** Event type and code for each status. Rows with another status don't get here. */
 const EVENTS: Record<number, [type: number, code: number]> = {
   [OFF_DUTY]: [1, 1],
   [SLEEPER]: [1, 2],
@@ -62,5 +62,5 @@ export function eventsOf(data: EldFileData, cmvs: Cmv[], userNumber: number): Li
 const MOST_MILES = 9999
 const MOST_HOURS = 99.9
 
-/** In the shortest form: 41.5, -87. */
+/** Without needless zeros: 41.5, -87. */
 const twoDecimals = (degrees: number) => Number(degrees.toFixed(2))

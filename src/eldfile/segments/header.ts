@@ -15,7 +15,7 @@ const SEVEN_DAYS = [1, 3, 7]
 
 const EXEMPT = ['Short-Haul Exemption', 'Agriculture Exemption 395.1(k)', 'SC&RA Exemption 80 FR 34957']
 
-/** By what the device's log calls each line. */
+/** The header's lines in their order. The keys are names for the device's log. */
 export const HEADER_LINES: Record<string, (data: EldFileData, now: number) => Field[]> = {
   'driver line': driverLine,
   'co driver line': coDriverLine,

@@ -21,8 +21,8 @@ const PROVINCES: Record<string, string> = {
 const CODES = [...STATES, ...Object.values(PROVINCES)]
 
 /**
- * Who issued the licence: the code behind its number. Without one, the first state that stands anywhere in it counts, and else
- * the carrier's.
+ * The state or province that issued the licence: "TX" in "D12-345 TX". Without a code at the end, the first state that stands anywhere in
+ * the text counts, or else the carrier's.
  */
 export function jurisdictionOf(license: string, carrierState: string): string {
   const [, behind = ''] = /\s(\S+)\s*$/.exec(license.toUpperCase()) ?? []

@@ -1,6 +1,6 @@
 export type PersonName = { last: string; first: string }
 
-/** What stands before a comma counts as the first name. Without one, the first and the last word do. */
+/** "Ana Maria, Lopez" has the first name before the comma. "Ana Maria Lopez" is Ana Lopez. */
 export function splitName(name: string): PersonName {
   const parts = name.split(',')
   if (parts.length > 1) return { last: parts[1], first: parts[0] }

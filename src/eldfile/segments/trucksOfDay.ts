@@ -5,17 +5,17 @@ import type { Manifest } from '../../records/route/routeData.ts'
 import { DUTIES_AND_MOVES, type DutyEntry, entriesOf } from '../load/dutyEntries.ts'
 import type { EldFileData } from '../load/load.ts'
 
-/** `elapsedHours`: what the engine had run by then since its first reading of the day. */
+/** `elapsedHours`: how long the engine had run since its first reading of the day. */
 export type DrivenEntry = DutyEntry & { driven: number; elapsedHours: number }
 
-/** The entries of a log day by truck, and what ended the day in the last one. */
+/** The entries of a log day, truck by truck. The last truck also has the end of the day. */
 export function trucksOfDay({ entries, ends, manifest }: EldFileData, day: number) {
   const own = entriesOf(entries, [...DUTIES_AND_MOVES, INTERMEDIATE_LOG], day)
   const entered = enteredOdometers(manifest[day])
   return drivenDay(own, ends.get(day), entered).map(({ rows, end }) => {
     const first = rows.find(({ engineHours }) => engineHours > 0)?.engineHours
     const told = withoutGaps(end ? [...rows, end] : rows, first)
-    // Between the odometers that he entered nothing tells a reading.
+    // If the driver has entered the day's odometers, only a drive between them has miles. Other entries get no engine hours, either.
     const read = entered ? told.map((entry) => (entry.driven ? entry : { ...entry, elapsedHours: 0 })) : told
     return { entries: read.slice(0, rows.length), end: end && read[rows.length] }
   })
@@ -23,14 +23,17 @@ export function trucksOfDay({ entries, ends, manifest }: EldFileData, day: numbe
 
 const numberOf = (odometer: number | null | undefined) => Math.trunc(Number(odometer)) || 0
 
-/** Under the older recorder rule. */
+/** The odometers that the driver has entered himself, as he may with an AOBRD. */
 function enteredOdometers(manifest: Manifest | undefined) {
   const start = numberOf(manifest?.StartOdometerAOBRD)
   const end = numberOf(manifest?.EndOdometerAOBRD)
   return start || end ? { start, end } : undefined
 }
 
-/** `first`: the engine's first hours that a row of the day tells. Without any, the time at the wheel stands in: the day's end may have those of last week. */
+/**
+ * Fills an unknown odometer, or unknown engine hours, with those of the entry before. `first`: the day's first engine hours. Without them,
+ * the time at the wheel counts: the hours of the day's end may be last week's.
+ */
 function withoutGaps(entries: (DutyEntry & { driven: number })[], first = 0): DrivenEntry[] {
   let [odometer, engineHours, atWheel] = [0, 0, 0]
   return entries.map((entry, place) => {

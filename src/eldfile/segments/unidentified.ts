@@ -10,7 +10,7 @@ const MOST = 9999
 
 const withoutDashes = (vin: string) => vin.replaceAll('-', '')
 
-/** Driving of the driver's vehicles that nobody's log explains. */
+/** Driving of the driver's trucks that stands in nobody's log. */
 export function unidentifiedOf(data: EldFileData, cmvs: Cmv[]): string[] {
   const vins = [...cmvs.map(({ vin }) => vin), data.route.driverEnteredVin].filter(Boolean).map(withoutDashes)
   return data.unidentified
@@ -37,7 +37,7 @@ export function unidentifiedOf(data: EldFileData, cmvs: Cmv[]): string[] {
     })
 }
 
-/** The one that the driver declared, or one that his log names. Without either, nobody knows better. */
+/** Whether the driver had this truck on that day: he declared it, or his log names it. If he declared none, any truck counts. */
 function isOfDaysTruck({ manifest, entries }: EldFileData, { DRIVEDAY, assetid }: UnassignedDrive): boolean {
   const declared = manifest[DRIVEDAY]?.RouteTracktorID ?? assetid
   return (

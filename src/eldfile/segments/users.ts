@@ -3,7 +3,7 @@ import { type PersonName, splitName } from './names.ts'
 
 type User = PersonName & { isDriver: boolean }
 
-/** Everybody who drove the trucks, and the driver in any case. Whom nobody can name counts as the driver. */
+/** Everybody who drove the trucks, and in any case the driver. A person without a known name counts as the driver. */
 export function usersOf({ summaries, people, personId, driver }: EldFileData): User[] {
   const ids = [...new Set(summaries.flatMap(({ PeopleForAsset }) => PeopleForAsset))]
   if (ids.length === 0) return [{ ...splitName(driver.name), isDriver: true }]

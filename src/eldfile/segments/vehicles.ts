@@ -3,7 +3,7 @@ import { withoutCommas } from '../lines/plainText.ts'
 import { truckOfDay } from '../load/engineHistory.ts'
 import { daysOf, type EldFileData } from '../load/load.ts'
 
-/** A line of the CMV list. The file's records call a truck by the place of its line. */
+/** A line of the file's list of trucks. Other records name a truck by the number of its line. */
 export type Cmv = { assetid: number; name: string; vin: string }
 
 const NO_CMV: Cmv = { assetid: 0, name: 'NOCMV', vin: '' }
@@ -19,7 +19,7 @@ export function cmvsOf(data: EldFileData): Cmv[] {
   }))
 }
 
-/** Where neither the log nor the driver names any, the engines do. */
+/** The trucks that the log or the driver names. If there are none, those whose engines sent records. */
 function trucksOf(data: EldFileData): number[] {
   const { entries, summaries, history } = data
   const declared = summaries.toReversed().map(({ RouteTractorID }) => RouteTractorID)
@@ -28,11 +28,11 @@ function trucksOf(data: EldFileData): number[] {
   return [...new Set(trucks)].filter(Boolean)
 }
 
-/** What belongs to no truck of the list counts to its first. */
+/** The truck's line in the list, counted from 1. A truck that isn't listed counts as the first. */
 export const cmvNumber = (cmvs: Cmv[], assetid: number) =>
   cmvs.findIndex((cmv) => cmv.assetid === assetid) + 1 || 1
 
-/** The one that the driver has now, or had last. */
+/** The truck that the driver has now, or had last. */
 export function presentCmv(data: EldFileData): Cmv {
   const cmvs = cmvsOf(data)
   const declared = data.summaries.find(({ RouteTractorID }) => RouteTractorID)?.RouteTractorID
@@ -41,10 +41,10 @@ export function presentCmv(data: EldFileData): Cmv {
 
 const assetOf = ({ assets }: EldFileData, id: number) => assets.get(id) ?? { name: '', vin: '' }
 
-/** A device that knows no VIN tells one of its own. */
+/** False for what a device tells if it knows no VIN: it makes one up, with "KVD" in it. */
 const isVin = (vin: string) => vin !== '' && vin !== 'NULL' && !vin.includes('KVD')
 
-/** The engine's word counts, then the driver's, then the carrier's list. The "-" marks one that a driver typed. */
+/** The VIN that the engine has told. Without one, the driver's, with a "-" in front, and then the one in the carrier's list. */
 function vinOf(data: EldFileData, assetid: number): string {
   const { summaries, engineVins, route } = data
   const told = engineVins.get(assetid) ?? ''
@@ -57,7 +57,7 @@ function vinOf(data: EldFileData, assetid: number): string {
   return isVin(listed) ? listed : ''
 }
 
-/** All days' trailers, each name once. */
+/** The names of all trailers of these days. */
 export function trailerNumbers(data: EldFileData): string {
   const names = data.summaries
     .flatMap(({ RouteTrailerID }) => RouteTrailerID)

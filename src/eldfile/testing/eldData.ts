@@ -24,7 +24,7 @@ export const summary = (RouteDay: number, more: Partial<DaySummary> = {}): DaySu
   ...more,
 })
 
-/** The odometer of each row in turn. */
+/** `odometers`: one for each row. */
 export const logOf = (text: string, odometers: number[] = [], more: Partial<ElogRow> = {}) =>
   dutyEntriesOf(
     rowsOf(text).map((row, place) => ({

@@ -52,6 +52,6 @@ async function writeRecords(): Promise<void> {
      FROM records`,
     [getPeopleID(), range.firstDay, apart],
   )
-  // The sign-in's own work would count for it.
+  // The sign-in must have done its work, or that would be measured, too.
   await wait(5 * SECOND)
 }
