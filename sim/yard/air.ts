@@ -8,14 +8,14 @@ type Rider = { radio: SimulatedBluetoothLe; spot: Spot }
 
 const REACH_METERS = 60
 
-/** All phones of the yard, each where its driver is, as one device hears them. It talks to one at a time. */
+/** The Bluetooth of one truck's device. It reaches the phones within 60 m, and talks to one phone at a time. */
 export function airAround(truck: Truck, riders: () => Rider[]) {
   const hearers = new Set<SimulatedBluetoothLe>()
   let device: SimulatedLeDevice | undefined
 
   const isNear = ({ spot }: Rider) => metersBetween(spot, truck.state.spot) < REACH_METERS
 
-  /** Whoever is in reach now hears it, unless another phone has it. */
+  /** Every phone in reach hears the device now. If one phone is linked to it, only that one does. */
   function settle(): void {
     const near = riders().filter((rider) => device && isNear(rider))
     const talker = [...hearers].find((radio) => device && radio.isListeningTo(device.id))

@@ -1,4 +1,4 @@
-// Loaded anew for each run of the app: what a driver's hands reach when he changes his vehicle.
+// The parts of the app that a driver uses when he changes his vehicle. They are loaded anew for each run of the app.
 export { pushPage } from '../../src/core/screen/pages/pageStack.ts'
 export { whyNotNow } from '../../src/engine/motion/motionGate.ts'
 export { emptyForm } from '../../src/inspection/record/form.ts'

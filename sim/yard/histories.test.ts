@@ -1,4 +1,5 @@
-// Short histories of a driver among trucks that aren't his. Whoever drives them, his log and his truck have what is theirs.
+// Short histories of a driver, Dale, among trucks that aren't his. Whoever drives those, Dale's log and truck must have what is theirs. In
+// the histories and their comments, "he" is Dale.
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { faultsOf } from './judge.ts'
 import { tell } from './steps.ts'
@@ -38,14 +39,14 @@ const HISTORIES = [
   'on duty; the device of Truck 118 tells 5 km for 3 seconds; drives 10 minutes; midnight',
   `phones are short of memory; on duty; drives 10 minutes; the device of Truck 118 tells 1 km for 45 seconds;
     drives 10 minutes; midnight`,
-  // No list tells of it, and Truck 124 stands beside his.
+  // No list tells that the device was moved, and Truck 124 stands beside his.
   `on duty; drives 10 minutes; the device of Truck 118 is moved to Truck 124; 10 minutes;
     somebody drives off in Truck 124; 20 minutes; drives 10 minutes`,
   `on duty; drives 10 minutes; the device of Truck 118 is moved to Truck 124; takes Truck 124; drives 10 minutes;
     takes Truck 118; drives 10 minutes`,
   `on duty; drives 5 minutes; takes Truck 207; drives 5 minutes; the device of Truck 118 is moved to Truck 124;
     takes Truck 118; drives 5 minutes; midnight`,
-  // It brings along what it recorded in the truck before.
+  // The device brings along what it recorded in the truck before.
   `on duty; walks to the pumps; somebody drives off in Truck 118; 25 minutes;
     the device of Truck 118 is moved to Truck 207; takes Truck 207; gets in; drives 5 minutes; 10 minutes`,
   `phones are short of memory; on duty; the device of Truck 118 tells 5 km for 3 seconds; drives 10 minutes;
@@ -55,7 +56,7 @@ const HISTORIES = [
     somebody drives off in Truck 118; 25 minutes; the device of Truck 118 is moved to Truck 207; takes Truck 207; gets in;
     drives 5 minutes; 10 minutes; the carrier has 35 minutes of Truck 118`,
 
-  // No list tells of it: the trucks count on.
+  // No list tells of the swap. Only the odometers show it.
   `the carrier lists no VINs; on duty; drives 5 minutes; Truck 118 and Truck 124 swap their devices; drives 5 minutes;
     1 minutes; takes Truck 124; 1 minutes; drives 5 minutes; 1 minutes; takes Truck 118; 1 minutes; drives 5 minutes;
     midnight`,
@@ -73,7 +74,7 @@ const HISTORIES = [
   // He drives off in the minute in which he takes it.
   'on duty; drives 5 minutes; takes Truck 124; drives 5 minutes',
 
-  // He writes late of the truck that he has left.
+  // He has left Truck 118 already when he writes its post-trip.
   `the carrier holds phones to their trucks; on duty; drives 10 minutes; takes Truck 207;
     writes the post-trip of Truck 118; drives 10 minutes`,
 
@@ -93,7 +94,7 @@ const HISTORIES = [
   `on duty; drives 5 minutes; the device of Truck 118 is listed under Truck 124; says again that it is his;
     drives 5 minutes; says again that it is his; drives 5 minutes`,
 
-  // Both name the other truck.
+  // List and engine both name the other truck.
   `the device of Truck 118 is listed under Truck 124; Truck 118 has the engine computer of Truck 124; on duty;
     drives 5 minutes; says again that it is his; his app is killed; drives 5 minutes`,
 
@@ -101,7 +102,7 @@ const HISTORIES = [
   `the carrier has named him no truck; on duty; 5 minutes; somebody drives off in Truck 118; 1 minutes;
     somebody drives off in Truck 124; 1 minutes; somebody drives off in a blue truck; 20 minutes`,
   'the carrier has named him no truck; on duty; 5 minutes; takes Truck 207; drives 10 minutes; midnight',
-  // He has driven before he names a truck: it may be the next one.
+  // He has driven before he names a truck. The one that he names may be his next one.
   ...[
     'takes Truck 207; drives 5 minutes',
     'names Truck 118',
@@ -130,7 +131,7 @@ const HISTORIES = [
   `phones are short of memory; the carrier lists neither devices nor VINs; on duty; drives 5 minutes;
     the device of Truck 118 is exchanged; 10 minutes; drives 10 minutes; takes Truck 124; drives 5 minutes; midnight`,
 
-  // Its records have no time of their own.
+  // Without satellites, the device's records have no date.
   `the device of Truck 118 sees no satellites; on duty; somebody drives off in Truck 118; his phone is off for 40 minutes;
     40 minutes; the carrier has 70 minutes of Truck 118`,
 ].map(oneLine)

@@ -6,7 +6,7 @@ import { firstOdometers, milesOf, type TruckDay, type Trucker, type Yard, type Y
 
 const SHIPPED_FIRMWARE = '312'
 
-/** What the carrier holds is held against who drove what. */
+/** Compares what the carrier has been told with what really happened. */
 export const faultsOf = (yard: Yard): string[] => [
   ...recordFaults(yard),
   ...strangerFaults(yard),
@@ -15,13 +15,13 @@ export const faultsOf = (yard: Yard): string[] => [
     ...logFaults(yard, trucker),
     ...milesFaults(yard, trucker),
     ...silenceFaults(yard, trucker),
-    // Who has no truck yet may have told nothing of his day.
+    // A driver who has no truck yet may have told nothing of his day.
     ...(trucker.truck.ID ? dayFaults(yard, trucker) : []),
     ...trucker.days.filter(({ truck }) => truck.ID).flatMap((day) => pastDayFaults(yard, trucker, day)),
   ]),
 ]
 
-/** Which engine it was shows in its odometer. */
+/** The engine records at the carrier. `truck`: the one that made the record, as its odometer shows. */
 const engineRecords = ({ carrier, trucks, strangers }: Yard) =>
   (carrier.holdings.received.engineRecords ?? []).map(({ asset, at, values }) => {
     const miles = Number((values as string[])[2]) / KM_CONV
@@ -37,14 +37,14 @@ const recordFaults = (yard: Yard): string[] =>
     .filter(({ truck, asset, at }) => truck?.ID !== asset && !isOfCorrectedDrive(yard, at))
     .map(({ truck, asset, at }) => `${truck?.AN}'s record of ${timeText(at)} is booked on ${asset}`)
 
-/** Until he has set it right, the app took the engine for the other truck's. */
+/** Whether the record is from a drive in which the app took the engine for another truck's, until the driver corrected that. */
 const isOfCorrectedDrive = ({ truckers }: Yard, at: number) =>
   truckers.some(({ drives }) => drives.some(({ from, correctedAt = 0 }) => at >= from && at <= correctedAt))
 
-/** The device makes one a minute. */
+/** The device makes a record every minute. */
 const LONGEST_SILENCE = 3 * MINUTE
 
-/** What the device of his truck knows of his drive reaches the carrier. */
+/** The carrier must get the engine's records of each drive. */
 function silenceFaults(yard: Yard, { driver, drives }: Trucker): string[] {
   const records = engineRecords(yard)
   return drives
@@ -59,7 +59,7 @@ function silenceFaults(yard: Yard, { driver, drives }: Trucker): string[] {
     })
 }
 
-/** Another company's device is left as it is, and stands in no list of the carrier's. */
+/** The app must not update another company's device, nor get it into the carrier's list. */
 const strangerFaults = ({ strangers, carrier }: Yard): string[] =>
   strangers.flatMap(({ AN, device }) => {
     const { serial, setUp } = device!
@@ -70,10 +70,10 @@ const strangerFaults = ({ strangers, carrier }: Yard): string[] =>
     ]
   })
 
-/** His log begins driving when the truck does, and ends it when he says so. */
+/** The log may begin a drive so late, and end it so late. */
 const SLOWEST_BEGIN = 2 * MINUTE
 
-/** Nobody's log has driving that he didn't do, and none of his is missing. */
+/** A driver's log must have all of his driving, and no other. */
 function drivingFaults({ carrier, openedAt }: Yard, { driver, drives }: Trucker): string[] {
   const rows = carrier.holdings.logs[driver.id]
     .filter(({ DUTYSTATUS, STARTTIME }) => DUTYSTATUS === DRIVING && STARTTIME > openedAt)
@@ -105,10 +105,13 @@ const sharedWith = (others: Span[], { from, to }: Span) =>
 const TOLERANCE = 2
 const isNear = (miles: number, other: number, tolerance = TOLERANCE) => Math.abs(miles - other) <= tolerance
 
-/** More than a truck drives here in a day. */
+/** In miles. No truck drives more in a day here. */
 const A_DAY = 200
 
-/** A truck without a device, or with a dead one, counts from 0, or from the last odometer that the driver's log knows of it. */
+/**
+ * Whether this can be the truck's odometer between `from` and `to`. Without a working device, the phone counts: from 0, or from the last
+ * odometer that the driver's log has for the truck.
+ */
 const isOdometerOf = (truck: YardTruck, miles: number, from: number, to = from) =>
   (miles >= from - TOLERANCE && miles <= to + TOLERANCE) ||
   (!truck.isHeard && [0, from].some((known) => isNear(miles, known, A_DAY)))
@@ -119,7 +122,7 @@ function logFaults({ carrier }: Yard, { driver, drives }: Trucker): string[] {
     const whose = `${driver.name}'s drive in ${truck.AN} at ${timeText(from)}`
     const row = rows.find(({ STARTTIME, ENDTIME }) => STARTTIME < to - MINUTE && ENDTIME > from + MINUTE)
     if (!row) return [`${whose} is not in his log`]
-    // A short halt ends no drive.
+    // A row may tell several drives: a short halt doesn't end one in the log. The first of them counts.
     const { odometer } = drives.find((drive) => drive.to - MINUTE > row.STARTTIME)!
     return [
       ...([truck.ID, isUntold && 0].includes(row.ASSETID) || correctedAt
@@ -132,7 +135,7 @@ function logFaults({ carrier }: Yard, { driver, drives }: Trucker): string[] {
   })
 }
 
-/** Each mile that he drove stands in his log once. Without a device nobody counts while his phone is off. */
+/** Each mile that the driver drove must stand in his log once. Without a device, nobody counts the miles while his phone is off. */
 function milesFaults({ carrier }: Yard, { driver, drives }: Trucker): string[] {
   if (drives.some(({ correctedAt, isUncounted }) => correctedAt || isUncounted)) return []
   const duties = carrier.holdings.logs[driver.id]
@@ -142,7 +145,7 @@ function milesFaults({ carrier }: Yard, { driver, drives }: Trucker): string[] {
     const isHis = row.DUTYSTATUS === DRIVING && drives.some(({ from }) => row.ENDTIME > from)
     return isHis ? [{ row, next: duties[place + 1] }] : []
   })
-  // Who takes the next truck in the minute in which he stops has that one's odometer in his next row.
+  // A driver may stop and take the next truck in the same minute. Then his next row has that truck's odometer, and the miles are unknown.
   if (driving.some(({ row, next }) => next.ASSETID !== row.ASSETID)) return []
   const logged = driving.map(({ row, next }) => next.ODOMETER - row.ODOMETER)
   const driven = drives.map(({ odometer, endOdometer }) => endOdometer - odometer)
@@ -160,7 +163,7 @@ function dayFaults({ carrier }: Yard, trucker: Trucker): string[] {
     isRight ? [] : [`${driver.name}'s ${what} is ${is}, not ${should}`]
   const trailer = carrier.holdings.assets.find(({ ID }) => ID === Number(day.TRAILERID))
   const [start, end] = [Number(day.STARTODOMETER), Number(day.ENDODOMETER)]
-  // One that he hasn't driven may not have been heard.
+  // The phone may not have heard the engine of a truck that the driver hasn't driven today.
   const isDriven = drives.some((drive) => drive.truck === truck && drive.to > todayMidnight())
   return [
     ...told('truck', Number(day.TRACTORID), truck.ID),
@@ -172,12 +175,12 @@ function dayFaults({ carrier }: Yard, trucker: Trucker): string[] {
       taken,
       isOdometerOf(truck, start, taken, driven) || (start === 0 && !isDriven),
     ),
-    // As it was when he last said something of his vehicle.
+    // It may be the odometer of the moment at which the driver last changed something in his papers.
     ...told('last odometer', end, milesOf(truck), end >= start && end <= milesOf(truck) + TOLERANCE),
   ]
 }
 
-/** It has the first and the last odometer of his truck. One that he hasn't driven may not have been heard. */
+/** The carrier must have the driver's truck of that day, with its first and last odometer. If he didn't drive it, they may be unknown. */
 function pastDayFaults({ carrier }: Yard, { driver }: Trucker, past: TruckDay): string[] {
   const { day, truck, isDriven, first, last } = past
   const told = carrier.holdings.days[driver.id]?.[day] ?? {}

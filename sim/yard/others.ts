@@ -1,4 +1,4 @@
-// Whoever drives here without a phone of the carrier's: other companies, and the men who move its trucks about.
+// People without a phone of the carrier's: drivers of other companies, the workshop, and men who move the carrier's trucks about.
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { TRUCK } from '../carrier/company.ts'
 import { timeText } from '../weeks/week.ts'
@@ -11,7 +11,7 @@ const STRANGERS = [
   { AN: 'a blue truck', VIN: '1M1AN07Y3GM025530', FI: '98CDAC5E5530', odometerKm: 555_020, km: 0 },
 ]
 
-/** One of another company stands at the pumps, one beside the carrier's own trucks. All carry devices of the same make. */
+/** Two trucks of other companies: one stands at the pumps, one beside the carrier's trucks. Their devices are of the same make. */
 export function strangersPark(yard: Yard): void {
   yard.strangers = STRANGERS.map(({ odometerKm, km, ...asset }) =>
     parks(yard, { ...OF_NOBODY, ...asset }, { odometerKm, km }),
@@ -19,7 +19,7 @@ export function strangersPark(yard: Yard): void {
   for (const { truck } of yard.strangers) truck.startEngine()
 }
 
-/** The workshop does, and tells nobody. */
+/** The workshop moves a device to another truck, and tells nobody. */
 export function movesDevice(story: string[], from: YardTruck, to: YardTruck): void {
   from.isHeard = to.isHeard = false
   const device = from.device!
@@ -28,7 +28,7 @@ export function movesDevice(story: string[], from: YardTruck, to: YardTruck): vo
   to.exchangeDevice(device.serial, device)
 }
 
-/** As the workshop does. */
+/** The workshop swaps the devices of two trucks, and tells nobody. */
 export function swapsDevices(story: string[], one: YardTruck, other: YardTruck): void {
   const [ones, others] = [one.device!, other.device!]
   story.push(`${timeText(Date.now())} ${one.AN} and ${other.AN} swap their devices`)
@@ -37,7 +37,7 @@ export function swapsDevices(story: string[], one: YardTruck, other: YardTruck):
   other.exchangeDevice(ones.serial, ones)
 }
 
-/** Out on the road, and back into the yard after so long. */
+/** Somebody drives the truck out on the road, turns after so many minutes, and brings it back. */
 export function somebodyDrives(yard: Yard, truck: YardTruck, minutes = 12): void {
   const { truck: engine } = truck
   const say = (text: string) => yard.story.push(`${timeText(Date.now())} ${text}`)

@@ -1,4 +1,4 @@
-// A short history, told as `on duty; walks to the pumps; 5 minutes`. Dale signs in before the first step that is his.
+// Plays a short history such as `on duty; walks to the pumps; 5 minutes`. The driver is Dale. He signs in before his first step.
 import { expect } from 'vitest'
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
@@ -97,7 +97,7 @@ const OF_DALE: Record<string, Step> = {
   'somebody drives off in (.*)': (yard, _, name) => somebodyDrives(yard, truckNamed(yard, name)),
   'takes (.*?)( by the office)?': (yard, dale, name, byOffice) =>
     takes(yard, dale, truckNamed(yard, name), byOffice ? 'the office' : 'the manifest'),
-  /** Until he names one, nobody can tell which truck it is. */
+  /** Dale drives before he has named a truck to the app, so nobody can tell which one it is. */
   async 'drives (.*) for (\\d+) minutes without a word'(yard, dale, name, minutes) {
     dale.truck = truckNamed(yard, name)
     dale.odometer = milesOf(dale.truck)
@@ -105,17 +105,17 @@ const OF_DALE: Record<string, Step> = {
     await drive(yard, [dale], Number(minutes))
     Object.assign(dale.drives.at(-1)!, { isUntold: true, hasDevice: false })
   },
-  /** He may sit elsewhere. */
+  /** Dale names a truck to the app. He may sit in another one. */
   'names (.*)': async (yard, dale, name) => {
     note(yard, dale, `names ${name}`)
     dale.load.trailer = ''
     await ROADS['the manifest'](yard, dale, truckNamed(yard, name))
   },
-  /** The app was free to correct him until now. */
+  /** The app may have put Dale into another truck. He corrects that, and from now on the app must believe him. */
   async 'says again that it is his'(yard, dale) {
     const { truck, drives, app } = dale
     if (app.routeData.routeTractorID !== truck.ID) dale.load.trailer = ''
-    // A short halt ends no drive.
+    // Halts for long enough to end the drive in his log.
     await yard.time.passes(7 * MINUTE)
     note(yard, dale, `says that he is in ${truck.AN}`)
     await ROADS['the manifest'](yard, dale, truck)
@@ -173,7 +173,7 @@ const OF_DALE: Record<string, Step> = {
   },
 }
 
-/** Never fast for half a minute. */
+/** Dale drives through a town: he is never fast for half a minute. */
 function fromLightToLight(yard: Yard, dale: Trucker, minutes: number): Promise<void> {
   const { truck } = dale.truck
   let seconds = 0
@@ -212,7 +212,7 @@ export async function tell(history: string): Promise<Yard> {
     await step.act(yard, driver(), ...step.told)
     if (yard.killsApps) await isKilled(yard, driver())
   }
-  // The carrier hears the last of it.
+  // Time for the last uploads.
   await yard.time.passes(5 * MINUTE)
   return yard
 }

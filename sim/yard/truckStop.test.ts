@@ -41,7 +41,10 @@ const swap: Happening = async (yard, trucker) => {
   await takes(yard, trucker, random.oneOf(free), random.oneOf(Object.keys(ROADS)))
 }
 
-/** Where a carrier holds phones to their trucks, its list must be right; and a phone that has heard nothing of its truck can't tell. */
+/**
+ * The workshop moves a device to another truck. It doesn't if the carrier lets phones link only to the device of their truck, as its list
+ * must be right then. Nor does it before the driver of the first truck has driven that: his phone couldn't notice the change.
+ */
 const moveDevice: Happening = ({ carrier, random, story, trucks, truckers }) => {
   const { settings, assets } = carrier.holdings
   const isStrict = settings.PendingEngineConnection === 4 && assets.some(({ FI }) => FI)

@@ -20,7 +20,7 @@ async function starts(yard: Yard, trucker: Omit<Trucker, 'app' | 'hands'> & Part
   }
   trucker.app = await startApp(trucker.handset, heard as Carrier, { besideOthers: true })
   if (trucker.isOffline) trucker.app.phone.network.switchTo('none')
-  // Later they would be those of another run.
+  // Imported now, as a later import would give those of another run.
   trucker.hands = await import('./hands.ts')
   const { app } = trucker
   const timer = setInterval(
@@ -49,7 +49,7 @@ function answers(
   }
 }
 
-/** Where the app names the truck that he means, he takes it. */
+/** The button that the driver taps. If the app offers the truck that he `means`, he takes it, and else the last button. */
 function buttonFor({ modalTitle, modalMsg, buttons }: Shown, means = 'nothing'): number {
   if (modalTitle === 'LOG IS NOT UP TO DATE') return ON_DUTY + 1
   const naming = buttons.findIndex((button) => button.includes(means)) + 1
@@ -94,7 +94,7 @@ export async function leavesPhoneOff(yard: Yard, trucker: Trucker, ms: number): 
   await yard.time.passes(20 * SECOND)
 }
 
-/** Another driver has his phone for a minute. */
+/** Another driver signs in on this driver's phone for a minute. */
 export async function lendsPhone(yard: Yard, trucker: Trucker, name: string): Promise<void> {
   const { driver } = trucker
   for (const user of [yard.carrier.driver(name), driver]) {
@@ -103,10 +103,10 @@ export async function lendsPhone(yard: Yard, trucker: Trucker, name: string): Pr
   }
 }
 
-/** Who comes after him on this seat drives the same truck with the same phone. */
+/** The driver hands phone and truck over to the next one. */
 export async function handsPhoneTo(yard: Yard, trucker: Trucker, name: string): Promise<void> {
   const { truck, handset } = trucker
-  // He reads first what his day came to.
+  // He looks at his log for a minute before that.
   await yard.time.passes(MINUTE)
   note(yard, trucker, `hands his phone to ${name}`)
   await leaves(yard, trucker)
@@ -116,12 +116,12 @@ export async function handsPhoneTo(yard: Yard, trucker: Trucker, name: string): 
   await starts(yard, next)
   await yard.time.passes(20 * SECOND)
   await signsIn(yard, next)
-  // Who had it before has it still.
+  // A driver who had this phone and truck before gets the truck back without a word.
   if (next.app.routeData.routeTractorID === truck.ID) truck.truck.startEngine()
   else await takes(yard, next, truck, 'the manifest')
 }
 
-/** His key counts no more. */
+/** The carrier has refused the driver's key, so he must sign in again. */
 export async function isRejected(yard: Yard, trucker: Trucker): Promise<void> {
   await trucker.app.storeSettings({ USERID: '', USER_KEY: '' })
   await isKilled(yard, trucker)
@@ -144,7 +144,7 @@ export async function signsOut(yard: Yard, trucker: Trucker): Promise<void> {
   await signsIn(yard, trucker)
 }
 
-/** On the manifest page. */
+/** The driver enters document and trailer on the manifest page. */
 export async function enters(yard: Yard, trucker: Trucker, load: Load): Promise<void> {
   const { document, trailer } = load
   note(yard, trucker, `hauls ${document} on ${trailer}`)
@@ -232,10 +232,13 @@ export const ROADS: Record<string, Road> = {
   'the office': byOffice,
 }
 
-/** The manifest's trailer stays with the truck that he leaves. */
+/** If the driver chooses another truck on the manifest page, his trailer stays with the old one. */
 const takesTrailerOff = (road: string) => road === 'the manifest'
 
-/** He tells the app by this road, and gets in. Across midnight nobody could say which day has which truck. */
+/**
+ * The driver tells the app by this `road` that he takes the truck, and gets in. If midnight is near, he waits until it is over: otherwise
+ * nobody could say which day has which truck.
+ */
 export async function takes(yard: Yard, trucker: Trucker, truck: YardTruck, road: string): Promise<void> {
   const leftOfDay = dayDelta(todayMidnight(), 1) - Date.now()
   if (leftOfDay < 4 * MINUTE) await yard.time.passes(leftOfDay + 5 * SECOND)

@@ -36,14 +36,14 @@ const HAPPENINGS: Happening[] = [
   ({ carrier, random }) => carrier.suffer({ kind: 'slow', ms: 3 * SECOND, times: 1 + random.below(8) }),
 ]
 
-/** It takes no news of either for a while. */
+/** The phone is full for a while, and stores no news of either side. */
 function isFull({ random, story }: Yard, { app }: Trucker): void {
   const writes = 1 + random.below(12)
   story.push(`his phone is full for ${writes} writes`)
   app.life.refusesWrites(writes)
 }
 
-/** What a full phone has in its memory only, nobody can bring back. */
+/** The phone gets room again before the app is killed: what a full phone has in memory only would be lost. */
 async function isKilledWithRoom(yard: Yard, trucker: Trucker): Promise<void> {
   trucker.app.life.refusesWrites(0)
   await yard.time.passes(15 * SECOND)
@@ -59,7 +59,7 @@ test.each(seeds('1-3'))(
     vi.spyOn(console, 'debug').mockReturnValue()
     const yard = openYard(seed)
     const { carrier, random, story, time } = yard
-    // No engine says whose truck it is.
+    // Without engine devices, only driver and office say which truck it is.
     carrier.holdings.settings = {}
     grow(yard)
     const dale = await arrives(yard, 'Dale')

@@ -1,4 +1,4 @@
-// A driver and his office both say what he drives and hauls, and neither hears the other at once.
+// A driver and his office both say which truck, trailer, co-driver and document he has. Neither hears the other at once.
 
 import { GET_JOBS } from '../../src/core/commands.ts'
 import { SECOND } from '../../src/core/text/units.ts'
@@ -13,15 +13,15 @@ import { note, type Trucker, type Yard } from './yard.ts'
 
 export type Field = 'truck' | 'trailer' | 'coDriver' | 'document'
 
-/** `known` is all that its speaker knew to be said before. */
+/** Something that driver or office said. `known`: all that the speaker knew had been said before. */
 type Word = { at: number; known: Set<unknown> }
 
 export type Words = {
   said: Record<Field, Map<unknown, Word>>
-  /** What each held when it was last looked at. */
+  /** What phone and carrier had when they were last looked at. */
   seen: Record<'phone' | 'carrier', Partial<Record<Field, unknown>>>
   stops: { JobName: string; day: number }[]
-  /** When the carrier last told the phone of its route. */
+  /** When the carrier last sent the phone its route. */
   toldAt: number
   faults: string[]
 }
@@ -54,7 +54,7 @@ const heldBy = (yard: Yard, trucker: Trucker) => ({
   carrier: (field: Field) => atCarrier(yard, trucker, field),
 })
 
-/** Follows both from now on. */
+/** Watches phone and carrier every second from now on. */
 export function listen(yard: Yard, trucker: Trucker): Words {
   const first = (field: Field) => [
     field,
@@ -72,14 +72,17 @@ export function listen(yard: Yard, trucker: Trucker): Words {
   return words
 }
 
-/** On a slow line. */
+/** How long a message may take on a slow line. */
 const ON_ITS_WAY = 10 * SECOND
 
-/** Neither takes back what has been said by somebody who knew it. */
+/**
+ * Notes a fault if phone or carrier goes back to an old word. The driver had "BOL 1", his office read that and wrote "BOL 2": nobody may
+ * have "BOL 1" again.
+ */
 function look(yard: Yard, trucker: Trucker, words: Words): void {
   const held = heldBy(yard, trucker)
   for (const holder of ['phone', 'carrier'] as const) {
-    // A start has nothing to show yet.
+    // An app that has just started shows nothing yet.
     if (holder === 'phone' && !trucker.app.appState.memorySnapShotLoaded) continue
     for (const field of FIELDS) {
       const [before, now] = [words.seen[holder][field], held[holder](field)]
@@ -99,7 +102,7 @@ function look(yard: Yard, trucker: Trucker, words: Words): void {
 function say(yard: Yard, trucker: Trucker, words: Words, field: Field, known: unknown, word: unknown): void {
   look(yard, trucker, words)
   const said = words.said[field]
-  // "None" is said again and again.
+  // The same word may be said again, as "none" is. From now on it is no old word.
   for (const earlier of said.values()) earlier.known.delete(word)
   const before = new Set([known, ...(said.get(known)?.known ?? [])])
   before.delete(word)
@@ -108,7 +111,7 @@ function say(yard: Yard, trucker: Trucker, words: Words, field: Field, known: un
 
 type Say = (yard: Yard, trucker: Trucker, words: Words) => void | Promise<void>
 
-/** So many trucks, trailers and drivers that nobody names one twice. */
+/** Adds so many trucks, trailers and drivers to the carrier's lists that nobody needs to name one twice. */
 export function grow({ carrier }: Pick<Yard, 'carrier'>): void {
   const { assets, drivers } = carrier.holdings
   for (const pattern of drivers.slice())
@@ -203,14 +206,14 @@ export const officeAddsStop: Say = (yard, { driver }, words) => {
   words.stops.push({ JobName, day: todayMidnight() })
 }
 
-/** The carrier's route lacks it for a while, and may refuse it. */
+/** The driver adds a stop. The carrier's route lacks it for a while, and the carrier may refuse it. */
 export const driverAddsStop: Say = async ({ random, time }, { app }) => {
   const place = random.oneOf(app.referenceLists.activejobs)
   void app.changeStops(todayMidnight(), { added: [{ place, stopTime: `${10 + random.below(10)}:00` }] })
   await time.passes(SECOND)
 }
 
-/** In the end both hold the same, and it is a word that nobody has replaced who knew it. */
+/** In the end, phone and carrier must have the same, and it must not be an old word. */
 export function faultsOf(yard: Yard, trucker: Trucker, { said, stops, faults }: Words): string[] {
   const held = new Set(trucker.app.jobList.joblistAll.map(({ JobName }) => JobName))
   return [

@@ -1,4 +1,4 @@
-// What a driver has said of his vehicle without a network outlasts whatever ends his app.
+// What a driver enters about his vehicle without a network must not get lost, whatever ends his app.
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { GET_JOBS } from '../../src/core/commands.ts'
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'

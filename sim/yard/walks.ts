@@ -5,7 +5,7 @@ import { kmOf, note, type Trucker, type Yard } from './yard.ts'
 export function getsOut(yard: Yard, trucker: Trucker): void {
   note(yard, trucker, `stands beside ${trucker.truck.AN}`)
   const km = kmOf(trucker.truck)
-  // Who is on foot already walks there.
+  // A driver who is on foot already walks to his truck.
   trucker.feet = { km: trucker.feet?.km ?? km, to: km }
 }
 
@@ -16,7 +16,7 @@ export async function walksToPumps(yard: Yard, trucker: Trucker): Promise<void> 
   await yard.time.passes(2 * MINUTE)
 }
 
-/** When it stands in the yard. */
+/** The driver waits until his truck stands in the yard, walks to it, and gets in. */
 export async function getsIn(yard: Yard, trucker: Trucker): Promise<void> {
   const { feet, truck } = trucker
   if (!feet) return

@@ -15,7 +15,7 @@ const swap: Happening = async (yard, trucker) => {
   await takes(yard, trucker, random.oneOf(free), random.oneOf(roads))
 }
 
-/** Any truck's, or it works again. */
+/** The device of any truck dies. If it was dead, it works again. */
 const breakDevice: Happening = (yard, trucker) => {
   const truck = yard.random.oneOf(yard.trucks.filter(({ device }) => device))
   const device = truck.device!

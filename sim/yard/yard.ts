@@ -17,14 +17,14 @@ import { type Feet, spotAt, walkOn } from './feet.ts'
 export type YardTruck = Asset & {
   truck: Truck
   device?: EngineDevice
-  /** A phone has been able to hear its odometer all day. */
+  /** The truck's device has worked, and stayed in this truck, all the time. */
   isHeard: boolean
   settleAir(): void
-  /** The workshop does. One that has been elsewhere brings the records that nobody has fetched. */
+  /** The workshop puts another device in. A `used` one brings the records that no phone has fetched. */
   exchangeDevice(serial: string, used?: EngineDevice): void
 }
 
-/** Of one driver in one truck. */
+/** A drive of one driver in one truck. */
 export type Drive = {
   truck: YardTruck
   from: number
@@ -32,15 +32,18 @@ export type Drive = {
   odometer: number
   endOdometer: number
   hasDevice: boolean
-  /** The app took him for another truck's driver, which it may once, until he set it right. */
+  /** The app may have put the driver into another truck, as it may once. At this time he had corrected it. */
   correctedAt?: number
-  /** The truck has no device, and his phone was off on the way. */
+  /** Nobody counted the miles: the truck has no device, and the driver's phone was off on the way. */
   isUncounted?: true
-  /** He had named no truck. */
+  /** The driver hadn't named a truck to the app. */
   isUntold?: true
 }
 
-/** A day that is over, with what his truck counted: when he had taken it and first drove it, after his last drive, and at midnight. */
+/**
+ * A day that is over, with the odometer of the driver's truck. `first`: when he took the truck, and when he first drove it. `last`: after
+ * his last drive, and at midnight.
+ */
 export type TruckDay = {
   day: number
   truck: YardTruck
@@ -49,7 +52,7 @@ export type TruckDay = {
   last: [number, number]
 }
 
-/** The number of its document, and the name of its trailer. */
+/** The number of the shipping document, and the trailer's name. */
 export type Load = { document: string; trailer: string }
 
 export type Trucker = {
@@ -58,20 +61,20 @@ export type Trucker = {
   app: App
   hands: typeof import('./hands.ts')
   isOffline: boolean
-  /** What the app showed him last. */
+  /** The id of the truck that the app showed the driver last. */
   told?: number
-  /** The truck that he takes when the app offers it. */
+  /** If the app offers this truck, the driver takes it. */
   means?: string
-  /** Where he sits, or last sat. */
+  /** The truck in which the driver sits, or sat last. */
   truck: YardTruck
-  /** He isn't in it, and has his phone with him. */
+  /** Set while the driver is on foot. He has his phone with him. */
   feet?: Feet
   drives: Drive[]
-  /** When he took this truck, or after his last drive of the day before. */
+  /** The truck's odometer when the driver took it, or after his last drive of the day before. */
   odometer: number
-  /** Those that are over. */
+  /** The days that are over. */
   days: TruckDay[]
-  /** As he entered it last. */
+  /** What the driver entered last. */
   load: Load
 }
 
@@ -81,18 +84,18 @@ export type Yard = {
   carrier: Carrier
   openedAt: number
   trucks: YardTruck[]
-  /** Of other companies. */
+  /** Trucks of other companies. */
   strangers: YardTruck[]
   truckers: Trucker[]
-  /** Phones are short of memory: between any two things that a driver does, and on the way. */
+  /** Phones are short of memory: they kill the app after each thing that a driver does, and on the way. */
   killsApps?: boolean
   story: string[]
 }
 
-/** Far enough from one another to tell whose odometer one reads. */
+/** They are so far apart that an odometer shows which truck it is. */
 const ODOMETERS_KM = [412_618, 188_204, 301_377]
 
-/** Along the road from where they stand. */
+/** How far along the road from the trucks the yard's gate is. */
 export const GATE_KM = 0.4
 
 type Opening = { from?: string; settings?: Row }
@@ -111,7 +114,7 @@ export function openYard(seed: number, { from = '2026-06-10T06:00:20', settings 
   }
   const assets = firstAssets().filter(({ VIN, AN }) => VIN && AN.startsWith('Truck'))
   yard.trucks = assets.map((asset, place) => parks(yard, asset, { odometerKm: ODOMETERS_KM[place] }))
-  // The company tells its drivers' last two weeks as if all trucks counted alike.
+  // The carrier's logs of the last two weeks have other odometers. They are shifted, so that they end where these trucks stand.
   for (const log of Object.values(carrier.holdings.logs)) {
     const last = log.findLast((row) => row.ODOMETER)
     const truck = yard.trucks.find(({ ID }) => ID === last?.ASSETID)
@@ -139,16 +142,19 @@ function endDay(trucker: Trucker, day: number): void {
     ...{ day, truck, isDriven: last !== undefined },
     ...{ first: firstOdometers(trucker), last: [ended, atMidnight] },
   })
-  // Others may have it at midnight: his day begins where his last one ended.
+  // Somebody else may drive the truck at midnight. The driver's new day begins with the odometer at which his last one ended.
   trucker.odometer = ended
 }
 
-/** Others may have driven it between, and the app may have had him in another one until he set it right. */
+/**
+ * The truck's odometer when the driver took it, and when he first drove it: others may have driven it in between. Drives in which the app
+ * had put him into another truck don't count.
+ */
 export function firstOdometers({ truck, odometer, drives }: Trucker): [number, number] {
   const own = drives.filter((drive) => drive.truck === truck && !drive.correctedAt)
   const first = own.find((drive) => drive.odometer >= odometer)
   if (first) return [odometer, first.odometer]
-  // Far from it, his phone knows only where he has left it.
+  // The driver hasn't driven the truck since. His phone may be too far away to hear its engine, and then knows only where he has left it.
   return [Math.min(odometer, own.at(-1)?.endOdometer ?? odometer), milesOf(truck)]
 }
 
@@ -200,7 +206,7 @@ export const newTrucker = (yard: Yard, name: string): Omit<Trucker, 'app' | 'han
   }
 }
 
-/** Whom the carrier has named no truck yet comes in it. */
+/** A driver to whom the carrier has named no truck comes in his own car. */
 const ownCar = (yard: Yard): YardTruck =>
   parks(
     yard,
@@ -224,7 +230,7 @@ export function note(yard: Yard, trucker: Trucker, text: string): void {
   yard.story.push(`${timeText(Date.now())} ${trucker.driver.name.split(' ')[0]} ${text}`)
 }
 
-/** Out on the road and back to their places, one behind the other. `onTheWay` happens halfway out. */
+/** The drivers drive out on the road, a minute apart, and back to their places. `onTheWay` runs halfway out. */
 export async function drive(
   yard: Yard,
   truckers: Trucker[],
@@ -255,16 +261,16 @@ export async function drive(
 
 const APART_KM = 0.5
 
-/** Two trucks that drive side by side for miles are one to a phone. */
+/** Whether no other truck drives near these. A phone can't tell two trucks apart that drive side by side for miles. */
 export const hasRoadAlone = ({ trucks, strangers }: Yard, own: YardTruck[]) =>
   [...trucks, ...strangers]
     .filter((other) => !own.includes(other) && other.truck.saved().isDriving)
     .every((other) => own.every((truck) => Math.abs(kmOf(other) - kmOf(truck)) > APART_KM))
 
-/** Along the road. */
+/** How far along the road the truck is. */
 export const kmOf = ({ truck }: YardTruck) => truck.saved().km ?? 0
 
-/** Nobody enters a yard at full speed. */
+/** Slows the truck down at the gate. When it stands at its place, the drive is over: true. */
 function comesHome(yard: Yard, trucker: Trucker): boolean {
   const { truck } = trucker.truck
   const { km = 0, isDriving } = truck.saved()
