@@ -5,10 +5,10 @@ import { isDue } from '../../../core/time/timeSince.ts'
 import { engineHeard } from '../../../records/engine/engineHeard.ts'
 import { engineLink, type NearbyDevice } from '../../../records/engine/engineLink.ts'
 
-/** At 10 mph the truck has left behind by then whatever stood beside it. */
+/** After this time at 10 mph, the truck has left behind all others that stood beside it. */
 const OUT_OF_THE_YARD = 30 * SECOND
 
-/** The phone listens once a minute. */
+/** A device that wasn't heard for so long isn't near any more. The phone listens once a minute. */
 export const FORGOTTEN_AFTER = 100 * SECOND
 
 const TIME_TO_LINK = 3 * MINUTE
@@ -24,11 +24,14 @@ export const isNear = ({ heardAt }: NearbyDevice) => !isDue(heardAt, FORGOTTEN_A
 
 export const isUnderWay = () => Date.now() - ride.since > OUT_OF_THE_YARD
 
-/** Who meets another truck on the road hears it once. */
+/** Whether the device was heard on the road so long that it must ride in this truck. That of an oncoming truck is heard once. */
 export const ridesAlong = ({ heardAt, heardSince }: NearbyDevice) =>
   heardAt - Math.max(ride.since, heardSince) > OUT_OF_THE_YARD
 
-/** What talks to the phone; or else what it hears for so long that it would have linked to it if it could: an engine tells more. */
+/**
+ * The devices in this truck: the one that talks to the phone, or else all that ride along. Those count only after three minutes. By then the
+ * phone would have linked to one if it could, and its engine tells more than a device that is only heard.
+ */
 export function devicesOnBoard(): NearbyDevice[] {
   const heard = engineLink.devices.filter(ridesAlong)
   const linked = heard.filter(({ wasLinked }) => wasLinked)

@@ -58,19 +58,19 @@ export function findTruck(): { lacksDevice: boolean } {
   return { lacksDevice }
 }
 
-/** That engine has stayed behind, in the truck before this one. */
+/** The route's odometer came from an engine that has stayed behind, in the truck before this one. It begins anew, from 0. */
 function countAnew(): void {
   setOdometers({ routeODStart: 0, routeODEnd: 0 })
   void setGpsOdometer('forced')
   routeSaveWished.emit()
 }
 
-/** An engine may drive off without him: it speaks for a phone that knows no position of its own. */
+/** The engine's speed doesn't count if the phone's own position shows that it stands: somebody else may drive the truck away. */
 const isPhoneFast = () =>
   obdData.gpsLastTruckSpeed > FAST ||
   (obdData.lastTruckSpeed > FAST && phoneMotion(Date.now() - MINUTE) !== 'stands')
 
-/** Which truck the app has named in the last 24 hours, and by which engine: also before it was killed. */
+/** The truck that the app itself has put on the route in the last 24 hours, and the engine that showed it. It outlasts a restart. */
 function lastNamed(): { truck: number; engine: string } {
   const [truck, engine = '', at] = configText('LAST_NAMED_TRUCK').split(' ')
   return isDue(Number(at), DAY_UNIX) ? { truck: 0, engine } : { truck: Number(truck), engine }
@@ -110,7 +110,7 @@ function onlySerialOnBoard(): string {
   return others.length > 0 ? '' : (serial ?? '')
 }
 
-/** Once: who names another truck after that knows better. */
+/** Puts the truck on the route, but only once. If the driver then names another truck, he knows better: the engine counts as that one's. */
 function correctTruck(truck: number, by: 'fob' | 'VIN'): void {
   const engine = engineOnBoard()
   const last = lastNamed()
@@ -142,11 +142,11 @@ function pairDevice(serial: string): void {
   forgetDevice()
 }
 
-/** The chosen device was left behind, in another truck. */
+/** Forgets the chosen device if it isn't near: it was left behind, in another truck. */
 function forgetAbsentDevice(): void {
-  // An adapter over Bluetooth serial is never among those that are near: each look would undo the next attempt.
+  // An adapter over Bluetooth serial is never listed as near. It would be forgotten again before each attempt to link to it.
   if (isSerialDevice()) return
-  // One that has just been connected hasn't had the time to speak, and a browser's has no serial.
+  // A device that is linked stays, even if it hasn't spoken yet. In a browser it has no serial, by which it could be found below.
   if (!configText('MODEM_ADDRESS') || engineHeard() !== 'none') return
   const chosen = configText('MODEM_SN')
   if (engineLink.devices.some((device) => device.serial === chosen && isNear(device))) return

@@ -6,7 +6,7 @@ import { MINUTE } from '../../../core/text/units.ts'
 import { isDue } from '../../../core/time/timeSince.ts'
 import { isTruckMoving } from '../speeds.ts'
 
-/** Slower than this, the phone may be anywhere but in the truck. */
+/** A phone that is slower than this needn't be in a truck. */
 const PHONE_MPH = 40
 
 const noDrive = () => ({ startMovingNoDriver: 0, reportedMovingNoDriver: 0 })
