@@ -21,10 +21,6 @@ export async function showDeferHours(): Promise<void> {
 
 /** Moves 1 or 2 of the day's hours off duty to the next day. False if that was refused: the driver has been told why. */
 export async function deferOffDuty(day: number, hours: number | ''): Promise<boolean> {
-  if (eLogData.logIsSigned) {
-    await tellLocked()
-    return false
-  }
   if (hours !== 1 && hours !== 2) {
     const refusal = 'Invalid number of Off-Duty hours deferred. Must be 2 or less based on the regulation.'
     await showMessage(refusal, 'INVALID DEFERRED HOURS', 'Ok')

@@ -16,7 +16,6 @@ export async function setSpecialExempt(
   { startTime, reason }: Pick<LogItem, 'startTime' | 'reason'>,
   on: boolean,
 ): Promise<string> {
-  if (eLogData.logIsSigned) return reason
   const day = eLogData.currentLogDate
   const note = `|${specialExemption.specialExemptionDesc}|`
   // On the screen a note lacks some characters, so its text must be cleaned the same way to be found.

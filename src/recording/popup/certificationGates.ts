@@ -1,42 +1,23 @@
-import { db } from '../../config/db.ts'
-import { configNumber } from '../../config/settings.ts'
-import { getPeopleID } from '../../config/signIn.ts'
-import { tuning } from '../../core/build.ts'
 import { confirmMessage } from '../../core/screen/prompts/messages.ts'
 import { askForSignature } from '../../core/screen/signature.ts'
 import { translate } from '../../core/text/translate.ts'
 import { dayDelta, setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { checkElogLock, removeLogSignOff } from '../../elog/certification.ts'
-import { missingCerts } from '../../elog/day/missingCerts.ts'
+import { daysToCertify, missingCerts } from '../../elog/day/missingCerts.ts'
 import { AUDIT_NOTE, eldEdit } from '../../elog/events/eldEvents.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
 import { appState } from '../../records/app/appState.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
-import { CERTIFIED } from '../../records/log/elogRow.ts'
 
 /** The last log day that needs no certification: the one on which the driver agreed to the terms of use. */
 const termsDay = () =>
   appState.agreedToTerms ? setToMidnightTz(appState.agreedToTerms) : dayDelta(todayMidnight(), -15)
 
-/** The past log days whose certification is overdue, the oldest first. Empty if the log can't be read. */
-export async function checkUncertifiedLogs(): Promise<number[]> {
-  const grace = configNumber('DAYS_CERT_REQ')
-  if (grace >= tuning.LOCAL_DAYS_BACK) return []
-  const today = todayMidnight()
-  const first = dayDelta(today, -tuning.LOCAL_DAYS_BACK)
-  const found = await db.tryRead<{ logdate: number }>(
-    `SELECT logdate FROM elog WHERE peopleid = ? AND status = ${CERTIFIED} AND logdate >= ? AND logdate < ?`,
-    [getPeopleID(), first, today],
-  )
-  if (!found.ok) return []
-  const certified = new Set(found.value.map(({ logdate }) => logdate))
-  const overdue = dayDelta(today, -grace)
-  return Array.from({ length: tuning.LOCAL_DAYS_BACK }, (_, index) => dayDelta(first, index)).filter(
-    (day) => !certified.has(day) && day > termsDay() && day < overdue,
-  )
-}
+/** The days of `daysToCertify` after the terms of use, the oldest first. Empty if the log can't be read. */
+export const checkUncertifiedLogs = async (): Promise<number[]> =>
+  ((await daysToCertify()) ?? []).map(({ day }) => day).filter((day) => day > termsDay())
 
 /** The log day that the driver must certify before he goes on duty, if there is one. */
 export async function keepUpWithCert(): Promise<number | undefined> {
