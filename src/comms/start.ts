@@ -11,7 +11,7 @@
 import type { Folder } from '../core/folder.ts'
 import { commandCame, diagnosticsWished } from '../jobs/sync/wishes.ts'
 import { settingsApplied } from '../server/mobileSettings.ts'
-import { startJitsi } from './calls/incomingCalls.ts'
+import { followCalls } from './calls/incomingCalls.ts'
 import { processEditFiles } from './commands/processEditFiles.ts'
 import { sendStoredLiveDiags } from './diagnostics/diagnosticFiles.ts'
 import { followRead, recallUnread } from './messages/unopened.ts'
@@ -23,12 +23,12 @@ export default {
   },
   listen() {
     followRead()
-    settingsApplied.on(startJitsi)
+    settingsApplied.on(followCalls)
     commandCame.on(processEditFiles)
     diagnosticsWished.on(() => void sendStoredLiveDiags())
   },
   start() {
     recallUnread()
-    startJitsi()
+    followCalls()
   },
 } satisfies Folder

@@ -34,14 +34,14 @@ const certifyShownDay = (page: Page) =>
 /** The phone holds the day, and the week that it is judged by. */
 const showDayOfLongAgo = (page: Page) =>
   page.evaluate(async () => {
-    const { editAPastDay } = await import('/src/editor/page/days/pastDay.ts' as string)
+    const { showPastDay } = await import('/src/editor/page/days/pastDay.ts' as string)
     const { changeDay, NO_CHANGE } = await import('/src/elog/changeDay.ts' as string)
     const { newRow } = await import('/src/elog/rows/newRow.ts' as string)
     const { dayDelta, todayMidnight } = await import('/src/core/time/clock.ts' as string)
     const days = [37, 36, 35, 34, 33, 32, 31, 30].map((back) => dayDelta(todayMidnight(), -back))
     const inserts = days.map((day) => newRow({ status: 3, starttime: day, endtime: dayDelta(day, 1) }))
     await changeDay(days[0], () => ({ ...NO_CHANGE, inserts }), { lastDay: days[7] })
-    await editAPastDay(days[7])
+    await showPastDay(days[7])
   })
 
 const getIntoTrouble = (page: Page) =>

@@ -59,7 +59,7 @@ export async function getDriversForCompany(): Promise<void> {
 const GRANTED = 1
 
 /** The token with which the driver enters the conference server. */
-export async function getJitsiToken(): Promise<string | undefined> {
+export async function getConferenceToken(): Promise<string | undefined> {
   const { accountToken, sessionKey } = buildSettings.videoCalls
   const fields = { callType: '1', AccountToken: btoa(accountToken), SessionKey: sessionKey }
   const reply = await phone.http.postForm(getCallTokenAPI(), fields, MINUTE)

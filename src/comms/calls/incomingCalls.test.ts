@@ -11,7 +11,7 @@ import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { pending } from '../../platform/pending.ts'
 import { usePhone } from '../../platform/phone.ts'
 import { videoCall } from '../../records/carrier/videoCall.ts'
-import { startJitsi } from './incomingCalls.ts'
+import { followCalls } from './incomingCalls.ts'
 import { endChat, hangUp } from './ostra.ts'
 
 const [ANSWER, IGNORE] = [1, 2]
@@ -25,7 +25,7 @@ beforeEach(async () => {
   dale = at.carrier.driver('Dale')
   setLoginStatus(true)
   await storeSettings({ JITSI_SERVER: 'meet.springriver.example' })
-  startJitsi()
+  followCalls()
 })
 
 const call = () => callUp(at.carrier.holdings, [dale], Date.now())

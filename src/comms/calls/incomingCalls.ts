@@ -20,7 +20,7 @@ import { type Beginning, beginConferenceCall, endChat } from './ostra.ts'
 const { after, every, cancel, isRunning } = ownTimers()
 
 /** Begins to look for calls once the carrier has named a conference server. Goes on until the app ends. */
-export function startJitsi(): void {
+export function followCalls(): void {
   if (isRunning('tick') || !configText('JITSI_SERVER')) return
   every('tick', 5 * SECOND, checkForIncomingCall)
   every('poll', 15 * SECOND, checkServerForCall)

@@ -7,7 +7,7 @@ import { phone } from '../../platform/phone.ts'
 import type { Conference, Facing, OwnTrack, Room, RoomNews, Track } from '../../platform/senses/conference.ts'
 import { videoCall } from '../../records/carrier/videoCall.ts'
 import { wholeOf } from '../../server/fields.ts'
-import { getJitsiToken } from './callRequests.ts'
+import { getConferenceToken } from './callRequests.ts'
 import { talkingPerson } from './talkingPerson.ts'
 
 export type CallStatus = 'Calling . . .' | 'Connected' | 'Disconnected' | 'Failed to Connect'
@@ -69,7 +69,7 @@ export async function beginConferenceCall(options: CallOptions): Promise<Beginni
   // The conference server needs a moment to notice that the driver has left his last call.
   if (wasInRoom) await wait(3 * SECOND)
 
-  const token = chat === mine ? await getJitsiToken() : undefined
+  const token = chat === mine ? await getConferenceToken() : undefined
   if (chat !== mine) return 'begun'
   if (token) void enter(mine, conference, token)
   else leave(mine, 'Failed to Connect')

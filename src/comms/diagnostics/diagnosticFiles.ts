@@ -17,13 +17,13 @@ export async function sendStoredLiveDiags(): Promise<void> {
     (name) => numberOf(name) !== openLogNumber,
   )
   const waiting = finished.filter((name) => !state.underWay.has(name))
-  await Promise.all(waiting.slice(0, MOST_UNDER_WAY - state.underWay.size).map(send2))
+  await Promise.all(waiting.slice(0, MOST_UNDER_WAY - state.underWay.size).map(sendFile))
 }
 
 const numberOf = (name: string) => wholeNumber(/-(.*)\.txt/.exec(name)?.[1])
 
 /** Deletes the file only if the server's answer names it. */
-async function send2(name: string): Promise<void> {
+async function sendFile(name: string): Promise<void> {
   state.underWay.add(name)
   try {
     const file = { file: backupPath(name), mimeType: 'text/plain' }

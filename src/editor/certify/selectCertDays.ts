@@ -34,9 +34,9 @@ export function openCertDays() {
     }
   }
 
-  const exitMultiCert = () => void (page.isBusy || popPage())
+  const leavePage = () => void (page.isBusy || popPage())
 
-  return { page, certifySelectedDays, exitMultiCert }
+  return { page, certifySelectedDays, leavePage }
 }
 
 async function isAgreed(): Promise<boolean> {

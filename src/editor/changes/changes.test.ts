@@ -16,7 +16,7 @@ import { officeMessages } from '../../records/carrier/officeMessages.ts'
 import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { uploadELD } from '../../upload/log/logUpload.ts'
 import { goToChangeRequests } from './changeRequests.ts'
-import { eLogItemFilter, openChangeRequests } from './logChangeRequests.ts'
+import { isDifferent, openChangeRequests } from './logChangeRequests.ts'
 
 const LOG = 'off 0-8, on* 8-17, off 17-24'
 
@@ -57,10 +57,10 @@ test('what the carrier’s office asks for is shown beside the log, and stands o
   const { page, selectRestoreFile, updateRestoreFile } = openChangeRequests()
   await time.passes(SECOND)
   await selectRestoreFile(page.fileList![0])
-  expect(page.changeLog.filter(eLogItemFilter)).toMatchObject([
+  expect(page.changeLog.filter(isDifferent)).toMatchObject([
     { status: 1, statusMatch: false, starttimeMatch: true, endtimeMatch: true, reasonMatch: false },
   ])
-  expect(page.currentLog.filter(eLogItemFilter)).toMatchObject([{ status: ON_DUTY }])
+  expect(page.currentLog.filter(isDifferent)).toMatchObject([{ status: ON_DUTY }])
 
   driver.answers('Yes')
   await updateRestoreFile()
@@ -88,7 +88,7 @@ test('of today the office asks for no more than it has changed, whatever the dri
   const { page, selectRestoreFile } = openChangeRequests()
   await time.passes(SECOND)
   await selectRestoreFile(page.fileList![0])
-  const differing = [page.changeLog, page.currentLog].map((duties) => duties.filter(eLogItemFilter))
+  const differing = [page.changeLog, page.currentLog].map((duties) => duties.filter(isDifferent))
   expect(differing.flat()).toMatchObject([
     { starttime: todayMidnight(), reasonMatch: false, endtimeMatch: true },
     { starttime: todayMidnight(), reasonMatch: false, endtimeMatch: true },
@@ -132,7 +132,7 @@ test.each([
 test('a request of which only the second day differs is left to the driver', async () => {
   const { officeAsksFor } = await afterTwoDays()
   const { page } = await officeAsksFor(LOG, 'sleep^ 0-24')
-  expect(page.changeLog.filter(eLogItemFilter)).toMatchObject([{ status: 1 }])
+  expect(page.changeLog.filter(isDifferent)).toMatchObject([{ status: 1 }])
   expect([page.fileList?.length, await notes('Rejected Log')]).toEqual([1, []])
 })
 

@@ -21,7 +21,7 @@ import { type ComparedDuty, dutiesOf, until, withMatches } from './compareLogs.t
 import './texts.ts'
 
 /** Keeps only duties that differ from the other version. */
-export const eLogItemFilter = ({ itemMatch }: ComparedDuty) => !itemMatch
+export const isDifferent = ({ itemMatch }: ComparedDuty) => !itemMatch
 
 /** Puts a duty before its special move, which may have been stored first. */
 const dutyFirst = (one: ElogRow, other: ElogRow) =>
@@ -64,7 +64,7 @@ export function openChangeRequests() {
     if (page.selected?.fileName !== request.fileName) return
 
     const changeLog = withMatches(asked, stored)
-    if (!changeLog.some(eLogItemFilter)) return dropKnown(request)
+    if (!changeLog.some(isDifferent)) return dropKnown(request)
     const currentLog = withMatches(stored, asked)
     Object.assign(page, { changeLog, currentLog, days })
   }

@@ -10,7 +10,7 @@ import { routeData } from '../../records/route/routeData.ts'
 import { NON_DRIVER, selectMoveType } from './selectMoveType.ts'
 
 /** Asks the phone's driver whether he becomes the co-driver, or drives again. */
-export async function toggleCDL(): Promise<void> {
+export async function toggleDriverRole(): Promise<void> {
   if (mustWait()) return
   const becomesDriver = routeData.coDriverNotDriving
   const question = becomesDriver

@@ -12,7 +12,7 @@ import type { Duty } from '../../records/log/elogRow.ts'
 import { personalConveyance } from '../../records/log/personalConveyance.ts'
 import { specialExemption } from '../../records/log/specialExemption.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { toggleCDL } from './driverRole.ts'
+import { toggleDriverRole } from './driverRole.ts'
 import { type MoveChoice, selectMoveType } from './selectMoveType.ts'
 import { setSpecialExempt } from './specialExempt.ts'
 
@@ -87,13 +87,13 @@ test('a driver hands the wheel over, and takes it back', async () => {
   selectMoveType(1)
   await time.settled()
   driver.answers('No')
-  await toggleCDL()
+  await toggleDriverRole()
   expect([routeData.coDriverNotDriving, duty.moveType]).toEqual([false, 1])
   driver.answers('Yes')
-  await toggleCDL()
+  await toggleDriverRole()
   expect([routeData.coDriverNotDriving, duty.moveType]).toEqual([true, 0])
   driver.answers('Yes')
-  await toggleCDL()
+  await toggleDriverRole()
   expect(routeData.coDriverNotDriving).toBe(false)
   const events = await db.read<{ msg: string }>(
     "SELECT msg FROM eventlog WHERE msg LIKE 'Setting to %Driver mode%'",

@@ -35,7 +35,7 @@ import type { LogPageOptions } from '../logPage.ts'
 import { selectMoveType } from '../moves/selectMoveType.ts'
 import { closePanel } from '../panels.ts'
 import { offerSourcesForToday } from '../sources/daySources.ts'
-import { editAPastDay } from './days/pastDay.ts'
+import { showPastDay } from './days/pastDay.ts'
 import { goToTodayLog, showDay } from './days/steps.ts'
 
 const { after, cancel, every } = ownTimers()
@@ -85,7 +85,7 @@ const reloadTrack = () => getPtsForDate(todayMidnight(), { force: true })
 
 async function bringUpToDate(): Promise<void> {
   if (currentLogDate() > todayMidnight()) await showDay(todayMidnight())
-  else if (isPastEdit() && (await editAPastDay(currentLogDate())) !== 'shown')
+  else if (isPastEdit() && (await showPastDay(currentLogDate())) !== 'shown')
     await goToTodayLog({ force: true })
   await fillEldGaps(dayDelta(todayMidnight(), -1), { force: true })
   await fillEldGaps(todayMidnight(), { force: true })

@@ -58,7 +58,7 @@ const REMOVAL = () =>
       }
 
 /** Removes a source or reporting location from its day. With the last one, the short-haul exemption ends, too. */
-export async function removeRouteStopAgElog(source: RouteItem): Promise<void> {
+export async function removeFromDay(source: RouteItem): Promise<void> {
   const { question, title } = REMOVAL()
   if ((await confirmMessage(question, title, ['Yes', 'No'])) !== 1) return
   const { JobID, routeDay: day } = source

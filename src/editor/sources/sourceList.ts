@@ -9,7 +9,7 @@ import { getCurrentGpsPos } from '../../location/tracker.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { type RouteItem, sourcesOf } from '../../records/route/jobList.ts'
 import { type ShortHaulOption, setShortHaulOption } from '../exemptions/airMiles.ts'
-import { removeRouteStopAgElog } from './daySources.ts'
+import { removeFromDay } from './daySources.ts'
 import './texts.ts'
 
 export type DaySourceList = ReturnType<typeof openSourceList>
@@ -29,7 +29,7 @@ export function openSourceList() {
 
   /** With the last location, the short-haul option is removed, too: there is nothing to measure the radius from. */
   async function remove(source: RouteItem): Promise<void> {
-    await removeRouteStopAgElog(source)
+    await removeFromDay(source)
     if (!hasSources()) chosen.option = undefined
   }
 

@@ -15,7 +15,7 @@ import { jobList, sourcesOf } from '../../records/route/jobList.ts'
 import { setShortHaulOption } from '../exemptions/airMiles.ts'
 import { showDay } from '../page/days/steps.ts'
 import { clearForceArrive, editArrival, selectSourceArrivalTime } from './arrivals.ts'
-import { offerSourcesForToday, removeRouteStopAgElog } from './daySources.ts'
+import { offerSourcesForToday, removeFromDay } from './daySources.ts'
 import { moveSourceDown, moveSourceUp } from './order.ts'
 
 const [HAY, YARD, STORE] = ['Webster County Hay', 'Spring River Yard', 'Gateway Cold Storage']
@@ -84,14 +84,14 @@ test('the short-haul option goes with the last reporting location', async () => 
   const today = todayMidnight()
   await setShortHaulOption(today, 0)
   phone.dialogs.answer('No')
-  await removeRouteStopAgElog(sourcesOf(todayMidnight())[0])
+  await removeFromDay(sourcesOf(todayMidnight())[0])
   expect([sourcesOf(todayMidnight()).length, (await readDay(today)).map(({ status }) => status)]).toEqual([
     3,
     [70],
   ])
   for (const left of [[70], [70], []]) {
     phone.dialogs.answer('Yes')
-    await removeRouteStopAgElog(sourcesOf(todayMidnight())[0])
+    await removeFromDay(sourcesOf(todayMidnight())[0])
     expect((await readDay(today)).map(({ status }) => status)).toEqual(left)
   }
   expect((await notes()).filter((note) => note.includes('HAY'))).toEqual([

@@ -16,7 +16,7 @@ import { decision } from './decisions.ts'
 export type Assigned = DayChange | 'other truck'
 
 /** The driver says that he drove at that time: the drive goes into his log. */
-export async function assignDriveTimeFcn(drive: UnassignedDrive): Promise<Assigned> {
+export async function assignDrive(drive: UnassignedDrive): Promise<Assigned> {
   const { DRIVEDAY: day, assetid, reviewed } = drive
   if (await checkElogLock(day)) return 'locked'
 

@@ -21,7 +21,7 @@ import {
   unassignedDriving,
 } from '../../records/log/unassignedDriving.ts'
 import { showDay } from '../page/days/steps.ts'
-import { type Assigned, assignDriveTimeFcn, timesOf } from './assignDriveTime.ts'
+import { type Assigned, assignDrive, timesOf } from './assignDriveTime.ts'
 import { decision } from './decisions.ts'
 
 const WISH = 'unidentified driving'
@@ -107,7 +107,7 @@ async function assignDriveTime(drive: UnassignedDrive): Promise<void> {
   const note = `Add drive time to the log ${formatDate(startTime, 8)} to ${formatDate(endTime, 8)}`
   await saveEldEdits(note, { type: AUDIT_NOTE })
   await showDay(DRIVEDAY)
-  const outcome = await assignDriveTimeFcn(drive)
+  const outcome = await assignDrive(drive)
   if (outcome === 'changed') await getViolations(DRIVEDAY, { force: true })
   if (outcome !== 'locked' && outcome !== 'failed') await findAnew()
   await tell(outcome)
@@ -132,7 +132,7 @@ async function assignAll(drives: UnassignedDrive[]): Promise<Set<Assigned>> {
   const outcomes = new Set<Assigned>()
   for (const [index, drive] of drives.entries()) {
     modalShowTry(text('Assigning Driving . . . {0} of {1}', index + 1, drives.length))
-    outcomes.add(await assignDriveTimeFcn(drive))
+    outcomes.add(await assignDrive(drive))
   }
   return outcomes
 }

@@ -19,10 +19,10 @@ test('the dump holds what waits, and deletes what has been sent, when he says so
   expect(lines).toContainEqual(expect.stringMatching(/^7, 41, .*, 06\/10\/2026 .*, 1,2,3, 1XP$/))
   expect(lines).toContain(HISTORY)
 
-  const { ClearOBDData } = openRecordDump()
+  const { clearSentRecords } = openRecordDump()
   const leftAfter = async (answer: string) => {
     phone.dialogs.answer(answer)
-    await ClearOBDData()
+    await clearSentRecords()
     return (await db.read('SELECT 1 FROM periodic')).length
   }
   // The carrier lacks it, and the device has forgotten it.

@@ -67,12 +67,12 @@ export function openRecordDump() {
   void readRecords().then((lines) => (page.lines = lines))
 
   /** Deletes only what has been sent. The engine device has no copy any more of the records that the carrier still lacks. */
-  async function ClearOBDData(): Promise<void> {
+  async function clearSentRecords(): Promise<void> {
     const question = 'Delete the engine records that have been sent from this phone?'
     if ((await confirmMessage(question, 'ENGINE RECORDS', ['Delete', 'Cancel'])) !== 1) return
     const cleared = await db.write('DELETE FROM periodic WHERE uploaded = 1')
     if (cleared.ok) page.lines = await readRecords()
   }
 
-  return { page, ClearOBDData }
+  return { page, clearSentRecords }
 }

@@ -39,7 +39,7 @@ export async function doneQuickStart(): Promise<void> {
   await storeSettings({
     ...movesOfProfile(),
     ...(lte.passengerCarrying ? { TRUCK_HAS_TRAILER: 0 } : {}),
-    DOT_INSPECT_UNLOCK_CODE: quickSetup.qDotInspectionUnlockCode,
+    DOT_INSPECT_UNLOCK_CODE: quickSetup.unlockCode,
     AG_EXECEPTION_ALWAYS: 0,
   })
   void makeHomeTerminal()
@@ -47,7 +47,7 @@ export async function doneQuickStart(): Promise<void> {
 }
 
 /** Closes the set-up, and also the page of missing information that may have opened it: its list is outdated by now. */
-export const leaveQS = () =>
+export const leaveSetUp = () =>
   oneAtATime(async () => {
     await doneQuickStart()
     await popPage()

@@ -35,7 +35,7 @@ export function openQuickSetup(isGuided: boolean): void {
     currentCompanyState: lte.companyState,
     currentCompanyZip: lte.companyZip,
     forcedOn: false,
-    qDotInspectionUnlockCode: unlockCode(),
+    unlockCode: unlockCode(),
   })
   modalHideTry()
 }

@@ -5,7 +5,7 @@ import { configNumber, configText, storeSettings } from '../../config/settings.t
 import { pageStack, pushPage } from '../../core/screen/pages/pageStack.ts'
 import { carrier } from '../../records/carrier/carrier.ts'
 import { lte } from '../../records/carrier/lte.ts'
-import { doneQuickStart, leaveQS } from './doneQuickStart.ts'
+import { doneQuickStart, leaveSetUp } from './doneQuickStart.ts'
 import { openQuickSetup } from './openQuickSetup.ts'
 import { quickSetup } from './quickSetup.ts'
 import { START_PAGE, singleQuickStartStep } from './walk.ts'
@@ -56,7 +56,7 @@ test('from the list of missing data the way leads back to where that was opened,
   for (const page of ['elogedit', 'missingdata', START_PAGE] as const) await pushPage(page)
   openQuickSetup(false)
   await singleQuickStartStep(quickSetup.steps[0])
-  await Promise.all([leaveQS(), leaveQS()])
+  await Promise.all([leaveSetUp(), leaveSetUp()])
   expect(pageStack.pages.map(({ name }) => name)).toEqual(['home', 'elogedit'])
 })
 

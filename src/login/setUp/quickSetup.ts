@@ -23,7 +23,7 @@ export type QuickSetup = {
   /** The driver got a Canadian cycle by choosing his first US one. He may change it without a reset of his hours. */
   forcedOn: boolean
   /** The code that ends the officer's view. */
-  qDotInspectionUnlockCode: string
+  unlockCode: string
 }
 
 export const quickSetup = record<QuickSetup>(() => ({
@@ -39,5 +39,5 @@ export const quickSetup = record<QuickSetup>(() => ({
   currentCompanyState: '',
   currentCompanyZip: '',
   forcedOn: false,
-  qDotInspectionUnlockCode: '',
+  unlockCode: '',
 }))

@@ -6,7 +6,7 @@ import type { SetUpStep } from './setUpStep.ts'
 export const START_PAGE = 'quicksetup'
 
 /** Place of the present step in `quickSetup.steps`. -1 on the start page, and while another page lies on top. */
-const qsIdx = () => quickSetup.steps.findIndex(({ page }) => page === topPage())
+const stepIndex = () => quickSetup.steps.findIndex(({ page }) => page === topPage())
 
 let isMoving = false
 
@@ -24,7 +24,7 @@ export async function oneAtATime(move: () => Promise<void>): Promise<void> {
 /** Stores the step on top and opens the one after it. `finish` ends the set-up after the last one. */
 export const nextQuickStartStep = (finish: () => Promise<void>) =>
   oneAtATime(async () => {
-    const at = qsIdx()
+    const at = stepIndex()
     if (!quickSetup.isGuided || (at < 0 && topPage() !== START_PAGE)) return
     const step = quickSetup.steps.at(at)
     if (at >= 0 && step) {
@@ -41,7 +41,7 @@ export const nextQuickStartStep = (finish: () => Promise<void>) =>
 /** Back to the step before. A step that was chosen from the list is stored, and closes to the list. */
 export const prevQuickStartStep = () =>
   oneAtATime(async () => {
-    const step = quickSetup.steps[qsIdx()]
+    const step = quickSetup.steps[stepIndex()]
     if (!step) return
     // If the step refuses its fields, it has told the driver so, and the old values stay.
     if (!quickSetup.isGuided) await step.leave?.()

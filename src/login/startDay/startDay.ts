@@ -43,7 +43,7 @@ export function openStartDay() {
   disableViolationProcessing(true)
   showToday()
   takeOverRoute()
-  const sdSteps = stepsOf({
+  const steps = stepsOf({
     isPassengerBuild: build.passenger === 1,
     findsTrucks: companyHasFobs() && !build.liteVer && !tabletPair.assetID,
     isCanadian: isCanadian(),
@@ -52,20 +52,20 @@ export function openStartDay() {
   })
   const page = reactive({
     /** Place of the shown page in the steps. */
-    sdIdx: 0,
+    position: 0,
     done: [] as StartDayStep[],
     /** False until the page is ready. Until then taps are ignored, as they may have been meant for the page before. */
-    smdReady: false,
+    isReady: false,
     isBusy: false,
     isOpen: true,
   })
   const { typed, fieldOf } = typedOver(() => routeData)
   const finder = openTruckFinder((truck) => useTruck(truck, { andTrailer: true }))
 
-  if (sdSteps.includes('sd_choosevehicle')) finder.findTrucks({ inBackground: true })
+  if (steps.includes('sd_choosevehicle')) finder.findTrucks({ inBackground: true })
   void begin()
 
-  const shownStep = () => sdSteps[page.sdIdx] as ShownStep
+  const shownStep = () => steps[page.position] as ShownStep
   const isAsked = (step: StartDayStep) => step !== 'tinspection' || !(isPassengerCarrying() || isBobTail())
   const isDone = (step: StartDayStep) => page.done.includes(step) || !isAsked(step)
 
@@ -74,17 +74,17 @@ export function openStartDay() {
     try {
       page.done = (await Promise.all([doneToday(), wait(SECOND)]))[0]
     } finally {
-      page.smdReady = true
+      page.isReady = true
     }
-    const inspection = sdSteps.findIndex((step) => step === 'inspection' || step === 'inspectionca')
-    if (stepFrom(sdSteps, 0, 'next', isDone) > inspection) await goOn(0)
+    const inspection = steps.findIndex((step) => step === 'inspection' || step === 'inspectionca')
+    if (stepFrom(steps, 0, 'next', isDone) > inspection) await goOn(0)
   }
 
   async function nextStartDayStep(): Promise<void> {
-    if (!page.smdReady) return
+    if (!page.isReady) return
     void goOnDuty()
     if (shownStep() === 'sd_manifest') saveDocument()
-    await goOn(page.sdIdx)
+    await goOn(page.position)
   }
 
   async function goOn(from: number): Promise<void> {
@@ -93,9 +93,9 @@ export function openStartDay() {
     // No other truck may be offered during the inspection.
     finder.stop()
     try {
-      const position = await passActs(stepFrom(sdSteps, from, 'next', isDone))
+      const position = await passActs(stepFrom(steps, from, 'next', isDone))
       if (!page.isOpen || position === undefined) return
-      if (position === sdSteps.length) await closePage('startmyday')
+      if (position === steps.length) await closePage('startmyday')
       else show(position)
     } finally {
       page.isBusy = false
@@ -104,8 +104,8 @@ export function openStartDay() {
 
   /** Does the step that the driver has tapped in the list, whatever comes before it. He returns to the list. */
   async function doStep(step: StartDayStep): Promise<void> {
-    const position = sdSteps.indexOf(step)
-    if (!page.smdReady || page.isBusy || position < 0) return
+    const position = steps.indexOf(step)
+    if (!page.isReady || page.isBusy || position < 0) return
     if (isShown(step)) return show(position)
     void goOnDuty()
     page.isBusy = true
@@ -125,22 +125,22 @@ export function openStartDay() {
 
   /** Does the steps up to the next page, and answers with its position. Undefined if the driver must do something else first. */
   async function passActs(position: number): Promise<number | undefined> {
-    const step = sdSteps[position]
+    const step = steps[position]
     if (!page.isOpen || !step || isShown(step)) return position
     const outcome = await ACTS[step]()
     if (outcome === 'stay') return undefined
     if (outcome === 'done') page.done.push(step)
-    return passActs(stepFrom(sdSteps, position, 'next', isDone))
+    return passActs(stepFrom(steps, position, 'next', isDone))
   }
 
   function show(position: number): void {
-    page.sdIdx = position
+    page.position = position
     if (shownStep() === 'sd_choosevehicle') finder.findTrucks({ inBackground: true })
     else finder.stop()
   }
 
   function prevStartDayStep(): void {
-    if (!page.isBusy) show(stepFrom(sdSteps, page.sdIdx, 'previous', isDone))
+    if (!page.isBusy) show(stepFrom(steps, page.position, 'previous', isDone))
   }
 
   function saveDocument(): void {
@@ -164,7 +164,7 @@ export function openStartDay() {
 
   return {
     page,
-    sdSteps,
+    steps,
     finder,
     fieldOf,
     shownStep,

@@ -31,11 +31,11 @@ export async function chooseEditDate(): Promise<void> {
   const picked = await phone.dialogs.pickDate(text('Log Date'), calendarOf(Date.now())).answer
   if (picked === 'cancelled') return
   const today = todayMidnight()
-  await editAPastDay(Math.min(Math.max(instantOf(picked), dayDelta(today, -DAYS_KEPT)), today))
+  await showPastDay(Math.min(Math.max(instantOf(picked), dayDelta(today, -DAYS_KEPT)), today))
 }
 
 /** Shows a past day. If the phone no longer holds it, it is fetched from the carrier first. */
-export async function editAPastDay(day: number): Promise<'shown' | 'not on the device'> {
+export async function showPastDay(day: number): Promise<'shown' | 'not on the device'> {
   if (!(await isHeld(day)) && !(await bringDay(day))) {
     const refusal = checkConnection()
       ? { title: text('Log'), msg: text('editor.notSent') }

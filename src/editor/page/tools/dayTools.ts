@@ -18,7 +18,7 @@ import { routeData } from '../../../records/route/routeData.ts'
 import { showDeferHours } from '../../exemptions/deferral.ts'
 import { toggleRuleCountry } from '../../exemptions/ruleCountry.ts'
 import { goToShortHaulSourceList, setShortHaul16 } from '../../exemptions/shortHaul.ts'
-import { toggleCDL } from '../../moves/driverRole.ts'
+import { toggleDriverRole } from '../../moves/driverRole.ts'
 import { setManualMove } from '../../moves/moveType.ts'
 import { goToCommoditySourceList } from '../../sources/showSources.ts'
 import { logIsToday } from '../days/steps.ts'
@@ -44,7 +44,7 @@ export const DAY_TOOLS: LogTool[] = [
   {
     name: 'editor.role',
     note: roleName,
-    act: toggleCDL,
+    act: toggleDriverRole,
     isOffered: () => isRecent() && configNumber('HIDE_NON_CDL_MODE') === 0,
   },
   { name: 'Driving Rules', note: rulesInForce, act: toggleRuleCountry, isOffered: isRecent },

@@ -8,8 +8,8 @@ import { referenceLists } from '../../../records/carrier/referenceLists.ts'
 import { tabletPair } from '../../../records/engine/tabletPair.ts'
 import { quickSetup } from '../quickSetup.ts'
 import { saveTerminalAndCompany } from './addresses.ts'
-import { saveQuickStartPlugin } from './engineFamily.ts'
-import { errorAt, saveDriverLicense, saveQSNames } from './entries.ts'
+import { saveEngineFamily } from './engineFamily.ts'
+import { errorAt, saveDriverLicense, saveNames } from './entries.ts'
 
 const ENTRIES = {
   companyName: 'Elk Hauling',
@@ -33,7 +33,7 @@ test.each([
   const { companyName, dotNumber, ...own } = { ...ENTRIES, ...entered }
   Object.assign(lte, { companyName, dotNumber })
   Object.assign(quickSetup, own)
-  const stored = Promise.all([saveQSNames(), saveDriverLicense()])
+  const stored = Promise.all([saveNames(), saveDriverLicense()])
   await time.settled()
   const read = phone.dialogs.open.map(({ message }) => message)
   expect(read).toEqual(refusal ? [expect.stringContaining(refusal)] : [])
@@ -45,7 +45,7 @@ test('who is led through the set-up reads at the field what is missing, until it
   const { phone } = await simulatedDay()
   lte.companyName = 'Elk Hauling'
   Object.assign(quickSetup, { firstName: 'J', lastName: 'Li', isGuided: true })
-  expect(await saveQSNames()).toBe(false)
+  expect(await saveNames()).toBe(false)
   expect([errorAt('firstName'), errorAt('lastName')]).toEqual([
     expect.stringContaining('Driver First Name'),
     undefined,
@@ -110,7 +110,7 @@ test.each([
   await storeSettings({ MODEM_NAME: 'IOSiX', MODEM_ADDRESS: 'IOSiX', MODEM_SN: 'IOSiX' })
   await saveTabletPairFile('A1,41,V2,30,7,0')
   Object.assign(tabletPair, { fobID: 'A1', assetID: 41 })
-  await saveQuickStartPlugin(family)
+  await saveEngineFamily(family)
   await time.settled()
   expect(getConfigID('ENABLE_ENGINE_CONNECTION')).toBe(family)
   expect(['MODEM_NAME', 'MODEM_ADDRESS', 'MODEM_SN'].map((key) => getConfigID(key as 'MODEM_SN'))).toEqual(

@@ -4,7 +4,7 @@ import { lte } from '../../../records/carrier/lte.ts'
 import { quickSetup } from '../quickSetup.ts'
 import type { SetUpStep } from '../setUpStep.ts'
 import { saveTerminalAndCompany, terminalSameAsCompany } from './addresses.ts'
-import { saveDriverLicense, saveQSNames } from './entries.ts'
+import { saveDriverLicense, saveNames } from './entries.ts'
 
 /** In these editions no office keeps the details of driver and carrier: the driver enters them. */
 const areDriversOwn = () => build.liteVer === 1 || build.server40 === 1
@@ -15,7 +15,7 @@ export const detailsSteps: SetUpStep[] = [
     title: 'Account Details',
     shows: () => `${quickSetup.firstName} ${quickSetup.lastName}`,
     isOffered: areDriversOwn,
-    leave: saveQSNames,
+    leave: saveNames,
   },
   {
     page: 'qs_address',

@@ -7,7 +7,7 @@ import { quickSetup } from '../quickSetup.ts'
 const FORGOTTEN: Settings = { MODEM_NAME: '', MODEM_ADDRESS: '', MODEM_SN: '' }
 
 /** Stores the family of engine devices that the driver has picked. The phone forgets the last device, unless the new family is Wi-Fi. */
-export async function saveQuickStartPlugin(family: number): Promise<void> {
+export async function saveEngineFamily(family: number): Promise<void> {
   const keepsDevice = family === IOSIX_WIFI
   quickSetup.selectedPlugin = family
   await storeSettings({ ENABLE_ENGINE_CONNECTION: family, ...(keepsDevice ? {} : FORGOTTEN) })

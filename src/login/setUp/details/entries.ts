@@ -41,7 +41,7 @@ const licenseRefusals = (): Refusal[] => [
   },
 ]
 
-export const saveQSNames = () => passes(nameRefusals())
+export const saveNames = () => passes(nameRefusals())
 export const saveDriverLicense = () => passes(licenseRefusals())
 
 const state = record(() => ({ isRefused: false }))

@@ -14,7 +14,7 @@ const LAST_CHECK = 31
 
 export const deviceStep = record(() => ({
   /** The device's id, as the driver has typed it. */
-  fobidQS: '',
+  deviceID: '',
   attempt: 'none' as 'none' | 'running' | 'connected' | 'failed',
   wifiIsEnabled: true,
 }))

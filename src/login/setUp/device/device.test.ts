@@ -16,7 +16,7 @@ import { obdData } from '../../../records/engine/obdData.ts'
 import { pairingReport } from '../../../records/engine/pairingReport.ts'
 import { routeData } from '../../../records/route/routeData.ts'
 import { deviceStep, leavePluginSetup } from './connection.ts'
-import { lookAround, pairPluginQS, tryPluginConnectionQS, unpairTruckQS } from './pairing.ts'
+import { lookAround, pairWithTruck, tryConnection, unpairTruckQS } from './pairing.ts'
 
 const stored = () => [
   configText('MODEM_NAME'),
@@ -45,21 +45,21 @@ test.each([
   ['A1 B2 C3 D4', ['IOSiX ELD: A1B2C3D4', 'A1B2C3D4', '', 3]],
 ])('the typed id %s is the truck’s device from then on', async (typed, settings) => {
   const day = await simulatedDay()
-  deviceStep.fobidQS = typed
-  void pairPluginQS({ isTyped: true })
+  deviceStep.deviceID = typed
+  void pairWithTruck({ isTyped: true })
   await day.time.settled()
   expect(stored()).toEqual(settings)
   expect(asked(day)).toBe('PAIRING PLUGIN')
   const serial = settings[1]
-  expect([deviceStep.fobidQS, getFobFromAssetID(routeData.routeTractorID)]).toEqual([serial, serial])
+  expect([deviceStep.deviceID, getFobFromAssetID(routeData.routeTractorID)]).toEqual([serial, serial])
   expect(pairingReport).toMatchObject({ fobIDAssign: serial, fobIDTruck: routeData.routeTractorID })
 })
 
 test('without an id nothing is stored', async () => {
   const day = await simulatedDay()
   const before = stored()
-  deviceStep.fobidQS = ' : '
-  void pairPluginQS({ isTyped: true })
+  deviceStep.deviceID = ' : '
+  void pairWithTruck({ isTyped: true })
   await day.time.settled()
   expect(day.phone.dialogs.open.at(-1)?.message).toMatch(/^You must enter or search for a Plugin ID/)
   expect([stored(), pairingReport.fobIDAssign]).toEqual([before, ''])
@@ -74,7 +74,7 @@ test.each([
   const day = await simulatedDay()
   lieAround(...around)
   day.driver.answers(answer)
-  void pairPluginQS({ isTyped: false })
+  void pairWithTruck({ isTyped: false })
   await day.time.settled()
   expect(pairingReport.fobIDAssign).toBe(paired)
 })
@@ -85,9 +85,9 @@ test('a device that the driver has paired in a yard full of trucks is the one th
   for (const asset of day.server.holdings.assets) asset.FI = ''
   day.truck.startEngine()
   lookAround()
-  deviceStep.fobidQS = day.device.serial
+  deviceStep.deviceID = day.device.serial
   day.driver.answers('Close')
-  void pairPluginQS({ isTyped: true })
+  void pairWithTruck({ isTyped: true })
   day.cab.neighbourParks()
   await day.time.passes(30 * SECOND)
   expect(deviceStep.attempt).toBe('connected')
@@ -106,9 +106,9 @@ test('a device that the driver has paired in a yard full of trucks is the one th
 test('a device that is paired before the driver has a truck sits in the one that he takes next', async () => {
   const { time, driver } = await simulatedDay()
   Object.assign(routeData, { routeTractorID: 0 })
-  deviceStep.fobidQS = '98CDAC5E0118'
+  deviceStep.deviceID = '98CDAC5E0118'
   driver.answers('Close')
-  void pairPluginQS({ isTyped: true })
+  void pairWithTruck({ isTyped: true })
   await time.settled()
   const takes = async (truck: number) => {
     takeTruck(truck)
@@ -121,8 +121,8 @@ test('a device that is paired before the driver has a truck sits in the one that
 test('an attempt gives up after a minute, and the phone has its own networks back when the page closes', async () => {
   const { time } = await simulatedDay()
   await storeSettings({ USE_WIFI_DIRECT: 1 })
-  deviceStep.fobidQS = 'A1B2C3D4'
-  void tryPluginConnectionQS()
+  deviceStep.deviceID = 'A1B2C3D4'
+  void tryConnection()
   await time.passes(61 * SECOND)
   expect([deviceStep.attempt, wiFiOnly()]).toEqual(['running', true])
   await time.passes(SECOND)
@@ -136,8 +136,8 @@ test('the internet has no turn while the device is tried, and has it again after
   await storeSettings({ ENABLE_ENGINE_CONNECTION: 3, USE_WIFI_DIRECT: 0 })
   beginDevicesTurn()
   await time.passes(30 * SECOND)
-  deviceStep.fobidQS = 'A1B2C3D4'
-  void tryPluginConnectionQS()
+  deviceStep.deviceID = 'A1B2C3D4'
+  void tryConnection()
   await time.passes(50 * SECOND)
   expect(isInternetsTurn()).toBe(false)
   leavePluginSetup()

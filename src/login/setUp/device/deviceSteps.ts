@@ -17,7 +17,7 @@ export const deviceSteps: SetUpStep[] = [
       return text(chosen?.name ?? 'None')
     },
     enter() {
-      deviceStep.fobidQS = ''
+      deviceStep.deviceID = ''
       lookAround()
     },
     leave: () => void helpToJoinDeviceWifi(),

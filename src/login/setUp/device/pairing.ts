@@ -34,7 +34,7 @@ async function searchWithWifiOn(): Promise<void> {
 }
 
 /** Pairs today's truck with an engine device: by its typed id, or by one from the list of those in range. */
-export async function pairPluginQS({ isTyped }: { isTyped: boolean }): Promise<void> {
+export async function pairWithTruck({ isTyped }: { isTyped: boolean }): Promise<void> {
   if (isTyped && !typedId()) return tellMissingId()
   cancelPluginConnection()
   if (!isTyped && hasChooser()) return pairChosen()
@@ -46,8 +46,8 @@ export async function pairPluginQS({ isTyped }: { isTyped: boolean }): Promise<v
 
 /** Removes all but digits and capitals from the typed id, also in the field. */
 function typedId(): string {
-  deviceStep.fobidQS = deviceStep.fobidQS.replace(/[^0-9A-Z]/g, '')
-  return deviceStep.fobidQS
+  deviceStep.deviceID = deviceStep.deviceID.replace(/[^0-9A-Z]/g, '')
+  return deviceStep.deviceID
 }
 
 const tellMissingId = () =>
@@ -85,7 +85,7 @@ async function pairChosen(): Promise<void> {
 
 async function pair(id: string, { isOnlyOne = false } = {}): Promise<void> {
   const isSecond = isSecondGeneration(id)
-  deviceStep.fobidQS = id
+  deviceStep.deviceID = id
   Object.assign(pairingReport, { fobIDAssign: id, fobIDTruck: routeData.routeTractorID })
   storeModem({ name: nameOf(id), serial: id, address: isSecond || isOnlyOne ? addressOf(id) : '' })
   void keepPairing(id)
@@ -100,11 +100,11 @@ async function pair(id: string, { isOnlyOne = false } = {}): Promise<void> {
     id,
   )
   await showMessage(message, 'PAIRING PLUGIN', 'Close')
-  await tryPluginConnectionQS()
+  await tryConnection()
 }
 
 /** Tries the connection again after a failure, without another pairing. */
-export async function tryPluginConnectionQS(): Promise<void> {
+export async function tryConnection(): Promise<void> {
   if (typedId()) beginAttempt()
   else await tellMissingId()
 }
