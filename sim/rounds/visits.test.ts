@@ -84,6 +84,18 @@ isEach('the wrong line is seen only when he comes there (%s)', async (edition) =
   await isRight(week)
 })
 
+isEach('he never notices the wrong line (%s)', async (edition) => {
+  const [first, second] = placesOf(edition)
+  const week = await dayOf(edition)
+  await comesTo(week, first)
+  await passes(week, MINUTE)
+  await taps(week, 'arrive', second)
+  await passes(week, 15 * MINUTE)
+  await comesTo(week, second)
+  await passes(week, 25 * MINUTE)
+  await isRight(week)
+})
+
 isEach('a second tap, by which "Depart" stands there, is taken back (%s)', async (edition) => {
   const wrong = placesOf(edition)[2]
   const week = await dayOf(edition, [wrong, '10:00'])

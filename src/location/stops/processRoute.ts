@@ -65,14 +65,18 @@ function seenFrom(visit: Visit, sample: Sample, ground: Ground, entered?: RouteI
   // The driver tapped "Arrive" without satellites. The first position tells where the truck really stands.
   const isFirst = by === 'driver' && !lastSeen
   const isGone = at - came > 2 * MINUTE && milesApart(visit, sample) > FARTHEST_OFF
-  const isAway = isFirst ? isGone : isDeparting(visit, stopOf(ground, visit), sample, ground)
-  if (entered || isAway)
+  const stop = stopOf(ground, visit)
+  // The driver tapped "Arrive" at a red light before the gate. Now he stands at the door: that is the place of the visit.
+  const isAtLast =
+    by === 'driver' && stop && !isAtDoor(stop, visit) && isAtDoor(stop, sample) && sample.speed <= STANDING
+  const isAway = isFirst ? isGone : isDeparting(visit, stop, sample, ground)
+  if (entered || (isAway && !isAtLast))
     // The clock may have been set back since: a visit can't end before it began.
     return awaySince
       ? { ...visit, came: Math.min(came, awaySince), left: awaySince, awaySince: undefined }
       : { ...visit, awaySince: at }
   const seen = { ...visit, awaySince: undefined, lastSeen: at }
-  if (isFirst) return { ...seen, lat, lon }
+  if (isFirst || isAtLast) return { ...seen, lat, lon }
   return awaySince || at - (lastSeen ?? 0) >= 5 * MINUTE ? seen : visit
 }
 
@@ -101,7 +105,7 @@ function standsAt(visits: Visits, sample: Sample, ground: Ground): RouteItem | u
       (stop, index) =>
         stop.JobID !== 0 &&
         (!ground.isAgriculture || index === travelled || isAtDoor(stop, sample)) &&
-        (stopReady(stop) || isPassed(stop)) &&
+        (stopReady(stop) || isPassed(stop) || visits.some(isSlip(stop))) &&
         isInRange(route, stop, sample, ground),
     )
     const waits = stop?.JobLocationBased === NOT_LOCATION_BASED && sample.at < stop.ScheduleDate
@@ -113,6 +117,12 @@ function standsAt(visits: Visits, sample: Sample, ground: Ground): RouteItem | u
 const isPassed = ({ ItemArrive, ItemDepart }: RouteItem) =>
   ItemDepart > ItemArrive && ItemDepart - ItemArrive < PASSING
 
+/** The driver tapped "Arrive" of this stop while he stood at another one. If he comes here later, that was a slip, and goes. */
+const isSlip =
+  (stop: RouteItem) =>
+  ({ isOdd, place, ...where }: Visit) =>
+    isOdd && place === stop.JobID && !isAtDoor(stop, where)
+
 const KEPT_DAYS = 15
 
 /** The truck stands, at this `stop` or at none. */
@@ -122,10 +132,8 @@ function halt(visits: Visits, { at, lat, lon }: Sample, stop: RouteItem | undefi
   // A visit is still open: the driver has tapped "Depart" and not rolled yet, or has moved to where no stop is.
   if (open.length > 0 && (!stop || open.some((visit) => visit.place === place))) return visits
   const routeDay = stop?.routeDay ?? today
-  // The driver once tapped "Arrive" of this stop while he stood at another one. Now he really comes, so that was a slip.
-  const others = visits.filter(
-    (said) => !(said.isOdd && said.place === place && stop && !isAtDoor(stop, said)),
-  )
+  const slip = stop && visits.find(isSlip(stop))
+  const others = visits.filter((visit) => visit !== slip)
   return begin(others, { routeDay, place, by: 'track', came: at, left: 0, lat, lon, lastSeen: at })
 }
 
@@ -142,16 +150,24 @@ const isKept =
     now - came < KEPT_DAYS * DAY_UNIX && (place !== 'elsewhere' || left - came >= MINUTE)
 
 /**
- * Gives halts at no stop to stops that the office has entered since. A driver who had lunch beside a customer at noon, and is due
- * there at 17:00, hasn't been at that stop yet.
+ * Whether a halt at no stop may have been at this one, which the office has entered since. A driver who had lunch beside a customer
+ * at noon, and is due there at 17:00, hasn't been at that stop yet.
  */
-export const named = (visits: Visits, route: Route, rules: StopRules): Visits =>
-  visits.reduce((known, { routeDay, place, came: at, left, lat, lon }, index) => {
-    const isOfDay = routeDay === rules.routeDay && at >= (route[0].ItemArrive || Infinity)
+export const isMeant = ({ left }: Visit, stop: RouteItem) => !left || left > stop.ScheduleDate - 3 * HOUR
+
+/**
+ * Gives halts at no stop to stops that the office has entered since. `isUnfinished`: the driver has worked on this day over midnight,
+ * so halts of the next one may be at its stops, too.
+ */
+export const named = (visits: Visits, route: Route, rules: StopRules, isUnfinished = false): Visits =>
+  visits.reduce((known, visit, index) => {
+    const { place, came: at, lat, lon } = visit
+    const { routeDay } = rules
+    const isLate = isUnfinished && place === 'elsewhere' && visit.routeDay > routeDay
+    const isOfDay = (isLate || visit.routeDay === routeDay) && at >= (route[0].ItemArrive || Infinity)
     if (!isOfDay || route.some((stop) => placeOf(stop) === place)) return known
     const sample = { at, lat, lon, speed: 0, accuracy: 0 }
     const days = [timesFrom(route, known, at, rules)]
     const stop = standsAt([], sample, { ...rules, MAXIMUM_ARRIVAL_DISTANCE: DOOR, days })
-    const isMeant = stop && (!left || left > stop.ScheduleDate - 3 * HOUR)
-    return isMeant ? known.with(index, { ...known[index], place: stop.JobID }) : known
+    return stop && isMeant(visit, stop) ? known.with(index, { ...visit, routeDay, place: stop.JobID }) : known
   }, visits)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { END_OF_ROUTE, type RouteItem, START_OF_ROUTE } from '../../records/route/jobList.ts'
 import { replayRadius, replayRoute } from './replayRoute.ts'
-import { clock, dayOf, latAt, RULES, stop, timesOf, tracked, visitsTo } from './testing/road.ts'
+import { clock, dayOf, haltAt, latAt, RULES, stop, timesOf, tracked, visitsTo } from './testing/road.ts'
 import { timesFrom } from './timesFrom.ts'
 import { sayArrival, sayDeparture, type Visits } from './visits.ts'
 
@@ -71,6 +71,20 @@ test.each<{ day: string; mill: Partial<RouteItem>; says?: Says; track: string[];
     says: (visits, mill) => sayArrival(visits, mill, clock('8:05'), { lat: latAt(11), lon: -90 }),
     track: [...MORNING, '8:00 at 11', '8:10 at 11', '8:30 at 13, 25 m/s', '8:32 at 15, 25 m/s'],
     become: [`${START_OF_ROUTE} 7:00 7:00-7:04`, 'Mill 7:04 8:05-8:30', `${END_OF_ROUTE} 8:30`],
+  },
+  {
+    day: 'on which he said at the last red light that he was there',
+    mill: {},
+    says: (visits, mill) => sayArrival(visits, mill, clock('7:58'), { lat: latAt(9), lon: -90 }),
+    track: [...MORNING, '7:58 at 9', '8:00 at 10', '8:10 at 10', '8:30 at 12, 25 m/s', '8:32 at 14, 25 m/s'],
+    become: [`${START_OF_ROUTE} 7:00 7:00-7:04`, 'Mill 7:04 7:58-8:30', `${END_OF_ROUTE} 8:30`],
+  },
+  {
+    day: 'with lunch beside a customer, whom the office has entered for the afternoon since',
+    mill: { ScheduleDate: clock('15:00') },
+    says: (visits) => [...visits, haltAt(10, '8:00', '8:10')],
+    track: [...MORNING, '8:00 at 10', '8:08 at 10', '8:10 at 12, 25 m/s', '8:12 at 14, 25 m/s'],
+    become: [`${START_OF_ROUTE} 7:00 7:00-7:04`, 'Mill 7:04', END_OF_ROUTE],
   },
   {
     day: 'on which he said himself that he left, and went on standing there',

@@ -8,7 +8,7 @@ import { pointsBetween } from '../../hos/track.ts'
 import type { GpsPoint } from '../../records/route/gpsList.ts'
 import type { Visit } from '../../records/route/jobList.ts'
 import { DRIVING_AWAY } from './geofences.ts'
-import { begin, holds, processRoute, seeAway } from './processRoute.ts'
+import { begin, holds, isMeant, processRoute, seeAway } from './processRoute.ts'
 import { measureRadius } from './shortHaulDistance.ts'
 import type { Sample, StopRules } from './stopRules.ts'
 import { type Route, withStop } from './stopTimes.ts'
@@ -58,7 +58,11 @@ export async function replayRoute(
     // Another phone saw the driver at a stop until later than this: he can't have arrived anywhere else.
     const isKnown = seen.some(({ left }) => left > sample.at)
     const canArrive = sample.at >= worksFrom && !isKnown
-    return processRoute(seen, sample, { ...day, canArrive, days })
+    const halt = recorded.find(
+      ({ place, came, left }) => place === 'elsewhere' && came <= sample.at && (!left || sample.at <= left),
+    )
+    const meant = halt ? days.map((route) => route.filter((stop) => isMeant(halt, stop))) : days
+    return processRoute(seen, sample, { ...day, canArrive, days: meant })
   }
   const happened: Happened[] = [
     ...recorded

@@ -35,7 +35,10 @@ export function setVisits(visits: Visits, ...days: number[]): boolean {
   const held = toRaw(jobList.joblistAll).map(({ routeDay }) => routeDay)
   // Older days keep their times until they are replayed.
   const asked = [...new Set(held)].filter((day) => day >= yesterday || days.includes(day))
-  const known = asked.reduce((known, day) => named(known, routeOf(day), stopRules(day)), visits)
+  const known = asked.reduce(
+    (known, day) => named(known, routeOf(day), stopRules(day), day === jobList.unfinishedDay),
+    visits,
+  )
   if (known !== knownVisits()) jobList.visits = markRaw(known as Visit[])
   const now = Date.now()
   return asked

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import type { RouteItem } from '../../records/route/jobList.ts'
+import type { RouteItem, Visit } from '../../records/route/jobList.ts'
 import { named, processRoute } from './processRoute.ts'
 import type { Route } from './stopTimes.ts'
-import { clock, dayOf, latAt, RULES, seen, stop, timesOf } from './testing/road.ts'
+import { clock, dayOf, haltAt, latAt, RULES, seen, stop, timesOf } from './testing/road.ts'
 import { timesFrom } from './timesFrom.ts'
 import { sayArrival, sayDeparture, takeBack, type Visits } from './visits.ts'
 
@@ -164,3 +164,22 @@ test.each([
   const [, mill] = timesOf(timesFrom(plan, named(halts, plan, RULES), clock('12:00'), RULES))
   expect(mill).toBe(becomes)
 })
+
+test.each([
+  { isUnfinished: true, becomes: 'Mill 7:00 0:35-0:47' },
+  { isUnfinished: false, becomes: 'Mill 7:00' },
+])(
+  "of a stop that is yesterday's, the phone hears after midnight, when he has been there: $becomes",
+  ({ isUnfinished, becomes }) => {
+    const start: Visit = { ...haltAt(0, '7:00', '7:00'), place: 'start' }
+    const visits = [start, haltAt(10, '24:35', '24:47', clock('24:00'))]
+    const plan = timesFrom(
+      dayOf([stop('Mill', 10, { ScheduleDate: clock('23:30') })]),
+      visits,
+      clock('25:00'),
+      RULES,
+    )
+    const [, mill] = timesOf(timesFrom(plan, named(visits, plan, RULES, isUnfinished), clock('25:00'), RULES))
+    expect(mill).toBe(becomes)
+  },
+)

@@ -99,6 +99,19 @@ export const RULES: StopRules = {
   measuresRadius: false,
 }
 
+/** A halt where the phone knew of no stop. */
+export const haltAt = (mile: number, came: string, left: string, routeDay = DAY): Visit => ({
+  ...{
+    routeDay,
+    place: 'elsewhere',
+    by: 'track',
+    came: clock(came),
+    left: clock(left),
+    lat: latAt(mile),
+    lon: -90,
+  },
+})
+
 /** What is known of the stops already, the track has seen. */
 export const visitsTo = (route: Route): Visits => hear([], route).map((visit) => ({ ...visit, by: 'track' }))
 
