@@ -9,6 +9,7 @@ import {
   NOT_LOCATION_BASED,
   type RouteItem,
   START_OF_ROUTE,
+  type Visit,
 } from '../../../records/route/jobList.ts'
 import { processRoute } from '../processRoute.ts'
 import { measureRadius } from '../shortHaulDistance.ts'
