@@ -21,6 +21,9 @@ const MISCOUNTED = 20
 export const countsOn = (earlier: number, later: number) =>
   later >= earlier - MISCOUNTED && later - earlier <= MOST_IN_A_DAY
 
+/** Two readings farther apart are of two engine computers, or one was misread. */
+export const isSameCount = (one: number, other: number) => Math.abs(one - other) <= MOST_IN_A_DAY
+
 export const isFromZero = (miles: number) => miles <= MOST_IN_A_DAY
 
 /** The odometer of a truck when the driver left it (`at`). */

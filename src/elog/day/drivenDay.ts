@@ -1,5 +1,6 @@
 // How far a driver drove on a log day, by truck, and where the day ended. The officer's file and his view of the log ask here. All in
 // miles.
+import { isSameCount } from '../../config/lookups/odometerReadings.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { duty } from '../../records/log/duty.ts'
 import { DRIVING, type NewElogRow, OFF_DUTY } from '../../records/log/elogRow.ts'
@@ -93,16 +94,15 @@ function byTruck<Given extends Row>(rows: Given[]): Map<number, Given[]> {
   return trucks
 }
 
-/**
- * In miles. Readings farther apart than this are of two engine computers: the new one began to count anew. A single reading that is far
- * from all others was misread.
- */
-const FARTHEST = 1500
-const isNear = (odometer: number) => (other: number) => Math.abs(other - odometer) <= FARTHEST
+const isNear = (odometer: number) => (other: number) => isSameCount(other, odometer)
+
 /** In miles. The truck has rolled so far before the log notices that it drives. */
 const NOTICED_LATE = 1
 
-/** Sums up what the truck ran between two readings, if the driver drove in between. Otherwise a co-driver did. */
+/**
+ * Sums up what the truck ran between two readings, if the driver drove in between. Otherwise a co-driver did. A single reading that is
+ * far from all others was misread.
+ */
 function milesRead(rows: Row[]): Miles[] {
   const read = rows.flatMap(({ odometer }) => odometer || [])
   const near = read.filter((odometer) => read.filter(isNear(odometer)).length > 1)

@@ -1,5 +1,5 @@
 // Compares the rows of a log day with the engine's stored records, and finds those whose odometer, engine hours or place are wrong.
-import { countsOn } from '../../config/lookups/odometerReadings.ts'
+import { isSameCount } from '../../config/lookups/odometerReadings.ts'
 import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
 import { isDutyRow, isMoveRow, isViolationRow } from '../../elog/rows/dayRows.ts'
@@ -51,9 +51,7 @@ function isBorneOut({ km, assetid }: Reading, place: number, stored: Reading[]):
   const others = [stored[place - 1], stored[place + 1]].filter(
     (other) => other?.km && isSameTruck(other.assetid, assetid),
   )
-  const isOfSameCount = (other: Reading) =>
-    countsOn(Math.min(other.km, km) / KM_CONV, Math.max(other.km, km) / KM_CONV)
-  return !km || others.length === 0 || others.some(isOfSameCount)
+  return !km || others.length === 0 || others.some((other) => isSameCount(other.km / KM_CONV, km / KM_CONV))
 }
 
 const NEAR = 5 * MINUTE
