@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
@@ -275,9 +275,10 @@ test("the day's first on-duty opens the wizard where the carrier wants it, a lat
   expect(topPage()).not.toBe('startmyday')
 })
 
-test('a certified day is over: it does not start again', async () => {
-  await simulatedDay()
+test('a certified day is over: it does not start again, and the driver is told', async () => {
+  const { phone } = await simulatedDay()
   await lockElog(todayMidnight())
-  await startMyDay()
+  void startMyDay()
+  await vi.waitFor(() => expect(phone.dialogs.open.at(-1)?.title).toBe('LOG CERTIFIED'))
   expect(topPage()).not.toBe('startmyday')
 })

@@ -14,14 +14,16 @@ import { giveNextTurnToDevice } from '../../link_wifi_ble/wifiTurns.ts'
 import { isTodayReady } from '../../recording/day/todayReady.ts'
 import { checkForCertToday } from '../../recording/popup/certificationGates.ts'
 import { confirmTruck } from '../../recording/popup/dutyGates.ts'
+import { tellUnstored } from '../../recording/tellUnstored.ts'
 
 const { after } = ownTimers()
 
 const starts = record(() => ({ last: 0 }))
 
-/** Opens "Start My Day", unless the driver has certified today already: then the day is over. */
+/** Opens "Start My Day", unless the driver has certified today already: then the day is over, and he is told so. */
 export async function startMyDay(): Promise<void> {
   if (await checkForCertToday()) await startMyDayProcess()
+  else await tellUnstored('locked', 'edit')
 }
 
 async function startMyDayProcess(): Promise<void> {
