@@ -3,8 +3,8 @@
  * `commands/processEditFiles.ts`. In a test, `server.commands(code, told)` and `server.asksForChange(time,
  * change)` send one with the next job list.
  *
- * Video calls: `calls/incomingCalls.ts` rings, `calls/ostra.ts` is the call itself. A track that arrives for a
- * call without a `room` came after its end, and is released. In the simulated world the strip's "Office" calls,
+ * Video calls: `calls/incomingCalls.ts` rings, `calls/ostra.ts` is the call itself. A call that has ended has no
+ * `room`: if the driver's camera opens only then, it is switched off at once. In the simulated world the strip's "Office" calls,
  * and the dispatcher is a drawing; a carrier's build bundles the conference server's client library.
  */
 

@@ -20,8 +20,8 @@ const COLUMNS = [
 const field = (name: (typeof COLUMNS)[number]) => `line.value ->> ${COLUMNS.indexOf(name)}`
 
 /**
- * A truck has one record of a moment. A truck that was made on the phone has another id by now. Its records are known
- * by their driver and text.
+ * A truck has only one record of a moment, so truck and time tell which it is. But a truck that the driver made on the
+ * phone gets another id from the carrier, and the file may hold the first one. Then driver, time and text tell it.
  */
 const IS_UNKNOWN = `NOT EXISTS (
   SELECT 1 FROM periodic WHERE transtime = ${field('transtime')}

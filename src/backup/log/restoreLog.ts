@@ -189,6 +189,7 @@ async function readPicked(): Promise<string | undefined> {
   const path = await phone.files.letPick(['text/plain'])
   if (path === 'cancelled') return ''
   const read = await phone.files.readText(path)
+  // This is a copy. The file that the driver picked stays.
   void phone.files.remove(path)
   return read.ok ? read.value : giveUp(UNREADABLE_PICK, path)
 }

@@ -13,6 +13,7 @@ import { listBackups, type RestoreEntry } from './restoreList.ts'
 
 export function openMaintenance() {
   const page = reactive({ fileList: [] as RestoreEntry[], isRestoring: false })
+  // The server wants diagnostics of this phone: it gets yesterday's log at once.
   if (diagnostics.showAppDiagnostics !== 0) void uploadELOGBackupFile(dayDelta(todayMidnight(), -1))
 
   async function restoreElogsFromFile(): Promise<void> {

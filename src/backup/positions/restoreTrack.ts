@@ -25,7 +25,7 @@ export const reload = record(() => ({ isDone: false }))
 
 /** Brings back the positions that the phone has lost. */
 export async function restoreTrack(): Promise<void> {
-  // This may still be true of the last driver.
+  // It may still stand at true from the driver who was signed in before.
   reload.isDone = false
   if (appState.safeMode) return
   const driver = getPeopleID()

@@ -12,7 +12,8 @@ const KEPT = [
   { table: 'histdump', time: 'rectime', days: 1 },
   { table: 'hist', time: 'rectime', days: 1 },
   { table: 'eventlog', time: 'rectime', days: 31 },
-  // Only `transtime` has an index. A record that is old by its recording is old by its time, too.
+  // `recordtime` decides, but only `transtime` has an index. The phone records nothing before it happens: whatever is old by `recordtime`
+  // is old by `transtime`, too.
   { table: 'periodic', time: 'recordtime', found: 'transtime', days: DAYS_KEPT },
   { table: 'enginetrans', time: 'recordtime', days: 31 },
   { table: 'unassigned_reviewed', time: 'endtime', days: 14 },

@@ -8,7 +8,10 @@ export const unopenedMessages = () =>
 
 export const noteOpened = (count: number) => storeSettings({ UNREAD_MESSAGES_OPENED: count })
 
-/** When the driver reads a message, here or on another phone, fewer are unread: then fewer of those in the list can be, too. */
+/**
+ * The driver has seen three unread messages in the list, and reads two of them, here or on another phone. Now the server counts one. So of
+ * those that he has seen, only one can still be unread, and the next new message shows.
+ */
 export function followRead(): void {
   watch(
     () => officeMessages.messagesWaiting,

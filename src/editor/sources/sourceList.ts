@@ -14,7 +14,7 @@ import './texts.ts'
 
 export type DaySourceList = ReturnType<typeof openSourceList>
 
-/** What the panel shows and offers, for the shown day. */
+/** The list of the shown day's commodity sources or reporting locations, with the choice of a short-haul option. */
 export function openSourceList() {
   const { currentLogDate: day, logIsSigned: isLocked } = eLogData
   const hasSources = () => sourcesOf(day).length > 0
@@ -27,13 +27,19 @@ export function openSourceList() {
     },
   })
 
-  /** With the last location, the short-haul option is removed, too: there is nothing to measure the radius from. */
+  /**
+   * Without a location there is nothing to measure the radius from, so the day loses its short-haul option with the last one. What the
+   * driver has chosen here is dropped, too: otherwise it would be stored when the list closes.
+   */
   async function remove(source: RouteItem): Promise<void> {
     await removeFromDay(source)
     if (!hasSources()) chosen.option = undefined
   }
 
-  /** In the edition for waste, a day with a reporting location always gets the first option, unless it has one already. */
+  /**
+   * In the edition for waste, the driver can't choose. A day with a reporting location gets the rule for drivers without a commercial
+   * licence, unless it has an option already.
+   */
   const optionToStore = (): ShortHaulOption | undefined =>
     build.waste && eLogData.found70 === -1 && hasSources() ? 1 : chosen.option
 

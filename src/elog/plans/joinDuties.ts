@@ -99,7 +99,7 @@ const isLiveWord = (row: DayRow) =>
 /**
  * The row, corrected by the driver's last word before it. A phone that he has left goes on telling his old duty, and a phone that he takes
  * fills the time before. Neither knows what he has said on the other one meanwhile. `ownDay`: this phone's duties of the day, if the row is
- * this phone's. If he has ended the duty there himself, it had gone on until then.
+ * this phone's. If the driver has ended that duty on this phone himself, it had gone on until then.
  */
 function goingOn(row: DayRow, words: DayRow[], now: number, ownDay: DayRow[] = []): DayRow {
   const last = words

@@ -30,6 +30,7 @@ export async function initialReset(): Promise<void> {
 async function addAndJoin(name: string): Promise<void> {
   if (!(await wifi.addNetwork(name)).ok) return resetWhenJoined(name)
   after('step', STEP, async () => {
+    // It counts as done, or each answer of the carrier would begin the next attempt.
     if (!(await wifi.connectNetwork(name)).ok) engineLink.initialResetComplete = 1
     resetWhenJoined(name)
   })

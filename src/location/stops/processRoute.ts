@@ -22,6 +22,7 @@ const STANDING = 2
 /** `days`: the stops that the driver can reach or leave, with their present times. */
 type Ground = StopRules & { days: Route[] }
 
+/** The visits after this position: those that the truck has left end, and where it stands, one begins. */
 export function processRoute(known: Visits, sample: Sample, ground: Ground): Visits {
   const { canArrive, routeDay } = ground
   const visits = canArrive ? begun(known, sample, ground) : known
@@ -49,6 +50,7 @@ export const holds =
 function begun(visits: Visits, sample: Sample, { routeDay, isAgriculture }: StopRules): Visits {
   if (visits.some((visit) => visit.place === 'start' && visit.routeDay === routeDay)) return visits
   const { at, lat, lon } = sample
+  // A farm driver's start is over at once, so that he can arrive at a farm right there.
   const left = isAgriculture ? at : 0
   return [...visits, { routeDay, place: 'start', by: 'track', came: at, left, lat, lon }]
 }
@@ -77,6 +79,7 @@ function seenFrom(visit: Visit, sample: Sample, ground: Ground, entered?: RouteI
       : { ...visit, awaySince: at }
   const seen = { ...visit, awaySince: undefined, lastSeen: at }
   if (isFirst || isAtLast) return { ...seen, lat, lon }
+  // `lastSeen` alone is news only every five minutes: after each change of a visit, all stop times are worked out and stored anew.
   return awaySince || at - (lastSeen ?? 0) >= 5 * MINUTE ? seen : visit
 }
 
@@ -108,6 +111,7 @@ function standsAt(visits: Visits, sample: Sample, ground: Ground): RouteItem | u
         (stopReady(stop) || isPassed(stop) || visits.some(isSlip(stop))) &&
         isInRange(route, stop, sample, ground),
     )
+    // A stop without a place, like a break, doesn't begin before it is due.
     const waits = stop?.JobLocationBased === NOT_LOCATION_BASED && sample.at < stop.ScheduleDate
     if (stop) return waits ? undefined : stop
   }

@@ -6,6 +6,7 @@ export type Route = readonly RouteItem[]
 
 /** The driver can still arrive there. */
 export const stopReady = ({ ItemArrive, ItemDepart }: RouteItem) => !ItemArrive && !ItemDepart
+/** The driver hasn't set out to the stop yet. */
 export const stopActive = (stop: RouteItem) => !stop.ItemStart && stopReady(stop)
 export const isInTravel = (stop: RouteItem) => stop.ItemStart > 0 && stopReady(stop)
 

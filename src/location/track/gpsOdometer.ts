@@ -26,7 +26,7 @@ export async function setGpsOdometerValue(miles: number | null): Promise<void> {
   if (miles) await initialize(miles, 'setGpsOdometerValue')
 }
 
-/** Takes the service's odometer for the route's, unless the truck's engine tells one. */
+/** The service's odometer has come: it becomes the route's, unless the truck's engine tells one. */
 export function takeGpsOdometer(meters: number): void {
   if (doesEngineCount()) return
   if (countsForOtherTruck()) {
@@ -41,7 +41,10 @@ export function takeGpsOdometer(meters: number): void {
   else if (miles > 0) countTo(miles)
 }
 
-/** Call it when the route changes its truck. After a restart of the app, the service has counted on for the one before. */
+/**
+ * Call it with the former `truck` when the route gets another one. After a restart, the app doesn't know for which truck the service
+ * counts: it was the former one.
+ */
 export function countsFor(truck: number): void {
   gpsOdometer.countsForTruck ||= truck
 }

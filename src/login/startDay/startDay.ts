@@ -227,6 +227,7 @@ async function doneToday(): Promise<StartDayStep[]> {
   )
   return [
     ...(isCertified ? (['sd_certify'] as const) : []),
+    // The manifest comes after the certification, and is only skipped together with it.
     ...(isCertified && isManifestDone() ? (['routedetails'] as const) : []),
     ...inspected.map(([step]) => step),
   ]

@@ -91,6 +91,7 @@ const manifests = uploader<Message>({
   async select() {
     const waits = (await tellableRows()).length > 0
     if (!waits || !(await isOfficeHeard()) || !isAllStored()) return []
+    // Composed anew: the office's answer may have changed what they say.
     const messages = await tellableRows()
     return (await noteSent(messages)) ? messages : []
   },

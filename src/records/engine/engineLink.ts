@@ -39,7 +39,7 @@ export type EngineLinkState = {
   /** When the last attempt failed; 0 if it succeeded. */
   timeOfFailedConnection: number
   timeOfFailedWrite: number
-  /** The device's reset over Wi-Fi. -1: never tried. 0: the server asks for it. 1: done. */
+  /** The device's reset over Wi-Fi. -1: never tried. 0: the server asks for it. 1: done, or given up. */
   initialResetComplete: -1 | 0 | 1
   /** The server asks for a reset over Bluetooth LE. */
   iOSixResetBLE: boolean

@@ -19,7 +19,7 @@ export type ELogData = {
   elogInspItems: InspectionItem[]
   /** The day is certified. */
   logIsSigned: boolean
-  /** The day's short-haul option: -1 none, 0 and 1 the two that a driver can claim. */
+  /** The day's short-haul option. -1: none. 0: 395.1(e)(1). 1: 395.1(e)(2), for drivers without a commercial licence. */
   found70: -1 | 0 | 1
   /** Hours off duty that the day defers, and that it makes up for. */
   found300: 0 | 1 | 2

@@ -59,8 +59,9 @@ export async function mergeLog(driver: number, list: unknown[]): Promise<boolean
 const ofDay = (rows: NewElogRow[], day: number) => rows.filter(({ logdate }) => logdate === day)
 
 /**
- * Decides how each day is joined. If the driver can't have worked on another phone, the copy only fills what the phone lacks: a day that
- * has unsent rows or is certified stays as it is. A day that then differs from the copy is uploaded again.
+ * Decides how each day is joined. If the driver can't have worked on another phone, the copy only fills what this phone lacks. A day stays
+ * as it is if it has unsent rows, if it is certified, or if the phone slept over it. A joined day that differs from the copy is uploaded
+ * again.
  */
 async function planWith(driver: number, list: NewElogRow[]) {
   const source = isLogInDoubt(driver) ? 'another phone' : 'own copy'
