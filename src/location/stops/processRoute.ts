@@ -154,10 +154,10 @@ const isKept =
     now - came < KEPT_DAYS * DAY_UNIX && (place !== 'elsewhere' || left - came >= MINUTE)
 
 /**
- * Whether a halt at no stop may have been at this one, which the office has entered since. A driver who had lunch beside a customer
- * at noon, and is due there at 17:00, hasn't been at that stop yet.
+ * Whether a halt at no stop may have been at this one, which the office has entered since. A driver who had breakfast beside a
+ * customer at 7:00, and is due there at 15:00, hasn't been at that stop yet.
  */
-export const isMeant = ({ left }: Visit, stop: RouteItem) => !left || left > stop.ScheduleDate - 3 * HOUR
+export const isMeant = ({ left }: Visit, stop: RouteItem) => !left || left > stop.ScheduleDate - 6 * HOUR
 
 /**
  * Gives halts at no stop to stops that the office has entered since. `isUnfinished`: the driver has worked on this day over midnight,
