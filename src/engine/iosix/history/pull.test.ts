@@ -109,20 +109,24 @@ test('what comes again on the next link is stored and noted once, with or withou
 })
 
 test.each([
-  ['was seen to appear', 7 * SECOND, true],
-  ['appeared while the device was silent', HOUR, false],
-])("a record that %s ties the device's seconds to the phone's clock, or not", async (_, silence, ties) => {
-  const { time } = await pulling()
-  const wire = openWire()
-  const notYetAt = Date.now()
-  wire.says(liveLine({ ignition: '', firmware: 109 }), 'Buffer: 100,100')
-  time.sleeps(silence)
-  wire.says('Buffer: 100,101')
-  await time.passes(MINUTE)
-  wire.says('Buffer: 100,102', periodicLine(100, 100), periodicLine(101, 500))
-  await time.settled()
-  expect(engineLink).toMatchObject({ realTimeStamp: ties ? notYetAt : 0, seqTimeStamp: ties ? 500 : 0 })
-})
+  ['was seen to appear', 7 * SECOND, 100, true],
+  ['appeared while the device was silent', HOUR, 100, false],
+  ['has the same second as the one before', 7 * SECOND, 500, false],
+])(
+  "a record that %s ties the device's seconds to the phone's clock, or not",
+  async (_, silence, before, ties) => {
+    const { time } = await pulling()
+    const wire = openWire()
+    const notYetAt = Date.now()
+    wire.says(liveLine({ ignition: '', firmware: 109 }), 'Buffer: 100,100')
+    time.sleeps(silence)
+    wire.says('Buffer: 100,101')
+    await time.passes(MINUTE)
+    wire.says('Buffer: 100,102', periodicLine(100, before), periodicLine(101, 500))
+    await time.settled()
+    expect(engineLink).toMatchObject({ realTimeStamp: ties ? notYetAt : 0, seqTimeStamp: ties ? 500 : 0 })
+  },
+)
 
 test.each([
   ['109', false],

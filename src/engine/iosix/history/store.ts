@@ -41,7 +41,11 @@ import {
 /** `ahead`: by the phone's clock, the record lies in the future. */
 type Outcome = Stored | 'bad' | 'ahead'
 
-const clock = record(() => ({ lastProcessRelativeTimeStamps: 0 }))
+const clock = record(() => ({
+  lastProcessRelativeTimeStamps: 0,
+  /** By the last record. */
+  seconds: Infinity,
+}))
 
 /** `madeAt`: when the device made the record, if the phone knows that. `vin`: the one in the last record of an engine start or stop. */
 export async function storeRecord(
@@ -57,7 +61,10 @@ export async function storeRecord(
     return 'bad'
   }
   if (isPeriodic) {
-    if (madeAt) tieClocks(whole(fields[11]), madeAt)
+    const seconds = whole(fields[11])
+    // A device's own clock may stand still: all that waits would get the same time.
+    if (madeAt && seconds > clock.seconds) tieClocks(seconds, madeAt)
+    clock.seconds = seconds
     return storePeriodicRecord(fields, assetid)
   }
   const type = transitionOf(kind)
