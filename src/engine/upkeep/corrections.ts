@@ -29,7 +29,7 @@ export const metersOf = ({ odometer, authority }: ElogRow): Meters => ({
 export function corrections(rows: ElogRow[], stored: Reading[], { isAOBRD = false } = {}): Correction[] {
   const readings = stored.filter(isBorneOut)
   return rows.filter(isAOBRD ? isUnedited : hasMeters).flatMap((row, index) => {
-    if (row.status === CERTIFIED) return []
+    if (row.status === CERTIFIED || isOfOtherTruck(row, rows, readings)) return []
     const taken = takingOf(row, rows)
     const isOfTruck = (reading: Reading) => isSameTruck(reading.assetid, taken.assetid)
     const next = readings.find((reading) => reading.at >= taken.starttime && isOfTruck(reading))
@@ -52,6 +52,26 @@ function isBorneOut({ km, assetid }: Reading, place: number, stored: Reading[]):
     (other) => other?.km && isSameTruck(other.assetid, assetid),
   )
   return !km || others.length === 0 || others.some((other) => isSameCount(other.km / KM_CONV, km / KM_CONV))
+}
+
+/**
+ * The row belongs to a drive, or ends one, on which its truck's engine stood: the driver sat in another truck, which he has forgotten to
+ * name. The phone has counted that way itself.
+ */
+function isOfOtherTruck(row: ElogRow, rows: ElogRow[], readings: Reading[]): boolean {
+  const duties = rows.filter(isDutyRow)
+  const end = duties.findIndex(({ status, starttime }) => starttime >= row.starttime && status !== DRIVING)
+  const begin = duties.findLastIndex(({ status }, place) => place < end && status !== DRIVING) + 1
+  if (end <= begin || duties[begin].starttime > row.starttime) return false
+  const [{ starttime: from, odometer: first }, { starttime: to, odometer: last }] = [
+    duties[begin],
+    duties[end],
+  ]
+  const told = readings.filter(
+    ({ at, assetid }) => at >= from && at < to && isSameTruck(assetid, row.assetid),
+  )
+  const hasStood = told.length > 2 && told.every(({ km }) => Math.abs(km - told[0].km) < 1)
+  return hasStood && !!first && !!last && last - first > 1
 }
 
 const NEAR = 5 * MINUTE
