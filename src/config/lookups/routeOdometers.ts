@@ -1,7 +1,7 @@
 // The odometers of the route's day. Only this file writes them, and `takeTruck`, as another truck has its own odometer.
 import { record } from '../../core/record.ts'
-import { engineHeard, hearing } from '../../records/engine/engineHeard.ts'
-import { obdData } from '../../records/engine/obdData.ts'
+import { isDue } from '../../core/time/timeSince.ts'
+import { hearing } from '../../records/engine/engineHeard.ts'
 import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import { isConfigTrue } from '../settings.ts'
 import { countsOn, isBackIn, isFromZero, knownMiles, noteTold } from './odometerReadings.ts'
@@ -12,6 +12,8 @@ type Entered = Pick<RouteData, 'startOdometerAOBRD' | 'endOdometerAOBRD' | 'edit
 type Calibration = Pick<RouteData, 'currMileage' | 'currDistance'>
 
 const odometers = record(() => ({
+  /** When the engine last told one that was believed. */
+  believedAt: 0,
   /** The engine's last odometer, if it wasn't believed; else Infinity. */
   doubted: Infinity,
 }))
@@ -50,6 +52,7 @@ export function followEngine(miles: number, { withoutHim = false } = {}): boolea
   odometers.doubted = isBelieved ? Infinity : miles
   if (!isBelieved) return false
 
+  odometers.believedAt = Date.now()
   const driven = milesBetween(routeODStart ?? 0, routeODEnd ?? 0) + Number(ridesAlong)
   countTo(miles)
   // Others may have driven the truck since the driver left it, or the phone had counted the day from 0. Then the day's first odometer is
@@ -61,9 +64,8 @@ export function followEngine(miles: number, { withoutHim = false } = {}): boolea
   return routeData.routeODStart !== routeODStart
 }
 
-/** Whether the engine of the route's truck tells its odometer. While it doesn't, the phone counts the miles by its positions. */
-export const doesEngineCount = () =>
-  engineHeard() === 'talks' && obdData.lastTruckDistanceTimeStamp >= hearing.linkedAt && isEngineOfRoute()
+/** Whether the engine of the route's truck tells an odometer that is believed. While it doesn't, the phone counts the miles by its positions. */
+export const doesEngineCount = () => isEngineOfRoute() && !isDue(odometers.believedAt, hearing.patience)
 
 const milesBetween = (earlier: number, later: number) =>
   countsOn(earlier, later) ? Math.max(0, later - earlier) : 0

@@ -1,7 +1,7 @@
 // Takes in the VIN, rpm and odometer that an engine tells.
 import { convertOdometerToCountry } from '../../config/facts/measures.ts'
 import { getAssetOVinDVinFromID } from '../../config/lookups/assets.ts'
-import { followEngine } from '../../config/lookups/routeOdometers.ts'
+import { doesEngineCount, followEngine } from '../../config/lookups/routeOdometers.ts'
 import { noteSettings } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { KM_CONV, MINUTE } from '../../core/text/units.ts'
@@ -71,7 +71,8 @@ function tellPositionService(): void {
     told.odometerUpdateTime = Date.now()
     void refreshGPSConfig({ p: engineExtras() })
   }
-  if (isDue(told.gpsOdometerTime, 2 * MINUTE)) {
+  // While the phone counts the way itself, it would lose a part of a mile each time.
+  if (doesEngineCount() && isDue(told.gpsOdometerTime, 2 * MINUTE)) {
     told.gpsOdometerTime = Date.now()
     void setGpsOdometer('forced')
   }

@@ -2,6 +2,7 @@
 
 import { db } from '../../config/db.ts'
 import { isAdjustEngineOdometer } from '../../config/facts/engineDevice.ts'
+import { doesEngineCount } from '../../config/lookups/routeOdometers.ts'
 import { noteSettings } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { MINUTE } from '../../core/text/units.ts'
@@ -69,7 +70,7 @@ function odometerExtras(readAt: number): PostExtras {
 
 /** The position service counts miles by itself, and never quite as the engine does: every 2 minutes it is set right. */
 function tellPositionService(): void {
-  const isOld = isDue(told.gpsOdometerTime, 2 * MINUTE)
+  const isOld = doesEngineCount() && isDue(told.gpsOdometerTime, 2 * MINUTE)
   if (isOld) told.gpsOdometerTime = Date.now()
   void setGpsOdometer(isOld ? 'forced' : undefined)
 }

@@ -34,14 +34,16 @@ test.each([
 
 test.each([
   { engine: "his truck's engine", named: 41, counts: 'engine' },
+  { engine: "his truck's engine, which tells no odometer", named: 41, counts: 'phone', isMute: true },
   { engine: 'that of a truck that he has forgotten to name', named: 43, counts: 'phone' },
-])('while the phone hears $engine, the $counts counts the way', async ({ named, counts }) => {
-  const { driver, truck, time } = await simulatedDay({ engineDevice: true })
+])('while the phone hears $engine, the $counts counts the way', async ({ named, counts, isMute = false }) => {
+  const { driver, truck, time, device } = await simulatedDay({ engineDevice: true })
   await driver.goes(ON_DUTY)
   // No list tells the app in which truck it rides.
   await storeSettings({ AUTO_ASSIGN_BASED_ON_VIN: 0, AUTO_ASSIGN_FOBS: 0 })
   for (const asset of referenceLists.assetList) asset.FI = ''
   takeTruck(named)
+  device.setUp.hearsEngine = !isMute
   const engineMiles = () => Math.round(truck.state.odometerKm / KM_CONV)
   const [engineStood, stood] = [engineMiles(), counts === 'engine' ? engineMiles() : 412_000]
   Object.assign(routeData, { routeODStart: stood, routeODEnd: stood })
