@@ -124,7 +124,10 @@ function untoldBeginning(day: number): Span[] {
   return 0 <= before && before < LONGEST_ABSENCE ? [{ starttime: day, endtime: day }] : []
 }
 
-/** How a day without any duty is filled, and up to when. In the first ten minutes after midnight it isn't: the minute update tells them. */
+/**
+ * With which duty a day without any is filled, and up to when. In the first ten minutes after midnight, today isn't filled: the minute
+ * update writes that time.
+ */
 function missing(day: number, before?: number): Pick<Around, 'isOver' | 'until' | 'duty'> {
   if (day < todayMidnight())
     return { isOver: true, until: dayDelta(day, 1), duty: before === SLEEPER ? SLEEPER : OFF_DUTY }

@@ -98,13 +98,13 @@ function beginRouteDay(): void {
 async function replayToday(): Promise<void> {
   if (tabletPair.assetID) takeTruck(tabletPair.assetID)
   const today = todayMidnight()
-  // He may have left a stop since midnight, and have certified that day before.
+  // The driver may have left one of yesterday's stops since midnight. If he had certified that day before, no replay tells the carrier.
   await keepRouteTimes(routeOf(dayDelta(today, -1)))
   await replayDay(today, { send: true })
 }
 
 function bringBackRoute(): void {
-  // Stored by an older version, the stops alone tell where he was.
+  // An older version stored no visits. The times of its stops tell where the driver was.
   if (jobList.visits.length === 0) hearOf(jobList.joblistAll)
   noteWaiting()
   setRouteDays()

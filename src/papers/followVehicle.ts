@@ -146,7 +146,7 @@ function takeVehicle(mine: Papers, told: Partial<Papers>): number {
     takeTruck(tabletPair.assetID || papers.truck)
     takeTrailer(papers.trailers[0] ?? 0)
     takeCoDriver(papers.coDriver)
-    // What the carrier tells first is no change.
+    // The driver is shown what the carrier changes. What it tells for the first time is no change.
     if (vehicle.isKnown) noteChanges(before)
   }
 

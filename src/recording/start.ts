@@ -94,7 +94,7 @@ export default {
     colleagueNoticed.on(followColleague)
     yardNoticed.on((yard) => void followYard(yard))
     dutyWished.on(({ to, ...choice }) => void setCurrentDuty(to, { ...choice, isNoticed: true }))
-    // An open pop-up would hide the hours during the whole drive.
+    // An open duty pop-up would hide the hours during the whole drive.
     dutyWished.on(({ to }) => to === DRIVING && hideCurrentDutyPopup())
     minutesWished.on(() => void updateElog())
     sleepNoticed.on(noteAwake)

@@ -27,7 +27,7 @@ const EDIT: Record<Refusal, Message> = {
 
 /** What the driver reads, by what he wanted. */
 const REFUSALS = {
-  /** It counts at once on the screen, and the log follows as soon as it can. */
+  /** A new duty counts at once on the screen, and the log follows as soon as it can. */
   'new duty': {
     ...EDIT,
     'driving stands': [

@@ -38,7 +38,7 @@ const lastPartOf = (path: string) => path.slice(path.lastIndexOf('/') + 1)
 /** In bytes. A smaller package was cut off on its way. */
 const WHOLE_PACKAGE = 23_000_000
 
-/** Whether the file is a newer version of the app that waits to be installed, as `v602.apk`. */
+/** Whether the file is a newer version of the app that waits to be installed: `v602.apk` and `v6020.apk` are both 6.0.2. */
 function isComingApp({ name, size }: FileEntry): boolean {
   if (!name.endsWith('.apk') || size < WHOLE_PACKAGE) return false
   const version = wholeNumber(name.slice(1)) ?? 0

@@ -37,7 +37,7 @@ export function callersInSight(): Caller[] {
 export type CallOptions = {
   server: string
   channel: string
-  /** Of the driver. The office recognizes him by it. */
+  /** The driver's id, by which the office recognizes him. */
   personID: number
   /** Called when the driver ends the call, not when the office does. */
   hungUp(): void

@@ -1,2 +1,2 @@
-/** It has a file of its own, as the app's first lines need it before anything else is loaded. */
+/** The name has a file of its own, as the app's first lines need it before anything else is loaded. */
 export const DATABASE = 'kavrindb'

@@ -134,7 +134,7 @@ const OF_THE_DRIVER = {
   REQUIRE_UNASSIGNED_DRIVE_CHECK_ON_CERTIFY: int(1),
   INCLUDE_LDS_WITHIN: int(0),
 
-  // His home terminal, his view of the app and his addresses
+  // The driver's home terminal, view of the app and addresses
   DOT_INSPECT_UNLOCK_CODE: text(''), // unlocks a phone that is locked for an officer
   SHOWN_UNLOCK_CODE: text(''), // the unlock code that the driver read when he last locked his phone
   HOME_TIMEZONE: int(NOT_CHOSEN), // a `tzSetting` of the time-zone list

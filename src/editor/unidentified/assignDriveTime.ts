@@ -23,6 +23,7 @@ export async function assignDrive(drive: UnassignedDrive): Promise<Assigned> {
   const isOtherTruck = assetid !== 0 && assetid !== tractorOf(day)
   const note = `Reviewed Unidentified Driving Record for ${timesOf(drive)}`
   const word = [eldEdit(note, { logDate: day }), ...decision(drive, ACCEPTED)]
+  // A drive that the driver had rejected doesn't go into the log yet. As after "Restore", it counts as unidentified again.
   const choose = isOtherTruck || reviewed === REJECTED ? () => [] : (rows: ElogRow[]) => placeOf(drive, rows)
   const outcome = await addDriving(day, choose, word)
   if (outcome !== 'changed' && outcome !== 'unchanged') return outcome

@@ -20,8 +20,8 @@ export type ExemptRange = {
 }
 
 /**
- * In statute miles. A range begins within the first number and ends beyond the second, so that a drive along the edge
- * makes one range.
+ * The rule's 150 air miles in statute miles. A range begins within the first number and ends beyond the second, so that
+ * a drive along the edge makes one range.
  */
 const RADIUS = 172.5
 const RADIUS_OUT = 172.9

@@ -49,8 +49,8 @@ export const shownViolations = (violations: Violation[]) =>
   ShowViolationTablet() ? violations.filter(isShownViolation) : undefined
 
 /**
- * Whether a violation is one of the country in which it happened. Where no place is known, the rules count by which the
- * driver went at that time.
+ * Whether a violation is one of the country in which it happened. If no place is known, it must be one of the rules that
+ * the driver followed at that time.
  */
 export function isShownViolation(violation: Violation): boolean {
   const { country, countryLocationStart, countryLocationEnd, startViolation } = violation

@@ -18,7 +18,7 @@ type RecordPage<Form extends object, Field extends string> = Omit<FormPage<Form,
    * this time, without the photos and the signature of the day before.
    */
   beginsAnew?: (time: number) => void
-  /** The name of the signer, as the form has it when he signs. */
+  /** The signer's name in the form. It is read when the signature is given. */
   signer?: () => string
 }
 

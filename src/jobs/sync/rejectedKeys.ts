@@ -57,7 +57,7 @@ export async function askToSignIn(): Promise<void> {
   const { button } = await state.notice.answer
   state.notice = undefined
   if (button === 0) return
-  // If a full phone can't sign him out, he is asked again after as many rejections.
+  // If the phone is too full to sign the driver out, he is asked again after as many rejections.
   forgetRejections()
   keyRevoked.emit()
 }

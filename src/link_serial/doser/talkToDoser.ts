@@ -19,7 +19,7 @@ import {
 import { clearIncomingQ, endLine, type Line, newLine, startConnection, writeBytes } from './line.ts'
 import { doser, quor } from './quor.ts'
 
-/** A dose of less isn't begun. */
+/** In the unit that the driver has set. For less fuel, no dose is begun. */
 export const LEAST_FUEL = 10
 const ASK_TO_PAIR = '. Make sure you have paired with your additive tank and try again.'
 const MODE_TEXTS: Partial<Record<Mode, string>> = {

@@ -21,7 +21,7 @@ const UNKNOWN_PERSON = -1
 /** Nobody is signed in, and the phone still tells now and then where its truck is. */
 export const pingsForNobody = () => !hasDriver() && tabletPair.pingMinutes !== 0
 
-/** Whose position it is, with his key, which no log may show, and what the rules leave him. */
+/** Tells whose a position is: the driver's key, which no log may show, his id, and the hours that he has left. */
 export function getPostKey(): string {
   const person = pingsForNobody() ? NOBODY : getPeopleID()
   return [isDST(), getUserKey(), person, ...getHoursStatus()].join(',')

@@ -30,7 +30,7 @@ export async function isKeyRejected(): Promise<boolean> {
  * that nothing of him is left in memory. False if the phone can't store what is still in memory, or the sign-out itself.
  */
 export async function leaveWithoutKey(): Promise<boolean> {
-  // The times of his stops. His next sign-in begins without this run's route, and couldn't work them out.
+  // Stores the times of the driver's stops. His next sign-in begins without this run's route, and couldn't work them out.
   await keepOwnTimes()
   if (!(await storeAllHeld()) || !(await clearSignIn([], { KEY_REVOKED: 1 }))) return false
   await restartApplication()

@@ -4,5 +4,5 @@ import { getTruckLogData } from '../../elog/day/shownDay.ts'
 
 const { after } = ownTimers()
 
-/** Call after the sources may have changed: by the new ones, the shown day may have other violations. */
+/** Call it when the sources may have changed: the shown day may then have other violations. */
 export const redrawLogSoon = () => after('log', 2 * SECOND, () => getTruckLogData())

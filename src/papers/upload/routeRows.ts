@@ -39,7 +39,7 @@ export const presentRouteAnew = () => updateOf(fieldsOfRoute())
 /** Today's route gets a new row behind all others: the carrier takes the last one that it hears for the driver's present vehicle. */
 export const savedRoute = () => inPlaceOf(null, {})
 
-/** What completes this day goes with today's route, but in a row of its own. */
+/** What the driver has added to a past `day` goes up with today's route, but in a row of its own. */
 export const completion = (day: number) => inPlaceOf(day, { fld2: JSON.stringify(pastRouteOf(day)) })
 
 function inPlaceOf(day: number | null, more: Partial<RoutedetailsRow>): Statement[] {

@@ -35,7 +35,7 @@ export function dutyAfterSignIn(
   const last = lastDuty(isUnjoined ? begun.filter(isHeard) : begun)
   if (!last) return told ?? OFF_DUTY
   const { status: goesOn, isHisWord } = untold(last, now)
-  // He was at work, and no phone has told more for over an hour: it was lost, or laid aside.
+  // The driver was at work, and no phone has told more for over an hour: it was lost, or laid aside.
   if (!isHisWord || isAssumed(last)) return OFF_DUTY
   return isUnjoined ? told : goesOn
 }

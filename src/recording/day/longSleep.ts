@@ -20,6 +20,7 @@ export function endLongSleep(): void {
   const { lastAwakeAt } = appState
   if (getPeopleID() <= 0 || lastAwakeAt === 0 || Date.now() - lastAwakeAt < DAY_UNIX) return
   appState.lastAwakeAt = Date.now()
+  // As if the app had ended when the phone fell asleep.
   const left = (key: SettingKey) => (key === 'LAST_TIME_IN_APP' ? lastAwakeAt : configNumber(key))
   void storeSettings({ ...dutyAfterAbsence(left), SLEPT_SINCE: lastAwakeAt })
   restoreDuty()

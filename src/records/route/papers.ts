@@ -34,7 +34,7 @@ export const FACTS = {
   endOdometer: [MILES, 'endOdometerAOBRD', 'EndOdometerAOBRD', 'EndOdometerAOBRD', 'endodometeraobrd', 'ENDODOMETERAOBRD', 'ENDODOMETERAOBRD'],
 } as const
 
-/** What names or numbers a thing means nothing for another one. */
+/** Plates, numbers and names belong to one truck, trailer or co-driver. When that changes, they mean nothing. */
 export const NAMED = {
   truck: ['truckLicense', 'truckNumber', 'truckVin'],
   trailers: ['trailerNames', 'trailerLicense', 'trailerVin'],

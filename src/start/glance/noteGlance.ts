@@ -74,7 +74,7 @@ function toldLog({ rows, track, rules }: Basis): Basis {
   }
 }
 
-/** The settings are told twice a minute that the app is awake. After a longer pause the phone has slept. */
+/** While the app is awake, it stores `LAST_TIME_IN_APP` twice a minute. After a longer pause, the phone has slept. */
 const LONGEST_PAUSE = 3 * MINUTE
 
 /** Pictures of a driver at work are drawn anew when they reach less far ahead than this. */
@@ -146,7 +146,7 @@ export function noteGlance(keep: (steps: Step[] | undefined, until?: number) => 
     if (duty.currentDuty !== DRIVING)
       after('judgement', 2 * SECOND, () => void getViolations(todayMidnight()))
   })
-  // After such a pause the phone has slept, though the driver wasn't away.
+  // The phone has slept. What is kept for the next start was worked out from the time before.
   const lastAwake = () => configNumber('LAST_TIME_IN_APP')
   watch(lastAwake, (now, before) => now - before > LONGEST_PAUSE && forget(), { flush: 'sync' })
 }

@@ -6,7 +6,7 @@ export type ClocklogRow = {
   scheduleid: number
   routedetailid: number
   clockin: number
-  /** Null while he is still clocked in. */
+  /** Null while the driver is still clocked in. */
   clockout: number | null
   clockinlatlon: string | null
   clockoutlatlon: string | null
