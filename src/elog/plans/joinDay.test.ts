@@ -293,6 +293,14 @@ test.each([
   expect(textOf(day)).toBe(`${told.joined.replace('on 7-8,', 'on 7-8, inspection 7-12,')}, drive 12-13`)
 })
 
+test('a duty that he has tapped once more in the evening goes on over midnight', () => {
+  const own = rowsOf('on@-10 0-11')
+  const copy = rowsOf('on@-10 0-11, off@11 11-12').map(withoutID)
+  const log = [...rowsOf('on@14 14-22, on@22 22-24', dayDelta(DAY, -1)), ...own, ...copy]
+  const known: Known = { source: 'another phone', tappedAt: at('-2'), log, now: at('15') }
+  expect(textOf(joinDay(own, copy, known))).toBe('on 0-11, off 11-12')
+})
+
 test('joined once more before the server has heard of it, the day stays as it is', () => {
   const [work, rest] = rowsOf('on 7-9, off 9-10')
   const own = [{ ...work, uploaded: at('7:30') }, rest]
@@ -369,6 +377,13 @@ test('a rest that the phone has only assumed is where the carrier has it', () =>
   const copy = rowsOf('off 0-9').map((row) => ({ ...withoutID(row), city: 'Joplin' }))
   const day = joinDay(own, copy, { source: 'another phone' })
   expect(day).toMatchObject([{ city: 'Joplin', endtime: at('10') }])
+})
+
+test('what he adds to an assumed rest that the carrier has already stays', () => {
+  const [agreed] = rowsOf('off?7 9-12').map((row) => ({ ...row, odometer: 500, uploaded: HEARD }))
+  const own = [{ ...agreed, odometer: 620, uploaded: at('12') }]
+  const day = joinDay(own, [withoutID(agreed)], { source: 'own copy', agreed: [agreed] })
+  expect(day).toMatchObject([{ odometer: 620 }])
 })
 
 test('what he noted on a phone without a network is said of that duty, and of none that he began elsewhere later', () => {

@@ -104,7 +104,7 @@ function withChanges(row: DayRow, { own, copy, agreed }: Days, duties: DayRow[],
   if (!mine && isOffices(row)) return withWords(row, own, agreed)
   if (!mine || !theirs || (isTheirs && !before && !goesOn(mine, row, duties))) return row
   // If the phone has only filled this time, the driver has deleted nothing there: what its row lacks is no change of his.
-  const isFilled = isAssumed(mine)
+  const isFilled = isAssumed(mine) && !(before && isAssumed(before))
   const copies = { agreed: isFilled ? undefined : before, mine, theirs }
   const isEntered = theirs.eventstatus === BY_OFFICE || theirs.eventstatus > mine.eventstatus
   const isTheirWord = isFilled || isEntered || (isTheirs && !before)

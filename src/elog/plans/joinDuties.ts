@@ -54,9 +54,11 @@ export type Known = {
  */
 export function withTap(rows: DayRow[], tappedAt = 0): DayRow[] {
   const minute = roundLastMin(tappedAt)
+  // Also on the next days, if the duty went on over midnight.
+  const isSaidAnew = (row: DayRow) => row.starttime >= minute && saidAt(row) < minute && !isAnswer(row)
   return rows.flatMap((row) => {
-    const [before, since] = tellsTime(row) && row.status !== DRIVING ? partedAt(row, minute) : [row]
-    return since ? [before, said(since, minute + MINUTE)] : [before]
+    if (!tellsTime(row) || row.status === DRIVING) return [row]
+    return partedAt(row, minute).map((part) => (isSaidAnew(part) ? said(part, minute + MINUTE) : part))
   })
 }
 
