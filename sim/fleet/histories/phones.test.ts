@@ -32,6 +32,9 @@ hold([
   `takes A; on duty; all is sent; no network; 9:00; takes B; 10:00; takes A; all is sent; no network; on duty; 12:00; 13:00;
     takes B; 13:10; takes A`,
 
+  // He taps the duty that his phone shows, and goes on with it over midnight.
+  'takes A; 14:00; on duty; 22:03; on duty; 11:15 next day; takes C; 15:20 next day; takes A; takes C',
+
   // He taps the duty that his old phone still shows.
   'takes A; on duty; no network; 8:00; takes B; sleeper; 10:00; goes on with A; on duty; takes A; drives 17 minutes',
 

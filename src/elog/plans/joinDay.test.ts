@@ -293,9 +293,9 @@ test.each([
   expect(textOf(day)).toBe(`${told.joined.replace('on 7-8,', 'on 7-8, inspection 7-12,')}, drive 12-13`)
 })
 
-test('a duty that he has tapped once more in the evening goes on over midnight', () => {
-  const own = rowsOf('on@-10 0-11')
-  const copy = rowsOf('on@-10 0-11, off@11 11-12').map(withoutID)
+test.each([-10, -2])('a duty of 14:00, tapped once more at 22:00, goes on over midnight (%i)', (saidAt) => {
+  const own = rowsOf(`on@${saidAt} 0-11`)
+  const copy = rowsOf(`on@${saidAt} 0-11, off@11 11-12`).map(withoutID)
   const log = [...rowsOf('on@14 14-22, on@22 22-24', dayDelta(DAY, -1)), ...own, ...copy]
   const known: Known = { source: 'another phone', tappedAt: at('-2'), log, now: at('15') }
   expect(textOf(joinDay(own, copy, known))).toBe('on 0-11, off 11-12')

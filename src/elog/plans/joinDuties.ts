@@ -54,11 +54,13 @@ export type Known = {
  */
 export function withTap(rows: DayRow[], tappedAt = 0): DayRow[] {
   const minute = roundLastMin(tappedAt)
-  // Also on the next days, if the duty went on over midnight.
-  const isSaidAnew = (row: DayRow) => row.starttime >= minute && saidAt(row) < minute && !isAnswer(row)
   return rows.flatMap((row) => {
     if (!tellsTime(row) || row.status === DRIVING) return [row]
-    return partedAt(row, minute).map((part) => (isSaidAnew(part) ? said(part, minute + MINUTE) : part))
+    const [before, since] = partedAt(row, minute)
+    if (since) return [before, said(since, minute + MINUTE)]
+    const goesOnOverMidnight =
+      minute < row.starttime && saidAt(row) <= minute && !isAssumed(row) && !isAnswer(row)
+    return [goesOnOverMidnight ? said(row, minute + MINUTE) : row]
   })
 }
 
