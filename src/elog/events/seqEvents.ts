@@ -34,7 +34,7 @@ export const malfunctionEvent = (code: DiagnosticCode, eventtime = Date.now()): 
   ],
 })
 
-/** The two cycles of the Canadian rules. */
+/** The driver has changed to the other of the two cycles of the Canadian rules. */
 export const cycleEvent = (cycle: 1 | 2, comment: string, eventtime = Date.now()): SeqEvent => ({
   eventtype: CYCLE_CHANGE,
   eventtime,

@@ -31,7 +31,10 @@ export type ReadyInspection = {
   trailerLicense: string
 }
 
-/** The status of the inspection's row in the log. */
+/**
+ * The status of the inspection's row in the log. A US form's `trip` is 2 before the trip and 3 after it: 6 and 7 for a truck, 8 and 9 for a
+ * trailer. A Canadian form's is 1 and 2: 101 and 102.
+ */
 export function statusOf(form: InspectionForm): number {
   const trip = form.trip ?? 0
   if (isCanadianForm(form)) return trip + 100
@@ -132,7 +135,7 @@ export function assetRecord(ready: ReadyInspection): Statement {
   })
 }
 
-/** The carrier's server reads this text just as it is written here, without the colons of the comment. */
+/** The carrier's server reads this text by just these names. The comment loses what the server doesn't take, as its colons. */
 const inspectitems = (form: InspectionForm, { city, state }: Place) =>
   JSON.stringify({
     checkList: inspectedItems(form).map(checked),

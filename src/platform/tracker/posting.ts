@@ -43,6 +43,7 @@ export function posting(queue: QueueInHand, http: Http, options: () => TrackerOp
         if (answer === 'no answer') return refused(answer)
         if (answer === 'taken') sent++
         else if (isRetry) break
+        // Another position has been recorded meanwhile, and is the newest now: the round begins again with it.
         if (isAskedAgain && options().newestFirst && !isRetry) break
       }
     } while (isAskedAgain)

@@ -29,6 +29,6 @@ export type SignatureRow = {
   sigx: number | null
   sigy: number | null
   rectime: number | null
-  /** The driver whose row it is. Null until another driver takes the phone. */
+  /** The driver whose row it is. Null only in a row of an earlier version, until the app's start names the last driver there. */
   peopleid: number | null
 }

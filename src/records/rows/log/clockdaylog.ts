@@ -13,6 +13,6 @@ export type ClockdaylogRow = {
   fld3: string | number | null
   fld4: string | number | null
   fld5: string | number | null
-  /** The driver whose row it is. Null until another driver takes the phone. */
+  /** The driver whose row it is. Null only in a row of an earlier version, until the app's start names the last driver there. */
   peopleid: number | null
 }

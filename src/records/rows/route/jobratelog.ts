@@ -9,6 +9,6 @@ export type JobratelogRow = {
   startlon: number | null
   stoplat: number | null
   stoplon: number | null
-  /** The driver whose row it is. Null until another driver takes the phone. */
+  /** The driver whose row it is. Null only in a row of an earlier version, until the app's start names the last driver there. */
   peopleid: number | null
 }

@@ -8,6 +8,6 @@ export type NewassetsRow = {
   assetyear: string | number | null
   assetinfo: string | null
   assettype: 1 | 2
-  /** The driver whose row it is. Null until another driver takes the phone. */
+  /** The driver whose row it is. Null only in a row of an earlier version, until the app's start names the last driver there. */
   peopleid: number | null
 }

@@ -12,6 +12,6 @@ export type NewjobRow = {
   jobdescription: string | null
   commoditytype: string | null
   email: string | null
-  /** The driver whose row it is. Null until another driver takes the phone. */
+  /** The driver whose row it is. Null only in a row of an earlier version, until the app's start names the last driver there. */
   peopleid: number | null
 }

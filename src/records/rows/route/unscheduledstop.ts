@@ -20,6 +20,6 @@ export type UnscheduledstopRow = {
   fld4: string | null
   /** When the row was written. It orders the queue, and the server knows a repeated row by it: no two rows have the same. */
   fld5: number
-  /** The driver whose row it is. Null until another driver takes the phone. */
+  /** The driver whose row it is. Null only in a row of an earlier version, until the app's start names the last driver there. */
   peopleid?: number | null
 }
