@@ -55,7 +55,7 @@ const signatures = () => day.server.holdings.received.signatures ?? []
 const notes = async (like: string) =>
   (await db.read<{ msg: string }>('SELECT msg FROM eventlog WHERE msg LIKE ?', [like])).map(({ msg }) => msg)
 
-/** He agrees to the statement and signs. */
+/** The driver agrees to the statement and signs. */
 async function agrees(): Promise<void> {
   expect(prompt.shown?.modalTitle).toBe('Certify Driver Record')
   modalButton(1)

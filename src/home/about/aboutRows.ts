@@ -42,7 +42,7 @@ export const uploadRows = (): AboutRow[] => [
 
 function odometerRows(): AboutRow[] {
   const { lastTruckDistance } = obdData
-  // No engine record has come yet.
+  // Below 0: no engine record has come yet.
   const told = (odometer: number) => (lastTruckDistance < 0 ? unknown() : `${odometer} ${getDistText()}`)
   return [
     { name: 'Last Dash Odometer', value: told(shownOnDash(lastTruckDistance, routeData.routeTractorID)) },

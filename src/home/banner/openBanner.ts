@@ -9,7 +9,7 @@ import { homeBanner } from './rotation.ts'
 
 const OWN_PAGE = 'banner.html'
 
-/** The tap on the banner: its page in the app, or one on the web. */
+/** Opens what the tapped banner leads to: a page in the app, or one on the web. */
 export async function goToBannerURL(): Promise<void> {
   const banner = homeBanner.shown
   if (!banner) return
@@ -17,7 +17,7 @@ export async function goToBannerURL(): Promise<void> {
   if (isWebPage(banner.linkTo) && !mustWait()) phone.browser.openOutside(banner.linkTo)
 }
 
-/** The text with its pictures in the elements that are there for them. It is markup still, and not sanitised. */
+/** Puts the pictures into the banner's text. The answer is still the carrier's markup: clean it before it is shown. */
 export async function withPictures({ bannerBody, fileList }: Banner): Promise<string> {
   const body = unfolded(bannerBody)
   for (const { name, itemid } of fileList) {

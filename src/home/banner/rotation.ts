@@ -12,19 +12,19 @@ const { after, cancel } = ownTimers()
 export const homeBanner = record<{
   position: number
   changedAt: number
-  /** What the driver sees, and what his tap opens. */
+  /** The banner that the driver sees, and that his tap opens. */
   shown?: Banner
-  /** By file name. One that was read from the phone is never read anew, nor drawn from its file again. */
+  /** Pictures that were read from the phone, so that each is read only once. Key: file name. */
   images: Map<string, string>
 }>(() => ({ position: 0, changedAt: 0, images: new Map() }))
 
-/** With each list that the carrier sends, from its first one on. */
+/** Called with each list of banners that the carrier sends. */
 export const startBanner = () => (banners.banner.length > 0 ? startRotation() : stopBanner())
 
 const current = () => banners.banner[homeBanner.position]
 const stay = () => Math.max(current().showSeconds, 1) * SECOND
 
-/** What is on the screen makes way at once, so that a tap opens what the driver sees. */
+/** Begins with the first banner of the new list. The old one is removed at once, so that a tap opens what the driver sees. */
 function startRotation(): void {
   homeBanner.position = 0
   if (homeBanner.shown) void loadBanner()
@@ -45,7 +45,7 @@ function turnBanner(): void {
   after('next banner', stay(), turnBanner)
 }
 
-/** One whose image isn't on the phone leaves the last one standing. In a moving truck none draws the driver's eyes. */
+/** Shows the next banner. The last one stays if the next one's picture isn't on the phone yet, and while the truck moves. */
 async function loadBanner(): Promise<void> {
   if (isTruckMoving(motion.gpsMotionThreshHold)) return
   const { images } = homeBanner

@@ -20,7 +20,7 @@ test('a driver who agrees is asked for his rules next, and the carrier knows tha
   await pushPage('elogedit')
   await pushPage('useragreement')
 
-  // He taps twice.
+  // A double tap.
   await Promise.all([agreeToTerms(), agreeToTerms()])
   expect(marcus.agreedAt).toBeGreaterThan(0)
   expect(pageStack.pages.map(({ name }) => name)).toEqual(['home', 'elogedit', 'quicksetup'])

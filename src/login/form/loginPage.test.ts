@@ -95,7 +95,7 @@ test.each([
 
 test.each([
   { carrierSays: 'nothing of his log', order: 0, stays: ['Dale', 'Renee'], backup: 'his' },
-  // His last backup isn't replaced then.
+  // The driver's last backup isn't replaced then.
   { carrierSays: 'that it is to begin anew', order: 1, stays: ['Renee'], backup: '' },
 ])(
   'after another phone, when the carrier says $carrierSays, the log of $stays stays, also after two attempts',

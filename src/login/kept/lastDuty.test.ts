@@ -87,7 +87,7 @@ test.each(
   const app = await signsIn('Dale', back.handset())
   const days = await Promise.all(back.days.map((_, place) => told(app, dayDelta(day, place))))
   expect(days).toEqual(back.days.map((text) => expect.stringMatching(text)))
-  // Within the same working day, he may have worked on without his app.
+  // Within the same working day, the driver may have worked on without his app.
   const isAsked = back.hours < 8 && back.phone === 'his old phone'
   expect(app.prompt.shown?.modalTitle === 'LOG IS NOT UP TO DATE').toBe(isAsked)
 })

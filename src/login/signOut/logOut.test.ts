@@ -198,7 +198,7 @@ test('whose key is rejected, as he has signed in elsewhere, is out at once; his 
 
 test('whose sign-out the phone can’t store stays signed in, here and at the carrier', async () => {
   const { time, phone, server } = await atWork()
-  // One of the rows that go with him.
+  // One of the tables that are emptied when the driver signs out.
   await db.write('ALTER TABLE clocklog RENAME TO out_of_reach')
   const { id } = server.driver('Dale')
   server.holdings.devices[id] = { details: '{}', isSignedIn: true }

@@ -28,7 +28,7 @@ test('whose key is revoked goes on while the phone can’t store his work, and s
   await isToldAndAgrees()
   expect([isSignedIn(), phone.lifeCycle.reloads]).toEqual([false, 1])
 
-  // The next run tells him why.
+  // The login page tells the driver why.
   const page: LoginState = { remembersZone: false }
   openLogin({ email: '', password: '', retyped: '', isNew: false }, page)
   expect(page.isKeyRevoked).toBe(true)
@@ -57,7 +57,7 @@ test.each(['the phone wakes', 'the network comes back'])(
     await time.passes(2 * MINUTE)
     expect(prompt.shown?.modalTitle).toBe('!!! DEVICE CHANGED !!!')
 
-    // It was the server's mishap, and he answers before the next list has come.
+    // The server takes the key again. The driver answers the question before the next job list has come.
     dale.key = key
     modalButton(1)
     await time.passes(MINUTE)

@@ -27,7 +27,7 @@ async function answer(question: RegExp, label: string): Promise<void> {
   modalButton(prompt.shown!.buttons.indexOf(label) + 1)
 }
 
-/** As the page does when he has drawn; nothing, when he leaves it. */
+/** The official signs, or leaves the page without signing. */
 async function sign(dataURL?: string): Promise<void> {
   await expect.poll(() => pageStack.pages.at(-1)?.name).toBe('signature')
   const signed = pageStack.pages.at(-1)!.options.signed as (signature?: Signature) => void

@@ -65,7 +65,7 @@ test.each([
 test('who confirms the 14-day cycle is judged by it, with 72 hours off duty, and his carrier and log know', async () => {
   const { time, server } = await standsOn(rulesStep)
   const picked = pickCycle(CANADIAN_RULES, 6)
-  // He is quicker than the question.
+  // The driver taps Next before the question is there.
   const gone = next()
   await time.settled()
   expect(topPage()).toBe('qs_regulation')
