@@ -22,6 +22,6 @@ export function isDateAOBRD(day: number): boolean {
 /** Whether the driver enters the day's first and last odometer himself, as the carrier wishes. */
 export const entersOdometers = (day: number) => lte.enterOdometerAOBRD !== 0 && isDateAOBRD(day)
 
-/** Only under the older rule does a driver enter odometers himself, so a day that has some stays under it. */
+/** Only under the older rule does a driver enter these two, so a day that has one stays under that rule. */
 const hasOwnOdometer = ({ StartOdometerAOBRD, EndOdometerAOBRD }: Manifest) =>
   Boolean(StartOdometerAOBRD || EndOdometerAOBRD)

@@ -35,7 +35,7 @@ export function checkPluginPower(): void {
   if (configNumber('PLUGIN_POWERED_DETECTION_ON') === 0) return
 
   power.reportedAt = now
-  // In Canada, `checkSynchronisation` reports a silent device.
+  // Canada has rules of its own for a silent device: `checkSynchronisation` and `checkCanadianPowerMalfunction`.
   if (build.canadaSpecific || isCanadian()) return
   const freq = configNumber('PLUGIN_POWERED_DETECTION_ON_FREQ') * MINUTE
   void saveEldEvent(pluginNoDataMsg(), { diagCode: 1, eventCode: 'P', freq })
