@@ -202,8 +202,7 @@ const LINES = [
         await phone.files.write('cache/ELDv2-325.bin', programOf('325', { bytes: 400_000 }))
         firmware.UPDATE_FW2 = '325'
         const held = await longestTask(updateOverBle)
-        if (device.setUp.firmware !== '325')
-          throw new Error(`The flash failed: ${firmware.fmUpdateStatusError}`)
+        if (device.setUp.firmware !== '325') throw new Error(`The flash failed: ${firmware.whyUpdateFailed}`)
         return held
       }),
     beside: { 'the most that it may': () => 50 },

@@ -234,13 +234,13 @@ test.each([
 
 test("the carrier's reset stays asked for until it has gone out", async () => {
   const { device, phone, time } = await linkedDay()
-  engineLink.iOSixResetBLE = true
+  engineLink.isBleResetOrdered = true
   vi.spyOn(phone.bluetoothLe, 'write').mockResolvedValueOnce({ ok: false, why: 'failed' })
   await restartDevice()
-  expect([engineLink.iOSixResetBLE, engineLink.lastIosixBLEReset]).toEqual([true, 0])
+  expect([engineLink.isBleResetOrdered, engineLink.lastIosixBLEReset]).toEqual([true, 0])
 
   await restartDevice()
-  expect([engineLink.iOSixResetBLE, device.commands.at(-1)]).toEqual([false, 'RESET'])
+  expect([engineLink.isBleResetOrdered, device.commands.at(-1)]).toEqual([false, 'RESET'])
   await time.passes(30 * SECOND)
   expect(isLinked()).toBe(true)
 })

@@ -118,7 +118,7 @@ async function linkFacts(): Promise<LinkFacts> {
     isInUse: !engineLink.pluginSleeping || build.server40 !== 0 || isPhoneRiding(),
     isLeftAlone:
       !isAtWork && !build.agriculture && longestGroup > 0 && motion.elapsedStationaryTime > longestGroup,
-    isWifiTaken: engineLink.disableIoSixConnection || !(linkState.mayJoinDevice || (await hasOwnIds())),
+    isWifiTaken: engineLink.isDeviceWifiBarred || !(linkState.mayJoinDevice || (await hasOwnIds())),
     wasHeard: hearing.spokeAt !== 0,
     isWatched: linkState.triesAccessPoint,
     isFirstMinute: build.canadaSpecific !== 0 || timeSince(appState.appStartTime) < MINUTE,

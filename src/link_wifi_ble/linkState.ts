@@ -29,8 +29,8 @@ export const linkState = record<LinkState>(() => ({
 /** A first-generation device is reached over its own access point, not over a Wi-Fi Direct group. */
 export const wiFiOnly = () => linkState.triesAccessPoint || configNumber('USE_WIFI_DIRECT') !== 1
 export const isBleBarred = () => configNumber('DISABLE_BLE_V2') !== 0
-export const isUpdateStarting = () => firmware.startiOSixSocketDownloadInProcess !== 0
-export const isDownloading = () => firmware.iOSixSocketDownloadInProcess !== 0
+export const isUpdateStarting = () => firmware.updateBegunAt !== 0
+export const isDownloading = () => firmware.webUploadBegunAt !== 0
 
 export const isIos = async () => (await phone.device.details()).platform.startsWith('iP')
 

@@ -35,7 +35,7 @@ const CHECK = 'a look at the device'
 /** The phone may join the device's Wi-Fi from now on, and tries at once. */
 export async function giveWifiToDevice(): Promise<void> {
   // At sign-out the driver's log is sent first, over the internet.
-  if (engineLink.disableIoSixConnection || appState.logoutInProcess) return
+  if (engineLink.isDeviceWifiBarred || appState.logoutInProcess) return
   linkState.mayJoinDevice = true
   if (engineHeard() !== 'talks') void turnWifiOn()
   await linkNow()
@@ -72,13 +72,13 @@ export async function makeWayForInternet(): Promise<void> {
 /** Call when a page opens that needs the Wi-Fi, and `allowDeviceWifi` when it closes. */
 export async function holdOffDeviceWifi(): Promise<void> {
   if (roadNow() !== 'access point' || (await isIos())) return
-  engineLink.disableIoSixConnection = true
+  engineLink.isDeviceWifiBarred = true
   await giveWifiToInternet()
 }
 
 export function allowDeviceWifi(): void {
-  if (!engineLink.disableIoSixConnection) return
-  engineLink.disableIoSixConnection = false
+  if (!engineLink.isDeviceWifiBarred) return
+  engineLink.isDeviceWifiBarred = false
   if (!isInternetsTurn()) void giveWifiToDevice()
 }
 

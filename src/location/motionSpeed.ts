@@ -7,7 +7,7 @@ import { record } from '../core/record.ts'
 import { HOUR, MPS_TO_MPH, SECOND } from '../core/text/units.ts'
 import { isDue } from '../core/time/timeSince.ts'
 import type { Fix } from '../platform/senses/position.ts'
-import { motion } from '../records/engine/motion.ts'
+import { MOVING_PHONE_MPH } from '../records/engine/motion.ts'
 import { setLastPosition } from '../records/route/lastPosition.ts'
 import { isMisdated } from './track/savePosition.ts'
 
@@ -42,7 +42,7 @@ export function phoneMotion(since: number): PhoneMotion {
   return latest.speedMetersPerSecond > WALKING || speedOfWay(latest, older, 0) > 0 ? 'moves' : 'stands'
 }
 
-const isFast = (metersPerSecond = 0) => metersPerSecond * MPS_TO_MPH > motion.gpsMotionThreshHold
+const isFast = (metersPerSecond = 0) => metersPerSecond * MPS_TO_MPH > MOVING_PHONE_MPH
 
 /** Keeps a position of the phone's. Its speed is calculated from the last few. */
 export function saveGPSPoint(fix: Fix): void {
@@ -81,7 +81,7 @@ export function getCalcSpeed(): number {
 
 function speedOfWay(newest: Fix, older: Fix[], shortestMiles: number): number {
   const speeds = older.map((fix) => speedBetween(fix, newest, shortestMiles))
-  return speeds.find((speed) => speed > motion.gpsMotionThreshHold && speed < TOO_FAST) ?? 0
+  return speeds.find((speed) => speed > MOVING_PHONE_MPH && speed < TOO_FAST) ?? 0
 }
 
 function speedBetween(from: Fix, to: Fix, shortestMiles: number): number {

@@ -127,7 +127,7 @@ test.each([
   { when: 'new firmware goes up over it', since: 1, releases: 0 },
 ])('a cycle leaves the engine device’s network when $when: $releases', async ({ since, releases }) => {
   await storeSettings({ DUAL_COMM_DEVICE_LIST: '["Pixel 8"]' })
-  firmware.iOSixSocketDownloadInProcess = since
+  firmware.webUploadBegunAt = since
   const release = vi.spyOn(phone.networkBinder!, 'release')
   await runBackgroundUpload()
   await time.settled()

@@ -49,7 +49,7 @@ export async function runBackgroundUpload({ force = false, jobs }: Cycle = {}): 
 
   void phone.backgroundPosition?.sendQueued()
   // While the engine device gets new firmware, the phone must stay on the device's Wi-Fi.
-  const isFree = !firmware.iOSixSocketDownloadInProcess
+  const isFree = !firmware.webUploadBegunAt
   if (isFree && connection.hasCellConnection && (await isDualCommunicationDevice())) void releaseIoSixWifi()
   void uploadQueues(force)
   void uploadEngineData()

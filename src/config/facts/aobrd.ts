@@ -10,7 +10,7 @@ export const hasBeenAOBRD = (): boolean =>
 const SLOWEST_MOTION_MPH = 5
 
 /** The truck drives if its engine tells more mph than this. For an AOBRD, the carrier may set a higher limit: a crawl doesn't count then. */
-export const motionThreshHold = (): number =>
+export const movingEngineMph = (): number =>
   build.vexaeld && isConfigTrue('ALLOW_DRIVE_UPDATE')
     ? configNumber('VEXA_AOBRD_DRIVE_SPEED')
     : SLOWEST_MOTION_MPH

@@ -1,6 +1,6 @@
 import { db } from '../../config/db.ts'
 import { getAssetNameFromID, getAssetVinFromID } from '../../config/lookups/assets.ts'
-import { getDriverEmailFromID, getDriverIDFromName } from '../../config/lookups/names.ts'
+import { getDriverEmailFromID, getDriverIDFromName, getDriverNameFromID } from '../../config/lookups/names.ts'
 import { configNumber, configText } from '../../config/settings.ts'
 import { getCompanyID, getPeopleID } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
@@ -17,7 +17,6 @@ import { choicesOf, wasExempt } from '../../hos/rules/earlierChoices.ts'
 import { currentRules } from '../../hos/rules/fromSettings.ts'
 import { carrier } from '../../records/carrier/carrier.ts'
 import { lte } from '../../records/carrier/lte.ts'
-import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { type DayInspection, type DaySummary, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { type ElogRow, TRAILER_POST_TRIP, TRAILER_PRE_TRIP } from '../../records/log/elogRow.ts'
 import { roadside } from '../../records/log/roadside.ts'
@@ -209,10 +208,11 @@ function coDriverOf(today: DaySummary | undefined): EldFileData['coDriver'] {
   const { CoDriverName = '', CoDriverID = 0 } = today ?? {}
   if (CoDriverName === NO_CO_DRIVER) return { name: '', email: '' }
   const id = CoDriverID || (CoDriverName ? getDriverIDFromName(CoDriverName) : 0)
-  return { name: nameOf(id) || cleanReason(CoDriverName), email: plainText(getDriverEmailFromID(id)) }
+  return {
+    name: getDriverNameFromID(id) || cleanReason(CoDriverName),
+    email: plainText(getDriverEmailFromID(id)),
+  }
 }
-
-const nameOf = (id: number) => cleanReason(referenceLists.driverList.find(({ ID }) => ID === id)?.DR ?? '')
 
 const assetsOf = (ids: number[]): EldFileData['assets'] =>
   new Map([...new Set(ids)].map((id) => [id, { name: getAssetNameFromID(id), vin: getAssetVinFromID(id) }]))
@@ -224,6 +224,6 @@ function peopleOf(summaries: DaySummary[]): EldFileData['people'] {
   )
   const listed = summaries
     .flatMap(({ PeopleForAsset }) => PeopleForAsset)
-    .map((id) => [id, nameOf(id)] as const)
+    .map((id) => [id, getDriverNameFromID(id)] as const)
   return new Map([...coDrivers, ...listed].filter(([id, name]) => id && name))
 }

@@ -54,10 +54,10 @@ test('a Canadian’s silent engine is one malfunction an hour', async () => {
   await storeSettings({ HOME_COUNTRY: 1, CANADA_FREQ_PLUGIN_SYNC_TEST: MINUTE })
   device.unplug()
   // The app has ended the link itself, for an inspection.
-  engineLink.disableIoSixConnection = true
+  engineLink.isDeviceWifiBarred = true
   await time.passes(10 * MINUTE)
   expect(await db.read("SELECT 1 FROM eventlog WHERE eventcode = 'E'")).toEqual([])
-  engineLink.disableIoSixConnection = false
+  engineLink.isDeviceWifiBarred = false
   await time.passes(10 * MINUTE)
   expect(await db.read("SELECT 1 FROM eventlog WHERE eventcode = 'E'")).toHaveLength(1)
   expect(await db.read('SELECT 1 FROM seqevent WHERE eventtype = 7')).toHaveLength(1)

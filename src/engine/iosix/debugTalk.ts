@@ -14,7 +14,7 @@ const MOST_KEPT = 100_000
 
 const sent = record(() => ({ lastWatchDog: 0 }))
 
-export const isDeviceBusy = () => firmware.startiOSixSocketDownloadInProcess !== 0 || isAnsweringDebug()
+export const isDeviceBusy = () => firmware.updateBegunAt !== 0 || isAnsweringDebug()
 
 export function hearDebug(text: string): void {
   if (CHATTER.test(text)) return

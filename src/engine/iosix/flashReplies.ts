@@ -29,11 +29,11 @@ function replyOf(text: string) {
 
 /** Ends a transfer that has stalled. As long as one is under way, the device is asked for no records, and gets no signs of life. */
 export function watchFirmwareTransfer(): void {
-  const { startiOSixSocketDownloadInProcess: startedAt, lastWrittenfwUpdatePercent } = firmware
+  const { updateBegunAt, percentSetAt } = firmware
   const allowed = configNumber('USE_BLE_FW_UPDATE') === 1 ? 40 * MINUTE : 2 * MINUTE
-  if (!startedAt) firmware.iOSixSocketDownloadInProcess = 0
-  else if (isDue(startedAt, allowed) && timeSince(lastWrittenfwUpdatePercent) >= 2 * MINUTE) {
+  if (!updateBegunAt) firmware.webUploadBegunAt = 0
+  else if (isDue(updateBegunAt, allowed) && timeSince(percentSetAt) >= 2 * MINUTE) {
     deviceLog('The firmware transfer has stalled, and is over')
-    firmware.startiOSixSocketDownloadInProcess = 0
+    firmware.updateBegunAt = 0
   }
 }

@@ -143,10 +143,10 @@ test('a transfer of a program keeps the history off the link until it has stalle
   const { time } = await simulatedDay()
   tabletPair.assetID = 7
   const wire = openWire()
-  firmware.startiOSixSocketDownloadInProcess = Date.now()
+  firmware.updateBegunAt = Date.now()
   async function minutes(count: number, progresses: boolean) {
     for (let minute = 0; minute < count; minute++) {
-      if (progresses) firmware.lastWrittenfwUpdatePercent = Date.now()
+      if (progresses) firmware.percentSetAt = Date.now()
       wire.says('Buffer: 100,110')
       await time.passes(MINUTE)
     }

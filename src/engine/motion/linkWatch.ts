@@ -24,7 +24,7 @@ export function checkSynchronisation(): void {
   if (!isOfCanada || !isIoSixFamily() || !isAtWork() || silentSince === 0) return
   const now = Date.now()
   // While an officer has the phone, the app itself cuts the link.
-  if (engineLink.disableIoSixConnection) test.heldOffAt = now
+  if (engineLink.isDeviceWifiBarred) test.heldOffAt = now
   const freq = malfunctions.eldEventReportFrequency
   const patience = configNumber('CANADA_FREQ_PLUGIN_SYNC_TEST')
   if ([silentSince, test.heldOffAt].some((at) => !isDue(at, patience))) return

@@ -12,8 +12,7 @@ import { isTruckMoving } from './speeds.ts'
 
 const REASONS = {
   'truck moves': {
-    applies: () =>
-      motion.BlockAppInMotion && !routeData.coDriverNotDriving && isTruckMoving(motion.gpsMotionThreshHold),
+    applies: () => motion.BlockAppInMotion && !routeData.coDriverNotDriving && isTruckMoving(),
     tell() {
       refreshSpeed()
       const message = 'You cannot access this feature while the vehicle is in motion'

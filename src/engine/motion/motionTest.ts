@@ -1,6 +1,6 @@
 // The motion test: looks every 10 s whether the truck moves, and begins and ends driving.
 
-import { motionThreshHold } from '../../config/facts/aobrd.ts'
+import { movingEngineMph } from '../../config/facts/aobrd.ts'
 import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
 import { configNumber } from '../../config/settings.ts'
 import { callBeep, callVibrate } from '../../core/handset.ts'
@@ -90,7 +90,7 @@ function tick(): void {
 
   obdData.gpsLastTruckSpeed = gpsMph()
   // Without satellites, only the speed tells that the truck has left the yard.
-  if (isTruckMoving(motion.gpsMotionThreshHold)) noticeSpeed(obdData.rawSpeed / MPS_TO_MPH)
+  if (isTruckMoving()) noticeSpeed(obdData.rawSpeed / MPS_TO_MPH)
   checkSynchronisation()
   if (isRestAssumed() && isBackAtWheel())
     dutyWished.emit({ to: DRIVING, eventStatus: engineHeard() === 'talks' ? RECORDED : BY_DRIVER })
@@ -106,7 +106,7 @@ function tick(): void {
  */
 const isBackAtWheel = () =>
   engineHeard() === 'talks'
-    ? isTruckMoving(motion.gpsMotionThreshHold)
+    ? isTruckMoving()
     : isPhoneRiding() && Date.now() - configNumber('DAY_BEGUN_UNTOLD') < SHORTEST_NIGHT
 
 /** Whether the truck moved at the last tick. */
@@ -133,8 +133,8 @@ const STAND_INS = ['zero', 'gps while driving', 'gps'] as const
 const inputs = ({ lacksDevice }: { lacksDevice: boolean }): MotionInputs => ({
   duty: duty.currentDuty,
   moveType: duty.moveType,
-  threshold: motionThreshHold(),
-  isUnderWay: isTruckMoving(motion.gpsMotionThreshHold),
+  threshold: movingEngineMph(),
+  isUnderWay: isTruckMoving(),
   engineMph: getCurrentEngineConnection() > 0 ? obdData.lastTruckSpeed : undefined,
   speedBroadcasting: speedBroadcasting(),
   gpsMph: obdData.gpsLastTruckSpeed,

@@ -1,11 +1,11 @@
 // How fast the truck is, by its engine and by the phone. Old speeds of either don't count.
-import { motionThreshHold } from '../../config/facts/aobrd.ts'
+import { movingEngineMph } from '../../config/facts/aobrd.ts'
 import { MINUTE, MPS_TO_MPH, SECOND } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { getCalcSpeed, phoneMotion } from '../../location/motionSpeed.ts'
 import { handedIn } from '../../location/track/keepPosition.ts'
 import { engineHeard, hearing } from '../../records/engine/engineHeard.ts'
-import { motion } from '../../records/engine/motion.ts'
+import { MOVING_PHONE_MPH, motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { BY_HAND, duty, NO_MOVE } from '../../records/log/duty.ts'
 import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
@@ -34,7 +34,7 @@ const hasStoodSince = (at: number) => obdData.rawSpeed === 0 && obdData.speedHea
 /** Whether the phone moves, in whatever car. This also counts positions of a driver who rests, which come once a minute. */
 export function isPhoneRiding(): boolean {
   const { receivedAt = 0, speedMetersPerSecond = 0 } = handedIn.lastTabletPosition ?? {}
-  return !isDue(receivedAt, 2 * MINUTE) && speedMetersPerSecond * MPS_TO_MPH > motion.gpsMotionThreshHold
+  return !isDue(receivedAt, 2 * MINUTE) && speedMetersPerSecond * MPS_TO_MPH > MOVING_PHONE_MPH
 }
 
 /**
@@ -45,10 +45,10 @@ export const isEngineMute = () =>
   engineHeard() === 'talks' && obdData.ignitionOn !== false && isDue(obdData.speedHeardAt, 30 * SECOND)
 
 /** By the engine, while it tells a speed. Otherwise by the phone, which must be faster than `phoneMph`. */
-export function isTruckMoving(phoneMph: number): boolean {
+export function isTruckMoving(phoneMph = MOVING_PHONE_MPH): boolean {
   if (!tellsSpeed()) return phoneSpeed() * MPS_TO_MPH > phoneMph
   // The broadcast speed stays 0 while the driver rests, however fast the truck goes.
-  const isMoving = Math.max(obdData.lastTruckSpeed, obdData.rawSpeed) > motionThreshHold()
+  const isMoving = Math.max(obdData.lastTruckSpeed, obdData.rawSpeed) > movingEngineMph()
   // Somebody else may drive the truck away, while the driver's phone stands.
   return isMoving && phoneMotion(Date.now() - 20 * SECOND) !== 'stands'
 }
@@ -63,7 +63,7 @@ export function movesBesideLog(): boolean {
   const endsByItself = moveType !== NO_MOVE && moveOrigin !== BY_HAND
   const isTold = currentDuty === DRIVING || endsByItself || routeData.coDriverNotDriving
   const isAboutToBe = currentDuty === ON_DUTY && !isDue(motion.motionActivated, MINUTE)
-  return !isTold && !isAboutToBe && isTruckMoving(motion.gpsMotionThreshHold)
+  return !isTold && !isAboutToBe && isTruckMoving()
 }
 
 const tellsSpeed = () => engineHeard() === 'talks' && !isDue(obdData.speedHeardAt, hearing.patience)

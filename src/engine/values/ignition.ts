@@ -7,7 +7,7 @@ import { isDue } from '../../core/time/timeSince.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
-import { motion } from '../../records/engine/motion.ts'
+import { MOVING_PHONE_MPH } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty } from '../../records/log/duty.ts'
 import { BY_DRIVER, DRIVING } from '../../records/log/elogRow.ts'
@@ -48,7 +48,7 @@ export function engineIsOff(device: 'IOSix' | 'HEG'): void {
   obdData.rawSpeed = 0
   malfunctions.synchronizeError = 0
 
-  const stands = build.canadaSpecific || obdData.gpsLastTruckSpeed <= motion.gpsMotionThreshHold
+  const stands = build.canadaSpecific || obdData.gpsLastTruckSpeed <= MOVING_PHONE_MPH
   const mayChange = ignition.setDutyToDrive && !logLoading.getElogActive
   if (stands && mayChange && duty.currentDuty === DRIVING) endDriving(device)
 }

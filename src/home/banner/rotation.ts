@@ -5,7 +5,6 @@ import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { isTruckMoving } from '../../engine/motion/speeds.ts'
 import { type Banner, banners } from '../../records/app/banners.ts'
-import { motion } from '../../records/engine/motion.ts'
 
 const { after, cancel } = ownTimers()
 
@@ -47,7 +46,7 @@ function turnBanner(): void {
 
 /** Shows the next banner. The last one stays if the next one's picture isn't on the phone yet, and while the truck moves. */
 async function loadBanner(): Promise<void> {
-  if (isTruckMoving(motion.gpsMotionThreshHold)) return
+  if (isTruckMoving()) return
   const { images } = homeBanner
   const banner = current()
   const image = images.get(banner.fileName) ?? (await getFileContentAsBase64(`cache/${banner.fileName}`))

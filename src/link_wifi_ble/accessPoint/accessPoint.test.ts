@@ -92,7 +92,7 @@ test('no noise sticks the link or starts an update', async () => {
     await time.passes(SECOND)
   }
   await time.passes(MINUTE)
-  expect([isLinked(), firmware.startiOSixSocketDownloadInProcess]).toEqual([true, 0])
+  expect([isLinked(), firmware.updateBegunAt]).toEqual([true, 0])
 })
 
 test('the access point gives way to a device that speaks over Bluetooth LE', async () => {
@@ -118,10 +118,10 @@ test("another truck's device is left alone", async () => {
 test('an update of the device holds the internet’s turn off, and the turns go on after it', async () => {
   const { time } = await overAccessPoint()
   beginDevicesTurn()
-  firmware.startiOSixSocketDownloadInProcess = Date.now()
+  firmware.updateBegunAt = Date.now()
   await time.passes(90 * SECOND)
   expect([isInternetsTurn(), linkState.mayJoinDevice]).toEqual([false, true])
-  firmware.startiOSixSocketDownloadInProcess = 0
+  firmware.updateBegunAt = 0
   await time.passes(MINUTE)
   expect(isInternetsTurn()).toBe(true)
 })

@@ -47,7 +47,7 @@ const mayOpen = async () =>
   getCurrentEngineConnection() === IOSIX_WIFI &&
   // With Wi-Fi Direct, a known device is invited into the phone's group instead (`direct/group.ts`).
   (wiFiOnly() || !configText('MODEM_NAME')) &&
-  !engineLink.disableIoSixConnection &&
+  !engineLink.isDeviceWifiBarred &&
   !routeData.coDriverNotDriving &&
   engineHeard() === 'none' &&
   !isUpdateStarting()

@@ -136,7 +136,7 @@ const HAPPENINGS = {
   'clock back': ({ time }) => time.sleeps(-HOUR),
   'page opens': holdOffDeviceWifi,
   'page closes': allowDeviceWifi,
-  'update begins': () => Object.assign(firmware, { startiOSixSocketDownloadInProcess: Date.now() }),
+  'update begins': () => Object.assign(firmware, { updateBegunAt: Date.now() }),
   synchronisation: makeWayForInternet,
   restart: renewLink,
   rest: ({ driver }) => driver.goes(SLEEPER),
@@ -152,7 +152,7 @@ test('no order of events keeps the link down', async () => {
       void happen(day)
       await day.time.passes(seconds * SECOND)
     }
-    firmware.startiOSixSocketDownloadInProcess = 0
+    firmware.updateBegunAt = 0
     day.phone.wifi.on = true
     day.device.plugIn()
     day.device.comesInRange()

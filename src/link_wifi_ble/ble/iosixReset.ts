@@ -14,6 +14,6 @@ export async function restartDevice(): Promise<void> {
   engineLink.lastIosixBLEReset = Date.now()
   const isSent = await line.write('RESET')
   addToLog(`SOCKET: iOSixReset ${isSent ? 'pass' : 'fail'}`)
-  if (isSent) engineLink.iOSixResetBLE = false
+  if (isSent) engineLink.isBleResetOrdered = false
   else engineLink.lastIosixBLEReset = before
 }

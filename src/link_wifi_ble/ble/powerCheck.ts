@@ -8,10 +8,11 @@ import { saveEldEvent } from '../../elog/events/eldEvents.ts'
 import { phoneSpeed } from '../../engine/motion/speeds.ts'
 import { hearing } from '../../records/engine/engineHeard.ts'
 import { engineTuning } from '../../records/engine/engineTuning.ts'
-import { motion } from '../../records/engine/motion.ts'
 import { duty } from '../../records/log/duty.ts'
 import { DRIVING } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
+
+const FAST_MPH = 30
 
 const power = record(() => ({ reportedAt: Date.now(), fastSince: Infinity }))
 
@@ -22,7 +23,7 @@ const power = record(() => ({ reportedAt: Date.now(), fastSince: Infinity }))
 export function checkPluginPower(): void {
   const now = Date.now()
   const mph = phoneSpeed() * 2.23694
-  const isFast = mph > motion.gpsMotionThreshHoldPluginReport
+  const isFast = mph > FAST_MPH
   if (mph <= 0) power.fastSince = Infinity
   if (isFast) power.fastSince = Math.min(power.fastSince, now)
 

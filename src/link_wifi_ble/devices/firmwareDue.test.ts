@@ -10,26 +10,26 @@ test.each([
   { when: 'the device is outdated', known: {}, isDue: true },
   {
     when: 'the last try was 10 minutes ago',
-    known: { lastOpenIOSixSocketDownload: NOW - 10 * MINUTE },
+    known: { lastUpdateBegunAt: NOW - 10 * MINUTE },
     isDue: false,
   },
   {
     when: 'the last try was 12 minutes ago, and the carrier wants one every 11',
-    known: { lastOpenIOSixSocketDownload: NOW - 12 * MINUTE, timeBetweenTries: 11 * MINUTE },
+    known: { lastUpdateBegunAt: NOW - 12 * MINUTE, timeBetweenTries: 11 * MINUTE },
     isDue: true,
   },
   {
     when: 'that one still runs',
     known: {
-      startiOSixSocketDownloadInProcess: NOW - 12 * MINUTE,
-      lastOpenIOSixSocketDownload: NOW - 12 * MINUTE,
+      updateBegunAt: NOW - 12 * MINUTE,
+      lastUpdateBegunAt: NOW - 12 * MINUTE,
       timeBetweenTries: 11 * MINUTE,
     },
     isDue: false,
   },
   {
     when: 'the support forces it while an upload runs',
-    known: { iOSixSocketDownloadInProcess: NOW, forceFWUpdate: true },
+    known: { webUploadBegunAt: NOW, forceFWUpdate: true },
     isDue: false,
   },
   { when: 'the carrier wants none', known: { UPDATE_FW2: '' }, isDue: false },

@@ -19,7 +19,7 @@ type Moment = {
 
 /** Whether a firmware update of the device is to begin now. */
 export function decideUpdate(known: Firmware, { now, isSecondGeneration, isGood }: Moment): boolean {
-  const isUnderWay = known.startiOSixSocketDownloadInProcess || known.iOSixSocketDownloadInProcess
+  const isUnderWay = known.updateBegunAt || known.webUploadBegunAt
   const target = isSecondGeneration ? known.UPDATE_FW2 : known.UPDATE_FW
   const running = String(known.ioSixFwVersion)
   // A version with a "B" belongs to a generation that is updated in another way.
@@ -27,7 +27,7 @@ export function decideUpdate(known: Firmware, { now, isSecondGeneration, isGood 
   if (known.forceFWUpdate) return true
 
   const fits = Number.parseInt(running, 10) >= FIRST_OF_SECOND_GENERATION === isSecondGeneration
-  const hasWaited = isDue(known.lastOpenIOSixSocketDownload, known.timeBetweenTries, now)
+  const hasWaited = isDue(known.lastUpdateBegunAt, known.timeBetweenTries, now)
   return running !== target && fits && hasWaited
 }
 

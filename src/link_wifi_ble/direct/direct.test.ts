@@ -115,7 +115,7 @@ test('one group at a time, and none on a tablet that can’t', async () => {
 
 test('an update of the device goes on without the link taking it up again', async () => {
   const { device, time } = await inGroup()
-  firmware.startiOSixSocketDownloadInProcess = Date.now()
+  firmware.updateBegunAt = Date.now()
   device.dropsLink()
   await time.passes(2 * MINUTE)
   expect(device.isHeard()).toBe(false)
@@ -144,5 +144,5 @@ test('no noise sticks the link, leads elsewhere or starts an update', async () =
   }
   await time.passes(2 * MINUTE)
   expect([isLinked(), deviceTalk.wifiDirectIP]).toEqual([true, '192.168.49.87'])
-  expect(firmware.startiOSixSocketDownloadInProcess).toBe(0)
+  expect(firmware.updateBegunAt).toBe(0)
 })

@@ -23,7 +23,7 @@ const notes = async () =>
     .map(({ msg }) => msg)
     .filter((msg) => msg.includes('Firmware'))
 
-const stamps = () => [firmware.startiOSixSocketDownloadInProcess, firmware.iOSixSocketDownloadInProcess]
+const stamps = () => [firmware.updateBegunAt, firmware.webUploadBegunAt]
 
 /** The truck's device runs firmware 312. The carrier wants 325, and the phone has fetched it. */
 async function overBle(image = programOf('325')) {
@@ -85,7 +85,7 @@ const TROUBLES = {
   },
   'an update that the watch over stalled ones ends': {
     during: () => {
-      firmware.startiOSixSocketDownloadInProcess = 0
+      firmware.updateBegunAt = 0
     },
     shown: 'brokenOff',
     noted: [FAILED],
@@ -128,7 +128,7 @@ test.each(Object.entries<Trouble>(TROUBLES))(
     await day.time.passes(14 * SECOND + 100)
     during?.(day)
     await day.time.passes(2.5 * MINUTE)
-    expect(firmware.fmUpdateStatusError).toBe(`firmware.${shown}`)
+    expect(firmware.whyUpdateFailed).toBe(`firmware.${shown}`)
     expect([day.device.setUp.firmware, stamps(), await notes()]).toEqual(['312', [0, 0], noted])
     await day.time.passes(MINUTE)
     expect(isLinked()).toBe(!isBarred)
@@ -150,7 +150,7 @@ test('an old device takes nothing over Bluetooth LE, and its link stays free', a
   const { device, time } = await overWifi()
   await storeSettings({ USE_BLE_FW_UPDATE: 1 })
   await time.passes(2 * MINUTE)
-  expect(firmware.lastOpenIOSixSocketDownload).toBeGreaterThan(0)
+  expect(firmware.lastUpdateBegunAt).toBeGreaterThan(0)
   expect([device.setUp.firmware, stamps(), isLinked()]).toEqual(['118', [0, 0], true])
 })
 
@@ -191,7 +191,7 @@ test.each<[string, Trouble]>([
   trouble.during?.(day)
   await day.time.passes(30 * SECOND)
   expect([day.device.setUp.firmware, stamps()]).toEqual(['118', [0, 0]])
-  expect(firmware.fmUpdateStatusError).toBe(`firmware.${trouble.shown}`)
+  expect(firmware.whyUpdateFailed).toBe(`firmware.${trouble.shown}`)
   expect(await notes()).toEqual(trouble.noted!.map((end) => `Plugin Firmware update to version 119${end}`))
 
   day.device.comesInRange()
@@ -244,7 +244,7 @@ test('a phone that comes onto the network of a neighbour’s device gives it no 
   handset.wifi.comesNear({ ...own, name: 'IOSiX ELD: 55667788' })
   handset.wifi.joined = 'IOSiX ELD: 55667788'
   await time.passes(16.5 * SECOND)
-  expect(firmware.fmUpdateStatusError).toBe('firmware.notOnWifi')
+  expect(firmware.whyUpdateFailed).toBe('firmware.notOnWifi')
   await time.passes(20 * SECOND)
   expect([device.setUp.firmware, stamps()]).toEqual(['118', [0, 0]])
 })

@@ -35,7 +35,7 @@ export function openFwUpdate() {
       current: versionOf(firmware.ioSixFwVersion),
       target: versionOf(targetFirmware()),
       isUpdating: isUpdating(),
-      hasFailed: firmware.fmUpdateStatusError !== '',
+      hasFailed: firmware.whyUpdateFailed !== '',
       isReachable: isOverBle ? engineHeard() !== 'none' : page.isOnDeviceWifi,
     }),
   )
@@ -47,7 +47,7 @@ export function openFwUpdate() {
     await (isOverBle ? updateOverBle() : updateOverWifi())
   }
 
-  Object.assign(firmware, { manualButtonCommInProcess: true, fmUpdateStatusError: '' })
+  Object.assign(firmware, { manualButtonCommInProcess: true, whyUpdateFailed: '' })
   // If the app has begun an update by itself, that goes on.
   if (!isOverBle && !isUpdating()) {
     void takeRoad('access point')

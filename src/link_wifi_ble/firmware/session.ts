@@ -48,7 +48,7 @@ class Update {
     this.silentSeconds = 0
     const percent = Math.floor(100 * share)
     if (percent === firmware.fwUpdatePercent) return
-    Object.assign(firmware, { fwUpdatePercent: percent, lastWrittenfwUpdatePercent: Date.now() })
+    Object.assign(firmware, { fwUpdatePercent: percent, percentSetAt: Date.now() })
     deviceLog(`SOCKET: firmware update: ${percent}%`)
   }
 
@@ -86,11 +86,11 @@ export async function runUpdate(send: (update: Update) => Promise<Outcome>): Pro
   const update = markRaw(new Update())
   session.update = update
   Object.assign(firmware, {
-    startiOSixSocketDownloadInProcess: now,
-    lastOpenIOSixSocketDownload: now,
+    updateBegunAt: now,
+    lastUpdateBegunAt: now,
     sentVersion: update.version,
     fwUpdatePercent: 0,
-    fmUpdateStatusError: '',
+    whyUpdateFailed: '',
   })
   let outcome: Outcome = 'broken off'
   try {
@@ -98,7 +98,7 @@ export async function runUpdate(send: (update: Update) => Promise<Outcome>): Pro
     outcome = found !== 'done' && update.isStopped ? 'stopped' : found
   } finally {
     session.update = undefined
-    Object.assign(firmware, { startiOSixSocketDownloadInProcess: 0, iOSixSocketDownloadInProcess: 0 })
+    Object.assign(firmware, { updateBegunAt: 0, webUploadBegunAt: 0 })
     update.end(outcome)
     await tell(outcome, update.version)
   }
@@ -107,13 +107,13 @@ export async function runUpdate(send: (update: Update) => Promise<Outcome>): Pro
 /** The update ends before its next piece goes out. */
 export function stopUpdate(): void {
   if (session.update) session.update.isStopped = true
-  firmware.startiOSixSocketDownloadInProcess = 0
+  firmware.updateBegunAt = 0
 }
 
 async function tell(outcome: Outcome, version: string): Promise<void> {
   deviceLog(`SOCKET: firmware update to ${version}: ${outcome}`)
   const { shown = '', noted }: { shown?: string; noted?: string } = OUTCOMES[outcome]
-  firmware.fmUpdateStatusError = shown
+  firmware.whyUpdateFailed = shown
   if (noted) await saveEldEdits(`Plugin Firmware update to version ${version}${noted}`, { type: AUDIT_NOTE })
 }
 

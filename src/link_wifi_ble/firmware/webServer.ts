@@ -49,7 +49,7 @@ async function upload(update: Update, serial: string): Promise<Outcome> {
   if (!checkFob(name) || whoseDevice(deviceNamed(name) ?? { serial: serialOf(name) }) !== 'his')
     return 'other truck'
   if (!update.isWanted()) return 'stopped'
-  firmware.iOSixSocketDownloadInProcess = Date.now()
+  firmware.webUploadBegunAt = Date.now()
   storeModem({ serial: serialOf(name) })
   obdData.lastOBDLinkSN = serialOf(name)
   closeLinks()

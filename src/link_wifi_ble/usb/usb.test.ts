@@ -138,5 +138,5 @@ test('no noise sticks the port or starts an update', async () => {
     await time.passes(SECOND)
   }
   await time.passes(MINUTE)
-  expect([isLinked(), firmware.startiOSixSocketDownloadInProcess]).toEqual([true, 0])
+  expect([isLinked(), firmware.updateBegunAt]).toEqual([true, 0])
 })

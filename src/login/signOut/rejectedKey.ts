@@ -10,7 +10,6 @@ import { text } from '../../i18n/text.ts'
 import { askToSignIn, noteAcceptance } from '../../jobs/sync/rejectedKeys.ts'
 import { WHY_REVOKED } from '../../jobs/sync/wishes.ts'
 import { keepOwnTimes } from '../../jobs/times/pastRouteTimes.ts'
-import { motion } from '../../records/engine/motion.ts'
 import { deviceDetails } from '../../server/deviceDetails.ts'
 import { request } from '../../server/request.ts'
 import { restartApplication } from '../nextRun/restartApplication.ts'
@@ -46,7 +45,7 @@ export async function leaveRevoked(): Promise<void> {
   if (reply.why !== 'key rejected')
     return showMessage('No data connection try again later.', 'No Data Connection', 'Ok')
   // The driver may have set off while the server answered. He stays signed in, so that the drive is recorded as his.
-  if (isTruckMoving(motion.gpsMotionThreshHold)) return askToSignIn()
+  if (isTruckMoving()) return askToSignIn()
   if (!(await leaveWithoutKey())) await showMessage(text('logout.notStored'), 'LOG OUT', 'Ok')
 }
 

@@ -31,5 +31,5 @@ export function showDriving(endedAt: number): void {
 
 const standsSince = (startedAt: number) =>
   obdData.speedHeardAt >= startedAt
-    ? !isTruckMoving(motion.gpsMotionThreshHold)
+    ? !isTruckMoving()
     : obdData.ignitionOn === false || phoneMotion(startedAt) === 'stands'

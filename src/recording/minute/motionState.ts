@@ -30,7 +30,7 @@ export function noteMotion(): void {
   if (lastStartDriveCheck && timeSince(lastStartDriveCheck) < 10 * MINUTE) void goOnDriving()
 }
 
-const isMoving = () => isTruckMoving(motion.gpsMotionThreshHold)
+const isMoving = () => isTruckMoving()
 
 /** The app ended in a moving truck. It finds out whether the truck still drives, and whether it drove in between. */
 async function goOnDriving(): Promise<void> {

@@ -4,7 +4,6 @@ import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { isTruckMoving } from '../../engine/motion/speeds.ts'
 import { colleagueSeenAt } from '../../location/coDriver.ts'
-import { motion } from '../../records/engine/motion.ts'
 import { OFF_DUTY } from '../../records/log/elogRow.ts'
 import { SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -18,7 +17,7 @@ export function followColleague(news: 'drives' | 'stopped' | 'doubted'): void {
   if (news === 'doubted') return void askWhoDrives()
   // The co-driver has stopped driving. If the truck moves, this driver drives it. If he was asked who drives, he has just gone on duty for
   // it.
-  if (question.asked || isTruckMoving(motion.gpsMotionThreshHold)) void become({ colleague: 'gone' })
+  if (question.asked || isTruckMoving()) void become({ colleague: 'gone' })
   withdrawSeatQuestion()
 }
 

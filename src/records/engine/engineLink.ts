@@ -29,7 +29,7 @@ export type NearbyDevice = {
 
 export type EngineLinkState = {
   /** An open page needs the internet: the phone's Wi-Fi doesn't go to the device meanwhile. */
-  disableIoSixConnection: boolean
+  isDeviceWifiBarred: boolean
   lastSerialMsg: number
   pluginDeviceType: typeof IOSIX | typeof PT30
   pluginSleeping: boolean
@@ -42,7 +42,7 @@ export type EngineLinkState = {
   /** The device's reset over Wi-Fi. -1: never tried. 0: the server asks for it. 1: done, or given up. */
   initialResetComplete: -1 | 0 | 1
   /** The server asks for a reset over Bluetooth LE. */
-  iOSixResetBLE: boolean
+  isBleResetOrdered: boolean
   /** The device whose truck the truck finder is just finding out. */
   searchingForVinID: string
   /** A silent device counts as missing only some time after this moment: when the driver went to work, or the link was opened. */
@@ -80,7 +80,7 @@ export type EngineLinkState = {
 }
 
 export const engineLink = record<EngineLinkState>(() => ({
-  disableIoSixConnection: false,
+  isDeviceWifiBarred: false,
   lastSerialMsg: 0,
   pluginDeviceType: IOSIX,
   pluginSleeping: false,
@@ -89,7 +89,7 @@ export const engineLink = record<EngineLinkState>(() => ({
   timeOfFailedConnection: 0,
   timeOfFailedWrite: 0,
   initialResetComplete: -1,
-  iOSixResetBLE: false,
+  isBleResetOrdered: false,
   searchingForVinID: '',
   lastPluginCheck: Date.now(),
   okToPullHistory: false,

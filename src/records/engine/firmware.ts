@@ -13,13 +13,13 @@ export type Firmware = {
   /** The version on the linked device: a number, or a text with "B" in it; 0 while unknown. */
   ioSixFwVersion: number | string
   /** When the running update began; 0 without one. The device is asked nothing else meanwhile. */
-  startiOSixSocketDownloadInProcess: number
+  updateBegunAt: number
   /** When the upload to the device's web server began; 0 without one. */
-  iOSixSocketDownloadInProcess: number
+  webUploadBegunAt: number
   /** When `fwUpdatePercent` was last written. */
-  lastWrittenfwUpdatePercent: number
+  percentSetAt: number
   /** When the last update began. */
-  lastOpenIOSixSocketDownload: number
+  lastUpdateBegunAt: number
   /** The carrier's support wants the update now. */
   forceFWUpdate: boolean
   /** The page for an update by hand is open. */
@@ -29,7 +29,7 @@ export type Firmware = {
   /** How much of the image the device has. */
   fwUpdatePercent: number
   /** The name of the text that tells why the last update failed. */
-  fmUpdateStatusError: string
+  whyUpdateFailed: string
   timeBetweenTries: number
   /** An image is sent in pieces of so many bytes, with a pause in ms after each. */
   chunkSize: number
@@ -42,15 +42,15 @@ export const firmware = record<Firmware>(() => ({
   UPDATE_FW5: '',
   DEFAULT_FW: '',
   ioSixFwVersion: 0,
-  startiOSixSocketDownloadInProcess: 0,
-  iOSixSocketDownloadInProcess: 0,
-  lastWrittenfwUpdatePercent: 0,
-  lastOpenIOSixSocketDownload: 0,
+  updateBegunAt: 0,
+  webUploadBegunAt: 0,
+  percentSetAt: 0,
+  lastUpdateBegunAt: 0,
   forceFWUpdate: false,
   manualButtonCommInProcess: false,
   sentVersion: '',
   fwUpdatePercent: 0,
-  fmUpdateStatusError: '',
+  whyUpdateFailed: '',
   timeBetweenTries: 30 * MINUTE,
   chunkSize: 10000,
   downloadPauseTime: 100,

@@ -2,13 +2,12 @@
 // by recording/.
 import { record } from '../../core/record.ts'
 
+/** While the engine tells no speed, the truck counts as moving if the phone is faster than this. For the engine, see `movingEngineMph`. */
+export const MOVING_PHONE_MPH = 15
+
 export type Motion = {
   /** The carrier's wish: pages that need the driver's eyes don't open while the truck moves. */
   BlockAppInMotion: boolean
-  /** In mph. Above this speed of the phone, the truck counts as moving. */
-  gpsMotionThreshHold: number
-  /** In mph. Above this speed of the phone, a silent engine is reported. */
-  gpsMotionThreshHoldPluginReport: number
   /** Since when the truck has moved, by its engine; 0 while it stands. */
   motionActivated: number
   /** How long the phone has lain still, in ms. */
@@ -33,8 +32,6 @@ export type Motion = {
 
 export const motion = record<Motion>(() => ({
   BlockAppInMotion: false,
-  gpsMotionThreshHold: 15,
-  gpsMotionThreshHoldPluginReport: 30,
   motionActivated: 0,
   elapsedStationaryTime: 0,
   stationary: 0,

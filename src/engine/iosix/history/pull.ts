@@ -68,7 +68,7 @@ export function hearBuffer(text: string, line: DeviceLine): void {
 
   const held = parseBuffer(text)
   if (held) noteNewRecord(held)
-  const mayStart = engineLink.okToPullHistory && !firmware.startiOSixSocketDownloadInProcess
+  const mayStart = engineLink.okToPullHistory && !firmware.updateBegunAt
   if (held && mayStart && isDue(current.pull.lastRequestTime, 20 * SECOND)) beginRound(held, line)
 }
 

@@ -19,7 +19,7 @@ export function takeFirmwareTargets(reply: Reply): void {
     ([name, version]) => firmware[name as keyof typeof targets] !== version,
   )
   // A new target is tried at once, and not only when the old one would have been tried again.
-  if (isNews && !firmware.startiOSixSocketDownloadInProcess) firmware.lastOpenIOSixSocketDownload = 0
+  if (isNews && !firmware.updateBegunAt) firmware.lastUpdateBegunAt = 0
   Object.assign(firmware, targets, { DEFAULT_FW: textOf(reply.DEFAULT_FW) })
   if (reply.UseBLEFWUpdate !== undefined && reply.UseBLEFWUpdate !== null)
     void setConfigSettingsStr('USE_BLE_FW_UPDATE', wholeOf(reply.UseBLEFWUpdate))

@@ -143,7 +143,7 @@ test('orders count also with an answer that refuses the driver', async () => {
   await says({ RestartApp: 1, ReloadELDFromServer: null })
   await says({ RestartApp: 5 })
   await says({ RestartApp: 99 })
-  expect([restarts, logLoading.ReloadELDFromServer, engineLink.iOSixResetBLE]).toEqual([
+  expect([restarts, logLoading.ReloadELDFromServer, engineLink.isBleResetOrdered]).toEqual([
     ['now', 'when idle'],
     true,
     true,

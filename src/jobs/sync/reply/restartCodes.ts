@@ -17,7 +17,7 @@ const RESTARTS: Record<number, () => unknown> = {
     deviceTalk.debugDataRequest = Date.now()
   },
   5() {
-    engineLink.iOSixResetBLE = true
+    engineLink.isBleResetOrdered = true
   },
   6: () => restartWished.emit('now'),
   7: loadLanguages,
@@ -27,5 +27,5 @@ export function restart(code: number): void {
   RESTARTS[code]?.()
   // A reset of the engine device is tried with each answer until it has worked.
   if (engineLink.initialResetComplete === 0) void initialReset()
-  if (engineLink.iOSixResetBLE) void restartDevice()
+  if (engineLink.isBleResetOrdered) void restartDevice()
 }
