@@ -28,17 +28,22 @@ export function unidentifiedStretches(records: MovingRecord[], driversDay: Drive
   return trips(records).flatMap(({ end, ...trip }) => {
     const { assetid, vin } = end
     const truck = { DRIVEDAY: driversDay.day, assetid, vin: vin ?? '' }
-    // The device may have found its first position only on the way.
+    // The device may have found its first position only on the way, or none: then those before and after the stretch are the nearest.
     const located = records.filter(isLocated)
     return unexplained(trip, assetid, driversDay, moved)
       .filter(({ starttime, endtime }) => endtime - starttime > driversDay.minimum * MINUTE)
-      .map(({ starttime, endtime }) => ({
-        startTime: starttime,
-        endTime: endtime,
-        ...truck,
-        ...positionOf(located.find(({ transtime }) => transtime >= starttime) ?? end),
-        stop: positionOf(located.findLast(({ transtime }) => transtime < endtime) ?? end),
-      }))
+      .map(({ starttime, endtime }) => {
+        const before = located.filter(({ transtime }) => transtime < starttime)
+        const after = located.filter(({ transtime }) => transtime >= endtime)
+        const within = located.slice(before.length, located.length - after.length)
+        return {
+          startTime: starttime,
+          endTime: endtime,
+          ...truck,
+          ...positionOf(within[0] ?? before.at(-1) ?? end),
+          stop: positionOf(within.at(-1) ?? after[0] ?? end),
+        }
+      })
   })
 }
 
