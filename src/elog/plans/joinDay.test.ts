@@ -17,7 +17,7 @@ import { assumed, isAssumed } from '../rows/claim.ts'
 import { HEARD, isWaiting, tellsBeginning, UNHEARD, UNSURE } from '../rows/heard.ts'
 import { at, DAY, row, rowsOf, textOf } from '../testing/testLog.ts'
 import { joinDay, planJoin } from './joinDay.ts'
-import type { Known } from './joinDuties.ts'
+import { type Known, withTap } from './joinDuties.ts'
 
 // A star: entered by the driver. A circumflex: by the carrier's office.
 
@@ -299,6 +299,10 @@ test.each([-10, -2])('a duty of 14:00, tapped once more at 22:00, goes on over m
   const log = [...rowsOf('on@14 14-22, on@22 22-24', dayDelta(DAY, -1)), ...own, ...copy]
   const known: Known = { source: 'another phone', tappedAt: at('-2'), log, now: at('15') }
   expect(textOf(joinDay(own, copy, known))).toBe('on 0-11, off 11-12')
+})
+
+test('a tap says nothing of a duty that the office has made since', () => {
+  expect(withTap(rowsOf('on 21-22, off^ 22-24'), at('22:58'))).toEqual(rowsOf('on 21-22, off^ 22-24'))
 })
 
 test('joined once more before the server has heard of it, the day stays as it is', () => {

@@ -55,7 +55,8 @@ export type Known = {
 export function withTap(rows: DayRow[], tappedAt = 0): DayRow[] {
   const minute = roundLastMin(tappedAt)
   return rows.flatMap((row) => {
-    if (!tellsTime(row) || row.status === DRIVING) return [row]
+    // Of a duty that the office has made since, the driver has said nothing.
+    if (!tellsTime(row) || row.status === DRIVING || isSaidByOffice(row)) return [row]
     const [before, since] = partedAt(row, minute)
     if (since) return [before, said(since, minute + MINUTE)]
     const goesOnOverMidnight =
