@@ -107,7 +107,8 @@ async function restore(edit: EditedDay): Promise<void> {
   const point = carrier.holdings.restorePoints[driver.id].find(
     (other) => other.day === day && other.at === T,
   )!
-  const rows = toldOf(point.rows)
+  // The driver may have entered a rest for later that day. The log has that until the next minute only.
+  const rows = toldOf(point.rows).filter(({ starttime }) => starttime < T)
   const end = Math.max(...rows.filter(({ status }) => status <= 3).map(({ endtime }) => endtime))
   const earlier = minutesOf(rows, day, Math.min(end, nextDay))
   if (typeof earlier === 'string') throw new Error(`The server had a broken day: ${earlier}`)
