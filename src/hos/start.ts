@@ -1,11 +1,11 @@
 /*
  * While today can't be judged, its hours in `hoursLeft` are undefined. They are never old ones.
  *
- * A past day is judged by the choices of its time (`rules/earlierChoices.ts`). A new phone doesn't know them. There
- * `standingViolations.ts` keeps the stored violations: it judges each again by the limit that its text names, without
- * the exceptions that are switched on now.
+ * A past day is judged by the choices of its time (`rules/earlierChoices.ts`). A new phone doesn't know those
+ * choices. So `standingViolations.ts` keeps the violations that are stored: it judges each again by the limit that its
+ * text names, without the exceptions that are switched on now.
  *
- * The rows of a certified today stay as they are. It still tells the hours left.
+ * Once the driver has certified today, judging it changes none of its rows, but still shows his hours left.
  */
 
 import { watch } from 'vue'

@@ -25,9 +25,9 @@
  * the device's Wi-Fi only to invite it into a group of the phone's own (`direct/`), and they talk in that group.
  * A device on USB is only listened to (`usb/serial.ts`), so its stored records are never fetched.
  *
- * `runUpdate` (`firmware/session.ts`) runs one firmware update at a time. It sets the two stamps that hold back the rest
- * of the link, and clears them however the update ends. Code that sends a piece of the firmware asks `isWanted` first,
- * and returns an `Outcome`.
+ * `runUpdate` (`firmware/session.ts`) runs one firmware update at a time. `updateBegunAt` and `webUploadBegunAt` hold back
+ * the rest of the link meanwhile. They are cleared however the update ends. Code that sends a piece of the firmware asks
+ * `isWanted` first, and returns an `Outcome`.
  */
 
 import { getCurrentEngineConnection, isSerialDevice, NO_DEVICE } from '../config/facts/engineDevice.ts'
@@ -110,6 +110,7 @@ export default {
     liveRecordCame.on(({ road }) => {
       if (road === 'access point') keepTurns()
     })
+    // The phone may still hold the last run's link, over which this run would hear nothing.
     settingsLoaded.on(
       () => configText('LAST_MODEM_ADDRESS') && disconnectBLE(configText('LAST_MODEM_ADDRESS')),
     )

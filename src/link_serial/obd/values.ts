@@ -40,8 +40,8 @@ function takeVin(vin: string): void {
 }
 
 /**
- * A reading may be less than the last one, as after a change of trucks. If the route's odometer follows the dashboard,
- * such a reading is believed only when it `isSure`: the engine's own total.
+ * After a change of trucks, a reading may be less than the last one. It is taken if it is also less than the route's odometer. If that
+ * follows the dashboard, the reading must be sure, too (`isSure`): the engine's own total.
  */
 export function takeDistance(miles: number, { readAt = Date.now(), isSure = false } = {}): void {
   obdData.odometerBroadcasting = true

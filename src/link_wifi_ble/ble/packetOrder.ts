@@ -32,7 +32,8 @@ export function takePacket(
   const gapBefore = (index: number) => (index - last - 1) & 255
   const waiting = order.early
 
-  // After a long wait the numbers have come round: a packet of the next round must not fill a gap in this one.
+  // If packets have waited for half a round, a number just behind the last one is no repeat: it is of the next round. It must not fill a gap
+  // in this one, so the order begins anew below.
   const hasWaitedLong = waiting.some((other) => gapBefore(other.idx) > 128)
   const isRepeat = gapBefore(idx) > FURTHEST_AHEAD && !hasWaitedLong
   if (isRepeat || waiting.some((other) => other.idx === idx)) return { order, lines: '' }

@@ -42,7 +42,7 @@ export async function searchDevice(): Promise<void> {
   await ((await hasOwnIds()) ? searchWithoutWifi() : searchWithWifi())
 }
 
-/** An iPhone or a browser: the app sees no networks and joins none. */
+/** For an iPhone or a browser: the app can join no network there. The driver joins the device's in the phone's settings. */
 async function searchWithoutWifi(): Promise<void> {
   if (engineHeard() !== 'none') return
   const serial = deviceToTry()

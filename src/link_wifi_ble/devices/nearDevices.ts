@@ -73,8 +73,8 @@ export function mayBeOnBoard(device: NearbyDevice): boolean {
 
 /**
  * Whether the device moves as the phone does. A phone without a position can't tell, so any device may. A browser's device
- * may have no serial, and so no entry in the list: it is linked, and after half a minute's drive a parked one would be
- * out of reach.
+ * may have no serial, and so be missing from the list. It is linked: once the phone has driven for half a minute, it
+ * must be on board.
  */
 export function mayRideAlong(serial: string): boolean {
   const device = deviceNamed(serial)

@@ -26,7 +26,7 @@ export const group = record(() => ({
   /** When the last group came up; 0 while there is none. */
   groupCreated: 0,
   creatingGroup: false,
-  /** A group that is there in the first seconds was left by an earlier run, and is removed. */
+  /** The first group that comes up in the first seconds is removed: an earlier run may have left it. */
   removeFirstGroup: true,
   /** The group that is being made was removed before the phone could tell its name. */
   isDropped: false,

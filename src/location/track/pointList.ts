@@ -12,7 +12,10 @@ let lastLoadGPS = 0
 let loadedFor: number | undefined
 let rebuilding: { driver: number; ended: Promise<void> } | undefined
 
-/** The driver's track. It is read anew from the database if it is old or empty, or with `force`. */
+/**
+ * The driver's whole track, not that of one day. It is read anew from the database if it is old or empty, or with `force`. Then it has a
+ * point at the beginning of `day`, too.
+ */
 export async function getPtsForDate(day: number, { force = false } = {}): Promise<GpsPoint[]> {
   const driver = getPeopleID()
   if (driver <= 0) return gpsList.points

@@ -25,7 +25,10 @@ export const toldSummary = (day: Reply, driver: number): DaySummary => ({
   LoginList: listOf(day.LI).map(textOf),
 })
 
-/** Each fact is read as the kind of value that `noPapers` has for it: ids, a number or null, a number, or a text. */
+/**
+ * `'told'` are the names of the facts in the carrier's answer (`records/route/papers.ts`). Each fact is read as the kind of value that
+ * `noPapers` has for it: ids, a number or null, a number, or a text.
+ */
 function papersTold(day: Reply): Partial<Papers> {
   const read = (first: unknown, sent: unknown) => {
     if (Array.isArray(first)) return listOf(sent).map(wholeOf)

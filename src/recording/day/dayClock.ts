@@ -50,7 +50,7 @@ export async function clockDeviceIn(logged: Promise<boolean> = Promise.resolve(t
 export async function clockDeviceOut(): Promise<void> {
   if (!getStartDayClockTime()) return
   setStartDayClockTime(0)
-  // Off duty the phone still records where the truck is.
+  // The position service goes on off duty. Only the app's own questions for a position end.
   geoBackgroundMode(configNumber('RUN_BACKGROUND_MODE') === 1)
   stopBackgroundGetLocation()
   await store(closing(await rightTime()))

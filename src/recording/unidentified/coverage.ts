@@ -7,7 +7,10 @@ import { isMoveRow } from '../../elog/rows/dayRows.ts'
 import { regulationNotes } from '../../elog/rows/notes.ts'
 import { DRIVING, type ElogRow } from '../../records/log/elogRow.ts'
 
-/** Changes only the records whose mark is wrong, so that no others are written. */
+/**
+ * `covered` is the id of the driver whose log explains the record, or 0. `?2 - covered` swaps the two. That is done only where the mark is
+ * wrong, so that no other records are written.
+ */
 const FOLLOW_LOG = `WITH told AS MATERIALIZED (
     SELECT value ->> 'truck' AS truck, value ->> 'from' AS since, value ->> 'until' AS until FROM json_each(?1)
   )

@@ -56,7 +56,7 @@ export function sampleHistory(live: LiveLine, place: Place): void {
 
 /**
  * The live line in the form of the device's stored records. It has no record number: there stands 0, or -1 if the firmware missed a leap
- * day. The last field says that the time is right. Engine hours go in steps of 0.05.
+ * day. The last field says that the time is right: `upkeep/leapDay.ts` reads it. Engine hours go in steps of 0.05.
  */
 function recordText(
   { rpm, kmh, odometerKm = 0, engineHours = 0, gps, firmware }: LiveLine,
