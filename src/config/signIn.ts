@@ -1,5 +1,5 @@
 import { record } from '../core/record.ts'
-import { SECOND } from '../core/text/units.ts'
+import { wholeSeconds } from '../core/time/clock.ts'
 import type { Statement } from '../platform/storage/database.ts'
 import { lte } from '../records/carrier/lte.ts'
 import { duty } from '../records/log/duty.ts'
@@ -38,8 +38,6 @@ const signIn = record<SignIn>(() => ({
 
 /** The name that the login gave. If it gave none, `getCompanyName` takes the one in the driver's profile. */
 export const company = record(() => ({ companyName: '' }))
-
-const wholeSeconds = (time: number) => Math.floor(time / SECOND) * SECOND
 
 /** Goes as `USERNAME` with every request. After a login it is the person id. */
 export const getUserID = () => signIn.userID

@@ -1,7 +1,6 @@
 import { db } from '../config/db.ts'
 import { getPeopleID } from '../config/signIn.ts'
-import { SECOND } from '../core/text/units.ts'
-import { dayDelta } from '../core/time/clock.ts'
+import { dayDelta, wholeSeconds } from '../core/time/clock.ts'
 import type { Statement } from '../platform/storage/database.ts'
 import { summaryOf } from '../records/log/eldSummaryObj.ts'
 import { CERTIFIED, type ElogRow, type NewElogRow } from '../records/log/elogRow.ts'
@@ -57,7 +56,7 @@ export async function lockElog(
 
   // Looked up again: a reply may have brought new summaries meanwhile.
   const summary = driver === getPeopleID() && summaryOf(day)
-  if (summary) summary.CertDateTime = Math.floor(Date.now() / SECOND) * SECOND
+  if (summary) summary.CertDateTime = wholeSeconds(Date.now())
   return outcome
 }
 

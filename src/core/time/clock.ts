@@ -1,4 +1,4 @@
-import { DAY_UNIX, HOUR, MINUTE } from '../text/units.ts'
+import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../text/units.ts'
 import { daylightSaving } from './daylightSaving.ts'
 
 /** The time zone of the driver's home terminal. The log is kept by its clock, wherever the truck is. */
@@ -116,6 +116,8 @@ export const daysAgo = (time: number) => Math.max(-1, dateDiffInDays(getMidnight
 
 export const dayOfYear = (time: number) =>
   dateDiffInDays(instantOf({ year: calendarOf(time).year, month: 1, day: 1 }), time) + 1
+
+export const wholeSeconds = (time: number) => Math.floor(time / SECOND) * SECOND
 
 /** Rounds up to a full multiple: with 15, 7:01 becomes 7:15, and 7:15 stays. */
 export const roundNextXMin = (time: number, minutes: number) => {

@@ -1,4 +1,5 @@
 import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { wholeSeconds } from '../../core/time/clock.ts'
 import type { InspectionItem, LogItem } from '../../records/log/eLogData.ts'
 
 type Made = Pick<InspectionItem, 'inspectionTime'>
@@ -8,7 +9,7 @@ export function dvirTime(
   { startTime, endTime }: Pick<LogItem, 'startTime' | 'endTime'>,
   inspections: Made[],
 ): number {
-  const start = toSecond(startTime)
+  const start = wholeSeconds(startTime)
   return inspections.reduce(
     (time, { inspectionTime: made }) => (time <= made && made < endTime ? made + MINUTE : time),
     start,
@@ -21,5 +22,3 @@ export function resolutionTime(found: number, inspections: Made[]): number {
   const isTaken = inspections.some(({ inspectionTime }) => inspectionTime === time)
   return isTaken ? resolutionTime(time, inspections) : time
 }
-
-export const toSecond = (time: number) => Math.floor(time / SECOND) * SECOND

@@ -2,7 +2,7 @@ import { db } from '../../config/db.ts'
 import { getVehicleType, isCanadian } from '../../config/facts/ruleChoices.ts'
 import { pushPage } from '../../core/screen/pages/pageStack.ts'
 import { confirmMessage } from '../../core/screen/prompts/messages.ts'
-import { todayMidnight } from '../../core/time/clock.ts'
+import { todayMidnight, wholeSeconds } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { getTruckLogData } from '../../elog/day/shownDay.ts'
@@ -23,7 +23,7 @@ import {
 } from '../../records/log/elogRow.ts'
 import { editDay } from '../exemptions/editDay.ts'
 import { closePanel, showPanel } from '../panels.ts'
-import { dvirTime, resolutionTime, toSecond } from './dvirTime.ts'
+import { dvirTime, resolutionTime } from './dvirTime.ts'
 import InspectionDetails from './InspectionDetails.vue'
 
 const TITLE = 'MODIFY INSPECTIONS'
@@ -37,7 +37,7 @@ export async function inspectionForLog(row: LogItem): Promise<void> {
   if (mustWait()) return
   const day = eLogData.currentLogDate
   const isRunning = day === todayMidnight() && eLogData.items.at(-1)?.startTime === row.startTime
-  const inspTime = isRunning ? toSecond(Date.now()) : dvirTime(row, eLogData.elogInspItems)
+  const inspTime = isRunning ? wholeSeconds(Date.now()) : dvirTime(row, eLogData.elogInspItems)
   await openInspection({ inspTime, dutyRow: spanOf(row) })
 }
 
@@ -70,7 +70,7 @@ async function replaceInspection(day: number, inspection: InspectionItem, row: L
   await closePanel()
   const { odometer, lat, lon, city, state, status, trailername, inspectionassetid, assetID2 } = inspection
   await openInspection({
-    inspTime: toSecond(Date.now()),
+    inspTime: wholeSeconds(Date.now()),
     dutyRow: spanOf(row),
     replaceOdometer: odometer ?? undefined,
     replaceLat: lat,

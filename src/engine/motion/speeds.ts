@@ -4,7 +4,7 @@ import { MINUTE, MPS_TO_MPH, SECOND } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { getCalcSpeed, phoneMotion } from '../../location/motionSpeed.ts'
 import { handedIn } from '../../location/track/keepPosition.ts'
-import { engineHeard, hearing } from '../../records/engine/engineHeard.ts'
+import { engineHeard, tellsSpeed } from '../../records/engine/engineHeard.ts'
 import { MOVING_PHONE_MPH, motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { BY_HAND, duty, NO_MOVE } from '../../records/log/duty.ts'
@@ -41,8 +41,7 @@ export function isPhoneRiding(): boolean {
  * The device talks, but gets no speed from the engine. An engine that is off or tells 0 isn't mute: on a ferry the truck stands,
  * however fast the phone moves.
  */
-export const isEngineMute = () =>
-  engineHeard() === 'talks' && obdData.ignitionOn !== false && isDue(obdData.speedHeardAt, 30 * SECOND)
+export const isEngineMute = () => engineHeard() === 'talks' && obdData.ignitionOn !== false && !tellsSpeed()
 
 /** By the engine, while it tells a speed. Otherwise by the phone, which must be faster than `phoneMph`. */
 export function isTruckMoving(phoneMph = MOVING_PHONE_MPH): boolean {
@@ -65,5 +64,3 @@ export function movesBesideLog(): boolean {
   const isAboutToBe = currentDuty === ON_DUTY && !isDue(motion.motionActivated, MINUTE)
   return !isTold && !isAboutToBe && isTruckMoving()
 }
-
-const tellsSpeed = () => engineHeard() === 'talks' && !isDue(obdData.speedHeardAt, hearing.patience)

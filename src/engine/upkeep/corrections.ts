@@ -28,8 +28,13 @@ export const metersOf = ({ odometer, authority }: ElogRow): Meters => ({
 /** `rows` and `stored` must be in the order of time. */
 export function corrections(rows: ElogRow[], stored: Reading[], { isAOBRD = false } = {}): Correction[] {
   const readings = stored.filter(isBorneOut)
+  const elsewhere = drivesElsewhere(rows, readings)
   return rows.filter(isAOBRD ? isUnedited : hasMeters).flatMap((row, index) => {
-    if (row.status === CERTIFIED || isOfOtherTruck(row, rows, readings)) return []
+    // The row that follows such a drive has its last odometer.
+    const isElsewhere = elsewhere.some(
+      (drive) => drive.starttime <= row.starttime && row.starttime <= drive.endtime,
+    )
+    if (row.status === CERTIFIED || isElsewhere) return []
     const taken = takingOf(row, rows)
     const isOfTruck = (reading: Reading) => isSameTruck(reading.assetid, taken.assetid)
     const next = readings.find((reading) => reading.at >= taken.starttime && isOfTruck(reading))
@@ -55,24 +60,16 @@ function isBorneOut({ km, assetid }: Reading, place: number, stored: Reading[]):
 }
 
 /**
- * The row belongs to a drive, or ends one, on which its truck's engine stood: the driver sat in another truck, which he has forgotten to
- * name. The phone has counted that way itself.
+ * The drives on which the engine of their truck stood: the driver sat in another truck, which he had forgotten to name. The phone has
+ * counted those miles itself.
  */
-function isOfOtherTruck(row: ElogRow, rows: ElogRow[], readings: Reading[]): boolean {
-  const duties = rows.filter(isDutyRow)
-  const end = duties.findIndex(({ status, starttime }) => starttime >= row.starttime && status !== DRIVING)
-  const begin = duties.findLastIndex(({ status }, place) => place < end && status !== DRIVING) + 1
-  if (end <= begin || duties[begin].starttime > row.starttime) return false
-  const [{ starttime: from, odometer: first }, { starttime: to, odometer: last }] = [
-    duties[begin],
-    duties[end],
-  ]
-  const told = readings.filter(
-    ({ at, assetid }) => at >= from && at < to && isSameTruck(assetid, row.assetid),
-  )
-  const hasStood = told.length > 2 && told.every(({ km }) => Math.abs(km - told[0].km) < 1)
-  return hasStood && !!first && !!last && last - first > 1
-}
+const drivesElsewhere = (rows: ElogRow[], readings: Reading[]): ElogRow[] =>
+  rows.filter(({ status, starttime, endtime, assetid }) => {
+    const told = readings.filter(
+      ({ at, km, assetid: truck }) => km && at >= starttime && at < endtime && isSameTruck(truck, assetid),
+    )
+    return status === DRIVING && told.length > 2 && told.every(({ km }) => Math.abs(km - told[0].km) < 1)
+  })
 
 const NEAR = 5 * MINUTE
 

@@ -1,14 +1,14 @@
 // Takes in the VIN, rpm and odometer that an engine tells.
 import { convertOdometerToCountry } from '../../config/facts/measures.ts'
 import { getAssetOVinDVinFromID } from '../../config/lookups/assets.ts'
-import { doesEngineCount, followEngine } from '../../config/lookups/routeOdometers.ts'
+import { followEngine } from '../../config/lookups/routeOdometers.ts'
 import { noteSettings } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { phoneMotion } from '../../location/motionSpeed.ts'
 import { engineExtras } from '../../location/post/postFields.ts'
-import { setGpsOdometer } from '../../location/track/gpsOdometer.ts'
+import { correctGpsOdometer } from '../../location/track/gpsOdometer.ts'
 import { refreshGPSConfig } from '../../location/tracker.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
@@ -17,7 +17,7 @@ import { routeData } from '../../records/route/routeData.ts'
 import { routeSaveWished } from '../wishes.ts'
 import { show } from './shownValues.ts'
 
-const told = record(() => ({ hasToldVin: false, odometerUpdateTime: 0, gpsOdometerTime: 0 }))
+const told = record(() => ({ hasToldVin: false, odometerUpdateTime: 0 }))
 
 const VIN = /^-?[A-Za-z0-9]{17}$/
 
@@ -71,9 +71,5 @@ function tellPositionService(): void {
     told.odometerUpdateTime = Date.now()
     void refreshGPSConfig({ p: engineExtras() })
   }
-  // While the phone counts the way itself, it would lose a part of a mile each time.
-  if (doesEngineCount() && isDue(told.gpsOdometerTime, 2 * MINUTE)) {
-    told.gpsOdometerTime = Date.now()
-    void setGpsOdometer('forced')
-  }
+  correctGpsOdometer()
 }

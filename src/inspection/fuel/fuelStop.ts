@@ -3,7 +3,7 @@ import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { cleanReason, withoutQuotes } from '../../core/text/texts.ts'
-import { SECOND } from '../../core/text/units.ts'
+import { wholeSeconds } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { NO_CHANGE } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
@@ -142,7 +142,7 @@ function areNotesTooShort(): boolean {
 }
 
 function fuelEvent(fuelLogTime: number, assetid: number, odometer: number) {
-  const time = Math.floor(fuelLogTime / SECOND) * SECOND
+  const time = wholeSeconds(fuelLogTime)
   const [city, state] = [lastPosition.city, lastPosition.state].map((name) => withoutQuotes(name).trim())
   return newRow({ status: FUEL, starttime: time, endtime: time, city, state, odometer, assetid })
 }

@@ -6,7 +6,7 @@ import { configNumber, setConfigSettingsStr } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { modalDisplay, modalHideTry } from '../../core/screen/prompts/busy.ts'
 import { confirmMessage, showToast } from '../../core/screen/prompts/messages.ts'
-import { HOUR, MINUTE } from '../../core/text/units.ts'
+import { MINUTE } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { dateAndTime } from '../../core/time/dateTexts.ts'
 import { getCurrentLogDate } from '../../elog/day/shownDay.ts'
@@ -21,17 +21,11 @@ import { routeData } from '../../records/route/routeData.ts'
 import { isCanadianForm } from './comment.ts'
 import { dayOf, type InspectionForm, type InspectionOptions } from './form.ts'
 import { missingItems } from './missingItems.ts'
-import { openRecordPage } from './recordPage.ts'
+import { GOES_ON_WITHIN, openRecordPage } from './recordPage.ts'
 import { saveInspection } from './saveInspection.ts'
 import { POWER_UNIT, TRAILER_ALONE } from './usCheckList.ts'
 
 const [YES, , NEVER_AGAIN] = [1, 2, 3]
-
-/**
- * How long an unfinished inspection waits. A driver who makes way for another truck goes on with it soon. Later in the
- * day he makes a new one.
- */
-const WAITS = HOUR
 
 /** `filled` answers with the form as it would be stored now. */
 export function openInspectionPage(
@@ -56,7 +50,7 @@ export function openInspectionPage(
       routeData.routeTractorID,
       assetType !== POWER_UNIT && routeData.routeTrailerID,
     ],
-    waits: WAITS,
+    waits: GOES_ON_WITHIN,
     lapsed: (leftAt) =>
       showToast(`${dateAndTime(leftAt)}: ${text('Inspection cancelled.')}`, 'long', 'center'),
     missing: () => missingItems(filled()),

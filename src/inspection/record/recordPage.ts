@@ -1,10 +1,14 @@
 // What all pages for a vehicle's record have in common: photos, the signature, and the ways out.
 import { reactive } from 'vue'
 import { pushPage } from '../../core/screen/pages/pageStack.ts'
-import { HOUR, SECOND } from '../../core/text/units.ts'
+import { HOUR } from '../../core/text/units.ts'
+import { wholeSeconds } from '../../core/time/clock.ts'
 import { timeSince } from '../../core/time/timeSince.ts'
 import { type FormPage, openForm } from '../../engine/motion/formPage.ts'
 import { signVehicleRecord } from './vehicleSignature.ts'
+
+/** An unfinished record that nobody has touched for so long is over. What the driver writes then is the next one. */
+export const GOES_ON_WITHIN = HOUR
 
 /** Photos and signature of a record. Both name the record by its `time`. `signedAt` is 0 without a signature. */
 export type Attached = { time: number; signedAt: number; numPics: number }
@@ -36,8 +40,8 @@ export function openRecordPage<Form extends object, Field extends string>(given:
 
   let touchedAt = Date.now()
   function touched(): void {
-    if (beginsAnew && timeSince(touchedAt) > HOUR) {
-      Object.assign(page, { time: Math.floor(Date.now() / SECOND) * SECOND, signedAt: 0, numPics: 0 })
+    if (beginsAnew && timeSince(touchedAt) > GOES_ON_WITHIN) {
+      Object.assign(page, { time: wholeSeconds(Date.now()), signedAt: 0, numPics: 0 })
       beginsAnew(page.time)
     }
     touchedAt = Date.now()

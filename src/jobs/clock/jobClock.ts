@@ -1,5 +1,6 @@
 // The time that the driver works on one job. It has nothing to do with his duty status, and never stops the recording of positions,
 // which the log needs.
+
 import { isConfigTrue, storeSettingsWith } from '../../config/settings.ts'
 import {
   clearJobs,
@@ -19,7 +20,7 @@ import { record } from '../../core/record.ts'
 import { hideGeoLocating, showGeoLocating } from '../../core/screen/prompts/busy.ts'
 import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
 import { signal } from '../../core/signal.ts'
-import { SECOND } from '../../core/text/units.ts'
+import { wholeSeconds } from '../../core/time/clock.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { text } from '../../i18n/text.ts'
 import { takeFreshPosition } from '../../location/tracker.ts'
@@ -94,7 +95,7 @@ const agrees = async (question: string, title: string) =>
   (await confirmMessage(question, title, ['Yes', 'No'])) === 1
 
 async function clockIn({ JobID, ScheduleID, RouteDetailID }: Job): Promise<boolean> {
-  const clockin = Math.floor(Date.now() / SECOND) * SECOND
+  const clockin = wholeSeconds(Date.now())
   const row: Statement = {
     sql: `INSERT INTO clocklog (jobid, scheduleid, routedetailid, clockin, clockinlatlon, clockoutlatlon)
       VALUES ('', ?, ?, ?, ?, '')`,

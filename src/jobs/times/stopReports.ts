@@ -6,7 +6,7 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { modalDisplay } from '../../core/screen/prompts/busy.ts'
 import { showToast } from '../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../core/text/units.ts'
-import { todayMidnight } from '../../core/time/clock.ts'
+import { todayMidnight, wholeSeconds } from '../../core/time/clock.ts'
 import { wait } from '../../core/time/timers.ts'
 import { timeSince } from '../../core/time/timeSince.ts'
 import type { Place } from '../../location/stops/geofences.ts'
@@ -76,7 +76,7 @@ type Word = (visits: Visits, stop: RouteItem, at: number, place?: Place) => Visi
  * times with those of the route, every five minutes.
  */
 function says(id: number, word: Word): number {
-  const at = Math.floor(Date.now() / SECOND) * SECOND
+  const at = wholeSeconds(Date.now())
   const stop = stopOf(id)
   const isHere = timeSince(lastPosition.at) < LONGEST_SEARCH
   const place = isHere ? { lat: lastPosition.lat, lon: lastPosition.lon } : undefined

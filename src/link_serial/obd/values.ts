@@ -2,16 +2,12 @@
 
 import { db } from '../../config/db.ts'
 import { isAdjustEngineOdometer } from '../../config/facts/engineDevice.ts'
-import { doesEngineCount } from '../../config/lookups/routeOdometers.ts'
 import { noteSettings } from '../../config/settings.ts'
-import { record } from '../../core/record.ts'
-import { MINUTE } from '../../core/text/units.ts'
-import { isDue } from '../../core/time/timeSince.ts'
 import { refreshPostExtras } from '../../engine/signsOfLife.ts'
 import { tellRoute } from '../../engine/values/readings.ts'
 import { routeSaveWished } from '../../engine/wishes.ts'
 import type { PostExtras } from '../../location/serviceOptions.ts'
-import { setGpsOdometer } from '../../location/track/gpsOdometer.ts'
+import { correctGpsOdometer, setGpsOdometer } from '../../location/track/gpsOdometer.ts'
 import { deviceSpoke, hearing } from '../../records/engine/engineHeard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty } from '../../records/log/duty.ts'
@@ -19,8 +15,6 @@ import { lastPosition } from '../../records/route/lastPosition.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 import { takeEngineSpeed } from '../engineSpeed.ts'
 import type { Reply } from './reply.ts'
-
-const told = record(() => ({ gpsOdometerTime: 0 }))
 
 export function takeReading(reply: Reply): void {
   if (reply.kind === 'other') return
@@ -55,7 +49,7 @@ export function takeDistance(miles: number, { readAt = Date.now(), isSure = fals
   noteSettings({ LAST_TRUCK_DISTANCE: obdData.lastTruckDistance })
   const odometer = isAdjusted ? dashboardOdometer() : obdData.lastTruckDistance
   tellRoute(odometer)
-  tellPositionService()
+  correctGpsOdometer()
 }
 
 function odometerExtras(readAt: number): PostExtras {
@@ -66,13 +60,6 @@ function odometerExtras(readAt: number): PostExtras {
     obdassetid: routeData.routeTractorID,
   }
   return { currentduty: duty.currentDuty, ...known }
-}
-
-/** The position service counts miles by itself, and never quite as the engine does: every 2 minutes it is set right. */
-function tellPositionService(): void {
-  const isOld = doesEngineCount() && isDue(told.gpsOdometerTime, 2 * MINUTE)
-  if (isOld) told.gpsOdometerTime = Date.now()
-  void setGpsOdometer(isOld ? 'forced' : undefined)
 }
 
 /** What the dashboard shows now: the reading that the driver has told, and the engine's miles since. 0 while unknown. */

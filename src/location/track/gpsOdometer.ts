@@ -3,7 +3,8 @@ import { countsOn } from '../../config/lookups/odometerReadings.ts'
 import { countTo, doesEngineCount } from '../../config/lookups/routeOdometers.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
-import { KM_CONV } from '../../core/text/units.ts'
+import { KM_CONV, MINUTE } from '../../core/text/units.ts'
+import { isDue } from '../../core/time/timeSince.ts'
 import { phone } from '../../platform/phone.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 
@@ -11,6 +12,7 @@ export const gpsOdometer = record(() => ({
   gpsOdometerIntialized: false,
   /** The truck whose odometer the service counts; 0 if it was told none. */
   countsForTruck: 0,
+  correctedAt: 0,
 }))
 
 /** Sets the service's odometer to the route's: once in a run, unless `forced`. */
@@ -19,6 +21,16 @@ export async function setGpsOdometer(forceInit?: 'forced'): Promise<void> {
   if (forceInit) gpsOdometer.gpsOdometerIntialized = false
   const miles = getCurrentOdometer()
   if (!gpsOdometer.gpsOdometerIntialized && miles !== null) await initialize(miles, 'setGpsOdometer')
+}
+
+/**
+ * Call it whenever an engine has told its odometer. The service never counts quite as the engine does, so every 2 minutes it is set right.
+ * While it counts the route's miles itself, it would lose a part of a mile each time.
+ */
+export function correctGpsOdometer(): void {
+  if (!doesEngineCount() || !isDue(gpsOdometer.correctedAt, 2 * MINUTE)) return
+  gpsOdometer.correctedAt = Date.now()
+  void setGpsOdometer('forced')
 }
 
 /** Sets the service's odometer to what the driver has entered. */

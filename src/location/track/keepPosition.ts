@@ -1,6 +1,7 @@
 import { noteSettings, storeSettings } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
-import { DAY_UNIX, MINUTE, SECOND } from '../../core/text/units.ts'
+import { DAY_UNIX, MINUTE } from '../../core/text/units.ts'
+import { wholeSeconds } from '../../core/time/clock.ts'
 import { timeSince } from '../../core/time/timeSince.ts'
 import { getContinent } from '../../places/outlines.ts'
 import type { Fix } from '../../platform/senses/position.ts'
@@ -21,7 +22,6 @@ export const isFromTheFuture = ({ at }: Fix) => at >= Date.now() + 365 * DAY_UNI
 export const isUsable = (fix: Fix) => !isFromTheFuture(fix) && getContinent(fix.lat, fix.lon) !== 'None'
 
 export const isAtLastTime = ({ at }: Fix) => wholeSeconds(at) === lastPosition.at
-const wholeSeconds = (time: number) => Math.floor(time / SECOND) * SECOND
 
 /** Makes this the phone's last position, and looks up its town. False if the position can't be right, or is known already. */
 export function keepAsLast(fix: Fix): boolean {

@@ -33,15 +33,15 @@ export function unidentifiedStretches(records: MovingRecord[], driversDay: Drive
     return unexplained(trip, assetid, driversDay, moved)
       .filter(({ starttime, endtime }) => endtime - starttime > driversDay.minimum * MINUTE)
       .map(({ starttime, endtime }) => {
-        const before = located.filter(({ transtime }) => transtime < starttime)
-        const after = located.filter(({ transtime }) => transtime >= endtime)
-        const within = located.slice(before.length, located.length - after.length)
+        const within = located.filter(({ transtime }) => transtime >= starttime && transtime < endtime)
+        const before = located.findLast(({ transtime }) => transtime < starttime)
+        const after = located.find(({ transtime }) => transtime >= endtime)
         return {
           startTime: starttime,
           endTime: endtime,
           ...truck,
-          ...positionOf(within[0] ?? before.at(-1) ?? end),
-          stop: positionOf(within.at(-1) ?? after[0] ?? end),
+          ...positionOf(within[0] ?? before ?? end),
+          stop: positionOf(within.at(-1) ?? after ?? end),
         }
       })
   })

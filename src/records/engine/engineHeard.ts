@@ -41,11 +41,11 @@ export function engineHeard(): 'none' | 'open' | 'talks' | 'silent' {
   return timeSince(hearing.spokeAt) > hearing.patience ? 'silent' : 'talks'
 }
 
+/** The engine tells a speed, 0 too. A device may talk whose engine tells none. */
+export const tellsSpeed = () => engineHeard() === 'talks' && !isDue(obdData.speedHeardAt, hearing.patience)
+
 /** The engine tells a speed that counts as the truck's: while the driver rests, it doesn't. */
-export const speedBroadcasting = () =>
-  engineHeard() === 'talks' &&
-  obdData.lastEngineSpeedTime >= hearing.linkedAt &&
-  !isDue(obdData.speedHeardAt, hearing.patience)
+export const speedBroadcasting = () => tellsSpeed() && obdData.lastEngineSpeedTime >= hearing.linkedAt
 
 /** A device on these two roads can't tell what the truck did while no phone listened. */
 export const remembersDrives = () => hearing.road !== 'USB' && hearing.road !== 'Bluetooth serial'

@@ -1,6 +1,8 @@
 // Tells whether the position in a live line can be believed, and whether the device's satellite receiver works.
+
 import { distance } from '../../../core/geometry.ts'
-import { MINUTE, SECOND } from '../../../core/text/units.ts'
+import { MINUTE } from '../../../core/text/units.ts'
+import { wholeSeconds } from '../../../core/time/clock.ts'
 import { isDue, timeSince } from '../../../core/time/timeSince.ts'
 import type { SeenFix } from '../../../location/motionSpeed.ts'
 import { decimal, isOnEarth, whole } from '../../fields.ts'
@@ -21,7 +23,7 @@ export type Place = { at: number; lat: number; lon: number; course: number; isBo
 export function placeOf({ gps, gpsAt }: LiveLine, { now, last }: Whereabouts): Place | undefined {
   const lacks = gpsAt === undefined || gps.lat === '' || gps.lon === ''
   if (lacks && timeSince(last.at, now) < MINUTE) {
-    const at = Math.floor(now / SECOND) * SECOND
+    const at = wholeSeconds(now)
     return {
       at,
       lat: last.lat,
