@@ -34,7 +34,7 @@ test.each([
     await time.passes(20 * SECOND)
   }
   const signs = async (signer: string) => {
-    const signing = (await thisRun()).signVehicleRecord(Date.now(), signer)
+    const signing = (await thisRun()).signVehicleRecord(() => Date.now(), signer)
     await time.passes(SECOND)
     const filePath: FilePath = `cache/tempfiles/${signer}.png`
     await app.phone.files.write(filePath, 'ink')

@@ -5,7 +5,7 @@
  * remarks stand only in the day's summary: `isEntryOf` tells which entry belongs to a row of the log. Fuel and repairs
  * are signed with `signVehicleRecord`, and emit `assetRecordStored` once they are stored.
  *
- * Open `camera` with the time of the record that the photo belongs to (`picTime`), and with `dVIRPic` for a vehicle's
+ * Open `camera` with the time of the record that the photo belongs to (`timeOfRecord`), and with `dVIRPic` for a vehicle's
  * record. The photo's row is inserted after its files are written. They lie in `cache/tempfiles`: when that folder is
  * cleared, each file stays that a row of `picture` or `signature` names. A file is deleted only after its row.
  */

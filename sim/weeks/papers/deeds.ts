@@ -48,7 +48,7 @@ const repair: Deed = async (clerk) => {
   const { routeData, signVehicleRecord, storeVehicleRecord } = await handsOf(clerk)
   const store = async (number: number) => {
     const logtime = Date.now()
-    const dvirsigtime = await signVehicleRecord(logtime, `Signer ${number}`)
+    const dvirsigtime = await signVehicleRecord(() => logtime, `Signer ${number}`)
     if (!dvirsigtime) return false
     const { routeTractorID: assetid } = routeData
     const record = { type: 7, parts: `Part ${number}`, pictureid: 0 }
@@ -65,7 +65,7 @@ export async function inspect(clerk: Clerk, trailerAssetName: string) {
   const chosen = { assetType: 2, trip: 2, postInspection: 0, trailerAssetName } as const
   const store = async (number: number) => {
     const inspTime = Date.now()
-    const signedAt = await signVehicleRecord(inspTime)
+    const signedAt = await signVehicleRecord(() => inspTime)
     if (!signedAt) return false
     return saveInspection({ ...emptyForm({ inspTime }), signedAt, ...chosen, comments: `Lamp ${number}` })
   }

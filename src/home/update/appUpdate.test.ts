@@ -18,6 +18,7 @@ const PACKAGE = 'cache/tempfiles/v612.apk'
 /** The carrier has announced a version, and a minute has passed. */
 async function announced({ version = '612', fromServer = true, pages = [] as PageName[] } = {}) {
   const opened = await office()
+  if (pages.length === 0) await pushPage('home')
   for (const page of pages) await pushPage(page)
   onTestFinished(updateReady.on(checkForAppUpdate))
   await opened.phone.files.write(PACKAGE, 'package')
@@ -87,13 +88,16 @@ test('without a package of the carrier the store is the way', async () => {
   expect(phone.browser.went).toEqual(['store'])
 })
 
-test('a driver who fills in a page is asked when he is back home', async () => {
-  const { time } = await announced({ fromServer: false, pages: ['home', 'inspection'] })
-  expect(prompt.shown).toBeUndefined()
-  await popPage()
-  await time.passes(MINUTE)
-  expect(prompt.shown?.modalTitle).toBe('NEW VERSION UPDATE')
-})
+test.each<PageName>(['home', 'elogedit'])(
+  'a driver who fills in a page is asked when he is back on the page "%s"',
+  async (log) => {
+    const { time } = await announced({ fromServer: false, pages: ['home', log, 'inspection'] })
+    expect(prompt.shown).toBeUndefined()
+    await popPage()
+    await time.passes(MINUTE)
+    expect(prompt.shown?.modalTitle).toBe('NEW VERSION UPDATE')
+  },
+)
 
 test('he may install it later', async () => {
   const { answers, hasPackage, phone } = await announced()
@@ -111,6 +115,12 @@ test('an outdated lite app leads a resting driver to the store, and lets a worki
   await answers(2)
   phone.network.switchTo('wifi')
   Object.assign(build, buildOf({ liteVer: 1, vexaeld: 0 }))
+  await pushPage('inspection')
+  duty.currentDuty = OFF_DUTY
+  void demandUpdate()
+  await time.settled()
+  expect(prompt.shown).toBeUndefined()
+  await popPage()
   for (const status of [ON_DUTY, OFF_DUTY] as const) {
     duty.currentDuty = status
     void demandUpdate()

@@ -4,7 +4,7 @@ import { build } from '../../core/build.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { checkConnection, connection } from '../../core/screen/connection.ts'
-import { pageStack } from '../../core/screen/pages/pageStack.ts'
+import { topPage } from '../../core/screen/pages/pageStack.ts'
 import { openNewestVersion } from '../../core/screen/pages/storePage.ts'
 import { raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { TEMP_FILES } from '../../core/screen/tempFiles.ts'
@@ -16,16 +16,20 @@ import type { FilePath } from '../../platform/storage/files.ts'
 import { appUpdate } from '../../records/app/appUpdate.ts'
 import { duty } from '../../records/log/duty.ts'
 import { OFF_DUTY } from '../../records/log/elogRow.ts'
+import { hasBegunSomething } from '../returnToLog.ts'
 
 const { after } = ownTimers()
 
 const INSTALLS = 1
 
+/** Many drivers leave the log page open for days. */
+const showsLog = () => topPage() === 'home' || topPage() === 'elogedit'
+
 /** Asks the driver whether he wants the version that the carrier has announced. */
 export async function checkForAppUpdate(): Promise<void> {
   if (!appNeedsUpdate()) return
   // The app starts anew for it. What the driver is filling in on a page would be lost.
-  if (pageStack.pages.length > 1) return after('offer of the update', MINUTE, checkForAppUpdate)
+  if (!showsLog() || hasBegunSomething()) return after('offer of the update', MINUTE, checkForAppUpdate)
   const { button } = await raisePrompt({
     title: 'NEW VERSION UPDATE',
     msg: 'There is a new App version for you to install. Would you like to do that now?',
@@ -36,10 +40,10 @@ export async function checkForAppUpdate(): Promise<void> {
 
 const demand = record(() => ({ isOpen: false }))
 
-/** The lite edition must be updated before the driver goes on. While he is at work he keeps the version that he has. */
+/** The lite edition must be updated before the driver goes on. While he is at work or fills in a page, he keeps the version that he has. */
 export async function demandUpdate(): Promise<void> {
   const isDue = build.liteVer !== 0 && appNeedsUpdate() && duty.currentDuty === OFF_DUTY
-  if (demand.isOpen || !isDue || !checkConnection() || connection.iOSixWifiConnection) return
+  if (demand.isOpen || !isDue || !showsLog() || !checkConnection() || connection.iOSixWifiConnection) return
   demand.isOpen = true
   if ((await phone.device.details()).platform === 'Android') {
     const msg = 'Your app is out of date, you must update to the latest app version.'

@@ -53,18 +53,26 @@ test('a purchase is in the log, and reaches the carrier once', async () => {
   expect([page.gallons.value, page.fuelCost.value, page.fuelNotes.value]).toEqual(['', '', ''])
 })
 
-test('a purchase from a page that lay open over night is one of today', async () => {
-  const { opens, saves, time } = await atPump()
-  const page = await opens()
-  Object.assign(fuelDraft, { gallons: '120.5' })
-  time.sleeps(22 * HOUR)
-  await time.passes(MINUTE)
-  page.touched()
-  expect(await saves(page)).toBe('home')
-  expect(await db.read('SELECT logdate FROM elog WHERE status = ?', [FUEL])).toEqual([
-    { logdate: todayMidnight() },
-  ])
-})
+test.each([
+  { numPics: 0, day: 'today' },
+  { numPics: 1, day: 'the day of its receipt' },
+])(
+  'a purchase with $numPics photos from a page that lay open over night is one of $day',
+  async ({ numPics }) => {
+    const { opens, saves, time } = await atPump()
+    const page = await opens()
+    const begun = todayMidnight()
+    Object.assign(fuelDraft, { gallons: '120.5' })
+    page.page.numPics = numPics
+    time.sleeps(22 * HOUR)
+    await time.passes(MINUTE)
+    page.touched()
+    expect(await saves(page)).toBe('home')
+    expect(await db.read('SELECT logdate FROM elog WHERE status = ?', [FUEL])).toEqual([
+      { logdate: numPics ? begun : todayMidnight() },
+    ])
+  },
+)
 
 test.each([
   { entered: { gallons: '0' }, told: ['Missing # of Gallons'] },

@@ -112,6 +112,7 @@ export function openFuelStop() {
         milesAtPump = getCurrentOdometer()
         own.typedOdometer = undefined
       },
+      staysWithPhoto: true,
       form: fuelDraft,
       entries: [],
       about: () => fuelLogTime,

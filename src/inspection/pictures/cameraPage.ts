@@ -17,6 +17,8 @@ import './texts.ts'
 export type CameraOptions = {
   /** The time of the vehicle's record or signature that the photo belongs to. It ties the two together. */
   picTime?: number
+  /** In place of `picTime`, for a record whose time may change while the camera is open. Read when the photo is stored. */
+  timeOfRecord?: () => number
   /** The photo is for a vehicle's record: the driver can draw on it at once, and nobody signs it. */
   dVIRPic?: boolean
   /** The stop at which the photo is taken. */
@@ -30,7 +32,14 @@ const QUALITY = 50
 
 /** `annotation` is the photo with what was drawn on it, as a data URL. */
 export function openCameraPage(options: CameraOptions, annotation: () => string) {
-  const { picTime = Date.now(), dVIRPic = false, RouteDetailID, tapSignature, pictureSaved } = options
+  const {
+    picTime = Date.now(),
+    timeOfRecord = () => picTime,
+    dVIRPic = false,
+    RouteDetailID,
+    tapSignature,
+    pictureSaved,
+  } = options
   const stop = RouteDetailID ? stopOf(RouteDetailID) : undefined
   const page = reactive({
     drawPic: dVIRPic,
@@ -118,7 +127,7 @@ export function openCameraPage(options: CameraOptions, annotation: () => string)
     if (annotatepic === undefined) return false
     const { sigFilePath: filepath, sigJobContact: jobcontact, sigx, sigy } = page
     const stored = await storePicture({
-      pictime: picTime,
+      pictime: timeOfRecord(),
       stop,
       mainpic: page.picData,
       annotatepic,

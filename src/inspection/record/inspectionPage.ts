@@ -6,7 +6,7 @@ import { configNumber, setConfigSettingsStr } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { modalDisplay, modalHideTry } from '../../core/screen/prompts/busy.ts'
 import { confirmMessage, showToast } from '../../core/screen/prompts/messages.ts'
-import { MINUTE } from '../../core/text/units.ts'
+import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { dateAndTime } from '../../core/time/dateTexts.ts'
 import { getCurrentLogDate } from '../../elog/day/shownDay.ts'
@@ -21,7 +21,7 @@ import { routeData } from '../../records/route/routeData.ts'
 import { isCanadianForm } from './comment.ts'
 import { dayOf, type InspectionForm, type InspectionOptions } from './form.ts'
 import { missingItems } from './missingItems.ts'
-import { GOES_ON_WITHIN, openRecordPage } from './recordPage.ts'
+import { openRecordPage } from './recordPage.ts'
 import { saveInspection } from './saveInspection.ts'
 import { POWER_UNIT, TRAILER_ALONE } from './usCheckList.ts'
 
@@ -50,7 +50,8 @@ export function openInspectionPage(
       routeData.routeTractorID,
       assetType !== POWER_UNIT && routeData.routeTrailerID,
     ],
-    waits: GOES_ON_WITHIN,
+    // A driver who makes way for another truck goes on with it soon. Later in the day he makes a new one.
+    waits: HOUR,
     lapsed: (leftAt) =>
       showToast(`${dateAndTime(leftAt)}: ${text('Inspection cancelled.')}`, 'long', 'center'),
     missing: () => missingItems(filled()),
@@ -65,8 +66,11 @@ export function openInspectionPage(
   form.inspectionTime = page.time
 
   async function save(): Promise<boolean> {
+    const { time } = page
     await askForDashboard(filled())
     if (!(await hasPictures()) || !(await isSigned())) return false
+    // A question lay open over night. The inspection has begun anew, and lacks its odometer, say.
+    if (page.time !== time) return false
     modalDisplay(text('Saving Inspection . . .'), 2 * MINUTE)
     const isStored = await saveInspection({ ...filled(), signedAt: page.signedAt }).finally(modalHideTry)
     if (isStored) savedTheInsp = 1

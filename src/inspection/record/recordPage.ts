@@ -7,9 +7,6 @@ import { timeSince } from '../../core/time/timeSince.ts'
 import { type FormPage, openForm } from '../../engine/motion/formPage.ts'
 import { signVehicleRecord } from './vehicleSignature.ts'
 
-/** An unfinished record that nobody has touched for so long is over. What the driver writes then is the next one. */
-export const GOES_ON_WITHIN = HOUR
-
 /** Photos and signature of a record. Both name the record by its `time`. `signedAt` is 0 without a signature. */
 export type Attached = { time: number; signedAt: number; numPics: number }
 
@@ -22,12 +19,17 @@ type RecordPage<Form extends object, Field extends string> = Omit<FormPage<Form,
    * this time, without the photos and the signature of the day before.
    */
   beginsAnew?: (time: number) => void
+  /** With a photo or a signature the record keeps its time all the same, as a purchase does that has its receipt. */
+  staysWithPhoto?: boolean
   /** The signer's name in the form. It is read when the signature is given. */
   signer?: () => string
 }
 
+/** A meal or a wait for the mechanic is shorter: photos and signature stay. A night's rest is longer. */
+const LONGEST_PAUSE = 4 * HOUR
+
 export function openRecordPage<Form extends object, Field extends string>(given: RecordPage<Form, Field>) {
-  const { time, beginsAnew, signer, entries } = given
+  const { time, beginsAnew, staysWithPhoto, signer, entries } = given
   const form: Form & { attached?: Attached } = given.form
   const ways = openForm({
     ...given,
@@ -40,7 +42,8 @@ export function openRecordPage<Form extends object, Field extends string>(given:
 
   let touchedAt = Date.now()
   function touched(): void {
-    if (beginsAnew && timeSince(touchedAt) > GOES_ON_WITHIN) {
+    const stays = staysWithPhoto && (page.numPics > 0 || page.signedAt > 0)
+    if (beginsAnew && !stays && timeSince(touchedAt) > LONGEST_PAUSE) {
       Object.assign(page, { time: wholeSeconds(Date.now()), signedAt: 0, numPics: 0 })
       beginsAnew(page.time)
     }
@@ -51,7 +54,7 @@ export function openRecordPage<Form extends object, Field extends string>(given:
     pushPage('camera', {
       itemIndex: -1,
       dVIRPic: true,
-      picTime: page.time,
+      timeOfRecord: () => page.time,
       pictureSaved() {
         page.numPics++
         form.attached = page
@@ -60,7 +63,7 @@ export function openRecordPage<Form extends object, Field extends string>(given:
 
   /** True if the record is signed now. */
   async function sign(): Promise<boolean> {
-    page.signedAt = (await signVehicleRecord(page.time, signer?.().trim())) ?? page.signedAt
+    page.signedAt = (await signVehicleRecord(() => page.time, signer?.().trim())) ?? page.signedAt
     if (page.signedAt) form.attached = page
     return page.signedAt > 0
   }

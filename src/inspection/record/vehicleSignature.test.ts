@@ -14,7 +14,7 @@ test('a signature is told by its time once the phone has stored it', async () =>
   /** Without ink, the driver leaves the pad. */
   const signs = async (filePath?: Signature['filePath']) => {
     if (filePath) await phone.files.write(filePath, new Uint8Array([1]))
-    const signing = signVehicleRecord(opened)
+    const signing = signVehicleRecord(() => opened)
     await time.passes(MINUTE)
     const { signed } = pageStack.pages.at(-1)!.options as { signed: (signature?: Signature) => void }
     await popPage()

@@ -9,17 +9,20 @@ import { insertSignature, OF_VEHICLE } from '../signature/signatureRow.ts'
 export const vehicleRecordSigned = signal()
 
 /**
- * Asks for the signature on a vehicle's record: an inspection, a purchase of fuel, a repair. `rectime` is the time of
- * the record. Answers with the time of the signature, by which the record names it. Undefined if nobody signed, or the
- * phone couldn't store it.
+ * Asks for the signature on a vehicle's record: an inspection, a purchase of fuel, a repair. `timeOfRecord` is read when
+ * the signature has been given. Answers with the time of the signature, by which the record names it. Undefined if
+ * nobody signed, or the phone couldn't store it.
  */
-export async function signVehicleRecord(rectime: number, signer = ''): Promise<number | undefined> {
+export async function signVehicleRecord(
+  timeOfRecord: () => number,
+  signer = '',
+): Promise<number | undefined> {
   const signature = await askForSignature({ elogSignature: !signer, sigJobContact: signer })
   if (!signature) return undefined
 
   const pictime = Date.now()
   const stored = await db.transact([
-    insertSignature({ ...signature, sigtype: OF_VEHICLE, signedAt: pictime, rectime }),
+    insertSignature({ ...signature, sigtype: OF_VEHICLE, signedAt: pictime, rectime: timeOfRecord() }),
   ])
   if (!stored.ok) {
     await showMessage(

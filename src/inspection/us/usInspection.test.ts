@@ -27,6 +27,7 @@ import { setLastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import type { AssetlogRow } from '../../records/rows/inspection/assetlog.ts'
 import { getAssetList } from '../../server/lists/companyLists.ts'
+import { type CameraOptions, openCameraPage } from '../pictures/cameraPage.ts'
 import { openUsInspection, type UsInspectionOptions } from './usInspection.ts'
 
 /** Dale, on duty beside Truck 118 and Trailer 5302. Without the carrier his records wait on the phone. */
@@ -178,6 +179,11 @@ test('a page that lay open over night is that of the next inspection', async () 
   const page = await opens()
   Object.assign(page.form, PRE_TRIP)
   page.page.signedAt = Date.now()
+  time.sleeps(90 * MINUTE)
+  await time.passes(MINUTE)
+  page.touched()
+  // He has only had lunch.
+  expect(page.page.signedAt).toBeGreaterThan(0)
   time.sleeps(22 * HOUR)
   await time.passes(MINUTE)
   page.touched()
@@ -187,6 +193,58 @@ test('a page that lay open over night is that of the next inspection', async () 
   expect(await saves(page, 'Yes')).toBe('home')
   expect(await records()).toMatchObject([{ logtime: now, dvirsigtime: 0 }])
   expect(summaryOf(todayMidnight())?.Inspections).toHaveLength(1)
+})
+
+test('a signature and a photo whose pages lay open over night belong to the inspection that begins then', async () => {
+  const { opens, saves, phone, time } = await atTruck({ offline: true })
+  const page = await opens()
+  Object.assign(page.form, PRE_TRIP)
+  void page.takePicture()
+  await time.settled()
+  const camera = openCameraPage(pageStack.pages.at(-1)!.options as CameraOptions, () => '')
+  await camera.selectPicture()
+  time.sleeps(22 * HOUR)
+  await time.passes(MINUTE)
+  page.touched()
+  await camera.savePicture()
+  expect(page.page.numPics).toBe(1)
+  expect(await db.read('SELECT pictime FROM picture')).toEqual([{ pictime: page.page.time }])
+
+  const signing = page.sign()
+  await time.settled()
+  const { signed } = pageStack.pages.at(-1)!.options as { signed(signature: Signature): void }
+  time.sleeps(22 * HOUR)
+  await time.passes(MINUTE)
+  page.touched()
+  await popPage()
+  await phone.files.write('storage/tempfiles/1.png', new Uint8Array([1]))
+  signed({ dataURL: '', filePath: 'storage/tempfiles/1.png', sigJobContact: '' })
+  await signing
+
+  page.shownOdometer.value = 184_300
+  expect(await saves(page)).toBe('home')
+  const [{ logtime, dvirsigtime }] = await records()
+  expect(await db.read('SELECT rectime, pictime FROM signature')).toEqual([
+    { rectime: logtime, pictime: dvirsigtime },
+  ])
+})
+
+test('a question that lay open over night stores no inspection without its odometer', async () => {
+  const { driver, opens, saves, time } = await atTruck({ offline: true })
+  const page = await opens()
+  Object.assign(page.form, PRE_TRIP)
+  page.shownOdometer.value = 184_200
+  void page.exit()
+  await time.passes(MINUTE)
+  time.sleeps(22 * HOUR)
+  await time.passes(MINUTE)
+  page.touched()
+  driver.answers('Yes')
+  await time.passes(MINUTE)
+  expect([topPage(), await records()]).toEqual(['inspection', []])
+  page.shownOdometer.value = 184_300
+  expect(await saves(page, 'Yes')).toBe('home')
+  expect(await records()).toMatchObject([{ odometer: 184_300 }])
 })
 
 test('the carrier’s summary tells an inspection as the phone did', async () => {

@@ -152,7 +152,7 @@ test('a signed inspection of a new trailer waits for its driver with all that be
     await camera.selectPicture()
     await camera.savePicture()
 
-    const signing = signVehicleRecord(inspTime)
+    const signing = signVehicleRecord(() => inspTime)
     await time.passes(SECOND)
     const filePath: FilePath = `cache/tempfiles/${trailerAssetName}.png`
     await app.phone.files.write(filePath, 'ink')
