@@ -54,7 +54,6 @@ export default {
   startWithDriver: restoreRecords,
 } satisfies Folder
 
-/** Brings back what the database may have lost. */
 function restoreRecords(): void {
   void uploadMemSnapBackupFile()
   void saveTrack(dayDelta(todayMidnight(), -1))

@@ -10,7 +10,6 @@ const METRES_PER_DEGREE = 111_111
 const toRadians = (degrees: number) => (degrees * Math.PI) / 180
 const toDegrees = (radians: number) => (radians * 180) / Math.PI
 
-/** Whole miles. */
 export function distanceInWholeMiles(lat: number, lon: number, lat2: number, lon2: number): number {
   const northward = Math.sin(toRadians(lat2 - lat) / 2) ** 2
   const eastward = Math.sin(toRadians(lon2 - lon) / 2) ** 2
@@ -24,7 +23,6 @@ const UNITS = { M: 1, K: KM_CONV, N: 0.8684 }
 export const distance = (lat: number, lon: number, lat2: number, lon2: number, unit: keyof typeof UNITS) =>
   toDegrees(arcBetween(lat, lon, lat2, lon2)) * MILES_PER_DEGREE * UNITS[unit]
 
-/** In miles, with decimals. The gazetteer ranks its places by it. */
 export const distanceInMiles = (lat: number, lon: number, lat2: number, lon2: number) =>
   arcBetween(lat, lon, lat2, lon2) * EARTH_RADIUS_MILES
 

@@ -36,7 +36,6 @@ type Request = {
 /** `told`: it failed, and the driver has been told why. `failed`: it failed, and the page that asked for the file must tell him. */
 export type Delivery = 'queued' | 'on the drive' | 'told' | 'failed' | 'cancelled'
 
-/** Makes the ELD output file that an officer asks for, and sets it on its way. */
 export function generateEldFileEightDays({
   saveToUSBDrive = false,
   inspectorMessage = '',

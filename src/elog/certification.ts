@@ -28,7 +28,7 @@ type Certifying = {
   assetid?: number
   /** Completes the day's rows in the same transaction. If it answers `undefined`, the day isn't certified. */
   complete?: (rows: DayRow[]) => DayRow[] | undefined
-  /** What is stored elsewhere with the certification. */
+  /** Stored in the same transaction. */
   alongside?: Statement[]
 }
 

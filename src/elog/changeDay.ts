@@ -79,7 +79,6 @@ export type ChangeOptions = {
 /** For changes that only bring the phone's log and the server's in step. They may not cut driving. */
 export const IN_STEP_WITH_SERVER = { evenCertified: true, evenDuringDownload: true, asGiven: true }
 
-/** For a plan that joins the server's copy to a day. */
 export const TAKEN_FROM_SERVER = {
   ...IN_STEP_WITH_SERVER,
   withAgreed: true,

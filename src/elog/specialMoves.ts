@@ -58,7 +58,6 @@ export const coveredBy = (move: DayRow, duties: DayRow[]) =>
 const isBegunIn = (move: DayRow, duty: DayRow) =>
   duty.status === dutyUnder(move.status) && isAt(move.starttime)(duty)
 
-/** Yard moves are on duty, personal conveyance is off duty. */
 export const dutyUnder = (moveStatus: number) => (moveStatus === YARD_MOVE ? ON_DUTY : OFF_DUTY)
 
 const isSameMove = (move: DayRow, other: DayRow) => move.status === other.status && hasSpan(move)(other)

@@ -3,13 +3,13 @@ import { DRIVING, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
 
 type Status = Pick<DayRow, 'status'>
 
-/** Stands for a hole in the log: time for which there is no row. */
+/** The status of a hole in the log, for which there is no row. Neither rest nor work: each test below is false for it. */
 export const UNTOLD = Number.POSITIVE_INFINITY
 
 export const isRest = ({ status }: Status) => status <= SLEEPER
 export const isSleep = ({ status }: Status) => status === SLEEPER
 export const isDriving = ({ status }: Status) => status === DRIVING
-/** Rest or work beside the wheel. Since 2020 the US counts both as a break. */
+/** Anything but driving: since 2020 the US counts on-duty work as a break, too. */
 export const isPause = (duty: Status) => isRest(duty) || duty.status === ON_DUTY
 export const isWork = ({ status }: Status) => status === DRIVING || status === ON_DUTY
 

@@ -21,7 +21,6 @@ const OWN_FILES_KEPT = 14
 export const logBackupName = (day: number, driver = getPeopleID()) =>
   `elogs-${driver}-${formatDate(day, 20)}.txt`
 
-/** Writes the whole log into today's backup. */
 export async function backUpLog(): Promise<void> {
   const driver = getPeopleID()
   const today = todayMidnight()

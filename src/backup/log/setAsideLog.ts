@@ -47,7 +47,6 @@ const EARLIER_LOG = {
   buttons: ['Restore', 'Cancel'],
 }
 
-/** The rows; none if they can't be read. */
 const rowsOf = async (old: Database, sql: string, ...values: number[]) => (await read(old, sql, values)) ?? []
 
 async function read(old: Database, sql: string, values: number[]): Promise<SqlRow[] | undefined> {

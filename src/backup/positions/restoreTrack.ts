@@ -23,7 +23,6 @@ const { after } = ownTimers()
  */
 export const reload = record(() => ({ isDone: false }))
 
-/** Brings back the positions that the phone has lost. */
 export async function restoreTrack(): Promise<void> {
   // It may still stand at true from the driver who was signed in before.
   reload.isDone = false

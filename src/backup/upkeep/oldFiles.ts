@@ -13,7 +13,7 @@ import type { FileEntry, FilePath } from '../../platform/storage/files.ts'
 /** Signatures that are given once and used again. */
 const LASTING = ['safteyofficial.png', 'lastsig.png']
 
-/** The files that still wait for the carrier, or for the driver to see them. */
+/** Files that still wait for the carrier, or for the driver to see them. */
 const namedFiles = () =>
   allQueues()
     .flatMap(({ table, files = [] }) => files.map((column) => `SELECT ${column} AS file FROM ${table}`))

@@ -21,7 +21,6 @@ const KEPT = [
   { table: 'citylocation', time: 'datetime', days: 7 },
 ]
 
-/** Deletes old rows, so that the tables don't grow without end. */
 export async function cleanRecords(): Promise<void> {
   if (getUserID() === '') return
   const now = await advanceAgingTime()

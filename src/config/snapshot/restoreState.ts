@@ -42,7 +42,6 @@ export function restoreState(settings: Settings): void {
   geoBackgroundMode(configNumber('RUN_BACKGROUND_MODE') === 1)
 }
 
-/** Takes the driver's duty from the settings. */
 export function restoreDuty(): void {
   duty.currentDuty = configNumber('CURRENT_DUTY') as Duty
   duty.startAppDuty = duty.currentDuty

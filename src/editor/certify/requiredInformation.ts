@@ -16,7 +16,6 @@ export type Wanted = {
   document?: boolean
   /** The day has violations: the driver confirms that he has reviewed them. */
   review?: boolean
-  /** Runs once the driver has entered everything. */
   completed?: () => void
 }
 

@@ -2,7 +2,6 @@ import { pushPage } from '../../core/screen/pages/pageStack.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
 import { checkForOfficeRequests } from '../../jobs/sync/reply/officeNews.ts'
 
-/** Opens the page with the changes that the office proposes. */
 export async function goToChangeRequests(): Promise<void> {
   if (mustWait()) return
   await pushPage('logchangerequests')

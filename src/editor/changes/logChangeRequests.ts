@@ -20,7 +20,6 @@ import { type ChangeRequest, listChangeRequests } from './changeFiles.ts'
 import { type ComparedDuty, dutiesOf, until, withMatches } from './compareLogs.ts'
 import './texts.ts'
 
-/** Keeps only duties that differ from the other version. */
 export const isDifferent = ({ itemMatch }: ComparedDuty) => !itemMatch
 
 /** Puts a duty before its special move, which may have been stored first. */

@@ -4,7 +4,6 @@ import type { LogItem } from '../../records/log/eLogData.ts'
 import { showPanel } from '../panels.ts'
 import DutyOdometer from './DutyOdometer.vue'
 
-/** Opens the panel in which the driver corrects a row's odometer. */
 export async function editDutyOdometer(row: LogItem): Promise<void> {
   if (mustWait()) return
   const { startTime, status, odometer, assetid } = row

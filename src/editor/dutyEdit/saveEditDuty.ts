@@ -32,7 +32,6 @@ import { type EditChoice, editText, isSameChoice } from './editText.ts'
 
 const { after, cancel } = ownTimers()
 
-/** The fields of the page. */
 export type Entry = { day: number; carets: Carets; city: string; state: string; changeNotes: string }
 
 /** `dismissed`: the driver has answered a question with No. */

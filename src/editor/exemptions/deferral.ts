@@ -12,7 +12,6 @@ import { showPanel } from '../panels.ts'
 import DeferHours from './DeferHours.vue'
 import { editDay, tellLocked } from './editDay.ts'
 
-/** Opens the panel in which the driver defers off-duty hours of the shown day (Canada). */
 export async function showDeferHours(): Promise<void> {
   if (mustWait()) return
   const day = eLogData.currentLogDate
@@ -29,7 +28,6 @@ export async function deferOffDuty(day: number, hours: number | ''): Promise<boo
   return changeDeferral(day, markersOf(day, hours), `Driver added deferred ${hours} Off-Duty hours`)
 }
 
-/** Removes the shown day's deferral. */
 export async function removeDeferOffDuty(): Promise<void> {
   const day = eLogData.currentLogDate
   if (mustWait()) return

@@ -20,7 +20,6 @@ export async function sendElog(): Promise<void> {
   await showPanel({ view: SendLog, props: { draft, send: () => sendEmail(draft) } })
 }
 
-/** If the mail can't be sent now, the panel stays open with the driver's entries. */
 async function sendEmail(draft: Draft): Promise<void> {
   const { emailAddress: address, comment } = draft
   draft.refusal = refusalOf(address)

@@ -56,7 +56,6 @@ async function calculate(day: number): Promise<void> {
   void getCurrentGpsPos()
   modalDisplay(text('sources.calculating'), MINUTE)
   try {
-    // The rules need the times at which the driver arrived at each source, or left the radius.
     await replayDay(day)
     await getViolations(day, { force: true })
   } finally {

@@ -8,6 +8,7 @@ export function splitName(name: string): PersonName {
   return words.length > 1 ? { last: words[words.length - 1], first: words[0] } : { last: name, first: '' }
 }
 
+/** A co-driver with a single name gets the first name "None". Without a co-driver, both are empty. */
 export function coDriversName(name: string): PersonName {
   const { last, first } = splitName(name)
   return { last, first: first || (last && 'None') }

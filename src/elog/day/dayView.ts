@@ -25,11 +25,9 @@ import { getAuthority } from '../rows/authority.ts'
 import { isAt, isDutyRow, isMoveRow, isViolationRow, movedHours } from '../rows/dayRows.ts'
 import { timeOf } from '../rows/heard.ts'
 
-/** A log day as the screens show it. */
 export type DayView = Omit<ELogData, 'currentLogDate' | 'loadedDay' | 'currentDayViolations'>
 
 export type Surroundings = {
-  /** What the day's summary says of its inspections. */
   inspections: DayInspection[]
   countryOf: (row: ElogRow, time: number) => string
   /** The driver claims waiting time at oil fields. */

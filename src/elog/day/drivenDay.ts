@@ -1,5 +1,4 @@
-// How far a driver drove on a log day, by truck, and where the day ended. The officer's file and his view of the log ask here. All in
-// miles.
+// How many miles a driver drove on a log day, by truck, and where the day ended. For the officer's file and his view of the log.
 import { isSameCount } from '../../config/lookups/odometerReadings.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { duty } from '../../records/log/duty.ts'
@@ -26,7 +25,7 @@ export type TruckMiles = {
 /** `end`: how the day ended, with the truck that the driver had then. */
 type DrivenTruck<Given, End> = TruckMiles & { rows: (Given & Miles)[]; end?: End & Miles }
 
-/** The odometers that the driver has entered himself, for his whole day. */
+/** With an AOBRD the driver may enter the day's two odometers himself. They count for all of his trucks together. */
 export type Entered = { start: number; end: number }
 
 /**
@@ -58,7 +57,10 @@ const presentRow = () =>
     lon: lastPosition.lon,
   })
 
-/** The day by truck, in the order in which the driver took them. */
+/**
+ * The day by truck, in the order in which the driver took them. `end`, from `endOf`, closes the last truck's day, unless he has changed
+ * trucks by then.
+ */
 export function drivenDay<Given extends Row, End extends Row>(
   rows: Given[],
   end?: End,

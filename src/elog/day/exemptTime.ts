@@ -4,7 +4,6 @@ import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/lo
 import { hasNote, SHORT_HAUL_16 } from '../rows/notes.ts'
 
 export type Exemptions = {
-  /** The build is one for agriculture. */
   agriculture: boolean
   /** Only in a build for short-haul carriers. `staysInside`: the driver stayed within the radius that he claims for the day. */
   shortHaul?: { staysInside: boolean; claimsByHand: boolean }

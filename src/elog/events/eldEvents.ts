@@ -20,7 +20,7 @@ export const AUDIT_NOTE = 99
 type Edit = {
   /** If not given, `LOG_EDIT`. */
   type?: number
-  /** Any time of the log day to which the event belongs. If not given, today. */
+  /** Any time of the event's log day. If not given, today. */
   logDate?: number
   /** If not given, the signed-in driver. -1 before any driver is known. */
   peopleID?: number
@@ -47,7 +47,6 @@ type Malfunction = {
   eventCode: string
   /** In ms: for so long the same text isn't noted again. */
   freq: number
-  /** Any time of the log day to which the event belongs. If not given, today. */
   logDate?: number
 }
 

@@ -63,7 +63,6 @@ export type SeqEvent = {
   fields: (string | number)[]
 }
 
-/** Numbers an event and stores it. */
 export async function addSeqEvent({ eventtype, eventtime, fields }: SeqEvent): Promise<void> {
   const seqnum = await getNextSeq()
   const { eldID } = await loading!

@@ -6,7 +6,6 @@ import { laneOf } from './logDrawing.ts'
 const timeIn = (items: LogItem[]) =>
   items.reduce((sum, { startTime, endTime }) => sum + endTime - startTime, 0)
 
-/** Hours with two decimals. */
 const hoursText = (ms: number) => (Math.round((100 * ms) / HOUR) / 100).toFixed(2)
 
 export const getTotalHours = (items: LogItem[], lane: Duty, asExempt = false) =>

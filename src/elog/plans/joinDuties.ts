@@ -151,6 +151,5 @@ function weightOf(row: DayRow, isOwn: boolean, source: Source, agreed: DayRow[])
 /** When the row was said. Of the same word, a row that was said counts more than one that a phone has filled after it. */
 const rankOf = (row: DayRow) => saidAt(row) + (isAssumed(row) ? 0 : 1)
 
-/** The time that both rows tell, within these bounds. */
 const common = (row: DayRow, other: DayRow, starttime: number, endtime: number): Span[] =>
   shared(row, other).flatMap((span) => shared(span, { starttime, endtime }))

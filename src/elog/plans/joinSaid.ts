@@ -1,6 +1,5 @@
-// Joins what two copies of a log row say beside its duty and time: note, exemptions, place, truck. Each side keeps what it has changed
-// since phone and carrier last agreed. An example: the driver writes a note on the phone, and the office corrects the odometer. The row
-// gets both.
+// Joins what two copies of a log row say beside its duty and time: note, exemptions, place, truck. If the driver writes a note on the
+// phone, and the office corrects the odometer, the row gets both.
 import { type Copies, isAlike, joinFields, type Side } from '../../core/changes.ts'
 import { cleanReason } from '../../core/text/texts.ts'
 import { type Authority, getAuthority, setAuthority } from '../rows/authority.ts'

@@ -40,7 +40,7 @@ export type Around = {
   day: number
   /** The day is over, so it is filled up to its midnight. */
   isOver: boolean
-  /** Where the driver was when it began. */
+  /** Where the driver was when the day began. */
   place: Place
   /** Up to when a day without any duty is filled. */
   until: number
@@ -48,7 +48,6 @@ export type Around = {
   duty: Duty
   /** The last duty of an earlier day. */
   before?: DayRow
-  /** The day's truck. */
   assetid: number
   /** Since when the driver has been on his present duty. A hole after that is no loss: the phone slept. 0 or less: not known. */
   presentSince: number

@@ -39,7 +39,6 @@ const valuesOf = (row: NewElogRow) => COLUMNS.map((name) => row[name])
 /** The driver of rows that were written while nobody was signed in. */
 export const NOBODY = -1
 
-/** The driver whose rows are meant, and their first and last log day. */
 type Owner = { driver: number; from: number; to: number; withOwnerless?: boolean }
 
 export const readRows = (table: ElogTable, { driver, from, to, withOwnerless }: Owner) => ({

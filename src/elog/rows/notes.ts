@@ -10,14 +10,12 @@ export const SHORT_HAUL_16 = '16 Hour Short-Haul Exception 395.1(o)'
 
 export const hasNote = (reason: string, note: string) => reason.includes(`|${note}|`)
 
-/** Puts a regulation's note in front of what the driver wrote. A note that is there already isn't doubled. */
+/** A regulation's text stands between bars, before the driver's own words: "|395.1(d)(1)| waited at the well". It is never doubled. */
 export const withNote = (reason: string, note: string) =>
   `|${note}| ${reason.replace(`|${note}|`, '').trim()}`
 
-/** What the driver wrote, without the notes of regulations. */
 export const driversText = (reason: string) => reason.replace(/\|[^|]*\|/g, '').trim()
 
-/** The notes of regulations, without what the driver wrote. */
 export const regulationNotes = (reason: string) => reason.match(/\|[^|]*\|/g) ?? []
 
 /** The text with the notes that a row must bear for its exemptions, and for what the carrier hauls. */

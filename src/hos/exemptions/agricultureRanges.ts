@@ -10,7 +10,6 @@ import { pointsBetween } from '../track.ts'
 export type ExemptRange = {
   startExempt: number
   endExempt: number
-  /** The source's name. */
   name: string
   jobId: number
   jobLat?: number

@@ -24,7 +24,6 @@ export type Limits = {
   sleeper: number
   /** Both rests of a split together. */
   split: number
-  /** The log days with a co-driver. */
   teamDays: number[]
   /** Also the shorter rest of a split doesn't count towards the window. In the US that is so since 2020. */
   isPausedByShortPart: boolean

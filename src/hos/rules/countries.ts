@@ -113,7 +113,6 @@ function heldBy(places: Place[], chosen: RuleCountry, chosenAt: number): Held[] 
   return held
 }
 
-/** The country whose rules held at that time. */
 export const countryAt = (time: number, { held }: Countries) =>
   held.find(({ endtime }) => time < endtime)!.country
 

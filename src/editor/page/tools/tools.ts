@@ -10,7 +10,6 @@ import { logIsToday } from '../days/steps.ts'
 
 /** Asks for the menu of the log's tools, which belongs to the home folder, as it can lie over every page. */
 export const toolsWished = signal()
-/** Asks the home folder to open today's manifest. */
 export const manifestWished = signal()
 
 export function toggleElogToolsMenu(): void {

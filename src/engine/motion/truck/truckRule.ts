@@ -1,4 +1,4 @@
-// Which truck the phone rides in: the one whose device rides along, or whose engine tells its VIN.
+// Which truck the phone rides in: the one that the only engine device on board belongs to, or the one with the VIN that the engine tells.
 export type TruckFacts = {
   engineMph: number
   gpsMph: number
@@ -6,7 +6,7 @@ export type TruckFacts = {
   isUnderWay: boolean
   speedBroadcasting: boolean
   routeTruck: number
-  /** Device list, engine or driver say that the route's truck is the one. */
+  /** The carrier's list, the VIN or the driver has named this engine as the route truck's. */
   isHis: boolean
   /** The serial of the only device on board, and the truck that carries it. Empty and -1 for none. */
   serial: string
@@ -16,6 +16,7 @@ export type TruckFacts = {
   companyHasFobs: boolean
   /** The route's truck has no device yet, and no other pairing waits for the server. */
   mayPair: boolean
+  /** These three are the carrier's settings. With all of them off, the truck stays as it is while a device tells its speed. */
   allowsUnpaired: boolean
   assignsByVin: boolean
   assignsFobs: boolean
@@ -24,7 +25,7 @@ export type TruckFacts = {
 export type TruckVerdict = {
   assign?: { truck: number; by: 'fob' | 'VIN' }
   pair?: string
-  /** The truck moves without its device. */
+  /** The truck moves, and no device tells its speed. */
   isSearching?: true
 }
 
@@ -33,7 +34,7 @@ export const FAST = 10
 export function judgeTruck(facts: TruckFacts): TruckVerdict {
   const { engineMph, gpsMph, companyHasFobs, truckOfSerial, truckOfVin } = facts
   const movesUnheard = !facts.speedBroadcasting && gpsMph > FAST
-  // Whatever is found, the phone's speed stands in for a silent device.
+  // `isSearching` goes into each verdict, also if a truck is found: the phone's own speed must stand in for the silent device.
   const search: TruckVerdict = movesUnheard ? { isSearching: true } : {}
   if (facts.allowsUnpaired && truckOfSerial > 0)
     return { ...search, ...assigned(truckOfSerial, 'fob', facts) }
