@@ -15,4 +15,4 @@ export { openUnscheduledStop } from '../../src/manifest/sources/stop/unscheduled
 export { ROUTE_PATTERNS } from '../../src/manifest/sources/wizard/routePatterns.ts'
 export { openWizard } from '../../src/manifest/sources/wizard/wizard.ts'
 export { joblist, sourcesOf, stopOf } from '../../src/records/route/jobList.ts'
-export { isLocalID } from '../../src/server/lists/ownIDs.ts'
+export { isLocalID } from '../../src/server/lists/localIDs.ts'

@@ -26,7 +26,7 @@ export type QueueTable = {
    * Columns that may hold the id of a stop, a location or a vehicle that the driver has made on the phone, and the carrier doesn't know
    * yet.
    */
-  namesMade?: string[]
+  localIDsIn?: string[]
   /** Columns that hold the names of files which go with the row. */
   files?: string[]
   /** The rows have no `peopleid`: all are the signed-in driver's. What other drivers have left waits in another place. */

@@ -13,9 +13,9 @@
  *
  * Stops, locations, trucks and trailers that are made on the phone get their ids from `newLocalID`; no such id is used twice.
  * Their rows are stored before a list shows them: if a list of the carrier's or an old snapshot lacks one, it comes back from the
- * queues. When the carrier answers with its own id, `nameMadeThings` puts that wherever the phone's stood. A new record that holds
- * such ids must join it, and a queue names such columns in `namesMade`. `tellable` keeps rows waiting that still name a phone's
- * id. A page that has held an id for long asks `ownIDs` when it stores.
+ * queues. When the carrier answers with its own id, `replaceLocalIDs` puts that wherever the phone's stood. A new record that holds
+ * such ids must join it, and a queue names such columns in `localIDsIn`. `sendable` keeps rows waiting that still name a phone's
+ * id. A page that has held an id for long asks `carriersIDs` when it stores.
  *
  * Truck and papers stand in `papers/`. The route's vehicle changes through `takeTruck` and `takeTrailer`
  * (`config/lookups/routeVehicle.ts`): another truck brings its own plate, VIN and odometer, also where it has none, and

@@ -102,8 +102,8 @@ export const grownOld = (words: Words): Words =>
   Object.fromEntries(Object.entries(words).map(([fact, word]) => [fact, { ...word, isOld: true }]))
 
 /** Puts the carrier's ids of trucks and trailers in place of the phone's. */
-export function nameInWords(own: (id: number) => number): void {
-  const named = (value: unknown) => (Array.isArray(value) ? value.map(own) : own(Number(value)))
+export function replaceIDsInWords(carriersID: (id: number) => number): void {
+  const named = (value: unknown) => (Array.isArray(value) ? value.map(carriersID) : carriersID(Number(value)))
   for (const { truck, trailers } of Object.values(his().days))
     for (const word of [truck, trailers])
       if (word) Object.assign(word, { said: named(word.said), before: word.before.map(named) })

@@ -10,7 +10,7 @@ import { storeEldSummary } from '../../papers/summaries/daySummaries.ts'
 import { CANADIAN_POST_TRIP, CANADIAN_PRE_TRIP } from '../../records/log/elogRow.ts'
 import type { InitodometerRow } from '../../records/rows/engine/initodometer.ts'
 import type { AssetlogRow } from '../../records/rows/inspection/assetlog.ts'
-import { isLocalID } from '../../server/lists/ownIDs.ts'
+import { isLocalID } from '../../server/lists/localIDs.ts'
 import { whole } from '../../server/reader.ts'
 import { type Reply, request } from '../../server/request.ts'
 import { uploader, whereUnchanged } from '../../server/uploader.ts'
@@ -51,9 +51,9 @@ const records = uploader<AssetlogRow>({
   async select() {
     const rows = await db.read<AssetlogRow>(READY, [getPeopleID()])
     // A record about a vehicle that was made on the phone waits until the carrier knows that vehicle.
-    const tellable = rows.filter(({ assetid, assetid2 }) => !isLocalID(assetid) && !isLocalID(assetid2))
-    deviceLog(`uploadAssetLog: AssetLog Rec Count = ${tellable.length}`)
-    return tellable
+    const sendable = rows.filter(({ assetid, assetid2 }) => !isLocalID(assetid) && !isLocalID(assetid2))
+    deviceLog(`uploadAssetLog: AssetLog Rec Count = ${sendable.length}`)
+    return sendable
   },
   send: (row) => request(isCanadian(row) ? SEND_INSPECTION_LOG : SEND_ASSET_LOG, fieldsOf(row)),
   async acknowledge(row, reply) {
@@ -115,7 +115,7 @@ export const vehicleRecordsQueue: QueueTable = {
   upload: uploadAssetLog,
   holdsDriver: 'unless waived',
   supportNumber: 2,
-  namesMade: ['assetid', 'assetid2'],
+  localIDsIn: ['assetid', 'assetid2'],
 }
 
 export const odometersQueue: QueueTable = {
@@ -123,5 +123,5 @@ export const odometersQueue: QueueTable = {
   name: 'Dashboard odometer',
   upload: () => odometers.upload(),
   holdsDriver: 'for a minute',
-  namesMade: ['tractorid'],
+  localIDsIn: ['tractorid'],
 }

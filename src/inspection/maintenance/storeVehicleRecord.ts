@@ -3,13 +3,13 @@ import { getPeopleID } from '../../config/signIn.ts'
 import { setToMidnightTz } from '../../core/time/clock.ts'
 import { changeDay, type DayChange } from '../../elog/changeDay.ts'
 import type { DayPlan } from '../../elog/rows/dayRows.ts'
-import { nameMadeThings } from '../../jobs/made/nameMadeThings.ts'
+import { replaceLocalIDs } from '../../jobs/made/replaceLocalIDs.ts'
 import { insertInto, type SqlValue, type Statement } from '../../platform/storage/database.ts'
 import { unLockELog } from '../../recording/popup/certificationGates.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import type { AssetlogRow } from '../../records/rows/inspection/assetlog.ts'
-import { isLocalID, nameInTables, ownIDs } from '../../server/lists/ownIDs.ts'
+import { carriersIDs, isLocalID, replaceIDsInTables } from '../../server/lists/localIDs.ts'
 import { pictureIDOf } from '../signature/signatureUpload.ts'
 
 type VehicleRecord = Partial<Record<Exclude<keyof AssetlogRow, 'rowid'>, SqlValue>>
@@ -31,11 +31,14 @@ export async function storeVehicleRecord(
   const isMadeHere = isLocalID(record.assetid)
   const about = { peopleid: getPeopleID(), lat: lastPosition.lat, lon: lastPosition.lon }
   // The carrier may give the vehicle its id while this is being stored.
-  const statements = [insertInto('assetlog', { ...about, ...record }), ...(isMadeHere ? nameInTables() : [])]
+  const statements = [
+    insertInto('assetlog', { ...about, ...record }),
+    ...(isMadeHere ? replaceIDsInTables() : []),
+  ]
   const outcome = inLog ? await storeWithLog(inLog, statements) : await storeAlone(statements)
   if (outcome === 'locked') return 'declined'
   if (outcome !== 'changed') return 'failed'
-  if (isMadeHere) void nameMadeThings()
+  if (isMadeHere) void replaceLocalIDs()
   await nameSignature(record)
   return 'stored'
 }
@@ -64,4 +67,4 @@ async function storeWithLog({ time, plan }: InLog, alongside: Statement[]): Prom
 }
 
 /** The vehicle's id as it is now. A vehicle made on the phone gets the carrier's id later, maybe while the page is open. */
-export const currentID = async (assetID: number) => (await ownIDs()).get(assetID) ?? assetID
+export const currentID = async (assetID: number) => (await carriersIDs()).get(assetID) ?? assetID

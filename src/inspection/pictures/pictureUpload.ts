@@ -18,7 +18,7 @@ import { lastPosition } from '../../records/route/lastPosition.ts'
 import type { PictureRow } from '../../records/rows/inspection/picture.ts'
 import { textOf } from '../../server/fields.ts'
 import { type UploadFailure, uploadFile } from '../../server/files/fileUpload.ts'
-import { tellable } from '../../server/lists/ownIDs.ts'
+import { sendable } from '../../server/lists/localIDs.ts'
 import { type Failure, uploader } from '../../server/uploader.ts'
 import { uploadSignature } from '../signature/signatureUpload.ts'
 
@@ -33,7 +33,7 @@ const CLEAN_UP: Statement = {
     OR (mainpicuploaded = 'Y' AND annotatepicuploaded = 'Y' AND audiofileuploaded = 'Y')`,
 }
 
-const withoutMadeStops = (rows: PictureRow[]) => tellable(rows, (row) => [row.jobid, row.routedetailid])
+const withoutMadeStops = (rows: PictureRow[]) => sendable(rows, (row) => [row.jobid, row.routedetailid])
 
 const photos = uploader<PictureRow, UploadFailure>({
   async select() {
@@ -176,7 +176,7 @@ export const photosQueue: QueueTable = {
   upload: uploadPics,
   holdsDriver: 'for a minute',
   supportNumber: 8,
-  namesMade: ['jobid', 'routedetailid'],
+  localIDsIn: ['jobid', 'routedetailid'],
   files: ['mainpic', 'annotatepic', 'audiofile'],
 }
 

@@ -5,7 +5,7 @@ import type { RouteItem } from '../../records/route/jobList.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import type { PictureRow } from '../../records/rows/inspection/picture.ts'
 import type { SignatureRow } from '../../records/rows/inspection/signature.ts'
-import { ownIDs } from '../../server/lists/ownIDs.ts'
+import { carriersIDs } from '../../server/lists/localIDs.ts'
 
 /** The stop at which a photo was taken. */
 export type PhotographedStop = Pick<RouteItem, 'JobID' | 'ScheduleID' | 'RouteDetailID'>
@@ -27,8 +27,8 @@ const NONE = -1
 /** Stores the rows of a photo and of its signature, all or none. False if the phone couldn't. */
 export async function storePicture(picture: Picture): Promise<boolean> {
   // A stop that was made on the phone may have got the carrier's id while the camera was open.
-  const own = await ownIDs()
-  const named = (id = NONE) => own.get(id) ?? id
+  const ids = await carriersIDs()
+  const named = (id = NONE) => ids.get(id) ?? id
   const { stop } = picture
   const routedetailid = named(stop?.RouteDetailID)
   const photo: Omit<PictureRow, 'rowid' | 'mainpicid' | 'lastupload'> = {

@@ -15,7 +15,7 @@ import { currentLogDate, getTruckLogData } from '../../elog/day/shownDay.ts'
 import { saveEldEdits } from '../../elog/events/eldEvents.ts'
 import type { DayPlan } from '../../elog/rows/dayRows.ts'
 import { text } from '../../i18n/text.ts'
-import { nameMadeThings } from '../../jobs/made/nameMadeThings.ts'
+import { replaceLocalIDs } from '../../jobs/made/replaceLocalIDs.ts'
 import { storeTrailer } from '../../jobs/made/trailers.ts'
 import { setGpsOdometerValue } from '../../location/track/gpsOdometer.ts'
 import { saveRouteDetails } from '../../papers/saveRouteDetails.ts'
@@ -36,7 +36,7 @@ import {
   TRUCK_PRE_TRIP,
 } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { isLocalID, nameInTables, ownIDs } from '../../server/lists/ownIDs.ts'
+import { carriersIDs, isLocalID, replaceIDsInTables } from '../../server/lists/localIDs.ts'
 import { pictureIDOf } from '../signature/signatureUpload.ts'
 import { isCanadianForm } from './comment.ts'
 import { dayOf, type InspectionForm, lastPlace, type Place } from './form.ts'
@@ -90,7 +90,7 @@ export async function saveInspection(filled: InspectionForm): Promise<boolean> {
   if (day === currentLogDate()) await getTruckLogData()
   if (filled.isToday) takeVehicle(ready)
   tellEverybody(day, plan)
-  if (hasMadeVehicle(ready)) void nameMadeThings()
+  if (hasMadeVehicle(ready)) void replaceLocalIDs()
   return true
 }
 
@@ -103,7 +103,7 @@ async function readyToStore(form: InspectionForm): Promise<ReadyInspection | und
   if (namesTrailer && !trailerID) return undefined
 
   // A truck that was made on the phone may have got the carrier's id while the form was open.
-  const truckID = (await ownIDs()).get(form.inspectionID ?? 0) ?? form.inspectionID ?? 0
+  const truckID = (await carriersIDs()).get(form.inspectionID ?? 0) ?? form.inspectionID ?? 0
   const day = dayOf(form)
   const summary = eldSummaryObj.days.find(({ RouteDay }) => RouteDay === day)
   return {
@@ -139,7 +139,7 @@ async function store(day: number, ready: ReadyInspection): Promise<{ outcome: Da
     return plan
   }
   // A vehicle that was made on the phone may get the carrier's id at this very moment.
-  const alongside = [assetRecord(ready), ...(hasMadeVehicle(ready) ? nameInTables() : [])]
+  const alongside = [assetRecord(ready), ...(hasMadeVehicle(ready) ? replaceIDsInTables() : [])]
   const outcome = await changeDay(day, planned, { once: true, alongside })
   return { outcome, plan }
 }

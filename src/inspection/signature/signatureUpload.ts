@@ -15,7 +15,7 @@ import type { FilePath } from '../../platform/storage/files.ts'
 import type { SignatureRow } from '../../records/rows/inspection/signature.ts'
 import { textOf } from '../../server/fields.ts'
 import { type UploadFailure, uploadFile } from '../../server/files/fileUpload.ts'
-import { tellable } from '../../server/lists/ownIDs.ts'
+import { sendable } from '../../server/lists/localIDs.ts'
 import { uploader, whereUnchanged } from '../../server/uploader.ts'
 
 const { after } = ownTimers()
@@ -70,7 +70,7 @@ const COLUMNS = [
 const signatures = uploader<SignatureRow, UploadFailure>({
   spacing: () => 10 * SECOND,
   select: async () =>
-    tellable(await db.read<SignatureRow>(WAITING, [getPeopleID()]), (row) => [row.routedetailid]),
+    sendable(await db.read<SignatureRow>(WAITING, [getPeopleID()]), (row) => [row.routedetailid]),
   async send(row) {
     if (!row.filepath) await phone.files.write(NO_SIGNATURE, fromBase64(EMPTY_SHEET))
     const file = (row.filepath || NO_SIGNATURE) as FilePath
@@ -133,6 +133,6 @@ export const signaturesQueue: QueueTable = {
   upload: uploadSignature,
   holdsDriver: 'for a minute',
   supportNumber: 7,
-  namesMade: ['routedetailid'],
+  localIDsIn: ['routedetailid'],
   files: ['filepath'],
 }

@@ -6,7 +6,7 @@ import type { SqlValue, Statement } from '../../platform/storage/database.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import type { SignatureRow } from '../../records/rows/inspection/signature.ts'
-import { isLocalID, ownIDs } from '../../server/lists/ownIDs.ts'
+import { carriersIDs, isLocalID } from '../../server/lists/localIDs.ts'
 
 /** The `sigtype` of a delivery: the table also holds signatures of log days, photos and vehicles. */
 const DELIVERY = '0'
@@ -46,14 +46,14 @@ export async function storeDelivery(
   receipt?: Receipt,
 ): Promise<boolean> {
   // A stop that the phone made may have got the carrier's id while its page was open.
-  const own = isLocalID(RouteDetailID) ? (await ownIDs()).get(RouteDetailID) : undefined
+  const carriersID = isLocalID(RouteDetailID) ? (await carriersIDs()).get(RouteDetailID) : undefined
   const here = {
     timesigned: Date.now(),
     signlat: lastPosition.lat,
     signlon: lastPosition.lon,
     pictureid: PictureID,
   }
-  const stored = await db.transact(deliveryStatements(own ?? RouteDetailID, here, delivery, receipt))
+  const stored = await db.transact(deliveryStatements(carriersID ?? RouteDetailID, here, delivery, receipt))
   return stored.ok
 }
 

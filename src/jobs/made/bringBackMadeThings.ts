@@ -3,7 +3,7 @@ import { jobList } from '../../records/route/jobList.ts'
 import { waitingAssets, waitingLocations } from '../../server/lists/madeOnPhone.ts'
 import { setRouteDays } from '../route/dayLists.ts'
 import { knownPlace, withRouteChanges } from './changes/withRouteChanges.ts'
-import { nameMadeThings } from './nameMadeThings.ts'
+import { replaceLocalIDs } from './replaceLocalIDs.ts'
 import { openRouteChanges } from './upload/stopUpload.ts'
 
 /** After a start: the stored lists may be a minute older than the end of the app. What the driver made since is in the queues. */
@@ -16,5 +16,5 @@ export async function bringBackMadeThings(): Promise<void> {
 
   const changes = await openRouteChanges()
   if (changes.length > 0) setRouteDays(withRouteChanges(jobList.joblistAll, changes, knownPlace))
-  await nameMadeThings()
+  await replaceLocalIDs()
 }

@@ -5,7 +5,7 @@ import { build } from '../../core/build.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import type { Visits } from '../../location/stops/visits.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
-import { isLocalID, type OwnIDs } from '../../server/lists/ownIDs.ts'
+import { type CarriersIDs, isLocalID } from '../../server/lists/localIDs.ts'
 
 /** So many are remembered. Older ones belong to days that are long over. */
 const MOST = 100
@@ -21,10 +21,15 @@ export const noteCarriedOn = (id: number): Promise<boolean> =>
  * Which of these sources must go, as the office has planned their day. One that the plan leaves out stays if the driver has been
  * there.
  */
-export function needlessSources(sources: RouteItem[], carried: number[], own: OwnIDs, visits: Visits) {
-  const made = new Set(own.values())
+export function needlessSources(
+  sources: RouteItem[],
+  carried: number[],
+  replaced: CarriersIDs,
+  visits: Visits,
+) {
+  const made = new Set(replaced.values())
   const planned = sources.filter(({ RouteDetailID: id }) => !isLocalID(id) && !made.has(id))
-  const ids = new Set(carried.flatMap((id) => [id, own.get(id) ?? id]))
+  const ids = new Set(carried.flatMap((id) => [id, replaced.get(id) ?? id]))
   return sources.filter((source) => {
     const { RouteDetailID, routeDay, JobID } = source
     const plan = planned.filter((stop) => stop.routeDay === routeDay)

@@ -7,7 +7,7 @@ import { turns } from '../../platform/turns.ts'
 import { type Location, referenceLists, setActivejobs } from '../../records/carrier/referenceLists.ts'
 import { uploads } from '../../records/carrier/uploads.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
-import { newLocalID } from '../../server/lists/ownIDs.ts'
+import { newLocalID } from '../../server/lists/localIDs.ts'
 import { queueLocation } from './upload/locationUpload.ts'
 
 export { uploadLocations } from './upload/locationUpload.ts'

@@ -5,7 +5,7 @@ import { readDay } from '../../elog/changeDay.ts'
 import { knownVisits, workOfDayBefore } from '../../location/stops/routeDay.ts'
 import { turns } from '../../platform/turns.ts'
 import { AG_SOURCE, jobList, type RouteItem, sourcesOf } from '../../records/route/jobList.ts'
-import { ownIDs } from '../../server/lists/ownIDs.ts'
+import { carriersIDs } from '../../server/lists/localIDs.ts'
 import { setRouteDays } from '../route/dayLists.ts'
 import { presentRoute, worksOverMidnight } from '../route/presentRoute.ts'
 import { keepRouteTimes } from '../times/pastRouteTimes.ts'
@@ -48,7 +48,7 @@ async function dropNeedlessSources(): Promise<void> {
   const sources = jobList.joblistAll.filter(
     ({ JobLocationBased, JobID }) => JobLocationBased === AG_SOURCE && JobID !== 0,
   )
-  const needless = needlessSources(sources, carriedOn(), await ownIDs(), knownVisits())
+  const needless = needlessSources(sources, carriedOn(), await carriersIDs(), knownVisits())
   // While changes wait, the carrier may know one of these sources under an id that the phone hasn't heard.
   if (needless.length === 0 || (await hasRouteChanges())) return
   await takeOff(needless)

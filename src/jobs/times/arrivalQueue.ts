@@ -8,7 +8,7 @@ import { hear } from '../../location/stops/visits.ts'
 import { insertInto } from '../../platform/storage/database.ts'
 import { type RouteItem, stopOf } from '../../records/route/jobList.ts'
 import type { SendarrivalRow } from '../../records/rows/route/sendarrival.ts'
-import { tellable } from '../../server/lists/ownIDs.ts'
+import { sendable } from '../../server/lists/localIDs.ts'
 import { uploader, whereUnchanged } from '../../server/uploader.ts'
 import { mergeRouteTimes } from './mergeRouteTimes.ts'
 import { sendArrival } from './sendArrival.ts'
@@ -18,7 +18,7 @@ const arrivals = uploader<SendarrivalRow>({
   async select() {
     const own = 'SELECT * FROM sendarrival WHERE peopleid = ? ORDER BY id'
     const rows = await db.read<SendarrivalRow>(own, [getPeopleID()])
-    return tellable(rows, ({ jobid, routdetailid }) => [jobid, routdetailid])
+    return sendable(rows, ({ jobid, routdetailid }) => [jobid, routdetailid])
   },
   send: (row) =>
     sendArrival({
@@ -67,5 +67,5 @@ export const arrivalsQueue: QueueTable = {
   name: 'Arrivals',
   upload: uploadArrivals,
   holdsDriver: 'for a minute',
-  namesMade: ['jobid', 'routdetailid'],
+  localIDsIn: ['jobid', 'routdetailid'],
 }

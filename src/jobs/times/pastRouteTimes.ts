@@ -6,7 +6,7 @@ import { fromJson } from '../../core/values.ts'
 import { stopActive } from '../../location/stops/stopTimes.ts'
 import { jobList, type RouteItem, stopOf } from '../../records/route/jobList.ts'
 import { listOf, textOf } from '../../server/fields.ts'
-import { type OwnIDs, ownIDs, tellable } from '../../server/lists/ownIDs.ts'
+import { type CarriersIDs, carriersIDs, sendable } from '../../server/lists/localIDs.ts'
 import { request } from '../../server/request.ts'
 import { uploader } from '../../server/uploader.ts'
 import { isUntold, noteTold, timeLine } from './carriersTimes.ts'
@@ -49,14 +49,14 @@ function presentLine(line: string): string {
   return stop && !stopActive(stop) ? timeLine(stop) : line
 }
 
-const withOwnIDs = (lines: string[], own: OwnIDs) =>
-  lines.map((line) => line.replace(/^\d+/, String(own.get(idOf(line)) ?? idOf(line))))
+const withCarriersIDs = (lines: string[], ids: CarriersIDs) =>
+  lines.map((line) => line.replace(/^\d+/, String(ids.get(idOf(line)) ?? idOf(line))))
 
 const routes = uploader<{ sent: string[]; TIMELIST: string[] }>({
   async select() {
-    const own = await ownIDs()
-    const named = waiting().map((sent) => ({ sent, TIMELIST: withOwnIDs(sent.map(presentLine), own) }))
-    return tellable(named, ({ TIMELIST }) => TIMELIST.map(idOf))
+    const ids = await carriersIDs()
+    const named = waiting().map((sent) => ({ sent, TIMELIST: withCarriersIDs(sent.map(presentLine), ids) }))
+    return sendable(named, ({ TIMELIST }) => TIMELIST.map(idOf))
   },
   send: ({ TIMELIST }) => request(SET_ROUTE_TIMES, { TIMELIST }),
   acknowledge({ sent }) {

@@ -28,15 +28,15 @@ export function processRoute(known: Visits, sample: Sample, ground: Ground): Vis
   const visits = canArrive ? begun(known, sample, ground) : known
   const here = visits.findLast(holds(sample.at))
   const entered = here && enteredFrom(here, sample, ground)
-  const seen = seeAway(visits, sample, ground, entered)
+  const seen = endLeftVisits(visits, sample, ground, entered)
   if ((sample.speed > STANDING && !entered) || seen.some(holds(sample.at))) return seen
   const stop = canArrive ? (entered ?? standsAt(seen, sample, ground)) : undefined
   return halt(seen, sample, stop, routeDay)
 }
 
 /** Ends the visits that the truck has left. `entered`: the stop into whose geofence it has just rolled from the last one. */
-export function seeAway(visits: Visits, sample: Sample, ground: Ground, entered?: RouteItem): Visits {
-  const seen = visits.map((visit) => (visit.left ? visit : seenFrom(visit, sample, ground, entered)))
+export function endLeftVisits(visits: Visits, sample: Sample, ground: Ground, entered?: RouteItem): Visits {
+  const seen = visits.map((visit) => (visit.left ? visit : visitAfter(visit, sample, ground, entered)))
   return seen.every((visit, index) => visit === visits[index]) ? visits : seen
 }
 
@@ -61,7 +61,7 @@ function stopOf({ days }: Ground, { place, routeDay }: Visit): RouteItem | undef
 }
 
 /** An open visit after this position. It takes two positions in a row to end one: a single one may be stray. */
-function seenFrom(visit: Visit, sample: Sample, ground: Ground, entered?: RouteItem): Visit {
+function visitAfter(visit: Visit, sample: Sample, ground: Ground, entered?: RouteItem): Visit {
   const { by, came, awaySince, lastSeen } = visit
   const { at, lat, lon } = sample
   // The driver tapped "Arrive" without satellites. The first position tells where the truck really stands.

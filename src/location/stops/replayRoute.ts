@@ -8,7 +8,7 @@ import { pointsBetween } from '../../hos/track.ts'
 import type { GpsPoint } from '../../records/route/gpsList.ts'
 import type { Visit } from '../../records/route/jobList.ts'
 import { DRIVING_AWAY } from './geofences.ts'
-import { begin, holds, isMeant, processRoute, seeAway } from './processRoute.ts'
+import { begin, endLeftVisits, holds, isMeant, processRoute } from './processRoute.ts'
 import { measureRadius } from './shortHaulDistance.ts'
 import type { Sample, StopRules } from './stopRules.ts'
 import { type Route, withStop } from './stopTimes.ts'
@@ -53,7 +53,7 @@ export async function replayRoute(
   const dayAfter = pointsBetween(track, midnight + 1, dayDelta(routeDay, 2) - 1)
   const worksFrom = beginOfWork(points, recorded, day)
   const tells = thinned(plan, day)
-  const leaves: Sees = (sample) => (seen, days) => seeAway(seen, sample, { ...day, days })
+  const leaves: Sees = (sample) => (seen, days) => endLeftVisits(seen, sample, { ...day, days })
   const look: Sees = (sample) => (seen, days) => {
     // Another phone saw the driver at a stop until later than this: he can't have arrived anywhere else.
     const isKnown = seen.some(({ left }) => left > sample.at)

@@ -8,7 +8,7 @@ import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { type In, type Papers, papersAs, papersIn } from '../../records/route/papers.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import type { ManifestupdateRow } from '../../records/rows/route/manifestupdate.ts'
-import { tellable } from '../../server/lists/ownIDs.ts'
+import { sendable } from '../../server/lists/localIDs.ts'
 import { whole } from '../../server/reader.ts'
 import { type Reply, request } from '../../server/request.ts'
 import { uploader, whereUnchanged } from '../../server/uploader.ts'
@@ -82,7 +82,7 @@ const OWN_ROWS = 'SELECT rowid, * FROM manifestupdate WHERE peopleid = ? ORDER B
 async function tellableRows(): Promise<Message[]> {
   await takeCarriersIDs()
   const rows = await db.read<ManifestupdateRow>(OWN_ROWS, [getPeopleID()])
-  return tellable(rows.map(messageOf), ({ told }) => [truckOf(told), told.trailers?.[0] ?? 0])
+  return sendable(rows.map(messageOf), ({ told }) => [truckOf(told), told.trailers?.[0] ?? 0])
 }
 
 const isOfficeHeard = officeFirst(getELDSummary)
@@ -114,7 +114,7 @@ export const pastManifestsQueue: QueueTable = {
   name: 'Changes to earlier days',
   upload: uploadManifestUpdate,
   holdsDriver: 'for a minute',
-  namesMade: ['tractorid', 'trailerid'],
+  localIDsIn: ['tractorid', 'trailerid'],
 }
 
 /** A day without a truck is told with the present one. */

@@ -15,7 +15,7 @@ import { papersAs, papersIn } from '../../records/route/papers.ts'
 import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import type { RoutedetailsRow } from '../../records/rows/route/routedetails.ts'
 import { numberOrNull, objectOf } from '../../server/fields.ts'
-import { tellable } from '../../server/lists/ownIDs.ts'
+import { sendable } from '../../server/lists/localIDs.ts'
 import { whole } from '../../server/reader.ts'
 import { type Reply, request } from '../../server/request.ts'
 import { uploader, whereUnchanged } from '../../server/uploader.ts'
@@ -58,7 +58,7 @@ type Message = { row: RoutedetailsRow; fields: Reply; papers: PapersOfDay[] }
 async function tellableRoutes(): Promise<Message[]> {
   await takeCarriersIDs()
   const messages = (await waitingRoutes()).map(messageOf)
-  return tellable(messages, ({ fields }) => [Number(fields.ROUTETRACTORID), Number(fields.ROUTETRAILERID)])
+  return sendable(messages, ({ fields }) => [Number(fields.ROUTETRACTORID), Number(fields.ROUTETRAILERID)])
 }
 
 const routes = uploader<Message>({
@@ -121,7 +121,7 @@ export const routesQueue: QueueTable = {
   holdsDriver: 'until it is sent',
   refused: routes.refused,
   supportNumber: 1,
-  namesMade: ['routetractorid', 'routetrailerid'],
+  localIDsIn: ['routetractorid', 'routetrailerid'],
   isPresentDrivers: true,
 }
 

@@ -1,7 +1,7 @@
 import { setToMidnightTz } from '../../../core/time/clock.ts'
 import type { DaySummary } from '../../../records/log/eldSummaryObj.ts'
 import type { RouteItem } from '../../../records/route/jobList.ts'
-import { isLocalID } from '../../../server/lists/ownIDs.ts'
+import { isLocalID } from '../../../server/lists/localIDs.ts'
 import type { WaitingChange } from './routeChanges.ts'
 
 /**

@@ -7,12 +7,12 @@ import { insertInto, type Statement } from '../../../platform/storage/database.t
 import { JUST_MADE, referenceLists } from '../../../records/carrier/referenceLists.ts'
 import type { NewassetsRow } from '../../../records/rows/route/newassets.ts'
 import { getAssetList } from '../../../server/lists/companyLists.ts'
+import { newLocalID, noteRefusal, readCarriersID, storeCarriersID } from '../../../server/lists/localIDs.ts'
 import { assetOfRow, OWN_ASSETS } from '../../../server/lists/madeOnPhone.ts'
-import { nameByCarrier, newLocalID, noteRefusal, ownID } from '../../../server/lists/ownIDs.ts'
 import { whole } from '../../../server/reader.ts'
 import { type Reply, request } from '../../../server/request.ts'
 import { uploader, whereUnchanged } from '../../../server/uploader.ts'
-import { nameMadeThings } from '../nameMadeThings.ts'
+import { replaceLocalIDs } from '../replaceLocalIDs.ts'
 
 const COLUMNS = [
   'assetid',
@@ -67,22 +67,22 @@ const fieldsOf = (row: NewassetsRow): Reply =>
 const RECORDED_IN = ['periodic', 'enginetrans', 'ecu', 'eventlog', 'gpslog', 'unassigned_reviewed']
 
 /** Records that name the truck by the phone's id get the carrier's, too. Else they would count as another truck's driving. */
-const nameInRecords = (localID: number, own: number): Statement[] =>
+const replaceIDInRecords = (localID: number, carriersID: number): Statement[] =>
   RECORDED_IN.map((table) => ({
     sql: `UPDATE ${table} SET assetid = ? WHERE assetid = ?`,
-    values: [own, localID],
+    values: [carriersID, localID],
   }))
 
 async function acknowledge(row: NewassetsRow, { APPASSETID, ASSETID }: Reply): Promise<boolean> {
-  const own = ownID(ASSETID)
-  if (own === undefined || whole(APPASSETID) !== row.assetid) return false
+  const carriersID = readCarriersID(ASSETID)
+  if (carriersID === undefined || whole(APPASSETID) !== row.assetid) return false
   const stored = await db.transact([
     whereUnchanged('DELETE FROM newassets', row),
-    ...nameByCarrier(row.assetid, own),
-    ...nameInRecords(row.assetid, own),
+    ...storeCarriersID(row.assetid, carriersID),
+    ...replaceIDInRecords(row.assetid, carriersID),
   ])
   if (!stored.ok) return false
-  await nameMadeThings()
+  await replaceLocalIDs()
   void getAssetList({ force: true, names: [row.assetname] })
   return true
 }

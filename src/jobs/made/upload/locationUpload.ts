@@ -7,12 +7,12 @@ import { jobListWanted } from '../../../location/post/postReply.ts'
 import type { Location } from '../../../records/carrier/referenceLists.ts'
 import type { NewjobRow } from '../../../records/rows/route/newjob.ts'
 import { getActiveJobs } from '../../../server/lists/companyLists.ts'
+import { noteRefusal, readCarriersID, storeCarriersID } from '../../../server/lists/localIDs.ts'
 import { OWN_LOCATIONS } from '../../../server/lists/madeOnPhone.ts'
-import { nameByCarrier, noteRefusal, ownID } from '../../../server/lists/ownIDs.ts'
 import { whole } from '../../../server/reader.ts'
 import { type Reply, request } from '../../../server/request.ts'
 import { uploader, whereUnchanged } from '../../../server/uploader.ts'
-import { nameMadeThings } from '../nameMadeThings.ts'
+import { replaceLocalIDs } from '../replaceLocalIDs.ts'
 import { uploadRouteChanges } from './stopUpload.ts'
 
 const INSERT = `INSERT INTO newjob
@@ -69,14 +69,14 @@ const fieldsOf = (row: NewjobRow): Reply => ({
 })
 
 async function acknowledge(row: NewjobRow, { JOBID, NEWJOBID }: Reply): Promise<boolean> {
-  const own = ownID(NEWJOBID)
-  if (own === undefined || whole(JOBID) !== row.jobid) return false
+  const carriersID = readCarriersID(NEWJOBID)
+  if (carriersID === undefined || whole(JOBID) !== row.jobid) return false
   const stored = await db.transact([
     whereUnchanged('DELETE FROM newjob', row),
-    ...nameByCarrier(row.jobid, own),
+    ...storeCarriersID(row.jobid, carriersID),
   ])
   if (!stored.ok) return false
   deviceLog('newjob DELETE Complete - Sent newjob saved')
-  await nameMadeThings()
+  await replaceLocalIDs()
   return true
 }

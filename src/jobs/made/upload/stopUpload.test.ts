@@ -11,7 +11,7 @@ import { eldSummaryObj } from '../../../records/log/eldSummaryObj.ts'
 import { jobList } from '../../../records/route/jobList.ts'
 import { routeData } from '../../../records/route/routeData.ts'
 import { getActiveJobs } from '../../../server/lists/companyLists.ts'
-import { nameByCarrier, newLocalID } from '../../../server/lists/ownIDs.ts'
+import { newLocalID, storeCarriersID } from '../../../server/lists/localIDs.ts'
 import { setRouteDays } from '../../route/dayLists.ts'
 import { routeItem } from '../../route/routeItem.ts'
 import { noteCarriedOn } from '../carriedOn.ts'
@@ -125,7 +125,7 @@ test('a stop at a location that the carrier names in the same moment goes by the
   const reading = vi.spyOn(db, 'read').mockImplementation(async (sql, values) => {
     const rows = await read(sql, values)
     const isNamed = sql.includes('* FROM unscheduledstop') && ++reads === 2
-    if (isNamed) await db.transact([{ sql: 'DELETE FROM newjob' }, ...nameByCarrier(100000005, 301)])
+    if (isNamed) await db.transact([{ sql: 'DELETE FROM newjob' }, ...storeCarriersID(100000005, 301)])
     return rows as never
   })
   onTestFinished(() => reading.mockRestore())

@@ -8,14 +8,20 @@ import { todayMidnight } from '../../../core/time/clock.ts'
 import { wholeNumber } from '../../../core/values.ts'
 import { eldSummaryObj } from '../../../records/log/eldSummaryObj.ts'
 import { jobList } from '../../../records/route/jobList.ts'
-import { idsUnderWay, isLocalID, nameByCarrier, noteRefusal, ownID } from '../../../server/lists/ownIDs.ts'
+import {
+  idsUnderWay,
+  isLocalID,
+  noteRefusal,
+  readCarriersID,
+  storeCarriersID,
+} from '../../../server/lists/localIDs.ts'
 import { type Reply, request } from '../../../server/request.ts'
 import { uploader, whereUnchanged } from '../../../server/uploader.ts'
 import { carriedOn } from '../carriedOn.ts'
 import { noteRoute, seekRoutes } from '../changes/lostChanges.ts'
 import { type WaitingChange, waitingRouteChanges } from '../changes/routeChanges.ts'
 import { type Named, routeOf, type Standing, standingsOf, twinOf } from '../changes/standing.ts'
-import { nameMadeThings } from '../nameMadeThings.ts'
+import { replaceLocalIDs } from '../replaceLocalIDs.ts'
 
 type Next = { change: WaitingChange; isLast: boolean }
 
@@ -66,7 +72,7 @@ export const routeChangesQueue: QueueTable = {
   upload: () => uploadRouteChanges(),
   holdsDriver: 'for a minute',
   supportNumber: 4,
-  namesMade: ['jobid', 'fld2'],
+  localIDsIn: ['jobid', 'fld2'],
 }
 
 /** Whether changes are still to be sent. Until then, the carrier's route lacks them and must not replace the phone's. */
@@ -125,14 +131,15 @@ async function dropTwins(): Promise<void> {
 }
 
 async function acknowledge(change: WaitingChange, { NEWROUTEDETAILID }: Reply): Promise<boolean> {
-  const own = change.type === 'N' && isLocalID(change.stopID) ? ownID(NEWROUTEDETAILID) : undefined
+  const carriersID =
+    change.type === 'N' && isLocalID(change.stopID) ? readCarriersID(NEWROUTEDETAILID) : undefined
   const stored = await db.transact([
     whereUnchanged('DELETE FROM unscheduledstop', change.row),
-    ...(own ? nameByCarrier(change.stopID!, own) : []),
+    ...(carriersID ? storeCarriersID(change.stopID!, carriersID) : []),
   ])
   if (!stored.ok) return false
   state.refused.delete(change.queuedAt)
-  if (own) await nameMadeThings()
+  if (carriersID) await replaceLocalIDs()
   return true
 }
 

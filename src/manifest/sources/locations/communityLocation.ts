@@ -7,7 +7,7 @@ import { text } from '../../../i18n/text.ts'
 import { queueLocation, uploadLocations } from '../../../jobs/made/upload/locationUpload.ts'
 import { tellNotStored } from '../../../jobs/tellNotStored.ts'
 import { type Location, referenceLists, setActivejobs } from '../../../records/carrier/referenceLists.ts'
-import { newLocalID } from '../../../server/lists/ownIDs.ts'
+import { newLocalID } from '../../../server/lists/localIDs.ts'
 
 /** Another carrier's location becomes one of the driver's own carrier, too. */
 export async function createFromCommunity(location: Location): Promise<void> {

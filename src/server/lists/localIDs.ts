@@ -11,12 +11,12 @@ import type { OwnidsRow } from '../../records/rows/route/ownids.ts'
 import { such, whole } from '../reader.ts'
 
 /** The carrier's id for each id of the phone's that it has replaced. */
-export type OwnIDs = ReadonlyMap<number, number>
+export type CarriersIDs = ReadonlyMap<number, number>
 
 export const isLocalID = (id: number | null) => id !== null && id > LAST_SERVER_ID
 
 /** Reads an id that the carrier has given. */
-export const ownID = such(whole, (id) => id > 0 && !isLocalID(id))
+export const readCarriersID = such(whole, (id) => id > 0 && !isLocalID(id))
 
 const WAITING = `
   SELECT CAST(fld2 AS INTEGER) AS id FROM unscheduledstop WHERE type = 'N' AND fld2 IS NOT NULL
@@ -50,7 +50,7 @@ export async function newLocalID(): Promise<number | undefined> {
 }
 
 /** Read from the database, so that ids which the carrier gave just before the app was killed are there, too. */
-export async function ownIDs(): Promise<OwnIDs> {
+export async function carriersIDs(): Promise<CarriersIDs> {
   const rows = await db.read<OwnidsRow>('SELECT localid, ownid FROM ownids')
   return new Map(rows.map(({ localid, ownid }) => [localid, ownid]))
 }
@@ -64,7 +64,7 @@ export async function idsUnderWay(named: (number | null)[]): Promise<ReadonlySet
   // Usually all ids are the carrier's.
   if (local.length === 0) return new Set()
   const read = await db.transact([
-    ...nameInTables(),
+    ...replaceIDsInTables(),
     { sql: `SELECT id, 0 AS isNamed FROM (${WAITING}) UNION ALL SELECT localid, 1 FROM ownids` },
   ])
   if (!read.ok) return new Set(local)
@@ -73,7 +73,7 @@ export async function idsUnderWay(named: (number | null)[]): Promise<ReadonlySet
 }
 
 /** The rows that can be sent now. A row about a truck that was made on the phone waits until the carrier has given that truck an id. */
-export async function tellable<Row>(rows: Row[], idsOf: (row: Row) => (number | null)[]): Promise<Row[]> {
+export async function sendable<Row>(rows: Row[], idsOf: (row: Row) => (number | null)[]): Promise<Row[]> {
   const underWay = await idsUnderWay(rows.flatMap(idsOf))
   return rows.filter((row) => !idsOf(row).some((id) => underWay.has(id)))
 }
@@ -88,12 +88,12 @@ export function noteRefusal(localID: number): void {
 }
 
 /** The job clock's rows need the carrier's ids, too, but aren't sent. The log's rows are changed elsewhere, by `changeDay`. */
-const JOB_CLOCK = { table: 'clocklog', namesMade: ['jobid', 'routedetailid'] }
+const JOB_CLOCK = { table: 'clocklog', localIDsIn: ['jobid', 'routedetailid'] }
 
 /** Replaces the phone's ids by the carrier's in all rows that wait to be sent. */
-export const nameInTables = (): Statement[] => [
-  ...[...allQueues(), JOB_CLOCK].flatMap(({ table, namesMade = [] }) =>
-    namesMade.map((column) => ({
+export const replaceIDsInTables = (): Statement[] => [
+  ...[...allQueues(), JOB_CLOCK].flatMap(({ table, localIDsIn = [] }) =>
+    localIDsIn.map((column) => ({
       sql: `UPDATE ${table} SET ${column} = ownid FROM ownids WHERE ${column} = localid`,
     })),
   ),
@@ -105,7 +105,7 @@ export const nameInTables = (): Statement[] => [
 ]
 
 /** Stores the id that the carrier has given. Belongs into the transaction that takes the thing itself out of its queue. */
-export const nameByCarrier = (localID: number, own: number): Statement[] => [
-  { sql: 'INSERT INTO ownids (localid, ownid) VALUES (?, ?)', values: [localID, own] },
-  ...nameInTables(),
+export const storeCarriersID = (localID: number, carriersID: number): Statement[] => [
+  { sql: 'INSERT INTO ownids (localid, ownid) VALUES (?, ?)', values: [localID, carriersID] },
+  ...replaceIDsInTables(),
 ]

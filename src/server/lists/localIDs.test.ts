@@ -7,7 +7,7 @@ import { db } from '../../config/db.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { refused } from '../../platform/tried.ts'
 import type { SendarrivalRow } from '../../records/rows/route/sendarrival.ts'
-import { nameByCarrier, newLocalID, noteRefusal, tellable } from './ownIDs.ts'
+import { newLocalID, noteRefusal, sendable, storeCarriersID } from './localIDs.ts'
 
 const [MADE, ANOTHER] = [100000006, 100000007]
 
@@ -17,11 +17,11 @@ const arriveAt = (id: number) => db.write('INSERT INTO sendarrival (routdetailid
 const carrierNames = (id: number, own: number) =>
   db.transact([
     { sql: 'DELETE FROM unscheduledstop WHERE fld2 = ?', values: [id] },
-    ...nameByCarrier(id, own),
+    ...storeCarriersID(id, own),
   ])
 const arrivals = () => db.read<SendarrivalRow>('SELECT * FROM sendarrival ORDER BY id')
 const told = async (rows: SendarrivalRow[]) =>
-  (await tellable(rows, ({ routdetailid }) => [routdetailid])).map(({ routdetailid }) => routdetailid)
+  (await sendable(rows, ({ routdetailid }) => [routdetailid])).map(({ routdetailid }) => routdetailid)
 
 beforeEach(async () => {
   await driverPhone(openCarrier())
