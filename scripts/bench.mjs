@@ -142,7 +142,7 @@ const LINES = [
         const { pushPage } = await import('/src/core/screen/pages/pageStack.ts')
         const { setActivejobs } = await import('/src/records/carrier/referenceLists.ts')
         await pushPage('unscheduledstop')
-        // The page asks the carrier for its own few.
+        // The page asks the carrier for its locations first: they would replace these.
         await new Promise((done) => setTimeout(done, 2000))
         const towns = ['Joplin', 'Tulsa', 'Rolla', 'Windsor']
         const location = (id) => ({
@@ -346,7 +346,7 @@ function print(what, ms) {
   console.log(`${what}: ${Number(ms.toPrecision(3))} ms`)
 }
 
-/** Runs it in the started app, whose modules it can import, after so many days of work. */
+/** Runs `work` in the started app, whose modules it can import. The phone holds the work of so many `days`. */
 function inApp(work, days = 0) {
   return withApp(async (page) => {
     if (days > 0) await page.evaluate(storeWork, days)

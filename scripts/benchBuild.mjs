@@ -7,7 +7,7 @@ export async function serve(outDir, main, plugins = []) {
     enforce: 'pre',
     load: (id) => (id.endsWith('/src/start/main.ts') ? main : undefined),
   }
-  // A dev server before this has left its own mark here.
+  // A dev server that ran before may have set this to "development".
   process.env.NODE_ENV = 'production'
   await build({ logLevel: 'error', build: { outDir }, plugins: [replaced, ...plugins] })
   return preview({ logLevel: 'error', build: { outDir }, preview: { port: 0 } })

@@ -11,11 +11,11 @@ import { serve } from './benchBuild.mjs'
 
 const MINUTES = Number(process.env.DRIVE_MINUTES ?? 60)
 /**
- * Of the pages' clocks, but not of the network: at 20, the two seconds that a position has until it is written are over before
- * some answers come. Slow enough that each second can be drawn; only at 1 does the time between them count in full.
+ * How many times faster than real time the pages' clocks run; the network keeps its pace. At 20, a position's two seconds are over before
+ * some of the carrier's answers come, so it is written to disk. Only at 1 does the time between the seconds count in full.
  */
 const SPEED = Number(process.env.DRIVE_SPEED ?? 10)
-/** Not counted: the work of the start and the sign-in. */
+/** The work of the start and the sign-in isn't counted. */
 const FIRST_MINUTES = 3
 const REQUESTS_OF = 15
 

@@ -5,9 +5,9 @@ import { serve } from './benchBuild.mjs'
 import { workOf } from './benchHalfYear.mjs'
 
 const STARTS = 15
-/** They install the app and its database. */
+/** The first starts install the app and its database, and aren't timed. */
 const FIRST_STARTS = 2
-/** How much slower than this machine. */
+/** How many times slower than this machine. */
 const MACHINES = { 'on this machine': 1, 'on a phone': 4 }
 
 /** Built and kept on the phone like the app, with nothing on it. */
@@ -108,7 +108,7 @@ async function startOnce({ context, url }, rate, isSignedIn) {
   const control = await context.newCDPSession(page)
   await control.send('Emulation.setCPUThrottlingRate', { rate })
   await page.addInitScript((isSignedIn) => {
-    /** A tap that waits for no longer task goes unnoticed. */
+    /** In ms. A driver doesn't notice that his tap waits for so short a task. */
     const SHORT_TASK = 50
     const whenTrue = (test) =>
       new Promise((done) => {
@@ -138,7 +138,7 @@ async function startOnce({ context, url }, rate, isSignedIn) {
   await page.goto(url)
   const ms = await page.evaluate(() => globalThis.startTimes())
   await page.evaluate(() => navigator.serviceWorker.ready)
-  // No driver closes it at once: by then it has left what the next start shows first.
+  // Waits until the app has left the picture that the next start shows first. No driver closes his app sooner.
   if (isSignedIn) await page.waitForFunction(() => localStorage.getItem('glance'))
   await page.close()
   return ms

@@ -7,7 +7,7 @@ const places = process.argv.slice(2)
 const exitOf = ([program, ...options]) =>
   new Promise((resolve) => spawn(program, options, { stdio: 'inherit' }).on('exit', resolve))
 
-/** Side by side. One that fails ends the run, once the others have told theirs. */
+/** Runs the commands side by side. If one fails, the run ends once all are done. */
 async function run(...commands) {
   const codes = await Promise.all(commands.map(exitOf))
   if (codes.some((code) => code !== 0)) process.exit(1)
@@ -19,5 +19,5 @@ const hasBrowserTest = (place) =>
   (statSync(place).isDirectory() && readdirSync(place, { recursive: true }).some(isBrowserTest))
 
 await run(['npm', 'run', '--silent', 'check'], ['npx', 'vitest', 'run', '--passWithNoTests', ...places])
-// The browser's set-up takes longer than most places' tests.
+// Most folders have no test in a browser, whose start takes longer than their own tests.
 if (places.length === 0 || places.some(hasBrowserTest)) await run(['npx', 'playwright', 'test', ...places])

@@ -50,7 +50,7 @@ export const CORRECTIONS = {
   99692: { tx: -10 },
 }
 
-/** They stand behind all others, so an earlier place as near as one of them is named in its stead. */
+/** These stand last in the table: of two places that are equally near, the first one is named. */
 export const LAST_PLACES = [
   ['ADDCA0', 'Brampton', 'ON', 43.7087, -79.6873, 0, 0, 1],
   ['ADDCA1', 'Whistler', 'BC', 50.1198296, -122.9521096, 0, 0, 1],

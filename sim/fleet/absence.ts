@@ -1,4 +1,4 @@
-// What the diary says of the time between two phones.
+// What a driver's diary says of the time between two phones.
 import { HOUR, MINUTE } from '../../src/core/text/units.ts'
 import { roundLastMin } from '../../src/core/time/clock.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
@@ -6,7 +6,7 @@ import { isDuty, type Span } from '../weeks/audit.ts'
 import { minuteAfter } from '../weeks/week.ts'
 import type { Phone, Trucker } from './fleet.ts'
 
-/** The last duty that the carrier knows of him, and until when. A clock that ran ahead may have told him of days to come. */
+/** The last duty in the carrier's copy of the driver's log, and its end. Rows in the future come from a clock that ran ahead. */
 export function lastHeard({ carrier, driver }: Trucker): { duty: Duty; until: number } {
   const last = carrier.holdings.logs[driver.id].findLast(
     ({ DUTYSTATUS, STARTTIME }) => DUTYSTATUS <= ON_DUTY && STARTTIME <= Date.now(),
@@ -14,7 +14,10 @@ export function lastHeard({ carrier, driver }: Trucker): { duty: Duty; until: nu
   return { duty: last.DUTYSTATUS as Duty, until: last.ENDTIME }
 }
 
-/** Nobody says when he stopped working: after an hour he counts as gone since his last word. */
+/**
+ * Nobody says when the driver stopped working. A log lets his work go on for an hour after the last word of his phone. If he takes a phone
+ * later, he has rested since that word. Within two minutes of the hour, either is right.
+ */
 function duringAbsence(last: Duty, since: number): Duty[] {
   if (last <= SLEEPER) return [last]
   const away = Date.now() - since
@@ -22,7 +25,7 @@ function duringAbsence(last: Duty, since: number): Duty[] {
   return away > HOUR - 2 * MINUTE ? [...goesOn, OFF_DUTY] : goesOn
 }
 
-/** He comes to a phone, perhaps hours after his last one told anything. Answers with which duties he may begin there. */
+/** The driver takes a phone, perhaps hours after his last one told anything. Returns the duties with which the log may go on there. */
 export function tellAbsence(trucker: Trucker, phone: Phone): Duty[] {
   const { diary, duty, toldUntil, lastPhone } = trucker
   if (toldUntil === 0) return [OFF_DUTY, SLEEPER, ON_DUTY]
@@ -30,15 +33,15 @@ export function tellAbsence(trucker: Trucker, phone: Phone): Duty[] {
   const known = duringAbsence(duty, toldUntil)
   if (now - toldUntil > 2 * MINUTE) diary.amend(toldUntil, now, () => known)
   if (lastPhone === phone) return known
-  // Another one can't know what the carrier hasn't heard.
+  // This phone can't know what the last one hasn't sent.
   const heard = lastHeard(trucker)
   trucker.unheard.push({ from: heard.until, until: now })
   return [...known, ...duringAbsence(heard.duty, heard.until)]
 }
 
 /**
- * He signs the log that this phone shows him. What had only gone on elsewhere yields to that. What he had told another phone
- * without a network he has said, too: then both may stand.
+ * The driver signs the log that this phone shows him. Of the time that the carrier hadn't heard of, the signed duties count. If he had
+ * changed his duty then, on a phone without a network, that one may stand as well.
  */
 export function tellSignature({ diary, unheard }: Trucker, rows: Span[]): void {
   for (const { from, until } of unheard) {
@@ -57,7 +60,7 @@ export function tellSignature({ diary, unheard }: Trucker, rows: Span[]): void {
   }
 }
 
-/** A minute more or less where he changes phones doesn't matter, but for driving. */
+/** A minute more or less where the driver changes phones doesn't matter, unless he drove. */
 export function tellHandover({ diary, duty }: Trucker, from: number, before: Duty): void {
   diary.amend(roundLastMin(from) - MINUTE, minuteAfter(Date.now()), (duties) =>
     !duties || duties.every((done) => done === DRIVING) ? duties : [...duties, before, duty],

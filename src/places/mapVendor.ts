@@ -28,7 +28,6 @@ export async function getGoogleLocation(lat: number, lon: number): Promise<Town>
   return { city: '', state: '' }
 }
 
-/** The position of an address. */
 export async function getMapCoordinates(address: string): Promise<{ lat: number; lon: number } | undefined> {
   const reply = await ask({ address })
   if (typeof reply === 'string') {

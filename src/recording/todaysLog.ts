@@ -67,7 +67,6 @@ async function nameTowns(begun: DayRow[]): Promise<void> {
 /** The log tells whole minutes: up to the end of the present one. */
 export const minuteEnd = () => roundLastMin(Date.now()) + MINUTE
 
-/** The driver's duty as it is now. */
 export function presentDuty(): Running {
   const endtime = minuteEnd()
   const row = dutyRow({

@@ -1,7 +1,6 @@
 import { build } from '../core/build.ts'
 import { phone } from '../platform/phone.ts'
 
-/** What a server is told about this phone. */
 export async function deviceDetails(): Promise<Record<string, unknown>> {
   const [details, sim] = await Promise.all([phone.device.details(), phone.device.sim()])
   const { uniqueId: uuid, ...rest } = details

@@ -2,7 +2,6 @@ import { record } from '../../core/record.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { phone } from '../../platform/phone.ts'
 
-/** Whether the phone lets the app use the camera. */
 export const cameraAccess = record(() => ({ cameraReady: true }))
 
 /** Other systems ask the driver themselves when the camera is first used. */

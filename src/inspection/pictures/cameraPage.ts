@@ -21,7 +21,6 @@ export type CameraOptions = {
   timeOfRecord?: () => number
   /** The photo is for a vehicle's record: the driver can draw on it at once, and nobody signs it. */
   dVIRPic?: boolean
-  /** The stop at which the photo is taken. */
   RouteDetailID?: number
   /** A tap on the photo asks for the signature. */
   tapSignature?: boolean

@@ -7,7 +7,6 @@ import type { PictureRow } from '../../records/rows/inspection/picture.ts'
 import type { SignatureRow } from '../../records/rows/inspection/signature.ts'
 import { carriersIDs } from '../../server/lists/localIDs.ts'
 
-/** The stop at which a photo was taken. */
 export type PhotographedStop = Pick<RouteItem, 'JobID' | 'ScheduleID' | 'RouteDetailID'>
 
 /** A photo whose files are all written. */

@@ -52,7 +52,6 @@ import './texts.ts'
 
 const { after } = ownTimers()
 
-/** A record about a vehicle has been stored, and can be sent. */
 export const assetRecordStored = signal()
 
 /**

@@ -5,7 +5,6 @@ import { askForSignature } from '../../core/screen/signature.ts'
 import { signal } from '../../core/signal.ts'
 import { insertSignature, OF_VEHICLE } from '../signature/signatureRow.ts'
 
-/** The signature of a vehicle's record has been stored, and can be sent. */
 export const vehicleRecordSigned = signal()
 
 /**

@@ -14,7 +14,6 @@ type Signed = Pick<Signature, 'filePath' | 'sigJobContact'> & {
   rectime: number
 }
 
-/** Inserts a signature, which then waits to be sent. */
 export const insertSignature = ({
   sigtype,
   signedAt,

@@ -40,7 +40,6 @@ const rates = uploader<JobratelogRow>({
   },
 })
 
-/** Sends the billed times. */
 export const uploadJobRateLog = (): Promise<void> => rates.upload()
 
 export const billedTimesQueue: QueueTable = {

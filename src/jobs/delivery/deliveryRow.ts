@@ -14,7 +14,6 @@ const DELIVERY = '0'
 /** The row of this driver at this stop. The last driver's proof of the same stop may still wait for him. */
 const IS_THERE = `sigtype = '${DELIVERY}' AND routedetailid = ? AND peopleid = ?`
 
-/** What the driver enters at a stop. */
 export type Delivery = Pick<RouteItem, 'CheckNum' | 'AmountPaid' | 'ContactName' | 'StopNotes'>
 
 /** `signed`: for each document of the stop, whether the receiver signed for it. */

@@ -43,7 +43,6 @@ const REFUSALS = {
   'not stored': ['This phone could not store the location. Please try again.', 'NOT STORED'],
 } satisfies Record<string, [message: string, title: string]>
 
-/** Why a location wasn't made. */
 type LocationRefused = keyof typeof REFUSALS
 
 /** The commodity type of each location that a short-haul driver makes. */

@@ -22,7 +22,7 @@ const { after } = ownTimers()
 
 export type NewStop = {
   place: Place
-  /** "HH:MM". Editions with a category work the time out themselves. */
+  /** "HH:MM". Unused with the agriculture server, where stops are due an hour apart. */
   stopTime?: string
   /** 1 for a commodity's origin or a reporting location. */
   fullEmpty?: 0 | 1

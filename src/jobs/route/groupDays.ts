@@ -21,8 +21,8 @@ export const withLateStops = (days: RouteDay[], late: RouteItem[]): RouteDay[] =
 export const groupDays = (items: RouteItem[], today: number): RouteDay[] => joinDays([], items, today)
 
 /**
- * For editions without a category, which hold the present route only. The first item always begins today's entry: if the driver has
- * no other route, he still works on the one that began before midnight.
+ * For editions without the agriculture server, which hold the present route only. The first item always begins today's entry: if the driver
+ * has no other route, he still works on the one that began before midnight.
  */
 export function groupPresentRoute(items: RouteItem[], today: number, isRouting: boolean): RouteDay[] {
   const present = items.filter(({ routeDay }) => routeDay >= today)

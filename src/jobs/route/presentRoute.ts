@@ -25,8 +25,8 @@ const ofDayBefore = (items: RouteItem[], today: number) =>
   items.filter(({ routeDay }) => routeDay === dayDelta(today, -1))
 
 /**
- * The route as editions without a category hold it: today and the days to come. If the driver `goesOn` with yesterday's work, also
- * yesterday. If the carrier hasn't sent today, an empty day stands for it.
+ * The route as editions without the agriculture server hold it: today and the days to come. If the driver `goesOn` with yesterday's work,
+ * also yesterday. If the carrier hasn't sent today, an empty day stands for it.
  */
 export function presentRoute(items: RouteItem[], today: number, { goesOn }: { goesOn: boolean }) {
   const present = items.filter(({ routeDay }) => routeDay >= today)

@@ -50,7 +50,6 @@ export async function jobsRequest({ report, sixMonths }: Wish, FORCEGET: 'T' | '
   }
 }
 
-/** The firmware images for engine devices that are on the phone. */
 async function firmwareList(): Promise<Pick<FirmwareRow, 'devicetype' | 'fwtype' | 'version'>[]> {
   const read = await db.tryRead<FirmwareRow>('SELECT devicetype, fwtype, version FROM firmware')
   return read.ok ? read.value : []

@@ -27,7 +27,6 @@ export function forgetRejections(): void {
   state.rejections = 0
 }
 
-/** The carrier knows the driver's key again. */
 export function noteAcceptance(): void {
   forgetRejections()
   state.isDoubted = false

@@ -22,7 +22,6 @@ export type Asked = { report: Report; sixMonths: boolean; vehicle: number }
 /** `in part`: the phone couldn't take over all news, and must ask for them again. */
 type Taken = 'whole' | 'in part' | 'driver refused'
 
-/** Takes in the answer to a job request. */
 export async function takeReply(reply: Reply, asked: Asked): Promise<Taken> {
   const { RESULT, KEYSTATUS } = reply
   const isAccepted = RESULT === 'SUCCESS' && KEYSTATUS === 'PASS'

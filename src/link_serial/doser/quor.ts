@@ -50,7 +50,6 @@ export const fuelRecord = record(firstFuelRecord)
 
 export const doser = record(() => ({
   isLoaded: false,
-  /** The dosers among the devices that are paired with the phone. */
   pairedDosers: [] as SerialDevice[],
   prepared: false,
   /** `dosing`: from when the doser is told the amount until it says that it is done. */

@@ -19,7 +19,10 @@ const ENGINE_OF_J1939 = '00'
 
 type Read = (text: string, header: string) => Reply
 
-/** By the beginning of the reply: the request that it answers, and what it tells. */
+/**
+ * By the beginning of the reply: the request that it answers, and what it tells. A request's last 1 is how many replies the adapter waits
+ * for.
+ */
 const REPLIES: [begin: string, request: string, read: Read][] = [
   ['0FEEC', '00FEEC', (text) => vinOf(text.slice(23).split(/(?<=^(?:..)*)2A/)[0])],
   ['0FE6C', '00FE6C', (text) => speedOf(text.slice(21))],

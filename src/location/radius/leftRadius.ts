@@ -13,7 +13,7 @@ import { type ElogRow, LEFT_RADIUS } from '../../records/log/elogRow.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 import { shortHaulMiles } from './airMiles.ts'
 
-/** The editions with a category have the radius around the day's first stop, the others around the terminal. */
+/** Otherwise the radius lies around the home terminal. */
 const isAroundStop = () => build.server40 === 1 && build.cmv === 0
 
 /** Who leaves the short-haul radius around his terminal has left it for the whole day. The log says so once. */

@@ -15,7 +15,7 @@ export type StopRules = ReturnType<typeof stopDistances> & {
   routeDay: number
   /** The short-haul radius around the day's first stop, in statute miles. Undefined if no exemption depends on it. */
   shortHaulMiles?: number
-  /** Editions with a category measure how far the driver goes from the day's first stop. */
+  /** Whether the app measures how far the driver goes from the day's first stop. */
   measuresRadius: boolean
 }
 

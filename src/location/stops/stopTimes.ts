@@ -10,7 +10,6 @@ export const stopReady = ({ ItemArrive, ItemDepart }: RouteItem) => !ItemArrive 
 export const stopActive = (stop: RouteItem) => !stop.ItemStart && stopReady(stop)
 export const isInTravel = (stop: RouteItem) => stop.ItemStart > 0 && stopReady(stop)
 
-/** The driver is there. */
 export const isArrived = ({ ItemArrive, ItemDepart }: RouteItem) => ItemArrive > 0 && !ItemDepart
 
 /** A place where the driver is, or can still arrive. */

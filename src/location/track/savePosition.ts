@@ -10,7 +10,6 @@ import type { Fix } from '../../platform/senses/position.ts'
 import type { Duty } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 
-/** A position for the driver's stored track. */
 export type TrackPosition = {
   time: number
   lat: number

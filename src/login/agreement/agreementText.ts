@@ -1,4 +1,3 @@
-/** What a driver agrees to before his first day. */
 export const AGREEMENT = [
   {
     heading: 'Your log is yours',

@@ -33,7 +33,6 @@ import { entriesOf, type Shown, shownOf } from './declaredDay.ts'
 
 const PAST_MANIFEST_PAGE = 'manifestupdate'
 
-/** The manifest of a past log day. */
 export function openPastManifest(day: number) {
   const { typed, shown, fieldOf } = typedOver(() => shownOf(papersOf(day)))
   void getAssetList()

@@ -25,6 +25,5 @@ export async function initDashBoard(dash: number, engine: number): Promise<void>
   Object.assign(dashboard, { dashBoardOffset: dash, engineOffset })
   setDODAndEODForAssetID(truck, { DOD: dash, EOD: engineOffset })
   showToast('Initializing Dashboard Odometer.', 'long', 'center')
-  // Has the row sent.
   routeStored.emit()
 }

@@ -106,7 +106,6 @@ const manifests = uploader<Message>({
   },
 })
 
-/** Sends what the driver has changed in the manifests of past days. */
 export const uploadManifestUpdate = () => manifests.upload()
 
 export const pastManifestsQueue: QueueTable = {

@@ -18,7 +18,6 @@ export async function getTotalPCOdometerForDay(): Promise<void> {
   Object.assign(personalConveyance, { totalPCOdometerForDay, totalPCOdometerForCurrentDay })
 }
 
-/** Canada limits the km of personal conveyance in a day. */
 export const totalPCOdometerForDayExceeded = () =>
   (build.canadaSpecific === 1 || isCanadian()) &&
   personalConveyance.totalPCOdometerForDay > maxAllowedPCOdometerForDay()

@@ -31,7 +31,6 @@ import { isBreakTooShort } from './takenBreak.ts'
 
 const { after } = ownTimers()
 
-/** The driver has changed his duty in the pop-up. */
 export const dutyChosen = signal()
 
 export type PopupChoice = {

@@ -12,7 +12,6 @@ import { hoursLeft } from '../../records/log/hoursLeft.ts'
 
 const NOTE = '30 Minute Break'
 
-/** The driver begins or ends the 30-minute break. */
 export const breakTaken = signal<'begins' | 'ends'>()
 
 /** Whether the driver would end his break before its 30 minutes are over. When his truck drives off, the break has ended already. */

@@ -136,7 +136,7 @@ export const jobList = record<JobList>(() => ({
 
 export const joblist = () => jobList.joblistAll.filter((item) => item.routeDay === todayMidnight())
 
-/** The route day that the home page lists. Editions without a category know only the present route. */
+/** The route day that the home page lists. Editions without the agriculture server know only the present route. */
 export const getTodayList = (): RouteDay | undefined =>
   build.server40
     ? jobList.daylist.find(({ routeDay }) => routeDay === (jobList.shownRouteDay || todayMidnight()))

@@ -20,7 +20,6 @@ import {
   WHOLE_NUMBERS,
 } from './settingsFields.ts'
 
-/** Whether the settings are asked for at the start of the app, or later. */
 export type Occasion = 'start' | 'refresh'
 
 type Read = (value: unknown) => SettingValue | undefined

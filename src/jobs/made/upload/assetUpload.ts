@@ -50,7 +50,6 @@ const assets = uploader<NewassetsRow>({
   },
 })
 
-/** Sends the trucks and trailers that the driver has made. */
 export const uploadNewAssets = () => assets.upload()
 
 export const newAssetsQueue: QueueTable = {

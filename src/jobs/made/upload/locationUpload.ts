@@ -45,7 +45,6 @@ const locations = uploader<NewjobRow>({
   },
 })
 
-/** Sends the locations that the driver has made. */
 export const uploadLocations = () => locations.upload()
 
 export const newLocationsQueue: QueueTable = {

@@ -84,13 +84,13 @@ export async function hasRouteChanges(): Promise<boolean> {
 /** The waiting changes that a route from the carrier, or from an older snapshot, may lack. */
 export async function openRouteChanges(): Promise<WaitingChange[]> {
   const waiting = await waitingRouteChanges()
-  // Editions without a category hold the present route only.
+  // Editions without the agriculture server hold the present route only.
   const isHeld = ({ type, stoptime }: WaitingChange) =>
     build.server40 === 1 || type !== 'N' || stoptime >= todayMidnight()
   return waiting.filter((change) => !state.refused.has(change.queuedAt) && isHeld(change))
 }
 
-/** Editions without a category get only the present route. Of past ones they know the id from the day's summary. */
+/** Of past routes, editions without the agriculture server know only the id, from the day's summary. */
 const namedRoutes = (): Named => ({
   items: jobList.joblistAll,
   summaries: build.server40 ? [] : eldSummaryObj.days.filter(({ RouteDay }) => RouteDay < todayMidnight()),

@@ -59,7 +59,7 @@ async function dumpCount(label: string, rows: string): Promise<void> {
   if (counted) headLine(label, Number(counted[0].count))
 }
 
-/** How much log there is, and of what form: a driver's days are nobody's reading. */
+/** Tells only how many rows the log has, and its columns: whoever reads a device log mustn't read a driver's days. */
 async function dumpLogColumns(most: number): Promise<void> {
   const rows = await read('SELECT * FROM elog ORDER BY starttime DESC LIMIT ?', [most])
   if (!rows) return
