@@ -16,7 +16,7 @@ import type { Told, Trucker } from './fleet.ts'
 import { CENTRAL } from './phones.ts'
 import { dutyAt, hasSaid, lastsAt, says, takesBack, toldOfDay } from './sayings.ts'
 
-/** The slots of a row's authority that tell them. */
+/** The places of these claims in a row's `authority`. */
 const WAITING = 3
 const SIXTEEN_HOURS = 4
 const hasSlot = (row: Told | undefined, slot: number, letter: string) =>
@@ -24,7 +24,7 @@ const hasSlot = (row: Told | undefined, slot: number, letter: string) =>
 
 const WORK = { status: ON_DUTY, city: 'Joplin', state: 'MO', manualEdit: true } as const
 
-/** Part of his work was waiting time at an oil field. */
+/** The driver says that he waited at an oil field during a part of his work. */
 export function waits(trucker: Trucker, starttime: number, endtime: number): Promise<boolean> {
   takesBack(trucker, starttime, endtime)
   const at = starttime + MINUTE
@@ -34,7 +34,7 @@ export function waits(trucker: Trucker, starttime: number, endtime: number): Pro
   )
 }
 
-/** He had worked elsewhere than his phone says. */
+/** The driver says that he worked in Tulsa, and not where his phone had him. */
 export function correctsPlace(trucker: Trucker, starttime: number, endtime: number): Promise<boolean> {
   const isIn = (rows: Told[]) => dutyAt(rows, starttime)?.city === 'Tulsa'
   return says(trucker, { kind: 'place', at: starttime, isIn }, ({ layDutyOver }) =>
@@ -42,7 +42,7 @@ export function correctsPlace(trucker: Trucker, starttime: number, endtime: numb
   )
 }
 
-/** He had worked in the yard then, or he takes that back. */
+/** The driver says that he moved the truck in a yard then, or that he did not (`did`). */
 export function movesInYard(
   trucker: Trucker,
   starttime: number,
@@ -64,17 +64,17 @@ export function claimsSixteenHours(trucker: Trucker, at: number): Promise<boolea
   return says(trucker, { kind: '16-hour exception', at, isIn }, ({ setShortHaul16 }) => setShortHaul16('S'))
 }
 
-/** An hour of rest is left to the next day. */
+/** The driver leaves an hour of this day's rest to the next day. */
 export function defersHour(trucker: Trucker, day: number): Promise<boolean> {
   const kind = 'deferred hour'
-  // It may begin with a day that makes up for another one.
+  // A deferral spans two days, so a new one can replace those of the days around it.
   takesBack(trucker, dayDelta(day, -2), dayDelta(day, 3), [kind])
   const isIn = (rows: Told[]) =>
     rows.some(({ status, starttime }) => status === HOURS_DEFERRED + 1 && dayDelta(starttime, 0) === day)
   return says(trucker, { kind, at: day, duty: undefined, isIn }, ({ deferOffDuty }) => deferOffDuty(day, 1))
 }
 
-/** Where a duty began. */
+/** The driver enters the odometer with which a duty began. */
 export async function entersOdometer(trucker: Trucker, at: number, miles: number): Promise<boolean> {
   const row = dutyAt(await toldOfDay(trucker, at), at)
   if (!row) return false
@@ -89,7 +89,7 @@ export async function entersOdometer(trucker: Trucker, at: number, miles: number
   })
 }
 
-/** Behind what is there already. */
+/** The driver adds a note to a duty, behind the text that stands there. */
 export async function writesNote(trucker: Trucker, at: number, text: string): Promise<boolean> {
   const row = dutyAt(await toldOfDay(trucker, at), at)
   if (!row) return false
@@ -104,7 +104,7 @@ export async function writesNote(trucker: Trucker, at: number, text: string): Pr
   })
 }
 
-/** That day's first one. Another log may have none. */
+/** The driver explains the day's first violation. If another phone's log has no violation there, the text may be missing. */
 export async function explainsViolation(trucker: Trucker, day: number, text: string): Promise<boolean> {
   const isViolation = ({ status }: Told) => status === US_VIOLATION
   const start = (await toldOfDay(trucker, day)).find(isViolation)?.starttime
@@ -122,7 +122,7 @@ export async function explainsViolation(trucker: Trucker, day: number, text: str
   })
 }
 
-/** He moves in the yard, or in personal conveyance, for some minutes. */
+/** The driver makes a yard move or uses the truck in personal conveyance, for some minutes. */
 export async function movesSpecially(trucker: Trucker): Promise<void> {
   const { app, duty, time } = trucker
   if (duty !== OFF_DUTY && duty !== ON_DUTY) return
@@ -150,7 +150,7 @@ export async function takesTruck(trucker: Trucker, truck: number): Promise<void>
   await time.passes(5 * SECOND)
 }
 
-/** His present duty has begun in it. */
+/** The driver's present duty must name this truck. */
 export function beginsInTruck(trucker: Trucker, truck: number): Promise<boolean> {
   const at = roundLastMin(Date.now())
   return hasSaid(trucker, { kind: 'truck', at, isIn: (rows) => dutyAt(rows, at)?.assetid === truck })
@@ -170,12 +170,18 @@ const TO_ANY: Addition[] = [
   (trucker, { starttime }, number) => explainsViolation(trucker, dayDelta(starttime, 0), `Queue ${number}`),
 ]
 
-/** The odometer of a part that only midnight has cut off is gone where another home terminal's midnight cuts elsewhere. */
+/**
+ * These belong to a duty that begins on its day. Of a duty that only midnight has cut, the second part loses its odometer when another home
+ * terminal's midnight cuts it elsewhere.
+ */
 const TO_BEGUN: Addition[] = [
   (trucker, { starttime }, number) => entersOdometer(trucker, starttime, 100_000 + number),
 ]
 
-/** To a duty of the last two days that is over, and that his phone doesn't join to the one before it. He completes only work that he did. */
+/**
+ * The driver adds something to a duty of the last two days that is over. Not to one that his phone joins to the duty before it, and to work
+ * only if he really worked.
+ */
 export async function addsSomething(trucker: Trucker): Promise<void> {
   const { app, phone, random, signed, diary } = trucker
   const day = dayDelta(todayMidnight(), -random.below(2))

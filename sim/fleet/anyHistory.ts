@@ -3,7 +3,7 @@ import { type Random, randomFrom } from '../random.ts'
 
 const DAY = 24 * 60
 const DAYS = ['', ' next day', ' the day after', ' three days later']
-/** He has signed in by then. */
+/** In minutes: by 6:05 the driver has signed in. */
 const FIRST = 6 * 60 + 5
 const PHONES = ['A', 'B', 'C']
 const DUTIES = ['on duty', 'off duty', 'sleeper'] as const
@@ -13,11 +13,11 @@ type Telling = {
   /** In minutes since the first midnight. */
   now: number
   inHand: string
-  /** Those that were left without a network. */
+  /** The phones that were left without a network. */
   cutOff: Set<string>
 }
 
-/** Answers with its steps, or none where it can't happen. */
+/** Returns the steps of a happening, or none if it can't happen now. */
 type Happening = (telling: Telling) => string[]
 
 const clock = (time: number) => `${Math.floor((time % DAY) / 60)}:${String(time % 60).padStart(2, '0')}`
@@ -66,7 +66,7 @@ function timePasses(telling: Telling, minutes: number): string[] {
   return [clock(telling.now) + DAYS[Math.floor(telling.now / DAY)]]
 }
 
-/** Something is said of a time gone by: "today 9:10-10:25". */
+/** A step about a time gone by, as "today 9:10-10:25". */
 const ofPast =
   (say: (day: string, from: string, until: string, random: Random) => string): Happening =>
   ({ random, now }) => {
@@ -79,7 +79,7 @@ const ofPast =
     return [say(isYesterday ? 'yesterday' : 'today', clock(from), clock(until), random)]
   }
 
-/** With how often each happens. */
+/** What can happen, and how often. */
 const HAPPENINGS: [Happening, number][] = [
   [({ random }) => [random.oneOf(DUTIES)], 8],
   [drives, 3],
@@ -109,7 +109,7 @@ export function anyHistory(seed: number): string[] {
   return steps
 }
 
-/** Leaves out whatever `breaks` doesn't need, first by halves and in the end one by one. */
+/** Leaves out all steps that `breaks` doesn't need: first half of them at a time, in the end one by one. */
 export async function shortest(
   steps: string[],
   breaks: (steps: string[]) => Promise<boolean>,

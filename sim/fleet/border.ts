@@ -11,7 +11,7 @@ import type { Fleet, Trucker } from './fleet.ts'
 import { BORDER_CROSSING, isCrossing } from './papers.ts'
 import { comesToRest } from './phones.ts'
 
-/** A stop on the route that the carrier has planned. His phone notices it on the way. */
+/** A stop on the driver's route turns out to be a border crossing. His phone notices it on the way. */
 export async function crossesBorder(trucker: Trucker, { papers }: Fleet): Promise<void> {
   const { carrier, driver, time, phone } = trucker
   const now = Date.now()

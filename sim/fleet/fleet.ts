@@ -10,30 +10,30 @@ import { beginning } from '../weeks/beginning.ts'
 import type { Entry } from '../weeks/papers/entries.ts'
 import type { Week } from '../weeks/week.ts'
 
-/** A phone or tablet, in a hand or left in a cab. */
+/** A phone or tablet of the fleet. A driver has it in hand, or it lies in a cab. */
 export type Phone = {
   name: string
   handset: Handset
   app?: App
   /** Who is signed in, as far as the phone knows. */
   user?: Trucker
-  /** Of the last home terminal that was chosen on it. */
+  /** The home terminal's zone that was last chosen on this phone. */
   zone: HomeTimeZone
-  /** Papers that were filled in on it. */
+  /** Inspections, fuel purchases and the like that were entered on this phone. */
   entries: Entry[]
 }
 
 /** A driver of the fleet. His week goes on with whatever phone he has in hand. */
 export type Trucker = Week & {
   name: string
-  /** None while he is signed out. */
+  /** The phone in the driver's hand; none while he is signed out. */
   phone?: Phone
   lastPhone?: Phone
-  /** His last phone is gone, with all that only it knew. */
+  /** The driver's last phone is gone, with all that only it knew. */
   hasLostPhone: boolean
-  /** Of which the carrier hadn't heard when he took the next phone. */
+  /** Times of which the carrier hadn't heard when the driver took the next phone. */
   unheard: { from: number; until: number }[]
-  /** Days that the office has changed after he had signed them. */
+  /** Days that the office has changed after the driver had signed them. */
   changedLater: Set<number>
   sayings: Saying[]
   faults: Fault[]
@@ -44,18 +44,21 @@ export type Told = Pick<ElogRow, 'status' | 'starttime' | 'endtime'> &
   Record<'reason' | 'authority' | 'city', string> &
   Record<'odometer' | 'assetid', number>
 
-/** What he or the office has said of his log beside its duties. */
+/**
+ * Something that the driver or the office has added to the log beside its duties, such as a note or a waiting time. In the end, phone and
+ * carrier must both have it.
+ */
 export type Saying = {
   /** "waiting time" */
   kind: string
-  /** The time of the log that it is about; an instant, without `until`. */
+  /** The time in the log to which it belongs. Without `until`, a single instant. */
   at: number
   until?: number
-  /** Under which it was said, or which the office has made of that since. Under another one it says nothing. */
+  /** The duty to which it was added, or which the office has made of that since. If the log has another one there, it needn't have this. */
   duty?: Duty
-  /** It ends with that duty, whoever changes it. */
+  /** It belongs to that duty: if the office changes the duty, it goes. */
   isOfDuty?: boolean
-  /** On which it was said; none for the office's. */
+  /** The phone on which the driver entered it; none if it is the office's. */
   phone?: Phone
   isIn(rows: Told[]): boolean
 }
@@ -66,9 +69,9 @@ export type Fault = { kind: string; text: string }
 export type Fleet = Pick<Week, 'time' | 'carrier' | 'story'> & {
   phones: Phone[]
   truckers: Trucker[]
-  /** Of all drivers: no two have the same number. */
+  /** The inspections, fuel purchases and border crossings of all drivers. No two have the same number. */
   papers: Entry[]
-  /** Of the newest phone. */
+  /** The name of the newest phone. */
   lastName: string
 }
 
@@ -90,7 +93,7 @@ export function newFleet(phones: string[], names: string[], start = '2026-06-08T
       faults: [],
     }
     const changedLater = new Set<number>()
-    // His app comes with the first phone that he takes.
+    // The driver's app comes with the first phone that he takes.
     return { ...beginning(time, carrier, name), ...own, changedLater } as Omit<Trucker, 'app'> as Trucker
   })
   return {

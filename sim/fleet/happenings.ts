@@ -30,7 +30,7 @@ type Happening = (trucker: Trucker, fleet: Fleet) => unknown
 
 const UNDRIVEN = [OFF_DUTY, SLEEPER, ON_DUTY] as const
 
-/** With how often each happens to a driver who has a phone in hand. */
+/** What can happen to a driver who has a phone in hand, and how often. */
 const HAPPENINGS: [Happening, number][] = [
   [(trucker) => goes(trucker, trucker.random.oneOf(UNDRIVEN)), 12],
   [(trucker) => drives(trucker, (3 + trucker.random.below(25)) * MINUTE), 7],
@@ -84,7 +84,7 @@ export async function drives(trucker: Trucker, ms: number): Promise<void> {
   await comesToRest(trucker)
 }
 
-/** He accepts a drive that his log has missed, as the device's memory tells it. */
+/** The driver accepts a drive that his log lacks, and the engine device's memory tells. */
 export async function acceptsDrive(trucker: Trucker, starttime: number, endtime: number): Promise<void> {
   note(trucker, `accepts a drive ${timeText(starttime)}-${timeText(endtime)}`)
   const { layDutyOver } = await trucker.app.hands()
@@ -98,7 +98,7 @@ export async function acceptsDrive(trucker: Trucker, starttime: number, endtime:
   await trucker.time.passes(5 * SECOND)
 }
 
-/** Of this morning, if he worked for long enough. */
+/** The driver accepts a drive in the midst of today's work, if he has worked for half an hour. */
 async function acceptsSomeDrive(trucker: Trucker): Promise<void> {
   const { phone, app, random } = trucker
   if (app.life.isDoomed() || phone?.zone !== CENTRAL) return
@@ -118,11 +118,11 @@ export function hasNetwork(trucker: Trucker, kind: 'none' | '4g'): void {
 export const freePhones = ({ phones, truckers }: Fleet): Phone[] =>
   phones.filter((phone) => truckers.every((trucker) => trucker.phone !== phone))
 
-/** Where a colleague went on elsewhere without a network, the carrier still takes this phone for his. */
+/** The colleague whose phone this still is for the carrier: he went on with another phone, which has no network. */
 export const colleagueOn = ({ truckers }: Fleet, phone: Phone, trucker: Trucker) =>
   truckers.find((other) => other !== trucker && phone.user === other && isSignedInOn(other, phone))
 
-/** Sometimes he picks the wrong home terminal there. */
+/** The driver takes another phone. Sometimes he picks the wrong home terminal there. */
 export async function takesOther(trucker: Trucker, fleet: Fleet): Promise<void> {
   const { random } = trucker
   const zone = random.chance(10) ? EASTERN : CENTRAL
@@ -130,7 +130,9 @@ export async function takesOther(trucker: Trucker, fleet: Fleet): Promise<void> 
   if (free.length > 0) await takes(trucker, random.oneOf(free), zone)
 }
 
-/** Without a network it doesn't know that he has signed in elsewhere since. */
+/**
+ * The driver goes on with a phone that he had left behind. Without a network, that one doesn't know that he has signed in elsewhere since.
+ */
 async function goesOnWithOld(trucker: Trucker, fleet: Fleet): Promise<void> {
   const phone = freePhones(fleet).find(
     ({ user, app }) => user === trucker && app?.phone.network.kind() === 'none' && !app.life.isDead(),
@@ -138,11 +140,11 @@ async function goesOnWithOld(trucker: Trucker, fleet: Fleet): Promise<void> {
   if (!phone) return
   note(trucker, `goes on with phone ${phone.name}, which has no network`)
   Object.assign(trucker, { phone, handsets: [phone.handset], app: phone.app, lastPhone: phone })
-  // Perhaps the duty that it still shows.
+  // This may be the duty that the old phone still shows.
   await goes(trucker, trucker.random.oneOf(UNDRIVEN))
 }
 
-/** A colleague works on his phone, and both go back to their own. */
+/** A colleague works on the driver's phone for a while. Then both go back to their own. */
 async function lends(trucker: Trucker, fleet: Fleet): Promise<void> {
   const { phone, random } = trucker
   const colleague = random.oneOf(fleet.truckers.filter((other) => other !== trucker))
@@ -156,7 +158,7 @@ async function lends(trucker: Trucker, fleet: Fleet): Promise<void> {
   if (others) await takes(colleague, others)
 }
 
-/** A team changes seats. */
+/** Two drivers exchange their phones, as a team does when it changes seats. */
 async function swaps(trucker: Trucker, { truckers }: Fleet): Promise<void> {
   const colleague = trucker.random.oneOf(truckers.filter((other) => other !== trucker))
   const [phone, others] = [trucker.phone, colleague.phone]
@@ -173,7 +175,7 @@ async function losesPhone(trucker: Trucker, fleet: Fleet): Promise<void> {
   fleet.lastName = fleet.phones.at(-1)!.name
 }
 
-/** The next duty begins in it. */
+/** The driver takes another truck, and begins his next duty in it. */
 async function takesOtherTruck(trucker: Trucker): Promise<void> {
   const { random, duty } = trucker
   const truck = random.oneOf([41, 42, 43])
@@ -182,13 +184,13 @@ async function takesOtherTruck(trucker: Trucker): Promise<void> {
   await beginsInTruck(trucker, truck)
 }
 
-/** Those of all phones: they share one. */
+/** All phones share one clock, so it is wrong on all of them. */
 async function clocksAreWrong({ random }: Trucker, { truckers }: Fleet): Promise<void> {
   for (const trucker of truckers) if (trucker.phone) await comesToRest(trucker)
   await clockLeaps(truckers, random)
 }
 
-/** One of the last days. */
+/** The driver certifies yesterday or the day before. */
 export async function signsDay(
   trucker: Trucker,
   day = dayDelta(todayMidnight(), -1 - trucker.random.below(2)),
@@ -204,7 +206,7 @@ export async function signsDay(
   tellSignature(trucker, await throughTheNight(trucker, rows))
 }
 
-/** The last of these duties goes on behind midnight, and ends on a later day. */
+/** The last duty of a day may go on behind midnight. It gets its true end here. */
 async function throughTheNight({ app }: Trucker, rows: Span[]): Promise<Span[]> {
   const duties = rows.filter(isDuty)
   const last = duties.at(-1)
@@ -214,12 +216,12 @@ async function throughTheNight({ app }: Trucker, rows: Span[]): Promise<Span[]> 
   return [...duties.slice(0, -1), { ...last, endtime: ends }]
 }
 
-/** A duty that has ended, or its note. */
+/** The office changes a duty that has ended, or writes a note to it. */
 export function officeEdits(trucker: Trucker): void {
   const { random } = trucker
   const day = dayDelta(todayMidnight(), -random.below(3))
   const rows = serverDay(trucker, day).filter((row) => isDuty(row) && row.endtime > row.starttime)
-  // The last one may go on, on a phone without a network.
+  // A past day's last duty may still go on, on a phone without a network.
   const ended = day < todayMidnight() || random.chance(30) ? rows : rows.slice(0, -1)
   if (ended.length === 0) return
   if (random.chance(30)) officeNotes(trucker, random.oneOf(ended))
@@ -228,7 +230,7 @@ export function officeEdits(trucker: Trucker): void {
 
 const SEEN = 'Seen by the office'
 
-/** That says nothing about the duty itself. */
+/** The office writes a note to a duty. That says nothing about the duty itself. */
 export function officeNotes(trucker: Trucker, duty: Span): void {
   const { status, starttime, endtime } = duty
   note(trucker, `has a note of the office's on ${DUTY_NAMES[status]} since ${timeText(starttime)}`)
@@ -238,7 +240,7 @@ export function officeNotes(trucker: Trucker, duty: Span): void {
   trucker.sayings.push({ kind: "office's note", at: starttime, duty: status as Duty, isIn })
 }
 
-/** Driving that the office has never seen stays. */
+/** The office changes a duty. Driving that it has never seen stays. */
 export function officeChanges(trucker: Trucker, told: Span, duty: Duty): void {
   const { diary } = trucker
   const { status, starttime, endtime } = told
@@ -259,7 +261,7 @@ function officeWrites(trucker: Trucker, { starttime, endtime }: Span, change: Pa
   carrier.officeEdits(driver.id, starttime, change)
   const day = dayDelta(starttime, 0)
   if (signed.has(day)) changedLater.add(day)
-  // It has heard that time: his phone may die now, and what the office says of it stands.
+  // The office changes only what the carrier has. So the log keeps this time, even if the driver's phone dies now.
   trucker.toldUntil = Math.max(toldUntil, Math.min(endtime, roundLastMin(Date.now())))
 }
 

@@ -69,8 +69,8 @@ export function untruthIn(rows: Span[], { diary, name }: Trucker): Fault | undef
 }
 
 /**
- * A new phone can't know whether he signed before the office or after it: then the day waits to be signed again. In Eastern
- * time, the hour before midnight belongs to it.
+ * Whether a signed day may wait to be signed again. A new phone can't know whether the driver signed before the office changed the day, or
+ * after. In Eastern time, the hour before midnight belongs to the day, too.
  */
 const mayWait = ({ carrier, driver, changedLater }: Trucker, day: number) =>
   changedLater.has(day) ||
@@ -147,10 +147,10 @@ export async function faultsOf(trucker: Trucker, since: number): Promise<Fault[]
   return [...faults, ...trucker.entries.flatMap((entry) => faultOfEntry(trucker, entry) ?? [])]
 }
 
-/** One more synchronisation changes nothing. */
+/** The phone sends and fetches the log once more. That must change nothing. */
 export async function faultsOfRest(trucker: Trucker, since: number): Promise<Fault[]> {
   const { app, time, carrier, driver, name } = trucker
-  // Midnight may come meanwhile.
+  // Midnight may come during the synchronisation.
   const today = todayMidnight()
   const state = async () => {
     const days = await app.readDay(since, { lastDay: today })

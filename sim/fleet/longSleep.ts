@@ -1,19 +1,18 @@
-// A phone that sleeps over a whole log day, or longer.
+// A phone sleeps over a whole log day, or longer.
 import { HOUR, MINUTE } from '../../src/core/text/units.ts'
 import { OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { isDuty } from '../weeks/audit.ts'
 import { minuteAfter, note } from '../weeks/week.ts'
 import type { Fleet, Told, Trucker } from './fleet.ts'
 
-/** What is said of it. */
 export const LONG_SLEEP = 'one duty over a long sleep'
 
-/** The shortest, in spring, in the time of whatever home terminal. */
+/** The shortest log day: in spring, when the clocks go forward. */
 const WHOLE_DAY = 23 * HOUR
 
 /**
- * Nobody works for so long. Whoever forgot to go off duty did one or the other, and nobody knows until when: but the log tells one
- * story of it, and doesn't come back to work.
+ * Nobody works for so long: the driver has forgotten to go off duty. The log may show the sleep as On Duty or as rest, but all of it as one
+ * of the two.
  */
 export function tellLongSleep(fleet: Fleet, from: number): void {
   if (Date.now() - from < WHOLE_DAY) return

@@ -1,4 +1,4 @@
-// Inspections, fuel stops and border crossings: each once in the log, and what the workshop must know once there, too.
+// Inspections, fuel purchases and border crossings. Each must stand in the log once, and once at the carrier's workshop if that needs it.
 import { SECOND } from '../../src/core/text/units.ts'
 import { LAST_SERVER_ID } from '../../src/records/carrier/referenceLists.ts'
 import { BORDER_CROSSED, FUEL, INSPECTIONS } from '../../src/records/log/elogRow.ts'
@@ -11,14 +11,14 @@ import type { Fault, Fleet, Trucker } from './fleet.ts'
 
 const DEEDS = {
   fuel,
-  /** Each of its own trailer: a second one of the same in one duty would replace the first. */
+  /** Each inspection is of another trailer. A second one of the same trailer in one duty would replace the first. */
   inspection: (clerk: Clerk) => inspect(clerk, trailerOf(100 + clerk.entries.length)),
 }
 const trailerOf = (number: number) => `Trailer 900${number}`
 
 export const BORDER_CROSSING = 'border crossing'
 
-/** On the phone in his hand. */
+/** The driver fills in a form on the phone in his hand. */
 export async function fillsIn({ papers }: Fleet, trucker: Trucker, kind: keyof typeof DEEDS): Promise<void> {
   const { app, random, time, phone } = trucker
   const first = papers.length
@@ -52,7 +52,7 @@ export function faultOfEntry(trucker: Trucker, entry: Entry): Fault | undefined 
   if (Object.values(others).flat().some(isIt))
     return { kind: `${kind} in another driver's log`, text: `${name}: ${kind} ${number}` }
   const [row, ...doubles] = own.filter(isIt)
-  // A phone that was lost can't name its trailers any more.
+  // A lost phone can't tell which trailer its id stood for. This trailer has no id of the carrier's.
   const isUnnamed = outcome === 'stored' && row?.INSPECTION_ASSETID > LAST_SERVER_ID
   if (isUnnamed) return { kind: `${kind} of a trailer without a number`, text: `${name}: ${kind} ${number}` }
   if (row ? doubles.length === 0 : outcome !== 'stored') return undefined

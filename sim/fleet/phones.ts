@@ -16,7 +16,7 @@ import { isLostWith } from './sayings.ts'
 
 export const [, EASTERN, CENTRAL] = timezoneList
 
-/** A drive ends, and the log has heard of his last choice. */
+/** Ends a drive, and waits until the log has the driver's last choice. */
 export async function comesToRest(trucker: Trucker): Promise<void> {
   await findsAppAlive(trucker)
   if (trucker.duty === DRIVING) choose(trucker, ON_DUTY, {})
@@ -26,24 +26,24 @@ export async function comesToRest(trucker: Trucker): Promise<void> {
   }
 }
 
-/** One that was killed, or is about to be, is started again. One that has found out that he works elsewhere asks him to sign in. */
+/** Starts an app again that was killed, or is about to be. If the app has found out that the driver works elsewhere, he signs in anew. */
 export async function findsAppAlive(trucker: Trucker): Promise<void> {
   const { phone } = trucker
   if (!phone) return
-  // It may find that out only when it has been started again.
+  // The app may find out only after its start that the driver works elsewhere.
   while (trucker.app.life.isDead() || trucker.app.life.isDoomed()) {
     if (trucker.app.phone.lifeCycle.reloads > 0) await signsInOn(trucker, phone, phone.zone)
     else await restart(trucker)
   }
-  // He may have started it again himself.
+  // The driver may have started the app again himself.
   phone.app = trucker.app
 }
 
-/** The phone that he had stays behind as it is: running, signed in, perhaps on duty and without a network. */
+/** The driver takes a phone. The one that he had stays behind as it is: running, signed in, perhaps on duty and without a network. */
 export async function takes(trucker: Trucker, phone: Phone, zone = CENTRAL): Promise<void> {
   if (trucker.phone) {
     await comesToRest(trucker)
-    // It lives on, and knows what he did until now.
+    // The old phone lives on, and knows what the driver did until now.
     trucker.toldUntil = minuteAfter(Date.now())
   }
   note(trucker, `takes phone ${phone.name}`)
@@ -59,7 +59,7 @@ async function signsInOn(trucker: Trucker, phone: Phone, zone: HomeTimeZone): Pr
   trucker.app.phone.network.switchTo('4g')
   const { toldUntil } = trucker
   if (await reachesLogin(trucker, phone)) {
-    // Until he has signed in there, it tells nothing of him.
+    // Until the driver has signed in, this phone tells nothing of him.
     Object.assign(trucker, { toldUntil })
     await signsIn(trucker, phone, zone)
   } else if (wasOff) comesBack(trucker, phone)
@@ -67,7 +67,7 @@ async function signsInOn(trucker: Trucker, phone: Phone, zone: HomeTimeZone): Pr
   Object.assign(trucker, { lastPhone: phone, hasLostPhone: false })
 }
 
-/** His phone was off. If it asks him what he did, he says that he went on. */
+/** The driver switches on a phone on which he is still signed in. If it asks him what he did, he says that he went on. */
 function comesBack(trucker: Trucker, phone: Phone): void {
   const { diary, duty, toldUntil } = trucker
   tellAbsence(trucker, phone)
@@ -79,7 +79,10 @@ async function starts(trucker: Trucker): Promise<void> {
   trucker.app = await switchOn(trucker)
 }
 
-/** An app whose key counts no more finds that out, and begins anew. False where he is still signed in. */
+/**
+ * Waits until the app asks for a sign-in: it finds out that the driver's key no longer counts, and begins anew. False if he is still signed
+ * in.
+ */
 async function reachesLogin(trucker: Trucker, phone: Phone): Promise<boolean> {
   for (let left = 40; left > 0; left--) {
     await trucker.time.passes(15 * SECOND)
@@ -90,7 +93,7 @@ async function reachesLogin(trucker: Trucker, phone: Phone): Promise<boolean> {
   throw new Error(`Nobody can sign in on ${phone.name}`)
 }
 
-/** As the carrier knows it. */
+/** Whether the carrier takes this phone for the driver's. */
 export function isSignedInOn({ carrier, driver }: Trucker, { name }: Phone): boolean {
   const { details, isSignedIn = false } = carrier.holdings.devices[driver.id] ?? {}
   return isSignedIn && JSON.parse(details!).uuid === name
@@ -112,7 +115,7 @@ async function signsIn(trucker: Trucker, phone: Phone, zone: HomeTimeZone): Prom
   trucker.faults.push({ kind, text })
 }
 
-/** The answer gets lost, or the app is killed on the way: he may be signed in then, or not. */
+/** A sign-in whose answer gets lost, or during which the app is killed. The driver may be signed in afterwards, or not. */
 async function failsToSignIn(trucker: Trucker, zone: HomeTimeZone): Promise<void> {
   const { carrier, random, time, app } = trucker
   const isKilled = random.chance(50)
@@ -128,7 +131,7 @@ async function failsToSignIn(trucker: Trucker, zone: HomeTimeZone): Promise<void
   await time.passes(10 * SECOND)
 }
 
-/** The app will be killed in the midst of what he does next. */
+/** Has the app killed after some transactions. */
 export function isDoomed({ app, random }: Trucker, longest = 60): void {
   app.life.endsAfter(1 + random.below(longest), random.oneOf(['stored', 'lost']))
 }
@@ -138,7 +141,7 @@ export function switchesOff(phone: Phone): void {
   phone.app = undefined
 }
 
-/** With a network it may find out that he works elsewhere: then he signs in on it again. */
+/** With a network, the app may find out that the driver works elsewhere. Then he signs in on it again. */
 export async function sendsWhatWaits(trucker: Trucker): Promise<void> {
   do {
     await findsAppAlive(trucker)
@@ -146,7 +149,7 @@ export async function sendsWhatWaits(trucker: Trucker): Promise<void> {
   } while (trucker.app.life.isDead())
 }
 
-/** He goes off duty, if he worked. */
+/** The driver signs out. If he was at work, he goes off duty first. */
 export async function signsOut(trucker: Trucker): Promise<void> {
   const { phone, time, carrier } = trucker
   if (!phone) return
@@ -166,7 +169,7 @@ export async function signsOut(trucker: Trucker): Promise<void> {
   trucker.phone = undefined
 }
 
-/** From its last word on he was off duty. */
+/** The driver loses his phone. What he did since its last upload isn't known any more. */
 export async function loses(fleet: Fleet, trucker: Trucker): Promise<void> {
   const { phone, diary } = trucker
   if (!phone) return
@@ -174,14 +177,14 @@ export async function loses(fleet: Fleet, trucker: Trucker): Promise<void> {
   note(trucker, `loses phone ${phone.name}`)
   const { duty, until } = lastHeard(trucker)
   diary.amend(until, minuteAfter(Date.now()), () => undefined)
-  // A colleague may have worked with it before.
+  // A colleague may have worked with this phone before.
   for (const each of fleet.truckers) await isForgotten(each, phone)
   switchesOff(phone)
   fleet.phones.splice(fleet.phones.indexOf(phone), 1)
   Object.assign(trucker, { phone: undefined, hasLostPhone: true, toldUntil: until, duty })
 }
 
-/** What only this phone knew of him is gone. */
+/** Forgets what only this phone knew of the driver. */
 async function isForgotten(trucker: Trucker, phone: Phone): Promise<void> {
   const { diary, signed, entries } = trucker
   const rows = await unsent(phone, trucker)

@@ -10,10 +10,10 @@ import { comesToRest, sendsWhatWaits, signsOut, switchesOff, takes, unsent } fro
 
 export const HAPPENINGS = 30
 
-/** In two of them the clocks change after two days. */
+/** In the second and the third, the clocks change after two days. */
 const BEGINNINGS = ['2026-06-08T06:00:20', '2026-10-30T06:00:20', '2026-03-06T06:00:20']
 
-/** The same seed tells the same, but for the happenings that are left out: the others keep their time. */
+/** Plays the random week of this seed. If some happenings are left out, all others stay as they are, at their times. */
 export async function runFleet(seed: number, leftOut: number[] = []) {
   const fleet = newFleet(['A', 'B', 'C'], ['Dale', 'Renee'], BEGINNINGS[seed % 3])
   const { phones, truckers, story } = fleet
@@ -39,7 +39,7 @@ export async function runFleet(seed: number, leftOut: number[] = []) {
   }
 }
 
-/** For a weekend. Some forget to go off duty, or leave their phone as it is. */
+/** The drivers go home for a weekend. Some forget to go off duty, and their phones stay as they are. */
 async function goHome({ truckers, story }: Fleet, random: Random): Promise<void> {
   story.push('A weekend')
   for (const trucker of truckers) {
@@ -49,7 +49,7 @@ async function goHome({ truckers, story }: Fleet, random: Random): Promise<void>
   }
 }
 
-/** The phones sleep, but for the last minute. */
+/** Time passes. The phones sleep until the last minute. */
 export async function timeGoesOn(fleet: Fleet, until: number): Promise<void> {
   const { time, truckers } = fleet
   for (const trucker of truckers) if (trucker.phone) await comesToRest(trucker)
@@ -63,7 +63,7 @@ export async function timeGoesOn(fleet: Fleet, until: number): Promise<void> {
 /** Each driver goes back to every phone that still knows something of his, until nothing waits anywhere. */
 export async function settle(fleet: Fleet, firstDay: number): Promise<Fault[]> {
   const { carrier, phones, story } = fleet
-  // Some have never signed in.
+  // Some drivers have never signed in.
   const truckers = fleet.truckers.filter(({ lastPhone }) => lastPhone)
   story.push('All catch up.')
   carrier.suffer()
@@ -85,12 +85,12 @@ export async function settle(fleet: Fleet, firstDay: number): Promise<Fault[]> {
     }
   }
   for (const trucker of truckers) {
-    // The phone that he has may have another home terminal's days, or not know that he works elsewhere.
+    // The driver's phone may have the days of another home terminal, or not know that he works elsewhere.
     if (trucker.phone && !isInRightZone(trucker)) await signsOut(trucker)
     if (!trucker.phone) await takes(trucker, freePhones(fleet)[0])
     await sendsAll(trucker)
   }
-  // A new phone asks for two weeks. After another home terminal, the first of their days begins in the middle.
+  // A new phone fetches two weeks. If it had another home terminal, the first of these days begins in the middle, so that one isn't judged.
   const since = Math.max(dayDelta(firstDay, -2), dayDelta(todayMidnight(), -13))
   const faults: Fault[] = []
   for (const trucker of truckers) faults.push(...(await faultsOf(trucker, since)))
@@ -98,7 +98,7 @@ export async function settle(fleet: Fleet, firstDay: number): Promise<Fault[]> {
   return faults
 }
 
-/** Days that the office has changed go once more: with the answer comes its version. */
+/** Sends all that waits. Days that the office has changed are sent once more, as the answer brings the office's version. */
 async function sendsAll(trucker: Trucker): Promise<void> {
   await comesToRest(trucker)
   await sendsWhatWaits(trucker)

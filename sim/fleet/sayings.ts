@@ -1,4 +1,4 @@
-// What has been said of a log beside its duties. It stands in the end, on phone and carrier.
+// What driver and office have added to the log beside its duties. In the end, phone and carrier must have all of it.
 import { SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import type { Duty, ElogRow } from '../../src/records/log/elogRow.ts'
@@ -39,7 +39,7 @@ export const toldOfDay = async ({ app }: Trucker, at: number) =>
 
 export const heldBy = ({ carrier, driver }: Trucker) => carrier.holdings.logs[driver.id].map(toldByCarrier)
 
-/** He opens that day's log and says something there. It counts once his phone has it: answers whether it does. */
+/** The driver opens a day's log and enters something. It counts only if his phone then has it, which is the answer. */
 export async function says(
   trucker: Trucker,
   saying: Saying,
@@ -59,7 +59,7 @@ export async function says(
   return isStored
 }
 
-/** It counts if his phone has it. */
+/** Notes what the driver has entered, if his phone has it. */
 export async function hasSaid(trucker: Trucker, saying: Saying): Promise<boolean> {
   const { app, phone } = trucker
   if (app.life.isDead()) return false
@@ -70,14 +70,14 @@ export async function hasSaid(trucker: Trucker, saying: Saying): Promise<boolean
   return true
 }
 
-/** Another word takes the place of whatever was said of that time. */
+/** The driver or the office has said something else of that time: what was said of it before no longer counts. */
 export function takesBack(trucker: Trucker, from: number, until: number, kinds?: string[]): void {
   const isMeant = ({ at, until: end = at + 1, kind }: Saying) =>
     from < end && at < until && (kinds?.includes(kind) ?? true)
   trucker.sayings = trucker.sayings.filter((saying) => !isMeant(saying))
 }
 
-/** What was said of that time stands under the office's duty, but for what belongs to the one before. */
+/** The office has changed the duty of that time. What was added there belongs to the new duty, unless it goes with the old one. */
 export function standsUnder(trucker: Trucker, from: number, until: number, duty: Duty): void {
   trucker.sayings = trucker.sayings.flatMap((saying) => {
     if (saying.at < from || until <= saying.at || saying.duty === undefined) return [saying]
@@ -85,7 +85,7 @@ export function standsUnder(trucker: Trucker, from: number, until: number, duty:
   })
 }
 
-/** What the carrier hasn't heard of it is gone with the phone. */
+/** The phone is lost: what the carrier hasn't heard from it is gone. */
 export function isLostWith(trucker: Trucker, phone: Phone): void {
   const held = heldBy(trucker)
   trucker.sayings = trucker.sayings.filter((saying) => saying.phone !== phone || saying.isIn(held))
@@ -96,7 +96,7 @@ export async function faultsOfSayings(trucker: Trucker, since: number): Promise<
   const rows = (await trucker.app.readDay(since, { lastDay: todayMidnight() })).map(toldByPhone)
   const faults: Fault[] = []
   for (const { kind, at, duty, isIn } of trucker.sayings.filter((saying) => saying.at >= since)) {
-    // Another phone's duty has taken the place of that one: the diary says whether it may.
+    // Another phone's duty has taken the place of that one. Whether it may, the diary tells.
     if (duty !== undefined && dutyAt(rows, at)?.status !== duty) continue
     const missing = [!isIn(rows) && 'phone', !isIn(held) && 'carrier'].filter(Boolean)
     if (missing.length === 0) continue
@@ -108,7 +108,7 @@ export async function faultsOfSayings(trucker: Trucker, since: number): Promise<
   return faults
 }
 
-/** A phone names places by itself. */
+/** The slot that tells where a duty began. A phone names places by itself, so this isn't compared. */
 const PLACE_NAMED = 8
 const claimsIn = (authority: string) =>
   authority
@@ -116,7 +116,7 @@ const claimsIn = (authority: string) =>
     .flatMap((slot, place) => (place === PLACE_NAMED || slot === '0' || !slot ? [] : `${place} ${slot}`))
     .join()
 
-/** What stands beside the duties, row by row. */
+/** All that stands beside the duties, a text for each row. */
 export const besideDuties = (rows: Told[]) =>
   rows
     .map(({ status, starttime, reason, authority, odometer, assetid }) =>

@@ -1,4 +1,4 @@
-// What a history is told with: "takes A; no network; 7:00; on duty". It is Dale's, from 9 June on.
+// The steps in which a history is told, as "takes A; no network; 7:00; on duty". They are Dale's, from 9 June on.
 import { DOWNLOAD_ELD_TO_DEVICE, SEND_ELD_LOG, SEND_NEW_ASSETS } from '../../src/core/commands.ts'
 import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, instantOf, todayMidnight } from '../../src/core/time/clock.ts'
@@ -49,7 +49,7 @@ const timeOf = (clock: string, day = 'today') => {
   return dayOf(day) + hour * HOUR + minute * MINUTE
 }
 
-/** A day's first duty, or the last one of a kind, as the carrier has them. */
+/** The carrier's row of a duty: the day's first one, or the last one of this `name`. */
 function dutyOf(dale: Trucker, day: string, name?: string) {
   const duties = serverDay(dale, dayOf(day)).filter(isDuty)
   return name ? duties.findLast(({ status }) => status === DUTIES[name as DutyName])! : duties[0]
@@ -109,7 +109,7 @@ const STEPS: Record<string, Step> = {
     const { removeLogSignOff } = await dale.app.hands()
     void removeLogSignOff(dayOf('yesterday'))
     await dale.time.passes(5 * SECOND)
-    // It stands under no duties any more.
+    // The day was certified under no duties any more.
     dale.signed.set(dayOf('yesterday'), '')
   },
   'his phone has never kept what they agreed on': ({ app }) => app.db.write('DELETE FROM agreed'),
@@ -117,7 +117,7 @@ const STEPS: Record<string, Step> = {
     hasSaid(correctsPlace(dale, timeOf(from, day), timeOf(until, day))),
   'his phone forgets( most of)? yesterday': (dale, _, most) => forgetsRows(dale, most ? 8 * HOUR : -1),
 
-  // What holds by now, whatever his phones have made of it.
+  // For the judge: what is true from now on, whatever the phones have made of it.
   [`was ${DUTY}(?: ${DAY})? ${SPAN}`]: ({ diary }, _, name, day, from, until) =>
     diary.correct(timeOf(from, day), timeOf(until, day), DUTIES[name as DutyName]),
   'his log is right': async (dale) => {
@@ -185,16 +185,16 @@ const STEPS: Record<string, Step> = {
     officeChanges(dale, dutyOf(dale, day ? 'yesterday' : 'today', before), DUTIES[name as DutyName]),
 }
 
-/** Tells a history, and answers with its fleet. */
+/** Plays a history, and returns the fleet. */
 export async function tell(history: string): Promise<Fleet> {
   const fleet = newFleet(['A', 'B', 'C'], ['Dale', 'Renee'], '2026-06-09T06:00:20')
-  // Nothing happens to them that the history doesn't tell.
+  // Nothing happens by chance.
   for (const trucker of fleet.truckers) trucker.random = { ...randomFrom(1), chance: () => false }
   for (const text of history.split('; ')) await takesStep(text, fleet)
   return fleet
 }
 
-/** Time, others, and another phone. */
+/** Steps for which Dale needs no phone: time passes, others act, or he takes a phone. */
 const NEEDS_NO_PHONE = /^(\d|takes|the |Renee|was )/
 
 async function takesStep(text: string, fleet: Fleet): Promise<void> {
@@ -206,7 +206,7 @@ async function takesStep(text: string, fleet: Fleet): Promise<void> {
   throw new Error(`No step is called ${text}`)
 }
 
-/** A step that could not happen: the history would tell nothing. */
+/** Thrown at a step that can't happen: the history would show nothing. */
 export class Untellable extends Error {}
 
 async function hasSaid(said: Promise<boolean>): Promise<void> {
@@ -215,14 +215,14 @@ async function hasSaid(said: Promise<boolean>): Promise<void> {
 
 const phoneOf = ({ phones }: Fleet, name: string) => phones.find((phone) => phone.name === name)!
 
-/** He unlocks his phone, and has it in his hand for some minutes. */
+/** The driver unlocks his phone, and has it in his hand for some minutes. */
 async function looksAtLog({ app, time }: Trucker): Promise<void> {
   if (app.topPage() !== 'home') throw new Error(`He sees ${app.topPage()}`)
   app.phone.lifeCycle.resume()
   await time.passes(5 * MINUTE)
 }
 
-/** It told his log until then. */
+/** The battery dies. Until now, the phone has told the driver's log. */
 async function runsEmpty(trucker: Trucker): Promise<void> {
   await comesToRest(trucker)
   note(trucker, `has an empty battery in ${trucker.phone!.name}`)
@@ -230,14 +230,14 @@ async function runsEmpty(trucker: Trucker): Promise<void> {
   Object.assign(trucker, { phone: undefined, toldUntil: minuteAfter(Date.now()) })
 }
 
-/** He doesn't sign in: it has no network, and doesn't know that he has worked elsewhere. */
+/** The driver doesn't sign in on this phone. It has no network, and doesn't know that he has worked elsewhere. */
 async function goesOnWith(trucker: Trucker, phone: Phone): Promise<void> {
   await comesToRest(trucker)
   note(trucker, `goes on with phone ${phone.name}, which has no network`)
   Object.assign(trucker, { phone, handsets: [phone.handset], app: phone.app, lastPhone: phone })
 }
 
-/** In the duty edit screen. */
+/** The driver enters a duty in the duty edit screen. */
 async function enters(trucker: Trucker, starttime: number, endtime: number, status: Duty): Promise<void> {
   if (endtime > Date.now()) throw new Untellable('Nobody knows what he will do')
   note(trucker, `enters ${status} for ${timeText(starttime)}-${timeText(endtime)}`)
@@ -251,14 +251,14 @@ async function enters(trucker: Trucker, starttime: number, endtime: number, stat
   await trucker.time.passes(5 * SECOND)
 }
 
-/** The carrier still has it. */
+/** The phone loses the end of yesterday's log. The carrier still has it. */
 async function forgetsRows(trucker: Trucker, after: number): Promise<void> {
   await catchUp(trucker)
   const day = dayOf('yesterday')
   await trucker.app.db.write('DELETE FROM elog WHERE logdate = ? AND starttime > ?', [day, day + after])
 }
 
-/** The carrier has let him in, and the answer gets lost. */
+/** The carrier lets the driver in, but its answer gets lost. He tries once more. */
 async function takesAtSecondTry(trucker: Trucker, phone: Phone): Promise<void> {
   const { random } = trucker
   const lots = [true]
