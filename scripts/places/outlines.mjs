@@ -29,7 +29,6 @@ function canada() {
   return CROSSINGS.reduce(withPoint, outline)
 }
 
-/** Bends the nearest edge of the outline to the point. */
 function withPoint(outline, point) {
   const away = outline.map((corner, index) => distanceToEdge(point, outline.at(index - 1), corner))
   return outline.toSpliced(away.indexOf(Math.min(...away)), 0, point)

@@ -110,7 +110,6 @@ export function openCarrier(now = Date.now()) {
       return found
     },
 
-    /** The dispatcher writes to every driver at work. */
     writes(text: string): void {
       for (const driver of driversAtWork(holdings)) write(holdings, driver, text)
     },

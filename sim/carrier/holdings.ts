@@ -68,7 +68,6 @@ export type Holdings = {
    * 1 while the co-driver drives.
    */
   positionReply: { S: string; UpdateJobs: number }
-  /** What drivers set on their phones. */
   profiles: Record<number, { rules?: Row; profile?: Row; unlockCode?: string }>
   /** The phone on which each driver signed in last: its details as JSON. */
   devices: Record<number, { details: string; isSignedIn: boolean }>

@@ -31,7 +31,6 @@ const TROUBLES = {
 export type Trouble = {
   kind: keyof typeof TROUBLES
   ms?: number
-  /** Only for this command, or these. */
   command?: number | number[]
   /** Only so many times. */
   times?: number

@@ -175,7 +175,6 @@ function workedDay(random: Random, day: number, until: number) {
   return rows
 }
 
-/** As the server holds the day. */
 export const atServer = ({ carrier, driver, day, nextDay }: EditedDay): DutyRow[] =>
   toldOf(carrier.holdings.logs[driver.id].filter(({ STARTTIME }) => day <= STARTTIME && STARTTIME < nextDay))
 

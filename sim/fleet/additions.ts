@@ -74,7 +74,6 @@ export function defersHour(trucker: Trucker, day: number): Promise<boolean> {
   return says(trucker, { kind, at: day, duty: undefined, isIn }, ({ deferOffDuty }) => deferOffDuty(day, 1))
 }
 
-/** The driver enters the odometer with which a duty began. */
 export async function entersOdometer(trucker: Trucker, at: number, miles: number): Promise<boolean> {
   const row = dutyAt(await toldOfDay(trucker, at), at)
   if (!row) return false

@@ -184,7 +184,6 @@ async function takesOtherTruck(trucker: Trucker): Promise<void> {
   await beginsInTruck(trucker, truck)
 }
 
-/** All phones share one clock, so it is wrong on all of them. */
 async function clocksAreWrong({ random }: Trucker, { truckers }: Fleet): Promise<void> {
   for (const trucker of truckers) if (trucker.phone) await comesToRest(trucker)
   await clockLeaps(truckers, random)

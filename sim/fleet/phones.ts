@@ -93,7 +93,6 @@ async function reachesLogin(trucker: Trucker, phone: Phone): Promise<boolean> {
   throw new Error(`Nobody can sign in on ${phone.name}`)
 }
 
-/** Whether the carrier takes this phone for the driver's. */
 export function isSignedInOn({ carrier, driver }: Trucker, { name }: Phone): boolean {
   const { details, isSignedIn = false } = carrier.holdings.devices[driver.id] ?? {}
   return isSignedIn && JSON.parse(details!).uuid === name

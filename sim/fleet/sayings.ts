@@ -116,7 +116,6 @@ const claimsIn = (authority: string) =>
     .flatMap((slot, place) => (place === PLACE_NAMED || slot === '0' || !slot ? [] : `${place} ${slot}`))
     .join()
 
-/** All that stands beside the duties, a text for each row. */
 export const besideDuties = (rows: Told[]) =>
   rows
     .map(({ status, starttime, reason, authority, odometer, assetid }) =>

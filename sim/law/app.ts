@@ -1,4 +1,4 @@
-// What the app says of the same log.
+// Has the app judge a log of the law's form.
 import { MINUTE } from '../../src/core/text/units.ts'
 import { dayDelta } from '../../src/core/time/clock.ts'
 import type { Span } from '../../src/elog/rows/dayRows.ts'
@@ -10,7 +10,7 @@ import type { GpsPoint } from '../../src/records/route/gpsList.ts'
 import type { Kind } from './judge.ts'
 import { DAY, DRIVE, EXEMPT, isAbroad, isDriving, isExemptAt, type Log, partsOf, storyText } from './log.ts'
 
-/** As the settings number them. */
+/** The numbers are those of the app's settings. */
 export type AppRules = {
   isCanadian: boolean
   cycle: number
@@ -31,7 +31,7 @@ const KINDS: [RegExp, Kind][] = [
   [/ (Shift|Driving|On Duty) Violation/, 'shift'],
 ]
 
-/** Judges the day that begins with a minute of the log. The end of the log is now. */
+/** Judges the day that begins at this midnight. Now is the end of the log. */
 export function appJudges(
   log: Log,
   midnight: number,
@@ -39,7 +39,7 @@ export function appJudges(
 ) {
   const first = Math.max(0, midnight - 14 * DAY)
   const known = log.slice(first, midnight + 4 * DAY).replaceAll(/[ax]/g, DRIVE)
-  // Only the track tells where he was.
+  // The rows tell no place: only the track says in which country the driver was.
   const rows = toldLog(dayDelta(FIRST_DAY, first / DAY), storyText(known)).map((row) => ({
     ...row,
     lat: '0',
@@ -91,7 +91,7 @@ function exemptionsIn(log: Log): Span[] {
   })
 }
 
-/** Two points wherever the truck sets off or halts. While it stands nobody hears of it. */
+/** Two points wherever the truck sets off or halts: while it stands, no phone tells its position. */
 function trackOf(log: Log, first: number, isCanadian: boolean): GpsPoint[] {
   const points = []
   for (let minute = first; minute < log.length; minute++) {

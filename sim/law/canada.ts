@@ -42,7 +42,7 @@ const dayRule: DayRule = (log, midnight) => {
   }
 }
 
-/** In pieces of at least that length. One over midnight is one piece. */
+/** The rest of a day, in minutes. Only pieces of at least `shortest` count; one that goes over midnight is one piece. */
 function restedIn(log: Log, midnight: number, shortest: number, belongs: (duty: string) => boolean): number {
   let from = midnight
   while (from > 0 && belongs(log[from - 1])) from--
@@ -62,11 +62,11 @@ const offDutyRule: DayRule = (log, midnight) => {
   return restedIn(log, midnight, HOUR / 2, isRest) < 10 * HOUR ? midnight : undefined
 }
 
-/** Section 19: the two rests of a team are enough. */
+/** Section 19: for a team, two rests of 4 hours in the berth are enough. */
 const teamOffDutyRule: DayRule = (log, midnight) =>
   restedIn(log, midnight, 4 * HOUR, isSleep) < 8 * HOUR ? offDutyRule(log, midnight) : undefined
 
-/** Section 25: who drives has had a day off since the beginning of the 14 days before. */
+/** Section 25: a driver must have had a day off in the 14 days before, or since. */
 const dayOffRule: DayRule = (log, midnight) => {
   let rested = 0
   for (let minute = midnight - 14 * DAY; minute < midnight + DAY; minute++) {

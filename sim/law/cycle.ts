@@ -1,7 +1,7 @@
 import type { DayRule } from './judge.ts'
 import { DAY, isAtHome, isRest, isWork } from './log.ts'
 
-/** Work of so many days with the running one, since the last restart. In minutes, but for the days. */
+/** The work of so many days, the present one included, since the last restart. `limit` and `restart` are in minutes. */
 export const cycleRule =
   (limit: number, { days, restart }: { days: number; restart: number }): DayRule =>
   (log, midnight) => {

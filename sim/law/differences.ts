@@ -1,8 +1,8 @@
-// The app is held against the law, but for what the README says that it leaves out ("The rules"):
-// - Canada: that 2 of a day's 10 hours off duty lie outside of the 8 before a shift, and that cycle 2 asks for 24 hours off
-//   duty before its 71st hour. The judge doesn't ask for them either.
-// - Behind a shift in which something was driven too late, the law leaves open which day is to blame, and from when on a new one
-//   counts. Until the next whole rest, its days aren't compared.
+// Compares the app with the law, except for what the README says that the app leaves out ("The rules"):
+// - Canada: 2 of a day's 10 hours off duty must lie outside of the 8 before a shift, and cycle 2 asks for 24 hours off duty before its 71st
+// hour. The judge doesn't ask for them either.
+// - After a shift with unlawful driving, the law leaves open which day is to blame, and when a new shift began. The days until the next
+// whole rest aren't compared.
 // - Hours that midnight gives back to a cycle may be missing in the hours left.
 import { buildOf } from '../../src/core/build.ts'
 import { type AppRules, appJudges } from './app.ts'
@@ -53,14 +53,14 @@ export const RULE_BOOKS: RuleBook[] = [
   },
 ]
 
-/** A log that ends now, and which of its days is judged: today, or so many before it. */
+/** A log that ends now, and the day that is judged: 0 days `ago` is today. */
 export type Case = { log: Log; ago: number; book: RuleBook }
 
-/** What is said of a day by one of the two alone, and hours left that aren't the law's. */
+/** Violations that only the law or only the app finds, and hours left that aren't the law's. */
 export function differences({ log, ago, book }: Case): Difference[] {
   const midnight = midnightBefore(log.length - 1) - ago * DAY
   const app = appJudges(log, midnight, book)
-  // What is missing today may still be rested.
+  // The driver may still get today's hours of rest.
   const found = findings(log, midnight, book.law).filter(({ kind }) => ago > 0 || kind !== 'off duty')
   const ofDay = found.filter(({ from, at }) => from >= midnight && at < midnight + DAY)
   const isDisputed = found.some(

@@ -4,20 +4,20 @@ import { type Law, lawfulDriving } from './judge.ts'
 import { ABROAD, DAY, DRIVE, EXEMPT, HOUR, type Log, OFF, ON, SLEEP, WAIT } from './log.ts'
 import { US_WELL } from './us.ts'
 
-/** Before his first day a driver was off duty for so long. */
+/** Days off duty before the driver's first day of work. */
 export const DAYS_BEFORE = 14
-/** Canada asks for a day off in the 14 days before any driving. */
+/** One more than a fortnight: Canada asks for a day off in the 14 days before any driving. */
 const DAYS = 17
 
 const SHIFT_RESTS = [8, 10, 10, 10, 11, 12, 13, 14]
 const DAYS_OFF = [24, 34, 36, 48, 72]
-/** How often he drives in the other country, in percent. */
+/** How often the driver drives in the other country, in percent. */
 const TRIPS = [0, 0, 10, 40]
-/** How many days of the fortnight his carrier exempts him, as a rule. The last one ends before midnight. */
+/** For how many days the carrier exempts the driver. */
 const EXEMPT_DAYS = [0, 0, 0, 1, 1, 2]
 const FIRST_PARTS = [2, 2.5, 3, 3, 4, 5, 7, 7, 7.5, 8]
 
-/** Drives mostly as long as the law allows at most, and now and then a minute longer. */
+/** A random log. The driver mostly drives as long as the law allows, and now and then a minute longer. */
 export function fortnight(random: Random, law: Law): Log {
   const end = (DAYS_BEFORE + DAYS) * DAY
   const splits = random.oneOf([5, 40, 80])
@@ -48,7 +48,7 @@ const counterpart = (random: Random, hours: number, law: Law) =>
 
 type Exemption = { from: number; until: number }
 
-/** He knows how he will rest behind it: a sleep to come can make a late drive lawful. */
+/** A shift of random length before this `rest`. The rest is known, as a sleep that is to come can make a late drive lawful. */
 function shift(before: Log, rest: Log, trips: number, exemption: Exemption, random: Random, law: Law): Log {
   let log = before + ON.repeat(quarters(random, 0, 1))
   for (let pieces = 1 + random.below(4); pieces > 0; pieces--) {
@@ -61,7 +61,6 @@ function shift(before: Log, rest: Log, trips: number, exemption: Exemption, rand
 
 const inBerth = (rest: Log, { hasNoBerth }: Law) => (hasNoBerth ? rest.replaceAll(SLEEP, OFF) : rest)
 
-/** Hours, in steps of a quarter. */
 const quarters = (random: Random, least: number, most: number) =>
   least * HOUR + 15 * random.below((most - least) * 4 + 1)
 

@@ -1,7 +1,7 @@
 import { DAY, DRIVE, isRest, type Log, midnightBefore, OFF, SLEEP } from './log.ts'
 import { type Overrun, overruns, type ShiftLaw } from './shifts.ts'
 
-/** Answers with the first unlawful minute of the day that begins at a midnight. */
+/** Returns the first unlawful minute of the day that begins at this midnight. */
 export type DayRule = (log: Log, midnight: number) => number | undefined
 export type Kind = 'shift' | 'break' | 'cycle' | 'day' | 'off duty' | 'day off'
 export type Law = { shift: ShiftLaw; days: Partial<Record<Kind, DayRule>>; hasNoBerth?: true }
@@ -11,9 +11,8 @@ export type Finding = Overrun & { kind: Kind }
 const ANY = () => true
 
 /**
- * What the law finds from a midnight on. Behind its end the log goes on off duty: nobody is taken to sleep in the berth who
- * hasn't done so yet. Where only that makes up for a short rest, who has taken one there does so again, unless he has had a whole
- * rest elsewhere.
+ * What the law finds wrong from a midnight on. After the log's end, the driver is taken to be off duty for a day, or in the berth where
+ * only a sleep there could make up for a short rest before.
  */
 export function findings(log: Log, from: number, law: Law, counts: (kind: Kind) => boolean = ANY): Finding[] {
   const { isInBerthOnly, wholeRest } = law.shift
@@ -35,13 +34,13 @@ export function findings(log: Log, from: number, law: Law, counts: (kind: Kind) 
 const midnights = (from: number, to: number) =>
   Array.from({ length: Math.ceil((to - from) / DAY) }, (_, index) => from + index * DAY)
 
-/** Who goes on like that, and then goes off duty, does nothing wrong by it. */
+/** Whether the driver does nothing wrong if he goes on with `next`, and is off duty from then on. */
 export const mayGoOn = (log: Log, next: Log, law: Law, counts?: (kind: Kind) => boolean) =>
   findings(log + next, midnightBefore(log.length), law, counts).every(
     ({ kind, until }) => kind !== 'off duty' && until < log.length,
   )
 
-/** As long as he wants, or until the law would find something in spite of the rest behind it. */
+/** How many minutes the driver may drive before this `rest`: those that he `wanted`, or as many as are lawful. */
 export function lawfulDriving(log: Log, rest: Log, law: Law, wanted: number): number {
   let [lawful, unlawful] = [0, wanted + 1]
   let next = wanted

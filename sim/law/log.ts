@@ -7,9 +7,9 @@ export const DRIVE = 'd'
 export const ON = 'w'
 /** Off duty at an oil well, until it is the driver's turn. */
 export const WAIT = 'q'
-/** Driving in the other country. It counts, but only that one's rules can be broken by it. */
+/** Driving in the other country. It counts as driving, but breaks only that country's rules. */
 export const ABROAD = 'a'
-/** Driving while the driver is exempt from the rules. It counts, too, and can break none of them. */
+/** Driving while the driver is exempt from the rules. It counts as driving, but breaks no rule. */
 export const EXEMPT = 'x'
 const NAMES: Record<string, string> = {
   [OFF]: 'off',
@@ -31,15 +31,15 @@ export const isAtHome = (duty: string) => duty === DRIVE
 export const isDriving = (duty: string) => duty === DRIVE || duty === ABROAD || duty === EXEMPT
 export const isWork = (duty: string) => isDriving(duty) || duty === ON
 
-/** Where the last driving before that minute ended. */
+/** Whether the driver was in the other country at that minute: his last driving ended there. */
 export const isAbroad = (log: Log, minute: number) =>
   log.lastIndexOf(ABROAD, minute - 1) >
   Math.max(log.lastIndexOf(DRIVE, minute - 1), log.lastIndexOf(EXEMPT, minute - 1))
 
-/** Whether he drove exempt on the day that begins with that minute. */
+/** Whether the driver drove exempt on the day that begins at this midnight. */
 export const isExemptOn = (log: Log, midnight: number) => log.slice(midnight, midnight + DAY).includes(EXEMPT)
 
-/** As far as the day's driving tells. */
+/** Whether the driver was exempt at that minute, by the last driving of that day. */
 export const isExemptAt = (log: Log, minute: number) =>
   log
     .slice(midnightBefore(minute - 1), minute)
@@ -48,14 +48,14 @@ export const isExemptAt = (log: Log, minute: number) =>
 
 export const midnightBefore = (minute: number) => minute - (minute % DAY)
 
-/** For how many minutes it goes on from there. */
+/** For how many minutes from there on the duty `belongs`. */
 export function runFrom(log: Log, from: number, belongs: (duty: string) => boolean): number {
   let end = from
   while (end < log.length && belongs(log[end])) end++
   return end - from
 }
 
-/** The longest stretch of it between two minutes. */
+/** The longest stretch between two minutes in which the duty `belongs`. */
 export function longestIn(log: Log, from: number, to: number, belongs: (duty: string) => boolean): number {
   let longest = 0
   let run = 0

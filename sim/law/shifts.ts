@@ -1,5 +1,5 @@
-// Both countries count a shift from a whole rest, or from the first of two shorter ones that make up for it. Which rests a
-// driver means as such a pair the law leaves to him: he is at fault only if no way to read his log makes it lawful.
+// Both countries count a shift from a whole rest, or from the first of two shorter rests that make up for one: a pair. The law leaves it to
+// the driver which rests he means as a pair. So he is at fault only if no way to read his log makes it lawful.
 import {
   HOUR,
   isAtHome,
@@ -13,7 +13,7 @@ import {
   WAIT,
 } from './log.ts'
 
-/** All in minutes. */
+/** In minutes. */
 type Counts = { driven: number; worked: number; elapsed: number }
 type Rest = { length: number; asleep: number; waited: number }
 
@@ -26,18 +26,18 @@ export type ShiftLaw = {
 }
 
 export type Overrun = {
-  /** Where the last reading fails that is owed no rest, and where the last one of all does. */
+  /** `at`: when the last reading of the log became unlawful. `from`: the same for readings that owe no rest any more. */
   from: number
   at: number
-  /** The next whole rest. */
+  /** When the next whole rest begins. */
   until: number
 }
 
-/** Both counts are those since the last whole rest. */
+/** One way to read the log since the last whole rest. The counts begin at that rest. */
 type Reading = {
-  /** When the shift began, and later by each rest that it leaves out. */
+  /** The counts when the shift began. A rest that is no time of the shift moves them on. */
   shift: Counts
-  /** The latest part of a pair. It is owed its second until that has been taken. */
+  /** The last part of a pair. While `isOwed`, the driver must still take the second part. */
   part?: Rest & { isOwed: boolean; end: Counts }
 }
 
@@ -52,7 +52,7 @@ const between = (from: Counts, to: Counts): Counts => ({
   elapsed: to.elapsed - from.elapsed,
 })
 
-/** Driving beyond a shift, from a minute on. The log must end with a whole rest. */
+/** Finds the driving that goes beyond a shift, from a minute on. The log must end with a whole rest. */
 export function overruns(log: Log, from: number, law: ShiftLaw): Overrun[] {
   const found: Overrun[] = []
   let readings = [RESTED]
@@ -104,7 +104,7 @@ const restIn = (log: Log, from: number, length: number): Rest => ({
   waited: [...log.slice(from, from + length)].filter((duty) => duty === WAIT).length,
 })
 
-/** A rest is time of the shift, or the second part of a pair, or the first of the next. */
+/** A rest can be read in up to three ways: as time of the shift, as the second part of a pair, or as the first part of the next pair. */
 function readingsAfter(reading: Reading, rest: Rest, end: Counts, { isPair }: ShiftLaw): Reading[] {
   const { shift, part } = reading
   const readings = [reading]

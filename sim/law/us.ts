@@ -38,7 +38,7 @@ const cycleOf = (hours: number, days: number, restart = 34) =>
 export const US_SIXTY: Law = { shift, days: { break: breakRule, cycle: cycleOf(60, 7) } }
 export const US_SEVENTY: Law = { shift, days: { break: breakRule, cycle: cycleOf(70, 8) } }
 
-// These two may share out their sleep more freely than the app lets them: they have no berth here.
+// In the next two, the drivers have no berth: the law would let them split their sleep more freely than the app does.
 
 /** 395.5(b): with passengers no rest begins a new cycle. */
 export const US_BUS: Law = {

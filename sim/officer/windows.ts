@@ -36,7 +36,6 @@ export async function onScreen(day: number) {
   }
 }
 
-/** The driver's phone prints it for the officer. */
 export async function printed({ phone, time }: Day, day = todayMidnight()): Promise<string> {
   const printer = receiptPrinter()
   phone.bluetoothLe.comesNear(printer.device)

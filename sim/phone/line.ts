@@ -1,4 +1,3 @@
-/** What a device may do on a line that the phone has opened to it. */
 export type Line = { say(content: string | Uint8Array): void; hangUp(): void; isOpen(): boolean }
 
 /** A device at the far end of a line of whatever kind. It is called for each new line, and returns what hears the phone. */

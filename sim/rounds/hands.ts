@@ -1,4 +1,4 @@
-// What the driver taps on, in the app that was started last.
+// The parts of the app behind the buttons that a driver taps. They are loaded anew for each run of the app.
 export { reportsOf } from '../../src/home/panels/stopList.ts'
 export { isArrived } from '../../src/location/stops/stopTimes.ts'
 export { getTodayList, jobList } from '../../src/records/route/jobList.ts'

@@ -57,7 +57,6 @@ export type Errand = {
   copyOf?: Errand
 }
 
-/** What the office does, and when. */
 export type Plan = {
   at: number
   day: number

@@ -1,4 +1,4 @@
-// What the driver taps on, in the app that was started last.
+// The parts of the app behind the buttons that a driver taps. They are loaded anew for each run of the app.
 export { pageStack, resetToPages } from '../../src/core/screen/pages/pageStack.ts'
 export { showDay } from '../../src/editor/page/days/steps.ts'
 export { logTools } from '../../src/editor/page/tools/logTools.ts'

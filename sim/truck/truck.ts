@@ -134,7 +134,6 @@ export function simulatedTruck(moved: (fix: Fix) => void, saved: SavedTruck = {}
     haltKm = halt
   }
 
-  /** Where along the road the next of the carrier's stops is, or else the end of the road. */
   function nextStop(): number {
     const stops = staysAlong(state.road).map(({ place }) =>
       way.kmOf(PLACES[place].JobLat, PLACES[place].JobLon),

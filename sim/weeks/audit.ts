@@ -34,7 +34,6 @@ export function pastDays({ firstDay }: Week): number[] {
   return days
 }
 
-/** What is wrong with the log of a phone that has sent everything. */
 export async function faultsOf(week: Week): Promise<string[]> {
   const faults: string[] = []
   for (const day of [...pastDays(week), todayMidnight()]) {

@@ -9,7 +9,7 @@ import { newDiary } from './diary.ts'
 import { switchOn } from './phoneInCab.ts'
 import type { Week } from './week.ts'
 
-/** To search for faults: `WEEKS=1-200 npx vitest run sim/weeks`. */
+/** The seeds to play. To search for faults: `WEEKS=1-200 npx vitest run sim/weeks`. */
 export function seeds(usual: string): number[] {
   const [first, last = first] = (process.env.WEEKS ?? usual).split('-').map(Number)
   return Array.from({ length: last - first + 1 }, (_, index) => first + index)
@@ -24,7 +24,7 @@ export function newWorld(seed: number): Omit<Week, 'app'> {
   return { ...beginning(time, openCarrier()), random: randomFrom(seed) }
 }
 
-/** Of a driver who hasn't signed in yet. */
+/** A week of a driver who hasn't signed in yet. */
 export const beginning = (
   time: SteppedTime,
   carrier: Carrier,

@@ -1,17 +1,17 @@
 import type { Duty } from '../../src/records/log/elogRow.ts'
 
-/** From then on the log may show any of these duties. Without them nothing is known. */
+/** From this time on, the log may show any of these duties. Undefined: anything. */
 type Entry = { from: number; duties?: Duty[] }
 
 export type Diary = ReturnType<typeof newDiary>
 
-/** What the driver did, kept apart from the app. */
+/** What the driver really did, kept apart from the app. */
 export function newDiary() {
   let entries: Entry[] = []
   const dutiesAt = (time: number) => entries.findLast(({ from }) => from <= time)?.duties
   const before = (time: number) => entries.filter(({ from }) => from < time)
 
-  /** A stretch in the past, whatever he did in each part of it. */
+  /** Changes the duties of a stretch in the past. `change` gets those of each part of it. */
   function amend(from: number, until: number, change: (duties?: Duty[]) => Duty[] | undefined): void {
     const within = entries.filter((entry) => from < entry.from && entry.from < until)
     entries = [
@@ -32,7 +32,7 @@ export function newDiary() {
       entries = [...before(from), { from, duties }]
     },
     amend,
-    /** Of a stretch in the past. */
+    /** In this stretch of the past, the driver did just this. */
     correct: (from: number, until: number, duty: Duty) => amend(from, until, () => [duty]),
   }
 }

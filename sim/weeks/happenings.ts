@@ -14,7 +14,7 @@ const TROUBLES = ['down', 'loses replies', 'slow', 'breaks', 'wi-fi login', 'ref
 
 type Happening = (week: Week) => void | Promise<void>
 
-/** With how often each happens. */
+/** What can happen, and how often. */
 const HAPPENINGS: [Happening, number][] = [
   [chooseOnce, 18],
   [changeOfMind, 5],
@@ -28,7 +28,6 @@ const HAPPENINGS: [Happening, number][] = [
 ]
 const LOTS = HAPPENINGS.flatMap(([happening, times]) => Array<Happening>(times).fill(happening))
 
-/** Something happens, and minutes or hours go by. */
 export async function goOn(week: Week): Promise<void> {
   const { random, time } = week
   if (week.app.life.isDead()) await restart(week)
@@ -51,7 +50,7 @@ export function choose(
   const unconfirmed = week.unconfirmed ?? { from: minute, duties: [week.duty] }
   unconfirmed.duties.push(duty)
   Object.assign(week, { duty, unconfirmed })
-  // A row of driving keeps its first minute.
+  // Where driving began in this minute, its row keeps the minute.
   diary.write(minute, beginsDriving(week, minute) ? [duty, DRIVING] : [duty])
   diary.write(minute + MINUTE, [duty])
 
@@ -93,12 +92,11 @@ async function paperwork(week: Week): Promise<void> {
     ...{ entries, random, passes: time.passes, isAppDead: app.life.isDead, hands: app.hands },
     notes({ kind, number, outcome, place = 0 }: Entry) {
       note(week, `${kind} ${number} is ${outcome}`)
-      // For that he has taken his signature back.
+      // To correct a past day's load, the driver takes his signature back.
       if (kind === 'load') week.signed.delete(place)
     },
   }
   for (let left = 1 + random.below(4); left > 0 && !app.life.isDead(); left--) {
-    // Sometimes the phone is full.
     if (random.chance(20)) app.life.refusesWrites(1 + random.below(8))
     await random.oneOf(DEEDS)(clerk)
     app.life.refusesWrites(0)
@@ -112,7 +110,7 @@ async function emptyBattery(week: Week): Promise<void> {
   await restart(week)
 }
 
-/** At a dock the phone has killed the app, and he needs it only an hour or more later. */
+/** The phone kills the app while its driver unloads at a dock. He needs the app only an hour or more later. */
 async function unloadsWithoutApp(week: Week): Promise<void> {
   const { diary, random, time } = week
   if (!isAtEase(week)) return
@@ -142,12 +140,12 @@ export function networkChange(week: Week): void {
   week.app.phone.network.switchTo(kind)
 }
 
-/** For some minutes, by hours or by days. A smaller leap is waited out, which puts the next choices off. */
+/** The clock is wrong for some minutes, by hours or by days. A leap of a few minutes would only make the log wait. */
 async function wrongClock(week: Week): Promise<void> {
   if (isAtEase(week) && !week.app.life.isDoomed()) await clockLeaps([week], week.random)
 }
 
-/** The clock that these weeks share. */
+/** Makes the clock wrong that these weeks share. */
 export async function clockLeaps(weeks: Week[], random: Random): Promise<void> {
   const aheadBy = random.oneOf([1, -1]) * (20 * MINUTE + random.below(random.oneOf([3, 3, 96]) * HOUR))
   await clockIsWrong(weeks, aheadBy, (1 + random.below(6)) * MINUTE)
@@ -168,7 +166,7 @@ export async function clockIsWrong(weeks: Week[], aheadBy: number, ms: number): 
   note(weeks[0], 'clock is right')
   if (Date.now() >= midnight) {
     for (const { diary, duty } of weeks) {
-      // A day that the clock leapt over was filled off duty, and keeps that for the minutes until now.
+      // If the clock leapt over a day, the log has that as off duty, and keeps it for the minutes until now.
       diary.write(midnight, [duty, OFF_DUTY])
       diary.write(minuteAfter(Date.now()), [duty])
     }
@@ -176,7 +174,7 @@ export async function clockIsWrong(weeks: Week[], aheadBy: number, ms: number): 
   await time.passes(MINUTE)
 }
 
-/** Often until just before midnight, where most can go wrong. */
+/** The phone sleeps. Often it wakes just before midnight, where most can go wrong. */
 async function sleep(week: Week): Promise<void> {
   const { random, time } = week
   const untilMidnight = dayDelta(Date.now(), 1) - Date.now()
@@ -185,7 +183,7 @@ async function sleep(week: Week): Promise<void> {
   time.sleeps(Math.max(ms, 0))
   note(week, 'wakes')
   if (ms >= DAY_UNIX) restsSince(week, from)
-  // The phone wakes by itself, or he takes it in his hand and sees the home page.
+  // In half of the cases the driver wakes his phone, and sees the home page. Otherwise it wakes by itself.
   if (ms % 2 === 0) {
     await resetToPages('home')
     week.app.phone.lifeCycle.resume()
@@ -193,7 +191,7 @@ async function sleep(week: Week): Promise<void> {
   await time.passes(random.below(2 * MINUTE))
 }
 
-/** A day of 25 hours has room for it. Nobody works for 24 hours without a word: who said none was off duty all the while. */
+/** Nobody works for 24 hours without a word: a driver who says none has rested since. On a day of 25 hours there is room for that. */
 function restsSince(week: Week, from: number): void {
   if (week.duty !== ON_DUTY) return
   week.diary.write(minuteAfter(from), [OFF_DUTY])

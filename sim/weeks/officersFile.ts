@@ -5,10 +5,10 @@ import { ON_DUTY, PERSONAL_CONVEYANCE, YARD_MOVE } from '../../src/records/log/e
 import { readEldFile } from '../officer/readEldFile.ts'
 import { timeText, type Week } from './week.ts'
 
-// Loaded before any week: stepped time doesn't wait for it.
+// Loaded before a test stops the clock: it would wait for ever.
 await md5('')
 
-/** Event type and code, as the rule has them. */
+/** The log's status for each event type and code of the rule. */
 const STATUSES: Record<string, number> = {
   ...{ '1,1': 0, '1,2': 1, '1,3': 2, '1,4': 3 },
   ...{ '3,1': PERSONAL_CONVEYANCE, '3,2': YARD_MOVE },
@@ -38,7 +38,7 @@ export async function faultsOfFile({ app, time, carrier }: Week): Promise<string
   return isSame ? faults : [...faults, `The file tells ${told}`, `The log holds ${logged}`]
 }
 
-/** "6/10 07:00:20" as 061026 070020: both weeks lie in 2026. */
+/** "6/10 07:00:20" becomes "061026 070020": both weeks lie in 2026. */
 function eventTime(time: number): string {
   const [date, clock] = timeText(time).split(' ')
   const [month, day] = date.split('/').map((part) => part.padStart(2, '0'))

@@ -19,13 +19,13 @@ export async function certify(week: Week, day: number): Promise<void> {
   await keepSigned(week, day)
 }
 
-/** The phone hears of it when it next sends the day. */
+/** The office changes a duty of a past day. The phone hears of that when it next sends the day. */
 async function editInOffice(week: Week, day: number): Promise<void> {
   const { random, carrier, driver, diary, app } = week
   const rows = serverDay(week, day)
   const edited = random.oneOf(rows.filter(isDuty))
   const { starttime, endtime } = edited
-  // The edit would turn a violation at that time into a duty, too.
+  // The carrier would turn a violation at that time into a duty, too.
   if (rows.some((row) => row !== edited && row.starttime <= starttime && starttime < row.endtime)) return
   const duty = random.oneOf(DUTIES)
   note(week, `office makes ${duty} of the duty at ${timeText(starttime)}`)

@@ -10,9 +10,9 @@ import { minuteAfter, note, timeText, type Week } from './week.ts'
 
 const [, , CENTRAL] = timezoneList
 const YARD = { lat: 37.08, lon: -94.51, accuracyMeters: 6, headingDegrees: 0 }
-/** M/s: fast enough for driving to go on, too slow to begin it. */
+/** Metres a second: fast enough for driving to go on, too slow to begin it. */
 const CRAWLING = 4
-/** As far as he crawls in half a minute: a phone that never leaves its place tells no speed. */
+/** How far the truck crawls in half a minute. A phone whose position never changes tells no speed. */
 const FAR_END = YARD.lat + (30 * CRAWLING) / 111_111
 
 type Beginning = Omit<Week, 'app'> & Partial<Pick<Week, 'app'>>
@@ -29,12 +29,12 @@ export async function switchOn(week: Beginning): Promise<App> {
   return app
 }
 
-/** Others may live on when this run is over. */
+/** Like `setInterval`, for as long as this run of the app lives. */
 function every({ life }: App, ms: number, happen: () => void): void {
   const timer = setInterval(() => (life.isDead() ? clearInterval(timer) : happen()), ms)
 }
 
-/** He may have laid the phone aside and taken another one. */
+/** Whether the driver has this phone in hand. He may have laid it aside, and taken another one. */
 const isInHand = (week: Beginning, app: App) => week.app === app
 
 function tellPositions(week: Beginning, app: App): void {
@@ -45,7 +45,7 @@ function tellPositions(week: Beginning, app: App): void {
     return {
       ...YARD,
       lat: isAtFarEnd ? FAR_END : YARD.lat,
-      // Satellites know the right time.
+      // The position has the satellites' time, which is right.
       at: Date.now() - week.clock.aheadBy,
       speedMetersPerSecond: isDriving ? CRAWLING : 0,
     }
@@ -54,7 +54,7 @@ function tellPositions(week: Beginning, app: App): void {
   every(app, 30 * SECOND, () => position.moveTo(here()))
 }
 
-/** In each minute that it is awake, the app brings its log up to date once: a death takes nothing that was before. */
+/** An app that is awake brings its log up to date each minute. What was in the log then outlives the app's death. */
 function followMinutes(week: Beginning, app: App): void {
   let before = Date.now()
   every(app, MINUTE, () => {
@@ -80,10 +80,9 @@ function answer(
   }
 }
 
-/** By their numbers. */
 const DUTY_BUTTONS = ['Off Duty', 'Sleeper', 'Driving', 'On Duty']
 
-/** The button with what he did, where he is asked for a duty; else the last one. */
+/** The button that an honest driver taps: if he is asked for a duty, the one that he did; otherwise the last one. */
 export function truthfully(buttons: string[], did: Duty): number {
   const asksForDuty = ['Off Duty', 'On Duty'].every((name) => buttons.includes(name))
   return asksForDuty ? buttons.indexOf(DUTY_BUTTONS[did]) + 1 : buttons.length
@@ -98,13 +97,13 @@ export async function signIn(week: Week, zone = CENTRAL): Promise<void> {
   app.choosesZone(zone)
   await time.passes(SECOND)
   await signedIn
-  // While a phone asks for the right time, it hasn't looked at his log.
+  // A phone that asks whether its clock is right shows no log meanwhile.
   for (let left = 10; left > 0 && !app.duty.todayIsReady; left--) await time.passes(5 * SECOND)
   beginsHere(week)
   await time.passes(MINUTE)
 }
 
-/** The app has let him in, and shows him a duty. */
+/** The driver has signed in, and goes on with the duty that the app shows him. */
 export function beginsHere(week: Week): void {
   const { app } = week
   week.firstDay = dayDelta(Date.now(), -14)
@@ -115,12 +114,15 @@ export function beginsHere(week: Week): void {
   week.toldUntil = minuteAfter(Date.now())
 }
 
-/** `did`: what he has done meanwhile, and says when he is asked. Else he goes on with what the app shows. */
+/**
+ * Starts the app again. `did`: what the driver has done meanwhile, which he says if he is asked. Without it, he goes on with the duty that
+ * the app shows.
+ */
 export async function restart(week: Week, did?: Duty): Promise<void> {
   const { diary, unconfirmed, toldUntil } = week
   const diedAt = week.app.life.ends()
   const duties = unconfirmed?.duties ?? [week.duty]
-  // Nobody starts in driving, and work may have ended while the app was away.
+  // An app never starts with Driving, and may have ended the driver's work while it was away.
   const possible = duties.flatMap((last): Duty[] => (last > SLEEPER ? [OFF_DUTY, ON_DUTY] : [last]))
 
   week.app = await switchOn(week)
@@ -139,7 +141,7 @@ export async function restart(week: Week, did?: Duty): Promise<void> {
 
 const MOST_TRIES = 40
 
-/** All trouble is over, and the phone sends until nothing waits, or its app has ended itself. */
+/** All trouble ends. The phone sends until nothing waits, or until its app ends itself. */
 export async function catchUp(week: Week): Promise<void> {
   week.carrier.suffer()
   if (week.app.life.isDead() || week.app.life.isDoomed()) await restart(week)

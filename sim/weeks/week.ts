@@ -16,36 +16,35 @@ export type Week = {
   time: SteppedTime
   carrier: Carrier
   driver: Driver
-  /** The one in use comes first. */
+  /** The phone in use comes first. */
   handsets: Handset[]
   app: App
-  /** One of several who live side by side: so his story calls him. */
+  /** The driver's name in the story, where several drivers share one. */
   name?: string
-  /** Where the truck has an engine device. */
+  /** The truck, if it has an engine device. */
   cab?: Cab
-  /** Whatever the app asks waits. */
+  /** The driver doesn't look at his phone: its questions stay open. */
   looksAway?: boolean
-  /** By how much the phone's clock is ahead. */
+  /** How many ms the phone's clock is ahead. */
   clock: { aheadBy: number }
 
   diary: Diary
   /** What the driver is doing. */
   duty: Duty
-  /** Choices of which the app hasn't said yet that they are stored, and the duty before them. */
+  /** Choices of which the app hasn't said yet that they are stored. The first of `duties` is the one before them. */
   unconfirmed?: { from: number; duties: Duty[] }
-  /** Up to here the log must survive whatever happens. */
+  /** The log must keep everything before this time, whatever happens to the phone. */
   toldUntil: number
   /** The first log day that the phone in use must hold. */
   firstDay: number
-  /** Each certified day, as it was signed. */
+  /** The text of each certified day, as it was signed. */
   signed: Map<number, string>
-  /** Whatever else the driver has entered. */
+  /** What the driver has entered beside his duties, such as photos and fuel. */
   entries: Entry[]
-  /** For whoever has to find out what went wrong. */
+  /** What happened, line by line, to find out what went wrong. */
   story: string[]
 }
 
-/** By their numbers. */
 export const DUTY_NAMES = ['off duty', 'sleeper', 'driving', 'on duty'] as const
 
 export const minuteAfter = (time: number) => roundLastMin(time) + MINUTE

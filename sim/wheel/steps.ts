@@ -113,7 +113,6 @@ const STEPS: Record<string, Step> = {
   },
 }
 
-/** On the log page, in the duty edit screen. */
 async function correctsLog({ time }: Cabin, status: Duty, span: DutyEditOptions): Promise<void> {
   const { openDutyEdit } = await import('../../src/editor/dutyEdit/dutyEditPage.ts')
   const { setCurrentLogDate } = await import('../../src/elog/day/shownDay.ts')

@@ -44,7 +44,6 @@ const isOfCorrectedDrive = ({ truckers }: Yard, at: number) =>
 /** The device makes a record every minute. */
 const LONGEST_SILENCE = 3 * MINUTE
 
-/** The carrier must get the engine's records of each drive. */
 function silenceFaults(yard: Yard, { driver, drives }: Trucker): string[] {
   const records = engineRecords(yard)
   return drives

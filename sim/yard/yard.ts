@@ -24,7 +24,6 @@ export type YardTruck = Asset & {
   exchangeDevice(serial: string, used?: EngineDevice): void
 }
 
-/** A drive of one driver in one truck. */
 export type Drive = {
   truck: YardTruck
   from: number

@@ -32,7 +32,6 @@ export const fields =
     return read.every(([, value]) => value !== undefined) ? Object.fromEntries(read) : undefined
   }
 
-/** Reads a list. Undefined if one of its entries can't be read. */
 export const list =
   <Value>(read: Reader<Value>): Reader<Value[]> =>
   (sent) => {

@@ -19,7 +19,6 @@ export function uploadGauge(now = Date.now()) {
     daysRemaining,
     daysRemainingPercent: `${(daysRemaining * 100) / FULL}%`,
     daysRemainBackgroundColor: colorOf(daysRemaining),
-    /** In seconds. */
     sinceUpload: Math.floor(since / SECOND),
   }
 }

@@ -7,14 +7,17 @@ import { differenceIn, holeIn, isDuty, pastDays, rowsText } from '../audit.ts'
 import { timeText } from '../week.ts'
 import type { EngineWeek } from './truckDiary.ts'
 
-/** Driving goes on for six minutes after a stop, without the link for five more, and for six more when the phone falls asleep. */
+/**
+ * In minutes. Driving goes on in the log for six after a stop, for five more if the link is lost, and for six more if the phone falls
+ * asleep.
+ */
 const DRIVES_ON = 18
-/** A shorter stop is part of an unidentified drive. */
+/** In minutes. A shorter stop is part of an unidentified drive. */
 const SHORT_STOP = 6
-/** Three minutes are no unidentified driving yet, and a record tells its minute only roughly. */
+/** In minutes. The app lists no drive of three minutes as unidentified, and a record tells its minute only roughly. */
 const SHORT_DRIVE = 5
 
-/** What is wrong since that day, when the device's history is fetched and everything is sent. */
+/** What is wrong since `firstDay`, once the phone has fetched the device's history and sent everything. */
 export async function faultsOf(week: EngineWeek, firstDay: number): Promise<string[]> {
   await week.app.getUnassignedDrivingFromLocal()
   const faults = recordFaults(week)
@@ -88,11 +91,11 @@ function powerCycleFault(rows: ElogRow[], day: number, { cab }: EngineWeek): str
 
 const count = <One>(all: One[], one: One) => all.filter((other) => other === one).length
 
-/** The carrier has each record once that the device has forgotten. Of two within half a minute, one is enough. */
+/** The carrier must have each record once that the device has deleted. If two lie within half a minute, one of them is enough. */
 function recordFaults({ cab, carrier, truckDiary }: EngineWeek): string[] {
   const { engineRecords = [], engineEvents = [] } = carrier.holdings.received
   const periodic = engineRecords.map(({ at }) => Number(at))
-  // Idling is the app's own news.
+  // Type 2, idling, comes from the app and not from the device.
   const events = engineEvents.filter(({ type }) => type !== 2).map(({ at }) => Number(at))
   const { deleted } = cab.device.history
 
@@ -105,7 +108,7 @@ function recordFaults({ cab, carrier, truckDiary }: EngineWeek): string[] {
       ? []
       : [`The carrier has "${record.kind}" of ${timeText(at)} ${times} times`]
   })
-  // The app adds records of its own, from the live lines.
+  // The app makes records of its own from the live lines. They must show no speed where the truck stood.
   const madeUp = engineRecords
     .filter(
       ({ at, values }) =>

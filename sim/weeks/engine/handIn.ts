@@ -5,7 +5,7 @@ import { note } from '../week.ts'
 import { choose, endMishaps } from './happenings.ts'
 import type { EngineWeek } from './truckDiary.ts'
 
-/** The device is asked for its history only once the phone knows its truck, which takes a drive. */
+/** A first drive shows the phone which truck it is in. Only then does it ask the device for its history. */
 export async function firstDrive(week: EngineWeek): Promise<void> {
   choose(week, ON_DUTY)
   week.cab.truck.drive()
@@ -14,7 +14,7 @@ export async function firstDrive(week: EngineWeek): Promise<void> {
   await week.time.passes(MINUTE)
 }
 
-/** All trouble is over: the phone fetches what the device holds but for its newest record, and sends it. */
+/** All trouble ends. The phone fetches all that the device holds, except for its newest record, and sends it. */
 export async function handIn(week: EngineWeek): Promise<void> {
   const { cab, time, carrier } = week
   const { history } = cab.device

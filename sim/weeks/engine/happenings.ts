@@ -12,7 +12,7 @@ type Happening = (week: EngineWeek) => void | Promise<void>
 const lots = (happenings: [Happening, number][]) =>
   happenings.flatMap(([happening, times]) => Array<Happening>(times).fill(happening))
 
-/** With how often each happens: whatever the truck does, and while it stands. */
+/** What can go wrong, on the road or while the truck stands, and how often. */
 const MISHAPS = lots([
   [() => undefined, 4],
   [doom, 2],
@@ -49,7 +49,7 @@ export async function goOn(week: EngineWeek): Promise<void> {
   note(week, 'wakes')
 }
 
-/** The driver starts an app again that he finds dead. */
+/** Time passes. If the driver then finds the app dead, he starts it again. */
 async function goesBy(week: EngineWeek, ms: number): Promise<void> {
   await week.time.passes(ms)
   if (week.app.life.isDead()) await restart(week)
@@ -90,7 +90,9 @@ async function stop(week: EngineWeek): Promise<void> {
   await goesBy(week, 20 * SECOND + (week.random.chance(30) ? 7 * MINUTE : 0))
 }
 
-/** Nothing goes wrong, but the link may: then the phone's own speed tells. */
+/**
+ * A drive that the app must record itself: nothing goes wrong. The link may be lost, but then the phone's own speed tells that it drives.
+ */
 async function watchedDrive(week: EngineWeek): Promise<void> {
   const { random, time, cab, truckDiary } = week
   await endMishaps(week)
@@ -106,7 +108,7 @@ async function watchedDrive(week: EngineWeek): Promise<void> {
   await stop(week)
 }
 
-/** Mostly on duty, else in whatever duty he has forgotten to leave. */
+/** A drive with mishaps. The driver is mostly on duty, but may have forgotten to leave another one. */
 async function troubledDrive(week: EngineWeek): Promise<void> {
   const { random } = week
   if (random.chance(70)) choose(week, ON_DUTY)
@@ -139,7 +141,7 @@ async function mishap(week: EngineWeek): Promise<void> {
   await week.random.oneOf(MISHAPS)(week)
 }
 
-/** Mostly minutes: each minute that the engine runs is a record to be fetched. */
+/** Mostly minutes, as the phone must fetch a record for each minute of a running engine. */
 const someTime = ({ random }: EngineWeek) => random.below(random.oneOf([8 * MINUTE, 30 * MINUTE, 3 * HOUR]))
 
 async function emptyBattery(week: EngineWeek): Promise<void> {
@@ -155,7 +157,7 @@ function sleep(week: EngineWeek): void {
   note(week, 'wakes')
 }
 
-/** Until the next time: that is hours, and may be the rest of the day. */
+/** The link is lost, or comes back. It stays so until this happens again: for hours, or for the rest of the day. */
 function loseLink(week: EngineWeek): void {
   const { device } = week.cab
   note(week, device.state.isInRange ? 'link is lost' : 'link is back')
@@ -177,11 +179,14 @@ function fullPhone(week: EngineWeek): void {
   week.app.life.refusesWrites(writes)
 }
 
-/** The phone's alone: the device has its time from the satellites. Driving stays where a clock that is ahead has put it. */
+/**
+ * The phone's clock is wrong. The device's isn't, as it has the satellites' time. The clock runs ahead only while nobody drives: the log
+ * would keep driving where it was put.
+ */
 async function wrongClock(week: EngineWeek): Promise<void> {
   const { random, time, clock, cab, app } = week
   if (app.life.isDoomed()) return
-  // An app that wakes to a wrong clock can't know that it has slept, and drives on until the clock is right.
+  // An app that wakes to a wrong clock can't know that it has slept. It would go on with Driving until the clock is right.
   await time.passes(30 * SECOND)
   const drives = cab.truck.saved().isDriving || app.duty.currentDuty === DRIVING
   clock.aheadBy =

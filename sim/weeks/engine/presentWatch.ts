@@ -9,13 +9,13 @@ const LONGEST_DIFFERENCE = MINUTE + 10 * SECOND
 
 export type PresentWatch = ReturnType<typeof presentWatch>
 
-/** Holds screen, log and carrier against each other, every ten seconds while it is on. */
+/** While it is on, compares the duty on the screen with the log's and the carrier's, every ten seconds. */
 export function presentWatch(week: EngineWeek) {
   const { truck } = week.cab
   const watch = { isOn: false, faults: [] as string[], fault, expects }
   let differsSince: number | undefined
 
-  // The truck's clock outlives a killed app.
+  // The truck's clock goes on when the app is killed.
   truck.secondPassed.on(() => {
     const isLive = watch.isOn && truck.now() === Date.now() && !week.app.life.isDead()
     if (!isLive) differsSince = undefined
@@ -46,7 +46,10 @@ export function presentWatch(week: EngineWeek) {
   return watch
 }
 
-/** Of a day that has just begun he may know nothing yet. A clock that ran ahead has left him the beginning of a day to come. */
+/**
+ * The carrier's last duty of the driver. It may be yesterday's, as a new day reaches the carrier later. Rows in the future come from a
+ * clock that ran ahead.
+ */
 const lastAtCarrier = ({ carrier, driver }: EngineWeek) =>
   carrier.holdings.logs[driver.id]
     .filter(({ DUTYSTATUS, STARTTIME }) => DUTYSTATUS <= ON_DUTY && STARTTIME <= Date.now())

@@ -1,4 +1,4 @@
-// Shifts in which nothing fails: whatever driver, truck and office do, screen, log and carrier tell the same of it.
+// Shifts in which nothing fails. Whatever driver, truck and office do, the screen, the log and the carrier must show the same duty.
 import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../../src/core/time/clock.ts'
 import { IN_YARD_MOVE, NO_MOVE } from '../../../src/records/log/duty.ts'
@@ -52,7 +52,7 @@ async function halts({ cab, time }: Shift): Promise<void> {
   await time.passes(MINUTE)
 }
 
-/** In the pop-up, where he may be asked to open today. */
+/** The driver picks a duty in the pop-up. If today is certified, he is asked whether to open it. */
 async function picks(week: Shift, status: Duty, answer: 'Yes' | 'No'): Promise<void> {
   note(week, `picks ${DUTY_NAMES[status]} and says ${answer}`)
   const { saveCurrentDuty, dutyPopup } = await week.app.hands()
@@ -70,7 +70,7 @@ async function certifiesToday(week: Shift): Promise<void> {
   const { app, random, time, watch } = week
   choose(week, OFF_DUTY)
   await time.passes(2 * MINUTE)
-  // Once it is yesterday, a certified day holds nobody back.
+  // If midnight is near, the shift waits until it is over: a certified day holds nobody back once it is yesterday.
   if (dayDelta(Date.now(), 1) - Date.now() < HOUR) {
     sleepsUntil(week, HOUR)
     await time.passes(3 * MINUTE)
@@ -82,7 +82,7 @@ async function certifiesToday(week: Shift): Promise<void> {
   if (random.chance(50)) {
     await picks(week, random.oneOf([SLEEPER, DRIVING, ON_DUTY]), 'No')
     watch.expects(OFF_DUTY)
-    // Nobody is asked about what a truck or a page wishes.
+    // A duty that a truck or a page wishes is refused without a question.
     choose(week, ON_DUTY)
     choose(week, DRIVING)
     await time.passes(MINUTE)
@@ -110,7 +110,7 @@ async function changesSeats(week: Shift): Promise<void> {
   watch.expects(DRIVING)
 }
 
-/** The question what he did before stays open as he drives. */
+/** The app starts after midnight, and asks the driver what he did before. He drives off without an answer. */
 async function restartsOverMidnight(week: Shift): Promise<void> {
   const { cab, random, time, watch } = week
   sleepsUntil(week, -15 * MINUTE)
@@ -127,7 +127,7 @@ async function restartsOverMidnight(week: Shift): Promise<void> {
   week.looksAway = false
 }
 
-/** So long after the next midnight, with the engine off. Where that is over, the one after it. */
+/** The phone sleeps, with the engine off, until so many ms after the next midnight. If that time is over, until the one of the next day. */
 function sleepsUntil(week: Shift, afterMidnight: number): void {
   const { cab, time } = week
   cab.truck.stopEngine()
@@ -136,7 +136,7 @@ function sleepsUntil(week: Shift, afterMidnight: number): void {
   note(week, 'wakes')
 }
 
-/** Midnight, or the office, makes another route while he stands there. A day's route knows one visit to each yard. */
+/** The truck stands in a yard when midnight or the office makes another route. A day's route knows one visit to each yard. */
 async function passesYard(week: Shift): Promise<void> {
   const { app, cab, carrier, random, time, watch } = week
   choose(week, OFF_DUTY)
@@ -176,7 +176,7 @@ async function restartsOnTheRoad(week: Shift): Promise<void> {
   week.watch.expects(DRIVING)
 }
 
-/** His phone has killed it, and he needs it only an hour or more later. */
+/** The phone has killed the app, and the driver needs it only an hour or more later. */
 async function isDeadForHours({ app, cab, random, time }: Shift): Promise<void> {
   app.life.ends()
   cab.passesUnheard((61 + random.below(120)) * MINUTE, time)
@@ -193,7 +193,7 @@ async function drivesWithoutApp(week: Shift): Promise<void> {
   await drives(week)
   const from = Date.now()
   await isDeadForHours(week)
-  // His road may have ended long before: he tells what he did for most of the time.
+  // The road may have ended long before. The driver tells what he did for most of the time.
   const isAway = (minute: number) => from <= minute && minute < Date.now()
   const driven = week.truckDiary.drivenMinutes().filter(isAway).length * MINUTE
   week.duty = driven * 2 > Date.now() - from ? DRIVING : ON_DUTY
@@ -203,7 +203,7 @@ async function drivesWithoutApp(week: Shift): Promise<void> {
   week.watch.expects(DRIVING)
 }
 
-/** He has tapped Off Duty, and his place is free only then. */
+/** The driver taps Off Duty while the truck still rolls, and then pulls up into his place. */
 async function pullsUpAtRest(week: Shift): Promise<void> {
   const { cab, random, time, watch } = week
   await drives(week)

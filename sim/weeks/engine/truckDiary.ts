@@ -6,7 +6,7 @@ import type { Week } from '../week.ts'
 export type TruckDiary = ReturnType<typeof truckDiary>
 export type EngineWeek = Week & { cab: Cab; truckDiary: TruckDiary }
 
-/** What the truck did, by the right time and apart from app and device. */
+/** What the truck really did, minute by minute. Kept by the right time, and apart from app and device. */
 export function truckDiary({ truck }: Cab, clock: Week['clock']) {
   const secondsMoved = new Map<number, number>()
   truck.secondPassed.on(() => {
@@ -17,11 +17,10 @@ export function truckDiary({ truck }: Cab, clock: Week['clock']) {
   return {
     /** The minutes in which the app had all that it needs to record the driving itself. */
     watched: new Set<number>(),
-    /** He has said that he drove then, although the truck may have stood for a part of it. */
+    /** When the driver has said that he drove, although the truck may have stood for a part of that time. */
     answered: [] as { from: number; until: number }[],
-    /** The minutes in which it never stood. */
+    /** The minutes in which the truck never stood. */
     drivenMinutes: () => [...secondsMoved].flatMap(([minute, seconds]) => (seconds >= 60 ? [minute] : [])),
-    /** In this minute, or in one of so many before it. */
     hasMoved: (minute: number, before: number) =>
       Array.from({ length: before + 1 }).some((_, back) => secondsMoved.has(minute - back * MINUTE)),
   }

@@ -3,7 +3,7 @@ import type { Holdings, Row } from '../../carrier/holdings.ts'
 import type { Entry } from './entries.ts'
 
 type Kind = {
-  /** What the carrier holds of it: a text for each time that it is there, with what must have come along. */
+  /** The carrier's copies of an entry: a text for each, with what must have come along. */
   held(carrier: Holdings, number: number, driver: number, place: number): string[]
   whole(number: number): string
 }
@@ -88,7 +88,7 @@ const KINDS: Record<string, Kind> = {
     whole: (number) => `signed by Signer ${number}, ${number} bytes, 1 in the log`,
   },
   stop: {
-    // The driver may go on with it on the next days.
+    // The driver may go on with the stop on the next days, so it counts once a day.
     held({ routes }, _, driver, place) {
       const days = such(routes[driver], { JobName: `Pit ${place}` }).map(({ date }) => String(date))
       return new Set(days).size === days.length ? days.slice(0, 1).map(() => 'planned') : days
@@ -107,7 +107,10 @@ const such = (rows: Row[] = [], told: Row) =>
 
 const signature = ({ JOBCONTACT, size }: Row) => `signed by ${JOBCONTACT}, ${size} bytes`
 
-/** Of a phone that has sent everything: each entry must have come once, whole; one without an answer may be missing. */
+/**
+ * For a phone that has sent everything. The carrier must have each entry once, and whole. If the app never answered, the entry may be
+ * missing.
+ */
 export const faultsOfEntries = (entries: Entry[], carrier: Holdings, driver: number): string[] =>
   entries.flatMap((entry) => {
     const { kind, number, place = 0, outcome } = entry

@@ -3,12 +3,12 @@ import { dayDelta, todayMidnight } from '../../../src/core/time/clock.ts'
 import type { FilePath } from '../../../src/platform/storage/files.ts'
 import { type Clerk, enter, lastHands } from './entries.ts'
 
-/** Asks the app only within `enter`: one that was killed never answers. */
+/** Something that a driver enters beside his duties. Ask the app only within `enter`: one that was killed never answers. */
 type Deed = (clerk: Clerk) => Promise<unknown>
 
 const handsOf = ({ hands = lastHands }: Pick<Clerk, 'hands'>) => hands()
 
-/** A file of so many bytes: by its length it is known at the carrier. */
+/** A file of this length, by which it is recognised at the carrier. */
 async function fileOf(clerk: Clerk, length: number): Promise<FilePath> {
   const { phone } = await handsOf(clerk)
   const path: FilePath = `cache/tempfiles/${Date.now()}-${length}.png`
@@ -16,7 +16,7 @@ async function fileOf(clerk: Clerk, length: number): Promise<FilePath> {
   return path
 }
 
-/** On the page that opens for it, over whatever is open now. */
+/** Returns a function that signs on the signature page, once that opens. */
 async function signs(clerk: Clerk): Promise<(number: number) => Promise<void>> {
   const { pageStack } = await handsOf(clerk)
   const { length } = pageStack.pages
@@ -39,7 +39,7 @@ export const fuel: Deed = async (clerk) => {
     page.gallons.value = number
     page.fuelNotes.value = `Pump ${number}`
     await page.exit()
-    // What is stored is no longer there for the next time.
+    // Once the purchase is stored, the draft is empty.
     return fuelDraft.gallons === ''
   })
 }
@@ -57,7 +57,7 @@ const repair: Deed = async (clerk) => {
   return enter(clerk, 'repair', store, { meanwhile: await signs(clerk) })
 }
 
-/** Of one of a few trailers, the first time of a new one. */
+/** An inspection of one of four trailers. The first one of each makes that trailer. */
 const inspection: Deed = (clerk) => inspect(clerk, `Trailer 900${clerk.random.below(4)}`)
 
 export async function inspect(clerk: Clerk, trailerAssetName: string) {
@@ -72,7 +72,6 @@ export async function inspect(clerk: Clerk, trailerAssetName: string) {
   return enter(clerk, 'inspection', store, { meanwhile: await signs(clerk) })
 }
 
-/** With a drawing on it. */
 const photo: Deed = async (clerk) => {
   const { storePicture } = await handsOf(clerk)
   return enter(clerk, 'photo', async (number) => {
@@ -81,11 +80,13 @@ const photo: Deed = async (clerk) => {
   })
 }
 
-/** A stop that he made himself gets another id from the carrier, and keeps its number. */
+/**
+ * The number in the name of a stop that the driver has made, or else its id. The carrier gives such a stop another id, but its name stays.
+ */
 const placeOf = ({ JobName, RouteDetailID }: { JobName: string; RouteDetailID: number }) =>
   Number(/^Pit (\d+)$/.exec(JobName)?.[1] ?? RouteDetailID)
 
-/** At a stop of today where he hasn't been. */
+/** A delivery at a stop of today where the driver hasn't delivered yet. */
 const delivery: Deed = async (clerk) => {
   const { jobList, storeDelivery } = await handsOf(clerk)
   const served = clerk.entries.filter(({ kind }) => kind === 'delivery').map(({ place }) => place)
@@ -100,7 +101,7 @@ const delivery: Deed = async (clerk) => {
   return enter(clerk, 'delivery', store, { place: placeOf(stop) })
 }
 
-/** The number is the rate's. */
+/** The entry's number is the id of the rate. */
 const billedTime: Deed = async (clerk) => {
   const { billingTimer, startTimer, stopTimer } = await handsOf(clerk)
   await stopBilling(clerk)
@@ -108,14 +109,14 @@ const billedTime: Deed = async (clerk) => {
     billingTimer.jobRateID = number
     if (!(await startTimer())) return false
     await clerk.passes(20 * SECOND)
-    // One that the phone couldn't stop runs on until it can.
+    // If the phone can't store the end, the timer runs on until it can.
     await stopTimer()
     return true
   }
   return enter(clerk, 'billed time', store)
 }
 
-/** One that the app found running when it started. */
+/** Stops a timer that ran when the app started. */
 export async function stopBilling(clerk: Pick<Clerk, 'passes' | 'hands'>): Promise<void> {
   const { billingTimer, stopTimer } = await handsOf(clerk)
   if (!billingTimer.startTimer) return
@@ -151,7 +152,7 @@ const trailer: Deed = async (clerk) => {
   return enter(clerk, 'trailer', async (number) => (await storeTrailer(`Van ${number}`)) !== undefined)
 }
 
-/** A place, and a stop there. */
+/** The driver makes a location, and adds a stop there. */
 const stop: Deed = async (clerk) => {
   const { changeStops, makeLocation, referenceLists } = await handsOf(clerk)
   const location = { commodityType: '1', position: { lat: 37.21, lon: -94.32 } }
@@ -165,7 +166,6 @@ const stop: Deed = async (clerk) => {
   return enter(clerk, 'stop', () => changeStops(todayMidnight(), { added }), { place })
 }
 
-/** On a duty that has ended. */
 const dutyNote: Deed = async (clerk) => {
   const { eLogData, openNote, readDay } = await handsOf(clerk)
   const day = eLogData.currentLogDate
@@ -177,14 +177,14 @@ const dutyNote: Deed = async (clerk) => {
     note.draft.reason = `Note ${number}`
     await note.saveReason()
     const isStored = (await readDay(day)).some(({ reason }) => reason?.includes(`Note ${number}`))
-    // What the log couldn't take is tried again.
+    // If the log couldn't take the note yet, it is tried again: the outcome isn't known.
     return isStored || undefined
   })
 }
 
 const PAST_DAYS = 13
 
-/** He corrects the load of a day that he hasn't corrected yet, and certifies it again. */
+/** The driver corrects the load of a past day, once for each day, and certifies the day again. */
 const correctPastDay: Deed = async (clerk) => {
   const { certifyDay, checkElogLock, papersOf, openPastManifest, bringUpToDate } = await handsOf(clerk)
   const { removeLogSignOff } = await handsOf(clerk)

@@ -1,32 +1,32 @@
 import { SECOND } from '../../../src/core/text/units.ts'
 import type { Random } from '../../random.ts'
 
-/** Something that the driver entered beside his duties. Its number stands in it, so that it is known again. */
+/** Something that the driver has entered beside his duties. Its text contains its number, by which it is recognised at the carrier. */
 export type Entry = {
   kind: string
   number: number
   at: number
   /** `unknown`: the app ended before it answered, and may have stored it or not. */
   outcome: 'unknown' | 'stored' | 'refused'
-  /** Of a delivery or a stop: where. Of what he adds to a past day: when. */
+  /** The stop of a delivery, or the past day to which the entry belongs. */
   place?: number
 }
 
 /** A driver with his papers, on stepped time or in a browser. */
 export type Clerk = {
-  /** On his phone's pages. Without them, on those of the app that was started last. */
+  /** The functions of the driver's own phone. Without it, those of the app that was started last. */
   hands?: () => Promise<Hands>
   random: Random
   entries: Entry[]
   passes(ms: number): Promise<void>
   isAppDead(): boolean
-  /** Hears of an entry before the app does, and again when that has answered. */
+  /** Called before the app gets an entry, and again when the app has answered. */
   notes(entry: Entry): unknown
 }
 
 /**
- * `store` answers whether the app has taken it; undefined where that isn't known yet. The driver waits for that for a
- * minute at most, as long as the app lives; whatever he does on the way comes in `meanwhile`.
+ * The driver enters something. `store` hands it to the app, and answers whether the app has taken it; undefined if nobody knows. The driver
+ * waits for a minute at most, and does `meanwhile`.
  */
 export async function enter(
   clerk: Clerk,
@@ -51,7 +51,10 @@ export async function enter(
 export type Hands = typeof import('./hands.ts')
 export const lastHands = () => import('./hands.ts')
 
-/** The queues in which something still waits. A working day stays until it ends; the log and the engine have their own tests. */
+/**
+ * The queues in which something still waits. Left out: a working day, which waits until it ends, and the log and the engine's records,
+ * which have tests of their own.
+ */
 export async function unsentWork(hands = lastHands): Promise<string[]> {
   const { countUnsent, db } = await hands()
   const unsent = Object.entries(await countUnsent())

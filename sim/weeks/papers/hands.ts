@@ -1,4 +1,4 @@
-// Loaded anew for each run of the app: what a driver's hands reach on its pages.
+// The parts of the app that a driver uses on its pages. They are loaded anew for each run of the app.
 export { openTicketPage } from '../../../src/comms/tickets/ticketPage.ts'
 export { db } from '../../../src/config/db.ts'
 export { takeTruck } from '../../../src/config/lookups/routeVehicle.ts'

@@ -15,7 +15,6 @@ import { pictureIDOf } from '../signature/signatureUpload.ts'
 type VehicleRecord = Partial<Record<Exclude<keyof AssetlogRow, 'rowid'>, SqlValue>>
 
 type InLog = {
-  /** A time on the log day whose rows change. */
   time: number
   plan: (rows: ElogRow[]) => DayPlan
 }

@@ -76,7 +76,6 @@ export function openCameraPage(options: CameraOptions, annotation: () => string)
     else await removePhoneFile(picture)
   }
 
-  /** For a file from the camera that is no picture. */
   async function giveUpPicture(): Promise<void> {
     showToast(text('camera.failed'), 'long', 'top')
     await drop()

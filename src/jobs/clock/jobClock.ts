@@ -46,7 +46,6 @@ export const isJob = ({ ScheduleID }: Pick<RouteItem, 'ScheduleID'>) => Schedule
 export const isClockedInto = (job: Pick<RouteItem, 'ScheduleID'>) =>
   isJob(job) && isSetCurrentJobID() && getScheduleID() === job.ScheduleID
 
-/** Null if an odometer is unknown. */
 export function milesClockedIn(): number | null {
   const now = getCurrentOdometer()
   return now === null || state.odometerAtStart === null ? null : Math.max(0, now - state.odometerAtStart)

@@ -64,7 +64,6 @@ export function liveTimeOf(bytes: Uint8Array): number {
   return Date.UTC(2000 + year, 0, low + 256 * high, hour, minute, second) - offset * HOUR
 }
 
-/** The time of a stored record. */
 export function storedTimeOf(bytes: Uint8Array): number {
   const [year, low, high, hour, minute, second] = bytes
   return instantOf({ year: 2000 + year, month: 1, day: low + 256 * high, hour, minute, second })

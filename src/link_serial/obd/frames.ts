@@ -3,7 +3,6 @@
 /** One reply as far as it has come. */
 export type Collected = {
   text: string
-  /** The header of the reply's first frame. */
   header: string
   /** How many bytes the whole reply has; absent until a frame tells. */
   length?: number
@@ -55,7 +54,6 @@ export function addJ1939Frame(before: Collected, line: string, request: unknown)
   return { text: frame, header, length: hex(frame.slice(9, 12)), isMultiFrame: true }
 }
 
-/** Undefined for what isn't a number. */
 export function hex(text: string): number | undefined {
   const number = Number.parseInt(text, 16)
   return Number.isNaN(number) ? undefined : number

@@ -17,7 +17,6 @@ type Moment = {
   isGood: boolean
 }
 
-/** Whether a firmware update of the device is to begin now. */
 export function decideUpdate(known: Firmware, { now, isSecondGeneration, isGood }: Moment): boolean {
   const isUnderWay = known.updateBegunAt || known.webUploadBegunAt
   const target = isSecondGeneration ? known.UPDATE_FW2 : known.UPDATE_FW

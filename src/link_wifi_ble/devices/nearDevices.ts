@@ -100,7 +100,6 @@ export async function findOldDevices(): Promise<void> {
   ])
 }
 
-/** Marks the listed devices whose network the phone has saved. */
 async function markSavedNetworks(): Promise<void> {
   const names = await wifiControl.listNetworks()
   if (!names.ok) return deviceLog(`getWifiList: listNetworks failed: ${names.why}`)

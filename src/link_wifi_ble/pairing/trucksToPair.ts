@@ -6,7 +6,6 @@ import { type Asset, LAST_SERVER_ID, referenceLists, TRUCK } from '../../records
 export const trucksToPair = () =>
   referenceLists.assetList.filter(({ AT, ID }) => AT === TRUCK && ID > 0 && ID <= LAST_SERVER_ID)
 
-/** Undefined when none is picked. */
 export async function pickTruckToPair(title: string, preset?: number): Promise<Asset | undefined> {
   const trucks = trucksToPair()
   const picked = await phone.dialogs.pick({

@@ -32,7 +32,6 @@ export function toggleGuide(): void {
   engineLink.showPluginTrouble = !engineLink.showPluginTrouble
 }
 
-/** The driver has followed the guide. */
 export async function finishGuide(): Promise<void> {
   const followed = guideNow()
   toggleGuide()

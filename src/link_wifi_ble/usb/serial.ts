@@ -38,7 +38,6 @@ export async function startSerialConnection(): Promise<void> {
   await open()
 }
 
-/** The driver has tapped "Connect over USB". */
 export async function connectOverUsb(): Promise<void> {
   await phone.usbSerial?.choose?.()
   await startSerialConnection()

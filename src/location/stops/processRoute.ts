@@ -141,7 +141,6 @@ function halt(visits: Visits, { at, lat, lon }: Sample, stop: RouteItem | undefi
   return begin(others, { routeDay, place, by: 'track', came: at, left: 0, lat, lon, lastSeen: at })
 }
 
-/** Begins a visit, which ends all others. */
 export const begin = (visits: Visits, visit: Visit): Visits => [
   ...visits.map((other) => (other.left ? other : { ...other, left: visit.came })).filter(isKept(visit.came)),
   visit,

@@ -65,7 +65,6 @@ async function rebuild(day: number): Promise<void> {
   setGpsPoints([...points, ...since])
 }
 
-/** Undefined if the stored track can't be read. */
 async function storedTrack(driver: number): Promise<StoredPosition[] | undefined> {
   const size = configNumber('GPS_LOAD_REC_BATCH_SIZE')
   const rows: StoredPosition[] = []

@@ -28,7 +28,6 @@ const endedWithLog = (driver: number): Statement[] =>
     return { sql, values: [driver] }
   })
 
-/** When the driver last began to drive or to work. */
 const lastWork = async (driver: number) => {
   const sql = 'SELECT ifnull(max(starttime), 0) AS begun FROM elog WHERE peopleid = ? AND status IN (2, 3)'
   return (await db.read<{ begun: number }>(sql, [driver]))[0].begun

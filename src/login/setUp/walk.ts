@@ -51,7 +51,6 @@ export const prevQuickStartStep = () =>
 
 export const singleQuickStartStep = (step: SetUpStep) => oneAtATime(() => open(step))
 
-/** Closes the set-up's pages, and all that lies over them. */
 export async function closeSetUpPages(): Promise<void> {
   const start = pageStack.pages.findIndex(({ name }) => name === START_PAGE)
   if (start < 0) return

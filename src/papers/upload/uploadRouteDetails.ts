@@ -52,7 +52,6 @@ const isOfficeHeard = officeFirst(
 const isPastTold = async () =>
   (await waitingRoutes()).some(({ fld1, routeid }) => fld1 || !isPresentRoute(routeid))
 
-/** `papers`: what the message says of which day. */
 type Message = { row: RoutedetailsRow; fields: Reply; papers: PapersOfDay[] }
 
 async function tellableRoutes(): Promise<Message[]> {

@@ -35,10 +35,8 @@ export type TrackerState = {
   extras: Record<string, string | number>
 }
 
-/** The server's answer to a post, and the `body` of that post. */
 export type PostReply = { status: number; text: string; body: Record<string, unknown> }
 
-/** A recorded position with its extras. */
 export type QueuedPosition = Record<string, unknown>
 
 /**

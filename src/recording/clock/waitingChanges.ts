@@ -84,7 +84,6 @@ export function resumeWaitingChanges(lastTimeInApp: number): void {
 const isAtWork = () => duty.currentDuty > SLEEPER && configNumber('CURRENT_DUTY_SINCE') > 0
 const keepRunningDuty = () => tellWhenClockIsRight(presentDuty(), presentDuty(), newestLogMinute())
 
-/** Ends the last duty of the run that left these changes. */
 function withEndOfRun(left: Waiting[], lastTimeInApp: number): Waiting[] {
   const last = left.at(-1)
   if (!last) return []

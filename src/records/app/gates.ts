@@ -17,7 +17,6 @@ export function openGate(gate: Gate): void {
   gates[gate] = true
 }
 
-/** Resolves when the gate is open. */
 export const gateOpened = (gate: Gate): Promise<void> =>
   new Promise((pass) => {
     if (gates[gate]) return pass()

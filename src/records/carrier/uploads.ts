@@ -7,7 +7,6 @@ export type Uploads = {
   dataConnected: boolean
   /** How many rows wait in the table `sendqueue`. */
   sendQItems: number
-  /** When the server last had the whole log. */
   lastFullUpload: number
   /** The server has today's log as it was at this time. 0 until it has taken the log in this run of the app. */
   todaySentAsOf: number

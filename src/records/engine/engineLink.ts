@@ -49,9 +49,7 @@ export type EngineLinkState = {
   lastPluginCheck: number
   /** The device is known to sit in the route's truck: its stored records may be fetched. */
   okToPullHistory: boolean
-  /** The device's last report of the records that it has stored. */
   buffer: string
-  /** The device's stored records have been fetched. */
   bufferUpdated: boolean
   /** All stored records were fetched while the engine was telling its speed. */
   readyForContinuousDriveCheck: boolean

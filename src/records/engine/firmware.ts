@@ -16,15 +16,12 @@ export type Firmware = {
   updateBegunAt: number
   /** When the upload to the device's web server began; 0 without one. */
   webUploadBegunAt: number
-  /** When `fwUpdatePercent` was last written. */
   percentSetAt: number
-  /** When the last update began. */
   lastUpdateBegunAt: number
   /** The carrier's support wants the update now. */
   forceFWUpdate: boolean
   /** The page for an update by hand is open. */
   manualButtonCommInProcess: boolean
-  /** The version that was last sent to a device. */
   sentVersion: string
   /** How much of the image the device has. */
   fwUpdatePercent: number

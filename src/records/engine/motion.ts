@@ -14,7 +14,6 @@ export type Motion = {
   elapsedStationaryTime: number
   /** Since when the phone lies still and untouched; 0 while unknown. */
   stationary: number
-  /** When the last test for motion ran. */
   lastStartMotionTest: number
   /** When the app started, if its last run had just ended in a moving truck; else 0. */
   lastStartDriveCheck: number

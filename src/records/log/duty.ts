@@ -38,7 +38,6 @@ export type DutyState = HisWord & {
   moveOrigin: MoveOrigin
   /** The duty with which the app started. Today's log begins with it, if it has no row yet. */
   startAppDuty: Duty
-  /** Today's log has a duty row. */
   todayIsReady: boolean
   dayClockedIn: boolean
 }

@@ -5,7 +5,6 @@ import { todayMidnight } from '../../core/time/clock.ts'
 import type { Duty, ElogRow } from './elogRow.ts'
 
 export type ELogData = {
-  /** The shown log day. */
   currentLogDate: number
   /** The log day whose rows the lists below hold; 0 before the first is loaded. */
   loadedDay: number
@@ -81,7 +80,6 @@ export type FuelItem = {
 }
 
 export type InspectionItem = {
-  /** In the log. */
   row: ElogRow
   status: number
   startTime: number

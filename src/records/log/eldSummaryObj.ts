@@ -59,7 +59,6 @@ export const eldSummaryObj = record<{ days: DaySummary[] }>(() => ({ days: [] })
 export const summaryOf = (day: number): DaySummary | undefined =>
   eldSummaryObj.days.find(({ RouteDay }) => RouteDay === day)
 
-/** Changes what the driver declares for a log day. */
 export function storeELDSummary(routeDay: number, changes: Partial<DaySummary>): void {
   const summary = eldSummaryObj.days.find(({ RouteDay }) => RouteDay === routeDay)
   if (summary) Object.assign(summary, changes)

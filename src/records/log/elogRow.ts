@@ -15,7 +15,6 @@ export const NORTHERN_VIOLATION = 12
 export const YARD_MOVE = 21
 export const PERSONAL_CONVEYANCE = 22
 export const FUEL = 30
-/** The driver was outside of the short-haul radius. */
 export const LEFT_RADIUS = 40
 /** The whole day is claimed for the short-haul radius, or for that of drivers without a commercial licence. */
 export const SHORT_HAUL_DAY = 70

@@ -88,7 +88,6 @@ export type Visit = {
   came: number
   /** When the truck was away from there; 0 until then. */
   left: number
-  /** When the driver said that he left. */
   saidLeft?: number
   /** Where the truck stands. Until a position tells that, where the carrier lists the stop. */
   lat: number

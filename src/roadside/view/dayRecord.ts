@@ -227,7 +227,6 @@ const inspectionOf = (made: InspectionItem): RecordInspection => ({
   parseComment: defectLines(made).join('\n') || String(made.defects || 'None'),
 })
 
-/** The defects in an inspection's comment, which is a report of several lines. */
 function defectLines({ defects, comment }: InspectionItem): string[] {
   if (!defects) return []
   const lines = comment.split(/\r?\n/).slice(0, -1)

@@ -15,7 +15,6 @@ export type CarriersIDs = ReadonlyMap<number, number>
 
 export const isLocalID = (id: number | null) => id !== null && id > LAST_SERVER_ID
 
-/** Reads an id that the carrier has given. */
 export const readCarriersID = such(whole, (id) => id > 0 && !isLocalID(id))
 
 const WAITING = `
@@ -97,7 +96,6 @@ export const replaceIDsInTables = (): Statement[] => [
       sql: `UPDATE ${table} SET ${column} = ownid FROM ownids WHERE ${column} = localid`,
     })),
   ),
-  // The route's truck and trailer are stored in JSON.
   ...["'$.routeTractorID'", "'$.routeTrailerID'"].map((member) => ({
     sql: `UPDATE routedetails SET routedata = json_set(routedata, ${member}, ownid) FROM ownids
       WHERE localid = CASE WHEN json_valid(routedata) THEN json_extract(routedata, ${member}) END`,

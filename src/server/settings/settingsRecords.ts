@@ -19,7 +19,6 @@ import { specialExemption } from '../../records/log/specialExemption.ts'
 import type { Reply } from '../request.ts'
 import type { Occasion } from './settingsReply.ts'
 
-/** Assigns only the fields that have a value. */
 export function assignGiven<T extends object>(target: T, news: Partial<T>): void {
   for (const [key, value] of Object.entries(news)) {
     if (value !== undefined) target[key as keyof T] = value as T[keyof T]

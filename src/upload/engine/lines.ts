@@ -17,7 +17,6 @@ type Row = Record<string, Value>
 /** A missing value is written "null". */
 export const lineOf = (values: Value[], separator: string) => values.map(String).join(separator)
 
-/** All rows as one batch; no batch if there are no rows. */
 export const batchOf = <Sent>(rows: Sent[]) => (rows.length > 0 ? [rows] : [])
 
 /**

@@ -40,7 +40,6 @@ const { after, isRunning } = ownTimers()
 /** How many rounds may follow the first one at once, while days before today still wait. */
 const MOST_REPEATS = 28
 
-/** A log day as it was read for the server. */
 type Day = { day: number; rows: ElogRow[]; readAt: number }
 
 /** Emitted when all days before today are sent. What the carrier makes from them, as a mailed log, can be sent now. */

@@ -30,7 +30,6 @@ export function deviceHistory(saved: SavedHistory = { next: 100, records: [] }) 
   return {
     /** The records that the device still holds, oldest first. */
     held: records as readonly HistoryRecord[],
-    /** The records that a phone has had it delete. */
     deleted: deleted as readonly HistoryRecord[],
     nextSequence: () => next,
     /** Empties the memory, and numbers on from here. 65530, for example, is just before the numbers begin again at 0. */

@@ -36,7 +36,6 @@ function conversation({ serial, setUp, sample, notify, took }: Hardware): Conver
   const end = () => (settings.L ? '\r\n' : '\r')
   const reply = (lines: string[]) => say(`${lines.map((line) => line + end()).join('')}${end()}>`)
 
-  /** A CAN frame as the adapter prints it. */
   function frame(bytes: number[]): string {
     const pairs = bytes.map((byte) => byte.toString(16).toUpperCase().padStart(2, '0'))
     return [...(settings.H ? [ENGINE] : []), ...pairs].join(settings.S ? ' ' : '')

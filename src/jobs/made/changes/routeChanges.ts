@@ -6,7 +6,6 @@ import type { UnscheduledstopRow } from '../../../records/rows/route/unscheduled
 
 export type RouteChange = Pick<UnscheduledstopRow, 'type' | 'stoptime'> &
   Partial<Pick<UnscheduledstopRow, 'jobid' | 'routeid' | 'lat' | 'lon'>> & {
-    /** The `RouteDetailID` of the stop. */
     stopID?: number | null
     workName?: string | null
     /** When the stop is due from now on, "HH:MM:SS". */

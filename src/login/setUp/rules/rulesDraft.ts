@@ -15,7 +15,6 @@ import { type Cycles, WITHOUT_CYCLE } from './cycleChange.ts'
 import { EXEMPTIONS, type Exemption } from './exemptions.ts'
 
 type RulesDraft = {
-  /** The country whose rules apply. */
   country: RuleCountry
   cycles: Cycles
   /** By the settings' numbers. */
