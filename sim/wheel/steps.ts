@@ -3,7 +3,7 @@ import { effectScope } from 'vue'
 import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../src/core/time/clock.ts'
 import type { DutyEditOptions } from '../../src/editor/dutyEdit/dutyEditPage.ts'
-import { lasts } from '../../src/elog/rows/dayRows.ts'
+import { isDutyOrMove } from '../../src/elog/rows/dayRows.ts'
 import { textOf } from '../../src/elog/testing/testLog.ts'
 import { IN_PERSONAL_CONVEYANCE, NO_MOVE } from '../../src/records/log/duty.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
@@ -181,7 +181,7 @@ export async function judge(cabin: Cabin): Promise<string[]> {
   const first = dayDelta(Math.min(...truth.minutes.keys()), 0)
   for (let day = first; day <= todayMidnight(); day = dayDelta(day, 1)) {
     const drives = app.unassignedDriving.drives.filter(({ startTime }) => dayDelta(startTime, 0) === day)
-    const rows = (await app.readDay(day)).filter(lasts)
+    const rows = (await app.readDay(day)).filter(isDutyOrMove)
     note(cabin, textOf(rows, day))
     for (const { startTime, endTime } of drives)
       note(cabin, `listed as unidentified: ${timeText(startTime)}-${timeText(endTime)}`)

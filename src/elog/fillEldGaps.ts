@@ -117,7 +117,7 @@ const lastTown = () => ({
 
 /**
  * The app may be asking the driver what he has done since `DAY_BEGUN_UNTOLD`: midnight, or up to an hour before it. Until he answers, the
- * day's beginning isn't filled.
+ * day's beginning isn't filled. The span has no length, as `repairDay` only asks where the untold time begins.
  */
 function untoldBeginning(day: number): Span[] {
   const before = day - configNumber('DAY_BEGUN_UNTOLD')

@@ -51,14 +51,14 @@ export async function takeLostAnswer(driver: number, day: number, copy: NewElogR
 }
 
 function planSent(rows: ElogRow[], sent: ElogRow[]): DayPlan {
-  const told = sent.map((row) => ({ ...row, uploaded: HEARD }))
+  const heard = sent.map((row) => ({ ...row, uploaded: HEARD }))
   // The driver has deleted a sent row meanwhile: the server hears of that only if the whole day goes up again.
   const isStanding = removedFrom(rows, sent).length === 0
   const marked = rows.map((row) => {
     const isSent = isStanding && sent.some((other) => other.rowid === row.rowid && isSameRow(row, other))
-    return isSent ? { ...row, uploaded: HEARD, forceoff: 0 } : { ...row, uploaded: heardOf(row, told) }
+    return isSent ? { ...row, uploaded: HEARD, forceoff: 0 } : { ...row, uploaded: heardOf(row, heard) }
   })
-  return { ...planTo(rows, marked), agreed: told }
+  return { ...planTo(rows, marked), agreed: heard }
 }
 
 function planServerDay(rows: ElogRow[], sent: ElogRow[], copy: NewElogRow[], known: Known): DayPlan {

@@ -31,8 +31,8 @@ export const unreadDuties = (day: number): Span[] =>
  * Keeps the rows `unread` of the server's latest `list`, in place of those that were kept of the same days. False if they can't be stored.
  */
 export async function keepUnread(unread: unknown[], list: unknown[]): Promise<boolean> {
-  const told = new Set(list.map(dayOf))
-  const rows = [...unreadRows().filter((row) => !told.has(dayOf(row))), ...unread.filter(startOf)]
+  const days = new Set(list.map(dayOf))
+  const rows = [...unreadRows().filter((row) => !days.has(dayOf(row))), ...unread.filter(startOf)]
   const text = rows.length > 0 ? JSON.stringify(rows) : ''
   // Stored anew even if it is the same text: the first time, the phone may have been too full to store it.
   return (!text && !configText('UNREAD_LOG_ROWS')) || storeSettings({ UNREAD_LOG_ROWS: text })

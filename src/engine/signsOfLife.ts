@@ -9,24 +9,24 @@ import { addExtras, type PostExtras } from '../location/serviceOptions.ts'
 import { refreshGPSConfig } from '../location/tracker.ts'
 import { engineLink } from '../records/engine/engineLink.ts'
 
-const told = record(() => ({ lastIoSixMessageUpdate: 0, lastStored: 0, lastSetGPSConfig: 0 }))
+const lastTimes = record(() => ({ lastIoSixMessageUpdate: 0, lastStored: 0, lastSetGPSConfig: 0 }))
 
-export const isLiveTextDue = () => isDue(told.lastIoSixMessageUpdate, 15 * SECOND)
+export const isLiveTextDue = () => isDue(lastTimes.lastIoSixMessageUpdate, 15 * SECOND)
 
 /** Keeps the device's last live record. The carrier gets it with the next request for jobs. */
 export function keepLiveText(text: string): void {
   const now = Date.now()
-  told.lastIoSixMessageUpdate = now
+  lastTimes.lastIoSixMessageUpdate = now
   engineLink.lastIoSixMsg = `${formatDate(now, 7)},${text}`
-  if (!isDue(told.lastStored, MINUTE)) return
-  told.lastStored = now
+  if (!isDue(lastTimes.lastStored, MINUTE)) return
+  lastTimes.lastStored = now
   noteSettings({ LAST_PLUGIN_COMMUNICATION: now })
 }
 
 /** Renews what goes to the carrier with each position. `named`: fields that only some devices tell. */
 export function refreshPostExtras(named: PostExtras = {}): void {
   addExtras(named)
-  if (!isDue(told.lastSetGPSConfig, 5 * SECOND)) return
-  told.lastSetGPSConfig = Date.now()
+  if (!isDue(lastTimes.lastSetGPSConfig, 5 * SECOND)) return
+  lastTimes.lastSetGPSConfig = Date.now()
   void refreshGPSConfig({ p: engineExtras() })
 }

@@ -39,8 +39,8 @@ export function logDayOf(day: number, rows: DayRow[], track: GpsPoint[], rules: 
   const [yesterday, nextDay] = [dayDelta(day, -1), dayDelta(day, 1)]
   const isToday = setToMidnightTz(now) === day
   // A clock that ran ahead may have left a row in the future. The time until that row is no hole in the log.
-  const told = rows.filter((row) => isDutyRow(row) && (!isToday || row.starttime <= now))
-  const duties = withoutHoles(isToday ? [...daysOffBefore(told, day), ...told] : told, day, nextDay)
+  const logged = rows.filter((row) => isDutyRow(row) && (!isToday || row.starttime <= now))
+  const duties = withoutHoles(isToday ? [...daysOffBefore(logged, day), ...logged] : logged, day, nextDay)
   const ofDay = (date: number) => duties.filter(({ logdate }) => logdate === date)
   const own = ofDay(day)
   const ownRows = rows.filter(({ logdate }) => logdate === day)

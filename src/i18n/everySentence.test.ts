@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import french from './languages/french.json'
 import spanish from './languages/spanish.json'
-import { saidOtherwise } from './otherWords.ts'
+import { inOtherWords } from './otherWords.ts'
 import { sentencesIn } from './testing/sentences.ts'
 
 /** An officer, the carrier's support, and who looks for the authors of the app read English. */
@@ -24,7 +24,7 @@ test.each<[string, Record<string, string>]>([
   const isSaid = ({ text }: { text: string }) =>
     table[text] ||
     table[text.split(' . . .')[0]] ||
-    saidOtherwise(text, (name) => table[name]) ||
+    inOtherWords(text, (name) => table[name]) ||
     isSaidWithValue(text, Object.keys(table))
   expect(sentences.filter((sentence) => !isSaid(sentence))).toEqual([])
 })

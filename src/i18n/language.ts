@@ -2,7 +2,7 @@ import { markRaw, watch } from 'vue'
 import { record } from '../core/record.ts'
 import { setTranslation } from '../core/text/translate.ts'
 import english from './languages/english.json'
-import { saidOtherwise } from './otherWords.ts'
+import { inOtherWords } from './otherWords.ts'
 
 /** A language's table. Key: the English wording, or a short name as "DutyOn". An empty text counts as missing. */
 export type Texts = Record<string, string>
@@ -71,12 +71,12 @@ const rowOf = (name: string) => state.texts.get(name)
 /** "Updating . . . 40%" is looked up as "Updating": the tables hold neither dots nor progress. */
 function saidWithDots(key: string): string | undefined {
   const [, wording = '', rest] = /^(.+?)( \. \. \..*)$/s.exec(key) ?? []
-  const found = wording && (rowOf(wording) || saidOtherwise(wording, rowOf))
+  const found = wording && (rowOf(wording) || inOtherWords(wording, rowOf))
   return found && found + rest
 }
 
 /** The text in the driver's language, or `key` itself if the table lacks it. */
 export const getLanguageStr = (key: string): string =>
-  (!turnOffTranslation() && (rowOf(key) || saidWithDots(key) || saidOtherwise(key, rowOf))) || key
+  (!turnOffTranslation() && (rowOf(key) || saidWithDots(key) || inOtherWords(key, rowOf))) || key
 
 setTranslation(getLanguageStr)

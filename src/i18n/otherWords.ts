@@ -96,7 +96,7 @@ const SAID_BY: Record<string, string> = {
 }
 
 /** Put together from other rows of the table. Undefined if one of them is missing: half a translation is worse than none. */
-export function saidOtherwise(key: string, rowOf: (name: string) => string | undefined): string | undefined {
+export function inOtherWords(key: string, rowOf: (name: string) => string | undefined): string | undefined {
   const words = Object.hasOwn(SAID_BY, key) ? SAID_BY[key] : ''
   const names = [...words.matchAll(/<(.+?)>/g)].map(([, name]) => name)
   if (names.length === 0 || !names.every(rowOf)) return undefined

@@ -46,38 +46,38 @@ const tellsSomething = (line: string) => !['', 'undefined'].includes(line.trim()
 
 const ESSENTIAL = ['logdate', 'status', 'starttime', 'endtime']
 
-function rowOf(told: Record<string, unknown>, owner: number): NewElogRow | undefined {
-  if (!ESSENTIAL.every((name) => isNumber(told[name]))) return undefined
-  const [logdate, status, starttime, endtime] = ESSENTIAL.map((name) => Number(told[name]))
+function rowOf(fields: Record<string, unknown>, owner: number): NewElogRow | undefined {
+  if (!ESSENTIAL.every((name) => isNumber(fields[name]))) return undefined
+  const [logdate, status, starttime, endtime] = ESSENTIAL.map((name) => Number(fields[name]))
   if (!Number.isInteger(status) || status < 0) return undefined
   return {
     ...newRow({ logdate, status, starttime, endtime }),
-    peopleid: numberOrNull(told.peopleid) ?? owner,
-    eventstatus: wholeOf(told.eventstatus),
-    lat: saidIn(told.lat),
-    lon: saidIn(told.lon),
-    city: saidIn(told.city),
-    state: saidIn(told.state),
-    inspectiontime: instant(told.inspectiontime)?.toString() ?? null,
-    defects: saidIn(told.defects),
-    violation: saidIn(told.violation),
-    reason: saidIn(told.reason) ?? '',
-    odometer: numberOrNull(told.odometer),
-    assetid: numberOrNull(told.assetid),
-    inspectionassetid: numberOrNull(told.inspectionassetid),
-    resolvedby: saidIn(told.resolvedby),
-    resolution: saidIn(told.resolution),
-    parts: saidIn(told.parts),
-    timezone: numberOrNull(told.timezone) ?? NO_ZONE,
-    forceoff: wholeOf(told.forceoff),
-    authority: saidIn(told.authority),
-    driveodomedit: wholeOf(told.driveodomedit),
-    citydist: saidIn(told.citydist),
+    peopleid: numberOrNull(fields.peopleid) ?? owner,
+    eventstatus: wholeOf(fields.eventstatus),
+    lat: textOrNull(fields.lat),
+    lon: textOrNull(fields.lon),
+    city: textOrNull(fields.city),
+    state: textOrNull(fields.state),
+    inspectiontime: instant(fields.inspectiontime)?.toString() ?? null,
+    defects: textOrNull(fields.defects),
+    violation: textOrNull(fields.violation),
+    reason: textOrNull(fields.reason) ?? '',
+    odometer: numberOrNull(fields.odometer),
+    assetid: numberOrNull(fields.assetid),
+    inspectionassetid: numberOrNull(fields.inspectionassetid),
+    resolvedby: textOrNull(fields.resolvedby),
+    resolution: textOrNull(fields.resolution),
+    parts: textOrNull(fields.parts),
+    timezone: numberOrNull(fields.timezone) ?? NO_ZONE,
+    forceoff: wholeOf(fields.forceoff),
+    authority: textOrNull(fields.authority),
+    driveodomedit: wholeOf(fields.driveodomedit),
+    citydist: textOrNull(fields.citydist),
   }
 }
 
 /** Some versions of the app wrote "null" as a text. */
-function saidIn(value: unknown): string | null {
+function textOrNull(value: unknown): string | null {
   const isNothing = value === undefined || value === null || /^null$/i.test(String(value))
   return isNothing ? null : textOf(value)
 }

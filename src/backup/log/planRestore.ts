@@ -3,9 +3,9 @@ import { isAssumed } from '../../elog/rows/claim.ts'
 import {
   type DayPlan,
   type DayRow,
+  isDutyOrMove,
   isRecordedDriving,
   isSameRow,
-  lasts,
   overlap,
   planTo,
   tellsTime,
@@ -25,11 +25,11 @@ const isUnsigned = ({ status }: DayRow) => status !== CERTIFIED
  */
 export function planRestore(rows: ElogRow[], file: NewElogRow[], restored: Restored, now: number): DayPlan {
   const isWhole = restored === 'whole days'
-  const told = untilNow(isWhole ? file.filter(isUnsigned) : file.filter(lasts), now)
-  const days = new Set(told.map(({ logdate }) => logdate))
+  const fileRows = untilNow(isWhole ? file.filter(isUnsigned) : file.filter(isDutyOrMove), now)
+  const days = new Set(fileRows.map(({ logdate }) => logdate))
   const source = isWhole ? 'earlier state' : 'accepted change'
   const back = [...days].flatMap((day) => {
-    const [own, copy] = [rows, told].map((all) => all.filter(({ logdate }) => logdate === day))
+    const [own, copy] = [rows, fileRows].map((all) => all.filter(({ logdate }) => logdate === day))
     const open = own.filter(isUnsigned)
     const joined = joinDay(isWhole ? open : withNewDriving(open, copy), copy, { source })
     // A day that stays the same keeps its certification. One that changes isn't what the driver has signed.
@@ -45,7 +45,7 @@ export function planRestore(rows: ElogRow[], file: NewElogRow[], restored: Resto
  */
 const withNewDriving = (own: DayRow[], copy: DayRow[]): DayRow[] =>
   own.map((row) => {
-    const isTouched = copy.some((told) => isOffices(told) && overlap(told, row))
+    const isTouched = copy.some((other) => isOffices(other) && overlap(other, row))
     return isRecordedDriving(row) && !isTouched ? { ...row, uploaded: UNHEARD } : row
   })
 

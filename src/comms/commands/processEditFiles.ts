@@ -13,7 +13,7 @@ import { keepOfficeChange } from './officeChange.ts'
 import { dayOfDate, decodeText, readCommand, readOrder } from './readCommand.ts'
 import { setBackupsAside } from './setBackupsAside.ts'
 
-type Command = (told: string[], message: OfficeMessage) => unknown
+type Command = (fields: string[], message: OfficeMessage) => unknown
 
 const COMMANDS: Record<number, Command> = {
   1: ([first, last]) => sendDaysAgain(dayOfDate(first), dayOfDate(last)),
@@ -37,14 +37,14 @@ const COMMANDS: Record<number, Command> = {
 
 export function processEditFiles(message: OfficeMessage): void {
   const command = readCommand(message.Message)
-  if (command) void COMMANDS[command.code]?.(command.told, message)
+  if (command) void COMMANDS[command.code]?.(command.fields, message)
 }
 
-/** An order that counts on the day of its date only. With fewer than `fields` fields it does nothing. */
-function ofToday(fields: number, command: Command): Command {
+/** An order that counts on the day of its date only. With fewer than `least` fields it does nothing. */
+function ofToday(least: number, command: Command): Command {
   return ([base64], message) => {
-    const told = readOrder(base64)
-    return told && told.length >= fields && command(told, message)
+    const fields = readOrder(base64)
+    return fields && fields.length >= least && command(fields, message)
   }
 }
 

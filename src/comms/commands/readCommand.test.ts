@@ -31,8 +31,8 @@ test.each([
   { given: '2026-07-16T05:00:00Z', key: 'kq2v', counts: false },
   { given: '2026-07-15T12:00:00Z', key: 'KQ2V', counts: false },
 ])('an order given at $given to $key counts: $counts', ({ given, key, counts }) => {
-  const told = readOrder(inBase64(`${secondsOf(given)}|${key}|Ça va, José ?|more`))
-  expect(told).toEqual(counts ? ['Ça va, José ?', 'more'] : undefined)
+  const fields = readOrder(inBase64(`${secondsOf(given)}|${key}|Ça va, José ?|more`))
+  expect(fields).toEqual(counts ? ['Ça va, José ?', 'more'] : undefined)
 })
 
 test.each([undefined, '', '%%%', inBase64('|'), inBase64('soon|kq2v')])('"%s" is no order', (base64) => {
@@ -45,8 +45,8 @@ test('with nobody signed in no order counts', () => {
 })
 
 test.each([
-  ['!!CMD|3', { code: 3, told: [] }],
-  ['!!CMD|1|a|b', { code: 1, told: ['a', 'b'] }],
+  ['!!CMD|3', { code: 3, fields: [] }],
+  ['!!CMD|1|a|b', { code: 1, fields: ['a', 'b'] }],
   ['!!CMD|x|a', undefined],
 ])('the message %s', (message, command) => {
   expect(readCommand(message)).toEqual(command)

@@ -6,10 +6,10 @@ import { calendarOf, dayDelta, homeZoneOf, instantOf, todayMidnight } from '../.
 import { wholeNumber } from '../../core/values.ts'
 
 /** Reads an order of the support, which comes as a message: `!!CMD|code|...`. */
-export function readCommand(message: string): { code: number; told: string[] } | undefined {
-  const [, number, ...told] = message.split('|')
+export function readCommand(message: string): { code: number; fields: string[] } | undefined {
+  const [, number, ...fields] = message.split('|')
   const code = wholeNumber(number)
-  return code === undefined ? undefined : { code, told }
+  return code === undefined ? undefined : { code, fields }
 }
 
 /** Undefined if the text isn't Base64. */
@@ -23,10 +23,10 @@ export function decodeText(base64 = ''): string | undefined {
 
 /** The fields of an order that names its date and a driver's key. Undefined if it isn't from today, or for another driver. */
 export function readOrder(base64?: string): string[] | undefined {
-  const [seconds, key, ...told] = decodeText(base64)?.split('|') ?? []
+  const [seconds, key, ...fields] = decodeText(base64)?.split('|') ?? []
   const givenAt = ((wholeNumber(seconds) ?? Number.NaN) + build.commandEpoch) * SECOND
   const isOfToday = givenAt > todayMidnight() && givenAt < dayDelta(todayMidnight(), 1)
-  return isOfToday && key !== '' && key === getUserKey() ? told : undefined
+  return isOfToday && key !== '' && key === getUserKey() ? fields : undefined
 }
 
 /** The log day of a date that somebody at the support has typed: "6/10/2026" or "June 10, 2026". */

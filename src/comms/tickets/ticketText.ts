@@ -11,8 +11,8 @@ export type Fault = 'too short' | 'bad language' | 'no contact'
 
 /** Why the support couldn't help with this ticket. `details`: cleaned. */
 export function faultOf(details: string, contact: string): Fault | undefined {
-  const told = details.length - (validateMyPhoneNumber(details) ? NUMBER_LENGTH : 0)
-  if (told < SHORTEST) return 'too short'
+  const length = details.length - (validateMyPhoneNumber(details) ? NUMBER_LENGTH : 0)
+  if (length < SHORTEST) return 'too short'
   if (badLang(details)) return 'bad language'
   return contact.replace(/[^0-9]/g, '').length < CONTACT_DIGITS ? 'no contact' : undefined
 }

@@ -66,9 +66,10 @@ export function knownMiles(): Record<number, number> {
 }
 
 /** The last odometer that an engine has told. `engine`: its name by `nameOf`. */
-const told = record(() => ({ engine: '', miles: 0 }))
+const lastReading = record(() => ({ engine: '', miles: 0 }))
 
-export const noteTold = (engine: string, miles: number) => Object.assign(told, { engine, miles })
+export const noteEngineOdometer = (engine: string, miles: number) =>
+  Object.assign(lastReading, { engine, miles })
 
 /** 0 if the last odometer came from another engine. */
-export const toldBy = (engine: string) => (told.engine === engine ? told.miles : 0)
+export const odometerToldBy = (engine: string) => (lastReading.engine === engine ? lastReading.miles : 0)

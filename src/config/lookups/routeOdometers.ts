@@ -4,7 +4,7 @@ import { isDue } from '../../core/time/timeSince.ts'
 import { hearing } from '../../records/engine/engineHeard.ts'
 import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import { isConfigTrue } from '../settings.ts'
-import { countsOn, isBackIn, isFromZero, knownMiles, noteTold } from './odometerReadings.ts'
+import { countsOn, isBackIn, isFromZero, knownMiles, noteEngineOdometer } from './odometerReadings.ts'
 import { isEngineOfRoute, linkedEngine, mayBeRoutes, nameOf } from './whoseEngine.ts'
 
 type Odometers = Partial<Pick<RouteData, 'routeODStart' | 'routeODEnd'>>
@@ -43,7 +43,7 @@ export function beginOdometers(): void {
  * phone stands still, so the truck may be driving without him. True if the day's first odometer has changed.
  */
 export function followEngine(miles: number, { withoutHim = false } = {}): boolean {
-  noteTold(nameOf(linkedEngine()), miles)
+  noteEngineOdometer(nameOf(linkedEngine()), miles)
   if (miles <= 0 || !mayBeRoutes()) return false
   const { RouteID, routeTractorID, routeODStart, routeODEnd } = routeData
   const known = knownMiles()[routeTractorID] ?? (routeODEnd || routeODStart || 0)
@@ -64,7 +64,10 @@ export function followEngine(miles: number, { withoutHim = false } = {}): boolea
   return routeData.routeODStart !== routeODStart
 }
 
-/** Whether the engine of the route's truck tells an odometer that is believed. While it doesn't, the phone counts the miles by its positions. */
+/**
+ * Whether the engine of the route's truck tells an odometer that is believed. While it doesn't, the phone counts the miles by its
+ * positions.
+ */
 export const doesEngineCount = () => isEngineOfRoute() && !isDue(odometers.believedAt, hearing.patience)
 
 const milesBetween = (earlier: number, later: number) =>

@@ -7,6 +7,7 @@ import { plainVin } from './assets.ts'
 import { getDriverNameFromID } from './names.ts'
 
 type Route = In<'route'>
+/** Those papers that are texts, as the driver types them: a plate, a shipping document. Ids are left out. */
 type Written = { [Name in keyof Route as Route[Name] extends string ? Name : never]: string }
 export type WrittenPapers = Omit<Written, 'CoDriverName'>
 

@@ -10,7 +10,7 @@ import { isSerialDevice } from '../facts/engineDevice.ts'
 import { configText, storeSettings } from '../settings.ts'
 import { plainVin } from './assets.ts'
 import { sameText } from './names.ts'
-import { countsOn, knownMiles, toldBy } from './odometerReadings.ts'
+import { countsOn, knownMiles, odometerToldBy } from './odometerReadings.ts'
 
 /**
  * `his`: the engine of the driver's truck. `other`: that of another truck. `unknown`: nobody can tell yet; if the phone rides along with
@@ -117,7 +117,7 @@ export function linkedEngine(): Engine {
   const serial = obdData.lastOBDLinkSN || configText('MODEM_ADDRESS').replaceAll(':', '')
   const vin = obdData.lastVIN.includes('-') ? '' : plainVin(obdData.lastVIN)
   const isNeverListed = isSerialDevice() || !obdData.lastOBDLinkSN
-  return { serial, vin, isNeverListed, miles: toldBy(serial || vin) }
+  return { serial, vin, isNeverListed, miles: odometerToldBy(serial || vin) }
 }
 
 /** Whether the linked engine would be the driver's if he were in that truck. */

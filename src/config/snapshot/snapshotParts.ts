@@ -68,12 +68,12 @@ function together(...parts: Kept[]): Kept {
 const keysOf = <T extends object>(record: T) => Object.keys(record) as (keyof T)[]
 
 /** Stored for people and systems that read the snapshot. It isn't restored, as the next run finds it out by itself. */
-const toldOnly = (take: () => unknown): Kept => ({ take, bringBack: () => undefined })
+const onlyToRead = (take: () => unknown): Kept => ({ take, bringBack: () => undefined })
 
 const RUN_TIME_STATE = together(
-  toldOnly(() => ({ ...eLogData, ...hoursLeft })),
+  onlyToRead(() => ({ ...eLogData, ...hoursLeft })),
   // A call that rang when the last run ended is over by now.
-  toldOnly(
+  onlyToRead(
     fieldsOf(videoCall, ['callActive', 'incomingCallTime', 'incomingCallChannel', 'incomingCallMessage'])
       .take,
   ),
@@ -114,7 +114,7 @@ const ROUTE = together(
 
 /** Each part is a line of the snapshot's file. Other systems find a line by its number, so a new part goes to the end. */
 export const SNAPSHOT_PARTS: Part[] = [
-  { name: 'jobs', column: 'jobsjson', ...toldOnly(joblist) },
+  { name: 'jobs', column: 'jobsjson', ...onlyToRead(joblist) },
   { name: 'mobileSettings', column: 'mobilesettings', ...SERVER_SETTINGS },
   { name: 'routeData', column: 'routedata', ...ROUTE },
   { name: 'daylist', column: 'daylist', ...listOf(jobList, 'daylist') },

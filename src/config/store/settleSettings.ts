@@ -33,10 +33,10 @@ const wasDriving = ({ CURRENT_DUTY, LAST_MOTION_STATE }: Settings) =>
 /** The duty of a driver who is back: the app didn't run or slept meanwhile, or he was signed out. */
 export function dutyAfterAbsence(left: (key: SettingKey) => number, now = Date.now()): Settings {
   const until = left('LAST_TIME_IN_APP')
-  const word = { chosenDuty: left('CHOSEN_DUTY') as Duty, chosenAt: left('CHOSEN_DUTY_AT') }
+  const lastChoice = { chosenDuty: left('CHOSEN_DUTY') as Duty, chosenAt: left('CHOSEN_DUTY_AT') }
   const before = left('CURRENT_DUTY')
   const status =
-    before === DRIVING ? afterDriving(word, { since: left('CURRENT_DUTY_SINCE'), until }).duty : before
+    before === DRIVING ? afterDriving(lastChoice, { since: left('CURRENT_DUTY_SINCE'), until }).duty : before
   const duty = untold({ status, endtime: until }, now).status
   const move = left('SPECIAL_MOVE_TYPE')
   return { CURRENT_DUTY: duty, SPECIAL_MOVE_TYPE: fitsMove(move, before) && fitsMove(move, duty) ? move : 0 }

@@ -52,11 +52,11 @@ export function openChangeRequests() {
 
   async function selectRestoreFile(request: ChangeRequest): Promise<void> {
     select(request)
-    const told = await previewLogFile(request.fileName)
-    if (!told?.length) return
-    const days = [...new Set(told.map(({ logDate }) => logDate))]
+    const proposed = await previewLogFile(request.fileName)
+    if (!proposed?.length) return
+    const days = [...new Set(proposed.map(({ logDate }) => logDate))]
     const rows = (await Promise.all(days.map((day) => readDay(day)))).flat().toSorted(dutyFirst)
-    const asked = dutiesOf(told.flatMap(({ recs }) => recs))
+    const asked = dutiesOf(proposed.flatMap(({ recs }) => recs))
     const end = days.includes(todayMidnight()) ? (asked.at(-1)?.endtime ?? 0) : Infinity
     const stored = until(end, dutiesOf(rows.map(recordOf)))
     // Meanwhile the driver may have selected another change.

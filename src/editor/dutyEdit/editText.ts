@@ -13,7 +13,7 @@ export type EditChoice = {
   restBreakOnDuty?: boolean
 }
 
-type Told = {
+type EditFacts = {
   choice: EditChoice
   time: Carets
   /** The day's rows before the edit. */
@@ -24,7 +24,7 @@ type Told = {
 }
 
 /** The text of the edit in the log's audit record. */
-export function editText({ choice, time, items, isByOfficial, place }: Told): string {
+export function editText({ choice, time, items, isByOfficial, place }: EditFacts): string {
   const before = items.findLast(({ startTime, endTime }) => startTime <= time.start && time.start < endTime)
   const { status = 'unknown', startTime = 0, endTime = 0 } = before ?? {}
   const by = isByOfficial ? ' by a supervisory motor carrier safety official' : ''

@@ -40,6 +40,7 @@ async function startTracking(): Promise<void> {
   after('route times once more', 5 * SECOND, () => void fetchRouteTimes())
   // The driver may still be clocked in at a stop that he has left.
   if (stopOf(getRouteDetailID())?.ItemEnd) await clockOut()
+  // The second run sends only if the phone had no network at the first one.
   for (const delay of [SECOND, 6.5 * SECOND])
     after(`upload cycle ${delay} ms after the start`, delay, () => void runBackgroundUpload())
 }

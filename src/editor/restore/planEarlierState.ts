@@ -1,6 +1,6 @@
 import { dayDelta } from '../../core/time/clock.ts'
 import { joinDay } from '../../elog/plans/joinDay.ts'
-import { type DayRow, isDutyRow, lasts } from '../../elog/rows/dayRows.ts'
+import { type DayRow, isDutyOrMove, isDutyRow } from '../../elog/rows/dayRows.ts'
 import {
   CERTIFIED,
   HOURS_DEFERRED,
@@ -14,7 +14,7 @@ export function planEarlierState(rows: DayRow[], earlier: NewElogRow[], day: num
   const nextDay = dayDelta(day, 1)
   const point = earlier
     .filter(({ status, starttime }) => mayComeBack(status) && day <= starttime && starttime < nextDay)
-    .map((row) => (lasts(row) ? { ...row, endtime: Math.min(row.endtime, nextDay) } : row))
+    .map((row) => (isDutyOrMove(row) ? { ...row, endtime: Math.min(row.endtime, nextDay) } : row))
   if (!point.some((row) => isDutyRow(row) && row.endtime > day)) return rows
   return joinDay(rows.filter(isNoClaim), point, { source: 'earlier state' })
 }

@@ -22,12 +22,12 @@ export async function assignDrive(drive: UnassignedDrive): Promise<Assigned> {
 
   const isOtherTruck = assetid !== 0 && assetid !== tractorOf(day)
   const note = `Reviewed Unidentified Driving Record for ${timesOf(drive)}`
-  const word = [eldEdit(note, { logDate: day }), ...decision(drive, ACCEPTED)]
+  const statements = [eldEdit(note, { logDate: day }), ...decision(drive, ACCEPTED)]
   // A drive that the driver had rejected doesn't go into the log yet. As after "Restore", it counts as unidentified again.
   const choose = isOtherTruck || reviewed === REJECTED ? () => [] : (rows: ElogRow[]) => placeOf(drive, rows)
-  const outcome = await addDriving(day, choose, word)
+  const outcome = await addDriving(day, choose, statements)
   if (outcome !== 'changed' && outcome !== 'unchanged') return outcome
-  if (outcome === 'unchanged' && !(await db.transact(word)).ok) return 'failed'
+  if (outcome === 'unchanged' && !(await db.transact(statements)).ok) return 'failed'
 
   if (!reviewed) await reportFound(drive)
   return isOtherTruck ? 'other truck' : outcome

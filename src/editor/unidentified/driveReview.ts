@@ -147,8 +147,8 @@ async function rejectDrive(drive: UnassignedDrive): Promise<void> {
 
   const reviewed = isRestored ? undefined : REJECTED
   const note = `${isRestored ? 'Restore' : 'Rejected'} Unidentified Driving Record for ${timesOf(drive)}`
-  const word = [eldEdit(note, { logDate: DRIVEDAY }), ...decision(drive, reviewed)]
-  if (!(await db.transact(word)).ok) return tellUnstored('failed', WISH)
+  const statements = [eldEdit(note, { logDate: DRIVEDAY }), ...decision(drive, reviewed)]
+  if (!(await db.transact(statements)).ok) return tellUnstored('failed', WISH)
   setDrives(
     unassignedDriving.drives.map((other) => (keyOf(other) === keyOf(drive) ? { ...other, reviewed } : other)),
   )

@@ -14,9 +14,11 @@ export function trucksOfDay({ entries, ends, manifest }: EldFileData, day: numbe
   const entered = enteredOdometers(manifest[day])
   return drivenDay(own, ends.get(day), entered).map(({ rows, end }) => {
     const first = rows.find(({ engineHours }) => engineHours > 0)?.engineHours
-    const told = withoutGaps(end ? [...rows, end] : rows, first)
+    const filled = withoutGaps(end ? [...rows, end] : rows, first)
     // If the driver has entered the day's odometers, only entries after his last drive have miles. The others get no engine hours, either.
-    const read = entered ? told.map((entry) => (entry.driven ? entry : { ...entry, elapsedHours: 0 })) : told
+    const read = entered
+      ? filled.map((entry) => (entry.driven ? entry : { ...entry, elapsedHours: 0 }))
+      : filled
     return { entries: read.slice(0, rows.length), end: end && read[rows.length] }
   })
 }

@@ -47,8 +47,8 @@ const isVin = (vin: string) => vin !== '' && vin !== 'NULL' && !vin.includes('KV
 /** The VIN that the engine has told. Without one, the driver's, with a "-" in front, and then the one in the carrier's list. */
 function vinOf(data: EldFileData, assetid: number): string {
   const { summaries, engineVins, route } = data
-  const told = engineVins.get(assetid) ?? ''
-  if (isVin(told)) return told
+  const engineVin = engineVins.get(assetid) ?? ''
+  if (isVin(engineVin)) return engineVin
   const listed = assetOf(data, assetid).vin
   const declared = summaries.find((day) => day.RouteTractorID === assetid && day.DriverEnteredVIN)
   const typed =

@@ -112,7 +112,7 @@ const fuelItem = (row: ElogRow): FuelItem => ({
 
 /** The log row tells what was inspected, and when. The day's summary tells what the driver wrote about it. */
 function inspectionItem(row: ElogRow, inspections: DayInspection[]): InspectionItem {
-  const told = inspections.find(isEntryOf(row))
+  const entry = inspections.find(isEntryOf(row))
   const { startTime, endTime, status } = span(row)
   return {
     row,
@@ -123,12 +123,12 @@ function inspectionItem(row: ElogRow, inspections: DayInspection[]): InspectionI
     odometer: row.odometer,
     defects: wholeNumber(row.defects) ?? 0,
     inspectionassetid: row.inspectionassetid ?? 0,
-    assetID2: told?.AssetID2 ?? null,
-    trailername: told?.TrailerName ?? '',
-    comment: told?.Comment ?? '',
-    ...cityAndState(told?.Location ?? ''),
-    lat: told?.Lat ?? '',
-    lon: told?.Lon ?? '',
+    assetID2: entry?.AssetID2 ?? null,
+    trailername: entry?.TrailerName ?? '',
+    comment: entry?.Comment ?? '',
+    ...cityAndState(entry?.Location ?? ''),
+    lat: entry?.Lat ?? '',
+    lon: entry?.Lon ?? '',
     resolution: row.resolution ?? '',
     resolvedBy: row.resolvedby ?? '',
     parts: row.parts ?? '',

@@ -62,7 +62,7 @@ function rowsOf({ items, specialMove, asExempt, present }: DrawnDay): Row[] {
     asExempt && items.some(({ agExempt, startTime }) => agExempt && startTime === move.startTime)
   const rows = specialMove
     .filter((move) => !isFarming(move) && duties.some((duty) => overlap(duty, move)))
-    .reduce<Row[]>((rows, move) => [...rows.flatMap((row) => besides(row, move)), moveRow(move)], duties)
+    .reduce<Row[]>((rows, move) => [...rows.flatMap((row) => outsideOf(row, move)), moveRow(move)], duties)
     .sort((a, b) => a.startTime - b.startTime)
   const end = rows.at(-1)?.endTime
   if (end === undefined || present === undefined) return rows
@@ -77,7 +77,7 @@ const moveRow = (move: LogSpan): Row => ({
   isMove: true,
 })
 
-const besides = (row: Row, { startTime, endTime }: Span): Row[] =>
+const outsideOf = (row: Row, { startTime, endTime }: Span): Row[] =>
   [
     { ...row, endTime: Math.min(row.endTime, startTime) },
     { ...row, startTime: Math.max(row.startTime, endTime) },

@@ -17,7 +17,6 @@ import {
 import { getAuthority, setAuthority } from '../rows/authority.ts'
 import { isAssumed, isOneWord } from '../rows/claim.ts'
 import {
-  besides,
   byStart,
   type DayPlan,
   type DayRow,
@@ -25,6 +24,7 @@ import {
   isAt,
   isMoveRow,
   isViolationRow,
+  outsideOf,
   overlap,
   planTo,
   type Span,
@@ -64,7 +64,7 @@ export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known
   // A signed day keeps the very rows that the driver signed. It doesn't if the other copy has news: a change of the office's, or something
   // that he has said with another phone.
   const signer = signerOf(own, copy, source)
-  const isOfficesNews = (row: DayRow) => isOffices(row) && !agreed.some((told) => isSameTelling(told, row))
+  const isOfficesNews = (row: DayRow) => isOffices(row) && !agreed.some((other) => isSameTelling(other, row))
   const hasNewsSince = signer === own && copy.some((row) => isOfficesNews(row) || isSaidSince(agreed)(row))
   const isWhole = signature.length > 0 && !hasNewsSince && timeIn(signer) === timeIn(duties)
   const judged = (isWhole ? signer : runsOf(duties) === runsOf(copy) ? copy : own).filter(isFound)
@@ -111,7 +111,7 @@ function withChanges(row: DayRow, { own, copy, agreed }: Days, duties: DayRow[],
   return joinSaid(row, copies, isTheirWord ? 'theirs' : 'mine')
 }
 
-/** Whether it is one duty, with no other in between. Then what was said of `told` is said of `row`, too. */
+/** Whether `row` only continues the earlier duty, with no other in between. Then what was said of that one is said of `row`, too. */
 const goesOn = ({ starttime }: DayRow, row: DayRow, duties: DayRow[]) => {
   const between = { starttime, endtime: row.starttime }
   return duties.every((other) => other.status === row.status || !overlap(other, between))
@@ -123,7 +123,7 @@ const goesOn = ({ starttime }: DayRow, row: DayRow, duties: DayRow[]) => {
  */
 function withWords(row: DayRow, own: DayRow[], agreed: DayRow[]): DayRow {
   const [mine, before] = [own, agreed].map((rows) =>
-    rows.find((told) => tellsTime(told) && overlap(told, row)),
+    rows.find((other) => tellsTime(other) && overlap(other, row)),
   )
   if (!mine || !before) return row
   const { long16 } = getAuthority(mine.authority)
@@ -136,20 +136,20 @@ function withWords(row: DayRow, own: DayRow[], agreed: DayRow[]): DayRow {
 
 /** Whether something was said of the duty since both agreed on it. */
 const isSaidSince = (agreed: DayRow[]) => (row: DayRow) => {
-  const before = tellsTime(row) && agreed.find((told) => isTwin(told, row))
+  const before = tellsTime(row) && agreed.find((other) => isTwin(other, row))
   return before && !isSaidAlike(before, row)
 }
 
 /** The row with the note that the driver wants back. A recorded drive stays, and gets the earlier note, too. */
 function withNoteOf(row: DayRow, copy: DayRow[]): DayRow {
-  const told = copy.find((other) => isTwin(other, row))
-  return told ? { ...row, reason: told.reason } : row
+  const wanted = copy.find((other) => isTwin(other, row))
+  return wanted ? { ...row, reason: wanted.reason } : row
 }
 
-const isTwin = (told: DayRow, row: DayRow) =>
+const isTwin = (other: DayRow, row: DayRow) =>
   isViolationRow(row)
-    ? told.status === row.status && told.starttime === row.starttime && breachIn(told) === breachIn(row)
-    : tellsBeginning(told, row)
+    ? other.status === row.status && other.starttime === row.starttime && breachIn(other) === breachIn(row)
+    : tellsBeginning(other, row)
 
 /** A violation's text without its numbers: while the driver goes on, it counts the hours. */
 const breachIn = ({ violation }: DayRow) => violation?.replace(/\d+/g, '')
@@ -195,20 +195,20 @@ function movesOver(duties: DayRow[], mine: DayRow[], { own, copy, agreed }: Days
   const theirs = duties.filter((row) => !mine.includes(row))
   const ownMoves = own
     .filter(isMoveRow)
-    .flatMap((move) => besides(move, isAnew ? theirs : isElsewhere ? takenBackIn(copy, agreed) : []))
+    .flatMap((move) => outsideOf(move, isAnew ? theirs : isElsewhere ? takenBackIn(copy, agreed) : []))
   const copysMoves = copy
     .filter(isMoveRow)
     .flatMap((move) =>
-      besides(move, [...ownMoves, ...takenBackIn(own, agreed), ...(isElsewhere ? [] : mine)]),
+      outsideOf(move, [...ownMoves, ...takenBackIn(own, agreed), ...(isElsewhere ? [] : mine)]),
     )
   const othersThan = (under: number) => duties.filter(({ status }) => status !== under)
-  return [...ownMoves, ...copysMoves].flatMap((move) => besides(move, othersThan(dutyUnder(move.status))))
+  return [...ownMoves, ...copysMoves].flatMap((move) => outsideOf(move, othersThan(dutyUnder(move.status))))
 }
 
 /** The time of special moves that both had agreed on, and that these rows tell without them now. */
 const takenBackIn = (rows: DayRow[], agreed: DayRow[]): Span[] =>
   agreed.filter(isMoveRow).flatMap((move) => {
-    const left = besides(
+    const left = outsideOf(
       move,
       rows.filter(({ status }) => status === move.status),
     )

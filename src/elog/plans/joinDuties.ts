@@ -10,10 +10,10 @@ import { DRIVING, RECORDED } from '../../records/log/elogRow.ts'
 import { untold } from '../../records/log/hisWord.ts'
 import { assumed, isAnswer, isAssumed, isOneWord, isSaidByOffice, said, saidAt } from '../rows/claim.ts'
 import {
-  besides,
   byStart,
   type DayRow,
   isRecordedDriving,
+  outsideOf,
   partedAt,
   type Span,
   shared,
@@ -78,19 +78,19 @@ export function joinDuties(
   const partingOf = (row: DayRow, other: DayRow) => partingIn(row, other, source, agreed)
   const mine = ours.flatMap((row) => {
     const lost = others.flatMap((other) => common(row, other, -Infinity, partingOf(row, other)))
-    return besides(row, isAssumed(row) ? [...lost, ...unread] : lost)
+    return outsideOf(row, isAssumed(row) ? [...lost, ...unread] : lost)
   })
   const theirs = others.flatMap((other) =>
-    besides(
+    outsideOf(
       other,
       ours.flatMap((row) => common(row, other, partingOf(row, other), Infinity)),
     ),
   )
   if (source !== 'another phone') return { mine, theirs }
-  const words = [...mine, ...theirs, ...log].filter(isLiveWord)
+  const saidLive = [...mine, ...theirs, ...log].filter(isSaidLive)
   return {
-    mine: mine.map((row) => goingOn(row, words, now, mine)),
-    theirs: theirs.map((row) => goingOn(row, words, now)),
+    mine: mine.map((row) => goingOn(row, saidLive, now, mine)),
+    theirs: theirs.map((row) => goingOn(row, saidLive, now)),
   }
 }
 
@@ -98,7 +98,7 @@ export function joinDuties(
  * Whether the driver said the duty while he did it, so that it may have gone on. If he enters at 20:00 that he rested 9:00-10:00, nothing
  * follows for the time after 10:00. Neither does it from what the office enters.
  */
-const isLiveWord = (row: DayRow) =>
+const isSaidLive = (row: DayRow) =>
   tellsTime(row) && !isAssumed(row) && !isSaidByOffice(row) && saidAt(row) <= row.endtime
 
 /**
@@ -106,14 +106,14 @@ const isLiveWord = (row: DayRow) =>
  * fills the time before. Neither knows what he has said on the other one meanwhile. `ownDay`: this phone's duties of the day, if the row is
  * this phone's. If the driver has ended that duty on this phone himself, it had gone on until then.
  */
-function goingOn(row: DayRow, words: DayRow[], now: number, ownDay: DayRow[] = []): DayRow {
-  const last = words
+function goingOn(row: DayRow, saidLive: DayRow[], now: number, ownDay: DayRow[] = []): DayRow {
+  const last = saidLive
     .filter(({ starttime }) => starttime < row.starttime)
     .sort((a, b) => saidAt(a) - saidAt(b) || a.endtime - b.endtime)
     .at(-1)
   if (!last || isAnswer(row) || isRecordedDriving(row) || rankOf(row) > saidAt(last)) return row
-  const next = words
-    .filter((word) => word.starttime >= row.endtime && saidAt(word) >= saidAt(last))
+  const next = saidLive
+    .filter((other) => other.starttime >= row.endtime && saidAt(other) >= saidAt(last))
     .sort(byStart)[0]
   const isGoingOn = next && (isOneWord(next, last) || (row.status === last.status && ownDay.includes(next)))
   const { status, isHisWord } = isGoingOn
@@ -145,7 +145,7 @@ function weightOf(row: DayRow, isOwn: boolean, source: Source, agreed: DayRow[])
   if (isWanted(source)) return Number.MAX_VALUE
   if (!isSaidByOffice(row)) return rankOf(row)
   // If the phone knew the office's duty already, the driver has changed it since: then his word counts.
-  return agreed.some((told) => isSaidByOffice(told) && tellsBeginning(told, row)) ? 0 : Number.MAX_VALUE
+  return agreed.some((other) => isSaidByOffice(other) && tellsBeginning(other, row)) ? 0 : Number.MAX_VALUE
 }
 
 /** When the row was said. Of the same word, a row that was said counts more than one that a phone has filled after it. */

@@ -4,10 +4,10 @@ import {
   byStart,
   type DayRow,
   isAt,
+  isDutyOrMove,
   isDutyRow,
   isMoveRow,
   isOtherDrive,
-  lasts,
   truckOfBoth,
 } from '../rows/dayRows.ts'
 import { movesByDuty } from '../specialMoves.ts'
@@ -16,10 +16,10 @@ type Apart = (earlier: DayRow, row: DayRow) => boolean
 
 /** Joins neighbouring duties that say the same into one row. A hole between them stays. `staysApart` keeps two rows apart all the same. */
 export function joinRows(rows: DayRow[], staysApart: Apart = () => false): DayRow[] {
-  const told = rows.filter(isDutyRow).sort(byStart)
-  const moves = movesByDuty(longestMoves(rows), told)
+  const logged = rows.filter(isDutyRow).sort(byStart)
+  const moves = movesByDuty(longestMoves(rows), logged)
   const duties: DayRow[] = []
-  for (const row of told) {
+  for (const row of logged) {
     const earlier = duties.at(-1)
     if (!earlier || !saysTheSame(earlier, row, moves) || staysApart(earlier, row)) duties.push(row)
     else {
@@ -27,7 +27,7 @@ export function joinRows(rows: DayRow[], staysApart: Apart = () => false): DayRo
       duties[duties.length - 1] = { ...earlier, endtime, assetid: truckOfBoth(earlier, row) }
     }
   }
-  const others = rows.filter((row) => !lasts(row))
+  const others = rows.filter((row) => !isDutyOrMove(row))
   return [...others, ...duties, ...movesByDuty(moves, duties)].sort(byStart)
 }
 

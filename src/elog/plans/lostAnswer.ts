@@ -3,12 +3,12 @@
 // carrier must hear of the deletion. If the copy lacks it, there is nothing to take back.
 import type { ElogRow, NewElogRow } from '../../records/log/elogRow.ts'
 import {
-  besides,
   covers,
   type DayPlan,
   type DayRow,
+  isDutyOrMove,
   isMoveRow,
-  lasts,
+  outsideOf,
   planTo,
   tellsTime,
 } from '../rows/dayRows.ts'
@@ -27,10 +27,10 @@ type LastUpload = {
 export function planLostAnswer(rows: ElogRow[], copy: NewElogRow[], { sent, agreed }: LastUpload): DayPlan {
   const before = agreed ?? rows.flatMap(heardPart)
   const heard = sent.flatMap((row) => repeatedIn(copy, row, before))
-  const isReplaced = (row: DayRow) => !lasts(row) && heard.some((other) => isSameEvent(row, other))
+  const isReplaced = (row: DayRow) => !isDutyOrMove(row) && heard.some((other) => isSameEvent(row, other))
   const spansLike = (row: DayRow) =>
-    heard.filter((other) => lasts(other) && isMoveRow(other) === isMoveRow(row))
-  const left = before.filter((row) => !isReplaced(row)).flatMap((row) => besides(row, spansLike(row)))
+    heard.filter((other) => isDutyOrMove(other) && isMoveRow(other) === isMoveRow(row))
+  const left = before.filter((row) => !isReplaced(row)).flatMap((row) => outsideOf(row, spansLike(row)))
   const marked = rows.map((row) => {
     const until = heardOf(row, heard)
     const isNews = row.uploaded !== HEARD && until > heardUntil(row)
@@ -41,12 +41,12 @@ export function planLostAnswer(rows: ElogRow[], copy: NewElogRow[], { sent, agre
 
 /** The sent row as far as it has arrived. Empty if it hasn't, or if the carrier knew as much before. */
 function repeatedIn(copy: DayRow[], row: DayRow, before: DayRow[]): DayRow[] {
-  const told = copy.find((other) => tellsBeginning(other, row) && (isOffices(other) || !isOffices(row)))
+  const sameDuty = copy.find((other) => tellsBeginning(other, row) && (isOffices(other) || !isOffices(row)))
   // The office may have made another duty of the row. It has, if its new duty begins with the sent row and ends within it.
-  const arrived = told ?? copy.find((other) => isOfficesFor(row, other) && !before.some(isToldAs(other)))
+  const arrived = sameDuty ?? copy.find((other) => isOfficesFor(row, other) && !before.some(isToldAs(other)))
   if (!arrived || !isWholeIn(copy, row)) return []
   const { starttime, eventstatus } = row
-  const endtime = lasts(row) ? Math.min(arrived.endtime, row.endtime) : row.endtime
+  const endtime = isDutyOrMove(row) ? Math.min(arrived.endtime, row.endtime) : row.endtime
   const known = before.find((other) => tellsBeginning(other, row))
   // The copy has another note or truck than was sent: those may not have arrived, so the earlier ones stay agreed.
   const said = known && !isSaidAlike(arrived, row) ? { ...known, starttime, eventstatus } : row
@@ -60,13 +60,13 @@ function repeatedIn(copy: DayRow[], row: DayRow, before: DayRow[]): DayRow[] {
  * may never have arrived.
  */
 const isWholeIn = (copy: DayRow[], row: DayRow) =>
-  !lasts(row) ||
-  besides(
+  !isDutyOrMove(row) ||
+  outsideOf(
     row,
-    copy.filter((other) => lasts(other) && (other.status === row.status || isOffices(other))),
+    copy.filter((other) => isDutyOrMove(other) && (other.status === row.status || isOffices(other))),
   ).length === 0
 
 const isOfficesFor = (row: DayRow, other: DayRow) =>
   tellsTime(row) && isOffices(other) && other.starttime === row.starttime && other.endtime <= row.endtime
 
-const isToldAs = (told: DayRow) => (row: DayRow) => isOffices(row) && tellsBeginning(row, told)
+const isToldAs = (other: DayRow) => (row: DayRow) => isOffices(row) && tellsBeginning(row, other)

@@ -14,7 +14,6 @@ import {
 import { getAuthority, setAuthority } from '../rows/authority.ts'
 import { assumed, isAssumed, isSaidByOffice, said, saidAt } from '../rows/claim.ts'
 import {
-  besides,
   byStart,
   covers,
   type DayRow,
@@ -23,6 +22,7 @@ import {
   isDutyRow,
   isMoveRow,
   isRecordedDriving,
+  outsideOf,
   overlap,
   type Span,
   tellsTime,
@@ -58,13 +58,13 @@ export type Around = {
 /** Makes a day one unbroken run of duties. */
 export function repairDay(rows: DayRow[], around: Around): DayRow[] {
   const own = untilMidnight(rows, around)
-  const told = withoutOverlaps(own)
-  const duties = spreadShortHaul(fillHoles(locateFirst(told, around), around))
+  const before = withoutOverlaps(own)
+  const duties = spreadShortHaul(fillHoles(locateFirst(before, around), around))
   const others = withoutFuelDoubles(own.filter((row) => !isDutyRow(row)))
   const all = [...duties, ...others.filter((row) => !isWrongMove(row, duties))]
   const repaired = joinRows(all, around.isOver ? isFilledBeside : undefined)
   const misfiled = rows.filter(({ starttime }) => starttime >= dayDelta(around.day, 1))
-  return [...withForceOff(repaired, told), ...misfiled]
+  return [...withForceOff(repaired, before), ...misfiled]
 }
 
 /**
@@ -95,11 +95,11 @@ function withoutOverlaps(rows: DayRow[]): DayRow[] {
     const isUnderMove = rows.some((other) => isMoveRow(other) && hasSpan(row)(other))
     return STRENGTH[row.status] + (isUnderMove ? 0.5 : 0)
   }
-  const told: DayRow[] = []
+  const kept: DayRow[] = []
   for (const row of rows.filter(tellsTime).sort((a, b) => strengthOf(b) - strengthOf(a) || byStart(a, b))) {
-    told.push(...besides(row, told))
+    kept.push(...outsideOf(row, kept))
   }
-  return told.sort(byStart)
+  return kept.sort(byStart)
 }
 
 /** If the day's first row has no place, it takes that of the second one, or else the one where the driver was when the day began. */
@@ -184,9 +184,9 @@ function wholeDay(around: Around): NewElogRow {
 }
 
 /** `forceoff` lets the server overrule a day. Only a day that is off duty for want of anything better bears it. */
-function withForceOff(rows: DayRow[], told: DayRow[]): DayRow[] {
+function withForceOff(rows: DayRow[], before: DayRow[]): DayRow[] {
   const [first, second] = rows.filter(isDutyRow)
-  if (told.length === 0 && first?.forceoff) return rows.map((row) => ({ ...row, forceoff: 1 }))
+  if (before.length === 0 && first?.forceoff) return rows.map((row) => ({ ...row, forceoff: 1 }))
   return second ? rows.map((row) => (row.forceoff ? { ...row, forceoff: 0 } : row)) : rows
 }
 

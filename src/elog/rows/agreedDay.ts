@@ -1,7 +1,7 @@
 import { readAgreedFrom } from '../../config/agreed.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import { done, type Tried } from '../../platform/tried.ts'
-import { covers, type DayRow, lasts, shared, tellsTime } from './dayRows.ts'
+import { covers, type DayRow, isDutyOrMove, shared, tellsTime } from './dayRows.ts'
 
 /** The log day on which phone and carrier last agreed: as the phone last sent it, or took it in. */
 export async function agreedDay(driver: number, day: number): Promise<Tried<DayRow[] | undefined, 'failed'>> {
@@ -14,7 +14,7 @@ export async function agreedDay(driver: number, day: number): Promise<Tried<DayR
   const rows = read.value
     .flatMap(({ copy }) => copy)
     .flatMap((row) => {
-      if (!lasts(row)) return covers(ofDay, row) ? [row] : []
+      if (!isDutyOrMove(row)) return covers(ofDay, row) ? [row] : []
       return shared(row, ofDay).map((span) => ({ ...row, ...span }))
     })
   return done(rows.some(tellsTime) ? rows : undefined)

@@ -22,7 +22,7 @@ export const tellsTime = (row: Span & { status: number }) => isDutyRow(row) && r
 export const isMoveRow = ({ status }: { status: number }) =>
   status === YARD_MOVE || status === PERSONAL_CONVEYANCE
 /** A duty, or a special move over it. All other rows are events, as a fuel stop, or mark the whole day. */
-export const lasts = (row: { status: number }) => isDutyRow(row) || isMoveRow(row)
+export const isDutyOrMove = (row: { status: number }) => isDutyRow(row) || isMoveRow(row)
 export const isViolationRow = ({ status }: { status: number }) =>
   status >= US_VIOLATION && status <= NORTHERN_VIOLATION
 
@@ -70,7 +70,7 @@ export const partedAt = (row: DayRow, time: number): DayRow[] =>
     : [row]
 
 /** What is left of a row outside of all `taken` spans: of off duty 6-9, a drive 7-8 leaves 6-7 and 8-9. */
-export const besides = (row: DayRow, taken: Span[]): DayRow[] =>
+export const outsideOf = (row: DayRow, taken: Span[]): DayRow[] =>
   taken.reduce<DayRow[]>((pieces, span) => pieces.flatMap((piece) => cutOut(piece, span)), [row])
 
 /**
@@ -83,7 +83,7 @@ export const clearSpan = (
   behind = (rest: DayRow, _whole: DayRow) => rest,
 ): DayRow[] =>
   rows.flatMap((row) => {
-    if (!lasts(row)) return [row]
+    if (!isDutyOrMove(row)) return [row]
     const [first, second] = cutOut(row, span)
     if (!second || isMoveRow(row)) return first ? [first] : []
     return [first, behind(second, row)]

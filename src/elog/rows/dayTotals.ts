@@ -9,9 +9,9 @@ import { unreadDuties } from '../unreadRows.ts'
 /** `dayTotals`: how many ms of a log day its duties tell. A day without duties is missing there. */
 type DayTotals = { daysAreFull: boolean; dayTotals: Map<number, number> }
 
-type DayTotal = { logdate: number; told: number }
+type DayTotal = { logdate: number; total: number }
 
-const TOTALS = `SELECT logdate, SUM(endtime - starttime) AS told FROM elog
+const TOTALS = `SELECT logdate, SUM(endtime - starttime) AS total FROM elog
   WHERE peopleid = ? AND status BETWEEN 0 AND ${ON_DUTY} AND logdate BETWEEN ? AND ? GROUP BY logdate`
 
 /** Sums up the two weeks before today, unless days are given. If all of them are full, the phone needn't wait for the server's log. */
@@ -21,9 +21,9 @@ export async function checkDayTotals(
 ): Promise<DayTotals> {
   const days = await db.read<DayTotal>(TOTALS, [getPeopleID(), firstDay, lastDay])
   // The phone can't read some of the server's duties of such a day: another download wouldn't fill it.
-  const isFull = ({ logdate, told }: DayTotal) =>
-    told >= dayLength(logdate) || unreadDuties(logdate).length > 0
+  const isFull = ({ logdate, total }: DayTotal) =>
+    total >= dayLength(logdate) || unreadDuties(logdate).length > 0
   const daysAreFull = days.length > 0 && days.every(isFull)
   if (daysAreFull) logLoading.downloadEldDay = -1
-  return { daysAreFull, dayTotals: new Map(days.map(({ logdate, told }) => [logdate, told])) }
+  return { daysAreFull, dayTotals: new Map(days.map(({ logdate, total }) => [logdate, total])) }
 }

@@ -1,7 +1,7 @@
 // How much of a log row the carrier has heard, by the column `uploaded`. 1: the whole row. 0: nothing. Any greater number is an instant:
 // the carrier has heard the row up to then. The row has changed or gone on since, and goes up again.
 import { instant } from '../../server/reader.ts'
-import { type DayRow, isAt, lasts } from './dayRows.ts'
+import { type DayRow, isAt, isDutyOrMove } from './dayRows.ts'
 
 export const UNHEARD = 0
 export const HEARD = 1
@@ -22,7 +22,9 @@ export const heardUntil = ({ uploaded, endtime }: Sent) =>
 /** The row up to where the carrier has heard it, if it has heard any of it. */
 export const heardPart = (row: DayRow): DayRow[] => {
   const endtime = heardUntil(row)
-  return endtime > row.starttime || (endtime === row.starttime && !lasts(row)) ? [{ ...row, endtime }] : []
+  return endtime > row.starttime || (endtime === row.starttime && !isDutyOrMove(row))
+    ? [{ ...row, endtime }]
+    : []
 }
 
 /** Puts a row that the carrier has heard into the next upload. */
@@ -37,11 +39,11 @@ export function heardOf(row: DayRow, before: DayRow[]): number {
   // The carrier may have heard it as several rows: on duty 7-8 and 8-9, now one row 7-10, is heard until 9.
   if (row.starttime < until && until < row.endtime)
     return Math.max(until, heardOf({ ...row, starttime: until }, before))
-  return until > row.starttime || (until > 0 && !lasts(row)) ? Math.min(until, row.endtime) : UNHEARD
+  return until > row.starttime || (until > 0 && !isDutyOrMove(row)) ? Math.min(until, row.endtime) : UNHEARD
 }
 
-export const tellsBeginning = (told: DayRow, row: DayRow) =>
-  lasts(row) ? told.status === row.status && isAt(row.starttime)(told) : isSameEvent(told, row)
+export const tellsBeginning = (other: DayRow, row: DayRow) =>
+  isDutyOrMove(row) ? other.status === row.status && isAt(row.starttime)(other) : isSameEvent(other, row)
 
 /** The same event, told twice. An inspection's row begins and ends with its duty: when it was done, `inspectiontime` tells. */
 export const isSameEvent = (row: DayRow, other: DayRow) =>

@@ -32,7 +32,7 @@ export type FormPage<Form extends object, Field extends string> = {
 }
 
 /** For `missing`: the fields that are refused, in the driver's language. */
-export const told = <Field extends string>(
+export const refusalTexts = <Field extends string>(
   refusals: Record<Field, string | false>,
 ): Partial<Record<Field, string>> =>
   Object.fromEntries(

@@ -19,7 +19,7 @@ function saveAggressivePoint(fix: Fix): void {
   saveGPSPoint(fix)
   // The phone told its last speed while the truck still rolled. This one replaces it.
   noteSpeed(fix)
-  const told = [
+  const parts = [
     formatDate(Date.now(), 22),
     formatDate(fix.at, 22),
     fix.lat.toFixed(5),
@@ -28,5 +28,5 @@ function saveAggressivePoint(fix: Fix): void {
     `spd=${fix.speedMetersPerSecond ?? ''}`,
     `CalcSpd=${getCalcSpeed()}`,
   ]
-  addToLog(`StartMotionGPS: ${told.join(', ')}`)
+  addToLog(`StartMotionGPS: ${parts.join(', ')}`)
 }

@@ -106,10 +106,10 @@ function takeValues({ isEngineRecord, odometerKm, kmh, rpm, engineHours, device 
   if (odometerKm !== undefined && odometerKm > 1) storeOdometerAscii(odometerKm)
   if (kmh !== undefined) storeSpeedAscii(kmh)
   if (rpm !== undefined || isEngineRecord) storeRpmAscii(rpm ?? 0)
-  const told = Object.entries({ ...device, currEngineHours: engineHours }).filter(
+  const known = Object.entries({ ...device, currEngineHours: engineHours }).filter(
     ([, value]) => value !== undefined,
   )
-  Object.assign(obdData, Object.fromEntries(told))
+  Object.assign(obdData, Object.fromEntries(known))
 }
 
 function sample({ at, gps: { lat, lon, heading }, kmh, rpm = -1 }: PT30Record): void {

@@ -65,10 +65,12 @@ function isBorneOut({ km, assetid }: Reading, place: number, stored: Reading[]):
  */
 const drivesElsewhere = (rows: ElogRow[], readings: Reading[]): ElogRow[] =>
   rows.filter(({ status, starttime, endtime, assetid }) => {
-    const told = readings.filter(
+    const during = readings.filter(
       ({ at, km, assetid: truck }) => km && at >= starttime && at < endtime && isSameTruck(truck, assetid),
     )
-    return status === DRIVING && told.length > 2 && told.every(({ km }) => Math.abs(km - told[0].km) < 1)
+    return (
+      status === DRIVING && during.length > 2 && during.every(({ km }) => Math.abs(km - during[0].km) < 1)
+    )
   })
 
 const NEAR = 5 * MINUTE

@@ -17,22 +17,22 @@ import { routeData } from '../../records/route/routeData.ts'
 import { routeSaveWished } from '../wishes.ts'
 import { show } from './shownValues.ts'
 
-const told = record(() => ({ hasToldVin: false, odometerUpdateTime: 0 }))
+const state = record(() => ({ hasToldVin: false, odometerUpdateTime: 0 }))
 
 const VIN = /^-?[A-Za-z0-9]{17}$/
 
 /** Call it when a link opens: it may lead to another truck. */
 export function forgetToldVin(): void {
-  told.hasToldVin = false
+  state.hasToldVin = false
 }
 
 /** An engine leaves its VIN out now and then. The VIN in the carrier's list counts only until the engine has told one itself. */
 export function storeVinAscii(text: string): void {
   const isOwn = text !== '' && !text.startsWith('-')
-  if (!isOwn && told.hasToldVin) return
+  if (!isOwn && state.hasToldVin) return
   const vin = isOwn || !routeData.routeTractorID ? text : getAssetOVinDVinFromID(routeData.routeTractorID)
   if (!VIN.test(vin)) return
-  told.hasToldVin = isOwn
+  state.hasToldVin = isOwn
   if (vin === obdData.lastVIN) return
 
   addToLog(`New VIN = ${vin}, Last VIN = ${obdData.lastVIN}`)
@@ -67,8 +67,8 @@ export function tellRoute(miles: number): void {
 }
 
 function tellPositionService(): void {
-  if (isDue(told.odometerUpdateTime, MINUTE)) {
-    told.odometerUpdateTime = Date.now()
+  if (isDue(state.odometerUpdateTime, MINUTE)) {
+    state.odometerUpdateTime = Date.now()
     void refreshGPSConfig({ p: engineExtras() })
   }
   correctGpsOdometer()

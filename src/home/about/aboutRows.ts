@@ -43,9 +43,13 @@ export const uploadRows = (): AboutRow[] => [
 function odometerRows(): AboutRow[] {
   const { lastTruckDistance } = obdData
   // Below 0: no engine record has come yet.
-  const told = (odometer: number) => (lastTruckDistance < 0 ? unknown() : `${odometer} ${getDistText()}`)
+  const odometerText = (odometer: number) =>
+    lastTruckDistance < 0 ? unknown() : `${odometer} ${getDistText()}`
   return [
-    { name: 'Last Dash Odometer', value: told(shownOnDash(lastTruckDistance, routeData.routeTractorID)) },
-    { name: 'Last Engine Odometer', value: told(convertOdometerToCountry(lastTruckDistance)) },
+    {
+      name: 'Last Dash Odometer',
+      value: odometerText(shownOnDash(lastTruckDistance, routeData.routeTractorID)),
+    },
+    { name: 'Last Engine Odometer', value: odometerText(convertOdometerToCountry(lastTruckDistance)) },
   ]
 }

@@ -8,7 +8,7 @@ import { lastPosition } from '../../records/route/lastPosition.ts'
 import { listOf, numberOf, objectOf, textOf } from '../../server/fields.ts'
 import { request } from '../../server/request.ts'
 
-export type CompanyTruck = { at: LatLngTuple; told: string }
+export type CompanyTruck = { at: LatLngTuple; label: string }
 
 /** Last positions of the company's trucks. Empty if the carrier doesn't answer. */
 export async function getTruckPositions(): Promise<CompanyTruck[]> {
@@ -25,7 +25,7 @@ const isPlaced = ({ Lat, Lon }: Record<string, unknown>) =>
 
 const truckOf = ({ Lat, Lon, AssetName, LastComm }: Record<string, unknown>): CompanyTruck => ({
   at: [numberOf(Lat), numberOf(Lon)],
-  told: [textOf(AssetName), textOf(LastComm)].filter(Boolean).join(', '),
+  label: [textOf(AssetName), textOf(LastComm)].filter(Boolean).join(', '),
 })
 
 export const REGION_ZOOM = 9
@@ -44,8 +44,8 @@ const asText = (textContent: string) => Object.assign(document.createElement('sp
 /** Draws the trucks and the driver anew, and zooms until all of them are in sight. */
 export function drawTrucks(map: LeafletMap, marks: FeatureGroup, trucks: CompanyTruck[]): void {
   marks.clearLayers()
-  for (const { at, told } of trucks)
-    marker(at, { icon: truckIcon, title: told }).bindPopup(asText(told)).addTo(marks)
+  for (const { at, label } of trucks)
+    marker(at, { icon: truckIcon, title: label }).bindPopup(asText(label)).addTo(marks)
   // The pin takes no tap: the driver's own truck lies under it.
   if (isKnown(here())) marker(here(), { icon: pinIcon, interactive: false, keyboard: false }).addTo(marks)
   const around = marks.getBounds()

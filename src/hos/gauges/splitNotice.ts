@@ -10,8 +10,8 @@ type Split = Pick<
 >
 
 /**
- * For a driver who has taken the first rest of a split: how long the second one must be, and by when. Empty if no split
- * is open.
+ * For a driver who has taken the first rest of a split (`waitingOnSplit`: how long it was, `resetSleep`: when it ended). Both rests must
+ * make up 10 hours, and the second one must begin within 14 hours of the first. Empty if no split is open.
  */
 export function splitNotice(split: Split, now: number): string {
   const { ruleCountry, waitingOnSplit, resetSleep, splitDrivingHoursRemaining } = split

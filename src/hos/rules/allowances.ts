@@ -31,7 +31,7 @@ export type Limits = {
   cycle: Cycle | undefined
   /** The time off duty that begins a new cycle; 0 where none does. */
   restart: number
-  /** Canada north of latitude 60, where a cycle can have more hours. */
+  /** False here. `northernCycleFindings` judges the cycle once more with true, by the hours that count north of latitude 60. */
   isNorth: boolean
 }
 

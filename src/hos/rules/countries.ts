@@ -1,7 +1,7 @@
 import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../../core/cycles.ts'
 import { HOUR } from '../../core/text/units.ts'
 import { roundNextXMin } from '../../core/time/clock.ts'
-import { besides, type DayRow, overlap, type Span } from '../../elog/rows/dayRows.ts'
+import { type DayRow, outsideOf, overlap, type Span } from '../../elog/rows/dayRows.ts'
 import { getCountry } from '../../places/outlines.ts'
 import type { GpsPoint } from '../../records/route/gpsList.ts'
 import { isDriving } from '../duties.ts'
@@ -59,7 +59,7 @@ export function placesOf(rows: DayRow[], track: GpsPoint[], { ruleCountrySince }
   // crosses the border and says that he is in Canada. The rows behind that still name Detroit, and are left out.
   const isNamed = rows[0]?.starttime < ruleCountrySince
   const last = isNamed && placed.find(({ starttime }) => starttime >= ruleCountrySince)
-  const told = placed
+  const fromLog = placed
     .filter(
       ({ starttime, lat, lon }) =>
         !last || starttime < last.starttime || lat !== last.lat || lon !== last.lon,
@@ -70,7 +70,7 @@ export function placesOf(rows: DayRow[], track: GpsPoint[], { ruleCountrySince }
       lon: Number(lon),
       country: getCountry(Number(lat), Number(lon)),
     }))
-  return told.length > 0 ? [...told, ...track].sort((a, b) => a.ts - b.ts) : track
+  return fromLog.length > 0 ? [...fromLog, ...track].sort((a, b) => a.ts - b.ts) : track
 }
 
 const regionOf = (place?: Place) => place && `${place.country} ${place.lat > 60}`
@@ -98,14 +98,14 @@ const isInland = ({ lat, lon, country }: Place) =>
  * truck has crossed it once two positions in a row lie behind it.
  */
 function heldBy(places: Place[], chosen: RuleCountry, chosenAt: number): Held[] {
-  const told: Place = { ts: chosenAt, lat: 0, lon: 0, country: chosen === CANADIAN_RULES ? 'CA' : 'US' }
-  const known = [...places.filter((point) => point.country !== 'None'), told].sort((a, b) => a.ts - b.ts)
+  const named: Place = { ts: chosenAt, lat: 0, lon: 0, country: chosen === CANADIAN_RULES ? 'CA' : 'US' }
+  const known = [...places.filter((point) => point.country !== 'None'), named].sort((a, b) => a.ts - b.ts)
   const held: Held[] = [{ starttime: 0, endtime: Number.POSITIVE_INFINITY, country: chosen }]
   for (const [index, point] of known.entries()) {
     const country = rulesOf(isInCanada(point))
     const last = held.at(-1)!
     if (last.country === country) continue
-    const isSure = point === told || known[index + 1]?.country === point.country || isInland(point)
+    const isSure = point === named || known[index + 1]?.country === point.country || isInland(point)
     if (!isSure) continue
     last.endtime = roundNextXMin(point.ts, 1)
     held.push({ starttime: last.endtime, endtime: Number.POSITIVE_INFINITY, country })
@@ -123,7 +123,7 @@ export const countryAt = (time: number, { held }: Countries) =>
 export const drivingUnder = (own: RuleCountry, duties: DayRow[], { held, exemptions }: Countries): DayRow[] =>
   duties
     .filter(isDriving)
-    .flatMap((duty) => besides(duty, exemptions))
+    .flatMap((duty) => outsideOf(duty, exemptions))
     .flatMap((duty) =>
       held
         .filter((stretch) => stretch.country === own && overlap(stretch, duty))

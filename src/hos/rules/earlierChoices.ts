@@ -4,7 +4,7 @@ import { isExempt } from '../../config/facts/ruleChoices.ts'
 import { configText, setConfigSettingsStr } from '../../config/settings.ts'
 import { dayDelta, setToMidnightTz } from '../../core/time/clock.ts'
 import { fromJson } from '../../core/values.ts'
-import { besides, type DayRow, type Span } from '../../elog/rows/dayRows.ts'
+import { type DayRow, outsideOf, type Span } from '../../elog/rows/dayRows.ts'
 import { isDriving } from '../duties.ts'
 import { claimsShortHaul, type DayMarks } from './dayMarks.ts'
 import { CHOICES, type Choices, type Rules } from './rules.ts'
@@ -42,7 +42,7 @@ export const knownExemptions = (): Span[] =>
 export function wasExempt(day: number, rows: DayRow[]): boolean {
   const driving = rows.filter((row) => row.logdate === day && isDriving(row))
   if (driving.length === 0) return choicesOf(day)?.isExempt ?? isExempt()
-  return driving.every((drive) => besides(drive, knownExemptions()).length === 0)
+  return driving.every((drive) => outsideOf(drive, knownExemptions()).length === 0)
 }
 
 export function rememberChoices(now: number, rules: Choices): void {

@@ -3,7 +3,7 @@ import { isPassengerCarrying } from '../../config/facts/ruleChoices.ts'
 import { getAssetIDFromName } from '../../config/lookups/assets.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { showMessage, showToast } from '../../core/screen/prompts/messages.ts'
-import { openForm, told } from '../../engine/motion/formPage.ts'
+import { openForm, refusalTexts } from '../../engine/motion/formPage.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'
 import { makeAsset, uploadNewAssets } from '../../jobs/made/upload/assetUpload.ts'
@@ -36,7 +36,7 @@ export function openNewAsset({ newAssetType, saveAssetName }: NewAssetOptions) {
   void getAssetList()
 
   const missingItems = () =>
-    told({
+    refusalTexts({
       name:
         (!form.newAssetName.trim() && 'newAsset.noName') ||
         (getAssetIDFromName(form.newAssetName.trim()) !== -1 && 'newAsset.exists'),

@@ -8,7 +8,7 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { NO_CHANGE } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
-import { told } from '../../engine/motion/formPage.ts'
+import { refusalTexts } from '../../engine/motion/formPage.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
 import { setGpsOdometerValue } from '../../location/track/gpsOdometer.ts'
 import { findTown } from '../../location/track/lastTown.ts'
@@ -62,7 +62,7 @@ export function openFuelStop() {
   }
 
   const missingItems = () =>
-    told({
+    refusalTexts({
       truck: !truckAssetName.value && 'Missing Asset selection',
       gallons: !(Number(fuelDraft.gallons) > 0) && 'Missing # of Gallons',
       notes: areNotesTooShort() && 'Invalid Fuel Notes, must be 4 or more characters',

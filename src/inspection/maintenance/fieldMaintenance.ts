@@ -4,7 +4,7 @@ import { getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { cleanReason } from '../../core/text/texts.ts'
 import { calendarOf, instantOf, setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
-import { told } from '../../engine/motion/formPage.ts'
+import { refusalTexts } from '../../engine/motion/formPage.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'
 import { storeTrailer } from '../../jobs/made/trailers.ts'
@@ -57,7 +57,7 @@ export function openFieldMaintenance({ inspectionTime, scheduleType = 1 }: Field
   }
 
   const missingItems = () =>
-    told({
+    refusalTexts({
       vehicle: !isVehicleNamed() && 'Missing Asset selection',
       trailer: fldMaint.assetType === TRAILER && namesTrailers(fldMaint.trailerAssetName) && ONE_TRAILER,
       odometer: !(Number(fldMaint.odometer) > 0) && 'Missing Odometer',

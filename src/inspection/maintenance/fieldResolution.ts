@@ -3,7 +3,7 @@ import { getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { NO_CHANGE } from '../../elog/changeDay.ts'
 import { isSameEvent, timeOf } from '../../elog/rows/heard.ts'
-import { told } from '../../engine/motion/formPage.ts'
+import { refusalTexts } from '../../engine/motion/formPage.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
@@ -34,7 +34,7 @@ export function openFieldResolution({ mended }: FieldResolutionOptions) {
   })
 
   const missingItems = () =>
-    told({
+    refusalTexts({
       resolution: form.resolution.trim().length < SHORTEST_RESOLUTION && 'record.shortResolution',
       mechanic: !form.resolvedBy.trim() && 'Missing Mechanic Name',
     })

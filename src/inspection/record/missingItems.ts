@@ -1,7 +1,7 @@
 import { getVehicleType } from '../../config/facts/ruleChoices.ts'
 import { build } from '../../core/build.ts'
 import { cleanKeepCRLF } from '../../core/text/texts.ts'
-import { told } from '../../engine/motion/formPage.ts'
+import { refusalTexts } from '../../engine/motion/formPage.ts'
 import { trailerNamed } from '../../jobs/made/trailers.ts'
 import { isCanadianForm } from './comment.ts'
 import { countNeedsAttention } from './defects.ts'
@@ -17,7 +17,7 @@ export function missingItems(form: InspectionForm): Partial<Record<Field, string
   const { assetType, trip, inspectOD, postInspection, trailerAssetName } = form
   const isTrailer = assetType === TRAILER_ALONE
   const needsOdometer = assetType === POWER_UNIT || isCanadianForm(form)
-  return told({
+  return refusalTexts({
     assetType: assetType === undefined && 'Missing Asset Type selection',
     truck: !build.liteVer && !isTrailer && !form.inspectionID && `Missing ${getVehicleType()} ID`,
     trailer:

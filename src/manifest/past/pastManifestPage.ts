@@ -14,7 +14,7 @@ import { checkElogLock } from '../../elog/certification.ts'
 import { getTruckLogData } from '../../elog/day/shownDay.ts'
 import { MANIFEST_EDIT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { queueAgain } from '../../elog/wholeDays.ts'
-import { openForm, told } from '../../engine/motion/formPage.ts'
+import { openForm, refusalTexts } from '../../engine/motion/formPage.ts'
 import { text } from '../../i18n/text.ts'
 import { storeTrailer } from '../../jobs/made/trailers.ts'
 import { tellNotStored } from '../../jobs/tellNotStored.ts'
@@ -71,7 +71,9 @@ export function openPastManifest(day: number) {
   }
 
   const missing = () =>
-    told({ endOdometer: entersOdometers(day) && backwards(shown('startOdometer'), shown('endOdometer')) })
+    refusalTexts({
+      endOdometer: entersOdometers(day) && backwards(shown('startOdometer'), shown('endOdometer')),
+    })
 
   async function save(): Promise<boolean> {
     if (await leaveIfCertified()) return false

@@ -11,7 +11,7 @@ import { SECOND } from '../../core/text/units.ts'
 import { validateVin } from '../../core/text/validation.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { entersOdometers } from '../../elog/aobrd.ts'
-import { openForm, told } from '../../engine/motion/formPage.ts'
+import { openForm, refusalTexts } from '../../engine/motion/formPage.ts'
 import { text } from '../../i18n/text.ts'
 import { trailerNamed } from '../../jobs/made/trailers.ts'
 import { forgetChanges } from '../../papers/changedByCarrier.ts'
@@ -93,7 +93,7 @@ export function openManifest() {
 
   /** Only what the driver has typed is checked: a VIN from the carrier's list isn't doubted. */
   const missing = () =>
-    told({
+    refusalTexts({
       driverEnteredVin:
         !!typed.driverEnteredVin &&
         !validateVin(plainVin(typed.driverEnteredVin)) &&

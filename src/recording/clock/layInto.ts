@@ -1,12 +1,12 @@
 // Puts late duties into a log that already tells their time. They were made while the phone's clock was wrong.
 import { dayDelta } from '../../core/time/clock.ts'
 import {
-  besides,
   byStart,
   certifiedDays,
   clearSpan,
   type DayRow,
   isDutyRow,
+  outsideOf,
   type Span,
 } from '../../elog/rows/dayRows.ts'
 import { DRIVING } from '../../records/log/elogRow.ts'
@@ -18,8 +18,8 @@ import { DRIVING } from '../../records/log/elogRow.ts'
 export function layInto(log: DayRow[], late: DayRow[]): DayRow[] {
   const duties = late
     .filter((row) => isDutyRow(row) && !isDriving(row))
-    .flatMap((row) => besides(row, taken(log)))
-  const moves = late.filter((row) => !isDutyRow(row)).flatMap((row) => besides(row, taken(log)))
+    .flatMap((row) => outsideOf(row, taken(log)))
+  const moves = late.filter((row) => !isDutyRow(row)).flatMap((row) => outsideOf(row, taken(log)))
   const withOthers = [...duties.reduce(lay, log), ...moves.flatMap(byDays)]
   return late
     .filter(isDriving)
@@ -36,7 +36,7 @@ const taken = (rows: DayRow[]): Span[] => [
 const lay = (rows: DayRow[], duty: DayRow) => [...clearSpan(rows, duty), ...byDays(duty)]
 
 function inFreeTime(drive: DayRow, spans: Span[]): DayRow[] {
-  const gaps = besides({ ...drive, starttime: 0 }, spans).sort(byStart)
+  const gaps = outsideOf({ ...drive, starttime: 0 }, spans).sort(byStart)
   const pieces: DayRow[] = []
   let left = drive.endtime - drive.starttime
   for (const gap of gaps.reverse()) {

@@ -4,13 +4,13 @@ import { MINUTE } from '../../core/text/units.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import { saidAt, saidEarlier } from '../../elog/rows/claim.ts'
 import {
-  besides,
   certifiedDays,
   clearSpan,
   type DayRow,
   isDutyRow,
   isMoveRow,
   isViolationRow,
+  outsideOf,
   tellsTime,
 } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
@@ -51,7 +51,7 @@ export function withTimeMovedBack(rows: DayRow[], now: number, aheadBy: number):
   const told = rows.filter((row) => (tellsTime(row) || isMoveRow(row)) && !certified.has(row.logdate))
   const livedFrom = beginOfLivedTime(told, now)
   const lived = told
-    .flatMap((row) => besides(row, [{ starttime: 0, endtime: livedFrom }]))
+    .flatMap((row) => outsideOf(row, [{ starttime: 0, endtime: livedFrom }]))
     .map((row) => ({ ...row, starttime: row.starttime - aheadBy, endtime: row.endtime - aheadBy }))
     .map((row) => saidBefore(now, row, aheadBy))
   const cut = (open: DayRow[]) =>

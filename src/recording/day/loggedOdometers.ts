@@ -6,7 +6,7 @@ import { getPeopleID } from '../../config/signIn.ts'
 import { dayDelta, hasHomeTimeZone, todayMidnight } from '../../core/time/clock.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { isLogInDoubt } from '../../elog/joinedLog.ts'
-import { type DayRow, isDutyRow, lasts } from '../../elog/rows/dayRows.ts'
+import { type DayRow, isDutyOrMove, isDutyRow } from '../../elog/rows/dayRows.ts'
 import { routeData } from '../../records/route/routeData.ts'
 
 /** Call it after a sign-in, or for a truck that is new to the phone. While the log may lack drives of another phone, it does nothing. */
@@ -31,7 +31,7 @@ export async function countAsLogged(): Promise<void> {
 export function withReadings(rows: DayRow[]): DayRow[] {
   const readOf = new Map<number | null, number>()
   return rows.map((row) => {
-    if (!lasts(row)) return row
+    if (!isDutyOrMove(row)) return row
     const odometer = row.odometer || readOf.get(row.assetid)
     if (!odometer) return row
     readOf.set(row.assetid, odometer)

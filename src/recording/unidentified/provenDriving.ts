@@ -3,11 +3,11 @@
 import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { roundLastMin, roundNextXMin } from '../../core/time/clock.ts'
 import {
-  besides,
   type DayRow,
   isDutyRow,
   isMoveRow,
   isRecordedDriving,
+  outsideOf,
   type Span,
 } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
@@ -24,7 +24,7 @@ export type Proven = Span & {
 }
 
 const untoldPart = (span: Span, rows: DayRow[]): Span[] =>
-  besides(
+  outsideOf(
     newRow({ status: DRIVING, ...span }),
     rows.filter((row) => isRecordedDriving(row) || isMoveRow(row)),
   ).map(({ starttime, endtime }) => ({ starttime, endtime }))

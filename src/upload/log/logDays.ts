@@ -2,7 +2,7 @@ import { db } from '../../config/db.ts'
 import { DAY_UNIX } from '../../core/text/units.ts'
 import { dayDelta, setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
 import { changeDay, IN_STEP_WITH_SERVER } from '../../elog/changeDay.ts'
-import { type DayPlan, type DayRow, lasts, planTo } from '../../elog/rows/dayRows.ts'
+import { type DayPlan, type DayRow, isDutyOrMove, planTo } from '../../elog/rows/dayRows.ts'
 import { goesAgain, timeOf } from '../../elog/rows/heard.ts'
 import { DAYS_KEPT } from '../../elog/wholeDays.ts'
 import { uploads } from '../../records/carrier/uploads.ts'
@@ -67,7 +67,7 @@ export function byLogDay(row: DayRow): DayRow[] {
     const day = setToMidnightTz(starttime + DAY_UNIX / 2)
     return [{ ...row, logdate: day, starttime: day, endtime: day }]
   }
-  if (!lasts(row)) return [onItsDay(row)]
+  if (!isDutyOrMove(row)) return [onItsDay(row)]
   const logdate = setToMidnightTz(starttime)
   const midnight = dayDelta(logdate, 1)
   if (endtime <= midnight) return [{ ...row, logdate }]

@@ -19,7 +19,7 @@ import {
   RECORDED,
 } from '../../../records/log/elogRow.ts'
 import { hoursLeft } from '../../../records/log/hoursLeft.ts'
-import { lacksNote, mayEditDuty, mayEditOdometer, mayInspect, timeText, wordsBehind } from './dutyRowFacts.ts'
+import { dutyMarks, lacksNote, mayEditDuty, mayEditOdometer, mayInspect, timeText } from './dutyRowFacts.ts'
 
 const surroundings = { inspections: [], countryOf: () => 'US', countsWaitTime: true }
 const span = { starttime: todayMidnight(), endtime: todayMidnight() + HOUR }
@@ -78,8 +78,8 @@ test.each([
 })
 
 test('a row tells who entered it, its special move, its start and its length', () => {
-  expect(wordsBehind(entered)).toEqual(['M'])
-  expect(wordsBehind(visits)).toEqual(['Personal'])
+  expect(dutyMarks(entered)).toEqual(['M'])
+  expect(dutyMarks(visits)).toEqual(['Personal'])
   expect(timeText(unloads)).toBe('Midnight | 1:00')
 })
 

@@ -29,7 +29,7 @@ const showM = () => configNumber('HIDE_M') === 0
 const MOVES: Record<number, string> = { [YARD_MOVE]: 'Yard', [PERSONAL_CONVEYANCE]: 'Personal' }
 
 /** Marks beside a row's duty, as "M" for entered by hand, and the name of a special move. */
-export function wordsBehind({ eventstatus, waitTime, restBreakOnDuty, moveType }: LogItem): string[] {
+export function dutyMarks({ eventstatus, waitTime, restBreakOnDuty, moveType }: LogItem): string[] {
   const showsOrigin = !(build.vexaeld && isAOBRD())
   return [
     showsOrigin && eventstatus === BY_DRIVER && showM() && 'M',

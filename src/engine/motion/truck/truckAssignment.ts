@@ -125,9 +125,9 @@ function assignTruck(truck: number, by: 'fob' | 'VIN'): void {
   takeTruck(truck)
   if (by === 'fob') Object.assign(pairingReport, { fobIDAssign: '', fobIDTruck: 0 })
 
-  const word = getVehicleType()
-  const reproach = hadTruck ? `The wrong ${word} was selected in the manifest. ` : ''
-  const text = `${reproach}Assigning ${word} ${getAssetNameFromID(truck)} based on the`
+  const vehicle = getVehicleType()
+  const reproach = hadTruck ? `The wrong ${vehicle} was selected in the manifest. ` : ''
+  const text = `${reproach}Assigning ${vehicle} ${getAssetNameFromID(truck)} based on the`
   showNotice(by === 'fob' ? `${text} installed ELD.` : `${text} VIN`)
   void saveEldEdits(by === 'fob' ? `${text} installed ELD.` : `${text} VIN.`, { type: MANIFEST_EDIT })
   void storeSettings({ LAST_TIME_ASSET_VERIFIED: todayMidnight() })
