@@ -56,5 +56,6 @@ export default {
       malfunctions.startReportingEldEvents = true
     })
   },
+  // The carrier gets the last two weeks anew every six hours, whatever it has of them.
   driverLoops: [[6 * HOUR, () => queueAgain(twoWeeksAgo(), todayMidnight())]],
 } satisfies Folder

@@ -42,6 +42,7 @@ export function heardOf(row: DayRow, before: DayRow[]): number {
   return until > row.starttime || (until > 0 && !isDutyOrMove(row)) ? Math.min(until, row.endtime) : UNHEARD
 }
 
+/** Whether `other` tells at `row`'s beginning what `row` tells: the same duty, or the same event. */
 export const tellsBeginning = (other: DayRow, row: DayRow) =>
   isDutyOrMove(row) ? other.status === row.status && isAt(row.starttime)(other) : isSameEvent(other, row)
 

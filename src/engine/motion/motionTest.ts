@@ -191,6 +191,7 @@ async function askWhetherDriving(): Promise<void> {
   const { button } = await test.question.answer
   if (button === 0) return
   clearMotionTimers()
+  // Each tick renews this time, so it is old only if the phone has slept.
   const hasSlept = Date.now() - motion.lastStartMotionTest >= 6 * MINUTE
   if (button === NO && duty.currentDuty === DRIVING && !hasSlept)
     await endDriving('Duty set to On-Duty by driver after 5 minutes of no motion')

@@ -13,7 +13,7 @@ const MOVED = 13
 /** The last row that this run has checked. After the first walk through the table, only new rows are left. */
 const walked = record(() => ({ rowid: 0 }))
 
-/** `pluginmfg` leaves out the rows of a PT30, whose firmware versions are counted otherwise. */
+/** Leaves out the rows of a PT30, whose firmware versions are counted otherwise. `+transtime`: walks by `rowid`, not along that index. */
 const SUSPECTS = `SELECT rowid, iosixstr FROM periodic WHERE rowid > ? AND rowid <= ? AND +transtime > ${FIRST_WRONG_DAY}
   AND CAST(firmware AS INTEGER) BETWEEN 110 AND 307 AND instr(firmware, 'B') = 0 AND pluginmfg <= ${IOSIX_ROW}`
 const MOVE = `UPDATE periodic SET iosixstr = ?, transtime = transtime + ${DAY_UNIX} WHERE rowid = ? AND iosixstr = ?`

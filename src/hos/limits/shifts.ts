@@ -49,6 +49,7 @@ export function shiftsOf(log: LogDay, limits: Limits, exempt: Exempt): Shifts {
     )
   })
   const { part, isOpen } = readings.at(-1)!
+  // US: the driver hears of each chance of a split. Canada: only if the hours that he is shown count on the second rest.
   const isWaiting = isOpen || limits.country === US_RULES
   return {
     all: readings.flatMap(({ shifts }) => shifts),

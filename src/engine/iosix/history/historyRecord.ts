@@ -51,6 +51,7 @@ export type Circumstances = {
 
 export type Periodic = { seconds: number; at: number; fields: string[] }
 
+/** 1 March 2020. */
 export const FIRST_WRONG_DAY = 1_583_020_800_000
 
 /** A periodic record as it is stored, with the firmware's known faults corrected. */
@@ -61,6 +62,7 @@ export function periodicOf(received: string[], circumstances: Circumstances): Pe
 
   const fields = [...received]
   let at = recordTime(seconds, reference)
+  // A device without satellites tells 0, 0. For a record of this minute, the app's last position is known to be right.
   if (timeSince(at, now) < MINUTE && isZero(fields[4]) && isZero(fields[5]))
     fields.splice(4, 2, String(lastPosition.lat), String(lastPosition.lon))
   if (swapsSpeedAndRpm(version)) fields.splice(0, 2, received[1], received[0])
