@@ -59,6 +59,7 @@ export function dutyEntriesOf(rows: NewElogRow[], history: EngineHistory): DutyE
       odometer: row.odometer ?? 0,
       status: row.status,
       dutyStatus,
+      // In the officer's file, the driver has entered each rest himself, also one that the app has recorded.
       eventStatus: [OFF_DUTY, SLEEPER].includes(dutyStatus) ? BY_DRIVER : (row.eventstatus ?? RECORDED),
       lat: Number(row.lat) || 0,
       lon: Number(row.lon) || 0,

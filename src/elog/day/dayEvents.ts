@@ -15,7 +15,7 @@ export type DayEvent = {
 
 const EVENTS = 'SELECT * FROM eventlog WHERE peopleid = ? AND logdate = ? AND eventtype <> ? ORDER BY rectime'
 
-/** The events of a log day that an officer may read. */
+/** The events of a log day that an officer may read, without the marks "(E1)" and "(E2)" that some texts have. */
 export async function getEventsForDate(day: number): Promise<DayEvent[]> {
   const rows = await db.read<EventlogRow>(EVENTS, [getPeopleID(), day, AUDIT_NOTE])
   return rows.map(({ rectime, logdate, eventtype, msg, lat, lon }) => ({

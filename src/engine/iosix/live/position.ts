@@ -40,6 +40,7 @@ export function acceptPosition({ at, lat, lon, course, isBorrowed }: Place, kmh:
   keepPlace(fix)
 }
 
+/** While the phone finds no position itself, the device's go into the track, one every two minutes. */
 function addToSilentTrack(fix: Fix): void {
   const isSilent = isDue(handedIn.lastTabletPosition?.receivedAt ?? 0, 115 * SECOND)
   if (!isSilent || !isDue(reported.lastioSixPositionReport, 2 * MINUTE)) return
