@@ -9,11 +9,11 @@ const leftOut = (process.env.LEAVE_OUT ?? '').split(',').filter(Boolean).map(Num
 test.each(seeds('1-4'))(
   'whoever takes which phone, the log tells what each driver did (%i)',
   async (seed) => {
-    // The phones' own.
     vi.spyOn(console, 'debug').mockReturnValue()
     let { story, faults } = await runFleet(seed, leftOut)
     if (faults.length > 0 && process.env.SHRINK) {
-      // The first fault's, or any other: `SHRINK="work became rest"`.
+      // `SHRINK="work became rest"` looks for the shortest week with a fault of this kind. With any other value, for one with the first
+      // fault.
       const { kind } = faults.find((fault) => fault.kind === process.env.SHRINK) ?? faults[0]
       const least = await shrink(seed, kind, leftOut)
       ;({ story, faults } = await runFleet(seed, least))

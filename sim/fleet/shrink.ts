@@ -1,6 +1,6 @@
 import { HAPPENINGS, runFleet } from './run.ts'
 
-/** Leaves out whatever the same kind of fault doesn't need, first by halves and in the end one by one. */
+/** Leaves out all happenings that a fault of this kind doesn't need: first half of them at a time, in the end one by one. */
 export async function shrink(seed: number, kind: string, first: number[]): Promise<number[]> {
   let leftOut = first
   for (let size = HAPPENINGS / 2; size >= 1; size = size === 1 ? 0 : Math.ceil(size / 2)) {

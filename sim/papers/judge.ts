@@ -40,6 +40,7 @@ type Read = Partial<Record<Field, unknown>>
 function faultsOfDay(who: string, day: number, said: Said, read: Read, overtaken: Said = {}): string[] {
   return (Object.entries(said) as [Field, string[]][]).flatMap(([field, last]) => {
     const told = read[field] ?? ''
+    // "?" stands for a word that the desk doesn't know: then the phone may show anything.
     const words = [...last, ...(overtaken[field] ?? [])]
     return words.includes('?') || words.includes(String(told))
       ? []

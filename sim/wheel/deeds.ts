@@ -28,7 +28,6 @@ function tellerOf(random: Random, make: Wish['make']) {
   return { ...random, between, seconds, minutes, maybe, drives, drivesAndHalts }
 }
 
-/** On Duty, and off he goes. */
 const works: Deed = ({ seconds, drivesAndHalts }) => ['on duty', seconds(1, 180), ...drivesAndHalts()]
 
 const BESIDE = ['is beside his colleague, who drives', '1 minute']
@@ -61,12 +60,12 @@ const DEEDS = {
     ...works(teller),
     ...['on duty', teller.minutes(1, 6), ...teller.drivesAndHalts()],
   ],
-  /** For half a minute, and picks a duty in the same one. */
+  /** The driver moves up for half a minute, and picks a duty in the same minute. */
   movesUp: ({ seconds, oneOf }) => [
     ...['halts', '1 minute', 'on duty', seconds(60, 120), 'rolls at 20 km/h for 28 seconds', 'halts'],
     ...[seconds(1, 10), oneOf(['off duty', 'on duty'])],
   ],
-  /** The page for a correction holds the log's minutes back. */
+  /** While the duty edit screen is open, the log isn't brought up to date. */
   correctsLog: ({ minutes, drivesAndHalts }) => [
     ...['halts', '1 minute', 'on duty', '1 minute', 'opens the page for a correction', minutes(1, 12)],
     ...[...drivesAndHalts(), 'leaves that page', '1 minute'],
@@ -80,7 +79,7 @@ const DEEDS = {
     ...[...drivesAndHalts(), '2 minutes'],
   ],
   changesSeats({ between, chance, maybe, minutes, oneOf, seconds, drives, drivesAndHalts }) {
-    // The carrier answers only to positions: without them, nothing but his own word tells who drives.
+    // The carrier names the co-driver only in its answers to positions. Without these, only the driver's own word tells who drives.
     const steps = [
       'sees satellites',
       'halts',
@@ -89,7 +88,7 @@ const DEEDS = {
       ...maybe(50, 'says that he is no driver'),
     ]
     steps.push(...BESIDE, ...drivesAndHalts(), '1 minute')
-    // The colleague's phone drives on for six minutes, and the carrier hears it later yet.
+    // The colleague's phone has him driving for six minutes more, and the carrier hears of the end even later.
     const isLate = chance(50)
     if (!isLate) steps.push(minutes(1, 4), STOPPED)
     steps.push(seconds(1, 120), 'is at the wheel', oneOf(['driving', 'says that he is the driver']))
@@ -140,10 +139,9 @@ const DEEDS = {
 
 const NAMES = Object.keys(DEEDS) as (keyof typeof DEEDS)[]
 
-/** The satellites' time, by the phone's clock. */
+/** By how many seconds the phone's clock is ahead of the satellites' time. */
 const CLOCKS_AHEAD = [0, 0, 90, 300, 1800]
 
-/** The same seed tells the same day. */
 export function dayOf(seed: number): { wish: Wish; steps: string[] } {
   const random = randomFrom(seed)
   const make = random.oneOf(DEVICES)

@@ -106,7 +106,6 @@ const HISTORIES: History[] = [
 test.each(HISTORIES.flatMap(({ wishes = [{}], ...history }) => wishes.map((wish) => ({ ...history, wish }))))(
   '$so ($wish)',
   async ({ told, wish }) => {
-    // The phones' own.
     vi.spyOn(console, 'debug').mockReturnValue()
     const { story, faults } = await tell(wish, told.split(/;\s+/))
     if (faults.length > 0) expect.fail(['', ...story, '', ...faults].join('\n'))

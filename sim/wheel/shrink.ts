@@ -1,10 +1,10 @@
 import type { Wish } from './cabin.ts'
 import { tell } from './steps.ts'
 
-/** Without its times. */
+/** The text of a fault without its times. Faults with the same text are of one kind. */
 const kindOf = (fault: string) => fault.replace(/^\d[^A-Za-z]*( ?[AP]M\S*)*/g, '').replace(/[\d:/]+/g, '')
 
-/** Leaves out whatever the same kind of fault doesn't need, first by halves and in the end one by one. */
+/** Leaves out all steps that the fault doesn't need: first half of them at a time, in the end one by one. */
 export async function shrink(wish: Wish, steps: string[], fault: string): Promise<string[]> {
   const kind = kindOf(fault)
   let least = steps

@@ -126,7 +126,7 @@ async function correctsLog({ time }: Cabin, status: Duty, span: DutyEditOptions)
   void edit.close()
 }
 
-/** A truck that moves beside the log is no secret to its driver. */
+/** A truck that moves although the log doesn't say so must be shown on the home page. */
 async function watchesHomePage(cabin: Cabin): Promise<void> {
   const { app, make, truck, truth } = cabin
   const { movesBesideLog } = await import('../../src/engine/motion/speeds.ts')
@@ -134,12 +134,13 @@ async function watchesHomePage(cabin: Cabin): Promise<void> {
   const { duty, routeData } = app
   const isTold = duty.currentDuty === DRIVING || duty.moveType !== NO_MOVE || routeData.coDriverNotDriving
   const isFast = truck.state.speedKmh > 50 && truth.now.seat !== 'outside' && !truth.now.isBlind
-  // A resting driver's phone tells no speed of its own: he may sit in another car. In the berth it looks for no lost device.
+  // A resting driver may sit in another car, so his phone's own speed doesn't count. In the berth, the phone doesn't look for a lost
+  // device.
   const isSeen = make !== 'no device' && engineHeard() !== 'none'
   if (isFast && isSeen && !isTold && !movesBesideLog()) fault(cabin, 'The home page is silent')
 }
 
-/** Screen, log and carrier, once the last change is a minute old. */
+/** Waits until the last change is a minute old. Then the screen, the log and the carrier must have the same duty. */
 async function compare(cabin: Cabin): Promise<void> {
   const { app, hasNetwork, time } = cabin
   await time.passes(80 * SECOND)
@@ -172,7 +173,7 @@ export async function takesStep(cabin: Cabin, text: string): Promise<void> {
   throw new Error(`No step is called ${text}`)
 }
 
-/** Phone and carrier tell what he did. */
+/** What is wrong with the log on the phone and at the carrier. */
 export async function judge(cabin: Cabin): Promise<string[]> {
   const { app, faults, time, truth } = cabin
   hasNetwork(cabin, true)

@@ -9,7 +9,6 @@ import { tell } from './steps.ts'
 test.each(seeds('1-3'))(
   'whoever is at the wheel, and whatever he taps while it rolls, his log tells what he did (%i)',
   async (seed) => {
-    // The phones' own.
     vi.spyOn(console, 'debug').mockReturnValue()
     let { wish, steps } = dayOf(seed)
     let { story, faults } = await tell(wish, steps)

@@ -59,6 +59,7 @@ export default {
   driverLoops: [
     // Until the driver's own settings come, his hours are judged by the usual rules, which may not be his.
     [MINUTE, () => isConfigTrue('AWAITS_OWN_SETTINGS') && loadMobileSettings()],
+    // Renews the time in the file that a partner's app reads.
     [5 * MINUTE, () => build.pellow && storeLoginCredentials(configText('PELLOW_DRIVER_MAP')), 30 * SECOND],
   ],
 } satisfies Folder

@@ -331,7 +331,7 @@ test("today's summary tells of the route, and a past day's truck is none of its 
 
 test('the phone is told the first odometer once a day, and again when it did not take it', async () => {
   const { phone, time } = await dayOnRoute()
-  // His log has told it at the sign-in.
+  // The sign-in has just told the position service the odometer of Dale's log.
   await time.passes(SECOND)
   await storeSettings({ LAST_GPS_ODOMETER_RESET: 0 })
   gpsOdometer.gpsOdometerIntialized = false

@@ -1,6 +1,6 @@
 import { hold } from './hold.ts'
 
-/** For too long, and all of it is sent. */
+/** Dale has worked for too long, and the carrier has heard all of it. */
 const WORKED = 'takes A; on duty; 21:00; drives 20 minutes; off duty; 7:00 next day; all is sent'
 
 hold([

@@ -1,5 +1,5 @@
-// Short histories of drivers with several phones, or with an office that changes their logs. Whatever happens, the logs tell
-// in the end what each driver did.
+// Short histories of drivers with several phones, or with an office that changes their logs. Whatever happens, the logs tell in the end
+// what each driver did. In the histories and their comments, "he" is Dale.
 import { expect, test, vi } from 'vitest'
 import { todayMidnight } from '../../../src/core/time/clock.ts'
 import { settle } from '../run.ts'

@@ -23,7 +23,7 @@ beforeEach(async () => {
   const phone = await driverPhone(carrier)
   phone.position.moveTo({ at: Date.now(), lat: 37.0655, lon: -94.542, accuracyMeters: 6 })
   signIn(carrier.driver('Dale'))
-  // Only pings post.
+  // A paired tablet would have pings of its own.
   tabletPair.pingMinutes = 0
   Object.assign(build, buildOf({ vexaeld: 0 }))
   setConfigID('RAPID_GPS_FREQUENCY', MINUTE)

@@ -21,7 +21,7 @@ test.each([
   const carrier = openCarrier()
   await driverPhone(carrier)
   signIn(carrier.driver('Dale'))
-  // That of the road.
+  // The road's times are in UTC.
   setHomeTimeZone(0, true)
   duty.currentDuty = ON_DUTY
   Object.assign(routeData, { RouteID: 4710 })

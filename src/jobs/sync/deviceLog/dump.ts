@@ -36,6 +36,7 @@ export async function dump({ isLarge }: { isLarge: boolean }): Promise<void> {
     ...counted().map(([label, rows]) => dumpCount(label, rows)),
     ...(isLarge ? [dumpLogColumns(most), dumpBackupFolders(), dumpCities()] : []),
     dumpNewest('SEQEVENT', 'seqevent', 'eventtime', most),
+    // So a large dump has this list twice, as its form asks for.
     dumpBackupFolders(),
     ...(isLarge ? [dumpRouteChanges(), dumpTables()] : []),
   ])
