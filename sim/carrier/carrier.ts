@@ -122,9 +122,9 @@ export function openCarrier(now = Date.now()) {
       holdings.calls = {}
     },
 
-    /** The support has every phone at work do this; `told` are the command's own fields. */
-    commands(code: number, told: string[] = [], at = Date.now()): void {
-      for (const driver of driversAtWork(holdings)) command(holdings, driver, code, told, at)
+    /** The support has every phone at work do this; `details` are the command's own fields. */
+    commands(code: number, details: string[] = [], at = Date.now()): void {
+      for (const driver of driversAtWork(holdings)) command(holdings, driver, code, details, at)
     },
 
     /** The next phone that asks for its jobs must write its device log, with a look into its database, and send that. */

@@ -15,14 +15,14 @@ export const driversAtWork = ({ drivers, devices }: Holdings) =>
   drivers.filter(({ id }) => devices[id]?.isSignedIn)
 
 /** Sends a command with the phone's next job list. From code 4 on, a command also says when it was given, and to whom. */
-export function command(holdings: Holdings, driver: Driver, code: number, told: string[], now: number): void {
+export function command(holdings: Holdings, driver: Driver, code: number, details: string[], now: number): void {
   const seconds = Math.floor(now / 1000) - build.commandEpoch
   const fields =
     code === CHANGE_LOG
-      ? told.map(inBase64)
+      ? details.map(inBase64)
       : code <= 3
-        ? told
-        : [inBase64([seconds, driver.key, ...told].join('|'))]
+        ? details
+        : [inBase64([seconds, driver.key, ...details].join('|'))]
   const id = nextID(holdings)
   const message = { MessageID: id, ScheduleID: id, FromID: 50100, Speed: 0, MessageRead: false }
   const held = holdings.commands[driver.id] ?? []

@@ -100,8 +100,8 @@ const SWITCHES: Partial<Record<string, (carrier: Carrier, body: Row, now: number
     carrier.hangsUp()
     return 'Over. The phone notices within 20 seconds.'
   },
-  '/carrier/commands'(carrier, { code, told }, now) {
-    carrier.commands(Number(code), told as string[], now)
+  '/carrier/commands'(carrier, { code, details }, now) {
+    carrier.commands(Number(code), details as string[], now)
     return 'Ordered. The phone does it within a minute.'
   },
   '/carrier/fetchesDiagnostics'(carrier) {

@@ -32,9 +32,9 @@ const lines =
   ({ fields, carrier }) => {
     const { PEOPLEID, ASSETID, FOB_ID, DATAREC } = fields
     const RECORDTIME = (Array.isArray(DATAREC) ? DATAREC.map(String) : []).map((line) => {
-      const told = read(line)
-      if (told) add(carrier, kind, line, { PEOPLEID, ASSETID, FOB_ID, ...told, line })
-      return told?.RECORDTIME ?? ''
+      const record = read(line)
+      if (record) add(carrier, kind, line, { PEOPLEID, ASSETID, FOB_ID, ...record, line })
+      return record?.RECORDTIME ?? ''
     })
     return { RECORDTIME }
   }
@@ -42,14 +42,14 @@ const lines =
 function transition(line: string): Line | undefined {
   const [time, vin, type, asset, , , at, ...stream] = line.split('|')
   if (stream.length === 0) return undefined
-  const told = {
+  const record = {
     vin,
     type: numberOf(type),
     asset: numberOf(asset),
     at: numberOf(at),
     stream: stream.join('|'),
   }
-  return { RECORDTIME: numberOf(time), ...told }
+  return { RECORDTIME: numberOf(time), ...record }
 }
 
 function event(line: string): Line | undefined {
@@ -57,8 +57,8 @@ function event(line: string): Line | undefined {
   if (parts.length !== 8) return undefined
   const [person, time, , , type, message, base64, day] = parts
   const detail = Buffer.from(base64, 'base64').toString('latin1')
-  const told = { person: numberOf(person), type: numberOf(type), message, detail, day: numberOf(day) }
-  return { RECORDTIME: numberOf(time), ...told }
+  const record = { person: numberOf(person), type: numberOf(type), message, detail, day: numberOf(day) }
+  return { RECORDTIME: numberOf(time), ...record }
 }
 
 /** Five fields of the app's, then the device's own, then one more of the app's. */

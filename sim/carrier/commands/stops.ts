@@ -71,8 +71,8 @@ const departure = (time: string, { ItemStart, ItemArrive }: RouteItem): Partial<
 function takeRouteTimes(call: Call): Row {
   const { fields, carrier, driver } = call
   const lines = (Array.isArray(fields.TIMELIST) ? fields.TIMELIST : []).map((line) => String(line).split('|'))
-  const found = lines.flatMap(([id, ...told]) => {
-    const [ItemStart, ItemArrive, ItemDepart, ItemEnd] = told.map((time) => (time === 'null' ? '' : time))
+  const found = lines.flatMap(([id, ...times]) => {
+    const [ItemStart, ItemArrive, ItemDepart, ItemEnd] = times.map((time) => (time === 'null' ? '' : time))
     const item = findStop(call, id)
     return item ? [Object.assign(item, { ItemStart, ItemArrive, ItemDepart, ItemEnd })] : []
   })

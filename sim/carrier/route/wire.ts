@@ -26,7 +26,7 @@ function stopOf(item: RouteItem, files: string): Row {
   const { documents, date, due, CompanyID: _, ...known } = item
   const [year, month, day] = date.split('-')
   const [CTIDX, CT, liftsBreak] = COMMODITIES.find(([id]) => id === item.CTIDX) ?? []
-  const told = {
+  const values = {
     ...known,
     JobID: item.JobID || null,
     JobDescription: null,
@@ -41,7 +41,7 @@ function stopOf(item: RouteItem, files: string): Row {
     name,
     documents[index] && files + documents[index],
   ])
-  return { ...textsOf({ ...told, ...Object.fromEntries(links) }), Polygon: item.Polygon }
+  return { ...textsOf({ ...values, ...Object.fromEntries(links) }), Polygon: item.Polygon }
 }
 
 const textsOf = (row: Row): Row =>
