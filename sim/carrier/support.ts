@@ -15,7 +15,13 @@ export const driversAtWork = ({ drivers, devices }: Holdings) =>
   drivers.filter(({ id }) => devices[id]?.isSignedIn)
 
 /** Sends a command with the phone's next job list. From code 4 on, a command also says when it was given, and to whom. */
-export function command(holdings: Holdings, driver: Driver, code: number, details: string[], now: number): void {
+export function command(
+  holdings: Holdings,
+  driver: Driver,
+  code: number,
+  details: string[],
+  now: number,
+): void {
   const seconds = Math.floor(now / 1000) - build.commandEpoch
   const fields =
     code === CHANGE_LOG

@@ -50,9 +50,9 @@ const isExact = (fix: Fix) => isBelievable(trackPosition(fix))
 
 /** The position that the truck's own receiver has told in the last 5 seconds. It counts before the phone's. */
 function devicePosition(): Fix | undefined {
-  const told = obdData.ioSixPosition
-  if (!told || told.isBorrowed || kavrinAdmin()) return undefined
-  return timeSince(told.receivedAt) < 5 * SECOND && isUsable(told) ? told : undefined
+  const position = obdData.ioSixPosition
+  if (!position || position.isBorrowed || kavrinAdmin()) return undefined
+  return timeSince(position.receivedAt) < 5 * SECOND && isUsable(position) ? position : undefined
 }
 
 const POINTS_APART = 2 * MINUTE

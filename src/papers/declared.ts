@@ -28,10 +28,10 @@ export const papersOf = (day: number): Papers => ({ ...noPapers(), ...declaredOn
  * Whether these papers still stand as they were sent. Odometers don't count, as the engine goes on meanwhile. Nor do further trailers: only
  * the first one is sent.
  */
-export function isSaidStill({ day, told }: PapersOfDay): boolean {
-  const now = (day === routeData.RouteDate ? presentPapers() : declaredOn(day)) ?? told
-  const facts = FACT_NAMES.filter((fact) => !OF_DAY.includes(fact) && fact in told && fact in now)
-  return isAlike(papersAs('route', pick(now, facts)), papersAs('route', pick(told, facts)))
+export function isSaidStill({ day, sent }: PapersOfDay): boolean {
+  const now = (day === routeData.RouteDate ? presentPapers() : declaredOn(day)) ?? sent
+  const facts = FACT_NAMES.filter((fact) => !OF_DAY.includes(fact) && fact in sent && fact in now)
+  return isAlike(papersAs('route', pick(now, facts)), papersAs('route', pick(sent, facts)))
 }
 
 /** Writes the changes into the day's summary and its manifest. What isn't in `changes` stays. */

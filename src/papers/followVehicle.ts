@@ -49,13 +49,13 @@ export async function followVehicle(reply: Reply, whenAsked: number): Promise<bo
   if (vehicleTold.times !== whenAsked || (away && !isAllHeard)) return false
 
   if (build.liteVer && eldSummaryObj.days.length === 0) void getELDSummary()
-  const told = (await byCarriersIDs())(vehicleIn(reply))
-  const isSeated = away && (await hasMovedOn(away, told.truck))
+  const news = (await byCarriersIDs())(vehicleIn(reply))
+  const isSeated = away && (await hasMovedOn(away, news.truck))
   const [isWaiting, before] = [await isVehicleOnItsWay(), routeData.routeTractorID]
   hearPresent()
   if (isSeated) forget(['truck', ...NAMED.truck, 'coDriver', 'coDriverName'])
   const last = presentPapers()
-  const truck = takeVehicle(last, told)
+  const truck = takeVehicle(last, news)
   if (truck === routeData.routeTractorID) takeOffsets(reply)
   notePresent()
   vehicle.isKnown = true
@@ -65,7 +65,7 @@ export async function followVehicle(reply: Reply, whenAsked: number): Promise<bo
     summariseToday()
   }
   // The carrier has given the driver another truck and no odometer of it, which the phone knows.
-  const tellsOdometer = routeData.routeTractorID !== before && routeData.routeODEnd && !told.lastMiles
+  const tellsOdometer = routeData.routeTractorID !== before && routeData.routeODEnd && !news.lastMiles
   if ((isTruckUnknown(reply) && !isWaiting) || tellsOdometer) void saveRouteDetails()
   return true
 }
@@ -93,7 +93,7 @@ function vehicleIn(reply: Reply): Partial<Papers> {
   const { CoDriverName, routeTrackingID, ...route } = hasRoute(reply) ? reply : {}
   const ids = build.liteVer ? {} : route
   const trailer = idIn(ids.routeTrailerID)
-  const told: Partial<Papers> = {
+  const news: Partial<Papers> = {
     truck: idIn(ids.routeTractorID),
     truckNumber: paperIn(reply.TRUCKNUMBER),
     truckLicense: paperIn(reply.TRUCKLICENSE),
@@ -109,7 +109,7 @@ function vehicleIn(reply: Reply): Partial<Papers> {
     coDriverName: build.liteVer ? entryIn(CoDriverName) : undefined,
     document: entryIn(routeTrackingID),
   }
-  return Object.fromEntries(Object.entries(told).filter(([, value]) => value !== undefined))
+  return Object.fromEntries(Object.entries(news).filter(([, value]) => value !== undefined))
 }
 
 const idIn = (sent: unknown) => (textOf(sent) ? wholeOf(sent) : undefined)
@@ -129,15 +129,15 @@ async function hasMovedOn({ begun, back }: Away, truck = routeData.routeTractorI
 }
 
 /**
- * Lays the driver's changes over what the carrier has `told`, and writes the result into today's route. Returns the carrier's truck, even
+ * Lays the driver's changes over the carrier's `news`, and writes the result into today's route. Returns the carrier's truck, even
  * if the driver's own stands.
  */
-function takeVehicle(mine: Papers, told: Partial<Papers>): number {
+function takeVehicle(mine: Papers, news: Partial<Papers>): number {
   const [{ RouteDate }, before] = [
     routeData,
     pick(routeData, ['routeTractorID', 'routeTrailerID', 'routeCoDriverID']),
   ]
-  const theirs = { ...mine, ...told }
+  const theirs = { ...mine, ...news }
   const { papers, words } = layOver(mine, theirs, wordsOn(RouteDate))
   keepWords(RouteDate, words)
   if (build.liteVer) nameCoDriver(papers.coDriverName)
@@ -152,7 +152,7 @@ function takeVehicle(mine: Papers, told: Partial<Papers>): number {
 
   // Plate, VIN and odometer belong to one vehicle. If the carrier speaks of another one than now stands, they are ignored. If the phone has
   // just taken this one from the carrier, they count as told, as the phone's own belong to the vehicle before.
-  const saidOf = (now: number, theirs = 0, last = 0) => (now !== theirs ? {} : now === last ? papers : told)
+  const saidOf = (now: number, theirs = 0, last = 0) => (now !== theirs ? {} : now === last ? papers : news)
   const ofTruck = saidOf(routeData.routeTractorID, theirs.truck, mine.truck)
   const ofTrailer = saidOf(routeData.routeTrailerID, theirs.trailers[0], mine.trailers[0])
   const { truckLicense, truckNumber, truckVin, firstMiles, lastMiles, isEdited } = ofTruck

@@ -73,7 +73,7 @@ function beginDayWith({ day, miles }: { day: number; miles: number }): void {
   if (day !== todayMidnight()) {
     correct(day, { firstMiles: miles })
     // The carrier gets it with the log's rows, so it counts as sent: what the carrier says of it from now on is later.
-    void noteSent([{ day, told: { firstMiles: miles } }])
+    void noteSent([{ day, sent: { firstMiles: miles } }])
   } else {
     setOdometers({ routeODStart: miles })
     void saveRouteDetails()

@@ -11,13 +11,13 @@ import { replaceIDsInWords } from './words.ts'
  * Returns a function that puts the carrier's ids in place of the phone's. The carrier may tell a trailer by the phone's id if it first
  * heard of it so.
  */
-export async function byCarriersIDs(): Promise<<Told extends Partial<Papers>>(told: Told) => Told> {
+export async function byCarriersIDs(): Promise<<Some extends Partial<Papers>>(papers: Some) => Some> {
   const ids = await carriersIDs()
   const carriersID = (id: number) => ids.get(id) ?? id
-  return (told) => {
-    const { truck, trailers } = told
+  return (papers) => {
+    const { truck, trailers } = papers
     return {
-      ...told,
+      ...papers,
       ...(truck && { truck: carriersID(truck) }),
       ...(trailers && { trailers: trailers.map(carriersID) }),
     }

@@ -118,23 +118,23 @@ export async function letWordsGrowOld(driver: number): Promise<void> {
 }
 
 /** What was sent of a day. */
-export type PapersOfDay = { day: number; told: Partial<Papers> }
+export type PapersOfDay = { day: number; sent: Partial<Papers> }
 
 /** Call before each upload; if it returns false, don't send. The carrier may get the papers although its answer never reaches us. */
 export async function noteSent(papers: PapersOfDay[]): Promise<boolean> {
   const before = { ...his().days }
   let isAnyNew = false
-  for (const { day, told } of papers) {
+  for (const { day, sent } of papers) {
     const words = wordsOn(day)
-    const sent = (Object.keys(told) as Fact[]).flatMap((fact) => {
+    const marked = (Object.keys(sent) as Fact[]).flatMap((fact) => {
       const word = words[fact]
       if (!word || word.isOld) return []
       // Of several trailers only the first one is sent, so that is what the carrier may have.
-      const before = isAlike(told[fact], word.said) ? word.before : [...word.before, told[fact]]
+      const before = isAlike(sent[fact], word.said) ? word.before : [...word.before, sent[fact]]
       return [[fact, { ...word, before, isOld: true }]]
     })
-    isAnyNew ||= sent.length > 0
-    keepWords(day, { ...words, ...Object.fromEntries(sent) })
+    isAnyNew ||= marked.length > 0
+    keepWords(day, { ...words, ...Object.fromEntries(marked) })
   }
   if (!isAnyNew) return true
   const noted = { ...his().days }
@@ -150,8 +150,8 @@ export async function noteSent(papers: PapersOfDay[]): Promise<boolean> {
  * The carrier has these papers: they no longer wait, but for what the driver has said since. Day summaries that were asked for before may
  * lack them, and don't count any more.
  */
-export function noteHeard({ day, told }: PapersOfDay): void {
-  const isHeard = ([fact, word]: [string, Word]) => word.isOld && isAlike(word.said, told[fact as Fact])
+export function noteHeard({ day, sent }: PapersOfDay): void {
+  const isHeard = ([fact, word]: [string, Word]) => word.isOld && isAlike(word.said, sent[fact as Fact])
   const words = Object.entries(wordsOn(day))
   if (words.some(isHeard)) summariesHeard.times++
   keepWords(day, Object.fromEntries(words.filter((entry) => !isHeard(entry))))
@@ -184,11 +184,11 @@ export function layOver(mine: Papers, theirs: Papers, words: Words): { papers: P
     const word = words[list]
     if (!word) continue
     const before = word.before.map((names) => namesIn(list, { ...mine, [list]: names }))
-    const [said, told] = [mine, theirs].map((papers) => namesIn(list, papers))
+    const [said, office] = [mine, theirs].map((papers) => namesIn(list, papers))
     const added = addedTo(before[0] ?? '', said)
     // Where the driver has only added to the list, his additions go behind what the office has written there.
-    if (!added?.length || [said, ...before].includes(told)) continue
-    papers[list] = added.reduce(addToString, told)
+    if (!added?.length || [said, ...before].includes(office)) continue
+    papers[list] = added.reduce(addToString, office)
     left[list] = { said: papers[list], before: [theirs[list]] }
   }
   return { papers, words: left }

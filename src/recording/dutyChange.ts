@@ -46,10 +46,10 @@ const { after } = ownTimers()
 type Stand = { doing: Present; since: number }
 
 /**
- * `pending`: how many changes the log hasn't answered yet. `told`: what the log has told last. `wheelChosenAt`: when the driver last said
+ * `pending`: how many changes the log hasn't answered yet. `lastLogged`: what the log has told last. `wheelChosenAt`: when the driver last said
  * himself that he drives.
  */
-const log = record<{ pending: number; told?: Stand; wheelChosenAt: number }>(() => ({
+const log = record<{ pending: number; lastLogged?: Stand; wheelChosenAt: number }>(() => ({
   pending: 0,
   wheelChosenAt: 0,
 }))
@@ -81,15 +81,15 @@ export async function become(event: PresentEvent, { at, seenAt }: Since = {}): P
   const next = nextPresent(was, event)
   if (!('duty' in event) && isSamePresent(was, next)) return 'unchanged'
 
-  if (log.pending++ === 0) log.told = { doing: was, since: configNumber('CURRENT_DUTY_SINCE') }
+  if (log.pending++ === 0) log.lastLogged = { doing: was, since: configNumber('CURRENT_DUTY_SINCE') }
   const before = runningSince(at)
   // A sleep that has ended doesn't count against the driving that begins now.
   appState.lastAwakeAt = Date.now()
   take(next)
-  const told = tell(before, { at, slept })
-  follow(was, next, told)
+  const logged = tell(before, { at, slept })
+  follow(was, next, logged)
   after('upload of the duty that goes on', 10 * MINUTE, () => logUploadWanted.emit(GOES_ON))
-  const outcome = await told.finally(() => log.pending--)
+  const outcome = await logged.finally(() => log.pending--)
   settle(outcome, { doing: next, since: before.row.starttime })
   return outcome
 }
@@ -106,9 +106,9 @@ const leavesWheel = (event: PresentEvent) => 'duty' in event && event.duty !== D
 
 /** If the log refuses several changes in a row, the screen goes back to what was before the first. */
 function settle(outcome: TodaysChange, asked: Stand): void {
-  if (outcome !== 'locked') log.told = asked
-  else if (log.pending === 0 && log.told && isSamePresent(present(), asked.doing))
-    giveBack(log.told, asked.doing)
+  if (outcome !== 'locked') log.lastLogged = asked
+  else if (log.pending === 0 && log.lastLogged && isSamePresent(present(), asked.doing))
+    giveBack(log.lastLogged, asked.doing)
 }
 
 /** Stores the new duty in the log, and in the settings, with which a killed app goes on. */
@@ -151,22 +151,22 @@ function giveBack({ doing, since }: Stand, refused: Present): void {
   follow(refused, doing, Promise.resolve('unchanged'))
 }
 
-function follow(was: Present, next: Present, told: Promise<TodaysChange>): void {
+function follow(was: Present, next: Present, logged: Promise<TodaysChange>): void {
   if (next.coDriverNotDriving && !was.coDriverNotDriving) becameCoDriver.emit()
   else if (next.currentDuty === SLEEPER) stopMotionTest()
   else startMotionTest()
   if (next.takingBreak && !was.takingBreak) void beginBreak()
   if (was.takingBreak && !next.takingBreak) breakTaken.emit('ends')
-  if (was.takingBreak && next.currentDuty > SLEEPER) void noteEndOfBreak(told)
-  if (next.currentDuty !== was.currentDuty) goOver(was.currentDuty, next.currentDuty, told)
+  if (was.takingBreak && next.currentDuty > SLEEPER) void noteEndOfBreak(logged)
+  if (next.currentDuty !== was.currentDuty) goOver(was.currentDuty, next.currentDuty, logged)
 }
 
-function goOver(from: Duty, to: Duty, told: Promise<TodaysChange>): void {
+function goOver(from: Duty, to: Duty, logged: Promise<TodaysChange>): void {
   const { getFeatureDataFromPluginToDriving, getFeatureDataFromPluginFromDriving } = engineTuning
   if (to === DRIVING && getFeatureDataFromPluginToDriving) getFeatureDataFromPlugin()
   if (from === DRIVING && getFeatureDataFromPluginFromDriving) getFeatureDataFromPlugin()
   if (to === ON_DUTY) clearMotionTimers()
   void setGPSConfig({ p: engineExtras() })
-  if (from <= SLEEPER && to > SLEEPER) void clockDeviceIn(told.then((outcome) => outcome !== 'locked'))
+  if (from <= SLEEPER && to > SLEEPER) void clockDeviceIn(logged.then((outcome) => outcome !== 'locked'))
   if (from > SLEEPER && to <= SLEEPER) void clockDeviceOut()
 }

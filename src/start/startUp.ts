@@ -79,8 +79,8 @@ const LONGEST_CATCHING_UP = SECOND / 2
 
 async function hoursTold(): Promise<void> {
   if (areHoursKnown()) return
-  const told = new Promise<void>((resolve) => watch(areHoursKnown, () => resolve(), { once: true }))
-  await Promise.race([told, wait(LONGEST_CATCHING_UP)])
+  const hoursKnown = new Promise<void>((resolve) => watch(areHoursKnown, () => resolve(), { once: true }))
+  await Promise.race([hoursKnown, wait(LONGEST_CATCHING_UP)])
 }
 
 /** The login page is mostly open by now. */

@@ -27,7 +27,7 @@ const ready = (form: InspectionForm): ReadyInspection => ({
   form,
   assetID: TRUCK,
   trailerID: 0,
-  told: [],
+  summaryEntries: [],
   place: { lat: 37.08, lon: -94.51, city: 'Joplin', state: 'MO' },
   routeTractorID: TRUCK,
   routeID: 7,
@@ -90,7 +90,7 @@ test.each([
     const told = [{ InspTime: at('9:10'), AssetID: TRUCK, DutyStatus: 101, AssetID2: 61 } as DayInspection]
     const plan = planInspection([...rowsOf('on 9-10'), old], {
       ...ready(form),
-      told,
+      summaryEntries: told,
       trailerID: found.trailer,
     })
     expect(plan.deletes).toHaveLength(found.replaced)
@@ -108,7 +108,7 @@ test.each([
   const told = [
     { InspTime: at('9:10'), AssetID: TRUCK, DutyStatus: 8, TrailerName: 'Rental 9' } as DayInspection,
   ]
-  const plan = planInspection([...rowsOf('on 9-10'), old], { ...ready(form), told })
+  const plan = planInspection([...rowsOf('on 9-10'), old], { ...ready(form), summaryEntries: told })
   expect(plan.deletes).toHaveLength(second.replaced)
 })
 

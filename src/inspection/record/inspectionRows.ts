@@ -22,7 +22,7 @@ export type ReadyInspection = {
   /** The trailer on a Canadian form; 0 for none. */
   trailerID: number
   /** The entries that the day's summary has already. */
-  told: DayInspection[]
+  summaryEntries: DayInspection[]
   place: Place
   routeTractorID: number
   routeID: number
@@ -60,7 +60,7 @@ function dutyOf(rows: ElogRow[], { dutyRow, inspectionTime }: InspectionForm): S
  * during that duty replaces the first, unless its trailer was another one.
  */
 export function planInspection(rows: ElogRow[], ready: ReadyInspection): DayPlan {
-  const { form, assetID, trailerID, told, place } = ready
+  const { form, assetID, trailerID, summaryEntries, place } = ready
   const status = statusOf(form)
   const duty = dutyOf(rows, form)
   const over = rows.filter((row) => INSPECTIONS.includes(row.status) && covers(row, duty))
@@ -69,7 +69,7 @@ export function planInspection(rows: ElogRow[], ready: ReadyInspection): DayPlan
   // In the lite edition all trailers have one id. Only the names that the driver types tell them apart.
   const typed = (name = '') => (build.liteVer ? cleanReason(name) : '')
   const isOfTrailer = (row: ElogRow) => {
-    const { AssetID2, TrailerName } = told.find(isEntryOf(row)) ?? {}
+    const { AssetID2, TrailerName } = summaryEntries.find(isEntryOf(row)) ?? {}
     return (AssetID2 || trailerID) === trailerID && typed(TrailerName) === typed(form.trailerAssetNameLite)
   }
   const isReplaced = (row: ElogRow) =>

@@ -74,7 +74,7 @@ export async function saveInspection(filled: InspectionForm): Promise<boolean> {
   const { outcome, plan } = await store(day, ready)
   if (outcome !== 'changed') {
     modalHideTry()
-    storeELDSummary(day, { Inspections: ready.told })
+    storeELDSummary(day, { Inspections: ready.summaryEntries })
   }
   // The day is certified. An addition to it takes the certification back, if the driver agrees.
   const unlocked = outcome === 'locked' && (await unLockELog(day))
@@ -109,7 +109,7 @@ async function readyToStore(form: InspectionForm): Promise<ReadyInspection | und
     form,
     assetID: inspectsTrailer ? trailerID : truckID,
     trailerID,
-    told: summary?.Inspections ?? [],
+    summaryEntries: summary?.Inspections ?? [],
     place: withoutApostrophes(form.place ?? lastPlace()),
     routeTractorID: form.isToday && !inspectsTrailer && isPreTrip(form) ? truckID : routeData.routeTractorID,
     routeID: day === todayMidnight() ? routeData.RouteID : summary?.LogID || routeData.RouteID,
@@ -145,8 +145,10 @@ async function store(day: number, ready: ReadyInspection): Promise<{ outcome: Da
 
 function tellInSummary(day: number, ready: ReadyInspection, { deletes }: DayPlan = NO_CHANGE): void {
   const entry = summaryEntry(ready)
-  const isReplaced = (told: DayInspection) => deletes.some((row) => isEntryOf(row)(told))
-  storeELDSummary(day, { Inspections: [...ready.told.filter((told) => !isReplaced(told)), entry] })
+  const isReplaced = (entry: DayInspection) => deletes.some((row) => isEntryOf(row)(entry))
+  storeELDSummary(day, {
+    Inspections: [...ready.summaryEntries.filter((other) => !isReplaced(other)), entry],
+  })
 }
 
 /**

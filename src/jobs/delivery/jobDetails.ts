@@ -52,7 +52,7 @@ export function openJobDetails(opened: RouteItem, waiting: Partial<Delivery> = {
   })
 
   /** What was last stored for the carrier. The same must not go out twice: the carrier would get an empty sheet for the signature. */
-  let told = hasDelivery(opened) ? JSON.stringify(entered()) : undefined
+  let lastStored = hasDelivery(opened) ? JSON.stringify(entered()) : undefined
 
   const form = openForm({
     name: 'jobdetails',
@@ -61,7 +61,7 @@ export function openJobDetails(opened: RouteItem, waiting: Partial<Delivery> = {
     about: () => [opened.RouteDetailID, before],
     missing: () => ({}),
     async save() {
-      if (JSON.stringify(entered()) === told) return true
+      if (JSON.stringify(entered()) === lastStored) return true
       const isStored = await store()
       if (!isStored) await showMessage(text('work.notStored'), 'NOT STORED', 'Ok')
       return isStored
@@ -107,7 +107,7 @@ export function openJobDetails(opened: RouteItem, waiting: Partial<Delivery> = {
   async function store(receipt?: Receipt): Promise<boolean> {
     const delivery = entered()
     if (!(await storeDelivery(stop(), delivery, receipt))) return false
-    told = JSON.stringify(delivery)
+    lastStored = JSON.stringify(delivery)
     Object.assign(stop(), delivery, receipt && { Signed: 'Y' })
     void storeJobState()
     void addShippingDocument(stop().routeDay, delivery.CheckNum)

@@ -89,15 +89,15 @@ export function readRouteItem(row: unknown, held?: RouteItem): RouteItem | undef
  * its way when he made them.
  */
 function deliveryIn(sent: Reply, held: RouteItem | undefined): Partial<RouteItem> {
-  const told = {
+  const delivery = {
     ContactName: textOf(sent.ContactName),
     StopNotes: textOf(sent.StopNotes),
     CheckNum: textOf(sent.CheckNum),
     AmountPaid: numberOf(sent.AmountPaid),
     Signed: sent.Signed === 'Y' ? 'Y' : 'N',
   } as const
-  const toldDelivery = JSON.stringify(told)
-  if (held?.toldDelivery !== toldDelivery) return { ...told, toldDelivery }
+  const toldDelivery = JSON.stringify(delivery)
+  if (held?.toldDelivery !== toldDelivery) return { ...delivery, toldDelivery }
   const { ContactName, StopNotes, CheckNum, AmountPaid, Signed } = held
   return { ContactName, StopNotes, CheckNum, AmountPaid, Signed, toldDelivery }
 }

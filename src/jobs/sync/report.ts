@@ -39,12 +39,12 @@ export function forgetReport({ debugText, ratingID, rating, ...pairing }: Report
   forgetPairing(pairing)
 }
 
-function forgetPairing(told: Pick<Report, 'fobIDAssign' | 'fobIDTruck'>): void {
+function forgetPairing(reported: Pick<Report, 'fobIDAssign' | 'fobIDTruck'>): void {
   const { fobIDAssign, fobIDTruck } = pairingReport
   // Two answers may confirm the same report.
-  if (told.fobIDAssign === '' || fobIDAssign === '') return
-  void saveEldEdits(pairingNote(told), { type: MANIFEST_EDIT })
-  if (fobIDAssign === told.fobIDAssign && fobIDTruck === told.fobIDTruck)
+  if (reported.fobIDAssign === '' || fobIDAssign === '') return
+  void saveEldEdits(pairingNote(reported), { type: MANIFEST_EDIT })
+  if (fobIDAssign === reported.fobIDAssign && fobIDTruck === reported.fobIDTruck)
     Object.assign(pairingReport, { fobIDAssign: '', fobIDTruck: 0 })
 }
 

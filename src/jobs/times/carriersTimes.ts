@@ -32,8 +32,8 @@ const reached = ({ ItemStart, ItemArrive, ItemDepart }: Times) =>
  * Whether the carrier knows more of the stop than this phone: the driver has worked with another one. Never so for a stop whose
  * times this phone has told.
  */
-export const isBehindCarrier = (held: RouteItem | undefined, told: Times) =>
-  !held || (!carriers.known.has(held.RouteDetailID) && reached(told) > reached(held))
+export const isBehindCarrier = (held: RouteItem | undefined, theirs: Times) =>
+  !held || (!carriers.known.has(held.RouteDetailID) && reached(theirs) > reached(held))
 
 /** Whether the stop has times that the carrier hasn't been told. */
 export const isUntold = (stop: RouteItem) =>

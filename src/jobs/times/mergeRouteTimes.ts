@@ -15,10 +15,10 @@ export function mergeRouteTimes({ JOBS }: Reply, travelled = 0): boolean {
     .flatMap((row) => {
       const stop = stopOf(wholeOf(row.RouteDetailID))
       if (!stop) return []
-      const told = { ...stop, ...stopTimesOf(row, stop) }
+      const theirs = { ...stop, ...stopTimesOf(row, stop) }
       if (stop.RouteDetailID === travelled)
-        Object.assign(stop, { ItemStart: told.ItemStart, saidStart: told.ItemStart })
-      return isBehindCarrier(stop, told) ? [told] : []
+        Object.assign(stop, { ItemStart: theirs.ItemStart, saidStart: theirs.ItemStart })
+      return isBehindCarrier(stop, theirs) ? [theirs] : []
     })
   for (const stop of news) noteHeard(stop)
   return hearOf(news)

@@ -61,14 +61,14 @@ export function endBootloaderPass(): void {
 
 export function takeBootloaderReply(packet: Uint8Array): void {
   const sum = sumOf(packet)
-  const told = 256 * packet[packet.length - 2] + packet[packet.length - 1]
-  if (sum === told) {
+  const expected = 256 * packet[packet.length - 2] + packet[packet.length - 1]
+  if (sum === expected) {
     noteProcessedResponse()
     malfunctions.synchronizeError = 0
     pass.talk?.hear(packet)
     return
   }
-  addToLog(`BAD PACKET (BL): Checksum mismatch, ${sum} != ${told}`)
+  addToLog(`BAD PACKET (BL): Checksum mismatch, ${sum} != ${expected}`)
   if (++malfunctions.synchronizeError === 4 && duty.currentDuty > SLEEPER)
     void report('Plugin not able to synchronize', 'E')
 }

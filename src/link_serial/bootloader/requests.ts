@@ -65,11 +65,11 @@ export function dialogue() {
   let isOpen = true
   let asked: { command: Command; packet: Uint8Array; settle(answer: Answer): void } | undefined
 
-  function answer(told: Answer): void {
+  function answer(given: Answer): void {
     cancel('patience')
     const { settle } = asked ?? {}
     asked = undefined
-    settle?.(told)
+    settle?.(given)
   }
 
   return {

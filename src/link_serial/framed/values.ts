@@ -99,11 +99,11 @@ function takeOdometer(miles: number, readAt: number, isTotal: boolean): void {
   tellStartOdometer()
 }
 
-function takeVin(told: string): void {
+function takeVin(heard: string): void {
   const { driverEnteredVin } = routeData
-  const isKnownByDriver = told === PLACEHOLDER_VIN && hasHadTime() && driverEnteredVin.length === 17
+  const isKnownByDriver = heard === PLACEHOLDER_VIN && hasHadTime() && driverEnteredVin.length === 17
   if (isKnownByDriver) queueFramedCommand('K', stringToBytes(driverEnteredVin), 3 * SECOND)
-  const vin = isKnownByDriver ? driverEnteredVin : told
+  const vin = isKnownByDriver ? driverEnteredVin : heard
   if (!vin || vin === obdData.lastVIN || vin === PLACEHOLDER_VIN) return
   // Another truck has another odometer, which is unknown so far: -1, as the carrier would reckon miles from a 0.
   // It may tell only the trip distance, which counts again until the total is told.
@@ -112,9 +112,9 @@ function takeVin(told: string): void {
   routeSaveWished.emit()
 }
 
-function takeSerialNumber(told: string): void {
-  const isText = /^[\x20-\x7e]+$/.test(told)
-  const serialNumber = isText ? told : `M0${pad(getCompanyID())}${pad(routeData.routeTractorID)}`
+function takeSerialNumber(heard: string): void {
+  const isText = /^[\x20-\x7e]+$/.test(heard)
+  const serialNumber = isText ? heard : `M0${pad(getCompanyID())}${pad(routeData.routeTractorID)}`
   obdData.lastOBDLinkSN = serialNumber
   if (configText('MODEM_SN') !== serialNumber) void setConfigSettingsStr('MODEM_SN', serialNumber)
 }

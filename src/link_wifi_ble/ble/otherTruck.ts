@@ -40,10 +40,10 @@ export function watchForOtherTruck(serial: string): (lines: string) => boolean {
     return isLeft
   }
 
-  function noteVin(told: string): void {
-    vin.value = told
+  function noteVin(heardVin: string): void {
+    vin.value = heardVin
     const device = deviceNamed(serial)
-    if (device && told) device.vin = told
+    if (device && heardVin) device.vin = heardVin
   }
 }
 

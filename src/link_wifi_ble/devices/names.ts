@@ -27,6 +27,6 @@ export const isSecondGeneration = (name: string) => serialOf(name).length >= 12
 /** The serial stands in the advertised data, or else in the name, or else it is the address. */
 export function deviceOf({ id, name, advertised }: LeDevice): Device {
   const make = isIoSixName(name) ? IOSIX : isPt30Name(name) ? PT30 : undefined
-  const told = make === IOSIX ? hexOfAdvertised(advertised.slice().buffer) || serialOf(name) : ''
-  return { id, serial: told || (ADDRESS.test(id) ? serialOf(id) : ''), make }
+  const advertisedSerial = make === IOSIX ? hexOfAdvertised(advertised.slice().buffer) || serialOf(name) : ''
+  return { id, serial: advertisedSerial || (ADDRESS.test(id) ? serialOf(id) : ''), make }
 }

@@ -33,8 +33,8 @@ async function loginToFinder({ email, password }: Credentials): Promise<boolean>
   const fields = { DST: 0, EMAIL: email, PASSWORD: password, SELF_DEVICEDETAILS: build.truckFinderID }
   const reply = await request(LOGIN_FINDER_APP, fields, { timeoutMs: 30 * SECOND })
   if (reply.ok) {
-    const { USERKEY, ...told } = reply.value
-    deviceLog(`loginToFinder: ${JSON.stringify(told)}`)
+    const { USERKEY, ...others } = reply.value
+    deviceLog(`loginToFinder: ${JSON.stringify(others)}`)
     Object.assign(finderLogin, loginOf(reply.value))
     takeFinderLogin()
     return true

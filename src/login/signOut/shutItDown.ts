@@ -34,6 +34,6 @@ const logoutReport = async (): Promise<Reply> => ({
 
 /** Sent once. If it is lost, the carrier asks the driver at his next login whether he moves over from this phone. */
 async function reportLogout(report: Reply): Promise<void> {
-  const told = await exchange(SET_LOGOUT, report)
-  if (!told.ok) deviceLog('CATCH: FAILED TO REPORT LOGOUT.')
+  const reply = await exchange(SET_LOGOUT, report)
+  if (!reply.ok) deviceLog('CATCH: FAILED TO REPORT LOGOUT.')
 }

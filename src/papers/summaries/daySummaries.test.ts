@@ -36,7 +36,7 @@ test('the carrier knows today and the 14 days before it', async () => {
 })
 
 const MADE_HERE = 126_140_768
-const heard = (day: number, truckLicense: string) => noteSent([{ day, told: { truckLicense } }])
+const heard = (day: number, truckLicense: string) => noteSent([{ day, sent: { truckLicense } }])
 
 test.each([
   { his: 'has not been sent', plate: 'own' },

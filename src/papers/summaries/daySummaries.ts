@@ -44,9 +44,9 @@ export async function completeSummaries(): Promise<void> {
 export async function storeEldSummary(reply: Reply): Promise<boolean> {
   if (!Array.isArray(reply.ELDSUMMARY)) return false
   const driver = getPeopleID()
-  const told = reply.ELDSUMMARY.map((day) => toldSummary(objectOf(day), driver))
+  const summaries = reply.ELDSUMMARY.map((day) => toldSummary(objectOf(day), driver))
   const entriesOf = (day: number) => summaryOf(day)?.Inspections ?? []
-  const before = JSON.stringify(told.map(({ RouteDay }) => entriesOf(RouteDay)))
+  const before = JSON.stringify(summaries.map(({ RouteDay }) => entriesOf(RouteDay)))
   const [logged, named] = await Promise.all([loggedInspections(driver), byCarriersIDs(), readWords()])
   if (driver !== getPeopleID()) return false
   // Another reply has brought summaries since this one was asked for. Nobody can tell which is newer, so the carrier is asked once more.
@@ -54,8 +54,8 @@ export async function storeEldSummary(reply: Reply): Promise<boolean> {
 
   hearPresent()
   // If the driver has made an inspection while the log was being read, `logged` lacks it. Then the phone's own entries stay.
-  const isSame = before === JSON.stringify(told.map(({ RouteDay }) => entriesOf(RouteDay)))
-  const heard = told.map((theirs) => ({
+  const isSame = before === JSON.stringify(summaries.map(({ RouteDay }) => entriesOf(RouteDay)))
+  const heard = summaries.map((theirs) => ({
     ...joined(theirs, named(papersIn('summary', theirs) as Papers)),
     Inspections: isSame
       ? inspectionsOf(theirs, entriesOf(theirs.RouteDay), logged)
@@ -63,23 +63,24 @@ export async function storeEldSummary(reply: Reply): Promise<boolean> {
   }))
   const corrected = heard.filter(isCorrection)
   // A reply that left the server before midnight lacks the new day, so the phone's own summary of it stays.
-  const isLater = ({ RouteDay }: DaySummary) => RouteDay > told[0]?.RouteDay && RouteDay <= todayMidnight()
+  const isLater = ({ RouteDay }: DaySummary) =>
+    RouteDay > summaries[0]?.RouteDay && RouteDay <= todayMidnight()
   eldSummaryObj.days = [...eldSummaryObj.days.filter(isLater), ...heard]
   summariesHeard.times++
   for (const day of corrected) declare(day.RouteDay, papersIn('summary', day))
   // The next run begins with the snapshot, so it must have these corrections.
   if (corrected.length > 0) void storeJobState('forced')
   void db.transact(storedWords())
-  if (told[0]?.RouteDay >= todayMidnight()) takeToday(heard[0])
+  if (summaries[0]?.RouteDay >= todayMidnight()) takeToday(heard[0])
   return true
 }
 
-function joined(theirs: DaySummary, told: Papers): DaySummary {
+function joined(theirs: DaySummary, office: Papers): DaySummary {
   const { RouteDay: day, CertDateTime } = theirs
   const [summary, words] = [summaryOf(day), wordsOn(day)]
   // Without a summary, the phone knows of this day only what the driver has said.
-  const mine = summary ? papersOf(day) : { ...told, ...saidIn(words) }
-  const { papers, words: left } = layOver(mine, told, words)
+  const mine = summary ? papersOf(day) : { ...office, ...saidIn(words) }
+  const { papers, words: left } = layOver(mine, office, words)
   // For the present vehicle, it is the job list that tells which of the driver's changes still stand.
   if (day !== routeData.RouteDate) keepWords(day, left)
   // The driver may have certified the day, and the carrier not have heard it yet.
@@ -99,9 +100,9 @@ function isCorrection(now: DaySummary): boolean {
  */
 function takeToday(today: DaySummary): void {
   const isTold = (value: unknown) => (typeof value === 'number' ? value > 0 : !!value)
-  const told = Object.entries(pick(papersIn('summary', today), IN_SUMMARY)).filter(([, value]) =>
+  const entered = Object.entries(pick(papersIn('summary', today), IN_SUMMARY)).filter(([, value]) =>
     isTold(value),
   )
-  Object.assign(routeData, papersAs('route', Object.fromEntries(told)))
+  Object.assign(routeData, papersAs('route', Object.fromEntries(entered)))
   notePresent()
 }

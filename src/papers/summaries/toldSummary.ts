@@ -26,7 +26,7 @@ export const toldSummary = (day: Reply, driver: number): DaySummary => ({
 })
 
 /**
- * `'told'` are the names of the facts in the carrier's answer (`records/route/papers.ts`). Each fact is read as the kind of value that
+ * `'answer'` are the names of the facts in the carrier's answer (`records/route/papers.ts`). Each fact is read as the kind of value that
  * `noPapers` has for it: ids, a number or null, a number, or a text.
  */
 function papersTold(day: Reply): Partial<Papers> {
@@ -35,9 +35,9 @@ function papersTold(day: Reply): Partial<Papers> {
     if (first === null) return numberOrNull(sent)
     return typeof first === 'number' ? wholeOf(sent) : clean(sent)
   }
-  const first = papersAs('told', noPapers())
-  const told = Object.entries(first).map(([name, value]) => [name, read(value, day[name])])
-  const papers = papersIn('told', Object.fromEntries(told))
+  const first = papersAs('answer', noPapers())
+  const values = Object.entries(first).map(([name, value]) => [name, read(value, day[name])])
+  const papers = papersIn('answer', Object.fromEntries(values))
   const [startOdometer, endOdometer] = [papers.startOdometer, papers.endOdometer].map(wholeOrNull)
   return { ...papers, startOdometer, endOdometer, coDriverName: cleanReason(coDriverOf(day)) }
 }
@@ -49,11 +49,11 @@ const identity = fields({
 
 /** Undefined if the entry lacks its time or its kind: no inspection in the log could match it. */
 function inspectionOf(sent: unknown): DayInspection | undefined {
-  const told = identity(sent)
-  if (!told) return undefined
+  const known = identity(sent)
+  if (!known) return undefined
   const entry = objectOf(sent)
   return {
-    ...told,
+    ...known,
     AssetID: wholeOf(entry.AssetID),
     AssetID2: wholeOf(entry.AssetID2),
     AssetType: wholeOf(entry.AssetType),

@@ -66,7 +66,7 @@ function messageOf(row: ManifestupdateRow): Message {
   const day = dayOf(row)
   const stored = papersIn('row', { ...row, codriverid: Number(row.codriverid) } as In<'row'>)
   const papers = { ...stored, ...saidIn(wordsOn(day)), ...declaredOn(day) }
-  return { row, day, told: papersIn('sent', papersAs('sent', papers)) }
+  return { row, day, sent: papersIn('sent', papersAs('sent', papers)) }
 }
 
 /** The log day of a row. If the phone doesn't hold that day, only its `routeid` is known. */
@@ -82,7 +82,7 @@ const OWN_ROWS = 'SELECT rowid, * FROM manifestupdate WHERE peopleid = ? ORDER B
 async function tellableRows(): Promise<Message[]> {
   await takeCarriersIDs()
   const rows = await db.read<ManifestupdateRow>(OWN_ROWS, [getPeopleID()])
-  return sendable(rows.map(messageOf), ({ told }) => [truckOf(told), told.trailers?.[0] ?? 0])
+  return sendable(rows.map(messageOf), ({ sent }) => [truckOf(sent), sent.trailers?.[0] ?? 0])
 }
 
 const isOfficeHeard = officeFirst(getELDSummary)
@@ -119,9 +119,9 @@ export const pastManifestsQueue: QueueTable = {
 /** A day without a truck is told with the present one. */
 const truckOf = ({ truck }: Partial<Papers>) => truck || routeData.routeTractorID
 
-const fieldsOf = ({ row, told }: Message): Reply => ({
-  ...papersAs('sent', told),
+const fieldsOf = ({ row, sent }: Message): Reply => ({
+  ...papersAs('sent', sent),
   ROUTEID: routeHere(row.routeid),
-  ROUTETRACTORID: truckOf(told) || 'NULL',
-  CODRIVERID: told.coDriver ? String(told.coDriver) : 'NULL',
+  ROUTETRACTORID: truckOf(sent) || 'NULL',
+  CODRIVERID: sent.coDriver ? String(sent.coDriver) : 'NULL',
 })

@@ -98,11 +98,11 @@ function messageOf(row: RoutedetailsRow): Message {
   const day = isPresentRoute(row.routeid) ? routeData.RouteDate : dayHere(route.RouteDate)
   const isPresent = day === routeData.RouteDate
   const own: Route = { ...route, ...(!isPresent && papersAs('route', declaredOn(day) ?? {})) }
-  const papers: PapersOfDay[] = [{ day, told: papersIn('route', own) }]
+  const papers: PapersOfDay[] = [{ day, sent: papersIn('route', own) }]
   const completed = row.fld1 ? completedDay(row) : undefined
-  if (completed) papers.push({ day: completed.date, told: papersIn('route', completed) })
-  const told = completed ? { ...own, pastRoute: completed } : own
-  return { row, fields: fieldsOf({ ...row, ...columnsOf(own) }, told), papers }
+  if (completed) papers.push({ day: completed.date, sent: papersIn('route', completed) })
+  const message = completed ? { ...own, pastRoute: completed } : own
+  return { row, fields: fieldsOf({ ...row, ...columnsOf(own) }, message), papers }
 }
 
 function completedDay({ fld1, fld2 }: RoutedetailsRow): PastRoute {

@@ -48,9 +48,9 @@ const saidBefore = (now: number, row: DayRow, aheadBy: number): DayRow =>
 /** The clock was ahead by `aheadBy` until `now`. What the driver did by that clock moves back to its true time. */
 export function withTimeMovedBack(rows: DayRow[], now: number, aheadBy: number): DayRow[] {
   const certified = certifiedDays(rows)
-  const told = rows.filter((row) => (tellsTime(row) || isMoveRow(row)) && !certified.has(row.logdate))
-  const livedFrom = beginOfLivedTime(told, now)
-  const lived = told
+  const movable = rows.filter((row) => (tellsTime(row) || isMoveRow(row)) && !certified.has(row.logdate))
+  const livedFrom = beginOfLivedTime(movable, now)
+  const lived = movable
     .flatMap((row) => outsideOf(row, [{ starttime: 0, endtime: livedFrom }]))
     .map((row) => ({ ...row, starttime: row.starttime - aheadBy, endtime: row.endtime - aheadBy }))
     .map((row) => saidBefore(now, row, aheadBy))

@@ -41,14 +41,14 @@ export async function tellUntold(
   const assetid = routeData.routeTractorID
   const eventstatus = status === DRIVING ? BY_DRIVER : RECORDED
   const row = dutyRow({ status, starttime: since, endtime: minuteEnd(), city, state, assetid, eventstatus })
-  const told = claim(row)
+  const claimed = claim(row)
   const plan = (rows: ElogRow[]) => {
     const next = rows.filter((row) => tellsTime(row) && row.endtime > since && !isUnsaid(row, since))
     const saidSince = duty.chosenAt > since ? roundLastMin(duty.chosenAt) : Infinity
     // If the driver is driving by now, his answer counts up to this minute.
     const latest = duty.currentDuty === DRIVING ? minuteEnd() : roundLastMin(until) + MINUTE
     const endtime = Math.min(latest, saidSince, ...next.map(({ starttime }) => starttime))
-    const span = { ...told, endtime }
+    const span = { ...claimed, endtime }
     return endtime > since ? planTo(rows, [...clearSpan(rows, span), ...byDays(span)]) : NO_CHANGE
   }
   const outcome = await changeDay(dayDelta(since, 0), plan, { lastDay: todayMidnight() })

@@ -95,8 +95,8 @@ async function goOnAsLogged(since: number): Promise<boolean> {
   const [today, now] = [todayMidnight(), roundLastMin(Date.now())]
   const firstDay = dayDelta(today, -tuning.LOCAL_DAYS_BACK)
   const log = await readDay(firstDay, { lastDay: today })
-  const told = isLogInDoubt(getPeopleID()) ? duty.startAppDuty : undefined
-  const status = dutyAfterSignIn(log, told, now, since === SINCE_TAKEN_OVER)
+  const atCarrier = isLogInDoubt(getPeopleID()) ? duty.startAppDuty : undefined
+  const status = dutyAfterSignIn(log, atCarrier, now, since === SINCE_TAKEN_OVER)
   Object.assign(duty, { currentDuty: status, startAppDuty: status, chosenDuty: status })
   await storeSettings({ CURRENT_DUTY: status, CURRENT_DUTY_SINCE: now, CHOSEN_DUTY: status })
   await restSinceLastWord()

@@ -72,11 +72,11 @@ export function runOut(rows: DayRow[], before: Running, slept?: AfterDriving): D
   const begin = Math.max(last?.endtime ?? row.logdate, beginOf(before))
   const end = row.starttime
   const ranUntil = slept ? Math.min(last && !slept.isChosen ? begin + DRIVES_ON : begin, end) : end
-  const told =
+  const extended =
     begin < ranUntil ? spread(rows, { ...row, starttime: begin, endtime: ranUntil }, moveType) : rows
-  if (!slept || ranUntil === end) return told
+  if (!slept || ranUntil === end) return extended
   const stood = { ...row, status: slept.duty, eventstatus: RECORDED, starttime: ranUntil, endtime: end }
-  return spread(told, stood, NO_MOVE)
+  return spread(extended, stood, NO_MOVE)
 }
 
 /** Cuts duties in the future, which a clock that ran ahead has left. Driving stays, and so does all that follows it. */
@@ -100,6 +100,6 @@ export const lastDuty = (rows: DayRow[]) => rows.filter(tellsTime).sort(byStart)
 function spread(rows: DayRow[], duty: DayRow, moveType: MoveType): DayRow[] {
   const midnight = dayDelta(duty.starttime, 1)
   const part = { ...duty, logdate: dayDelta(duty.starttime, 0), endtime: Math.min(duty.endtime, midnight) }
-  const told = addNewSpecialMove(withDuty(rows, part, moveType), part, moveType)
-  return duty.endtime <= midnight ? told : spread(told, { ...duty, starttime: midnight }, moveType)
+  const extended = addNewSpecialMove(withDuty(rows, part, moveType), part, moveType)
+  return duty.endtime <= midnight ? extended : spread(extended, { ...duty, starttime: midnight }, moveType)
 }

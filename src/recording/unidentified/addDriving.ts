@@ -21,18 +21,18 @@ export async function addDriving(
   const plan = (rows: ElogRow[]) => {
     added = []
     behind = []
-    let told: DayRow[] = rows
+    let result: DayRow[] = rows
     for (const { stop, ...proven } of choose(rows)) {
       const driving = dutyRow({ ...proven, status: DRIVING, assetid: truckOf(day) })
       added.push(driving)
-      told = spliceDuty(told, driving).map((row) => {
+      result = spliceDuty(result, driving).map((row) => {
         if (!stop || !goesOnBehind(row, driving)) return row
         const moved = { ...row, ...stop }
         behind.push(moved)
         return moved
       })
     }
-    return planTo(rows, told)
+    return planTo(rows, result)
   }
   const outcome = await changeDay(day, plan, { once: true, alongside })
   if (outcome === 'changed') {

@@ -11,12 +11,12 @@ import { DRIVING, type ElogRow } from '../../records/log/elogRow.ts'
  * `covered` is the id of the driver whose log explains the record, or 0. `?2 - covered` swaps the two. That is done only where the mark is
  * wrong, so that no other records are written.
  */
-const FOLLOW_LOG = `WITH told AS MATERIALIZED (
+const FOLLOW_LOG = `WITH explained AS MATERIALIZED (
     SELECT value ->> 'truck' AS truck, value ->> 'from' AS since, value ->> 'until' AS until FROM json_each(?1)
   )
   UPDATE periodic SET covered = ?2 - covered
   WHERE transtime >= ?3 AND transtime < ?4 AND covered IN (0, ?2) AND (covered = 0) = EXISTS (
-    SELECT 1 FROM told WHERE truck = assetid AND since <= transtime AND transtime < until
+    SELECT 1 FROM explained WHERE truck = assetid AND since <= transtime AND transtime < until
   )`
 
 /**
@@ -24,8 +24,8 @@ const FOLLOW_LOG = `WITH told AS MATERIALIZED (
  * don't count: his own log does.
  */
 export async function coverDrivingLocal(day: number): Promise<void> {
-  const told = (await readDay(day)).filter((row) => row.assetid && explainsMotion(row))
-  const spans = told.map(({ assetid, starttime, endtime }) => ({
+  const explained = (await readDay(day)).filter((row) => row.assetid && explainsMotion(row))
+  const spans = explained.map(({ assetid, starttime, endtime }) => ({
     truck: assetid,
     from: starttime - MINUTE,
     until: endtime + MINUTE,

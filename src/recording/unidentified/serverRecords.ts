@@ -32,10 +32,10 @@ export async function getMissingDrivingRecsFromServer(
   const asked = { ASSETID: assetid, DRIVINGDATE: day, GETALLRECORDS: Number(getAllRecords) }
   const reply = await request(GET_PERIODIC_DRIVING, asked)
   if (!reply.ok) return isUnreached(reply.why) ? 'no answer' : 'refused'
-  const told = textOf(reply.value.PERIODIC).split('\r').flatMap(readRecord)
-  if (told.length === 0) return 'done'
+  const records = textOf(reply.value.PERIODIC).split('\r').flatMap(readRecord)
+  if (records.length === 0) return 'done'
 
-  const stored = await store(told, day, { peopleid, assetid, vin: textOf(reply.value.VIN) })
+  const stored = await store(records, day, { peopleid, assetid, vin: textOf(reply.value.VIN) })
   const outcome = stored.ok
     ? `Transaction Complete for: ${formatDate(day, 18)}`
     : `Error in transaction: ${stored.why}`
@@ -58,7 +58,7 @@ function readRecord(line: string): ServerRecord[] {
 
 const odometerOf = ({ iosixstr }: ServerRecord | Known) => iosixstr.split(',')[2]
 
-async function store(told: ServerRecord[], day: number, owner: Owner) {
+async function store(records: ServerRecord[], day: number, owner: Owner) {
   // The records of all drivers: each counts when the truck's unidentified driving is looked for.
   const ofDay = await db.tryRead<Known>(
     'SELECT rowid, assetid, transtime, iosixstr FROM periodic WHERE transtime >= ? AND transtime < ? ORDER BY transtime DESC',
@@ -72,7 +72,7 @@ async function store(told: ServerRecord[], day: number, owner: Owner) {
     known.filter((row) => Number(odometerOf(row))).map((row) => [odometerOf(row), row]),
   )
   return db.transact(
-    told.flatMap((record) => {
+    records.flatMap((record) => {
       const twin = byTime.get(record.transtime) ?? earliestByOdometer.get(odometerOf(record))
       if (!twin) return [insert(record, owner)]
       return record.covered ? [cover(twin, record.covered)] : []

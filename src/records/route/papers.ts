@@ -47,7 +47,7 @@ export const OF_DAY: Fact[] = ['firstMiles', 'lastMiles', 'isEdited', 'startOdom
 /** These facts come with the day's summary. All others of today come with the job list. */
 export const IN_SUMMARY: Fact[] = ['startOdometer', 'endOdometer']
 
-const SHAPES = { route: 1, summary: 2, manifest: 3, row: 4, sent: 5, told: 6 } as const
+const SHAPES = { route: 1, summary: 2, manifest: 3, row: 4, sent: 5, answer: 6 } as const
 export type Shape = keyof typeof SHAPES
 
 type Facts = typeof FACTS
@@ -55,8 +55,8 @@ export type Fact = keyof Facts
 export type Papers = { [F in Fact]: Facts[F][0] }
 
 /** These shapes hold all trailers of the day. The others hold only the first one. */
-type Whole = 'summary' | 'manifest' | 'told'
-const WHOLE: Shape[] = ['summary', 'manifest', 'told'] satisfies Whole[]
+type Whole = 'summary' | 'manifest' | 'answer'
+const WHOLE: Shape[] = ['summary', 'manifest', 'answer'] satisfies Whole[]
 
 /** The type of a thing that tells the papers by the names of this shape. */
 export type In<S extends Shape> = {
@@ -71,10 +71,10 @@ export const FACT_NAMES = Object.keys(FACTS) as Fact[]
 
 /** Reads the papers from a thing of this shape. Facts that it lacks are left out. */
 export function papersIn<S extends Shape>(shape: S, thing: Partial<In<S>>): Partial<Papers> {
-  const told = thing as Record<string, unknown>
+  const values = thing as Record<string, unknown>
   return Object.fromEntries(
     FACT_NAMES.flatMap((fact) => {
-      const value = told[FACTS[fact][SHAPES[shape]]]
+      const value = values[FACTS[fact][SHAPES[shape]]]
       if (value === undefined) return []
       return [[fact, fact === 'trailers' ? [value].flat().filter(Boolean) : value]]
     }),

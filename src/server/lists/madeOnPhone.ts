@@ -22,9 +22,9 @@ export const waitingAssets = async (): Promise<Asset[]> =>
  */
 export function laterThanNow<Entry>(held: () => Entry[], idOf: (entry: Entry) => number) {
   const known = new Set(held().map(idOf))
-  return (told: Entry[]): Entry[] => {
-    const listed = new Set(told.map(idOf))
-    return [...told, ...held().filter((entry) => !known.has(idOf(entry)) && !listed.has(idOf(entry)))]
+  return (entries: Entry[]): Entry[] => {
+    const listed = new Set(entries.map(idOf))
+    return [...entries, ...held().filter((entry) => !known.has(idOf(entry)) && !listed.has(idOf(entry)))]
   }
 }
 

@@ -61,15 +61,15 @@ function hoursAt(now: number, { log, limits, duty }: Glance): Gauge[] | undefine
   if (!hasGauges(build) || !log || log.rules.isExempt) return undefined
   const today = setToMidnightTz(now)
   const { rows, track, rules } = log
-  const told = evaluate(today, broughtUpTo(now, duty, rows), track, rules, now)?.today
-  if (!told) return undefined
-  const us = { ...unknownHours(), ...told.us }
-  const canadian = { ...unknownHours(), ...told.canadian }
+  const judged = evaluate(today, broughtUpTo(now, duty, rows), track, rules, now)?.today
+  if (!judged) return undefined
+  const us = { ...unknownHours(), ...judged.us }
+  const canadian = { ...unknownHours(), ...judged.canadian }
   return gauges({
     ...limits,
     hours: { us, canadian, takingBreak: limits.takingBreak },
     hasNewRules: now > rules.newRulesFrom,
-    untilBreak: told.untilBreak,
+    untilBreak: judged.untilBreak,
     duty,
     breakTaken: breakLength(limits.isCanadian ? canadian : us, now),
     now,

@@ -45,8 +45,8 @@ const takeGlance = (basis: Basis): Glance => ({
  * of that duty is left out.
  */
 function toldLog({ rows, track, rules }: Basis): Basis {
-  const told = rows.filter(({ status }) => status !== INTERMEDIATE_LOG)
-  const last = told.findLast(tellsTime)
+  const lasting = rows.filter(({ status }) => status !== INTERMEDIATE_LOG)
+  const last = lasting.findLast(tellsTime)
   const tellRow = (row: ElogRow) => {
     const { logdate, status, starttime, endtime, reason, violation, authority } = row
     const isPresent = row === last && status === duty.currentDuty
@@ -67,7 +67,7 @@ function toldLog({ rows, track, rules }: Basis): Basis {
   const teamDays = rules.teamDays.flatMap((day) => (day === todayMidnight() ? [day, dayDelta(day, 1)] : day))
   return {
     // The rows stay incomplete: to complete them would cost as much as the judging.
-    rows: told.map((row) => ({ ...tellRow(row), lat: null, lon: null })) as ElogRow[],
+    rows: lasting.map((row) => ({ ...tellRow(row), lat: null, lon: null })) as ElogRow[],
     // The places of the rows are in the track.
     track: bordersOf(placesOf(rows, track, rules), rules) as GpsPoint[],
     rules: { ...rules, now, teamDays, route: [], engineRecords: undefined },
@@ -126,8 +126,8 @@ export function noteGlance(keep: (steps: Step[] | undefined, until?: number) => 
     cancel('note')
     keep(undefined)
   }
-  todayJudged.on((told) => {
-    basis = told
+  todayJudged.on((judged) => {
+    basis = judged
     cancel('judgement')
     noteSoon()
   })

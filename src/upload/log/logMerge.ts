@@ -32,16 +32,16 @@ export async function mergeLog(driver: number, list: unknown[]): Promise<boolean
   const unread = list.filter((row) => !read(row))
   const newlyUnread = list.filter((row) => !storedRow(row) && !isKeptUnread(row))
   if (!(await keepUnread(unread, list))) return false
-  const told = filedHere(eachOnce(list.flatMap((row) => read(row) ?? [])))
+  const theirs = filedHere(eachOnce(list.flatMap((row) => read(row) ?? [])))
   for (const row of newlyUnread) await noteUnreadable(row)
-  if (told.length === 0) return true
-  for (const day of new Set(told.map(({ logdate }) => logdate)))
-    if (!(await takeLostAnswer(driver, day, ofDay(told, day)))) return false
-  const { source, days, plan } = await planWith(driver, told)
+  if (theirs.length === 0) return true
+  for (const day of new Set(theirs.map(({ logdate }) => logdate)))
+    if (!(await takeLostAnswer(driver, day, ofDay(theirs, day)))) return false
+  const { source, days, plan } = await planWith(driver, theirs)
   for (const day of days) {
     if (getPeopleID() !== driver) return false
     showProgress(dateDiffInDays(day, days[0]))
-    const copyOfDay = ofDay(told, day)
+    const copyOfDay = ofDay(theirs, day)
     const unread = unreadDuties(day)
     const outcome = await changeDay(day, (rows, agreed) => plan(rows, copyOfDay, { unread, agreed }), {
       ...TAKEN_FROM_SERVER,

@@ -47,13 +47,13 @@ const essentials = such(
 
 /** A row of the server's copy in the form in which the phone stores it. Undefined if it can't be read. */
 export function storedRow(sent: unknown): NewElogRow | undefined {
-  const told = essentials(sent)
-  if (!told) return undefined
+  const essential = essentials(sent)
+  if (!essential) return undefined
   const row = objectOf(sent)
   const authority = saidIn(row.AUTHORITY)
   const isNowhere = numberOf(row.LAT) === 0 && numberOf(row.LON) === 0
   return {
-    ...newRow({ status: told.DUTYSTATUS, starttime: told.STARTTIME, endtime: told.ENDTIME }),
+    ...newRow({ status: essential.DUTYSTATUS, starttime: essential.STARTTIME, endtime: essential.ENDTIME }),
     uploaded: 1,
     lat: textOf(row.LAT),
     lon: textOf(row.LON),

@@ -131,19 +131,19 @@ async function daysThatWait(driver: number, days: Day[]): Promise<number[]> {
     for (const { day } of days) sendAgainLater(day)
     return days.map(({ day }) => day)
   }
-  const firstTold = dayDelta(last.day, -tuning.LOCAL_DAYS_BACK)
+  const firstInReply = dayDelta(last.day, -tuning.LOCAL_DAYS_BACK)
   const waiting = await daysThatWait(
     driver,
-    days.filter(({ day }) => day < firstTold),
+    days.filter(({ day }) => day < firstInReply),
   )
-  for (const told of days.filter(({ day }) => day >= firstTold))
-    if (!(await joinDay(driver, told, listOf(reply.ELDLIST)))) waiting.push(told.day)
+  for (const ours of days.filter(({ day }) => day >= firstInReply))
+    if (!(await joinDay(driver, ours, listOf(reply.ELDLIST)))) waiting.push(ours.day)
   return waiting
 }
 
 /** Takes from the server's copy of a day what the office has changed, and what this phone has lost. False if it couldn't be stored. */
-async function joinDay(driver: number, told: Day, listed: unknown[]): Promise<boolean> {
-  const { day, rows } = told
+async function joinDay(driver: number, ours: Day, listed: unknown[]): Promise<boolean> {
+  const { day, rows } = ours
   const copy = listed.filter(isOfDay(day))
   // Rows that can't be read must be kept, because the upload would delete them at the server.
   const unread = copy.filter((row) => !storedRow(withEnd(row, listed)))
@@ -155,7 +155,7 @@ async function joinDay(driver: number, told: Day, listed: unknown[]): Promise<bo
   if (getPeopleID() !== driver) return false
   const isChanged = heard.some(isOffices)
   // The day is whole, and the office hasn't changed it: it can be sent as it is.
-  if (!isChanged && !isTorn(told)) return true
+  if (!isChanged && !isTorn(ours)) return true
   if (!(await takeCopy(day, rows, copy, isChanged ? 'office' : 'own copy'))) return false
   await noteAnswered(driver, day)
   return true

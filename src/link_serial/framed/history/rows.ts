@@ -84,6 +84,6 @@ function distance(data: Uint8Array, miles: number): Values {
 }
 
 function speed(data: Uint8Array, size: number): Values {
-  const told = number(data, 0, size)
-  return told === undefined ? {} : { speed: told }
+  const value = number(data, 0, size)
+  return value === undefined ? {} : { speed: value }
 }

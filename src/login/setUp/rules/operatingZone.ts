@@ -23,9 +23,9 @@ const IN_THE_US = 3
 /** The driver has tapped another operating zone. It counts once he has confirmed it and told where he is. */
 export async function checkOperatingZoneChange(zone: OperatingZone): Promise<void> {
   if (zone === configNumber('OPERATING_ZONE')) return
-  const told = await askForZone(zone, { location: await locationText(), comment: '' })
-  if (!told) return
-  await addSeqEvent(zoneEvent({ zone, ...told }))
+  const entered = await askForZone(zone, { location: await locationText(), comment: '' })
+  if (!entered) return
+  await addSeqEvent(zoneEvent({ zone, ...entered }))
   await setConfigSettingsStr('OPERATING_ZONE', zone)
   lte.operatingZone = zone
   if (topPage() === ZONE_PAGE) void nextQuickStartStep(doneQuickStart)
@@ -44,10 +44,10 @@ async function askForZone(zone: OperatingZone, { location, comment }: Told): Pro
     showLessLink: true,
   })
   if (button !== 1) return undefined
-  const told = { location: inputFld1.trim(), comment: inputFld2 }
-  if (told.location.length >= 5) return told
+  const entered = { location: inputFld1.trim(), comment: inputFld2 }
+  if (entered.location.length >= 5) return entered
   await showMessage('The Location field must be 5 or more characters.', 'INPUT ERROR', 'Ok')
-  return askForZone(zone, told)
+  return askForZone(zone, entered)
 }
 
 const INDENT = '&nbsp;&nbsp;&nbsp;'

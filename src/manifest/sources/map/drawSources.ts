@@ -31,9 +31,9 @@ export function showCommodityOnMap(map: LeafletMap, sources: RouteItem[], track:
     exemptRadius(placeOf(source)).bindPopup(popupOf(source)).addTo(map)
   for (const { ts, lat, lon, speed, bearing } of track) {
     const direction = bearing === -1 ? 'None' : bearing
-    const told = `${formatDate(ts, 23)}, ${Math.trunc(speed)} mph, bearing:${direction}`
+    const label = `${formatDate(ts, 23)}, ${Math.trunc(speed)} mph, bearing:${direction}`
     marker([lat, lon], { icon: arrowIcon(bearing), keyboard: false })
-      .bindPopup(() => linesOf(told))
+      .bindPopup(() => linesOf(label))
       .addTo(map)
   }
   const areas = sources.map((source) => {
