@@ -58,6 +58,7 @@ export async function signInWith(
   await beginWork(restoreLog(), MINUTE)
   await fillEldGaps(todayMidnight(), { force: true })
   await storeJobState('forced')
+  // A driver who has never agreed to the terms of use is new, and has no positions yet.
   if (isOn(reply.AGREEMENT)) void restorePositions()
   return 'signed in'
 }

@@ -24,6 +24,7 @@ export function startRapidPing(): void {
   // White-label editions ping once a day, whatever the server says.
   if (build.vexaeld) void setConfigSettingsStr('RAPID_GPS_FREQUENCY', DAY_UNIX)
   every('rapid ping', configNumber('RAPID_GPS_FREQUENCY'), () => {
+    // The ping names the route's truck, which for a paired tablet is always its own.
     if (tabletPair.assetID) takeTruck(tabletPair.assetID)
     if (isAtWork(Date.now())) void ping({ p: pingExtras() })
   })

@@ -11,6 +11,7 @@ export type GpsPoint = {
   /** Metres. */
   accuracy: number
   bearing: number
+  /** The source's letter in the stored track; "O" for a point that was added live. */
   src: string
   country: 'US' | 'CA' | 'None'
   /** Never the name of a state: "All" on the continent, "None" off it. */

@@ -29,8 +29,6 @@ import { askForLog } from './logRequest.ts'
 
 const { cancel, every, isRunning } = ownTimers()
 
-export { checkDayTotals }
-
 const state = record(() => ({
   /** The downloads under way, by driver and last day. A second call for the same days waits for the first one. */
   running: new Map<string, Promise<void>>(),
