@@ -44,6 +44,7 @@ async function save(name: string, rows: () => Statement[]): Promise<boolean> {
     return false
   }
   beginToday()
+  // In the lite edition a day's vehicle stands in its summary: before the first one has come, there is nothing to save.
   if (build.liteVer && eldSummaryObj.days.length === 0) return false
   void beginGpsOdometer()
   hearPresent('saved')

@@ -40,6 +40,7 @@ export async function blockFields(block: Sample[], { dst, timeZone, company, sys
 const offset = (reference: string | null, degrees: string | null) =>
   Math.round((Number(reference) - Number.parseFloat(String(degrees))) * 1e6) || 0
 
+/** The server takes only blocks with the right value. A `BigInt`, as the sum has more than the 32 bits on which `&` works. */
 async function checkValue(sum: number): Promise<number> {
   const { mask, shift, firstDigit } = buildSettings.sampleCheck
   const digest = await md5(String((BigInt(Math.trunc(sum)) & BigInt(mask)) >> BigInt(shift)))

@@ -66,6 +66,7 @@ const violationsOf = (country: 0 | 1) =>
 function agricultureDistance(): string {
   const { agDist = NO_DISTANCE, source } = agExemption
   const { lat = '', lon = '', at = '', name = '', jobId = '' } = source ?? {}
+  // The server has a seventh field, which the app leaves empty.
   const agDistSrc = ''
   return [agDist, lat, lon, at, name.replace(/[,|]/g, ' '), jobId, agDistSrc].join(',')
 }
