@@ -50,7 +50,6 @@ export const BANNERS = [
 
 const LANGUAGES = ['English', 'Spanish', 'French', 'German', 'SimpChina', 'TradChina', 'Punjabi']
 
-/** The table of translations, with the texts that the app has. */
 function translations(): string {
   const tables = LANGUAGES.map((name): Record<string, string> => {
     const file = `src/i18n/languages/${name[0].toLowerCase()}${name.slice(1)}.json`
@@ -61,7 +60,6 @@ function translations(): string {
   return [['Language', ...LANGUAGES], ...rows].map((row) => `${row.join('|')}\r\n`).join('')
 }
 
-/** What lies on the carrier's file server. */
 const FILES: [path: RegExp, type: string, make: (...parts: string[]) => string][] = [
   [/^\/app\/docs\/stops\/([\w-]+)\.pdf$/, 'application/pdf', (name) => paper(name.replace('-', ' '))],
   [/^\/app\/docs\/language\.txt$/, 'text/plain', translations],

@@ -32,7 +32,6 @@ export type Trouble = {
   kind: keyof typeof TROUBLES
   ms?: number
   command?: number | number[]
-  /** Only so many times. */
   times?: number
 }
 

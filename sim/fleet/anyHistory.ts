@@ -79,7 +79,6 @@ const ofPast =
     return [say(isYesterday ? 'yesterday' : 'today', clock(from), clock(until), random)]
   }
 
-/** What can happen, and how often. */
 const HAPPENINGS: [Happening, number][] = [
   [({ random }) => [random.oneOf(DUTIES)], 8],
   [drives, 3],

@@ -185,7 +185,6 @@ const STEPS: Record<string, Step> = {
     officeChanges(dale, dutyOf(dale, day ? 'yesterday' : 'today', before), DUTIES[name as DutyName]),
 }
 
-/** Plays a history, and returns the fleet. */
 export async function tell(history: string): Promise<Fleet> {
   const fleet = newFleet(['A', 'B', 'C'], ['Dale', 'Renee'], '2026-06-09T06:00:20')
   // Nothing happens by chance.
@@ -237,7 +236,6 @@ async function goesOnWith(trucker: Trucker, phone: Phone): Promise<void> {
   Object.assign(trucker, { phone, handsets: [phone.handset], app: phone.app, lastPhone: phone })
 }
 
-/** The driver enters a duty in the duty edit screen. */
 async function enters(trucker: Trucker, starttime: number, endtime: number, status: Duty): Promise<void> {
   if (endtime > Date.now()) throw new Untellable('Nobody knows what he will do')
   note(trucker, `enters ${status} for ${timeText(starttime)}-${timeText(endtime)}`)

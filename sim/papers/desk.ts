@@ -57,7 +57,6 @@ export async function startsAgain(desk: Desk): Promise<void> {
   hearsLate(desk, desk.app)
 }
 
-/** The phone refuses its next 1 to 12 writes. */
 export function hasFullPhone(desk: Desk): void {
   const writes = 1 + desk.random.below(12)
   note(desk, `has a full phone for ${writes} writes`)

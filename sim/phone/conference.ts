@@ -24,9 +24,7 @@ type Own = OwnTrack & { camera?: Facing; isMuted: boolean }
 type Call = { invitation: Invitation; news: RoomNews; own?: Own[] }
 
 export type SimulatedConference = Conference & {
-  /** The room that the phone is in. */
   call?: Call
-  /** The microphones and cameras that are on. */
   live: Own[]
   /** What may go wrong or take its time: a slow server, a driver who thinks about it, a broken camera. */
   trouble: {

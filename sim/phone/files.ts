@@ -10,7 +10,6 @@ export type SimulatedFiles = Files & {
   trouble?: FileFailure
   /** The document that the driver will pick; without one, picking is cancelled. */
   toPick?: { name: string; content: string | Uint8Array }
-  /** What was handed to other apps. */
   handedOver: FilePath[]
 }
 

@@ -154,7 +154,6 @@ export function setNetwork(week: Week, isThere: boolean): void {
   week.carrier.suffer(isThere ? undefined : { kind: 'down', times: Infinity })
 }
 
-/** The office enters what is due by now. */
 export function officeWorks(week: Week): void {
   const done = week.plans.filter(({ at }) => at <= Date.now())
   week.plans = week.plans.filter((plan) => !done.includes(plan))

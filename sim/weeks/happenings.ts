@@ -14,7 +14,6 @@ const TROUBLES = ['down', 'loses replies', 'slow', 'breaks', 'wi-fi login', 'ref
 
 type Happening = (week: Week) => void | Promise<void>
 
-/** What can happen, and how often. */
 const HAPPENINGS: [Happening, number][] = [
   [chooseOnce, 18],
   [changeOfMind, 5],

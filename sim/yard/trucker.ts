@@ -94,7 +94,6 @@ export async function leavesPhoneOff(yard: Yard, trucker: Trucker, ms: number): 
   await yard.time.passes(20 * SECOND)
 }
 
-/** Another driver signs in on this driver's phone for a minute. */
 export async function lendsPhone(yard: Yard, trucker: Trucker, name: string): Promise<void> {
   const { driver } = trucker
   for (const user of [yard.carrier.driver(name), driver]) {
@@ -103,7 +102,6 @@ export async function lendsPhone(yard: Yard, trucker: Trucker, name: string): Pr
   }
 }
 
-/** The driver hands phone and truck over to the next one. */
 export async function handsPhoneTo(yard: Yard, trucker: Trucker, name: string): Promise<void> {
   const { truck, handset } = trucker
   // He looks at his log for a minute before that.
@@ -144,7 +142,6 @@ export async function signsOut(yard: Yard, trucker: Trucker): Promise<void> {
   await signsIn(yard, trucker)
 }
 
-/** The driver enters document and trailer on the manifest page. */
 export async function enters(yard: Yard, trucker: Trucker, load: Load): Promise<void> {
   const { document, trailer } = load
   note(yard, trucker, `hauls ${document} on ${trailer}`)

@@ -71,7 +71,6 @@ export type Trucker = {
   drives: Drive[]
   /** The truck's odometer when the driver took it, or after his last drive of the day before. */
   odometer: number
-  /** The days that are over. */
   days: TruckDay[]
   /** What the driver entered last. */
   load: Load
@@ -83,7 +82,6 @@ export type Yard = {
   carrier: Carrier
   openedAt: number
   trucks: YardTruck[]
-  /** Trucks of other companies. */
   strangers: YardTruck[]
   truckers: Trucker[]
   /** Phones are short of memory: they kill the app after each thing that a driver does, and on the way. */

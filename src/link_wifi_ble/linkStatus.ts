@@ -41,7 +41,6 @@ export function shownLink(now: number): Shown {
   return deviceReach() === IN_RANGE ? 'inRange' : 'down'
 }
 
-/** The device's row of the About page. */
 export function aboutDevice(): { text: string; strRange: string; aboutPluginColor: string } {
   const device = listedDevice() ? text('Paired to {0}', listedDevice()) : serialOf(configText('MODEM_SN'))
   const ranges = {

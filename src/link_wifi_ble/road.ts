@@ -18,7 +18,6 @@ const ROADS: Partial<Record<number, WantedRoad>> = {
   [IOSIX_BLE]: 'Bluetooth LE',
 }
 
-/** Undefined without an engine device. */
 export function roadNow(): WantedRoad | undefined {
   const family = getCurrentEngineConnection()
   if (family === IOSIX_WIFI) return wiFiOnly() ? 'access point' : 'Wi-Fi Direct'

@@ -99,12 +99,10 @@ const CHANGES: Record<string, Handler> = {
     const stop = addStop(call, place, numberOf(fields.STOPTIME), String(fields.FULL_EMPTY ?? ''))
     return stop ? { NEWROUTEDETAILID: stop.RouteDetailID } : 'There is no route on that day.'
   },
-  /** A stop is taken off its route. */
   R(call) {
     removeStop(call, numberOf(call.fields.ROUTE_DETAIL_ID))
     return {}
   },
-  /** A stop is due at another time. */
   U(call) {
     reschedule(call, numberOf(call.fields.ROUTE_DETAIL_ID), String(call.fields.NEW_TIME).slice(0, 5))
     return {}

@@ -19,7 +19,6 @@ export function truckDiary({ truck }: Cab, clock: Week['clock']) {
     watched: new Set<number>(),
     /** When the driver has said that he drove, although the truck may have stood for a part of that time. */
     answered: [] as { from: number; until: number }[],
-    /** The minutes in which the truck never stood. */
     drivenMinutes: () => [...secondsMoved].flatMap(([minute, seconds]) => (seconds >= 60 ? [minute] : [])),
     hasMoved: (minute: number, before: number) =>
       Array.from({ length: before + 1 }).some((_, back) => secondsMoved.has(minute - back * MINUTE)),

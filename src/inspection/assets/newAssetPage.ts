@@ -16,7 +16,6 @@ type AssetType = typeof TRUCK | typeof TRAILER
 const ENTRIES = ['newAssetName', 'newAssetMake', 'newAssetModel', 'newAssetYear', 'newAssetInfo'] as const
 
 export type NewAssetOptions = {
-  /** The kind of vehicle that the page is opened for. */
   newAssetType?: AssetType
   /** Called when the page closes, with the id of the new vehicle; undefined if the driver has made none. */
   saveAssetName?: (newAssetID?: number) => void

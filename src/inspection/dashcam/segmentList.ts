@@ -14,7 +14,6 @@ export const segmentTitle = ({ vidStart, vidFileName }: Segment) =>
 
 export const lengthOf = ({ vidStart, vidEnd }: Segment) => secondsToMMSS((vidEnd - vidStart) / SECOND)
 
-/** The films of one folder, as a page shows them. */
 export function segmentList(folder: SegmentFolder) {
   const page = reactive({ videoList: [] as Segment[], sortDesc: false, isLoading: false })
   const sorted = computed(() => {

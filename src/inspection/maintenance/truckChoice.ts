@@ -20,7 +20,6 @@ export function truckOfRoute(): TruckEntry {
 export function openTruckChoice(form: TruckEntry) {
   if (referenceLists.assetList.length === 0) void getAssetList()
 
-  /** True if the driver has picked a truck. */
   async function selectTruck(): Promise<boolean> {
     const truckID = await pickTruck(form.truckID)
     if (truckID === undefined) return false

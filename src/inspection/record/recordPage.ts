@@ -61,7 +61,6 @@ export function openRecordPage<Form extends object, Field extends string>(given:
       },
     })
 
-  /** True if the record is signed now. */
   async function sign(): Promise<boolean> {
     page.signedAt = (await signVehicleRecord(() => page.time, signer?.().trim())) ?? page.signedAt
     if (page.signedAt) form.attached = page

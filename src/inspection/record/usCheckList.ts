@@ -81,7 +81,6 @@ const OF_TRAILER: Line[] = [
 
 const AIR_COMPRESSOR = 0
 
-/** A new check list, in which all is in order. */
 export const usCheckList = (): UsCheckItem[] => [
   ...itemsOf(OF_POWER_UNIT, POWER_UNIT, getVehicleType()),
   ...itemsOf(OF_TRAILER, TRAILER_ALONE, 'Trailer/Chassis'),

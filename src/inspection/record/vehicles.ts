@@ -65,7 +65,6 @@ export function openVehicles(form: InspectionForm, replaced: { truck?: number; o
     own.pickedName = getAssetNameFromID(truck)
   }
 
-  /** True if the driver has picked a truck. */
   async function selectTruck(): Promise<boolean> {
     const truck = await pickTruck(form.inspectionID ?? 0)
     if (truck !== undefined) takeInspected(truck)

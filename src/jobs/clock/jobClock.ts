@@ -37,7 +37,6 @@ export const jobClocked = signal<'in' | 'out'>()
 
 const state = record(() => ({
   isAsking: false,
-  /** The truck's odometer at the clock-in; null while unknown. */
   odometerAtStart: null as number | null,
 }))
 

@@ -96,7 +96,6 @@ async function changeRoute(changes: RouteChange[], added: { place: Place }[] = [
   return isStored
 }
 
-/** Takes off stops that the app itself had added. */
 export const takeOff = (stops: RouteItem[]): Promise<boolean> => changeRoute(stops.map(removalOf))
 
 /** `text`: "HH:MM". */

@@ -25,7 +25,6 @@ export const bannersCame = signal()
 /** The finished files of the device log are to go up. */
 export const diagnosticsWished = signal()
 
-/** The server's copy of the log is to be fetched. */
 export const logCopyWished = signal()
 
 /** What a partner's app on the phone is to know of the driver. */

@@ -35,6 +35,5 @@ const reached = ({ ItemStart, ItemArrive, ItemDepart }: Times) =>
 export const isBehindCarrier = (held: RouteItem | undefined, theirs: Times) =>
   !held || (!carriers.known.has(held.RouteDetailID) && reached(theirs) > reached(held))
 
-/** Whether the stop has times that the carrier hasn't been told. */
 export const isUntold = (stop: RouteItem) =>
   !stopActive(stop) && carriers.known.get(stop.RouteDetailID) !== timeLine(stop)

@@ -82,7 +82,6 @@ export async function noteJoinedNetwork(): Promise<void> {
 /** From Android 10 on, no app may join a network. */
 export const mayJoinNetworks = async () => Number.parseInt((await phone.device.details()).version, 10) < 10
 
-/** Joins the phone to the access point of the device with this name. */
 export async function joinDeviceWifi(name: string): Promise<void> {
   const joined = await wifi.joinedName()
   if (joined.includes(UNKNOWN)) await wifi.disconnectNetwork()

@@ -1,6 +1,5 @@
 import type { Stop } from '../stop.ts'
 
-/** Listens to these events until the returned function is called. */
 export function listen(
   target: EventTarget | undefined,
   names: string[],

@@ -17,7 +17,6 @@ export type TrackerOptions = Partial<{
   startOnBoot: boolean
   newestFirst: boolean
   notification: { title: string; text: string }
-  /** The address to which each recorded position is posted. */
   url: string
   headers: Record<string, string>
   postTimeoutMs: number

@@ -7,6 +7,5 @@ export const appUpdate = record(() => ({
   updateAppVer: 0,
   /** The server sends the package itself. False: the driver gets it from the store. */
   updateAppFromServer: false,
-  /** The package has been downloaded. */
   updateAppDownloaded: false,
 }))

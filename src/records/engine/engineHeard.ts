@@ -11,7 +11,6 @@ export type Hearing = {
   /** The kind of the present link; undefined without one. */
   road?: Road
   linkedAt: number
-  /** The device has spoken over this link. */
   hasSpoken: boolean
   /** How long this device may keep silent. */
   patience: number

@@ -5,7 +5,6 @@ import { record } from '../../core/record.ts'
 export const IOSIX = 1
 export const PT30 = 2
 
-/** An engine device that the phone knows of. */
 export type NearbyDevice = {
   /** The device's Bluetooth address. An older IOSiX device has a short serial number instead. */
   serial: string
@@ -53,7 +52,6 @@ export type EngineLinkState = {
   bufferUpdated: boolean
   /** All stored records were fetched while the engine was telling its speed. */
   readyForContinuousDriveCheck: boolean
-  /** The last live record, with its time. */
   lastIoSixMsg: string
   /** How many engine records have come since the link began. */
   broadcastMsgCnt: number

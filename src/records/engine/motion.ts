@@ -25,7 +25,6 @@ export type Motion = {
   initialTruckDistance: number
   lastUserTap: number
   hardBrakingEvent: boolean
-  /** When the last hard braking was recorded. */
   lastHardChange: number
 }
 

@@ -16,7 +16,6 @@ export type ELogData = {
   border: LogSpan[]
   fuelItems: FuelItem[]
   elogInspItems: InspectionItem[]
-  /** The day is certified. */
   logIsSigned: boolean
   /** The day's short-haul option. -1: none. 0: 395.1(e)(1). 1: 395.1(e)(2), for drivers without a commercial licence. */
   found70: -1 | 0 | 1

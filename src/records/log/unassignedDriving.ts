@@ -9,7 +9,6 @@ export type UnassignedDrive = {
   /** Whole minutes. A drive in the minutes 7:00 to 7:04 ends at 7:05. */
   startTime: number
   endTime: number
-  /** The log day. */
   DRIVEDAY: number
   assetid: number
   /** Where it began. */

@@ -20,7 +20,6 @@ export const USB_DRIVE = 4
 export const EMAIL = 5
 export type SendType = 0 | 1 | 2 | 3 | 4 | 5
 
-/** The panel's fields. */
 export const sendPanel = record(() => ({
   sendType: WEB_SERVICES as SendType,
   emailAddress: '',

@@ -136,7 +136,6 @@ const PROFILE_TEXTS = [
   'dotNumber',
 ] as const
 
-/** The driver's profile in the carrier's reply. */
 export function profileOf(sent: Reply): Partial<Lte> {
   const texts = PROFILE_TEXTS.map((name) => [name, text(sent[name])])
   return {

@@ -38,7 +38,6 @@ const emptyIsZero: Read = (value) => (value === '' ? 0 : wholeNumber(value))
 const pick = (from: Reply, fields: Record<string, string>, read: Read): Settings =>
   Object.fromEntries(Object.entries(fields).map(([field, key]) => [key, read(from[field])]))
 
-/** The settings that an accepted reply brings. */
 export const settingsOf = (reply: Reply, occasion: Occasion): Settings => ({
   ...pick(reply, WHOLE_NUMBERS, wholeNumber),
   ...pick(reply, DECIMALS, decimal),

@@ -2,7 +2,6 @@ import type { TruckState } from '../../truck.ts'
 
 export type Happening = 'periodic' | 'engine on' | 'engine off' | 'power on'
 
-/** The truck at one moment. */
 export type Sample = Pick<
   TruckState,
   'vin' | 'ignition' | 'speedKmh' | 'rpm' | 'odometerKm' | 'engineHours'

@@ -20,7 +20,6 @@ export type Named = {
 type Known = Named & {
   /** Ids of the phone's for which the carrier hasn't answered with its own yet. */
   underWay: ReadonlySet<number | null>
-  /** The `queuedAt` of the changes that the carrier has refused. */
   refused: ReadonlySet<number>
 }
 

@@ -13,7 +13,6 @@ const CHECK = 'check'
 const LAST_CHECK = 31
 
 export const deviceStep = record(() => ({
-  /** The device's id, as the driver has typed it. */
   deviceID: '',
   attempt: 'none' as 'none' | 'running' | 'connected' | 'failed',
   wifiIsEnabled: true,

@@ -8,7 +8,6 @@ type Sealed = { iv: Uint8Array<ArrayBuffer>; text: ArrayBuffer }
 const CIPHER = 'AES-GCM'
 const KEY = 'key'
 
-/** A drawer whose texts are stored encrypted. */
 export function sealedDrawer(inDrawer: LocalStore, drawer: Drawer) {
   const theKey = once(() => keyOf(inDrawer))
   // Encrypting takes varying time. Without an order, an older text could be stored over a newer one.

@@ -1,4 +1,3 @@
-/** A firmware image for an engine device. */
 export type FirmwareRow = {
   rowid: number
   devicetype: string | number
