@@ -35,10 +35,7 @@ export async function readAgreedFrom<Thing>(
   return done(read.value.map(({ day, copy }) => ({ day, copy: fromJson(copy) as Thing })))
 }
 
-/**
- * Stores a copy only if there is none: an earlier version of the app may have kept none. Belongs into the transaction that first changes
- * what the carrier has heard.
- */
+/** Stores a copy if there is none, as after an update. For the transaction that first changes what the carrier has heard. */
 export const agreeIfNew = (what: Shared, day: number, copy: unknown, driver: number): Statement => ({
   sql: `INSERT INTO agreed (peopleid, what, day, copy) SELECT ?1, ?2, ?3, ?4
     WHERE NOT EXISTS (SELECT 1 FROM agreed WHERE peopleid = ?1 AND what = ?2 AND day = ?3)`,

@@ -4,10 +4,7 @@ import { roadside } from '../records/log/roadside.ts'
 import { configNumber, storeSettings } from './settings.ts'
 import { isSignedIn } from './signIn.ts'
 
-/**
- * True from "Use Lock Code" until the driver has entered the code. It stays true if the officer closes his view, or the app is killed and
- * started again.
- */
+/** True from "Use Lock Code" until the driver has entered the code, also if the app is killed and started again meanwhile. */
 export const isPhoneLocked = () => isSignedIn() && configNumber('CURRENTLY_IN_INSPECT_MODE') !== 0
 
 /** `code`: the one that the driver has just read. It unlocks the phone even if the carrier has changed the code by then. */

@@ -60,10 +60,7 @@ const product = {
   restartOnError: 0 as Flag,
 }
 
-/**
- * Hosts, with a port where they need one. One that ends in a dot lies in `domain`: "cmv." is "cmv.vexaeld.example". All are asked over
- * https.
- */
+/** All are asked over https. One that ends in a dot lies in `domain`: "cmv." is "cmv.vexaeld.example". A port may follow. */
 const servers = {
   /** The best-server service may name hosts of this domain only. */
   domain: 'vexaeld.example',

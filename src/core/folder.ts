@@ -3,10 +3,7 @@ import type { PageLoaders } from './screen/pages/pageStack.ts'
 import { signal } from './signal.ts'
 import { ownTimers } from './time/timers.ts'
 
-/**
- * Work that comes again and again. It begins after one period, unless `first` names another delay. `run` itself tests whether there is
- * anything to do.
- */
+/** A loop begins after one period, unless `first` names another delay. `run` itself tests whether there is anything to do. */
 export type Loop = [period: number, run: () => unknown, first?: number]
 
 /** What a folder's `start.ts` brings to the app. `listen`, `start` and `startWithDriver` are each called once a run, in this order. */
@@ -15,9 +12,7 @@ export type Folder = {
   pages?: PageLoaders
   /** The tables whose rows wait for the carrier, in the order in which they are sent. */
   queues?: QueueTable[]
-  /**
-   * Called before the log is open. Here the folder listens to the signals of lower ones, and gives them the functions that they ask for.
-   */
+  /** Called before the log is open. The folder listens to the signals of lower ones, and gives them the functions that they ask for. */
   listen?(): void
   /** Called when the settings are loaded. Maybe nobody is signed in. */
   start?(): void

@@ -17,15 +17,9 @@ export type QueueTable = {
   refused?(): number
   /** The carrier's support names the table by this number. */
   supportNumber?: number
-  /**
-   * For work that takes time: the columns of its begin and its end. While the end is empty, the carrier can only be told that the work has
-   * begun.
-   */
+  /** For work that takes time: the columns of its begin and end. Until it has ended, the carrier is told only that it has begun. */
   lasts?: [begins: string, ends: string]
-  /**
-   * Columns that may hold the id of a stop, a location or a vehicle that the driver has made on the phone, and the carrier doesn't know
-   * yet.
-   */
+  /** Columns with ids of stops, locations or vehicles that the driver may have made on the phone, and the carrier doesn't know yet. */
   localIDsIn?: string[]
   /** Columns that hold the names of files which go with the row. */
   files?: string[]

@@ -10,10 +10,7 @@ import { NO_ZONE } from './rows/newRow.ts'
 const INCOMPLETE_DAYS = `SELECT MIN(logdate) AS first, MAX(logdate) AS last FROM elog
   WHERE peopleid = ${NOBODY} OR (peopleid = ? AND (eventstatus IS NULL OR timezone = ${NO_ZONE}))`
 
-/**
- * Completes rows of earlier versions of the app. They may lack the time zone, or who recorded them. Rows without a driver become the
- * signed-in driver's.
- */
+/** Completes rows of earlier versions of the app. Rows without a driver become the signed-in driver's. */
 export async function adoptRows(): Promise<void> {
   const driver = getPeopleID()
   if (driver <= 0) return

@@ -93,10 +93,7 @@ export function isSleptOver(day: number, rows: ElogRow[], agreed?: DayRow[]): bo
   return 0 < since && since <= day && day < todayMidnight() && isUntold
 }
 
-/**
- * Whether the phone had this day once, and has lost it. The carrier may also hold a row without length of a day to which a clock had run
- * ahead: that is no loss.
- */
+/** Whether the phone has lost this day. A carrier's row without length is no loss: a clock had run ahead to that day. */
 const isLost = (rows: ElogRow[], agreed: DayRow[] = []) => agreed.some(tellsTime) && !rows.some(isDutyRow)
 
 /** The last duty before this day. It may be days ago, if the log lacks the days between. */
@@ -124,10 +121,7 @@ function untoldBeginning(day: number): Span[] {
   return 0 <= before && before < LONGEST_ABSENCE ? [{ starttime: day, endtime: day }] : []
 }
 
-/**
- * With which duty a day without any is filled, and up to when. In the first ten minutes after midnight, today isn't filled: the minute
- * update writes that time.
- */
+/** With which duty an empty day is filled, and up to when. The first ten minutes after midnight are written by the minute update. */
 function missing(day: number, before?: number): Pick<Around, 'isOver' | 'until' | 'duty'> {
   if (day < todayMidnight())
     return { isOver: true, until: dayDelta(day, 1), duty: before === SLEEPER ? SLEEPER : OFF_DUTY }

@@ -19,10 +19,7 @@ type Options = Pick<ChangeOptions, 'table' | 'once' | 'alongside'> & {
   prepare?: (rows: DayRow[]) => DayRow[]
 }
 
-/**
- * Puts a duty into its log day. Rows that lie there give way as far as the duty covers them. `located` resolves when the duty has its place
- * name, for which the server may be asked.
- */
+/** Puts a duty into its log day. Other duties give way to it. `located` resolves when its place has a name, maybe from the server. */
 export async function layDutyOver(given: SplicedDuty, options: Options = {}) {
   const { moveType } = given
   const { prepare = (rows) => rows, ...changeOptions } = options

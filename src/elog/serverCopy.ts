@@ -13,10 +13,7 @@ import { goesAgain, HEARD, heardOf, isSameEvent } from './rows/heard.ts'
 export const markSent = (day: number, sent: ElogRow[]): Promise<DayChange> =>
   changeDay(day, (rows) => planSent(rows, sent), IN_STEP_WITH_SERVER)
 
-/**
- * A clock had run ahead to this day, and left a duty without length there. The server has heard that the day is empty: the row is deleted,
- * until the day really comes.
- */
+/** A clock that ran ahead left an empty duty on this day. The server has heard of it: the row goes, until the day really comes. */
 export const dropEmptyDay = (day: number): Promise<DayChange> =>
   changeDay(day, withoutEmptyDay, { ...IN_STEP_WITH_SERVER, once: true })
 
@@ -34,10 +31,7 @@ export const takeServerDay = (
 ): Promise<DayChange> =>
   changeDay(day, (rows, agreed) => planServerDay(rows, sent, copy, { source, agreed }), TAKEN_FROM_SERVER)
 
-/**
- * The answer to the day's last upload got lost. The server's `copy` shows what has arrived of it (`planLostAnswer`). False when the phone
- * couldn't store that.
- */
+/** The answer to the day's last upload got lost: `copy` shows what has arrived. False if the phone couldn't store that. */
 export async function takeLostAnswer(driver: number, day: number, copy: NewElogRow[]): Promise<boolean> {
   const read = await readAgreedFrom<DayRow[]>('sent', driver, day, day)
   const [sent] = read.ok ? read.value : []

@@ -27,9 +27,7 @@ export const unreadDuties = (day: number): Span[] =>
     .filter(({ DUTYSTATUS }) => isDutyRow({ status: whole(DUTYSTATUS) ?? OFF_DUTY }))
     .map((row) => ({ starttime: startOf(row), endtime: Math.max(startOf(row), instant(row.ENDTIME) ?? 0) }))
 
-/**
- * Keeps the rows `unread` of the server's latest `list`, in place of those that were kept of the same days. False if they can't be stored.
- */
+/** Keeps the `unread` rows of the server's latest `list`, in place of older ones of the same days. False if they can't be stored. */
 export async function keepUnread(unread: unknown[], list: unknown[]): Promise<boolean> {
   const days = new Set(list.map(dayOf))
   const rows = [...unreadRows().filter((row) => !days.has(dayOf(row))), ...unread.filter(startOf)]

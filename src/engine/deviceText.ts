@@ -13,10 +13,7 @@ import { wholeLines } from './wholeLines.ts'
 
 const rests = new WeakMap<DeviceLine, string>()
 
-/**
- * Takes the text of an IOSiX device as it arrives, cut anywhere. An unfinished line waits for its rest, and is forgotten if the connection
- * ends.
- */
+/** An IOSiX device's text as it arrives, cut anywhere. An unfinished line waits for its rest, unless the connection ends. */
 export function onDataProcess(line: DeviceLine, text: string): void {
   const hear = appState.adminMode ? inspectTruck : hearLines
   hear(line, linesOf(line, text, '\r\n'))

@@ -17,10 +17,7 @@ import { goToELogPage } from './logPages.ts'
 
 const { after } = ownTimers()
 
-/**
- * Shows today again: on the home page at once, on the log page once nobody has touched the screen for as many minutes as the
- * driver has chosen in the set-up.
- */
+/** Shows today again: on the home page at once, on the log page after as many minutes without a touch as the driver has chosen. */
 export function returnToToday(): void {
   const minutes = configNumber('RETURN_TO_CURRENT_DAY_WAIT')
   const isLeft = minutes > 0 && isDue(motion.lastUserTap, minutes * MINUTE)

@@ -16,10 +16,7 @@ export const isWork = ({ status }: Status) => status === DRIVING || status === O
 export const lengthOf = ({ starttime, endtime }: Span) => endtime - starttime
 export const totalOf = (spans: Span[]) => spans.reduce((total, span) => total + lengthOf(span), 0)
 
-/**
- * The time between `from` and `to` that the spans cover, in ms. The spans are sorted by start. Where two of them
- * overlap, the time counts once.
- */
+/** How long the spans cover the time between `from` and `to`. They are sorted by start; where two overlap, the time counts once. */
 export function timeIn(spans: Span[], from: number, to: number): number {
   let covered = 0
   let until = from

@@ -9,10 +9,7 @@ export type Finding = Pick<Violation, 'desc' | 'startViolation' | 'endViolation'
 
 const COUNTRY_TAG = { 0: ' - US', 1: ' - CA' } satisfies Record<RuleCountry, string>
 
-/**
- * Violations of these limits tell the hours only in their text: "11 Hour Driving Violation". A past day is judged again
- * by them.
- */
+/** Violations of these limits tell the hours only in their text: "11 Hour Driving Violation". A past day is judged again by them. */
 const NAMED_LIMITS = ['Driving', 'On Duty', 'Shift', 'Week'] as const
 type NamedLimit = (typeof NAMED_LIMITS)[number]
 const NAMED = new RegExp(`^(\\d+) Hour (${NAMED_LIMITS.join('|')}) Violation\\b`)

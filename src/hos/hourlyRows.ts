@@ -9,10 +9,7 @@ import { isDriving } from './duties.ts'
 import { type EngineRecord, NEAR_HOUR } from './rules/rules.ts'
 import { nearestPoint } from './track.ts'
 
-/**
- * Adds a row at each whole hour of driving, and takes out those at which nobody drives any more. Without engine records
- * none is added.
- */
+/** Adds a row at each whole hour of driving, and takes out those at which nobody drives any more. Without engine records none is added. */
 export function withHourlyRows(rows: DayRow[], track: GpsPoint[], records?: EngineRecord[]): DayRow[] {
   const driving = rows.filter(isDriving)
   const isStray = (row: DayRow) =>
@@ -41,8 +38,7 @@ function hoursWithin({ starttime, endtime }: DayRow): number[] {
 type Reading = { lat: string | null; lon: string | null; odometer?: number; engineHours?: number }
 
 function hourlyRow(duty: DayRow, hour: number, { lat, lon, odometer = 0, engineHours = 0 }: Reading) {
-  // The duty's location text holds only where the duty began. Elsewhere the text stays empty, and is filled in as soon
-  // as the position has a name.
+  // The location text holds only where the duty began. Elsewhere it stays empty, and is filled in when the position has a name.
   const direction = lat === duty.lat && lon === duty.lon ? undefined : ''
   return newRow({
     status: INTERMEDIATE_LOG,
@@ -58,10 +54,7 @@ function hourlyRow(duty: DayRow, hour: number, { lat, lon, odometer = 0, engineH
 
 const placeOf = ({ lat, lon }: DayRow): Reading => ({ lat, lon })
 
-/**
- * From the record of the same truck that is nearest to the hour and has a position. Of two equally near ones the
- * earlier counts.
- */
+/** From the record of the same truck that is nearest to the hour and has a position. Of two equally near ones the earlier counts. */
 function readingAt({ assetid }: DayRow, hour: number, records: EngineRecord[]): Reading | undefined {
   const distanceTo = ({ transtime }: EngineRecord) => Math.abs(transtime - hour)
   const near = records

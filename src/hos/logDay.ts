@@ -66,10 +66,7 @@ export function logDayOf(day: number, rows: DayRow[], track: GpsPoint[], rules: 
 /** A hole of up to this length changes no shift. */
 const FEW_MINUTES = 3 * MINUTE
 
-/**
- * Closes a hole of a few minutes in a rest. A longer one on the day itself may hide work, so it is filled with a row
- * that ends the rest.
- */
+/** Closes a hole of a few minutes in a rest. A longer one may hide work, so on the day itself a row fills it that ends the rest. */
 const withoutHoles = (duties: DayRow[], day: number, nextDay: number): DayRow[] =>
   duties.flatMap((duty, index) => {
     const next = duties[index + 1] ?? duty
@@ -84,10 +81,7 @@ const withoutHoles = (duties: DayRow[], day: number, nextDay: number): DayRow[] 
 const tellsWholeDay = (duties: DayRow[], day: number) =>
   dayLength(day) - timeIn(duties, day, dayDelta(day, 1)) <= FEW_MINUTES
 
-/**
- * After a start, or when the phone wakes up, today's log ends some time ago until it has caught up. The hours left by
- * it would be those of that time.
- */
+/** After a start or a sleep of the phone, today's log lags behind for a moment. The hours left by it would be old ones. */
 export const isUpToDate = ({ own, now }: LogDay) => now - (own.at(-1)?.endtime ?? 0) <= FEW_MINUTES
 
 /** A driver's log begins with his first day at work. For the days before it he counts as off duty. */

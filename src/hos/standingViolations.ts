@@ -17,10 +17,7 @@ import { breachOfFinding } from './violationRows.ts'
 // exceptions that the day itself doesn't claim. Example: "11 Hour Driving Violation" is tested with 11 hours, whatever
 // the limit is now. It goes only when the day's duties or marks no longer bear it out.
 
-/**
- * The violations that one country's rules find on a day. On a past day, the stored ones that are still borne out stay
- * beside them.
- */
+/** The violations that one country's rules find on a day. On a past day, the stored ones that are still borne out stay beside them. */
 export function withStanding(log: LogDay, { pass, violations }: Judged): Finding[] {
   if (log.isToday || !log.isComplete) return violations
   const found = violations.map(breachOfFinding)

@@ -13,10 +13,7 @@ export const breachOfFinding = ({ country, startViolation, desc }: Finding) =>
   breachOf(US_VIOLATION + country, startViolation, desc)
 export const breachOfRow = (row: DayRow) => breachOf(row.status, row.starttime, row.violation)
 
-/**
- * Replaces the day's violation rows by these findings. A violation that goes on keeps its row, and the note that the
- * driver wrote on it.
- */
+/** A violation that goes on keeps its row, and the note that the driver wrote on it. */
 export function withViolations(
   rows: DayRow[],
   findings: Finding[],

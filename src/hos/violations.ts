@@ -32,10 +32,7 @@ export function setTrackLoader(load: TrackLoader): void {
 
 let isTimeUnknown = () => false
 
-/**
- * `test` tells whether the phone's clock is in doubt. By a clock that is behind, a past day would be judged as today,
- * and its hours shown as those that are left.
- */
+/** `test`: whether the phone's clock is in doubt. By one that is behind, yesterday would be judged as today, and its hours shown. */
 export function holdRulesWhile(test: () => boolean): void {
   isTimeUnknown = test
 }
@@ -45,10 +42,7 @@ const disabled = record(() => ({ at: 0 }))
 /** A clock that was set back doesn't make the minute longer. */
 const isDisabledNow = () => timeSince(disabled.at) < MINUTE
 
-/**
- * Holds the rules back while a page asks the driver something that a new violation would disturb. It lapses after a
- * minute.
- */
+/** Holds the rules back while a page asks the driver something that a new violation would disturb. It lapses after a minute. */
 export function disableViolationProcessing(isDisabled: boolean): void {
   disabled.at = isDisabled ? Date.now() : 0
 }
@@ -74,10 +68,7 @@ export function getViolations(day: number, { force = false } = {}): Promise<void
   return run
 }
 
-/**
- * Days after the judged one that are read with it. Whether two of its rests were a split may be known only after the
- * next full rest.
- */
+/** Days after the judged one that are read with it. Whether two of its rests were a split may be known only after the next full rest. */
 const DAYS_BEHIND = 3
 
 /** The rows, positions and rules from which a log day is judged. */
@@ -109,8 +100,7 @@ async function judgeDay(day: number): Promise<void> {
     const rules = { ...currentRules(day), engineRecords }
     basis = { rows, track: track ?? gpsList.points, rules }
     evaluation = evaluate(day, rows, basis.track, rules, Date.now())
-    // Until the driver's own settings have come, these may be the rules of another driver. A violation found by them
-    // would stay for good.
+    // Until the driver's own settings have come, these may be the rules of another driver. A violation found by them would stay for good.
     if (isConfigTrue('AWAITS_OWN_SETTINGS')) return NO_CHANGE
     const own = rows.filter(({ logdate }) => logdate === day)
     // Without its track the day would be judged under the wrong countries and exemptions, and lose the driver's notes.
@@ -132,10 +122,7 @@ async function judgeDay(day: number): Promise<void> {
 export const agExemptRanges = record<{ ranges: ExemptRange[] }>(() => ({ ranges: [] }))
 
 export const breakDue = record(() => ({
-  /**
-   * In ms, until the 30-minute break is due if the driver drives on. Undefined where none is needed, and while it isn't
-   * known.
-   */
+  /** In ms, until the 30-minute break is due if the driver drives on. Undefined where none is needed, and while it isn't known. */
   left: undefined as number | undefined,
   /** Today's rules ask for one. */
   isOwed: false,
@@ -154,10 +141,7 @@ export function showHours(today: Today = NOTHING_DUE): void {
   breakDue.left = untilBreak
 }
 
-/**
- * For a log that has changed. If the hours were unknown, they may be known by now, and the gauges needn't wait for
- * their next round.
- */
+/** For a log that has changed. If the hours were unknown, they may be known by now, and the gauges needn't wait for their next round. */
 export function judgeWhileUnknown(): void {
   if (!areHoursKnown()) void getViolations(todayMidnight())
 }

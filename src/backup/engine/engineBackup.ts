@@ -10,18 +10,12 @@ import { engineFileName, type Month, monthBefore } from './monthFile.ts'
 import { restoreMonth } from './restoreMonth.ts'
 import { writeMonth } from './saveMonth.ts'
 
-/**
- * The files have been read in this run. Until then they may hold records that the database has lost, and aren't written
- * anew.
- */
+/** The files have been read in this run. Until then they may hold records that the database has lost, and aren't written anew. */
 const reload = record(() => ({ isDone: false }))
 
 const isSwitchedOn = () => configNumber('RELOAD_PERIODIC_FROM_LOCAL') !== 0
 
-/**
- * Brings back the records that the database lacks: those of this month and of `monthsBack` before it, the oldest month
- * first. Then writes the files that are missing.
- */
+/** Brings back this month's records that the database lacks, and those of `monthsBack` before it. Then writes the missing files. */
 export async function restoreMonths(monthsBack: number): Promise<void> {
   if (!isSwitchedOn()) return
   for (let back = monthsBack; back >= 0; back--) {
@@ -38,10 +32,7 @@ export async function saveRecentMonths(): Promise<void> {
   await writeMonth(monthBefore(Date.now(), 0))
 }
 
-/**
- * Writes a month's file if it is missing. That of a past month is written anew if records have come in since: those of
- * its last hour, or what a device told late.
- */
+/** Writes a month's file if it is missing, or if records of a past month have come in since. */
 async function completeFile(month: Month): Promise<void> {
   const file = backupPath(engineFileName(month.start))
   const found = await phone.files.stat(file)

@@ -1,5 +1,4 @@
-// Tells which lines of a month file the database holds already. The database compares them itself, so that the screen
-// never waits for it.
+// Tells which lines of a month file the database holds already. The database compares them itself, so that the screen never waits for it.
 import { db } from '../../config/db.ts'
 import type { EngineRecord } from './monthFile.ts'
 

@@ -26,10 +26,7 @@ async function* linesOf(name: string): AsyncGenerator<{ lines: string[]; share: 
   }
 }
 
-/**
- * The records of a month file, some at a time, and the share of the file that has been read. Records of the same moment
- * come together.
- */
+/** The records of a month file, some at a time, and the share of the file that has been read. Records of the same moment come together. */
 export async function* recordsOf(name: string): AsyncGenerator<{ records: EngineRecord[]; share: number }> {
   let records: EngineRecord[] = []
   for await (const { lines, share } of linesOf(name)) {

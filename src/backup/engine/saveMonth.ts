@@ -45,10 +45,7 @@ const textOf = (lines: Line[]) =>
     .map(({ line }) => `${line}\n`)
     .join('')
 
-/**
- * Leaves out unsent records from the future. They may turn out to be misdated and be dropped, and must not come back
- * from the file.
- */
+/** Leaves out unsent records from the future. They may turn out to be misdated and be dropped, and must not come back from the file. */
 const STANDS = `(uploaded = 1 OR transtime <= recordtime + ${30 * SECOND})`
 
 /** A block goes on behind the last row, and not behind its time, as several records may have the same time. */

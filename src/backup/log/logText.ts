@@ -32,10 +32,7 @@ export function personIn(name: string): number | undefined {
   return fields.length >= 3 && isNumber(fields[1]) ? Number(fields[1]) : undefined
 }
 
-/**
- * The rows, in the order of the file. Rows that name no driver are those of `owner`. Undefined if a line is no row: the
- * file is damaged, or holds no log.
- */
+/** The rows in the file's order; those without a driver are `owner`'s. Undefined if a line is no row: the file is damaged, or no log. */
 export function rowsIn(text: string, owner: number): NewElogRow[] | undefined {
   const lines = text.split('\n').slice(nameIn(text) === undefined ? 0 : 1)
   const rows = lines.filter(tellsSomething).map((line) => rowOf(objectOf(fromJson(line)), owner))

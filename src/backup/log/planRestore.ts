@@ -19,10 +19,7 @@ export type Restored = 'whole days' | 'duty statuses'
 
 const isUnsigned = ({ status }: DayRow) => status !== CERTIFIED
 
-/**
- * Plans how the log days of a file come back, without their certification. Days that the file doesn't tell stay as they
- * are. Rows from the future are left out.
- */
+/** Brings back the days that the file tells, without their certification. Rows from the future are left out. */
 export function planRestore(rows: ElogRow[], file: NewElogRow[], restored: Restored, now: number): DayPlan {
   const isWhole = restored === 'whole days'
   const fileRows = untilNow(isWhole ? file.filter(isUnsigned) : file.filter(isDutyOrMove), now)
@@ -39,10 +36,7 @@ export function planRestore(rows: ElogRow[], file: NewElogRow[], restored: Resto
   return planTo(rows, [...rows.filter(({ logdate }) => !days.has(logdate)), ...marked])
 }
 
-/**
- * The phone may have recorded driving after the office took its copy of the day. Driving over which the office has laid
- * nothing counts as new, and stays.
- */
+/** Driving that the phone recorded after the office had copied the day: the copy has nothing there. It counts as new, and stays. */
 const withNewDriving = (own: DayRow[], copy: DayRow[]): DayRow[] =>
   own.map((row) => {
     const isTouched = copy.some((other) => isOffices(other) && overlap(other, row))
@@ -52,9 +46,6 @@ const withNewDriving = (own: DayRow[], copy: DayRow[]): DayRow[] =>
 const isSameDay = (own: DayRow[], joined: DayRow[]) =>
   own.length === joined.length && joined.every((row) => own.some((other) => isSameRow(row, other)))
 
-/**
- * Whether the phone knew nothing of the day. What came back is then all that it holds, and the certification of the
- * file still holds for it.
- */
+/** Whether the phone knew nothing of the day: then all that it holds is the file's, and so the file's certification still counts. */
 export const isLost = (day: number, rows: ElogRow[]) =>
   !rows.some((row) => row.logdate === day && tellsTime(row) && !isAssumed(row))

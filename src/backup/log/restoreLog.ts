@@ -40,10 +40,7 @@ export type LogRecord = NewElogRow & { waitTime: string; assetName: string }
 /** Rows of one log day that follow each other in the file. */
 export type LogDay = { logDate: number; recs: LogRecord[] }
 
-/**
- * The log days of a file in the backup folder. The log stays as it is. Undefined if the file can't be used: the driver
- * has been told why.
- */
+/** The log days of a file, for a look. Undefined if it can't be used: the driver has been told why. */
 export async function previewLogFile(fileName: string): Promise<LogDay[] | undefined> {
   const file = await openLogFile(fileName)
   return file && daysOf(file.rows)

@@ -58,10 +58,7 @@ async function isReplaceable(name: string, isEmpty: boolean): Promise<boolean> {
 
 const MOST_TRIES = 3
 
-/**
- * Writes the log into the file. If the log changes meanwhile, it is read anew, as rows from before and after the change
- * don't fit together.
- */
+/** If the log changes meanwhile, it is read anew: rows from before and after a change don't fit together. */
 async function writeLog(name: string, tries = MOST_TRIES): Promise<boolean> {
   const reading = { isDisturbed: false }
   const written = await writeBackupFile(name, logLines(name, reading))

@@ -80,10 +80,7 @@ function nameOf(log: ElogRow[], driver: number): string | undefined {
 const IS_LAST_DRIVER =
   "EXISTS (SELECT 1 FROM settings WHERE cfgid = 'PERSON_ID' AND CAST(value AS INTEGER) = ?1)"
 
-/**
- * The statements that put the rows of an old queue into the new one. What was still running there, as a clock, ended
- * with the old log.
- */
+/** The statements that put the rows of an old queue into the new one. What was still running there, as a clock, ended with the old log. */
 async function waitingIn(
   old: Database,
   queue: QueueTable,

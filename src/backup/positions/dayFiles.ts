@@ -56,10 +56,7 @@ const trackPositionOf = ({ timestamp, lat, lon, ...row }: Position): TrackPositi
   assetid: row.assetid,
 })
 
-/**
- * Writes the missing files of the last days, from the phone's track or else from the carrier. Answers how many were
- * missing.
- */
+/** Writes the missing files of the last days, from the phone's track or else from the carrier. Answers how many were missing. */
 export async function completeDayFiles(daysBack: number): Promise<number> {
   const driver = getPeopleID()
   const names = await getBackupFileList(`gpspts-oneday-${driver}-`)

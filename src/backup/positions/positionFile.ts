@@ -1,5 +1,4 @@
-// The driver's track as text. Each position is a line, with its fields joined by commas. The carrier's text of a day
-// has the same fields, but other line ends.
+// The driver's track as text: a line for each position, its fields joined by commas. The carrier's text has other line ends.
 import { dayDelta } from '../../core/time/clock.ts'
 import { formatDate, instantFromText } from '../../core/time/dateTexts.ts'
 import { isNumber } from '../../core/values.ts'

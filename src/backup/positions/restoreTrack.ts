@@ -17,10 +17,7 @@ import { firstDayOf, type Position, readPositions } from './positionFile.ts'
 
 const { after } = ownTimers()
 
-/**
- * The backup has been read in this run. Until then it may hold positions that the database has lost, and isn't written
- * anew.
- */
+/** The backup has been read in this run. Until then it may hold positions that the database has lost, and isn't written anew. */
 export const reload = record(() => ({ isDone: false }))
 
 export async function restoreTrack(): Promise<void> {
@@ -80,10 +77,7 @@ const COLUMNS = [
 
 const field = (name: (typeof COLUMNS)[number]) => `line.value ->> ${COLUMNS.indexOf(name)}`
 
-/**
- * Inserts the positions that the database lacks. All are compared: new ones come in before the old ones are back, so
- * the oldest one in the database doesn't tell what is missing.
- */
+/** Compares all positions: new ones come in before the old ones are back, so the oldest stored one doesn't tell what is missing. */
 const insertUnknown = (positions: Position[]) =>
   db.write(
     `INSERT INTO gpslog (${COLUMNS.join(', ')})

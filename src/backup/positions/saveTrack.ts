@@ -9,10 +9,7 @@ const BLOCK = 500
 
 type Span = { driver: number; start: number; end: number }
 
-/**
- * Writes the driver's positions of a log day into that day's file. Without a `day`, those of the last weeks go into the
- * rolling backup. `empty`: the phone has none of that time, and an older file stays.
- */
+/** Without a `day`, the last weeks go into the rolling backup. `empty`: the phone has no position of that time; an older file stays. */
 export async function saveTrack(day?: number): Promise<'saved' | 'empty' | 'failed'> {
   const driver = getPeopleID()
   if (driver <= 0) return 'empty'

@@ -13,10 +13,7 @@ const CAN_WAIT = /^CREATE INDEX|^ALTER TABLE (?!elog|settings)/
 /** The columns of each table that the database has. Its indexes stand here, too, without columns. */
 type Found = Map<string, string[]>
 
-/**
- * Creates the tables, or adds what a database of an earlier build lacks. `appReinstalled`: the database was empty, so the app is new on
- * this phone, or has lost its data.
- */
+/** Creates the tables, or completes an earlier build's. `appReinstalled`: the database was empty, as on a new phone or after a loss. */
 export async function createTables(): Promise<Tried<{ appReinstalled: boolean }, 'failed'>> {
   const found = await lookAtSchema()
   if (!found.ok) return found

@@ -64,10 +64,7 @@ export function followEngine(miles: number, { withoutHim = false } = {}): boolea
   return routeData.routeODStart !== routeODStart
 }
 
-/**
- * Whether the engine of the route's truck tells an odometer that is believed. While it doesn't, the phone counts the miles by its
- * positions.
- */
+/** Whether the engine's odometer is believed, as that of the route's truck. While it isn't, the phone counts by its positions. */
 export const doesEngineCount = () => isEngineOfRoute() && !isDue(odometers.believedAt, hearing.patience)
 
 const milesBetween = (earlier: number, later: number) =>

@@ -12,10 +12,7 @@ import { plainVin } from './assets.ts'
 import { sameText } from './names.ts'
 import { countsOn, knownMiles, odometerToldBy } from './odometerReadings.ts'
 
-/**
- * `his`: the engine of the driver's truck. `other`: that of another truck. `unknown`: nobody can tell yet; if the phone rides along with
- * it, it becomes his.
- */
+/** In whose truck an engine sits. `his`: the driver's. `unknown`: nobody can tell yet; if the phone rides along, it becomes his. */
 export type Whose = 'his' | 'other' | 'unknown'
 
 /**

@@ -26,10 +26,7 @@ export function followsSnapshot(takeUp: typeof newer.takeUp): void {
   newer.takeUp = takeUp
 }
 
-/**
- * Restores what the driver's last run knew, so that the app needn't wait for the server. A second call in the same run restores the day
- * summaries only, as everything else has changed since it was stored.
- */
+/** Restores what the driver's last run knew. A second call in a run restores the day summaries only: all else has changed since. */
 export async function loadMemorySnapShot(): Promise<void> {
   const peopleID = getPeopleID()
   const isFirst = reader.restoredFor !== peopleID

@@ -91,10 +91,7 @@ function fitsMove(move: number, duty: number): boolean {
 const engineAtStart = ({ ENABLE_ENGINE_CONNECTION }: Settings) =>
   Number(ENABLE_ENGINE_CONNECTION) === IOSIX_BLE ? IOSIX_WIFI : ENABLE_ENGINE_CONNECTION
 
-/**
- * Signs the driver out if the key isn't his. Key and `USERID` lie in two stores, and a phone that broke down may have lost the last change
- * of one of them.
- */
+/** Signs the driver out if the key isn't his: it lies in another store than `USERID`, and one of them may have missed a change. */
 const signedOutWithoutOwnKey = ({ USERID, USER_KEY_OF }: Settings): Settings =>
   USER_KEY_OF && USER_KEY_OF !== String(USERID) ? { USERID: '', USER_KEY: '' } : {}
 

@@ -68,10 +68,7 @@ function valuesOf(rows: SettingsRow[]): Settings {
   return settings
 }
 
-/**
- * Stores the settings that are new or that the start has changed, in one transaction. Returns the keys of those that the phone failed to
- * store.
- */
+/** Stores new and changed settings, in one transaction. Returns the keys of those that the phone failed to store. */
 export async function writeSettings(found: Found, settings: Settings): Promise<SettingKey[]> {
   const changedSecrets = SECRETS.filter(
     (key) => ![found.secrets[key], firstValue(key)].includes(settings[key]),

@@ -80,10 +80,7 @@ type ClockReading = {
   second?: number
 }
 
-/**
- * The instant at which the home terminal's clock reads so. In autumn 1:30 comes twice: the first one counts. In spring 2:30 never
- * comes: it counts as 3:30.
- */
+/** An instant by the home terminal's clock. In autumn 1:30 comes twice: the first counts. In spring 2:30 never comes: it is 3:30. */
 export function instantOf(reading: ClockReading, zone = home): number {
   const { year, month, day, hour = 0, minute = 0, second = 0 } = reading
   const asUtc = Date.UTC(year, month - 1, day, hour, minute, second)

@@ -16,10 +16,7 @@ export function ownTimers() {
   const running: Running = new Map()
   ofAllOwners.push(running)
 
-  /**
-   * Begins a loop, in place of one that runs under the same name. The first run may come up to 5 seconds early, so that it meets the beat
-   * of the others.
-   */
+  /** Replaces a loop of the same name. The first run may come up to 5 seconds early, to meet the beat of the others. */
   function every(name: string, ms: number, run: () => void): void {
     cancel(name)
     const period = ms > SHORTEST_PERIOD ? Math.min(ms, LONGEST_TIMER) : SHORTEST_PERIOD

@@ -30,10 +30,7 @@ const FARTHEST = 99_999
 
 let gazetteer: Promise<Gazetteer> | undefined
 
-/**
- * The nearest place. Of several at the same distance, the first in the table. Undefined if `lat` or `lon` is no number, or the table can't
- * be read.
- */
+/** Of several at the same distance, the first in the table. Undefined if `lat` or `lon` is no number, or the table can't be read. */
 export async function nearestPlace(lat: number, lon: number): Promise<FoundPlace | undefined> {
   gazetteer ??= readPlaces()
   try {

@@ -116,10 +116,7 @@ async function askToCertify(day: number): Promise<void> {
   }
 }
 
-/**
- * Certifies a log day with the driver's signature, and answers with its picture. Undefined if the day isn't certified: the
- * driver may have left without signing.
- */
+/** Certifies a log day, and answers with the driver's signature. Undefined if it isn't certified, as when he left without signing. */
 export async function signLog(day = currentLogDate()): Promise<string | undefined> {
   const rows = await readDay(day)
   if (!wholeDay(rows, day)) return tellRefusal('incomplete')

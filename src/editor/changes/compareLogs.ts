@@ -33,10 +33,7 @@ export function dutiesOf(rows: LogRecord[]): LoggedDuty[] {
   return duties
 }
 
-/**
- * Cuts today's duties where the office's version ends. The office wrote it at 10:00, and the driver has driven since: it doesn't
- * ask him to remove that.
- */
+/** Cuts today where the office's version ends. The office wrote it at 10:00, and doesn't ask the driver to remove what came later. */
 export function until(end: number, duties: LoggedDuty[]): LoggedDuty[] {
   const begun = duties.filter(({ starttime }) => starttime < end)
   return begun.map((duty) => ({ ...duty, endtime: Math.min(duty.endtime, end) }))

@@ -69,10 +69,7 @@ const claimRadius = (
     alongside: [eldEdit(text, { logDate: day })],
   })
 
-/**
- * Stores the driver's choice in the list of reporting locations. The hours-of-service rules then write the exemption's note on
- * the day's duties. Without an option, those notes are removed.
- */
+/** Stores the driver's choice. The rules then write the exemption's note on the day's duties, or remove it if there is no option. */
 export const setShortHaulOption = (day: number, option: ShortHaulOption): Promise<boolean> =>
   editDay(day, (rows) => {
     const chosen = withOption(rows, day, option)

@@ -36,10 +36,7 @@ export function openSourceList() {
     if (!hasSources()) chosen.option = undefined
   }
 
-  /**
-   * In the edition for waste, the driver can't choose. A day with a reporting location gets the rule for drivers without a commercial
-   * licence, unless it has an option already.
-   */
+  /** In the waste edition the driver can't choose: a day with a location and no option gets the rule for a driver without a CDL. */
   const optionToStore = (): ShortHaulOption | undefined =>
     build.waste && eLogData.found70 === -1 && hasSources() ? 1 : chosen.option
 

@@ -92,10 +92,7 @@ export function truckOfDay(history: EngineHistory, day: number): number {
   return newest?.assetid ?? 0
 }
 
-/**
- * Finds each VIN with one step along the index. Half a year of records has only a handful of them. `+peopleid` keeps the database from
- * taking the index of the drivers instead.
- */
+/** Finds each VIN with one step along the index. `+peopleid` keeps the database from taking the index of the drivers instead. */
 const VINS = `WITH RECURSIVE vins(vin) AS (
     SELECT MIN(vin) FROM periodic
     UNION ALL SELECT (SELECT MIN(vin) FROM periodic WHERE vin > vins.vin) FROM vins WHERE vin IS NOT NULL

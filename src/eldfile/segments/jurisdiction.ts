@@ -20,10 +20,7 @@ const PROVINCES: Record<string, string> = {
 
 const CODES = [...STATES, ...Object.values(PROVINCES)]
 
-/**
- * The state or province that issued the licence: "TX" in "D12-345 TX". Without a code at the end, the first state that stands anywhere in
- * the text counts, or else the carrier's.
- */
+/** The state of a licence: "TX" in "D12-345 TX". Without a code at its end: the first state named in it, or else the carrier's. */
 export function jurisdictionOf(license: string, carrierState: string): string {
   const [, behind = ''] = /\s(\S+)\s*$/.exec(license.toUpperCase()) ?? []
   if (CODES.includes(behind)) return behind

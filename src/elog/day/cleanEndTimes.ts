@@ -5,10 +5,7 @@ import type { ElogRow } from '../../records/log/elogRow.ts'
 import { changeDay, type DayChange, NO_CHANGE } from '../changeDay.ts'
 import { byStart, certifiedDays, covers, type DayPlan, hasSpan, isDutyRow } from '../rows/dayRows.ts'
 
-/**
- * Lengthens a past day's last duty up to midnight, if it ends less than five minutes before. It was left so by a phone that went to sleep
- * at 23:57.
- */
+/** Lengthens a past day's last duty to midnight if it ends shortly before, as at 23:57: the phone had gone to sleep. */
 export const cleanEndTimes = (): Promise<DayChange> =>
   changeDay(dayDelta(todayMidnight(), -tuning.LOCAL_DAYS_BACK), planToMidnight, {
     lastDay: dayDelta(todayMidnight(), -1),

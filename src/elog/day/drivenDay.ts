@@ -57,10 +57,7 @@ const presentRow = () =>
     lon: lastPosition.lon,
   })
 
-/**
- * The day by truck, in the order in which the driver took them. `end`, from `endOf`, closes the last truck's day, unless he has changed
- * trucks by then.
- */
+/** A day by truck, as the driver took them. `end` (`endOf`) closes the last truck's, unless he has changed trucks by then. */
 export function drivenDay<Given extends Row, End extends Row>(
   rows: Given[],
   end?: End,
@@ -101,10 +98,7 @@ const isNear = (odometer: number) => (other: number) => isSameCount(other, odome
 /** In miles. The truck has rolled so far before the log notices that it drives. */
 const NOTICED_LATE = 1
 
-/**
- * Sums up what the truck ran between two readings, if the driver drove in between. Otherwise a co-driver did. A single reading that is
- * far from all others was misread.
- */
+/** Sums up what the truck ran while this driver drove, not a co-driver. A single reading that is far from all others was misread. */
 function milesRead(rows: Row[]): Miles[] {
   const read = rows.flatMap(({ odometer }) => odometer || [])
   const near = read.filter((odometer) => read.filter(isNear(odometer)).length > 1)

@@ -80,8 +80,7 @@ export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known
   ].map((row) =>
     isWanted(source) ? withNoteOf(row, copy) : withChanges(row, days, duties, theirs.includes(row)),
   )
-  // Time that the phone had filled was a row of its own until the carrier's copy came (`isFilledBeside`). Now it may be joined to its
-  // neighbours.
+  // Time that the phone had filled was kept apart (`isFilledBeside`) until the carrier's copy came. Now it may join its neighbours.
   const isMixed = !isWhole && (source === 'own copy' || (mine.length > 0 && theirs.length > 0))
   return [
     ...(isMixed ? joinRows(rows, source === 'another phone' ? isOtherWord : undefined) : rows),
@@ -154,10 +153,7 @@ const isTwin = (other: DayRow, row: DayRow) =>
 /** A violation's text without its numbers: while the driver goes on, it counts the hours. */
 const breachIn = ({ violation }: DayRow) => violation?.replace(/\d+/g, '')
 
-/**
- * The rows with the carrier's ids of trailers. A trailer that was made on a phone has an id of that phone's at first. The other copy may
- * have the carrier's id already.
- */
+/** Gives the carrier's ids to trailers that were made on a phone: one of the copies may have them already. */
 function namedByCarrier<Row extends DayRow>(rows: Row[], others: DayRow[]): Row[] {
   const named = unknownTo(rows, others)
   return rows.map((row) => {
@@ -271,10 +267,7 @@ const isFound = (row: DayRow) => isViolationRow(row) || row.status === INTERMEDI
 const isSignature = ({ status }: DayRow) => status === CERTIFIED
 const isEvent = (row: DayRow) => !tellsTime(row) && !isMoveRow(row) && !isFound(row) && !isSignature(row)
 
-/**
- * Whether the driver has taken back his signature on one of his phones. If the office has changed the day, that may have ended the
- * signature, and he hasn't taken it back.
- */
+/** Whether the driver has taken back his signature on one of his phones. One that a change of the office's has ended doesn't count. */
 function isUnsignedSince({ own, copy, agreed }: Days): boolean {
   if (!copy.some(isSignature)) return copy.some(isTold)
   const isKnown = agreed.some(isSignature) && !agreed.some(isOffices) && runsOf(agreed) === runsOf(copy)
@@ -293,17 +286,13 @@ function signatureFor(duties: DayRow[], days: Days, source: Source): DayRow[] {
   if (isWanted(source) && isTheirs && theirs.length > 0) return theirs
   if (mine.length > 0 && isMine) return isLeftOver ? [] : mine
   if (!isTheirs || source === 'office') return []
-  // The office leaves a signature in its copy when it changes the day. Whether the driver signed after that, the answer to the next upload
-  // tells.
+  // The office leaves the signature in the day that it changes. Whether the driver signed after that, the next upload's answer tells.
   return copy.some(isOffices) ? theirs.map((row) => ({ ...row, uploaded: UNSURE })) : theirs
 }
 
 export const isOffices = (row: DayRow) => tellsTime(row) && row.eventstatus === BY_OFFICE
 
-/**
- * The duties of a day as one text, to compare two days. How many rows tell a duty doesn't matter, and neither does the end of a last rest:
- * it may go on after the driver has signed.
- */
+/** A day's duties as one text, to compare days. Neither the number of rows counts nor the end of the last rest, which may go on. */
 function runsOf(rows: DayRow[]): string {
   const duties = rows.filter(tellsTime).sort(byStart)
   const begun = duties.filter(({ status }, place) => duties[place - 1]?.status !== status)

@@ -55,10 +55,7 @@ function repeatedIn(copy: DayRow[], row: DayRow, before: DayRow[]): DayRow[] {
   return isKnown ? [] : [heard]
 }
 
-/**
- * Whether the copy tells all of the sent row. If it tells only a part, the driver may have told that part with another phone, and the row
- * may never have arrived.
- */
+/** Whether the copy tells all of the sent row. If it tells only a part, the driver may have told that with another phone. */
 const isWholeIn = (copy: DayRow[], row: DayRow) =>
   !isDutyOrMove(row) ||
   outsideOf(

@@ -163,9 +163,7 @@ function filler(before: DayRow, until: number, beside: DayRow, around: Around): 
 
 const isPresentAt = (time: number, { presentSince }: Around) => 0 < presentSince && presentSince <= time
 
-/**
- * Whether the driver's rest of the day before goes on. A rest that a phone only assumed doesn't count: nobody had ended the work before it.
- */
+/** Whether the driver's rest of the day before goes on. One that a phone only assumed doesn't: nobody had ended the work before it. */
 const isRestGoingOn = ({ duty, before }: Around) =>
   duty <= SLEEPER && duty === before?.status && !isAssumed(before)
 

@@ -5,10 +5,7 @@ import { type DayRow, isAt, isDutyOrMove } from './dayRows.ts'
 
 export const UNHEARD = 0
 export const HEARD = 1
-/**
- * Only of a signature. The office has changed the day, and the phone can't tell whether the driver signed before or after that. The
- * carrier's answer to the next upload tells.
- */
+/** Of a signature: the office has changed the day, maybe after it. The answer to the next upload tells whether the signature counts. */
 export const UNSURE = -1
 
 type Sent = Pick<DayRow, 'uploaded' | 'endtime'>

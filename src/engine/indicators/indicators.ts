@@ -23,8 +23,7 @@ const hasLink = () => getCurrentEngineConnection() !== 0
 function noEngineConnection(now: number): boolean {
   if (getCurrentEngineConnection() <= OBD_ADAPTER || configNumber('PLUGIN_POWERED_DETECTION_ON') === 0)
     return false
-  // `hearing` changes with each second in which the engine speaks. `toRaw` keeps that from drawing the screen anew, which asks by its own
-  // clock anyway.
+  // `toRaw`: `hearing` changes each second, and would draw the screen anew, which asks by its own clock anyway.
   const { silentSince } = toRaw(hearing)
   if (duty.currentDuty <= SLEEPER || routeData.coDriverNotDriving || !silentSince) return false
   const patience = engineTuning.localReportPluginNotPowered || 10 * MINUTE

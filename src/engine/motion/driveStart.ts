@@ -34,10 +34,7 @@ export async function beginDriving(isStillWatched: () => boolean): Promise<void>
   )
 }
 
-/**
- * Whether somebody else drives the truck away: the engine moves, and the driver's phone stands. A phone without a position can't tell, and
- * the engine counts.
- */
+/** Whether somebody else drives the truck away: the engine moves, and the driver's phone stands. Without a position, the engine counts. */
 async function isLeftBehind(): Promise<boolean> {
   if (!speedBroadcasting()) return false
   const askedAt = Date.now()

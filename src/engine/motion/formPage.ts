@@ -13,10 +13,7 @@ export type FormPage<Form extends object, Field extends string> = {
   form: Form
   /** The fields that the driver fills in himself. All fields, if not given. */
   entries?: readonly (keyof Form)[]
-  /**
-   * What the form is about with these entries: the day, the duty, the vehicle. Entries that wait come back only if they are
-   * still about the same.
-   */
+  /** The day, duty or vehicle that these entries are about. Entries that wait come back only if it is still the same. */
   about: (form: Form) => unknown
   /** For how many ms entries wait for the driver after he left the page in a moving truck. Without end, if not given. */
   waits?: number

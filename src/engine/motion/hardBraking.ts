@@ -1,5 +1,4 @@
-// Hard braking, by the phone's accelerometer: a strong force that lasts for a while. A phone that is being turned feels one, too: that
-// doesn't count.
+// Hard braking, by the phone's accelerometer: a strong force that lasts. One felt while the phone is being turned doesn't count.
 import { formatDate } from '../../core/time/dateTexts.ts'
 import type { Axes } from '../../platform/senses/motion.ts'
 

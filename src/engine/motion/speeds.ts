@@ -37,10 +37,7 @@ export function isPhoneRiding(): boolean {
   return !isDue(receivedAt, 2 * MINUTE) && speedMetersPerSecond * MPS_TO_MPH > MOVING_PHONE_MPH
 }
 
-/**
- * The device talks, but gets no speed from the engine. An engine that is off or tells 0 isn't mute: on a ferry the truck stands,
- * however fast the phone moves.
- */
+/** The device talks, but gets no speed from the engine. An engine that is off isn't mute: on a ferry, the truck stands. */
 export const isEngineMute = () => engineHeard() === 'talks' && obdData.ignitionOn !== false && !tellsSpeed()
 
 /** By the engine, while it tells a speed. Otherwise by the phone, which must be faster than `phoneMph`. */

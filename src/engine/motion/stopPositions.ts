@@ -1,5 +1,4 @@
-// While a driver's truck stands, his phone is asked for its position every ten seconds. By itself it would tell too late that the truck
-// goes on.
+// While the truck stands, the phone is asked for its position every ten seconds: by itself it tells too late that the truck goes on.
 import { configNumber } from '../../config/settings.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { getCalcSpeed, noteSpeed, saveGPSPoint } from '../../location/motionSpeed.ts'

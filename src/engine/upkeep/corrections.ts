@@ -59,10 +59,7 @@ function isBorneOut({ km, assetid }: Reading, place: number, stored: Reading[]):
   return !km || others.length === 0 || others.some((other) => isSameCount(other.km / KM_CONV, km / KM_CONV))
 }
 
-/**
- * The drives on which the engine of their truck stood: the driver sat in another truck, which he had forgotten to name. The phone has
- * counted those miles itself.
- */
+/** Drives during which the truck's engine stood: the driver sat in another truck. The phone has counted those miles itself. */
 const drivesElsewhere = (rows: ElogRow[], readings: Reading[]): ElogRow[] =>
   rows.filter(({ status, starttime, endtime, assetid }) => {
     const during = readings.filter(
@@ -75,10 +72,7 @@ const drivesElsewhere = (rows: ElogRow[], readings: Reading[]): ElogRow[] =>
 
 const NEAR = 5 * MINUTE
 
-/**
- * Whether the log tells a drive that the engine's records lack, as the driver had no device or another phone. The odometer after that drive
- * says nothing of a row before it.
- */
+/** Whether the log has a drive that the engine's records lack, as without a device. The odometer after it tells nothing of before. */
 const hasDrivenBetween = (rows: ElogRow[], from: number, to: number) =>
   rows.some(({ status, starttime }) => status === DRIVING && starttime >= from && to - starttime >= NEAR)
 

@@ -71,10 +71,7 @@ const MISSED = `SELECT ${SHUT_DOWN} + type AS status, transtime AS at, assetid F
     SELECT 1 FROM elog WHERE peopleid = event.peopleid AND status = ${SHUT_DOWN} + type AND starttime = transtime
   )`
 
-/**
- * Writes the rows that `savePowerCycle` didn't get to write: the app was killed meanwhile, or couldn't read its database. The device
- * doesn't send the event again.
- */
+/** Writes the rows that `savePowerCycle` couldn't, as the app was killed meanwhile. The device doesn't send the event again. */
 export async function saveMissedPowerCycles(): Promise<void> {
   const missed = await db.read<{ status: 131 | 132; at: number; assetid: number }>(MISSED, [getPeopleID()])
   for (const { status, at, assetid } of missed) void savePowerCycle(status, at, assetid)

@@ -50,10 +50,7 @@ function presentDuty(): string {
   return duty.moveType === NO_MOVE ? name : `${name} (${moveName(duty.moveType)})`
 }
 
-/**
- * The lines below the hours on the home page, the most important first: what makes the driver's log or hours wrong, then who
- * waits for him, then what he has still to settle.
- */
+/** Below the hours on the home page, the most important first: what is wrong, then who waits for the driver, then what he must settle. */
 export const MUST_KNOW: LineOf<{ now: number }>[] = [
   {
     text: () => movesBesideLog() && text('home.movesBesideLog', presentDuty()),

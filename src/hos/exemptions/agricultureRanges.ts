@@ -18,10 +18,7 @@ export type ExemptRange = {
   forceAllDay?: 2
 }
 
-/**
- * The rule's 150 air miles in statute miles. A range begins within the first number and ends beyond the second, so that
- * a drive along the edge makes one range.
- */
+/** 150 air miles in statute miles. A range begins within the first and ends beyond the second: a drive along the edge makes one. */
 const RADIUS = 172.5
 const RADIUS_OUT = 172.9
 /** A range that begins or ends so close to midnight is extended to midnight. */

@@ -48,10 +48,7 @@ export const runningBreak = (now = Date.now()): number => breakLength(ownHours()
 export const shownViolations = (violations: Violation[]) =>
   ShowViolationTablet() ? violations.filter(isShownViolation) : undefined
 
-/**
- * Whether a violation is one of the country in which it happened. If no place is known, it must be one of the rules that
- * the driver followed at that time.
- */
+/** A violation counts by the rules of the country where it happened, or else by those that the driver followed at that time. */
 export function isShownViolation(violation: Violation): boolean {
   const { country, countryLocationStart, countryLocationEnd, startViolation } = violation
   const places = [countryLocationStart, countryLocationEnd]

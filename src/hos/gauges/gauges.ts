@@ -65,10 +65,7 @@ export function gauges(state: GaugeState): Gauge[] {
 export const breakLength = ({ startBreak }: Pick<HoursLeft, 'startBreak'>, now: number) =>
   startBreak ? Math.max(0, roundLastMin(now) - startBreak) : 0
 
-/**
- * The running break, or else the time until the next one is due. A truck that drives off ends the break, too. Until
- * today is judged, the length of the break isn't known.
- */
+/** The running break, or the time until the next one is due. Driving off ends it, too. Until today is judged, its length isn't known. */
 function breakGauge(own: HoursLeft, { hours, hasNewRules, untilBreak, breakTaken, duty }: GaugeState): Gauge {
   if (hours.takingBreak && duty === OFF_DUTY) {
     const left = own.driveHoursRemaining === undefined ? undefined : Math.max(0, REST_BREAK - breakTaken)
@@ -77,10 +74,7 @@ function breakGauge(own: HoursLeft, { hours, hasNewRules, untilBreak, breakTaken
   return { name: 'untilBreak', left: untilBreak, full: (hasNewRules ? 8 : 14) * HOUR }
 }
 
-/**
- * The rest that the driver still needs for a new shift or cycle. While he works, that is all of it. It is rounded up to
- * a minute: 0 means that the rest is over.
- */
+/** The rest that a new shift or cycle still needs; all of it while the driver works. Rounded up to a minute: 0 means that it is over. */
 function untilReset(end: number | undefined, full: number, { duty, now }: GaugeState): number | undefined {
   if (!full || end === undefined) return undefined
   return duty >= DRIVING ? full : Math.min(full, roundNextXMin(Math.max(0, end - now), 1))
@@ -104,8 +98,7 @@ export function comingNext(all: Gauge[], duty: Duty): Gauge | undefined {
   if (isAtWork) return first
   if (gaugeOf('break')?.left) return gaugeOf('break')
   if (first?.left !== 0) return first
-  // In Canada a driver can have used up the hours of the calendar day, although he has rested long enough for a new
-  // shift.
+  // In Canada a driver can have used up the hours of the calendar day, although he has rested long enough for a new shift.
   const rest = gaugeOf(first.name === 'cycle' ? 'cycleReset' : 'shiftReset')
   return rest?.left ? rest : first
 }

@@ -11,15 +11,11 @@ import { TEAM_REST } from './sleeperSplit.ts'
 
 const SHORTEST_REST = 30 * MINUTE
 
-/**
- * Canada also limits the calendar day: 13 hours of driving, 14 of work, and 10 off duty. Hours off duty can be deferred
- * to the next day.
- */
+/** Canada also limits the calendar day: 13 hours of driving, 14 of work, and 10 off duty, some of which can be deferred. */
 export function canadianDayFindings(log: LogDay, { driving }: Pass): Finding[] {
   const workAndDriving = [...onDutyDay(log, driving), ...drivingDay(log, driving)]
   const isAbroad = [log.day, log.nextDay - 1].every((time) => countryAt(time, log.countries) === US_RULES)
-  // Today's missing rest may still be taken. A driver who was in Canada only in the middle of the day rests by the US
-  // rules.
+  // Today's missing rest may still be taken. A driver who was in Canada only in the middle of the day rests by the US rules.
   if (log.isToday || isAbroad) return workAndDriving
   return [...workAndDriving, ...unbrokenRest(log), ...offDutyDay(log)]
 }
@@ -46,10 +42,7 @@ function drivingDay({ own, marks: { deferredFrom } }: LogDay, driving: DayRow[])
   )
 }
 
-/**
- * How long the driver may drive on by the hours of the calendar day. Infinite if they last until midnight, when the
- * next day brings new ones.
- */
+/** How long the driver may drive on by the calendar day's hours. Infinite if they last until midnight: then new ones come. */
 export function untilDayIsUsedUp(log: LogDay): number {
   const { own, duties, nextDay, marks } = log
   const untilMidnight = nextDay - duties.at(-1)!.endtime

@@ -78,10 +78,7 @@ function workedBy(driving: DayRow, { duties, totals }: CycleLog): number {
   return index < 0 ? 0 : totals[index] - (duties[index].endtime - driving.endtime)
 }
 
-/**
- * Canada's cycle 1 has 70 hours, and 80 north of latitude 60. Both are tested, and `isElsewhere` drops the one that
- * doesn't count.
- */
+/** Canada's cycle 1 has 70 hours, and 80 north of latitude 60. Both are tested, and `isElsewhere` drops the one that doesn't count. */
 export function northernCycleFindings(log: LogDay, pass: Pass): Finding[] {
   const { cycle } = pass.limits
   if (!log.countries.north || !cycle?.northHours) return []

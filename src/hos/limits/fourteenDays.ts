@@ -17,10 +17,7 @@ export function dayOffFindings(log: LogDay, { driving: [duty] }: Pass): Finding[
   return [finding(RULE, CANADIAN_RULES, stretch)]
 }
 
-/**
- * How long the driver may drive on today before he owes a day off. If the last one is about to be too old, that is
- * until midnight.
- */
+/** How long the driver may drive on today before he owes a day off. If the last one is about to be too old, that is until midnight. */
 export function untilDayOff(log: LogDay): number {
   const { nextDay, duties } = log
   if (missesDayOff(log, nextDay)) return 0

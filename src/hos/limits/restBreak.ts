@@ -53,10 +53,7 @@ export function nextBreak(
   return until === LONGEST_DRIVING ? 0 : Math.min(until, left.driving)
 }
 
-/**
- * Answers with a function that tells when the last break before a time ended, and when the next one is due if the
- * driver drives until `until`.
- */
+/** Tells when the last break before a time ended, and when the next one is due if the driver drives until `until`. */
 function breakClock({ duties, day, rules }: LogDay, exempt: Exempt) {
   const hasNew = hasNewRules(rules, day)
   const pauses = runsOf(duties, hasNew ? isPause : isRest).map(spanOf)
@@ -69,10 +66,7 @@ function breakClock({ duties, day, rules }: LogDay, exempt: Exempt) {
   }
 }
 
-/**
- * Nobody owes a break near an agriculture source, or while his co-driver drives. A break that was missed earlier stays
- * missed.
- */
+/** Nobody owes a break near an agriculture source, or while his co-driver drives. A break that was missed earlier stays missed. */
 const isExcusedNow = ({ rules: { now } }: LogDay) => now.agExempt || now.coDriverNotDriving
 
 /** Whether a driver who drives on today needs a break at all. */
@@ -85,8 +79,7 @@ export const owesBreak = (log: LogDay) =>
 function needsBreak({ day, marks, rules }: LogDay): boolean {
   const { scra, shortHaul16, shortHaul100, passengerCarrying, build } = rules
   if (scra || shortHaul16 || passengerCarrying) return false
-  // Only fuel haulers and ready-mixed concrete have a rest break on duty. In other editions its mark lifts nothing,
-  // whoever wrote it into the log.
+  // Only fuel haulers and ready-mixed concrete have a rest break on duty. In other editions its mark lifts nothing.
   if (marks.hasRestBreakOnDuty && (build.ogm || build.construction)) return false
   if (shortHaul100 && !marks.leftRadius && !shortHaulRadius(day, marks, rules).isOutside) return false
   return !(build.agriculture && hasFreeCommodity(day, rules))

@@ -33,10 +33,7 @@ export const onDutyFindings = (log: LogDay, pass: Pass): Finding[] =>
     finding(beyondLimit(pass.limits.onDuty, 'On Duty'), pass.limits.country, stretch),
   )
 
-/**
- * The day's first driving after so many counted hours of its shift. If that driving is exempt, the count begins anew
- * behind it.
- */
+/** The day's first driving after so many counted hours of its shift. If that driving is exempt, the count begins anew behind it. */
 function beyond(
   hours: number,
   counts: (duty: DayRow) => boolean,

@@ -6,10 +6,7 @@ import type { Limits } from '../rules/allowances.ts'
 export type Shift = {
   /** The end of a full rest, or of the first rest of a split. */
   starttime: number
-  /**
-   * When the shift takes effect. After a split that is the end of the second rest, although its hours count from the
-   * end of the first.
-   */
+  /** When the shift takes effect. After a split that is the end of the second rest, although its hours count from the end of the first. */
   countsFrom: number
   /** Rests that don't count towards the window, sorted by start. Where two of them overlap, the time counts once. */
   leftOut: Span[]

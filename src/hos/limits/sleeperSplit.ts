@@ -111,10 +111,7 @@ function withDriving(reading: Reading, driving: DayRow, duties: DayRow[], limits
   return reading.isOpen ? [] : [{ ...reading, excess, part: undefined }]
 }
 
-/**
- * Drops the readings that can't win: those with more unlawful driving than the best closed one, and those that another
- * one with the same part beats.
- */
+/** Drops readings with more unlawful driving than the best closed one, and those that another one with the same part beats. */
 function promising(readings: Reading[], limits: Limits): Reading[] {
   const since = ({ shifts }: Reading) => shifts.at(-1)!.starttime
   const until = ({ shifts }: Reading) => windowEnd(shifts.at(-1)!, Number.POSITIVE_INFINITY, limits)

@@ -24,8 +24,7 @@ export function shortHaulNotes(day: number, isToday: boolean, marks: DayMarks, r
   if (!isShortHaulFreight(build)) return (duty) => duty
   if (!shortHaul100) return withNotes(() => [])
 
-  // The phone may have dropped an older day's stops. Without them no radius can be measured, and the notes stay as they
-  // are.
+  // The phone may have dropped an older day's stops. Without them no radius can be measured, and the notes stay as they are.
   if (!isToday && !route.some(({ routeDay }) => routeDay === day)) return (duty) => duty
   const radius = (marks.option === 'non-CDL' ? nonCdlRadius : shortHaulRadius)(day, marks, rules)
   if (radius.isOutside || !marks.option) return withNotes(() => [])

@@ -91,10 +91,7 @@ function usWindow(day: number, marks: DayMarks, rules: Rules): number {
   return shortHaul100 && hasShortWindow(day, marks, rules) ? 12 : 14
 }
 
-/**
- * Whether the short-haul window of 12 hours counts. A driver who stays within the radius and is back by then needs no
- * log of his duties.
- */
+/** The short-haul window of 12 hours: a driver who stays within the radius and is back by then needs no log of his duties. */
 function hasShortWindow(day: number, marks: DayMarks, rules: Rules): boolean {
   if (marks.option === 'non-CDL') return !nonCdlRadius(day, marks, rules).isOutside
   const isLifted = marks.option === 'CDL' ? hasNewRules(rules, day) : rules.readyMixed

@@ -26,10 +26,7 @@ type Place = Pick<GpsPoint, 'ts' | 'lat' | 'lon' | 'country'>
 const isInCanada = ({ country }: Pick<Place, 'country'>) => country === 'CA'
 const rulesOf = (isCanadian: boolean): RuleCountry => (isCanadian ? CANADIAN_RULES : US_RULES)
 
-/**
- * The countries by whose rules a log day is judged: the one whose rules are in force, and each other one whose rules
- * held during a part of the day.
- */
+/** The countries that judge a log day: the one whose rules are in force, and any whose rules held during a part of it. */
 export function countriesOf(day: number, nextDay: number, places: Place[], rules: Rules): Countries {
   const points = pointsBetween(places, day, nextDay - 1)
   const canadian = rules.isCanadianRuleSet ? points : points.filter(isInCanada)
@@ -116,10 +113,7 @@ function heldBy(places: Place[], chosen: RuleCountry, chosenAt: number): Held[] 
 export const countryAt = (time: number, { held }: Countries) =>
   held.find(({ endtime }) => time < endtime)!.country
 
-/**
- * The driving under a country's own rules, without exempt time. Driving in the other country counts towards the limits,
- * too, but can't break them.
- */
+/** A country's own driving, without exempt time. Driving in the other country counts towards the limits, but can't break them. */
 export const drivingUnder = (own: RuleCountry, duties: DayRow[], { held, exemptions }: Countries): DayRow[] =>
   duties
     .filter(isDriving)

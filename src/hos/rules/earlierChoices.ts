@@ -56,10 +56,7 @@ export function rememberChoices(now: number, rules: Choices): void {
   void setConfigSettingsStr('EARLIER_RULE_CHOICES', JSON.stringify(kept))
 }
 
-/**
- * A past day is judged by the choices of its time. An exception that was switched on later counts, too, if the day's
- * log claims it.
- */
+/** A past day is judged by the choices of its time. An exception that was switched on later counts, too, if the day's log claims it. */
 export function rulesOfPastDay(rules: Rules, marks: DayMarks): Rules {
   const then = { ...rules, ...rules.chosenThen }
   return {

@@ -60,10 +60,7 @@ export const currentRules = (day: number): Omit<Rules, 'engineRecords'> => ({
   },
 })
 
-/**
- * The log days with a co-driver. For today the route tells it: today's summary names a co-driver only once the route
- * has been saved.
- */
+/** The log days with a co-driver. For today the route tells it: today's summary names a co-driver only once the route has been saved. */
 function teamDays(): number[] {
   const older = Object.values(routeData.manifest).filter(({ RouteDay }) => !summaryOf(RouteDay))
   const present = { CoDriverID: routeData.routeCoDriverID, CoDriverName: routeData.CoDriverName }

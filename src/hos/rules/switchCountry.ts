@@ -17,10 +17,7 @@ type Rules = { country: RuleCountry; cycle: number }
 let isChanging = false
 let wanted: Rules | undefined
 
-/**
- * Changes the country whose rules count. The driver has chosen it, or has crossed a border. If further changes come
- * while the first one is being made, only the last of them follows.
- */
+/** The driver has chosen the country, or crossed a border. Of changes that come meanwhile, only the last one follows. */
 export async function setCurrentCountryRules(country: RuleCountry, cycle: number): Promise<void> {
   if (isChanging) {
     wanted = { country, cycle }

@@ -1,9 +1,6 @@
 import DOMPurify, { type Config } from 'dompurify'
 
-/**
- * What is left of a carrier's markup: formatting, pictures and links. Nothing that runs, and nothing that could pass for a part of the
- * app.
- */
+/** What is left of a carrier's markup: nothing that runs, and nothing that could pass for a part of the app. */
 const ALLOWED = {
   ALLOWED_TAGS:
     'a b big blockquote br center div em font h1 h2 h3 h4 h5 h6 hr i img li ol p pre small span strike strong sub sup table tbody td tfoot th thead tr u ul'.split(

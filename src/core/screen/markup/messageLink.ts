@@ -16,10 +16,7 @@ export function goToMessageLink(address: string, target = ''): void {
   else phone.browser.openOutside(address)
 }
 
-/**
- * Opens a page in a window over the app. It closes when the page leads to "closebrowser.php": so the carrier's pages say that the driver
- * is done.
- */
+/** Opens a page over the app. It closes at "closebrowser.php": so the carrier's pages say that the driver is done. */
 export function openInside(address: string): void {
   const page = phone.browser.openInside(address, (loaded) => {
     if (loaded !== address && loaded.includes('closebrowser.php')) page.close()

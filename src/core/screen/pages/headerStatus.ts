@@ -1,8 +1,6 @@
 import { type Component, shallowRef } from 'vue'
 
-/**
- * Shown in the header of every page, so that the driver always has it in sight. Set by start/; an officer's view takes it away meanwhile.
- */
+/** In the header of every page, so always in sight. Set by start/; an officer's view takes it away meanwhile. */
 export const headerStatus = shallowRef<Component>()
 
 /** The header's button for the carrier's support. */

@@ -15,10 +15,7 @@ function answerTo<Answer>(shown: Shown<Answer>): Promise<Answer> {
   return shown.answer.finally(() => unanswered.messages.delete(shown))
 }
 
-/**
- * Resolves when the driver has closed the message, or when it has gone by itself after `goesAfter` ms. The button's label isn't
- * translated.
- */
+/** Resolves when the driver has closed the message, or after `goesAfter` ms. The button's label isn't translated. */
 export function showMessage(message: string, title = '', button = '', { goesAfter = 0 } = {}): Promise<void> {
   const shown = phone.dialogs.alert(translate(message), translate(title || 'Alert'), button || 'OK')
   if (goesAfter) after('brief message', goesAfter, shown.close)

@@ -26,9 +26,7 @@ export type PromptOptions = {
   image?: { url: string; caption: string }
   /** Shows a moving bar: the work that the message tells of is under way. */
   showsWork?: boolean
-  /**
-   * Shown to an officer, too, who holds the phone and has asked for it. Any other raised prompt waits until the driver has the phone back.
-   */
+  /** Also shown to an officer who holds the phone. Any other raised prompt waits until the driver has it back. */
   forAnyone?: boolean
   /** An answer is needed in time: an open prompt makes room for this one, and comes back after it. */
   isUrgent?: boolean
@@ -108,10 +106,7 @@ type Exception = 'forAnyone' | 'evenInMotion'
 
 const reasons = new Map<Exception, () => boolean>()
 
-/**
- * Raised prompts wait as long as `isKeeping()` is true, except those marked with `but`. While the truck moves, for example, only those with
- * `evenInMotion` are shown.
- */
+/** Raised prompts wait while `isKeeping()` is true, except those marked with `but`: in a moving truck, those with `evenInMotion`. */
 export function keepPromptsWhile(isKeeping: () => boolean, { but }: { but: Exception }): void {
   reasons.set(but, isKeeping)
   watch(
