@@ -139,6 +139,7 @@ function answers(cabin: Cabin): void {
       ? ['wheel', 'beside'].indexOf(seat) + 1
       : truthfully(shown.buttons, truth.didUnheard())
     note(cabin, `is asked "${shown.modalTitle}", and says ${shown.buttons[button - 1]}`)
+    if (isAskedWhoDrives && seat !== 'outside') truth.saysSeat(seat)
     if (shown.buttons.includes('Off Duty')) truth.answers(truth.didUnheard())
     app.modalButton(button)
   }

@@ -93,6 +93,16 @@ const HISTORIES: History[] = [
     told: `${BESIDE}; sees no satellites; no network; 2 minutes; on duty; 2 minutes; drives 12 minutes; halts`,
   },
   {
+    so: 'nor when the carrier had heard that she had stopped',
+    told: `${BESIDE}; 7 minutes; the carrier hears that his colleague has stopped; drives 1 minute; halts; no network; on duty;
+      4 minutes; drives 12 minutes; halts`,
+    wishes: [{ make: 'IOSiX' }, { make: 'no device' }],
+  },
+  {
+    so: 'who takes the wheel at a stop, and taps nothing, is asked who drives',
+    told: `${BESIDE}; 9 minutes; the carrier hears that his colleague has stopped; is at the wheel; drives 12 minutes; halts`,
+  },
+  {
     so: 'who lays Off Duty over the rest of his day rests',
     told: `${DRIVEN}; halts; on duty; 9 minutes; lays off duty over the rest of the day`,
   },

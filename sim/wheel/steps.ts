@@ -26,7 +26,7 @@ const STEPS: Record<string, Step> = {
     says(cabin, DUTIES[name as keyof typeof DUTIES], name !== 'driving'),
   [SPAN]: ({ time }, count, unit) => time.passes(spanOf(count, unit)),
 
-  async 'drives (\\d+) minutes'(cabin, minutes) {
+  async 'drives (\\d+) minutes?'(cabin, minutes) {
     cabin.truck.drive()
     for (let left = Number(minutes); left > 0; left--) {
       await cabin.time.passes(MINUTE)

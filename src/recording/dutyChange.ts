@@ -1,5 +1,6 @@
 import { configNumber, storeSettings } from '../config/settings.ts'
 import { record } from '../core/record.ts'
+import { signal } from '../core/signal.ts'
 import { MINUTE } from '../core/text/units.ts'
 import { ownTimers } from '../core/time/timers.ts'
 import { hasSleptWhileDriving } from '../elog/fillEldGaps.ts'
@@ -13,7 +14,7 @@ import {
   stopMotionTest,
 } from '../engine/motion/motionTest.ts'
 import { sleepNoticed } from '../engine/wishes.ts'
-import { becameCoDriver, doubtColleague, forgetColleague, hasColleagueDriven } from '../location/coDriver.ts'
+import { becameCoDriver } from '../location/coDriver.ts'
 import { forgetWay } from '../location/motionSpeed.ts'
 import { engineExtras } from '../location/post/postFields.ts'
 import { setGPSConfig } from '../location/tracker.ts'
@@ -57,9 +58,12 @@ const log = record<{ pending: number; lastLogged?: Stand; wheelChosenAt: number 
 /** `at`: since when the change counts, if not since this minute. `seenAt`: the news may be as old as this. */
 type Since = { at?: number; seenAt?: number }
 
+/** The driver has tapped On Duty. */
+export const wentToWork = signal()
+
 /** Changes the duty. The screen shows it at once; it resolves when it is stored. */
 export const setCurrentDuty = (to: Duty, choice: DutyChoice & Since = {}): Promise<TodaysChange> =>
-  become({ duty: to, isAlone: hasColleagueDriven(), ...choice }, choice)
+  become({ duty: to, ...choice }, choice)
 
 /** The only writer of what the driver does. If a certified day refuses the change, the screen shows again what was before. */
 export async function become(event: PresentEvent, { at, seenAt }: Since = {}): Promise<TodaysChange> {
@@ -70,8 +74,6 @@ export async function become(event: PresentEvent, { at, seenAt }: Since = {}): P
   if (leavesWheel(event)) closeRepair()
   // The driver has just stopped driving. Without this, the phone's speed on the last stretch would begin driving again.
   if (leavesWheel(event) && duty.currentDuty === DRIVING) forgetWay()
-  if ('seat' in event && event.seat === 'beside') forgetColleague()
-  if ('duty' in event && event.duty === ON_DUTY && !event.isNoticed) doubtColleague()
   // If the phone has slept for days, that ends first: the new duty says nothing about them.
   if (!isClockBehind()) endLongSleep()
   const slept = 'duty' in event && hasSleptWhileDriving() ? dutyAfterDriving() : undefined
@@ -88,6 +90,7 @@ export async function become(event: PresentEvent, { at, seenAt }: Since = {}): P
   take(next)
   const logged = tell(before, { at, slept })
   follow(was, next, logged)
+  if ('duty' in event && event.duty === ON_DUTY && !event.isNoticed) wentToWork.emit()
   after('upload of the duty that goes on', 10 * MINUTE, () => logUploadWanted.emit(GOES_ON))
   const outcome = await logged.finally(() => log.pending--)
   settle(outcome, { doing: next, since: before.row.starttime })

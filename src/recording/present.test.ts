@@ -24,7 +24,6 @@ const anything = fc.oneof<fc.Arbitrary<PresentEvent>[]>(
   fc.record({ move: fc.constantFrom(NO_MOVE, IN_YARD_MOVE, IN_PERSONAL_CONVEYANCE) }),
   fc.record({ yard: fc.constantFrom('in yard', 'left yard') }),
   fc.record({ seat: fc.constantFrom('wheel', 'beside') }),
-  fc.record({ colleague: fc.constantFrom('drives', 'gone') }),
   fc.record({ cable: fc.constantFrom('talks', 'silent') }),
 )
 
@@ -40,7 +39,6 @@ test('whatever happens, who sits beside neither drives nor moves the truck, and 
 
 const WORK: PresentEvent = { duty: ON_DUTY }
 const HANDED_OVER: PresentEvent = { seat: 'beside' }
-const COLLEAGUE_DRIVES: PresentEvent = { colleague: 'drives' }
 
 test.each<{ story: string; events: PresentEvent[]; ends: Partial<Present> }>([
   {
@@ -75,13 +73,8 @@ test.each<{ story: string; events: PresentEvent[]; ends: Partial<Present> }>([
   },
   {
     story: 'who goes to work beside his driving colleague is no driver',
-    events: [COLLEAGUE_DRIVES, WORK],
+    events: [HANDED_OVER, WORK],
     ends: { currentDuty: ON_DUTY, coDriverNotDriving: true },
-  },
-  {
-    story: 'who goes to work when the colleague has stopped is the driver',
-    events: [COLLEAGUE_DRIVES, { ...WORK, isAlone: true }],
-    ends: { coDriverNotDriving: false },
   },
   {
     story: 'a cable that is loose ends no personal conveyance',

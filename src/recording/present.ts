@@ -40,18 +40,14 @@ export type DutyChoice = {
   takesBreak?: boolean
   /** Truck or phone have noticed the duty. The driver has chosen nothing. */
   isNoticed?: boolean
-  /** The co-driver has stopped driving. If this driver goes to work now, he drives the truck. */
-  isAlone?: boolean
 }
 
 export type PresentEvent =
   | ({ duty: Duty } & DutyChoice)
   | { move: MoveType; origin?: MoveOrigin }
   | { yard: 'in yard' | 'left yard' }
-  /** By the driver's own word. */
+  /** By the driver's own word, or the carrier's. */
   | { seat: 'wheel' | 'beside' }
-  /** The carrier's news of the co-driver. */
-  | { colleague: 'drives' | 'gone' }
   /** For a tablet that is paired with the truck by cable. */
   | { cable: 'talks' | 'silent' }
 
@@ -83,7 +79,6 @@ export function nextPresent(now: Present, event: PresentEvent, at = Date.now()):
   if ('move' in event) return fits(event.move, now.currentDuty) ? inMove(now, event.move, event.origin) : now
   if ('yard' in event) return event.yard === 'in yard' ? inYard(now) : outsideYard(now)
   if ('cable' in event) return event.cable === 'talks' ? atWheel(now) : withoutCable(now)
-  if ('colleague' in event) return event.colleague === 'gone' ? atWheel(now) : beside(now)
   return event.seat === 'wheel' ? atWheel(now) : beside(now)
 }
 
@@ -106,7 +101,7 @@ function inDuty(now: Present, to: Duty, choice: DutyChoice = {}): Present {
     currentDutyRestBreakOnDuty: choice.restBreakOnDuty ?? false,
     lastEventStatus: originOf(now, to, choice),
     ...(fits(now.moveType, to) && !choice.takesBreak ? {} : WITHOUT_MOVE),
-    coDriverNotDriving: now.coDriverNotDriving && to !== DRIVING && !(to === ON_DUTY && choice.isAlone),
+    coDriverNotDriving: now.coDriverNotDriving && to !== DRIVING,
     takingBreak: (choice.takesBreak || now.takingBreak) && to === OFF_DUTY,
   }
 }

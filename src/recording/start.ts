@@ -5,7 +5,7 @@
  * The duty that the driver chose last is kept beside it (`records/log/hisWord.ts`). From that follows which duty comes after driving, and
  * what he did while the app was off, or the phone slept for a day. A rest that he hasn't chosen is only assumed (`elog/rows/claim.ts`), and
  * ends when his truck moves. The driver is asked what only he can tell: what he did if the app was off for long while he was at work, or
- * ended while he drove (`day/askUntold.ts`); and who drives next, when he goes to work beside a co-driver (`moves/seat.ts`).
+ * ended while he drove (`day/askUntold.ts`); and who drives next, when he is at work beside a co-driver who has stopped (`moves/seat.ts`).
  *
  * While the phone's clock is behind the last minute of the log, log and rules wait (`clock/trustedClock.ts`).
  * Changes made meanwhile wait in the settings (`waitingChanges.ts`).
@@ -54,14 +54,20 @@ import { clockDeviceIn, closeLeftClock, storeClockedDays } from './day/dayClock.
 import { countAsLogged } from './day/loggedOdometers.ts'
 import { checkDay, processMidnightAndReset } from './day/midnight.ts'
 import { forgetToday, isTodayReady, untoldFound } from './day/todayReady.ts'
-import { become, setCurrentDuty } from './dutyChange.ts'
+import { become, setCurrentDuty, wentToWork } from './dutyChange.ts'
 import { reportFailingDatabase } from './failingDatabase.ts'
 import { showDriving } from './minute/drivesOn.ts'
 import { noteAwake } from './minute/excessDriving.ts'
 import { startUpdateElog, updateElog, watchUpdateElog } from './minute/minuteUpdate.ts'
 import { noteMotion } from './minute/motionState.ts'
 import { getTotalPCOdometerForDay } from './moves/personalConveyance.ts'
-import { endRoleAfterNight, followCable, followColleague, withdrawSeatQuestion } from './moves/seat.ts'
+import {
+  askWhoDrives,
+  endRoleAfterNight,
+  followCable,
+  followColleague,
+  withdrawSeatQuestion,
+} from './moves/seat.ts'
 import { followYard } from './moves/yardMove.ts'
 import { hideCurrentDutyPopup } from './popup/dutyPopup.ts'
 import { setLocationError } from './popup/locationError.ts'
@@ -92,6 +98,7 @@ export default {
     holdsInMemory(storeClockedDays)
     cableNoticed.on(followCable)
     colleagueNoticed.on(followColleague)
+    wentToWork.on(() => void askWhoDrives())
     yardNoticed.on((yard) => void followYard(yard))
     dutyWished.on(({ to, ...choice }) => void setCurrentDuty(to, { ...choice, isNoticed: true }))
     // An open duty pop-up would hide the hours during the whole drive.

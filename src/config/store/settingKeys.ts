@@ -79,7 +79,7 @@ const OF_THE_DRIVER = {
   LAST_TIME_ASSET_VERIFIED: stored(0),
   LAST_NAMED_TRUCK: stored(''), // "118 SN42 1767000000000": the truck that the app put on the route itself, by which engine, and when
   REMEMBER_CO_DRIVER_SETTING: int(0),
-  CO_DRIVER_DRIVES: int(0), // by the carrier's last word: 1 the co-driver drives, 2 he has stopped; 3: an older version doubted 1
+  CO_DRIVER_DRIVES: int(0), // 1 while the carrier says that the co-driver drives
   LEFT_BY_CABLE: int(0), // 1 if the driver counts as co-driver only because the truck's cable is silent
 
   // Hours-of-service rules, exemptions, certification and unidentified driving

@@ -2,29 +2,28 @@
 import { configNumber, noteSettings } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
-import { isTruckMoving } from '../../engine/motion/speeds.ts'
 import { colleagueSeenAt } from '../../location/coDriver.ts'
-import { OFF_DUTY } from '../../records/log/elogRow.ts'
+import { duty } from '../../records/log/duty.ts'
+import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { become } from '../dutyChange.ts'
 
-/**
- * News of the co-driver, from the carrier. `doubted`: this driver goes on duty, and the carrier has last said that the co-driver drives.
- */
-export function followColleague(news: 'drives' | 'stopped' | 'doubted'): void {
-  if (news === 'drives') return void become({ colleague: 'drives' }, { seenAt: colleagueSeenAt() })
-  if (news === 'doubted') return void askWhoDrives()
-  // The co-driver has stopped driving. If the truck moves, this driver drives it. If he was asked who drives, he has just gone on duty for
-  // it.
-  if (question.asked || isTruckMoving()) void become({ colleague: 'gone' })
+export function followColleague(news: 'drives' | 'stopped'): void {
+  if (news === 'stopped') return void askWhoDrives()
   withdrawSeatQuestion()
+  void become({ seat: 'beside' }, { seenAt: colleagueSeenAt() })
 }
 
 const question = record<{ asked?: RaisedPrompt }>(() => ({}))
 
-/** Both drivers may be on duty while the truck stands. Only they know who drives it next. */
-async function askWhoDrives(): Promise<void> {
+/**
+ * Of a driver who is at work beside a co-driver. That one may have stopped only for fuel, and drive on: nobody but the two knows who drives
+ * next.
+ */
+export async function askWhoDrives(): Promise<void> {
+  const isByCable = configNumber('LEFT_BY_CABLE') === 1
+  if (!routeData.coDriverNotDriving || isByCable || duty.currentDuty !== ON_DUTY) return
   withdrawSeatQuestion()
   question.asked = raisePrompt({
     title: 'DRIVER SELECTION',
