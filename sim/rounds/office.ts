@@ -9,8 +9,8 @@ import { does } from './habits.ts'
 
 export type Edition = 'plain' | 'farms' | 'short haul'
 
-/** `door`: where the truck really stops. The office's list may have the place elsewhere. */
 export type Spot = { lat: number; lon: number }
+/** `door`: where the truck really stops. The office's list may have the place elsewhere. */
 export type Known = Place & { door: Spot }
 
 export const HOME: Spot = { lat: 37.08, lon: -94.51 }
@@ -53,7 +53,7 @@ export type Errand = {
   due: string
   /** The carrier's `RouteDetailID`, once it is entered. */
   id?: number
-  /** The office has entered that one twice, by mistake. */
+  /** By mistake, the office has entered the other one twice: this is the second. */
   copyOf?: Errand
 }
 

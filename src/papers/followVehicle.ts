@@ -50,10 +50,10 @@ export async function followVehicle(reply: Reply, whenAsked: number): Promise<bo
 
   if (build.liteVer && eldSummaryObj.days.length === 0) void getELDSummary()
   const news = (await byCarriersIDs())(vehicleIn(reply))
-  const isSeated = away && (await hasMovedOn(away, news.truck))
+  const isInTheirTruck = away && (await hasMovedOn(away, news.truck))
   const [isWaiting, before] = [await isVehicleOnItsWay(), routeData.routeTractorID]
   hearPresent()
-  if (isSeated) forget(['truck', ...NAMED.truck, 'coDriver', 'coDriverName'])
+  if (isInTheirTruck) forget(['truck', ...NAMED.truck, 'coDriver', 'coDriverName'])
   const last = presentPapers()
   const truck = takeVehicle(last, news)
   if (truck === routeData.routeTractorID) takeOffsets(reply)
@@ -150,8 +150,8 @@ function takeVehicle(mine: Papers, news: Partial<Papers>): number {
     if (vehicle.isKnown) noteChanges(before)
   }
 
-  // Plate, VIN and odometer belong to one vehicle. If the carrier speaks of another one than now stands, they are ignored. If the phone has
-  // just taken this one from the carrier, they count as told, as the phone's own belong to the vehicle before.
+  // Plate, VIN and odometer belong to one vehicle. If another vehicle stands now than the carrier means, its papers are ignored. If the
+  // phone has just taken this vehicle from the carrier, all of the carrier's count: the phone's own belong to the vehicle before.
   const saidOf = (now: number, theirs = 0, last = 0) => (now !== theirs ? {} : now === last ? papers : news)
   const ofTruck = saidOf(routeData.routeTractorID, theirs.truck, mine.truck)
   const ofTrailer = saidOf(routeData.routeTrailerID, theirs.trailers[0], mine.trailers[0])
