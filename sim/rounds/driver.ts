@@ -8,6 +8,8 @@ import { passes, tell, type Visit, type Week } from './week.ts'
 const SPEED = 18
 export const METERS = 111_200
 const LAST_MILES = 3000 / METERS
+/** Metres. A driver who halts again so near the door, to park or at a red light, hasn't left. */
+const GROUND = 320
 /** Between road and door. */
 const YARD = { seconds: 30, speed: 1.5 }
 
@@ -16,7 +18,7 @@ export async function drivesTo(week: Week, to: Spot): Promise<void> {
   const meters = (to.lat - from.lat) * METERS
   if (Math.abs(meters) < 1) return
   const visit = week.visits.at(-1)
-  if (visit && !visit.leftAt) {
+  if (visit && !visit.leftAt && Math.abs(to.lat - visit.place.door.lat) * METERS > GROUND) {
     visit.leftAt = Date.now()
     tell(week, `leaves ${visit.place.JobName}`)
   }

@@ -107,9 +107,13 @@ function isTrue([arrival, departure]: number[], visit: Visit, week: Week): boole
   return isToldAs(arrival, arrivedAt, saidArrival, week) && isToldAs(departure, leftAt, saidDeparture, week)
 }
 
-/** A time that the driver hasn't said may lie anywhere in the period in which his phone saw nothing. */
+/**
+ * A time that the driver hasn't said may lie anywhere in the period in which his phone saw nothing. Nor does it help what he
+ * says only after that: the phone has seen him there by then.
+ */
 function isToldAs(held: number, lived: number, said: number | undefined, week: Week): boolean {
   if (said && Math.abs(held - said) <= TAP) return true
-  const { from, until } = said ? { from: lived, until: lived } : blindAround(week, lived)
+  const blind = blindAround(week, lived)
+  const { from, until } = said && said <= blind.until ? { from: lived, until: lived } : blind
   return from - TOLERANCE <= held && held <= until + TOLERANCE
 }

@@ -14,6 +14,8 @@ export const dayIn = (edition: Edition) => beginWeek(3 + EDITIONS.indexOf(editio
 export async function signsOut(week: Week): Promise<void> {
   const { logOut } = await import('../../src/login/signOut/logOut.ts')
   void logOut({ kind: 1 })
+  // Without a driver, the phone follows no stops.
+  week.dark.push({ from: Date.now(), until: Infinity })
   await passes(week, 40 * SECOND)
 }
 
@@ -23,6 +25,7 @@ export async function signsIn(week: Week, driver = week.driver): Promise<void> {
   await passes(week, 20 * SECOND)
   void week.app.signIn(driver)
   await passes(week, 5 * SECOND)
+  for (const period of week.dark) period.until = Math.min(period.until, Date.now())
   week.app.choosesZone(CENTRAL)
   await passes(week, 2 * MINUTE)
 }

@@ -4,10 +4,10 @@ import { HOUR, MINUTE } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { entersTwice, errandsOf, plansAnew, putsOff, takesOffCopies } from './changes.ts'
-import { comesTo, comesToAfterTap, drivesTo, says, takesBack, taps, tapsTwice } from './driver.ts'
+import { comesTo, comesToAfterTap, drivesTo, METERS, says, takesBack, taps, tapsTwice } from './driver.ts'
 import { faultsOf } from './judge.ts'
 import { HOME, type Known, placesOf } from './office.ts'
-import { dayIn } from './telling.ts'
+import { dayIn, signsIn, signsOut } from './telling.ts'
 import { EDITIONS, enters, passes, rests, sleepsUntil, switchesOff, type Week } from './week.ts'
 
 type Stop = [place: Known, due: string]
@@ -46,6 +46,44 @@ isEach('"Depart", tapped a minute before he rolls, begins no second visit (%s)',
     await says(week, visit, 'depart')
     await passes(week, MINUTE)
   }
+  await isRight(week)
+})
+
+const northOf = ({ door }: Known, meters: number) => ({ ...door, lat: door.lat + meters / METERS })
+
+isEach('who turns round and is back within eight minutes has been there twice (%s)', async (edition) => {
+  const [plant] = placesOf(edition)
+  const week = await dayOf(edition, [plant, '10:00'])
+  await comesTo(week, plant)
+  await passes(week, 12 * MINUTE)
+  // A farm's driver has left only when he is a mile off.
+  await drivesTo(week, northOf(plant, edition === 'farms' ? 4000 : 2200))
+  await comesTo(week, plant)
+  await passes(week, 12 * MINUTE)
+  await isRight(week)
+})
+
+isEach('who moves by 300 m to park is still there (%s)', async (edition) => {
+  const [customer] = placesOf(edition)
+  const week = await dayOf(edition)
+  await comesTo(week, customer)
+  await passes(week, 12 * MINUTE)
+  await drivesTo(week, northOf(customer, 300))
+  await passes(week, 15 * MINUTE)
+  await isRight(week)
+})
+
+isEach('who signs out at one stop, and in at the next, has been at both (%s)', async (edition) => {
+  const [first, second] = placesOf(edition)
+  const week = await dayOf(edition)
+  await comesTo(week, first)
+  await passes(week, 10 * MINUTE)
+  await signsOut(week)
+  await comesTo(week, second)
+  await passes(week, 3 * MINUTE)
+  await signsIn(week)
+  await week.app.setCurrentDuty(ON_DUTY)
+  await passes(week, 15 * MINUTE)
   await isRight(week)
 })
 

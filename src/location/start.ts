@@ -20,7 +20,7 @@ import { startRapidPing } from './post/pings.ts'
 import { countsFor } from './track/gpsOdometer.ts'
 import { readTrack } from './track/pointList.ts'
 import { startPositions } from './track/startPositions.ts'
-import { restartBgGeo } from './tracker.ts'
+import { getBackgroundPoint, restartBgGeo } from './tracker.ts'
 
 const { after } = ownTimers()
 
@@ -35,5 +35,10 @@ export default {
     })
   },
   start: () => void startPositions(),
-  startWithDriver: () => after('position service after the start', 5 * SECOND, restartBgGeo),
+  startWithDriver: () =>
+    after('position service after the start', 5 * SECOND, async () => {
+      await restartBgGeo()
+      // Before the driver signed in, positions didn't count. A phone that stands still sends no other one for minutes.
+      await getBackgroundPoint()
+    }),
 } satisfies Folder

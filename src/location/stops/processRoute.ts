@@ -62,25 +62,21 @@ function stopOf({ days }: Ground, { place, routeDay }: Visit): RouteItem | undef
 
 /** An open visit after this position. It takes two positions in a row to end one: a single one may be stray. */
 function visitAfter(visit: Visit, sample: Sample, ground: Ground, entered?: RouteItem): Visit {
-  const { by, came, awaySince, lastSeen } = visit
+  const { by, came, awaySince, isUnseen } = visit
   const { at, lat, lon } = sample
-  // The driver tapped "Arrive" without satellites. The first position tells where the truck really stands.
-  const isFirst = by === 'driver' && !lastSeen
   const isGone = at - came > 2 * MINUTE && milesApart(visit, sample) > FARTHEST_OFF
   const stop = stopOf(ground, visit)
   // The driver tapped "Arrive" at a red light before the gate. Now he stands at the door: that is the place of the visit.
   const isAtLast =
     by === 'driver' && stop && !isAtDoor(stop, visit) && isAtDoor(stop, sample) && sample.speed <= STANDING
-  const isAway = isFirst ? isGone : isDeparting(visit, stop, sample, ground)
+  const isAway = isUnseen ? isGone : isDeparting(visit, stop, sample, ground)
   if (entered || (isAway && !isAtLast))
     // The clock may have been set back since: a visit can't end before it began.
     return awaySince
       ? { ...visit, came: Math.min(came, awaySince), left: awaySince, awaySince: undefined }
       : { ...visit, awaySince: at }
-  const seen = { ...visit, awaySince: undefined, lastSeen: at }
-  if (isFirst || isAtLast) return { ...seen, lat, lon }
-  // `lastSeen` alone is news only every five minutes: after each change of a visit, all stop times are worked out and stored anew.
-  return awaySince || at - (lastSeen ?? 0) >= 5 * MINUTE ? seen : visit
+  if (isUnseen || isAtLast) return { ...visit, awaySince: undefined, isUnseen: undefined, lat, lon }
+  return awaySince ? { ...visit, awaySince: undefined } : visit
 }
 
 /**
@@ -138,7 +134,7 @@ function halt(visits: Visits, { at, lat, lon }: Sample, stop: RouteItem | undefi
   const routeDay = stop?.routeDay ?? today
   const slip = stop && visits.find(isSlip(stop))
   const others = visits.filter((visit) => visit !== slip)
-  return begin(others, { routeDay, place, by: 'track', came: at, left: 0, lat, lon, lastSeen: at })
+  return begin(others, { routeDay, place, by: 'track', came: at, left: 0, lat, lon })
 }
 
 export const begin = (visits: Visits, visit: Visit): Visits => [

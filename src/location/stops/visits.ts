@@ -27,11 +27,10 @@ export const leftAt = ({ left, saidLeft, awaySince = Infinity }: Visit, now: num
  * Nobody leaves a place and comes back within this time. It was one visit: the driver had tapped "Arrive" before the gate, or
  * stray positions had shown him away.
  */
-const SOON = 10 * MINUTE
+const SOON = 5 * MINUTE
 
 /** Whether a driver who is at the visit's place `at` this time is still on the same visit. */
-export const goesOn = ({ left, saidLeft, lastSeen = left }: Visit, at: number) =>
-  !saidLeft && (!left || at - lastSeen < SOON)
+export const goesOn = ({ left, saidLeft }: Visit, at: number) => !saidLeft && (!left || at - left < SOON)
 
 /** A shorter visit may have been a red light before the door. */
 export const PASSING = 3 * MINUTE
@@ -41,11 +40,11 @@ export const inOrder = (visits: Visits) => visits.toSorted((one, other) => one.c
 /** The driver taps "Arrive": that counts wherever the truck is. `here`: the truck's position, if the phone has a fresh one. */
 export function sayArrival(visits: Visits, stop: RouteItem, came: number, here?: Place): Visits {
   const { routeDay, JobID: place, JobLat: lat, JobLon: lon } = stop
-  const lastSeen = here && came
   const isOdd = visits.some(
     (other) => !other.left && other.by === 'track' && Number(other.place) > 0 && other.place !== place,
   )
-  return [...visits, { routeDay, place, by: 'driver', came, left: 0, lat, lon, ...here, lastSeen, isOdd }]
+  const visit: Visit = { routeDay, place, by: 'driver', came, left: 0, lat, lon, ...here }
+  return [...visits, { ...visit, isUnseen: !here, isOdd }]
 }
 
 /**

@@ -94,8 +94,8 @@ export type Visit = {
   lon: number
   /** Since when the positions show the truck somewhere else. A single stray position ends no stay. */
   awaySince?: number
-  /** When the positions last showed the truck there, to five minutes. The phone may be off when it leaves. */
-  lastSeen?: number
+  /** The driver said that he came here, and no position has come since. */
+  isUnseen?: boolean
   /** The driver said that he came here, while the track showed him at another stop. */
   isOdd?: boolean
 }
