@@ -14,6 +14,7 @@ import { fieldsOf } from './snapshotParts.ts'
  * puts it into the route, or undefined if none waits.
  */
 export async function waitingRoute(): Promise<(() => void) | undefined> {
+  // `fld1` is a past day that the driver has completed. Today's route has none.
   const [row] = await db.read<Pick<RoutedetailsRow, 'routedata'>>(
     'SELECT routedata FROM routedetails WHERE fld1 IS NULL ORDER BY rowid DESC LIMIT 1',
   )

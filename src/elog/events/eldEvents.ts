@@ -26,7 +26,7 @@ type Edit = {
   peopleID?: number
 }
 
-/** Notes a change of the log, of the manifest or of the app's state. */
+/** Notes a change of the log, of the manifest or of the app's state. The column `freq` takes its details: only malfunctions repeat. */
 export async function saveEldEdits(
   text: string,
   { eventDetails = '', ...edit }: Edit & { eventDetails?: string } = {},

@@ -13,7 +13,7 @@ const SLOTS = [
   'scraExempt',
 ] as const
 
-/** What the column `authority` says of a row: its exemptions, location text and special move. */
+/** What the column `authority` says of a row: its exemptions, location text and special move, in this order, with bars between them. */
 export type Authority = Record<(typeof SLOTS)[number], string>
 
 const slotsOf = (text: string | null | undefined) => {

@@ -29,7 +29,7 @@ type Pull = {
   range: number[]
   requestQue: number[]
   unanswered: number[]
-  /** The device has confirmed the last deletion. */
+  /** The device has confirmed the last deletion. Only over Bluetooth LE the next request must wait for that. */
   deleted: boolean
   /** The last record that looked damaged. */
   doubted: string
@@ -110,6 +110,7 @@ function beginRound(held: Held, line: DeviceLine): void {
     after(DEBUG, pause * range.length + 4 * SECOND, () => getDebugData(line))
 }
 
+/** Over USB the phone only listens: the device takes no commands there. */
 function askNext(line: DeviceLine): void {
   const { pull } = current
   if (isDeviceBusy() || !pull.deleted || pull.requestQue.length === 0 || line.road === 'USB') return
