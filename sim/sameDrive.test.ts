@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
-import { MINUTE } from '../src/core/text/units.ts'
+import { KM_CONV, MINUTE } from '../src/core/text/units.ts'
 import { todayMidnight } from '../src/core/time/clock.ts'
 import { readDay } from '../src/elog/changeDay.ts'
+import { drivenDay, endOf } from '../src/elog/day/drivenDay.ts'
 import { isDutyRow } from '../src/elog/rows/dayRows.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY, RECORDED } from '../src/records/log/elogRow.ts'
 import { linkedDay } from './linkedDay.ts'
@@ -11,6 +12,7 @@ test.each<Make>(['IOSiX', 'IOSiX Wi-Fi', 'Wi-Fi Direct', 'USB', 'OBD-II', 'J1939
   'a drive with a delivery gives one log, over %s',
   async (make) => {
     const { truck, driver, time } = await linkedDay({ engineDevice: make })
+    const parkedAt = truck.state.odometerKm
     truck.startEngine()
     await driver.goes(ON_DUTY)
     await time.passes(10 * MINUTE)
@@ -32,5 +34,9 @@ test.each<Make>(['IOSiX', 'IOSiX Wi-Fi', 'Wi-Fi Direct', 'USB', 'OBD-II', 'J1939
       [ON_DUTY, 467, RECORDED],
       [DRIVING, 476, RECORDED],
     ])
+    // An OBD-II adapter and a J1939 device count otherwise than the truck's last log.
+    const [{ miles }] = drivenDay(rows, endOf(todayMidnight(), rows))
+    const driven = (truck.state.odometerKm - parkedAt) / KM_CONV
+    expect(Math.abs(miles - driven)).toBeLessThanOrEqual(2)
   },
 )

@@ -3,7 +3,8 @@
 // The driver left Truck 118 at 256,400 miles. The next morning an engine that the lists name as 118's tells
 // - 256,431: the truck counts on. Others have driven it 31 miles, and the driver's day begins behind them.
 // - 116,945: the device may have slipped, or have been moved to the truck beside his. The route stays at 256,400.
-// - 116,946 right after that, with the driver's phone on the way, too: 118 has a new dashboard, and the route counts on from there.
+// - 116,946 right after that, with the driver's phone on the way, too: 118 has a new dashboard. The route counts on from there, and the drive
+//   that is under way begins with 116,945.
 // A phone without an engine counts from 0. That tells nothing of an engine's odometer, so the engine's first reading is believed.
 import { record } from '../../core/record.ts'
 import { DAY_UNIX } from '../../core/text/units.ts'

@@ -75,13 +75,11 @@ test('a truck that others have driven since its engine was heard last keeps the 
 })
 
 test('before the route is known, no reading is the first of the day', () => {
-  expect([followEngine(412_000), routeData.routeODStart]).toEqual([false, null])
+  followEngine(412_000)
+  expect(routeData.routeODStart).toBeNull()
   Object.assign(routeData, { RouteID: 4710 })
-  expect([followEngine(412_001), followEngine(412_002), routeData.routeODStart]).toEqual([
-    true,
-    false,
-    412_001,
-  ])
+  for (const miles of [412_001, 412_002]) followEngine(miles)
+  expect(routeData.routeODStart).toBe(412_001)
 })
 
 test.each([

@@ -40,29 +40,36 @@ export function beginOdometers(): void {
 
 /**
  * Call it when the engine tells its odometer. The head of odometerReadings.ts tells which readings are believed. `withoutHim`: the driver's
- * phone stands still, so the truck may be driving without him. True if the day's first odometer has changed.
+ * phone stands still, so the truck may be driving without him. If that moves what was read earlier, it returns how: the caller puts the
+ * running duty right.
  */
-export function followEngine(miles: number, { withoutHim = false } = {}): boolean {
+export function followEngine(miles: number, { withoutHim = false } = {}): Count | undefined {
   noteEngineOdometer(nameOf(linkedEngine()), miles)
-  if (miles <= 0 || !mayBeRoutes()) return false
+  if (miles <= 0 || !mayBeRoutes()) return undefined
   const { RouteID, routeTractorID, routeODStart, routeODEnd } = routeData
-  const known = knownMiles()[routeTractorID] ?? (routeODEnd || routeODStart || 0)
+  const last = routeODEnd || routeODStart || 0
+  const known = knownMiles()[routeTractorID] ?? last
   const ridesAlong = miles === odometers.doubted + 1 && !withoutHim
   const isBelieved = countsOn(known, miles) || isFromZero(known) || ridesAlong
   odometers.doubted = isBelieved ? Infinity : miles
-  if (!isBelieved) return false
+  if (!isBelieved) return undefined
 
   odometers.believedAt = Date.now()
-  const driven = milesBetween(routeODStart ?? 0, routeODEnd ?? 0) + Number(ridesAlong)
-  countTo(miles)
-  // Others may have driven the truck since the driver left it, or the phone had counted the day from 0. Then the day's first odometer is
-  // the new reading less the miles that the driver has driven today: 256,391 if he has driven 40 and the engine tells 256,431.
-  if (isBackIn(routeTractorID) || (routeODStart && !countsOn(routeODStart, miles)))
-    setOdometers({ routeODStart: Math.max(0, miles - driven) })
+  // Others may have driven the truck since the driver left it, or it counts otherwise now. Then an earlier odometer is the new one less the
+  // miles that the driver has driven since: 256,391 if he has driven 40 and the engine tells 256,431.
+  const isMoved = isBackIn(routeTractorID) || ridesAlong
+  const counted = (earlier: number) =>
+    isMoved || !earlier || !countsOn(earlier, miles)
+      ? Math.max(0, miles - milesBetween(earlier, last) - Number(ridesAlong))
+      : Math.min(earlier, miles)
+  setOdometers({ routeODEnd: miles })
   // Only if the route is known: before that, the day may have begun long ago.
-  else if (RouteID && !routeODStart) setOdometers({ routeODStart: miles })
-  return routeData.routeODStart !== routeODStart
+  if (routeODStart || RouteID) setOdometers({ routeODStart: counted(routeODStart ?? 0) })
+  return routeData.routeODStart !== routeODStart || miles < last ? counted : undefined
 }
+
+/** An odometer that was read earlier today, as the engine counts now. */
+type Count = (earlier: number) => number
 
 /** Whether the engine's odometer is believed, as that of the route's truck. While it isn't, the phone counts by its positions. */
 export const doesEngineCount = () => isEngineOfRoute() && !isDue(odometers.believedAt, hearing.patience)

@@ -5,7 +5,10 @@ import { followEngine } from '../../config/lookups/routeOdometers.ts'
 import { noteSettings } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { KM_CONV, MINUTE } from '../../core/text/units.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
 import { isDue } from '../../core/time/timeSince.ts'
+import { changeDay } from '../../elog/changeDay.ts'
+import { isDutyRow, planTo } from '../../elog/rows/dayRows.ts'
 import { phoneMotion } from '../../location/motionSpeed.ts'
 import { engineExtras } from '../../location/post/postFields.ts'
 import { correctGpsOdometer } from '../../location/track/gpsOdometer.ts'
@@ -13,6 +16,7 @@ import { refreshGPSConfig } from '../../location/tracker.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
+import type { ElogRow } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { routeSaveWished } from '../wishes.ts'
 import { show } from './shownValues.ts'
@@ -62,8 +66,18 @@ export function storeOdometerAscii(km: number): void {
 
 export function tellRoute(miles: number): void {
   const withoutHim = phoneMotion(Date.now() - MINUTE) === 'stands'
+  const counted = followEngine(miles, { withoutHim })
+  if (!counted) return
   // The day begins with another odometer now. It is stored at once: after a restart, or on another phone, nobody could find it out again.
-  if (followEngine(miles, { withoutHim })) routeSaveWished.emit()
+  routeSaveWished.emit()
+  void changeDay(todayMidnight(), (rows) => {
+    const running = rows.findLast(isDutyRow)
+    const recounted = (row: ElogRow) => ({ ...row, odometer: counted(row.odometer ?? 0) })
+    return planTo(
+      rows,
+      rows.map((row) => (row === running ? recounted(row) : row)),
+    )
+  })
 }
 
 function tellPositionService(): void {
