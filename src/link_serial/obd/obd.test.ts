@@ -13,6 +13,7 @@ import { obdData } from '../../records/engine/obdData.ts'
 import { serialLink } from '../../records/engine/serialLink.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { connectAdapter } from '../connection/link.ts'
+import { takeReading } from './values.ts'
 
 test('an adapter tells who the truck is, how fast it goes and how far it came', async () => {
   const { truck, time } = await linkedDay({ engineDevice: 'OBD-II' })
@@ -49,6 +50,15 @@ test('an adapter that was plugged in before the engine ran finds the truck once 
   await time.passes(MINUTE)
   expect(obdData.lastVIN).toBe(truck.state.vin)
   expect(engineHeard()).toBe('talks')
+})
+
+test('a VIN that can’t be read doesn’t make the truck another one', async () => {
+  const { truck, time } = await linkedDay({ engineDevice: 'OBD-II' })
+  truck.startEngine()
+  await time.passes(MINUTE)
+  const { lastTruckDistance, lastVIN } = obdData
+  for (const value of ['', truck.state.vin]) takeReading({ kind: 'vin', value })
+  expect(obdData).toMatchObject({ lastTruckDistance, lastVIN })
 })
 
 /** An adapter that says only what the test has it say, and has told its serial number. */

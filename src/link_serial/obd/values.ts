@@ -28,8 +28,7 @@ export function takeReading(reply: Reply): void {
 
 function takeVin(vin: string): void {
   // Another truck has another odometer, which is unknown so far: -1, as the carrier would reckon miles from a 0.
-  if (vin && vin !== obdData.lastVIN) obdData.lastTruckDistance = -1
-  obdData.lastVIN = vin
+  if (vin && vin !== obdData.lastVIN) Object.assign(obdData, { lastTruckDistance: -1, lastVIN: vin })
   routeSaveWished.emit()
 }
 
