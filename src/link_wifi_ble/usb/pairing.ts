@@ -13,7 +13,7 @@ import { cableNoticed } from '../../location/coDriver.ts'
 import { phone } from '../../platform/phone.ts'
 import { appState } from '../../records/app/appState.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
-import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { isPairedOverUsb, tabletPair } from '../../records/engine/tabletPair.ts'
 import { getAssetListAdmin } from '../../server/lists/companyLists.ts'
 import { loadTabletPair, pairingLine, saveTabletPairFile } from '../pairing/pairingFile.ts'
 import { pickTruckToPair } from '../pairing/trucksToPair.ts'
@@ -30,7 +30,7 @@ export async function checkPairingFromSerial(): Promise<void> {
   // An administrator looks at other trucks: a silent cable must not end that link.
   if (!phone.usbSerial || appState.adminMode) return
   const isTalking = !isDue(engineLink.lastSerialMsg, 10 * SECOND)
-  if (tabletPair.pluginType === 'S') {
+  if (isPairedOverUsb()) {
     if (isTalking) cableNoticed.emit('talks')
     else leaveTruck()
   }

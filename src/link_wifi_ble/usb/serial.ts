@@ -12,7 +12,7 @@ import { phone } from '../../platform/phone.ts'
 import type { Stop } from '../../platform/stop.ts'
 import { engineHeard, hearing, linkEnded, linkOpened } from '../../records/engine/engineHeard.ts'
 import { engineLink, IOSIX } from '../../records/engine/engineLink.ts'
-import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { isPairedOverUsb } from '../../records/engine/tabletPair.ts'
 import { forgetEngineValues } from '../ble/afterLoss.ts'
 import { disconnectCurrent } from '../ble/connection.ts'
 import { addressOf, isSameDevice, nameOf } from '../devices/names.ts'
@@ -62,7 +62,7 @@ function hear(line: DeviceLine, bytes: Uint8Array): void {
   const { heard, rest } = readSerial(usb.rest, String.fromCharCode(...bytes))
   usb.rest = rest
   for (const { record, deviceID } of heard) {
-    if (tabletPair.pluginType === 'S') {
+    if (isPairedOverUsb()) {
       cableNoticed.emit('talks')
       engineLink.lastPluginCheck = Date.now()
     }
@@ -88,7 +88,7 @@ function pulledOut(): void {
   // The device can't tell any more that the truck has stopped.
   if (hearing.road === 'USB') forgetEngineValues()
   linkEnded('USB')
-  if (tabletPair.pluginType !== 'S') return
+  if (!isPairedOverUsb()) return
   leaveTruck()
   Object.assign(engineLink, { lastSerialMsg: 0, lastPluginCheck: Date.now() })
   Object.assign(hearing, { spokeAt: 0, silentSince: 0 })

@@ -5,7 +5,7 @@ import { build } from '../../core/build.ts'
 import { pushPage } from '../../core/screen/pages/pageStack.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { text } from '../../i18n/text.ts'
-import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { isPairedOverUsb } from '../../records/engine/tabletPair.ts'
 import { disconnectCurrent } from '../ble/connection.ts'
 import { isIoSixName, nameOf, serialOf } from '../devices/names.ts'
 import { isIos } from '../linkState.ts'
@@ -26,12 +26,12 @@ export async function helpToJoinDeviceWifi(): Promise<void> {
   await showMessage(message, 'WiFi Settings', 'Ok')
 }
 
-/** Opens the page that checks the device over its own Wi-Fi. The link and the phone's Wi-Fi begin anew for that. */
+/** Opens the page that checks the device over its own Wi-Fi. For that the link begins anew, and so does the phone's Wi-Fi: the page turns it on. */
 export async function openDeviceCheckPage(): Promise<void> {
   void takeRoad('access point')
   disconnectCurrent()
   const serial = serialOf(configText('MODEM_NAME'))
-  if ((await wifi.setWifiEnabled(false)).ok && serial && tabletPair.pluginType !== 'S') {
+  if ((await wifi.setWifiEnabled(false)).ok && serial && !isPairedOverUsb()) {
     await wifi.disconnectNetwork()
     await wifi.removeNetwork(nameOf(serial))
   }

@@ -6,7 +6,7 @@ import { isDue } from '../../core/time/timeSince.ts'
 import type { Wifi, WifiFailure } from '../../platform/links/wifi.ts'
 import { phone } from '../../platform/phone.ts'
 import { done, refused, type Tried } from '../../platform/tried.ts'
-import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { isPairedOverUsb } from '../../records/engine/tabletPair.ts'
 import { isIos } from '../linkState.ts'
 
 type Outcome<Value = void> = Promise<Tried<Value, WifiFailure>>
@@ -46,7 +46,7 @@ async function ask<Value>(operation: string, act: (wifi: Wifi) => Outcome<Value>
 
 /** A tablet that is paired over USB leaves the Wi-Fi alone: the change counts as done. */
 const change = (operation: string, act: (wifi: Wifi) => Outcome) =>
-  ask(operation, async (wifi) => (tabletPair.pluginType === 'S' ? done(undefined) : act(wifi)))
+  ask(operation, async (wifi) => (isPairedOverUsb() ? done(undefined) : act(wifi)))
 
 async function joinSeldom(wifi: Wifi, name: string): Outcome {
   if (!isDue(joins.triedAt, 30 * SECOND)) {

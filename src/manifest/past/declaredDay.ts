@@ -3,7 +3,7 @@ import { convertOdometerToCountry } from '../../config/facts/measures.ts'
 import { getAssetLPFromID, getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { getDriverNameFromID } from '../../config/lookups/names.ts'
 import { build } from '../../core/build.ts'
-import { noneStr, onLines } from '../../core/text/texts.ts'
+import { onLines } from '../../core/text/texts.ts'
 import { entersOdometers } from '../../elog/aobrd.ts'
 import { papersOf } from '../../papers/declared.ts'
 import type { Papers } from '../../records/route/papers.ts'
@@ -30,7 +30,7 @@ function trailersOf({ trailers, trailerNames }: Papers): string {
 export function entriesOf(day: number): Entries {
   const shown = shownOf(papersOf(day))
   return {
-    truck: noneStr(getAssetNameFromID(shown.truck)),
+    truck: getAssetNameFromID(shown.truck),
     document: shown.document,
     truckLicense: shown.truckLicense,
     coDriver: shown.coDriverName,

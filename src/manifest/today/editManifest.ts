@@ -3,7 +3,7 @@ import { getVehicleType } from '../../config/facts/ruleChoices.ts'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { takePapers } from '../../config/lookups/routePapers.ts'
 import { takeTrailer, takeTruck } from '../../config/lookups/routeVehicle.ts'
-import { cleanReason, noneStr } from '../../core/text/texts.ts'
+import { cleanReason } from '../../core/text/texts.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { entersOdometers } from '../../elog/aobrd.ts'
 import { MANIFEST_EDIT, saveEldEdits } from '../../elog/events/eldEvents.ts'
@@ -43,7 +43,7 @@ export function changeTruck(truck: number, { andTrailer = false } = {}): void {
 function entriesOfRoute(): Entries {
   const { startOdometerAOBRD, endOdometerAOBRD } = routeData
   return {
-    truck: noneStr(getAssetNameFromID(routeData.routeTractorID)),
+    truck: getAssetNameFromID(routeData.routeTractorID),
     document: routeData.routeTrackingID,
     truckLicense: routeData.truckLicense,
     trailerLicense: routeData.trailerLicense,

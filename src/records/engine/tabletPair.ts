@@ -24,3 +24,5 @@ export const tabletPair = record<TabletPair>(() => ({
   companyID: 0,
   connectLoggedOut: 0,
 }))
+
+export const isPairedOverUsb = () => tabletPair.pluginType === 'S'

@@ -70,21 +70,21 @@ export async function attempt<Value>(run: () => Promise<Value>): Promise<Tried<V
   }
 }
 
-export const listenTo = (wish: MediaStreamConstraints) => navigator.mediaDevices.getUserMedia(wish)
+export const openStream = (wish: MediaStreamConstraints) => navigator.mediaDevices.getUserMedia(wish)
 
 export function release(stream: MediaStream): void {
   for (const track of stream.getTracks()) track.stop()
 }
 
 async function ask(wish: MediaStreamConstraints): Promise<boolean> {
-  const allowed = await attempt(() => listenTo(wish))
+  const allowed = await attempt(() => openStream(wish))
   if (allowed.ok) release(allowed.value)
   return allowed.ok
 }
 
 const record = (to: FilePath, wish: MediaStreamConstraints) =>
   attempt<Recording>(async () => {
-    const stream = await listenTo(wish)
+    const stream = await openStream(wish)
     const recorder = new MediaRecorder(stream, { mimeType: formatOf(wish.video ? 'video' : 'audio') })
     const parts: Blob[] = []
     recorder.ondataavailable = ({ data }) => parts.push(data)

@@ -1,6 +1,6 @@
 import type { Scanner } from '../../senses/scanner.ts'
 import { done, refused } from '../../tried.ts'
-import { attempt, BACK_CAMERA, listenTo, release } from './media.ts'
+import { attempt, BACK_CAMERA, openStream, release } from './media.ts'
 import { videoDialog } from './videoDialog.ts'
 
 type Detector = { detect(picture: HTMLVideoElement): Promise<{ rawValue: string }[]> }
@@ -11,7 +11,7 @@ export const browserScanner = (): Scanner => ({
   async scan() {
     const tried = await attempt(openDetector)
     if (!tried.ok) return tried
-    const camera = await attempt(() => listenTo({ video: BACK_CAMERA }))
+    const camera = await attempt(() => openStream({ video: BACK_CAMERA }))
     if (!camera.ok) return camera
 
     const video = document.createElement('video')
