@@ -1,4 +1,4 @@
-// This import comes before all others, as it opens the log.
+// This import comes before all others: if a driver is signed in, it opens the log.
 import './phoneStorage.ts'
 import { createApp } from 'vue'
 import { DATABASE } from '../config/database/databaseName.ts'
@@ -35,6 +35,7 @@ else start()
 
 async function start(): Promise<void> {
   const isSignedIn = wasSignedIn()
+  // A signed-in driver sees a picture of his home page first (`glance/`).
   if (isSignedIn) await drawn()
   usePhone(endingInOrder(await thisPhone()))
   if (isSignedIn) {
@@ -57,7 +58,7 @@ async function start(): Promise<void> {
 }
 
 /**
- * Opens the log while the phone reads the rest of the app. Each import is a file that runs in a task of its own
+ * Opens the log, unless `phoneStorage.ts` has, while the phone reads the rest of the app. Each import is a file that runs in a task of its own
  * (`vite.config.ts`). All at once, they would hold the page.
  */
 async function loadWork() {

@@ -8,6 +8,7 @@ const WEIGHTS = [8, 7, 6, 5, 4, 3, 2, 10, 0, 9, 8, 7, 6, 5, 4, 3, 2]
 const CHECK_DIGITS = '0123456789X'
 
 export function validateVin(text: string): boolean {
+  // One "-" may stand in it: the app marks a VIN from the carrier's list with it.
   const vin = text.replace('-', '')
   if (!VIN.test(vin)) return false
   const sum = WEIGHTS.reduce((total, weight, place) => total + weight * vinValue(vin[place]), 0)

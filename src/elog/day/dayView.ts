@@ -86,6 +86,7 @@ function logItem(row: ElogRow, moves: ElogRow[], { countsWaitTime }: Surrounding
     mile100ManualExemption: authority.mile100ManualExemption,
     waitTime: countsWaitTime ? authority.waitTime : '',
     restBreakOnDuty: authority.fhExempt,
+    // `exemptTime.ts` changes these two, and `exemptStatus`, where an exemption covers the duty.
     agExempt: false,
     short100Exempt: false,
   }

@@ -157,6 +157,7 @@ function filler(before: DayRow, until: number, beside: DayRow, around: Around): 
   const isLost = around.isOver && before.uploaded > UNHEARD && !isPresentAt(endtime, around)
   // With the duty and the origin of the row before it, so that `joinRows` can make one row of both.
   const goesOn = newRow({ ...row, status, eventstatus: eventstatus === BY_DRIVER ? BY_DRIVER : RECORDED })
+  // The office's word counts for its own row only.
   const isUnsaid = isLost || isAssumed(before) || isSaidByOffice(before)
   return (isUnsaid ? assumed : said)(goesOn, saidAt(before))
 }

@@ -1,12 +1,15 @@
 const SLOTS = [
+  // The farm or reporting location whose exemption covers the row, and the air miles from there.
   'jobid',
   'dist',
+  // Exemptions that the driver has claimed, each with a letter of its own: "M", "W", "S", "B" and "M".
   'manAgExempt',
   'waitTime',
   'long16',
   'fhExempt',
   'mile100ManualExemption',
   'engineHours',
+  // The same location text as in `citydist`: "Tulsa, OK -- 5 Miles S".
   'direction',
   'moveType',
   'manFlExempt',

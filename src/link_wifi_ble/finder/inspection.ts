@@ -33,6 +33,7 @@ const inspection = record(() => ({ begunAt: 0, ownDevice: '' }))
 /** Opens the finder, and returns what closes it. That resolves once the phone has forgotten the inspected devices. */
 export function openFinder(): () => Promise<void> {
   let notice: { close(): void } | undefined
+  // By then the administrator sees the page behind the question.
   after('start the truck', 1500, () => {
     notice = phone.dialogs.alert('Please start the truck', 'START TRUCK', 'Ok')
   })

@@ -1,4 +1,4 @@
-// What the start of the app waits for. Each gate is opened once a run.
+// What the start of the app waits for. Each gate is opened once a run, and is true from then on.
 import { watch } from 'vue'
 import { record } from '../../core/record.ts'
 

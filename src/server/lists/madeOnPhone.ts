@@ -18,7 +18,8 @@ export const waitingAssets = async (): Promise<Asset[]> =>
 
 /**
  * Call it before asking for a list, and the returned function with the list that came. While the list is on its way, the carrier may take a
- * truck that was made on the phone: it is no longer among the waiting ones, and not yet in that list. The function adds such entries.
+ * truck that was made on the phone, and give it a new id. The truck is no longer among the waiting ones then, and not yet in that list. The
+ * function adds what the phone holds under an id that it didn't hold before.
  */
 export function laterThanNow<Entry>(held: () => Entry[], idOf: (entry: Entry) => number) {
   const known = new Set(held().map(idOf))

@@ -39,6 +39,7 @@ const freshPosition = () =>
     ? { lat: lastPosition.lat, lon: lastPosition.lon }
     : { lat: '', lon: '' }
 
+/** Like the device's stored records, a line counts only if the device is known to sit in the route's truck. */
 export function sampleHistory(live: LiveLine, place: Place): void {
   if (!engineLink.okToPullHistory || !live.rpm || !isDue(sampler.lastLiveRecStored, MINUTE)) return
   sampler.lastLiveRecStored = Date.now()
@@ -56,7 +57,7 @@ export function sampleHistory(live: LiveLine, place: Place): void {
 
 /**
  * The live line in the form of the device's stored records. It has no record number: there stands 0, or -1 if the firmware missed a leap
- * day. The last field says that the time is right: `upkeep/leapDay.ts` reads it. Engine hours go in steps of 0.05.
+ * day. The last field, a blank and a 1, says that the time is right: `upkeep/leapDay.ts` reads it. Engine hours go in steps of 0.05.
  */
 function recordText(
   { rpm, kmh, odometerKm = 0, engineHours = 0, gps, firmware }: LiveLine,
