@@ -38,6 +38,10 @@ hold([
   // He taps the duty that his old phone still shows.
   'takes A; on duty; no network; 8:00; takes B; sleeper; 10:00; goes on with A; on duty; takes A; drives 17 minutes',
 
+  // Of two taps within a minute, the carrier has heard the first.
+  'takes A; 7:00; sleeper; no network; on duty; 9:00; sleeper; 12:00; takes B; 13:00; takes A',
+  'takes A; 7:00; on duty; no network; off duty; 12:00; the office notes something on today; all is sent',
+
   // The answer to his phone's last upload got lost, and another one asks for the carrier's log.
   `takes A; 7:00; on duty; 9:00; all is sent; no answers come; 12:00; sends today again; the carrier takes no log; 13:00;
     sends today again; no network; 15:00; takes B; 17:00; takes A`,

@@ -555,6 +555,13 @@ test.each([
     joined: 'sleep 0-7, on 7-11, off 11-12',
   },
   {
+    when: 'a duty that he has replaced within the same minute',
+    agreed: 'off 0-7, sleep 7-7:01',
+    phone: 'off 0-7, on 7-9',
+    copy: 'off 0-7, sleep 7-9',
+    joined: 'off 0-7, on 7-9',
+  },
+  {
     when: 'a fuel stop that he has deleted',
     agreed: 'on 7-11, fuel 9-9',
     phone: 'on 7-11',

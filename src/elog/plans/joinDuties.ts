@@ -134,18 +134,28 @@ function goingOn(row: DayRow, saidLive: DayRow[], now: number, ownDay: DayRow[] 
  */
 function partingIn(own: DayRow, copys: DayRow, source: Source, agreed: DayRow[]): number {
   if (source === 'own copy') return isAssumed(own) ? Infinity : -Infinity
-  if (weightOf(own, true, source, agreed) <= weightOf(copys, false, source, agreed)) return Infinity
+  const isReplaced =
+    own.status !== copys.status && !isAssumed(own) && isAgreedAt(own.starttime, copys, agreed)
+  if (weightOf(own, true, source) <= weightOf(copys, false, source, isReplaced)) return Infinity
   const isSameWork = own.status === copys.status && !isRecordedDriving(copys)
   return isSameWork || source === 'earlier state' ? -Infinity : heardUntil(own)
 }
 
-function weightOf(row: DayRow, isOwn: boolean, source: Source, agreed: DayRow[]): number {
+/**
+ * Whether phone and carrier had agreed on the copy's duty. If the phone tells another one, the driver has replaced it since, perhaps within
+ * the same minute.
+ */
+function isAgreedAt(time: number, copys: DayRow, agreed: DayRow[]): boolean {
+  const starttime = Math.max(time, copys.starttime)
+  return agreed.some((told) => tellsBeginning(told, { ...copys, starttime }) && isOneWord(told, copys))
+}
+
+function weightOf(row: DayRow, isOwn: boolean, source: Source, isReplaced = false): number {
   // In the office's copy, recorded driving may be this phone's own, which the driver has changed since.
   if (isRecordedDriving(row) && (isOwn || source === 'another phone')) return Infinity
   if (isWanted(source)) return Number.MAX_VALUE
-  if (!isSaidByOffice(row)) return rankOf(row)
-  // If the phone knew the office's duty already, the driver has changed it since: then his word counts.
-  return agreed.some((other) => isSaidByOffice(other) && tellsBeginning(other, row)) ? 0 : Number.MAX_VALUE
+  if (isReplaced) return 0
+  return isSaidByOffice(row) ? Number.MAX_VALUE : rankOf(row)
 }
 
 /** When the row was said. Of the same word, a row that was said counts more than one that a phone has filled after it. */
