@@ -150,7 +150,7 @@ test.each<Case>([
   // What the driver adds to an assumed rest stays with it, as an odometer.
   { phone: 'off*?7 9-12', copy: 'on@7 7-9', joined: 'on 7-9, off* 9-12' },
   // A word goes on over midnight, too. Nothing goes on from what the office enters, or the driver afterwards.
-  { before: 'sleep@21 21-22', phone: 'on@-17 0-6', copy: '', joined: 'sleep 0-6' },
+  { before: 'sleep@21 21-22', phone: 'on*@-17 0-6', copy: '', joined: 'sleep 0-6' },
   { before: 'on@7 7-24, sleep^ 21-22, off@23 20-21', phone: 'on@-17 0-6', copy: '', joined: 'on 0-6' },
   { before: 'on@22 22-22:30', phone: 'off@-4 0-6', copy: 'on@-2 1-2', joined: 'on 0-2, off 2-6' },
   { before: 'off@23 23-24', phone: 'on@ 0-6', copy: '', joined: 'on 0-6' },
@@ -197,6 +197,7 @@ test.each<Case>([
   // Rows that only one copy has stay as they are.
   { phone: '', copy: 'off* 0-1, off* 1-7', joined: 'off* 0-1, off* 1-7' },
   { phone: 'off* 0-1, off* 1-7', copy: '', joined: 'off* 0-1, off* 1-7' },
+  { phone: '', copy: 'off* 0-1, off@-7 1-24, cert 0-0', joined: 'off* 0-1, cert 0-0, off 1-24' },
 ])('back from another phone: $phone, heard until $heard, and $copy make $joined', (told) => {
   expect(joined(told, 'another phone')).toBe(told.joined)
 })
@@ -247,10 +248,12 @@ test.each<Case>([
 })
 
 test.each([
-  { copy: 'on 0-24, cert 0-0', uploaded: HEARD },
-  { copy: 'on^ 0-24, cert 0-0', uploaded: UNSURE },
-])('of $copy, the next phone knows only without the office whether the signature is newer', (told) => {
-  const { inserts } = planJoin([], rowsOf(told.copy).map(withoutID), { source: 'another phone' })
+  { copy: 'on 0-24, cert 0-0', source: 'another phone', uploaded: HEARD },
+  { copy: 'on^ 0-24, cert 0-0', source: 'another phone', uploaded: UNSURE },
+  { copy: 'on 0-24, fuel^ 9-9, cert 0-0', source: 'another phone', uploaded: HEARD },
+  { copy: 'on^ 0-24, cert 0-0', source: 'earlier state', uploaded: HEARD },
+] as const)('of $copy from $source, the signature is newer than what the office did: $uploaded', (told) => {
+  const { inserts } = planJoin([], rowsOf(told.copy).map(withoutID), { source: told.source })
   expect(inserts.find(({ status }) => status === CERTIFIED)?.uploaded).toBe(told.uploaded)
 })
 
@@ -301,9 +304,12 @@ test.each([-10, -2])('a duty of 14:00, tapped once more at 22:00, goes on over m
   expect(textOf(joinDay(own, copy, known))).toBe('on 0-11, off 11-12')
 })
 
-test('a tap says nothing of a duty that the office has made since', () => {
-  expect(withTap(rowsOf('on 21-22, off^ 22-24'), at('22:58'))).toEqual(rowsOf('on 21-22, off^ 22-24'))
-})
+test.each(['on 21-22, off^ 22-24', 'on 21-22, off?21 23-24'])(
+  'a tap at 22:58 says nothing of what the office has made since, or a phone assumed: %s',
+  (day) => {
+    expect(withTap(rowsOf(day), at('22:58'))).toEqual(rowsOf(day))
+  },
+)
 
 test('joined once more before the server has heard of it, the day stays as it is', () => {
   const [work, rest] = rowsOf('on 7-9, off 9-10')
@@ -365,8 +371,8 @@ test.each([
   { phone: 'off@8 7-9', copy: 'sleep^ 7-9', odometer: 500 },
   { phone: 'on 7-9', copy: 'sleep^ 6-9', odometer: 500 },
 ])('of $phone the office has made $copy: it begins at $odometer miles', ({ phone, copy, odometer }) => {
-  const agreed = rowsOf('on 7-9').map((row) => ({ ...row, odometer: 500, uploaded: HEARD }))
-  const own = rowsOf(`fuel 7-7, inspection 7-9, ${phone}`).map((row) => ({
+  const agreed = rowsOf('off 0-6, on 7-9').map((row) => ({ ...row, odometer: 500, uploaded: HEARD }))
+  const own = rowsOf(`off 0-6, fuel 7-7, inspection 7-9, ${phone}`).map((row) => ({
     ...row,
     odometer: 620,
     uploaded: at('9'),
@@ -511,6 +517,20 @@ test.each<{
     copy: 'on 7-11, fuel 9-9',
     heard: 'on until 11',
   },
+  {
+    why: 'the next phone must know who has said it last',
+    source: 'another phone',
+    phone: 'on@9 7-11',
+    copy: 'on@8 7-11',
+    heard: 'on until 11',
+  },
+  {
+    why: 'only the last duty has gone on',
+    source: 'another phone',
+    phone: 'off 0-7, on 7-11',
+    copy: 'off 0-7, on 7-9',
+    heard: 'on until 9',
+  },
   { why: 'both have the same', source: 'another phone', phone: 'on 7-11', copy: 'on 7-11', heard: '' },
 ])('$phone and $copy: sent again is $heard, since $why', ({ source, phone, agreed, copy, heard }) => {
   const own = rowsOf(phone).map((row) => ({ ...row, uploaded: HEARD }))
@@ -567,6 +587,97 @@ test.each([
     phone: 'on 7-11',
     copy: 'on 7-11, fuel 9-9, fuel 10-10',
     joined: 'on 7-11, fuel 10-10',
+  },
+  {
+    when: 'a fuel stop that both have',
+    agreed: 'on 7-11, fuel 9-9',
+    phone: 'on 7-11, fuel 9-9',
+    copy: 'on 7-11, fuel 9-9',
+    joined: 'on 7-11, fuel 9-9',
+  },
+  {
+    when: 'a fuel stop since the state that he wants back',
+    from: 'earlier state' as const,
+    agreed: '',
+    phone: 'on 7-11, fuel 9-9',
+    copy: 'on 7-11',
+    joined: 'on 7-11, fuel 9-9',
+  },
+  {
+    when: 'a yard move that only this phone has',
+    agreed: 'on 7-11',
+    phone: 'on 7-11, yard 9-10',
+    copy: 'on 7-11',
+    joined: 'on 7-11, yard 9-10',
+  },
+  {
+    when: 'a yard move and a signature that the carrier has lost',
+    from: 'own copy' as const,
+    agreed: 'on 0-24, yard 9-10, cert 0-0',
+    phone: 'on 0-24, yard 9-10, cert 0-0',
+    copy: 'on 0-24',
+    joined: 'on 0-24, cert 0-0, yard 9-10',
+  },
+  {
+    when: "a duty that the office has replaced, and that isn't on this phone any more",
+    from: 'office' as const,
+    agreed: 'on 7-9',
+    phone: '',
+    copy: 'off^ 7-9',
+    joined: 'off^ 7-9',
+  },
+  {
+    when: 'a duty that the office has replaced, and on which they had never agreed',
+    from: 'office' as const,
+    agreed: '',
+    phone: 'on 7-9',
+    copy: 'off^ 7-9',
+    joined: 'off^ 7-9',
+  },
+  {
+    when: 'the hourly record of a drive that the office has made work',
+    from: 'office' as const,
+    agreed: 'drive 7-9, hourly 8-8',
+    phone: 'drive 7-9, hourly 8-8',
+    copy: 'on^ 7-9',
+    joined: 'on^ 7-9',
+  },
+  {
+    when: 'the hourly record of a drive after which he has rested here',
+    agreed: 'drive 7-9, hourly 8-8',
+    phone: 'drive 7-9, hourly 8-8, off 9-10',
+    copy: 'drive 7-9',
+    joined: 'drive 7-9, hourly 8-8, off 9-10',
+  },
+  {
+    when: 'a violation that begins with its drive',
+    agreed: 'drive 6-19',
+    phone: 'drive 6-19, violation 6-19',
+    copy: 'drive 6-19',
+    joined: 'drive 6-19, violation 6-19',
+  },
+  {
+    when: 'a signed day that the carrier tells in two rows',
+    agreed: 'off 0-24, cert 0-0',
+    phone: 'off 0-24, cert 0-0',
+    copy: 'off 0-12, off 12-24, cert 0-0',
+    joined: 'off 0-12, cert 0-0, off 12-24',
+  },
+  {
+    when: 'a signed earlier state, while a drive has come since',
+    from: 'earlier state' as const,
+    agreed: 'drive 8-9',
+    phone: 'drive 8-9',
+    copy: 'off 0-24, cert 0-0',
+    joined: 'off 0-8, drive 8-9, off 9-24',
+  },
+  {
+    when: 'a signature since the state that he wants back, under the same duties',
+    from: 'earlier state' as const,
+    agreed: 'off 0-24',
+    phone: 'off 0-24, cert 0-0',
+    copy: 'off 0-24',
+    joined: 'off 0-24, cert 0-0',
   },
   {
     when: 'a yard move that he has taken back, and accepts from the office',
@@ -784,6 +895,12 @@ test('a violation that goes on is the same one, and keeps its explanation', () =
   expect(explained.sort()).toEqual(['Queue', 'Snow', NOTE])
 })
 
+test('a recorded drive gets the note of the state that he wants back', () => {
+  const own = rowsOf('drive 8-9').map((row) => ({ ...row, reason: 'Snow', uploaded: HEARD }))
+  const copy = rowsOf('drive 8-9').map((row) => ({ ...withoutID(row), reason: NOTE }))
+  expect(joinDay(own, copy, { source: 'earlier state' })).toMatchObject([{ reason: NOTE }])
+})
+
 test('of one hour deferred on this phone, and two on the other one, only one counts', () => {
   const marked = (...marks: number[]) => [
     ...rowsOf('off 0-24'),
@@ -792,6 +909,8 @@ test('of one hour deferred on this phone, and two on the other one, only one cou
   const copy = marked(HOURS_DEFERRED + 2).map(withoutID)
   const day = joinDay(marked(SHORT_HAUL_DAY, HOURS_DEFERRED + 1), copy, { source: 'another phone' })
   expect(day.map(({ status }) => status)).toEqual([OFF_DUTY, SHORT_HAUL_DAY, HOURS_DEFERRED + 1])
+  const both = joinDay(marked(SHORT_HAUL_DAY), copy, { source: 'another phone' })
+  expect(both.map(({ status }) => status)).toEqual([OFF_DUTY, SHORT_HAUL_DAY, HOURS_DEFERRED + 2])
 })
 
 test('what he has said on another phone of a day that he had signed on this one stays', () => {
@@ -829,8 +948,29 @@ test('a carrier that rounds and cleans what it stores has changed nothing by it'
   ])
 })
 
-test("an office's duty that the phone hasn't taken in is still its news when the day goes up", () => {
-  const own = rowsOf('on 7-9').map((row) => ({ ...row, uploaded: HEARD }))
-  const { updates, agreed } = planJoin(own, rowsOf('sleep^ 7-9').map(withoutID), { source: 'own copy' })
-  expect([updates.some(isWaiting), agreed]).toEqual([true, undefined])
+test.each([
+  { source: 'own copy', phone: 'on 7-9', copy: 'sleep^ 7-9', waits: true, agrees: false },
+  { source: 'own copy', phone: 'on 7-9', copy: 'on 7-9', waits: false, agrees: true },
+  { source: 'another phone', phone: 'on 7-9', copy: 'on 7-8', waits: true, agrees: true },
+] as const)(
+  "the carrier's copy is agreed on, unless its answer to this phone's will decide: $source, $copy",
+  (told) => {
+    const own = rowsOf(told.phone).map((row) => ({ ...row, uploaded: HEARD }))
+    const plan = planJoin(own, rowsOf(told.copy).map(withoutID), { source: told.source })
+    const changes = [...plan.updates, ...plan.inserts]
+    expect([changes.some(isWaiting), plan.agreed !== undefined]).toEqual([told.waits, told.agrees])
+  },
+)
+
+test('what both have added to a duty since they agreed goes up', () => {
+  const [agreed] = rowsOf('on 7-9').map((row) => ({ ...row, uploaded: HEARD }))
+  const own = { ...agreed, odometer: 620, uploaded: at('9') }
+  const copy = { ...withoutID(agreed), reason: NOTE, eventstatus: BY_OFFICE }
+  const { updates, inserts } = planJoin([own], [copy], { source: 'office', agreed: [agreed] })
+  expect([...updates, ...inserts].filter(isWaiting)).toMatchObject([{ odometer: 620, reason: NOTE }])
+})
+
+test('a day that support wants to be sent once more still waits after the carrier has told the same', () => {
+  const own = rowsOf('on 7-9').map((row) => ({ ...row, uploaded: at('9') }))
+  expect(planJoin(own, rowsOf('on 7-9').map(withoutID), { source: 'own copy' }).updates).toEqual([])
 })

@@ -63,9 +63,9 @@ export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known
   const signature = signatureFor(duties, days, source)
   // A signed day keeps the very rows that the driver signed. It doesn't if the other copy has news: a change of the office's, or something
   // that he has said with another phone.
-  const signer = signerOf(own, copy, source)
-  const isOfficesNews = (row: DayRow) => isOffices(row) && !agreed.some((other) => isSameTelling(other, row))
-  const hasNewsSince = signer === own && copy.some((row) => isOfficesNews(row) || isSaidSince(agreed)(row))
+  const signer = signerOf(own, copy)
+  const isNewSince = (row: DayRow) => tellsTime(row) && !agreed.some((told) => isSameTelling(told, row))
+  const hasNewsSince = signer === own && copy.some(isNewSince)
   const isWhole = signature.length > 0 && !hasNewsSince && timeIn(signer) === timeIn(duties)
   const judged = (isWhole ? signer : runsOf(duties) === runsOf(copy) ? copy : own).filter(isFound)
   // This phone may have found a violation that the carrier doesn't know yet, and the driver may have explained it.
@@ -74,7 +74,7 @@ export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known
 
   const rows = [
     ...(isWhole ? signer.filter(tellsTime) : duties),
-    ...movesOver(duties, mine, days, source),
+    ...movesOver({ mine, theirs }, days, source),
     ...found,
     ...eventsOf(days, source),
   ].map((row) =>
@@ -100,8 +100,8 @@ type Days = Record<'own' | 'copy' | 'agreed', DayRow[]>
  */
 function withChanges(row: DayRow, { own, copy, agreed }: Days, duties: DayRow[], isTheirs: boolean): DayRow {
   const [mine, theirs, before] = [own, copy, agreed].map((rows) => rows.find((other) => isTwin(other, row)))
-  if (!mine && isOffices(row)) return withWords(row, own, agreed)
-  if (!mine || !theirs || (isTheirs && !before && !goesOn(mine, row, duties))) return row
+  if (!mine) return withWords(row, own, agreed)
+  if (!theirs || (isTheirs && !goesOn(mine, row, duties))) return row
   // If the phone has only filled this time, the driver has deleted nothing there: what its row lacks is no change of his.
   const isFilled = isAssumed(mine) && !(before && isAssumed(before))
   const copies = { agreed: isFilled ? undefined : before, mine, theirs }
@@ -131,12 +131,6 @@ function withWords(row: DayRow, own: DayRow[], agreed: DayRow[]): DayRow {
   const authority = setAuthority(before.authority, { long16 })
   const said = { ...before, reason, assetid, odometer, driveodomedit, authority }
   return joinSaid(row, { agreed: before, mine: said, theirs: row }, 'theirs')
-}
-
-/** Whether something was said of the duty since both agreed on it. */
-const isSaidSince = (agreed: DayRow[]) => (row: DayRow) => {
-  const before = tellsTime(row) && agreed.find((other) => isTwin(other, row))
-  return before && !isSaidAlike(before, row)
 }
 
 /** The row with the note that the driver wants back. A recorded drive stays, and gets the earlier note, too. */
@@ -178,17 +172,21 @@ function eventsOf({ own, copy, agreed }: Days, source: Source): DayRow[] {
 }
 
 /** A duty that somebody said. Under one that a phone has only filled, missing events were lost, and not deleted. */
-const isTold = (row: DayRow) => tellsTime(row) && !isAssumed(row)
+const isTold = (row: DayRow) => !isAssumed(row)
 const isToldAt = (time: number) => (row: DayRow) => isTold(row) && isAt(time)(row)
 
 /**
  * The special moves of both copies, as far as the duty under them is still one of theirs: yard moves on duty, personal conveyance off duty.
  * A move that one side has taken back since they agreed doesn't come back.
  */
-function movesOver(duties: DayRow[], mine: DayRow[], { own, copy, agreed }: Days, source: Source): DayRow[] {
+function movesOver(
+  duties: Record<'mine' | 'theirs', DayRow[]>,
+  { own, copy, agreed }: Days,
+  source: Source,
+): DayRow[] {
+  const { mine, theirs } = duties
   const isAnew = isWanted(source)
   const isElsewhere = source === 'another phone'
-  const theirs = duties.filter((row) => !mine.includes(row))
   const ownMoves = own
     .filter(isMoveRow)
     .flatMap((move) => outsideOf(move, isAnew ? theirs : isElsewhere ? takenBackIn(copy, agreed) : []))
@@ -197,7 +195,7 @@ function movesOver(duties: DayRow[], mine: DayRow[], { own, copy, agreed }: Days
     .flatMap((move) =>
       outsideOf(move, [...ownMoves, ...takenBackIn(own, agreed), ...(isElsewhere ? [] : mine)]),
     )
-  const othersThan = (under: number) => duties.filter(({ status }) => status !== under)
+  const othersThan = (under: number) => [...mine, ...theirs].filter(({ status }) => status !== under)
   return [...ownMoves, ...copysMoves].flatMap((move) => outsideOf(move, othersThan(dutyUnder(move.status))))
 }
 
@@ -215,9 +213,9 @@ const unknownTo = (own: DayRow[], copy: DayRow[]) =>
   copy.filter((row) => !own.some((other) => isSameEntry(row, other)))
 
 /** The copy whose rows the driver signed: the phone's, if it has a signature and something that the carrier hasn't heard. */
-function signerOf(own: DayRow[], copy: DayRow[], source: Source): DayRow[] {
+function signerOf(own: DayRow[], copy: DayRow[]): DayRow[] {
   const isHeard = own.every(({ uploaded }) => uploaded === HEARD)
-  return isWanted(source) || isHeard || !own.some(isSignature) ? copy : own
+  return isHeard || !own.some(isSignature) ? copy : own
 }
 
 const timeIn = (rows: DayRow[]) =>

@@ -5,6 +5,7 @@ import {
   DRIVING,
   type ElogRow,
   FUEL,
+  INTERMEDIATE_LOG,
   OFF_DUTY,
   ON_DUTY,
   PERSONAL_CONVEYANCE,
@@ -30,6 +31,7 @@ const CODES = {
   yard: YARD_MOVE,
   pc: PERSONAL_CONVEYANCE,
   fuel: FUEL,
+  hourly: INTERMEDIATE_LOG,
 }
 
 /**
