@@ -17,6 +17,7 @@ import {
   movesInYard,
   takesTruck,
   waits,
+  writesNote,
 } from './additions.ts'
 import { type Fleet, newFleet, type Phone, type Trucker } from './fleet.ts'
 import { acceptsDrive, drives, goes, hasNetwork, officeChanges, officeNotes, signsDay } from './happenings.ts'
@@ -100,6 +101,8 @@ const STEPS: Record<string, Step> = {
   [`claims 16 hours for ${DAY}`]: (dale, _, day) => hasSaid(claimsSixteenHours(dale, timeOf('9:05', day))),
   [`enters the odometer of ${DAY} (\\d+:\\d+)`]: (dale, _, day, clock) =>
     hasSaid(entersOdometer(dale, timeOf(clock, day), 123_456)),
+  [`writes a note for ${DAY} (\\d+:\\d+)`]: (dale, _, day, clock) =>
+    hasSaid(writesNote(dale, timeOf(clock, day), 'Gate 7')),
   [`explains his violation of ${DAY}`]: (dale, _, day) =>
     hasSaid(explainsViolation(dale, dayOf(day), 'Waited for the forklift')),
   [`makes ${DAY} ${SPAN} (a yard move|plain work)`]: (dale, _, day, from, until, what) =>

@@ -18,6 +18,9 @@ hold([
   `takes A; 9:00; on duty; 11:00; off duty; 7:00 next day; all is sent; no network; waits yesterday 9:30-10:30; takes B;
     7:30 next day; takes A in Eastern time; 8:00 next day; takes A`,
 
+  // Another home terminal's midnight cuts the rest at which his note stands.
+  'takes A; 8:49; writes a note for today 0:05; 17:23; takes C in Eastern time; 8:34 next day; takes B',
+
   // An odometer says nothing of the duty at which it stands, which the next phone has only assumed.
   `takes A; 9:00; on duty; all is sent; no network; 17:00; takes B; enters the odometer of today 9:10; all is sent;
     takes A`,

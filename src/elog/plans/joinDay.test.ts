@@ -356,6 +356,7 @@ test.each([
   { phone: 'on^ 7-11', copy: 'on^ 7-11', kept: 'copy' },
   { phone: 'on?7 7-11', copy: 'on 7-11', kept: 'copy' },
   { phone: 'on 7-11', copy: 'on 7-11', agreed: '', kept: 'copy' },
+  { phone: 'on@9 7-11', copy: 'on@8 7-11', agreed: '', kept: 'phone' },
 ])('$phone and $copy have a note each since both agreed on "$agreed": the $kept counts', (told) => {
   const { phone, copy, agreed = 'on 7-11', kept } = told
   const noted = (text: string, reason: string) => rowsOf(text).map((row) => ({ ...row, reason }))
@@ -580,6 +581,13 @@ test.each([
     phone: 'off 0-7, on 7-9',
     copy: 'off 0-7, sleep 7-9',
     joined: 'off 0-7, on 7-9',
+  },
+  {
+    when: 'work on this phone, which he has made a rest on the other one later',
+    agreed: 'off@0 0-12',
+    phone: 'off@0 0-8, on@8 8-12',
+    copy: 'off@0 0-8, off*@9 8-12',
+    joined: 'off 0-8, off* 8-12',
   },
   {
     when: 'a fuel stop that he has deleted',

@@ -33,7 +33,6 @@ import {
 } from '../rows/dayRows.ts'
 import {
   goesAgain,
-  HEARD,
   heardOf,
   heardPart,
   isSameEvent,
@@ -63,8 +62,8 @@ export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known
   const signature = signatureFor(duties, days, source)
   // A signed day keeps the very rows that the driver signed. It doesn't if the other copy has news: a change of the office's, or something
   // that he has said with another phone.
-  const signer = signerOf(own, copy)
-  const isNewSince = (row: DayRow) => tellsTime(row) && !agreed.some((told) => isSameTelling(told, row))
+  const signer = own.some(isSignature) ? own : copy
+  const isNewSince = (row: DayRow) => !agreed.some((told) => isSameTelling(told, row))
   const hasNewsSince = signer === own && copy.some(isNewSince)
   const isWhole = signature.length > 0 && !hasNewsSince && timeIn(signer) === timeIn(duties)
   const judged = (isWhole ? signer : runsOf(duties) === runsOf(copy) ? copy : own).filter(isFound)
@@ -100,8 +99,8 @@ type Days = Record<'own' | 'copy' | 'agreed', DayRow[]>
  */
 function withChanges(row: DayRow, { own, copy, agreed }: Days, duties: DayRow[], isTheirs: boolean): DayRow {
   const [mine, theirs, before] = [own, copy, agreed].map((rows) => rows.find((other) => isTwin(other, row)))
-  if (!mine) return withWords(row, own, agreed)
-  if (!theirs || (isTheirs && !goesOn(mine, row, duties))) return row
+  if (!mine && isOffices(row)) return withWords(row, own, agreed)
+  if (!mine || !theirs || (isTheirs && !goesOn(mine, row, duties))) return row
   // If the phone has only filled this time, the driver has deleted nothing there: what its row lacks is no change of his.
   const isFilled = isAssumed(mine) && !(before && isAssumed(before))
   const copies = { agreed: isFilled ? undefined : before, mine, theirs }
@@ -211,12 +210,6 @@ const takenBackIn = (rows: DayRow[], agreed: DayRow[]): Span[] =>
 
 const unknownTo = (own: DayRow[], copy: DayRow[]) =>
   copy.filter((row) => !own.some((other) => isSameEntry(row, other)))
-
-/** The copy whose rows the driver signed: the phone's, if it has a signature and something that the carrier hasn't heard. */
-function signerOf(own: DayRow[], copy: DayRow[]): DayRow[] {
-  const isHeard = own.every(({ uploaded }) => uploaded === HEARD)
-  return isHeard || !own.some(isSignature) ? copy : own
-}
 
 const timeIn = (rows: DayRow[]) =>
   rows.filter(tellsTime).reduce((sum, { starttime, endtime }) => sum + endtime - starttime, 0)

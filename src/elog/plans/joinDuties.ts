@@ -98,7 +98,7 @@ export function joinDuties(
  * Whether the driver said the duty while he did it, so that it may have gone on. If he enters at 20:00 that he rested 9:00-10:00, nothing
  * follows for the time after 10:00. Neither does it from what the office enters.
  */
-const isSaidLive = (row: DayRow) =>
+export const isLiveWord = (row: DayRow) =>
   tellsTime(row) && !isAssumed(row) && !isSaidByOffice(row) && saidAt(row) <= row.endtime
 
 /**
