@@ -63,7 +63,7 @@ export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known
   // A signed day keeps the very rows that the driver signed. It doesn't if the other copy has news: a change of the office's, or something
   // that he has said with another phone.
   const signer = own.some(isSignature) ? own : copy
-  const isNewSince = (row: DayRow) => !agreed.some((told) => isSameTelling(told, row))
+  const isNewSince = (row: DayRow) => !agreed.some((other) => isSameTelling(other, row))
   const hasNewsSince = signer === own && copy.some(isNewSince)
   const isWhole = signature.length > 0 && !hasNewsSince && timeIn(signer) === timeIn(duties)
   const judged = (isWhole ? signer : runsOf(duties) === runsOf(copy) ? copy : own).filter(isFound)

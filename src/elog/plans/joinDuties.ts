@@ -98,7 +98,7 @@ export function joinDuties(
  * Whether the driver said the duty while he did it, so that it may have gone on. If he enters at 20:00 that he rested 9:00-10:00, nothing
  * follows for the time after 10:00. Neither does it from what the office enters.
  */
-export const isLiveWord = (row: DayRow) =>
+export const isSaidLive = (row: DayRow) =>
   tellsTime(row) && !isAssumed(row) && !isSaidByOffice(row) && saidAt(row) <= row.endtime
 
 /**
@@ -147,7 +147,7 @@ function partingIn(own: DayRow, copys: DayRow, source: Source, agreed: DayRow[])
  */
 function isAgreedAt(time: number, copys: DayRow, agreed: DayRow[]): boolean {
   const starttime = Math.max(time, copys.starttime)
-  return agreed.some((told) => tellsBeginning(told, { ...copys, starttime }) && isOneWord(told, copys))
+  return agreed.some((other) => tellsBeginning(other, { ...copys, starttime }) && isOneWord(other, copys))
 }
 
 function weightOf(row: DayRow, isOwn: boolean, source: Source, isReplaced = false): number {
