@@ -1,13 +1,13 @@
 // Tells how the phone itself moves. Only its own positions count here: those of the engine device tell how the truck moves, which may drive
 // without the phone.
 import { markRaw } from 'vue'
+import { MOVING_PHONE_MPH } from '../config/facts/drivingSpeeds.ts'
 import { configNumber } from '../config/settings.ts'
 import { distance } from '../core/geometry.ts'
 import { record } from '../core/record.ts'
 import { HOUR, MPS_TO_MPH, SECOND } from '../core/text/units.ts'
 import { isDue } from '../core/time/timeSince.ts'
 import type { Fix } from '../platform/senses/position.ts'
-import { MOVING_PHONE_MPH } from '../records/engine/motion.ts'
 import { setLastPosition } from '../records/route/lastPosition.ts'
 import { isMisdated } from './track/savePosition.ts'
 

@@ -1,6 +1,6 @@
 // The motion test: looks every 10 s whether the truck moves, and begins and ends driving.
 
-import { movingEngineMph } from '../../config/facts/aobrd.ts'
+import { movingEngineMph } from '../../config/facts/drivingSpeeds.ts'
 import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
 import { configNumber } from '../../config/settings.ts'
 import { callBeep, callVibrate } from '../../core/handset.ts'
@@ -138,7 +138,7 @@ const inputs = ({ lacksDevice }: { lacksDevice: boolean }): MotionInputs => ({
   engineMph: getCurrentEngineConnection() > 0 ? obdData.lastTruckSpeed : undefined,
   speedBroadcasting: speedBroadcasting(),
   gpsMph: obdData.gpsLastTruckSpeed,
-  phoneMph: phoneSpeed() * 2.2369,
+  phoneMph: phoneSpeed() * MPS_TO_MPH,
   standIn: lacksDevice || isEngineMute() ? STAND_INS[configNumber('USE_GPS_FOR_DRIVE')] : undefined,
   drivesFromOffDuty:
     configNumber('MOVE_OFF_DUTY_TO_DRIVE') === 1 || configNumber('MOVE_FROM_OFF_DUTY_TO_DRIVING') !== 0,

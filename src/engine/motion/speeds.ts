@@ -1,11 +1,11 @@
 // How fast the truck is, by its engine and by the phone. Old speeds of either don't count.
-import { movingEngineMph } from '../../config/facts/aobrd.ts'
+import { MOVING_PHONE_MPH, movingEngineMph } from '../../config/facts/drivingSpeeds.ts'
 import { MINUTE, MPS_TO_MPH, SECOND } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { getCalcSpeed, phoneMotion } from '../../location/motionSpeed.ts'
 import { handedIn } from '../../location/track/keepPosition.ts'
 import { engineHeard, tellsSpeed } from '../../records/engine/engineHeard.ts'
-import { MOVING_PHONE_MPH, motion } from '../../records/engine/motion.ts'
+import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { BY_HAND, duty, NO_MOVE } from '../../records/log/duty.ts'
 import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'

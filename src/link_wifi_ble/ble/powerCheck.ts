@@ -2,7 +2,7 @@ import { isCanadian } from '../../config/facts/ruleChoices.ts'
 import { configNumber } from '../../config/settings.ts'
 import { build, pluginNoDataMsg } from '../../core/build.ts'
 import { record } from '../../core/record.ts'
-import { MINUTE } from '../../core/text/units.ts'
+import { MINUTE, MPS_TO_MPH } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { saveEldEvent } from '../../elog/events/eldEvents.ts'
 import { phoneSpeed } from '../../engine/motion/speeds.ts'
@@ -22,7 +22,7 @@ const power = record(() => ({ reportedAt: Date.now(), fastSince: Infinity }))
  */
 export function checkPluginPower(): void {
   const now = Date.now()
-  const mph = phoneSpeed() * 2.23694
+  const mph = phoneSpeed() * MPS_TO_MPH
   const isFast = mph > FAST_MPH
   if (mph <= 0) power.fastSince = Infinity
   if (isFast) power.fastSince = Math.min(power.fastSince, now)

@@ -2,9 +2,6 @@
 // by recording/.
 import { record } from '../../core/record.ts'
 
-/** While the engine tells no speed, the truck counts as moving if the phone is faster than this. For the engine, see `movingEngineMph`. */
-export const MOVING_PHONE_MPH = 15
-
 export type Motion = {
   /** The carrier's wish: pages that need the driver's eyes don't open while the truck moves. */
   BlockAppInMotion: boolean

@@ -14,10 +14,10 @@ import { storeSpeedAscii } from '../../values/speed.ts'
 import { mayPullHistory } from '../history/permission.ts'
 import { bodyOf } from '../lineKinds.ts'
 import { isComplete, isCurrent, type Place, placeOf } from './devicePosition.ts'
-import { watchBraking } from './hardStop.ts'
 import { type LiveLine, parseLiveLine } from './liveLine.ts'
 import { acceptPosition, noteTrouble, whereabouts } from './position.ts'
 import { sampleEngine, sampleHistory } from './samples.ts'
+import { watchBraking } from './watchBraking.ts'
 
 const garbled = record(() => ({ malformedCount: 0 }))
 
