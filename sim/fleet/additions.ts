@@ -12,14 +12,14 @@ import {
 } from '../../src/records/log/elogRow.ts'
 import { isDuty } from '../weeks/audit.ts'
 import { minuteAfter, note } from '../weeks/week.ts'
-import type { Told, Trucker } from './fleet.ts'
+import type { LogEntry, Trucker } from './fleet.ts'
 import { CENTRAL } from './phones.ts'
 import { dutyAt, hasSaid, lastsAt, says, takesBack, toldOfDay } from './sayings.ts'
 
 /** The places of these claims in a row's `authority`. */
 const WAITING = 3
 const SIXTEEN_HOURS = 4
-const hasSlot = (row: Told | undefined, slot: number, letter: string) =>
+const hasSlot = (row: LogEntry | undefined, slot: number, letter: string) =>
   row?.authority.split('|')[slot] === letter
 
 const WORK = { status: ON_DUTY, city: 'Joplin', state: 'MO', manualEdit: true } as const
@@ -28,7 +28,7 @@ const WORK = { status: ON_DUTY, city: 'Joplin', state: 'MO', manualEdit: true } 
 export function waits(trucker: Trucker, starttime: number, endtime: number): Promise<boolean> {
   takesBack(trucker, starttime, endtime)
   const at = starttime + MINUTE
-  const isIn = (rows: Told[]) => hasSlot(dutyAt(rows, at), WAITING, 'W')
+  const isIn = (rows: LogEntry[]) => hasSlot(dutyAt(rows, at), WAITING, 'W')
   return says(trucker, { kind: 'waiting time', at, isOfDuty: true, isIn }, ({ layDutyOver }) =>
     layDutyOver({ ...WORK, starttime, endtime, waitTime: true }, { once: true }),
   )
@@ -36,7 +36,7 @@ export function waits(trucker: Trucker, starttime: number, endtime: number): Pro
 
 /** The driver says that he worked in Tulsa, and not where his phone had him. */
 export function correctsPlace(trucker: Trucker, starttime: number, endtime: number): Promise<boolean> {
-  const isIn = (rows: Told[]) => dutyAt(rows, starttime)?.city === 'Tulsa'
+  const isIn = (rows: LogEntry[]) => dutyAt(rows, starttime)?.city === 'Tulsa'
   return says(trucker, { kind: 'place', at: starttime, isIn }, ({ layDutyOver }) =>
     layDutyOver({ ...WORK, starttime, endtime, city: 'Tulsa', state: 'OK' }, { once: true }),
   )
@@ -51,8 +51,8 @@ export function movesInYard(
 ): Promise<boolean> {
   takesBack(trucker, starttime, endtime)
   const at = starttime + MINUTE
-  const isMove = (row: Told) => row.status === YARD_MOVE && lastsAt(at)(row)
-  const isIn = (rows: Told[]) => rows.some(isMove) === did
+  const isMove = (row: LogEntry) => row.status === YARD_MOVE && lastsAt(at)(row)
+  const isIn = (rows: LogEntry[]) => rows.some(isMove) === did
   const kind = did ? 'yard move' : 'end of a yard move'
   return says(trucker, { kind, at, isOfDuty: true, isIn }, ({ layDutyOver }) =>
     layDutyOver({ ...WORK, starttime, endtime, moveType: did ? 1 : 0 }, { once: true }),
@@ -60,7 +60,7 @@ export function movesInYard(
 }
 
 export function claimsSixteenHours(trucker: Trucker, at: number): Promise<boolean> {
-  const isIn = (rows: Told[]) => hasSlot(dutyAt(rows, at), SIXTEEN_HOURS, 'S')
+  const isIn = (rows: LogEntry[]) => hasSlot(dutyAt(rows, at), SIXTEEN_HOURS, 'S')
   return says(trucker, { kind: '16-hour exception', at, isIn }, ({ setShortHaul16 }) => setShortHaul16('S'))
 }
 
@@ -69,7 +69,7 @@ export function defersHour(trucker: Trucker, day: number): Promise<boolean> {
   const kind = 'deferred hour'
   // A deferral spans two days, so a new one can replace those of the days around it.
   takesBack(trucker, dayDelta(day, -2), dayDelta(day, 3), [kind])
-  const isIn = (rows: Told[]) =>
+  const isIn = (rows: LogEntry[]) =>
     rows.some(({ status, starttime }) => status === HOURS_DEFERRED + 1 && dayDelta(starttime, 0) === day)
   return says(trucker, { kind, at: day, duty: undefined, isIn }, ({ deferOffDuty }) => deferOffDuty(day, 1))
 }
@@ -79,7 +79,7 @@ export async function entersOdometer(trucker: Trucker, at: number, miles: number
   if (!row) return false
   const { status, starttime, odometer, assetid } = row
   takesBack(trucker, starttime, starttime + MINUTE, ['odometer'])
-  const isIn = (rows: Told[]) => Math.round(dutyAt(rows, starttime)?.odometer ?? 0) === miles
+  const isIn = (rows: LogEntry[]) => Math.round(dutyAt(rows, starttime)?.odometer ?? 0) === miles
   return says(trucker, { kind: 'odometer', at: starttime, isIn }, async ({ openDutyOdometer }) => {
     const duty = { day: dayDelta(at, 0), startTime: starttime, status: status as Duty, odometer, assetid }
     const { dashBoardOdometer, saveDutyOdometer } = openDutyOdometer(duty)
@@ -93,7 +93,7 @@ export async function writesNote(trucker: Trucker, at: number, text: string): Pr
   const row = dutyAt(await toldOfDay(trucker, at), at)
   if (!row) return false
   const { starttime } = row
-  const isIn = (rows: Told[]) => dutyAt(rows, starttime)?.reason.includes(text) ?? false
+  const isIn = (rows: LogEntry[]) => dutyAt(rows, starttime)?.reason.includes(text) ?? false
   return says(trucker, { kind: 'note', at: starttime, isIn }, async ({ eLogData, openNote }) => {
     const item = eLogData.items.find(({ startTime }) => startTime === starttime)
     if (!item) return
@@ -105,12 +105,12 @@ export async function writesNote(trucker: Trucker, at: number, text: string): Pr
 
 /** The driver explains the day's first violation. If another phone's log has no violation there, the text may be missing. */
 export async function explainsViolation(trucker: Trucker, day: number, text: string): Promise<boolean> {
-  const isViolation = ({ status }: Told) => status === US_VIOLATION
+  const isViolation = ({ status }: LogEntry) => status === US_VIOLATION
   const start = (await toldOfDay(trucker, day)).find(isViolation)?.starttime
   if (!start) return false
   const kind = 'explanation of a violation'
   takesBack(trucker, start, start + MINUTE, [kind])
-  const isIn = (rows: Told[]) =>
+  const isIn = (rows: LogEntry[]) =>
     rows.every((row) => !isViolation(row) || row.starttime !== start || row.reason.includes(text))
   return says(trucker, { kind, at: start, isIn }, async ({ eLogData, openNote }) => {
     const violation = eLogData.violations.find(({ startViolation }) => startViolation === start)
@@ -136,7 +136,7 @@ export async function movesSpecially(trucker: Trucker): Promise<void> {
   note(trucker, `ends his ${kind}`)
   void app.become({ move: 0 })
   await time.passes(MINUTE)
-  const isIn = (rows: Told[]) => rows.some((row) => row.status === status && lastsAt(at)(row))
+  const isIn = (rows: LogEntry[]) => rows.some((row) => row.status === status && lastsAt(at)(row))
   await hasSaid(trucker, { kind, at, isOfDuty: true, isIn })
 }
 
@@ -155,7 +155,7 @@ export function beginsInTruck(trucker: Trucker, truck: number): Promise<boolean>
   return hasSaid(trucker, { kind: 'truck', at, isIn: (rows) => dutyAt(rows, at)?.assetid === truck })
 }
 
-type Addition = (trucker: Trucker, duty: Told, number: number) => Promise<boolean>
+type Addition = (trucker: Trucker, duty: LogEntry, number: number) => Promise<boolean>
 
 const TO_WORK: Addition[] = [
   (trucker, { starttime }) => waits(trucker, starttime + 5 * MINUTE, starttime + 25 * MINUTE),
@@ -186,11 +186,12 @@ export async function addsSomething(trucker: Trucker): Promise<void> {
   const day = dayDelta(todayMidnight(), -random.below(2))
   if (app.life.isDoomed() || phone?.zone !== CENTRAL || signed.has(day)) return
   const duties = (await toldOfDay(trucker, day)).filter(isDuty)
-  const isFit = ({ starttime, endtime, status }: Told, place: number) =>
+  const isFit = ({ starttime, endtime, status }: LogEntry, place: number) =>
     endtime - starttime > HOUR / 2 &&
     endtime < roundLastMin(Date.now()) &&
     status !== duties[place - 1]?.status
-  const hasWorked = ({ starttime }: Told) => diary.dutiesAt(starttime + HOUR / 4)?.includes(ON_DUTY) !== false
+  const hasWorked = ({ starttime }: LogEntry) =>
+    diary.dutiesAt(starttime + HOUR / 4)?.includes(ON_DUTY) !== false
   const fit = duties.filter(isFit)
   if (fit.length === 0) return
   const duty = random.oneOf(fit)

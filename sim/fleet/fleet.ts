@@ -40,7 +40,7 @@ export type Trucker = Week & {
 }
 
 /** A log row, as phone and carrier both tell it. */
-export type Told = Pick<ElogRow, 'status' | 'starttime' | 'endtime'> &
+export type LogEntry = Pick<ElogRow, 'status' | 'starttime' | 'endtime'> &
   Record<'reason' | 'authority' | 'city', string> &
   Record<'odometer' | 'assetid', number>
 
@@ -60,7 +60,7 @@ export type Saying = {
   isOfDuty?: boolean
   /** The phone on which the driver entered it; none if it is the office's. */
   phone?: Phone
-  isIn(rows: Told[]): boolean
+  isIn(rows: LogEntry[]): boolean
 }
 
 export type Fault = { kind: string; text: string }

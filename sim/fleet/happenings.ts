@@ -9,7 +9,7 @@ import { DUTY_NAMES, note, timeText } from '../weeks/week.ts'
 import { tellSignature } from './absence.ts'
 import { addsSomething, beginsInTruck, movesSpecially, takesTruck } from './additions.ts'
 import { crossesBorder } from './border.ts'
-import { type Fleet, newPhone, type Phone, type Told, type Trucker } from './fleet.ts'
+import { type Fleet, type LogEntry, newPhone, type Phone, type Trucker } from './fleet.ts'
 import { runsOf } from './judge.ts'
 import { LONG_SLEEP } from './longSleep.ts'
 import { fillsIn } from './papers.ts'
@@ -235,7 +235,7 @@ export function officeNotes(trucker: Trucker, duty: Span): void {
   note(trucker, `has a note of the office's on ${DUTY_NAMES[status]} since ${timeText(starttime)}`)
   officeWrites(trucker, duty, { REASON: SEEN })
   takesBack(trucker, starttime, endtime, ['note', "office's note"])
-  const isIn = (rows: Told[]) => dutyAt(rows, starttime)?.reason.includes(SEEN) ?? false
+  const isIn = (rows: LogEntry[]) => dutyAt(rows, starttime)?.reason.includes(SEEN) ?? false
   trucker.sayings.push({ kind: "office's note", at: starttime, duty: status as Duty, isIn })
 }
 

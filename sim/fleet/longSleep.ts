@@ -3,7 +3,7 @@ import { HOUR, MINUTE } from '../../src/core/text/units.ts'
 import { OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { isDuty } from '../weeks/audit.ts'
 import { minuteAfter, note } from '../weeks/week.ts'
-import type { Fleet, Told, Trucker } from './fleet.ts'
+import type { Fleet, LogEntry, Trucker } from './fleet.ts'
 
 export const LONG_SLEEP = 'one duty over a long sleep'
 
@@ -29,7 +29,7 @@ function forgotToRest(trucker: Trucker, from: number): void {
   diary.write(minuteAfter(now), [duty])
   Object.assign(trucker, { duty })
   const [at, until] = [minuteAfter(from) + MINUTE, now - 2 * MINUTE]
-  const isThen = (row: Told) => isDuty(row) && row.starttime < until && at < row.endtime
-  const isIn = (rows: Told[]) => new Set(rows.filter(isThen).map(({ status }) => status)).size === 1
+  const isThen = (row: LogEntry) => isDuty(row) && row.starttime < until && at < row.endtime
+  const isIn = (rows: LogEntry[]) => new Set(rows.filter(isThen).map(({ status }) => status)).size === 1
   sayings.push({ kind: LONG_SLEEP, at, until, isIn })
 }

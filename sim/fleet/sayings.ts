@@ -6,9 +6,9 @@ import type { LogRow } from '../carrier/logRow.ts'
 import { isDuty } from '../weeks/audit.ts'
 import type { Hands } from '../weeks/papers/entries.ts'
 import { note, timeText } from '../weeks/week.ts'
-import type { Fault, Phone, Saying, Told, Trucker } from './fleet.ts'
+import type { Fault, LogEntry, Phone, Saying, Trucker } from './fleet.ts'
 
-const toldByPhone = (row: ElogRow): Told => ({
+const toldByPhone = (row: ElogRow): LogEntry => ({
   ...row,
   authority: row.authority ?? '',
   city: row.city ?? '',
@@ -16,7 +16,7 @@ const toldByPhone = (row: ElogRow): Told => ({
   assetid: Number(row.assetid),
 })
 
-const toldByCarrier = (row: LogRow): Told => ({
+const toldByCarrier = (row: LogRow): LogEntry => ({
   status: row.DUTYSTATUS,
   starttime: row.STARTTIME,
   endtime: row.ENDTIME,
@@ -29,10 +29,10 @@ const toldByCarrier = (row: LogRow): Told => ({
 
 export const lastsAt =
   (at: number) =>
-  ({ starttime, endtime }: Told) =>
+  ({ starttime, endtime }: LogEntry) =>
     starttime <= at && at < endtime
 
-export const dutyAt = (rows: Told[], at: number) => rows.filter(isDuty).find(lastsAt(at))
+export const dutyAt = (rows: LogEntry[], at: number) => rows.filter(isDuty).find(lastsAt(at))
 
 export const toldOfDay = async ({ app }: Trucker, at: number) =>
   (await app.readDay(dayDelta(at, 0))).map(toldByPhone)
@@ -116,7 +116,7 @@ const claimsIn = (authority: string) =>
     .flatMap((slot, place) => (place === PLACE_NAMED || slot === '0' || !slot ? [] : `${place} ${slot}`))
     .join()
 
-export const besideDuties = (rows: Told[]) =>
+export const besideDuties = (rows: LogEntry[]) =>
   rows
     .map(({ status, starttime, reason, authority, odometer, assetid }) =>
       [

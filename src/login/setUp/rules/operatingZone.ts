@@ -31,10 +31,10 @@ export async function checkOperatingZoneChange(zone: OperatingZone): Promise<voi
   if (topPage() === ZONE_PAGE) void nextQuickStartStep(doneQuickStart)
 }
 
-type Told = { location: string; comment: string }
+type Entered = { location: string; comment: string }
 
 /** Undefined if the driver cancels. */
-async function askForZone(zone: OperatingZone, { location, comment }: Told): Promise<Told | undefined> {
+async function askForZone(zone: OperatingZone, { location, comment }: Entered): Promise<Entered | undefined> {
   const { button, inputFld1, inputFld2 } = await modalShowMessage({
     title: 'CHANGE OPERATING ZONE',
     msg: questionFor(zone),
