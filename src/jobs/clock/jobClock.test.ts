@@ -9,7 +9,6 @@ import { HOUR } from '../../core/text/units.ts'
 import { usePhone } from '../../platform/phone.ts'
 import { jobList } from '../../records/route/jobList.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
-import type { ClocklogRow } from '../../records/rows/route/clocklog.ts'
 import { routeItem } from '../route/routeItem.ts'
 import { clockOut, isClockedInto, selectJob } from './jobClock.ts'
 
@@ -40,7 +39,7 @@ beforeEach(async () => {
   day = await openDay()
 })
 
-const clocked = () => db.read<ClocklogRow>('SELECT * FROM clocklog ORDER BY rowid')
+const clocked = () => db.read('SELECT * FROM clocklog ORDER BY rowid')
 const fillDisk = () =>
   db.write("CREATE TRIGGER full BEFORE UPDATE ON clocklog BEGIN SELECT RAISE(FAIL, 'full'); END")
 

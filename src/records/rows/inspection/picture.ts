@@ -1,5 +1,7 @@
+import type { DriversRow } from '../driversRow.ts'
+
 /** A photo, with what the driver drew on it and said to it, and which of these the server has. */
-export type PictureRow = {
+export type PictureRow = DriversRow & {
   rowid: number
   jobid: number | null
   scheduleid: number | null
@@ -13,6 +15,4 @@ export type PictureRow = {
   annotatepicuploaded: 'Y' | 'N'
   audiofileuploaded: 'Y' | 'N'
   lastupload: string | null
-  /** The driver whose row it is. Null only in a row of an earlier version, until the app's start names the last driver there. */
-  peopleid: number | null
 }

@@ -1,5 +1,7 @@
+import type { DriversRow } from '../driversRow.ts'
+
 /** A signature on its way to the server. */
-export type SignatureRow = {
+export type SignatureRow = DriversRow & {
   rowid: number
   routedetailid: number | null
   timesigned: number
@@ -29,6 +31,4 @@ export type SignatureRow = {
   sigx: number | null
   sigy: number | null
   rectime: number | null
-  /** The driver whose row it is. Null only in a row of an earlier version, until the app's start names the last driver there. */
-  peopleid: number | null
 }

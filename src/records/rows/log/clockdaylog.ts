@@ -1,5 +1,7 @@
+import type { DriversRow } from '../driversRow.ts'
+
 /** The driver's day from its clock-in to its clock-out. */
-export type ClockdaylogRow = {
+export type ClockdaylogRow = DriversRow & {
   rowid: number
   /** The server's id of the day; null until it has given one. */
   clockid: number | null
@@ -13,6 +15,4 @@ export type ClockdaylogRow = {
   fld3: string | number | null
   fld4: string | number | null
   fld5: string | number | null
-  /** The driver whose row it is. Null only in a row of an earlier version, until the app's start names the last driver there. */
-  peopleid: number | null
 }

@@ -1,5 +1,7 @@
+import type { DriversRow } from '../driversRow.ts'
+
 /** A request to the server to send the driver's log to somebody. */
-export type SendqueueRow = {
+export type SendqueueRow = DriversRow & {
   rowid: number
   type: number
   timesent: number
@@ -12,6 +14,4 @@ export type SendqueueRow = {
   body: string | null
   startdate: number | null
   enddate: number | null
-  /** The driver whose row it is. Null only in a row of an earlier version, until the app's start names the last driver there. */
-  peopleid: number | null
 }

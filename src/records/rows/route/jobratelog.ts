@@ -1,5 +1,7 @@
+import type { DriversRow } from '../driversRow.ts'
+
 /** Working time that is billed at one of the carrier's rates. */
-export type JobratelogRow = {
+export type JobratelogRow = DriversRow & {
   rowid: number
   rateid: number
   starttimer: number
@@ -9,6 +11,4 @@ export type JobratelogRow = {
   startlon: number | null
   stoplat: number | null
   stoplon: number | null
-  /** The driver whose row it is. Null only in a row of an earlier version, until the app's start names the last driver there. */
-  peopleid: number | null
 }

@@ -1,5 +1,7 @@
+import type { DriversRow } from '../driversRow.ts'
+
 /** A truck or trailer, made on the phone, on its way to the server. */
-export type NewassetsRow = {
+export type NewassetsRow = DriversRow & {
   rowid: number
   assetid: number
   assetname: string
@@ -8,6 +10,4 @@ export type NewassetsRow = {
   assetyear: string | number | null
   assetinfo: string | null
   assettype: 1 | 2
-  /** The driver whose row it is. Null only in a row of an earlier version, until the app's start names the last driver there. */
-  peopleid: number | null
 }

@@ -1,5 +1,7 @@
+import type { DriversRow } from '../driversRow.ts'
+
 /** A location, made on the phone, on its way to the server. */
-export type NewjobRow = {
+export type NewjobRow = DriversRow & {
   rowid: number
   jobid: number
   jobname: string
@@ -12,6 +14,4 @@ export type NewjobRow = {
   jobdescription: string | null
   commoditytype: string | null
   email: string | null
-  /** The driver whose row it is. Null only in a row of an earlier version, until the app's start names the last driver there. */
-  peopleid: number | null
 }

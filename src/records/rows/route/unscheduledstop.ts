@@ -1,5 +1,7 @@
+import type { DriversRow } from '../driversRow.ts'
+
 /** A change of the route, made on the phone, on its way to the server. Columns that this kind of change doesn't need are null. */
-export type UnscheduledstopRow = {
+export type UnscheduledstopRow = Partial<DriversRow> & {
   rowid: number
   /** N: a new stop. R: a stop is removed. U: a stop is due at another time. D: a location is deleted from the carrier's list. */
   type: 'N' | 'R' | 'U' | 'D'
@@ -20,6 +22,4 @@ export type UnscheduledstopRow = {
   fld4: string | null
   /** When the row was written. It orders the queue, and the server knows a repeated row by it: no two rows have the same. */
   fld5: number
-  /** The driver whose row it is. Null only in a row of an earlier version, until the app's start names the last driver there. */
-  peopleid?: number | null
 }
