@@ -8,8 +8,9 @@ import { todayJudged } from '../../src/hos/violations.ts'
 import { duty } from '../../src/records/log/duty.ts'
 import { DRIVING } from '../../src/records/log/elogRow.ts'
 import { areHoursKnown } from '../../src/records/log/hoursLeft.ts'
-import { type Step, shownAt } from '../../src/start/glance/glance.ts'
+import type { Step } from '../../src/start/glance/glance.ts'
 import { noteGlance } from '../../src/start/glance/noteGlance.ts'
+import { shownAt } from '../../src/start/glance/testing/shownAt.ts'
 
 export type Glances = {
   /** What the next start shows until the log is open. */

@@ -84,7 +84,7 @@ test.each([
     week.app.life.ends()
     if (truck === 'has stopped') cab.truck.brake()
     cab.passesUnheard(15 * SECOND, time)
-    const { shownAt } = await import('../../src/start/glance/glance.ts')
+    const { shownAt } = await import('../../src/start/glance/testing/shownAt.ts')
     const firstSights = [0, 6 * MINUTE].map(
       (later) => shownAt(Date.now() + later, week.handsets[0].glance!)?.duty,
     )

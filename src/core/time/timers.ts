@@ -45,6 +45,7 @@ export function ownTimers() {
   return { every, after, cancel, isRunning: (name: string) => running.has(name) }
 }
 
+/** Ends a test's app: nothing of it runs on into the next one. */
 export function cancelAll(): void {
   for (const running of ofAllOwners) {
     for (const timer of running.values()) clearTimeout(timer)

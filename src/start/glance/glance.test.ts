@@ -31,7 +31,7 @@ async function workingDay() {
 
 /** What the driver would see now, if he started the app: his duty, for how long, and his driving and shift. */
 async function seen({ glance }: Handset) {
-  const { shownAt } = await import('./glance.ts')
+  const { shownAt } = await import('./testing/shownAt.ts')
   const now = Date.now()
   const { duty, since, hours = [] } = shownAt(now, glance!) ?? {}
   const [driving, shift] = hours
