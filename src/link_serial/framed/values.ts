@@ -1,5 +1,4 @@
 // Takes what the framed device tells of the truck into the engine's record, the day's route and the table of samples.
-import { db } from '../../config/db.ts'
 import { configNumber, configText, setConfigSettingsStr } from '../../config/settings.ts'
 import { getCompanyID } from '../../config/signIn.ts'
 import { stringToBytes } from '../../core/bytes/bytes.ts'
@@ -19,17 +18,17 @@ import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty } from '../../records/log/duty.ts'
 import { SLEEPER } from '../../records/log/elogRow.ts'
-import { lastPosition } from '../../records/route/lastPosition.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 import { queueFramedCommand } from '../connection/commandQueue.ts'
 import { takeEngineSpeed } from '../engineSpeed.ts'
 import { takeDistance } from '../obd/values.ts'
+import { storeSample } from '../storeSample.ts'
 import { followClockChange, isClockSet, liveTimeOf } from './deviceTime.ts'
 import { type Message, readMessages } from './messages.ts'
 
 /** What the device tells until it knows the truck's VIN. */
 const PLACEHOLDER_VIN = '123456789ABCDEFGH'
-const NO_SPEED = -1
+const UNKNOWN = -1
 
 const truck = record(() => ({
   /** The engine has told its total distance. The trip distance, which some modules count, is ignored from then on. */
@@ -48,13 +47,16 @@ export function takeDataPacket(payload: Uint8Array): void {
   malfunctions.synchronizeError = 0
   engineLink.broadcastMsgCnt++
   followClockChange()
-  const sample: Sample = { speed: NO_SPEED, at: Date.now() }
+  const sample: Sample = { speed: UNKNOWN, at: Date.now() }
   const { messages, j1939, j1708 } = readMessages(payload, configNumber('J1708_MESSAGE_ID'))
   for (const message of messages) take(message, sample)
 
   if (isDue(obdData.lastEngineSpeedTime, 30 * SECOND)) motion.motionActivated = 0
   keepForCarrier(sample.speed)
-  void storeSample(sample, j1939, j1708)
+  void storeSample({
+    ...{ obdtime: sample.at, speed: sample.speed, rpm: UNKNOWN, uploaded: 0 },
+    ...{ j1939: j1939 ? 1 : 0, j1708: j1708 ? 1 : 0 },
+  })
   queueFramedCommand('P', [0x10], 3 * SECOND)
 }
 
@@ -139,24 +141,4 @@ function keepForCarrier(speed: number): void {
     ...[formatDate(hearing.spokeAt, 7), ignitionOn ? 1 : 0, lastVIN, '', speed],
     ...[getCurrentOdometer() ?? '', '', engineHours.toFixed(2), '', '', 0],
   ].join(',')
-}
-
-const INSERT = `INSERT INTO obddata
-  (obdtime, speed, rpm, modemsn, vin, dist, lat, lon, city, state, gpstime, odometer, j1939, j1708, uploaded)
-  VALUES (?, ?, -1, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 0)`
-
-async function storeSample({ at, speed }: Sample, j1939: boolean, j1708: boolean): Promise<void> {
-  const { lastOBDLinkSN, lastVIN, lastTruckDistance } = obdData
-  await db.write(INSERT, [
-    ...[at, speed, lastOBDLinkSN, lastVIN, lastTruckDistance],
-    ...[
-      lastPosition.lat,
-      lastPosition.lon,
-      lastPosition.city,
-      lastPosition.state,
-      lastPosition.at,
-      getCurrentOdometer(),
-    ],
-    ...[j1939 ? 1 : 0, j1708 ? 1 : 0],
-  ])
 }

@@ -1,6 +1,5 @@
 // Takes what an adapter tells of the truck into the engine's record and the day's route.
 
-import { db } from '../../config/db.ts'
 import { isAdjustEngineOdometer } from '../../config/facts/engineDevice.ts'
 import { noteSettings } from '../../config/settings.ts'
 import { refreshPostExtras } from '../../engine/signsOfLife.ts'
@@ -11,9 +10,9 @@ import { correctGpsOdometer, setGpsOdometer } from '../../location/track/gpsOdom
 import { deviceSpoke, hearing } from '../../records/engine/engineHeard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty } from '../../records/log/duty.ts'
-import { lastPosition } from '../../records/route/lastPosition.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 import { takeEngineSpeed } from '../engineSpeed.ts'
+import { storeSample } from '../storeSample.ts'
 import type { Reply } from './reply.ts'
 
 export function takeReading(reply: Reply): void {
@@ -68,22 +67,6 @@ function dashboardOdometer(): number {
   return currDistance && driven > 0 ? Math.round((currMileage ?? 0) + driven) : 0
 }
 
-const INSERT = `INSERT INTO obddata
-  (obdtime, speed, rpm, modemsn, vin, dist, lat, lon, city, state, gpstime, odometer)
-  VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`
-
 /** Stores all that is known by now, whether it is new or not. */
-export async function storeValues(): Promise<void> {
-  const { lastTruckSpeed, lastTruckRpm, lastOBDLinkSN, lastVIN, lastTruckDistance } = obdData
-  await db.write(INSERT, [
-    ...[hearing.spokeAt, lastTruckSpeed, lastTruckRpm, lastOBDLinkSN, lastVIN, lastTruckDistance],
-    ...[
-      lastPosition.lat,
-      lastPosition.lon,
-      lastPosition.city,
-      lastPosition.state,
-      lastPosition.at,
-      getCurrentOdometer(),
-    ],
-  ])
-}
+export const storeValues = () =>
+  storeSample({ obdtime: hearing.spokeAt, speed: obdData.lastTruckSpeed, rpm: obdData.lastTruckRpm })
