@@ -5,6 +5,7 @@ import { type ElogRow, RECORDED } from '../records/log/elogRow.ts'
 import { changeDay, IN_STEP_WITH_SERVER, NO_CHANGE } from './changeDay.ts'
 import { certifiedDays, type DayPlan } from './rows/dayRows.ts'
 import { NOBODY } from './rows/elogTable.ts'
+import { UNHEARD } from './rows/heard.ts'
 import { NO_ZONE } from './rows/newRow.ts'
 
 const INCOMPLETE_DAYS = `SELECT MIN(logdate) AS first, MAX(logdate) AS last FROM elog
@@ -29,7 +30,7 @@ function planAdoption(rows: ElogRow[], zone: number): DayPlan {
       ...row,
       eventstatus: row.eventstatus ?? RECORDED,
       timezone: row.timezone === NO_ZONE ? zone : row.timezone,
-      uploaded: row.peopleid === NOBODY ? 0 : row.uploaded,
+      uploaded: row.peopleid === NOBODY ? UNHEARD : row.uploaded,
     }))
   return { ...NO_CHANGE, updates }
 }

@@ -1,5 +1,6 @@
 import { setToMidnightTz } from '../../core/time/clock.ts'
 import { type NewElogRow, RECORDED } from '../../records/log/elogRow.ts'
+import { UNHEARD } from './heard.ts'
 
 type Given = Partial<NewElogRow> & Pick<NewElogRow, 'status' | 'starttime' | 'endtime'>
 
@@ -13,7 +14,7 @@ const EMPTY = {
   eventstatus: RECORDED,
   lat: null,
   lon: null,
-  uploaded: 0,
+  uploaded: UNHEARD,
   city: null,
   state: null,
   inspectiontime: null,

@@ -5,6 +5,7 @@ import { distance } from '../../core/geometry.ts'
 import { setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
 import { checkForEmptyElog } from '../../elog/fillEldGaps.ts'
+import { HEARD } from '../../elog/rows/heard.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import type { Fix } from '../../platform/senses/position.ts'
 import { carrier } from '../../records/carrier/carrier.ts'
@@ -62,7 +63,7 @@ function insertOf(
     endtime: at,
     lat: String(lat),
     lon: String(lon),
-    uploaded: 1,
+    uploaded: HEARD,
     odometer,
     assetid: assetid ?? routeData.routeTractorID,
   })

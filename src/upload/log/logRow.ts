@@ -4,6 +4,7 @@ import { cleanReason } from '../../core/text/texts.ts'
 import { isDST, offsetAt } from '../../core/time/clock.ts'
 import { getAuthority, setAuthority } from '../../elog/rows/authority.ts'
 import { isDutyRow } from '../../elog/rows/dayRows.ts'
+import { HEARD } from '../../elog/rows/heard.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { nameLocation, UNIDENTIFIED_LOCATION } from '../../places/locationText.ts'
 import { type ElogRow, isKnownStatus, type NewElogRow } from '../../records/log/elogRow.ts'
@@ -54,7 +55,7 @@ export function storedRow(sent: unknown): NewElogRow | undefined {
   const isNowhere = numberOf(row.LAT) === 0 && numberOf(row.LON) === 0
   return {
     ...newRow({ status: essential.DUTYSTATUS, starttime: essential.STARTTIME, endtime: essential.ENDTIME }),
-    uploaded: 1,
+    uploaded: HEARD,
     lat: textOf(row.LAT),
     lon: textOf(row.LON),
     city: saidIn(row.CITY),
