@@ -18,6 +18,7 @@ export type Assigned = DayChange | 'other truck'
 /** The driver says that he drove at that time: the drive goes into his log. */
 export async function assignDrive(drive: UnassignedDrive): Promise<Assigned> {
   const { DRIVEDAY: day, assetid, reviewed } = drive
+  // `changeDay` refuses a certified day only if the log would change. Otherwise the driver's answer would be stored without the drive.
   if (await checkElogLock(day)) return 'locked'
 
   const isOtherTruck = assetid !== 0 && assetid !== tractorOf(day)

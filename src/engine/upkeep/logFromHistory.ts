@@ -33,6 +33,7 @@ export async function updateOdometerFromHistory(day = todayMidnight()): Promise<
   if (outcome !== 'changed' && outcome !== 'unchanged') return
   for (const correction of found) await tellOfMeters(correction)
 
+  // On a certified day, `changeDay` would refuse each position only after its town was looked up at the carrier's server.
   if (configNumber('UPDATE_LOCATION_FROM_PERIODIC') !== 1 || (await checkElogLock(day))) return
   for (const { row, place } of found) if (place) await relocate(row, place)
 }
