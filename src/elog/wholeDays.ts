@@ -1,4 +1,5 @@
 import type { ElogRow } from '../records/log/elogRow.ts'
+import { type CarriersIDs, carriersIDIn } from '../server/lists/localIDs.ts'
 import { changeDay, type DayChange, IN_STEP_WITH_SERVER, NO_CHANGE } from './changeDay.ts'
 import { planTo } from './rows/dayRows.ts'
 import { goesAgain, isWaiting } from './rows/heard.ts'
@@ -48,22 +49,22 @@ export const dropLog = (): Promise<DayChange> =>
 export const queueAgain = (day: number, lastDay: number): Promise<DayChange> =>
   changeDay(day, (rows) => planTo(rows, rows.map(goesAgain)), { lastDay, ...IN_STEP_WITH_SERVER })
 
-/** For trucks and trailers that the driver made on the phone: the carrier's ids by the phone's. Their days are sent again. */
-export const nameVehicles = (own: ReadonlyMap<number, number>): Promise<DayChange> =>
-  changeDay(0, (rows) => planVehicleNames(rows, own), {
+/** Puts the carrier's ids in place of the phone's, for trucks and trailers that were made on the phone. Their days are sent again. */
+export const replaceIDsInLog = (ids: CarriersIDs): Promise<DayChange> =>
+  changeDay(0, (rows) => planCarriersIDs(rows, ids), {
     ...ALL_DAYS,
     asGiven: false,
   })
 
-function planVehicleNames(rows: ElogRow[], own: ReadonlyMap<number, number>) {
-  const isNamed = (id: number | null) => id !== null && own.has(id)
-  const nameOf = (id: number | null) => (id === null ? null : (own.get(id) ?? id))
+function planCarriersIDs(rows: ElogRow[], ids: CarriersIDs) {
+  const isReplaced = (id: number | null) => id !== null && ids.has(id)
+  const carriersID = (id: number | null) => (id === null ? null : carriersIDIn(ids)(id))
   const updates = rows
-    .filter(({ assetid, inspectionassetid }) => isNamed(assetid) || isNamed(inspectionassetid))
+    .filter(({ assetid, inspectionassetid }) => isReplaced(assetid) || isReplaced(inspectionassetid))
     .map((row) => ({
       ...row,
-      assetid: nameOf(row.assetid),
-      inspectionassetid: nameOf(row.inspectionassetid),
+      assetid: carriersID(row.assetid),
+      inspectionassetid: carriersID(row.inspectionassetid),
     }))
   return { ...NO_CHANGE, updates }
 }

@@ -1,9 +1,9 @@
-import { renameVehicles } from '../config/lookups/routeVehicle.ts'
+import { replaceIDsInRoute } from '../config/lookups/routeVehicle.ts'
 import { pairingReport } from '../records/engine/pairingReport.ts'
 import { eldSummaryObj } from '../records/log/eldSummaryObj.ts'
 import type { Papers } from '../records/route/papers.ts'
 import { routeData } from '../records/route/routeData.ts'
-import { carriersIDs } from '../server/lists/localIDs.ts'
+import { carriersIDIn, carriersIDs } from '../server/lists/localIDs.ts'
 import { hearPresent, notePresent } from './present.ts'
 import { replaceIDsInWords } from './words.ts'
 
@@ -12,8 +12,7 @@ import { replaceIDsInWords } from './words.ts'
  * heard of it so.
  */
 export async function byCarriersIDs(): Promise<<Some extends Partial<Papers>>(papers: Some) => Some> {
-  const ids = await carriersIDs()
-  const carriersID = (id: number) => ids.get(id) ?? id
+  const carriersID = carriersIDIn(await carriersIDs())
   return (papers) => {
     const { truck, trailers } = papers
     return {
@@ -31,7 +30,7 @@ export async function byCarriersIDs(): Promise<<Some extends Partial<Papers>>(pa
 export async function takeCarriersIDs(): Promise<{ days: number[]; isInRoute: boolean }> {
   const ids = await carriersIDs()
   if (ids.size === 0) return { days: [], isInRoute: false }
-  const carriersID = (id: number) => ids.get(id) ?? id
+  const carriersID = carriersIDIn(ids)
   const days = Object.values(routeData.manifest).filter(({ RouteTracktorID, RouteTrailerID }) =>
     [RouteTracktorID, ...RouteTrailerID].some((id) => ids.has(id)),
   )
@@ -50,7 +49,7 @@ export async function takeCarriersIDs(): Promise<{ days: number[]; isInRoute: bo
   hearPresent()
   replaceIDsInWords(carriersID)
   const { routeTractorID, routeTrailerID } = routeData
-  renameVehicles(carriersID)
+  replaceIDsInRoute(carriersID)
   notePresent()
   pairingReport.fobIDTruck = carriersID(pairingReport.fobIDTruck)
   const isInRoute = [routeTractorID, routeTrailerID].some((id) => ids.has(id))

@@ -84,11 +84,11 @@ function papersIn(list: Asset[]) {
   ] as const
 }
 
-/** The carrier has its own ids for vehicles that were made on the phone. `own` gives the carrier's id for the phone's. */
-export const renameVehicles = (own: (id: number) => number) =>
+/** Puts the carrier's ids in place of the phone's, for a truck and a trailer that were made on the phone. */
+export const replaceIDsInRoute = (carriersID: (id: number) => number) =>
   Object.assign(routeData, {
-    routeTractorID: own(routeData.routeTractorID),
-    routeTrailerID: own(routeData.routeTrailerID),
+    routeTractorID: carriersID(routeData.routeTractorID),
+    routeTrailerID: carriersID(routeData.routeTrailerID),
   })
 
 /** The lite app has only one truck, "Tractor", and one trailer, "Trailer". The route and all `days` get them. */

@@ -9,7 +9,7 @@ import { unLockELog } from '../../recording/popup/certificationGates.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import type { AssetlogRow } from '../../records/rows/inspection/assetlog.ts'
-import { carriersIDs, isLocalID, replaceIDsInTables } from '../../server/lists/localIDs.ts'
+import { carriersIDIn, carriersIDs, isLocalID, replaceIDsInTables } from '../../server/lists/localIDs.ts'
 import { pictureIDOf } from '../signature/signatureUpload.ts'
 
 type VehicleRecord = Partial<Record<Exclude<keyof AssetlogRow, 'rowid'>, SqlValue>>
@@ -66,4 +66,4 @@ async function storeWithLog({ time, plan }: InLog, alongside: Statement[]): Prom
 }
 
 /** The vehicle's id as it is now. A vehicle made on the phone gets the carrier's id later, maybe while the page is open. */
-export const currentID = async (assetID: number) => (await carriersIDs()).get(assetID) ?? assetID
+export const currentID = async (assetID: number) => carriersIDIn(await carriersIDs())(assetID)

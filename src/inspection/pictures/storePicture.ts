@@ -5,7 +5,7 @@ import type { RouteItem } from '../../records/route/jobList.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import type { PictureRow } from '../../records/rows/inspection/picture.ts'
 import type { SignatureRow } from '../../records/rows/inspection/signature.ts'
-import { carriersIDs } from '../../server/lists/localIDs.ts'
+import { carriersIDIn, carriersIDs } from '../../server/lists/localIDs.ts'
 
 export type PhotographedStop = Pick<RouteItem, 'JobID' | 'ScheduleID' | 'RouteDetailID'>
 
@@ -26,13 +26,12 @@ const NONE = -1
 /** Stores the rows of a photo and of its signature, all or none. False if the phone couldn't. */
 export async function storePicture(picture: Picture): Promise<boolean> {
   // A stop that was made on the phone may have got the carrier's id while the camera was open.
-  const ids = await carriersIDs()
-  const named = (id = NONE) => ids.get(id) ?? id
+  const carriersID = carriersIDIn(await carriersIDs())
   const { stop } = picture
-  const routedetailid = named(stop?.RouteDetailID)
+  const routedetailid = carriersID(stop?.RouteDetailID ?? NONE)
   const photo: Omit<PictureRow, 'rowid' | 'mainpicid' | 'lastupload'> = {
     peopleid: getPeopleID(),
-    jobid: named(stop?.JobID),
+    jobid: carriersID(stop?.JobID ?? NONE),
     scheduleid: stop?.ScheduleID ?? NONE,
     routedetailid,
     pictime: picture.pictime,

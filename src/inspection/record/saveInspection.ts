@@ -36,7 +36,7 @@ import {
   TRUCK_PRE_TRIP,
 } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { carriersIDs, isLocalID, replaceIDsInTables } from '../../server/lists/localIDs.ts'
+import { carriersIDIn, carriersIDs, isLocalID, replaceIDsInTables } from '../../server/lists/localIDs.ts'
 import { pictureIDOf } from '../signature/signatureUpload.ts'
 import { isCanadianForm } from './comment.ts'
 import { dayOf, type InspectionForm, lastPlace, type Place } from './form.ts'
@@ -102,7 +102,7 @@ async function readyToStore(form: InspectionForm): Promise<ReadyInspection | und
   if (namesTrailer && !trailerID) return undefined
 
   // A truck that was made on the phone may have got the carrier's id while the form was open.
-  const truckID = (await carriersIDs()).get(form.inspectionID ?? 0) ?? form.inspectionID ?? 0
+  const truckID = carriersIDIn(await carriersIDs())(form.inspectionID ?? 0)
   const day = dayOf(form)
   const summary = eldSummaryObj.days.find(({ RouteDay }) => RouteDay === day)
   return {

@@ -1,12 +1,12 @@
 import { db } from '../../config/db.ts'
 import { storeSettings } from '../../config/settings.ts'
 import { getCurrentJobID, getRouteDetailID, setCurrentJobID, setRouteDetailID } from '../../config/signIn.ts'
-import { nameVehicles } from '../../elog/wholeDays.ts'
+import { replaceIDsInLog } from '../../elog/wholeDays.ts'
 import { knownVisits, setVisits } from '../../location/stops/routeDay.ts'
 import { replaceIDsInPapers } from '../../papers/replaceIDsInPapers.ts'
 import { referenceLists, setActivejobs } from '../../records/carrier/referenceLists.ts'
 import { jobList } from '../../records/route/jobList.ts'
-import { type CarriersIDs, carriersIDs } from '../../server/lists/localIDs.ts'
+import { type CarriersIDs, carriersIDIn, carriersIDs } from '../../server/lists/localIDs.ts'
 import { setRouteDays } from '../route/dayLists.ts'
 
 /**
@@ -20,13 +20,11 @@ export async function replaceLocalIDs(): Promise<void> {
   replaceInLists(ids)
   replaceInJobClock(ids)
   await replaceIDsInPapers()
-  if ((await db.read(IN_LOG)).length > 0) await nameVehicles(ids)
+  if ((await db.read(IN_LOG)).length > 0) await replaceIDsInLog(ids)
 }
 
 const IN_LOG = `SELECT 1 FROM elog WHERE assetid IN (SELECT localid FROM ownids)
   OR inspectionassetid IN (SELECT localid FROM ownids) LIMIT 1`
-
-const naming = (ids: CarriersIDs) => (id: number) => ids.get(id) ?? id
 
 /**
  * The entries without those that are there twice: the carrier's list has brought a thing under its new id while the phone still had
@@ -41,7 +39,7 @@ function replaceInRoute(ids: CarriersIDs): void {
   const { joblistAll } = jobList
   if (!joblistAll.some(({ JobID, RouteDetailID }) => ids.has(JobID) || ids.has(RouteDetailID))) return
   const items = withoutTwins(joblistAll, ({ RouteDetailID }) => RouteDetailID, ids)
-  const carriersID = naming(ids)
+  const carriersID = carriersIDIn(ids)
   for (const item of items)
     Object.assign(item, { JobID: carriersID(item.JobID), RouteDetailID: carriersID(item.RouteDetailID) })
   setVisits(
@@ -53,7 +51,7 @@ function replaceInRoute(ids: CarriersIDs): void {
 }
 
 function replaceInLists(ids: CarriersIDs): void {
-  const carriersID = naming(ids)
+  const carriersID = carriersIDIn(ids)
   const { activejobs, assetList } = referenceLists
   if (activejobs.some(({ JobID }) => ids.has(JobID))) {
     const jobs = withoutTwins(activejobs, ({ JobID }) => JobID, ids)
@@ -68,7 +66,7 @@ function replaceInLists(ids: CarriersIDs): void {
 function replaceInJobClock(ids: CarriersIDs): void {
   const [job, stop] = [getCurrentJobID(), getRouteDetailID()]
   if (!ids.has(job) && !ids.has(stop)) return
-  const carriersID = naming(ids)
+  const carriersID = carriersIDIn(ids)
   setCurrentJobID(carriersID(job))
   setRouteDetailID(carriersID(stop))
   void storeSettings({ JOB_ID: carriersID(job), ROUTEDETAIL_ID: carriersID(stop) })

@@ -4,7 +4,7 @@ import { SECOND } from '../../core/text/units.ts'
 import { wait } from '../../core/time/timers.ts'
 import { turns } from '../../platform/turns.ts'
 import { type Asset, JUST_MADE, referenceLists, TRAILER } from '../../records/carrier/referenceLists.ts'
-import { carriersIDs } from '../../server/lists/localIDs.ts'
+import { carriersIDIn, carriersIDs } from '../../server/lists/localIDs.ts'
 import { makeAsset, uploadNewAssets } from './upload/assetUpload.ts'
 
 /** How long a driver who saves his manifest waits for the carrier's id of a new trailer. A later id gets there by itself. */
@@ -31,8 +31,7 @@ async function store(names: string): Promise<number[] | undefined> {
   if (trailers.length < wanted.length) return undefined
   if (isAnyNew) await Promise.race([uploadNewAssets(), wait(LONGEST_WAIT)])
 
-  const ids = await carriersIDs()
-  return trailers.map((id) => ids.get(id) ?? id)
+  return trailers.map(carriersIDIn(await carriersIDs()))
 }
 
 /** A trailer by its name, as the carrier writes it or as the pages show it. A truck of the same name is no match. */

@@ -1,4 +1,5 @@
 import { calendarOf, instantOf } from '../../core/time/clock.ts'
+import { NOT_BEGUN } from '../../location/stops/stopTimes.ts'
 import {
   END_OF_ROUTE,
   NOT_LOCATION_BASED,
@@ -24,12 +25,7 @@ export const routeItem = (known: Partial<RouteItem>): RouteItem => ({
   JobLon: 0,
   JobLocationBased: NOT_LOCATION_BASED,
   Polygon: [],
-  ItemStart: 0,
-  ItemArrive: 0,
-  ItemDepart: 0,
-  ItemEnd: 0,
-  ArriveLAT: null,
-  ArriveLONG: null,
+  ...NOT_BEGUN,
   ForceArrive: 0,
   WorkName: '',
   BRK: '',

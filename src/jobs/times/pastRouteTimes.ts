@@ -6,7 +6,7 @@ import { fromJson } from '../../core/values.ts'
 import { stopActive } from '../../location/stops/stopTimes.ts'
 import { jobList, type RouteItem, stopOf } from '../../records/route/jobList.ts'
 import { listOf, textOf } from '../../server/fields.ts'
-import { type CarriersIDs, carriersIDs, sendable } from '../../server/lists/localIDs.ts'
+import { type CarriersIDs, carriersIDIn, carriersIDs, sendable } from '../../server/lists/localIDs.ts'
 import { request } from '../../server/request.ts'
 import { uploader } from '../../server/uploader.ts'
 import { isUntold, noteTold, timeLine } from './carriersTimes.ts'
@@ -50,7 +50,7 @@ function presentLine(line: string): string {
 }
 
 const withCarriersIDs = (lines: string[], ids: CarriersIDs) =>
-  lines.map((line) => line.replace(/^\d+/, String(ids.get(idOf(line)) ?? idOf(line))))
+  lines.map((line) => line.replace(/^\d+/, String(carriersIDIn(ids)(idOf(line)))))
 
 const routes = uploader<{ sent: string[]; TIMELIST: string[] }>({
   async select() {

@@ -3,6 +3,7 @@ import { joinFields } from '../../core/changes.ts'
 import { type DayInspection, type DaySummary, isEntryOf } from '../../records/log/eldSummaryObj.ts'
 import { type ElogRow, INSPECTIONS } from '../../records/log/elogRow.ts'
 import type { OwnidsRow } from '../../records/rows/route/ownids.ts'
+import { carriersIDIn } from '../../server/lists/localIDs.ts'
 
 type LoggedInspection = Pick<
   ElogRow,
@@ -25,7 +26,7 @@ export async function loggedInspections(driver: number): Promise<Logged | undefi
   ])
   if (!rows.ok || !ids.ok) return undefined
   const own = new Map(ids.value.map(({ localid, ownid }) => [localid, ownid]))
-  return { rows: rows.value, carriersID: (id) => own.get(id) ?? id }
+  return { rows: rows.value, carriersID: carriersIDIn(own) }
 }
 
 /**

@@ -54,6 +54,9 @@ export async function carriersIDs(): Promise<CarriersIDs> {
   return new Map(rows.map(({ localid, ownid }) => [localid, ownid]))
 }
 
+/** Returns a function that gives the carrier's id for the phone's. All other ids stay. */
+export const carriersIDIn = (ids: CarriersIDs) => (id: number) => ids.get(id) ?? id
+
 /**
  * Which of these ids can't be sent now: those that the carrier hasn't replaced yet, and those that it has replaced since the caller read its
  * rows. The rows in the database have the new ids by then. If the database fails, no id of the phone's can be sent.
