@@ -1,6 +1,6 @@
 import { dayDelta, type HomeZone } from '../../src/core/time/clock.ts'
 import type { RoadName } from '../truck/roads.ts'
-import { type Asset, type Driver, firstAssets, firstDrivers } from './company.ts'
+import { type Asset, DISPATCHER, type Driver, firstAssets, firstDrivers } from './company.ts'
 import { firstLog } from './firstLogs.ts'
 import type { LogRow } from './logRow.ts'
 import { PLACES, type Place } from './places.ts'
@@ -112,7 +112,7 @@ export function firstHoldings(now: number): Holdings {
 const welcome = (driver: Driver): Message => ({
   MessageID: 90000 + driver.id,
   Message: `Good morning ${driver.name}. Gateway Cold Storage moved its receiving to <b>dock 4</b>.`,
-  FromID: 50100,
+  FromID: DISPATCHER.id,
   ScheduleID: 0,
   Speed: 1,
   MessageRead: false,

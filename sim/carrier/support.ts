@@ -2,7 +2,7 @@
 import { build } from '../../src/core/build.ts'
 import { setToMidnightTz } from '../../src/core/time/clock.ts'
 import { BY_OFFICE, ON_DUTY } from '../../src/records/log/elogRow.ts'
-import type { Driver } from './company.ts'
+import { DISPATCHER, type Driver } from './company.ts'
 import { type Holdings, nextID, type Row, rowsOfDay } from './holdings.ts'
 import type { LogRow } from './logRow.ts'
 
@@ -30,7 +30,7 @@ export function command(
         ? details
         : [inBase64([seconds, driver.key, ...details].join('|'))]
   const id = nextID(holdings)
-  const message = { MessageID: id, ScheduleID: id, FromID: 50100, Speed: 0, MessageRead: false }
+  const message = { MessageID: id, ScheduleID: id, FromID: DISPATCHER.id, Speed: 0, MessageRead: false }
   const held = holdings.commands[driver.id] ?? []
   holdings.commands[driver.id] = [...held, { ...message, Message: ['!!CMD', code, ...fields].join('|') }]
   holdings.calledUp.push(driver.id)

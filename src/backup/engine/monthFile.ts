@@ -1,5 +1,7 @@
 // A month of the engine's records as a text file. Each record is a line, with its fields joined by "|".
 import { calendarOf, instantOf } from '../../core/time/clock.ts'
+import { FIRST_WRONG_DAY } from '../../engine/iosix/history/historyRecord.ts'
+import { missesLeapDay } from '../../engine/iosix/programVersion.ts'
 import type { PeriodicRow } from '../../records/rows/engine/periodic.ts'
 
 /** From the first midnight of the month to that of the next one. */
@@ -51,10 +53,6 @@ export function readLine(line: string): EngineRecord | undefined {
   }
 }
 
-/** Some versions of a device's program date their records a day too early, from 1 March 2020 on. */
-export function isDatedWrong({ transtime, firmware }: EngineRecord): boolean {
-  const version = Number.parseInt(String(firmware), 10)
-  return (
-    transtime > Date.UTC(2020, 2, 1) && version >= 110 && version <= 307 && !String(firmware).includes('B')
-  )
-}
+/** Whether the device may have dated the record a day too early. */
+export const isDatedWrong = ({ transtime, firmware }: EngineRecord) =>
+  transtime > FIRST_WRONG_DAY && missesLeapDay(String(firmware))

@@ -2,7 +2,7 @@ import { build } from '../../core/build.ts'
 import { CERTIFIED, type ElogRow } from '../../records/log/elogRow.ts'
 import { changeDay, NO_CHANGE } from '../changeDay.ts'
 import { type DayPlan, isDutyRow } from '../rows/dayRows.ts'
-import { withRegulationNotes } from '../rows/notes.ts'
+import { hasNote, OIL_FIELD, withNote } from '../rows/notes.ts'
 
 /** Adds the oil-field note to each duty that lacks it, as rows from the server may. Only in the build for oil-field carriers. */
 export function noteOilField(day: number, rows: ElogRow[]): void {
@@ -11,9 +11,7 @@ export function noteOilField(day: number, rows: ElogRow[]): void {
 }
 
 function planNotes(rows: ElogRow[]): DayPlan {
-  const note = withRegulationNotes('', null).trim()
-  const lacking = rows.filter((row) => isDutyRow(row) && !row.reason.includes(note))
-  if (lacking.length === 0) return NO_CHANGE
-  const updates = lacking.map((row) => ({ ...row, reason: withRegulationNotes(row.reason, null) }))
+  const lacking = rows.filter((row) => isDutyRow(row) && !hasNote(row.reason, OIL_FIELD))
+  const updates = lacking.map((row) => ({ ...row, reason: withNote(row.reason, OIL_FIELD) }))
   return { ...NO_CHANGE, updates }
 }

@@ -5,7 +5,7 @@ const WAITING = 'Waiting Time for oil and gas field operations 395.1(d)(2)'
 const FUEL_HAULER = 'Fuel Hauler Exemption On Duty Waiting Time for 30 Minute Break 395.3(a)(3)(ii)'
 const READY_MIXED =
   'Based upon FMCSA-2018-0237-0032 a driver driving a ready mixed concrete delivery vehicle is exempt from 49 CFR 395.3(a)(3)(ii) for 30 minute break'
-const OIL_FIELD = 'Vehicles used in oil and gas field operations 395.1(d)(1)'
+export const OIL_FIELD = 'Vehicles used in oil and gas field operations 395.1(d)(1)'
 export const SHORT_HAUL_16 = '16 Hour Short-Haul Exception 395.1(o)'
 
 export const hasNote = (reason: string, note: string) => reason.includes(`|${note}|`)

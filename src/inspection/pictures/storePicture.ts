@@ -4,7 +4,7 @@ import { insertInto } from '../../platform/storage/database.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import type { PictureRow } from '../../records/rows/inspection/picture.ts'
-import type { SignatureRow } from '../../records/rows/inspection/signature.ts'
+import { ON_PHOTO, type SignatureRow } from '../../records/rows/inspection/signature.ts'
 import { carriersIDIn, carriersIDs } from '../../server/lists/localIDs.ts'
 
 export type PhotographedStop = Pick<RouteItem, 'JobID' | 'ScheduleID' | 'RouteDetailID'>
@@ -19,8 +19,6 @@ export type Picture = {
   signature?: { filepath: string; jobcontact: string; sigx: number; sigy: number }
 }
 
-/** The type of a signature on a photo. Other types belong to deliveries, log days and vehicles. */
-const ON_PHOTO = '1'
 const NONE = -1
 
 /** Stores the rows of a photo and of its signature, all or none. False if the phone couldn't. */

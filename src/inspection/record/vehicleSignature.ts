@@ -3,7 +3,8 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { askForSignature } from '../../core/screen/signature.ts'
 import { signal } from '../../core/signal.ts'
-import { insertSignature, OF_VEHICLE } from '../signature/signatureRow.ts'
+import { OF_VEHICLE } from '../../records/rows/inspection/signature.ts'
+import { insertSignature } from '../signature/signatureRow.ts'
 
 export const vehicleRecordSigned = signal()
 

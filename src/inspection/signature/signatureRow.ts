@@ -2,10 +2,7 @@ import { getPeopleID } from '../../config/signIn.ts'
 import type { Signature } from '../../core/screen/signature.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
-
-/** The types of signatures; others belong to deliveries and photos. */
-export const OF_LOG_DAY = '2'
-export const OF_VEHICLE = '3'
+import type { OF_LOG_DAY, OF_VEHICLE } from '../../records/rows/inspection/signature.ts'
 
 type Signed = Pick<Signature, 'filePath' | 'sigJobContact'> & {
   sigtype: typeof OF_LOG_DAY | typeof OF_VEHICLE

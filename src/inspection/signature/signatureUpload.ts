@@ -12,7 +12,12 @@ import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { phone } from '../../platform/phone.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
-import type { SignatureRow } from '../../records/rows/inspection/signature.ts'
+import {
+  OF_VEHICLE,
+  ON_DELIVERY,
+  ON_PHOTO,
+  type SignatureRow,
+} from '../../records/rows/inspection/signature.ts'
 import { textOf } from '../../server/fields.ts'
 import { type UploadFailure, uploadFile } from '../../server/files/fileUpload.ts'
 import { sendable } from '../../server/lists/localIDs.ts'
@@ -25,9 +30,6 @@ const NO_SIGNATURE: FilePath = 'cache/nosig.png'
 const EMPTY_SHEET =
   'iVBORw0KGgoAAAANSUhEUgAAAGAAAAAZAQAAAADmzhacAAAAEElEQVR42mP4jwQYRjlkcQC76irkCQD/RQAAAABJRU5ErkJggg=='
 
-const DELIVERY = '0'
-const VEHICLE_RECORD = '3'
-
 /**
  * The carrier's ids of the signatures that were sent, by the time of the signature. A record may be stored only after
  * its signature was sent.
@@ -39,7 +41,7 @@ export const pictureIDOf = (signedAt: number) => sent.pictureIDs.get(signedAt) ?
 
 const WAITING = `SELECT rowid, * FROM signature
   WHERE peopleid = ? AND (
-    sigtype IN ('2', '3') OR NOT EXISTS (SELECT 1 FROM picture WHERE picture.pictime = signature.pictime))
+    sigtype <> '${ON_PHOTO}' OR NOT EXISTS (SELECT 1 FROM picture WHERE picture.pictime = signature.pictime))
   ORDER BY timesigned`
 
 const COLUMNS = [
@@ -80,7 +82,7 @@ const signatures = uploader<SignatureRow, UploadFailure>({
   async acknowledge(row, reply) {
     const PictureID = textOf(reply.PICTUREID)
     const named =
-      PictureID && row.sigtype === VEHICLE_RECORD && row.pictime
+      PictureID && row.sigtype === OF_VEHICLE && row.pictime
         ? [
             {
               sql: 'UPDATE assetlog SET pictureid = ? WHERE dvirsigtime = ?',
@@ -112,7 +114,8 @@ function removeLater(file: string): void {
 async function giveUpMissing(row: SignatureRow): Promise<void> {
   const found = await phone.files.stat(row.filepath as FilePath)
   if (found.ok || found.why !== 'missing') return
-  const change = row.sigtype === DELIVERY ? 'UPDATE signature SET filepath = NULL' : 'DELETE FROM signature'
+  const change =
+    row.sigtype === ON_DELIVERY ? 'UPDATE signature SET filepath = NULL' : 'DELETE FROM signature'
   const { ok } = await db.transact([whereUnchanged(change, row)])
   if (ok) deviceLog(`Removed record for missing file: ${row.filepath}`, 'always')
 }

@@ -5,14 +5,11 @@ import { signal } from '../../core/signal.ts'
 import type { SqlValue, Statement } from '../../platform/storage/database.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
-import type { SignatureRow } from '../../records/rows/inspection/signature.ts'
+import { ON_DELIVERY, type SignatureRow } from '../../records/rows/inspection/signature.ts'
 import { carriersIDs, isLocalID } from '../../server/lists/localIDs.ts'
 
-/** The `sigtype` of a delivery: the table also holds signatures of log days, photos and vehicles. */
-const DELIVERY = '0'
-
 /** The row of this driver at this stop. The last driver's proof of the same stop may still wait for him. */
-const IS_THERE = `sigtype = '${DELIVERY}' AND routedetailid = ? AND peopleid = ?`
+const IS_THERE = `sigtype = '${ON_DELIVERY}' AND routedetailid = ? AND peopleid = ?`
 
 export type Delivery = Pick<RouteItem, 'CheckNum' | 'AmountPaid' | 'ContactName' | 'StopNotes'>
 
@@ -77,7 +74,7 @@ function deliveryStatements(
     ...entered,
     status: receipt ? 'N' : 'Y',
     peopleid: getPeopleID(),
-    sigtype: DELIVERY,
+    sigtype: ON_DELIVERY,
     routedetailid: RouteDetailID,
   }
   const places = Object.keys(first).fill('?').join(', ')

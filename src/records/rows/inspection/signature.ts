@@ -1,5 +1,11 @@
 import type { DriversRow } from '../driversRow.ts'
 
+/** What was signed: the row's `sigtype`. */
+export const ON_DELIVERY = '0'
+export const ON_PHOTO = '1'
+export const OF_LOG_DAY = '2'
+export const OF_VEHICLE = '3'
+
 /** A signature on its way to the server. */
 export type SignatureRow = DriversRow & {
   rowid: number
@@ -25,7 +31,6 @@ export type SignatureRow = DriversRow & {
   fld3: string | number | null
   fld4: string | number | null
   fld5: string | number | null
-  /** What was signed: 0 to 3. */
   sigtype: string
   pictime: number | null
   sigx: number | null
