@@ -3,7 +3,7 @@ import { plainText } from './lines/plainText.ts'
 import type { EldFileData } from './load/load.ts'
 import { splitName } from './segments/names.ts'
 
-/** 25 characters and `.txt`: the driver, his licence, the day, and the carrier's numbers for both. */
+/** The law prescribes this form: last name, end and digit sum of the licence's number, day, and nine free characters. */
 export function fileNameOf({ driver, companyId, personId }: EldFileData, now: number): string {
   // A slash in the driver's name would lead to another folder.
   const last = splitName(driver.name)

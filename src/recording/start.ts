@@ -152,6 +152,7 @@ async function keepLog(): Promise<void> {
   logUploadWanted.emit({ source: 'In Startup' })
 }
 
+/** While the driver is in the sleeper berth, a moving truck is somebody else's drive. */
 async function watchMotion(): Promise<void> {
   await isTodayReady()
   if (duty.currentDuty !== SLEEPER) startMotionTest()

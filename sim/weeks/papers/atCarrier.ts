@@ -3,7 +3,7 @@ import type { Holdings, Row } from '../../carrier/holdings.ts'
 import type { Entry } from './entries.ts'
 
 type Kind = {
-  /** The carrier's copies of an entry: a text for each, with what must have come along. */
+  /** The carrier's copies of an entry: a text for each, with what must have come along. `place`: the entry's stop, or its past day. */
   held(carrier: Holdings, number: number, driver: number, place: number): string[]
   whole(number: number): string
 }
@@ -29,6 +29,7 @@ const KINDS: Record<string, Kind> = {
     held: ({ received, assets }, number, driver) =>
       such(received.vehicleRecords, { PEOPLEID: driver })
         .filter(({ INSPECTITEMS }) => JSON.stringify(INSPECTITEMS ?? '').includes(`Lamp ${number}`))
+        // The four trailers are named 9000 to 9003.
         .map(({ ASSETID }) => String(assets.find(({ ID }) => ID === ASSETID)?.AN.slice(0, 11))),
     whole: () => 'Trailer 900',
   },

@@ -8,6 +8,7 @@ import { advanceAgingTime } from './agingTime.ts'
 
 /** For how many days each table keeps its rows, sent or not. */
 const KEPT = [
+  // The readings of OBD-II adapters and J1939 devices. The app never reads them again.
   { table: 'obddata', days: 0 },
   { table: 'histdump', time: 'rectime', days: 1 },
   { table: 'hist', time: 'rectime', days: 1 },

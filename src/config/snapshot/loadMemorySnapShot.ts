@@ -40,12 +40,13 @@ export async function loadMemorySnapShot(): Promise<void> {
     if (isFirst && texts.length > 0) beginRun()
     reader.restoredFor = peopleID
   } else if (!appState.safeMode) return
+  // In safe mode the last run's state isn't wanted, so nobody waits for a driver to read it for.
   appState.memorySnapShotLoaded = true
 }
 
 const readSnapshot = async (peopleID: number) => ((await hasFiles()) ? readFile(peopleID) : readRow())
 
-/** The JSON of each part, in the order of `SNAPSHOT_PARTS`. Empty if there is no snapshot. */
+/** The JSON of each part, in the order of `SNAPSHOT_PARTS`; "undefined" for a part that had no value. Empty if there is no snapshot. */
 type Texts = (string | null | undefined)[]
 
 async function readFile(peopleID: number): Promise<Texts> {

@@ -30,7 +30,7 @@ const reached = ({ ItemStart, ItemArrive, ItemDepart }: Times) =>
 
 /**
  * Whether the carrier knows more of the stop than this phone: the driver has worked with another one. Never so for a stop whose
- * times this phone has told.
+ * times this phone has told, or has taken over once.
  */
 export const isBehindCarrier = (held: RouteItem | undefined, theirs: Times) =>
   !held || (!carriers.known.has(held.RouteDetailID) && reached(theirs) > reached(held))

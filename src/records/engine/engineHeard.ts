@@ -43,10 +43,10 @@ export function engineHeard(): 'none' | 'open' | 'talks' | 'silent' {
 /** The engine tells a speed, 0 too. A device may talk whose engine tells none. */
 export const tellsSpeed = () => engineHeard() === 'talks' && !isDue(obdData.speedHeardAt, hearing.patience)
 
-/** The engine tells a speed that counts as the truck's: while the driver rests, it doesn't. */
+/** The engine tells a speed, and since the link began it has counted as the truck's. While the driver rests, it doesn't begin to count. */
 export const speedBroadcasting = () => tellsSpeed() && obdData.lastEngineSpeedTime >= hearing.linkedAt
 
-/** A device on these two roads can't tell what the truck did while no phone listened. */
+/** A device on these two roads can't tell what the truck did while no phone listened. One that isn't linked yet may. */
 export const remembersDrives = () => hearing.road !== 'USB' && hearing.road !== 'Bluetooth serial'
 
 /** `pause`: for a device that speaks only when it is asked, the time between two questions. */

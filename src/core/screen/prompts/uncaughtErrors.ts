@@ -4,7 +4,7 @@ import { build } from '../../build.ts'
 import { deviceLog } from '../../deviceLog.ts'
 import { showToast } from './messages.ts'
 
-/** Parts of messages that the screen's framework reports although nothing is wrong. */
+/** Parts of messages that tell the driver nothing. The first two come only while the app is developed. */
 const HARMLESS = [
   'Duplicate keys found during update',
   'Maximum recursive updates exceeded',
