@@ -410,6 +410,14 @@ test('what he noted on a later day of the same rest comes to the next phone', ()
   expect(joinDay([], copy, { source: 'another phone', log })).toMatchObject([{ reason: NOTE }])
 })
 
+test('what he noted at the second half of a rest that was cut at the midnight of another home terminal stays', () => {
+  const copy = rowsOf('off* 0-1, off@-8 1-9').map((row) => ({
+    ...withoutID(row),
+    reason: row.starttime === at('1') ? NOTE : '',
+  }))
+  expect(joinDay([], copy, { source: 'another phone' }).map(({ reason }) => reason)).toEqual(['', NOTE])
+})
+
 test('a duty of which the other copy tells the beginning otherwise keeps its note', () => {
   const own = rowsOf('on 7-10').map((row) => ({ ...row, reason: NOTE }))
   const day = joinDay(own, rowsOf('drive 7-8').map(withoutID), { source: 'another phone' })

@@ -98,7 +98,7 @@ export function joinDuties(
  * Whether the driver said the duty while he did it, so that it may have gone on. If he enters at 20:00 that he rested 9:00-10:00, nothing
  * follows for the time after 10:00. Neither does it from what the office enters.
  */
-export const isSaidLive = (row: DayRow) =>
+const isSaidLive = (row: DayRow) =>
   tellsTime(row) && !isAssumed(row) && !isSaidByOffice(row) && saidAt(row) <= row.endtime
 
 /**
@@ -121,9 +121,10 @@ function goingOn(row: DayRow, saidLive: DayRow[], now: number, ownDay: DayRow[] 
     : untold(last, next?.starttime ?? Math.max(row.endtime, now))
   const { logdate, starttime, endtime, rowid } = row
   const lasts = last.status === status ? last : { ...last, reason: '', eventstatus: RECORDED }
-  // A rest over several days has a row for each day. What the driver has added to one of them stays with it.
-  const isOtherDay = row.status === status && last.logdate !== logdate
-  const like = isAssumed(row) || isOtherDay ? row : lasts
+  // What was added to a row of the same duty stays with it. Only this phone's row becomes one with the other copy's before it, unless midnight
+  // parts them.
+  const isApart = !ownDay.includes(row) || last.logdate !== logdate
+  const like = isAssumed(row) || (row.status === status && isApart) ? row : lasts
   return (isHisWord ? said : assumed)({ ...like, status, logdate, starttime, endtime, rowid }, saidAt(last))
 }
 

@@ -2,8 +2,6 @@ import { db } from '../../config/db.ts'
 import { DAY_UNIX } from '../../core/text/units.ts'
 import { dayDelta, setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
 import { changeDay, IN_STEP_WITH_SERVER } from '../../elog/changeDay.ts'
-import { isSaidLive } from '../../elog/plans/joinDuties.ts'
-import { said, saidAt } from '../../elog/rows/claim.ts'
 import { type DayPlan, type DayRow, isDutyOrMove, planTo } from '../../elog/rows/dayRows.ts'
 import { goesAgain, timeOf } from '../../elog/rows/heard.ts'
 import { DAYS_KEPT } from '../../elog/wholeDays.ts'
@@ -75,12 +73,7 @@ export function byLogDay(row: DayRow): DayRow[] {
   if (endtime <= midnight) return [{ ...row, logdate }]
   // Both halves are sent anew: the server replaces whole days, and would lose one half otherwise.
   const rest = { logdate: midnight, starttime: midnight, endtime: Math.min(endtime, dayDelta(midnight, 1)) }
-  // An older version's row says only by its beginning when the driver said it. That counts for both halves.
-  const told = isSaidLive(row) ? said(row, saidAt(row)) : row
-  return [
-    goesAgain({ ...told, logdate, endtime: midnight }),
-    goesAgain({ ...told, ...rest, rowid: undefined }),
-  ]
+  return [goesAgain({ ...row, logdate, endtime: midnight }), goesAgain({ ...row, ...rest, rowid: undefined })]
 }
 
 /**
