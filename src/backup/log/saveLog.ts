@@ -17,7 +17,7 @@ const BLOCK = 100
 /** Backups of this database that are kept. Each holds the whole log, so the last ones are enough. */
 const OWN_FILES_KEPT = 14
 
-/** The name of the backup of a day. It holds the whole log as it was on that day. */
+/** The name of the backup of a day: `elogs-17-20260610.txt`. It holds the whole log as it was on that day. */
 export const logBackupName = (day: number, driver = getPeopleID()) =>
   `elogs-${driver}-${formatDate(day, 20)}.txt`
 
@@ -107,6 +107,7 @@ async function saveToDownloads(name: string, today: number): Promise<void> {
 async function removeOldBackups(driver: number): Promise<void> {
   const oldest = logBackupName(dayDelta(agingTime(), -DAYS_KEPT), driver)
   const names = await getBackupFileList(`elogs-${driver}-`)
+  // The list also has the office's versions of log days: "officeelogs-17-..." contains the tag.
   for (const name of names) if (name.startsWith('elogs-') && name < oldest) await removeEngineFile(name)
 
   const own = ownFiles().filter((name) => name.startsWith(`elogs-${driver}-`))

@@ -19,7 +19,7 @@ const isNotRead = (outcome: RestoreOutcome): outcome is keyof typeof NOT_READ =>
 export function openLogSnapShots(logDate: number) {
   const page = reactive({
     list: 'loading' as 'loading' | 'there' | 'no answer',
-    /** Place in the list. 0: the driver has chosen none. */
+    /** Place in the list, whose first entry means "None". */
     logSnapShotSelected: 0,
     disableRestore: false,
   })

@@ -15,6 +15,7 @@ type Draft = { emailAddress: string; comment: string; refusal: string }
 export async function sendElog(): Promise<void> {
   if (mustWait()) return
   void uploadELD('sendElog')
+  // The stored request tells where the phone is.
   void getBackgroundPoint()
   const draft = reactive({ emailAddress: configText('LAST_ELD_EMAIL'), comment: '', refusal: '' })
   await showPanel({ view: SendLog, props: { draft, send: () => sendEmail(draft) } })

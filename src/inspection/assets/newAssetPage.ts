@@ -57,6 +57,7 @@ export function openNewAsset({ newAssetType, saveAssetName }: NewAssetOptions) {
       await showMessage(text('newAsset.notStored'), 'NOT STORED', 'Ok')
       return false
     }
+    // Whoever asked for a trailer can't use a truck.
     if (assettype === (newAssetType ?? assettype)) newAssetID = id
     void storeJobState()
     void uploadNewAssets()

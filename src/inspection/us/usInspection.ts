@@ -16,6 +16,7 @@ import { openInspectionPage } from '../record/inspectionPage.ts'
 import { POWER_UNIT, TRAILER_ALONE, usCheckList } from '../record/usCheckList.ts'
 import { openVehicles, trailerOfRoute } from '../record/vehicles.ts'
 
+// The values of `trip` in the US. Canada has others.
 export const PRE_TRIP = 2
 export const POST_TRIP = 3
 

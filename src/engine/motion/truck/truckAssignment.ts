@@ -46,6 +46,7 @@ export function findTruck(): { lacksDevice: boolean } {
   const { assign, pair, isSearching } = judgeTruck(truckFacts())
   if (assign) correctTruck(assign.truck, assign.by)
   else if (isUnderWay() && engineHeard() === 'talks' && obdData.lastTruckSpeed > FAST) {
+    // The phone rides with another engine now. If it comes back to the first one, the app may name that truck again.
     if (lastNamed().engine !== nameOf(linkedEngine())) void setConfigSettingsStr('LAST_NAMED_TRUCK', '')
     noteRide()
   }
@@ -93,6 +94,7 @@ function truckFacts(): TruckFacts {
     isHis: whoseEngine(engine) === 'his',
     serial,
     truckOfSerial: trucksListed({ ...engine, serial, vin: '' }).at(-1) ?? -1,
+    // A VIN with a "-" comes from the carrier's list, not from the engine.
     truckOfVin: engineHeard() === 'talks' && !lastVIN.includes('-') ? getAssetIDFromOVin(lastVIN) : -1,
     companyHasFobs: companyHasFobs(),
     mayPair: truck > 0 && !getFobFromAssetID(truck) && nothingWaits,
