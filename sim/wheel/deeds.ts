@@ -95,9 +95,28 @@ const DEEDS = {
     if (isLate) steps.push(...drives(between(1, 6)), STOPPED)
     return [...steps, ...drivesAndHalts(12)]
   },
-  /** The co-driver has driven through this driver's night, and sleeps now. Neither of them tells the app who drives. */
+  /** The co-driver has driven through this driver's night. Both unload at a stop, she drives on to the next one, and sleeps then. */
   drivesNextShift: ({ seconds, drivesAndHalts }) => [
-    ...['halts', '1 minute', 'sleeper', ...BESIDE, ...drivesAndHalts(), '7 minutes', STOPPED],
+    ...[
+      'sees satellites',
+      'halts',
+      '1 minute',
+      'sleeper',
+      ...BESIDE,
+      'drives 6 minutes',
+      ...drivesAndHalts(),
+    ],
+    ...[
+      '7 minutes',
+      STOPPED,
+      'on duty',
+      '9 minutes',
+      'drives 2 minutes',
+      ...BESIDE,
+      ...drivesAndHalts(),
+      '7 minutes',
+      STOPPED,
+    ],
     ...['sees satellites', 'is at the wheel', 'on duty', seconds(1, 180), ...drivesAndHalts()],
   ],
   watchesMechanic: ({ make }) => [

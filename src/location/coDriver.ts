@@ -21,7 +21,7 @@ export const becameCoDriver = signal()
 const heard = record(() => ({ idleAt: 0 }))
 
 /** For so long the carrier may go on saying that the co-driver drives, although he has left the wheel. */
-const LATEST_WORD = 10 * MINUTE
+export const LATEST_WORD = 10 * MINUTE
 
 /** If the carrier says now that the co-driver drives, he may have done so at this time, and have stopped since. */
 export const colleagueSeenAt = () => Math.max(heard.idleAt, Date.now() - LATEST_WORD)

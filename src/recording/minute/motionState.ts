@@ -21,7 +21,7 @@ const seen = record(() => ({ besideLog: false }))
 
 export function noteMotion(): void {
   void noteAwake()
-  void setConfigSettingsStr('LAST_MOTION_STATE', isMoving() ? 1 : 0)
+  void setConfigSettingsStr('LAST_MOTION_STATE', isTruckMoving() ? 1 : 0)
   const wasBesideLog = seen.besideLog
   seen.besideLog = movesBesideLog()
   // The truck has moved beside the log, and stands now. This shows the driver the drive that his log lacks.
@@ -30,13 +30,11 @@ export function noteMotion(): void {
   if (lastStartDriveCheck && timeSince(lastStartDriveCheck) < 10 * MINUTE) void goOnDriving()
 }
 
-const isMoving = () => isTruckMoving()
-
 /** The app ended in a moving truck. It finds out whether the truck still drives, and whether it drove in between. */
 async function goOnDriving(): Promise<void> {
   const isBroadcasting = speedBroadcasting()
   const hasToldAll = engineLink.readyForContinuousDriveCheck || !remembersDrives()
-  if (isBroadcasting && !(hasToldAll && isMoving())) return
+  if (isBroadcasting && !(hasToldAll && isTruckMoving())) return
   await isTodayReady()
   startMotionTest()
   // Without the engine's speed, the motion test finds by the phone that the driver drives.

@@ -2,7 +2,8 @@
 import { configNumber, noteSettings } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
-import { colleagueSeenAt } from '../../location/coDriver.ts'
+import { isDue } from '../../core/time/timeSince.ts'
+import { colleagueSeenAt, LATEST_WORD } from '../../location/coDriver.ts'
 import { duty } from '../../records/log/duty.ts'
 import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
@@ -10,12 +11,13 @@ import { routeData } from '../../records/route/routeData.ts'
 import { become } from '../dutyChange.ts'
 
 export function followColleague(news: 'drives' | 'stopped'): void {
-  if (news === 'stopped') return void askWhoDrives()
+  // The carrier tells the stop late. This driver may have been asked already, when he went to work there.
+  if (news === 'stopped') return void (isDue(question.askedAt, LATEST_WORD) && askWhoDrives())
   withdrawSeatQuestion()
   void become({ seat: 'beside' }, { seenAt: colleagueSeenAt() })
 }
 
-const question = record<{ asked?: RaisedPrompt }>(() => ({}))
+const question = record<{ asked?: RaisedPrompt; askedAt: number }>(() => ({ askedAt: 0 }))
 
 /**
  * Of a driver who is at work beside a co-driver. That one may have stopped only for fuel, and drive on: nobody but the two knows who drives
@@ -25,14 +27,13 @@ export async function askWhoDrives(): Promise<void> {
   const isByCable = configNumber('LEFT_BY_CABLE') === 1
   if (!routeData.coDriverNotDriving || isByCable || duty.currentDuty !== ON_DUTY) return
   withdrawSeatQuestion()
+  question.askedAt = Date.now()
   question.asked = raisePrompt({
     title: 'DRIVER SELECTION',
     msg: 'Do you want to become the driver?',
     buttons: ['Yes', 'No'],
   })
   const { button } = await question.asked.answer
-  if (button === 0) return
-  question.asked = undefined
   if (button === 1) void become({ seat: 'wheel' })
 }
 
