@@ -135,8 +135,9 @@ function answers(cabin: Cabin): void {
   if (shown) {
     const { seat } = truth.now
     const isAskedWhoDrives = shown.modalTitle === 'DRIVER SELECTION'
+    const offered = shown.modalMsg.includes('co-driver') ? 'beside' : 'wheel'
     const button = isAskedWhoDrives
-      ? ['wheel', 'beside'].indexOf(seat) + 1
+      ? 1 + Number(seat !== offered)
       : truthfully(shown.buttons, truth.didUnheard())
     note(cabin, `is asked "${shown.modalTitle}", and says ${shown.buttons[button - 1]}`)
     if (isAskedWhoDrives && seat !== 'outside') truth.saysSeat(seat)

@@ -99,6 +99,12 @@ const HISTORIES: History[] = [
     wishes: [{ make: 'IOSiX' }, { make: 'no device' }],
   },
   {
+    so: 'nor without any network since he handed over the wheel',
+    told: `${DRIVEN}; halts; no network; sleeper; is beside his colleague, who drives; drives 30 minutes; halts; 2 minutes; on duty;
+      5 minutes; drives 12 minutes; halts`,
+    wishes: EACH,
+  },
+  {
     so: 'who takes the wheel at a stop, and taps nothing, is asked who drives',
     told: `${BESIDE}; 9 minutes; the carrier hears that his colleague has stopped; is at the wheel; drives 12 minutes; halts`,
   },

@@ -3,43 +3,55 @@ import { configNumber, noteSettings } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { isDue } from '../../core/time/timeSince.ts'
+import { isPhoneRiding, isTruckMoving } from '../../engine/motion/speeds.ts'
 import { colleagueSeenAt, LATEST_WORD } from '../../location/coDriver.ts'
 import { duty } from '../../records/log/duty.ts'
-import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
+import { OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { become } from '../dutyChange.ts'
 
 export function followColleague(news: 'drives' | 'stopped'): void {
   // The carrier tells the stop late. This driver may have been asked already, when he went to work there.
-  if (news === 'stopped') return void (isDue(question.askedAt, LATEST_WORD) && askWhoDrives())
+  if (news === 'stopped') return void (isDue(seat.askedAt, LATEST_WORD) && askWhoDrives())
   withdrawSeatQuestion()
   void become({ seat: 'beside' }, { seenAt: colleagueSeenAt() })
 }
 
-const question = record<{ asked?: RaisedPrompt; askedAt: number }>(() => ({ askedAt: 0 }))
+/** `hasRidden`: the truck has moved while this driver lay in its berth. */
+const seat = record<{ question?: RaisedPrompt; askedAt: number; hasRidden: boolean }>(() => ({
+  askedAt: 0,
+  hasRidden: false,
+}))
+
+/** Call it every 30 seconds. Without a network, only this tells that there is a co-driver. */
+export function noteRide(): void {
+  if (duty.currentDuty === SLEEPER && (isTruckMoving() || isPhoneRiding())) seat.hasRidden = true
+}
 
 /**
  * Of a driver who is at work beside a co-driver. That one may have stopped only for fuel, and drive on: nobody but the two knows who drives
- * next.
+ * next. Without an answer, this driver keeps his seat.
  */
 export async function askWhoDrives(): Promise<void> {
+  const isBeside = routeData.coDriverNotDriving
   const isByCable = configNumber('LEFT_BY_CABLE') === 1
-  if (!routeData.coDriverNotDriving || isByCable || duty.currentDuty !== ON_DUTY) return
+  if (!(isBeside || seat.hasRidden) || isByCable || duty.currentDuty !== ON_DUTY) return
   withdrawSeatQuestion()
-  question.askedAt = Date.now()
-  question.asked = raisePrompt({
+  seat.askedAt = Date.now()
+  seat.question = raisePrompt({
     title: 'DRIVER SELECTION',
-    msg: 'Do you want to become the driver?',
+    msg: isBeside ? 'Do you want to become the driver?' : 'Do you want to become a non-driver or co-driver?',
     buttons: ['Yes', 'No'],
   })
-  const { button } = await question.asked.answer
-  if (button === 1) void become({ seat: 'wheel' })
+  const { button } = await seat.question.answer
+  if (button === 1) void become({ seat: isBeside ? 'wheel' : 'beside' })
 }
 
 export function withdrawSeatQuestion(): void {
-  question.asked?.withdraw()
-  question.asked = undefined
+  seat.question?.withdraw()
+  seat.question = undefined
+  seat.hasRidden = false
 }
 
 /**
