@@ -11,6 +11,10 @@ import { unsentDays } from './log/logDays.ts'
 
 const FULL = 14
 
+const BLUE = '#4a89ec'
+const YELLOW = '#f5e14c'
+const RED = '#e9573f'
+
 /** For the home page: since when the server hasn't had the whole log. 14 days fill the gauge. */
 export function uploadGauge(now = Date.now()) {
   const since = Math.max(0, now - uploads.lastFullUpload)
@@ -24,8 +28,8 @@ export function uploadGauge(now = Date.now()) {
 }
 
 function colorOf(days: number): string {
-  if (days < 4) return '#4a89ec'
-  return days > 7 ? '#e9573f' : '#f5e14c'
+  if (days < 4) return BLUE
+  return days > 7 ? RED : YELLOW
 }
 
 /**

@@ -43,7 +43,9 @@ export const eldEdit = (text: string, { extramsg, ...edit }: Edit & { extramsg?:
   insertEvent({ ...editRow(text, edit), ...(extramsg ? { extramsg } : { freq: '' }) })
 
 type Malfunction = {
+  /** The event code in the officer's file: 3 if the log couldn't be recorded, otherwise 1. */
   diagCode: number
+  /** The malfunction's letter or the diagnostic's digit in that file. */
   eventCode: string
   /** In ms: for so long the same text isn't noted again. */
   freq: number

@@ -1,5 +1,6 @@
 import { padNum2 } from '../../core/time/dateTexts.ts'
 import { jobList, sourcesOf } from '../../records/route/jobList.ts'
+import { STOP_MOVED } from '../../records/rows/route/unscheduledstop.ts'
 import { setRouteDays } from '../route/dayLists.ts'
 import { tellNotStored } from '../tellNotStored.ts'
 import { queueRouteChanges, type RouteChange } from './changes/routeChanges.ts'
@@ -14,7 +15,9 @@ export async function orderSources(day: number, order: number[]): Promise<void> 
     const source = sources.find(({ RouteDetailID }) => RouteDetailID === id)
     if (!source) return []
     const stoptime = Date.now() + place + 1
-    return [{ type: 'U', stopID: id, routeid: source.RouteID, stoptime, newTime: `${dueAt(place)}:00` }]
+    return [
+      { type: STOP_MOVED, stopID: id, routeid: source.RouteID, stoptime, newTime: `${dueAt(place)}:00` },
+    ]
   })
   if (!(await queueRouteChanges(changes))) return void tellNotStored()
   setRouteDays(withRouteChanges(jobList.joblistAll, changes, () => undefined))

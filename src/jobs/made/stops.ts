@@ -8,6 +8,7 @@ import { ownTimers } from '../../core/time/timers.ts'
 import { END_OF_ROUTE, jobList, type RouteItem, START_OF_ROUTE, stopOf } from '../../records/route/jobList.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
+import { NEW_STOP, STOP_REMOVED } from '../../records/rows/route/unscheduledstop.ts'
 import { isLocalID, newLocalID } from '../../server/lists/localIDs.ts'
 import { request } from '../../server/request.ts'
 import { setRouteDays } from '../route/dayLists.ts'
@@ -78,14 +79,14 @@ const placeAmong = (added: { place: Place }[]) => (jobID: number) =>
   added.find(({ place }) => place.JobID === jobID)?.place
 
 const additionOf = ({ JobID: jobid }: Place, stopID: number) =>
-  ({ type: 'N', jobid, stopID, lat: lastPosition.lat, lon: lastPosition.lon }) as const
+  ({ type: NEW_STOP, jobid, stopID, lat: lastPosition.lat, lon: lastPosition.lon }) as const
 
 const removalOf = ({
   RouteDetailID: stopID,
   JobID: jobid,
   ScheduleDate: stoptime,
 }: RouteItem): RouteChange => ({
-  type: 'R',
+  type: STOP_REMOVED,
   ...{ stoptime, jobid, stopID },
 })
 

@@ -3,6 +3,7 @@ import { roundLastMin } from '../../core/time/clock.ts'
 import { joblist } from '../../records/route/jobList.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
+import { NEW_STOP } from '../../records/rows/route/unscheduledstop.ts'
 import { queueRouteChanges, type RouteChange } from '../made/changes/routeChanges.ts'
 import { uploadRouteChanges } from '../made/upload/stopUpload.ts'
 import { sendDepart } from './stopReports.ts'
@@ -23,7 +24,7 @@ async function addBreak(): Promise<void> {
   if (jobid <= 0) return
   const here = { lat: lastPosition.lat, lon: lastPosition.lon }
   const stop: RouteChange = {
-    type: 'N',
+    type: NEW_STOP,
     jobid,
     routeid: routeData.RouteID,
     stoptime: roundLastMin(Date.now()),

@@ -21,7 +21,6 @@ async function write(content: string | Uint8Array, shown: string): Promise<void>
   // The carrier may have the adapter asked only every few minutes: it isn't silent in between.
   const patience = Math.max(20 * SECOND, 2 * engineTuning.modemReadFrequency)
   if (!serial.openFor || isDue(serial.lastCommandResponse, patience)) {
-    serial.lastCommandResponse = Date.now()
     // The command is dropped: the new connection begins with its own. An order to erase must never reach a device whose
     // answer nobody hears.
     reconnectWished.emit()

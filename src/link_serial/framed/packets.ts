@@ -7,6 +7,8 @@ export const DATA = 0x44
 /** A reply of the bootloader begins with the command's code. Unlike others, it tells its whole length, in two bytes. */
 const BOOTLOADER_CODES = [0x61, 0x00, 0x01, 0x02, 0x10, 0x11, 0x12, 0x13]
 const SHORTEST_REPLY = 7
+/** Each packet but a status ends with a sum. */
+const SUM_BYTES = 2
 
 export type Found = { packet: Uint8Array } | DumpPart
 
@@ -67,12 +69,12 @@ function headOf(bytes: Uint8Array): Head {
 function lengthOf(bytes: Uint8Array): number | undefined | 'none' {
   const [, letter, third, fourth] = bytes
   if (letter === STATUS) return 3
-  if (letter === DATA) return fourth === undefined ? undefined : third + 256 * fourth + 6
+  if (letter === DATA) return fourth === undefined ? undefined : 4 + third + 256 * fourth + SUM_BYTES
   if (BOOTLOADER_CODES.includes(letter)) {
     if (fourth === undefined) return undefined
     const length = 256 * third + fourth
     return length < SHORTEST_REPLY ? 'none' : length
   }
-  const isReply = letter >= 0x41 && letter <= 0x5a
-  return isReply ? third + 5 : 'none'
+  const isCapital = letter >= 0x41 && letter <= 0x5a
+  return isCapital ? 3 + third + SUM_BYTES : 'none'
 }

@@ -37,6 +37,7 @@ export async function followTruck({ before, now }: { before: number; now: number
   closeLinks()
   forgetEngine()
   forgetLastDevice()
+  // The phone leaves the last device's Wi-Fi before it looks for this one's.
   await giveWifiToInternet()
   await giveWifiToDevice()
 }
@@ -93,7 +94,7 @@ const question = record<{ open?: RaisedPrompt; declined: string[] }>(() => ({ de
 /** Offers the change to another truck whose device is near while the usual one is silent. */
 export async function checkTruckInRange(): Promise<void> {
   if (appState.adminMode) return
-  // A truck's own tablet knows its device.
+  // A truck's own tablet knows its device. It also feels how long the truck has stood.
   if (tabletPair.fobID) {
     storeModem({ name: tabletPair.fobID, serial: tabletPair.fobID })
     startAccelerometerMotionCheck()

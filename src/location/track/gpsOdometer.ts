@@ -57,7 +57,7 @@ export function takeGpsOdometer(meters: number): void {
  * Call it with the former `truck` when the route gets another one. After a restart, the app doesn't know for which truck the service
  * counts: it was the former one.
  */
-export function countsFor(truck: number): void {
+export function gpsOdometerCountsFor(truck: number): void {
   gpsOdometer.countsForTruck ||= truck
 }
 

@@ -25,6 +25,7 @@ export function endLongSleep(): void {
   void storeSettings({ ...dutyAfterAbsence(left), SLEPT_SINCE: lastAwakeAt })
   restoreDuty()
   forgetToday()
+  // This also adds the rest to the log.
   void isTodayReady()
 }
 
@@ -33,6 +34,7 @@ export function endLongSleep(): void {
  * he chose another duty.
  */
 export async function undoLongSleep(now: number): Promise<void> {
+  // The log tells whole minutes, and may end a little before the phone was last awake.
   const leaptAt = configNumber('SLEPT_SINCE') - 2 * MINUTE
   const plan = (rows: ElogRow[]): DayPlan => {
     const duties = rows.filter(tellsTime)

@@ -9,6 +9,7 @@ import { text } from '../../../i18n/text.ts'
 import { jobListWanted } from '../../../location/post/postReply.ts'
 import { getELDSummary } from '../../../papers/summaries/daySummaries.ts'
 import { referenceLists } from '../../../records/carrier/referenceLists.ts'
+import { NEW_STOP } from '../../../records/rows/route/unscheduledstop.ts'
 import { noteRefusal } from '../../../server/lists/localIDs.ts'
 import { whereUnchanged } from '../../../server/uploader.ts'
 import { carriedOn } from '../carriedOn.ts'
@@ -41,7 +42,7 @@ export async function seekRoutes(waiting: WaitingChange[]): Promise<void> {
   await db.transact(lost.map((change) => whereUnchanged('DELETE FROM unscheduledstop', change.row)))
   // The driver is told of the stops that he added himself, and not of those that the app took over from the day before.
   const carried = carriedOn()
-  tellLost(lost.filter(({ type, stopID }) => type === 'N' && !carried.includes(stopID ?? 0)))
+  tellLost(lost.filter(({ type, stopID }) => type === NEW_STOP && !carried.includes(stopID ?? 0)))
 
   state.missing = new Map(
     waiting.map(({ queuedAt }) => [queuedAt, state.missing.get(queuedAt) ?? Date.now()]),

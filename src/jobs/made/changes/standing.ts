@@ -1,6 +1,7 @@
 import { setToMidnightTz } from '../../../core/time/clock.ts'
 import type { DaySummary } from '../../../records/log/eldSummaryObj.ts'
 import type { RouteItem } from '../../../records/route/jobList.ts'
+import { NEW_STOP } from '../../../records/rows/route/unscheduledstop.ts'
 import { isLocalID } from '../../../server/lists/localIDs.ts'
 import type { WaitingChange } from './routeChanges.ts'
 
@@ -57,7 +58,7 @@ export function routeOf(
  * took the change and its answer was lost.
  */
 export const twinOf = ({ type, jobid, stoptime, stopID }: WaitingChange, items: RouteItem[]) =>
-  type === 'N' && isLocalID(stopID)
+  type === NEW_STOP && isLocalID(stopID)
     ? items.find(
         ({ JobID, ScheduleDate, RouteDetailID }) =>
           JobID === jobid && ScheduleDate === stoptime && RouteDetailID > 0 && !isLocalID(RouteDetailID),

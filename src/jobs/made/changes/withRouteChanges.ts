@@ -1,6 +1,7 @@
 import { calendarOf, instantOf, setToMidnightTz } from '../../../core/time/clock.ts'
 import { LAST_SERVER_ID, type Location, referenceLists } from '../../../records/carrier/referenceLists.ts'
 import { AG_SOURCE, jobList, type RouteItem, START_OF_ROUTE } from '../../../records/route/jobList.ts'
+import { STOP_MOVED, STOP_REMOVED } from '../../../records/rows/route/unscheduledstop.ts'
 import { emptyRouteDay, routeItem } from '../../route/routeItem.ts'
 import type { RouteChange } from './routeChanges.ts'
 
@@ -20,8 +21,9 @@ export const withRouteChanges = (
   changes.reduce((changed, change) => {
     const { type, stopID: stop, jobid } = change
     if (!stop) return changed
-    if (type === 'R') return changed.filter(({ RouteDetailID }) => RouteDetailID !== stop)
-    if (type === 'U') return changed.map((item) => (item.RouteDetailID === stop ? moved(item, change) : item))
+    if (type === STOP_REMOVED) return changed.filter(({ RouteDetailID }) => RouteDetailID !== stop)
+    if (type === STOP_MOVED)
+      return changed.map((item) => (item.RouteDetailID === stop ? moved(item, change) : item))
     const isKnown = changed.some(({ RouteDetailID }) => RouteDetailID === stop)
     const place = jobid && !isKnown && placeOf(jobid)
     return place ? withStop(changed, stopOf(change, place)) : changed

@@ -8,6 +8,7 @@ import { todayMidnight } from '../../../core/time/clock.ts'
 import { wholeNumber } from '../../../core/values.ts'
 import { eldSummaryObj } from '../../../records/log/eldSummaryObj.ts'
 import { jobList } from '../../../records/route/jobList.ts'
+import { NEW_STOP } from '../../../records/rows/route/unscheduledstop.ts'
 import {
   idsUnderWay,
   isLocalID,
@@ -86,7 +87,7 @@ export async function openRouteChanges(): Promise<WaitingChange[]> {
   const waiting = await waitingRouteChanges()
   // Editions without the agriculture server hold the present route only.
   const isHeld = ({ type, stoptime }: WaitingChange) =>
-    build.server40 === 1 || type !== 'N' || stoptime >= todayMidnight()
+    build.server40 === 1 || type !== NEW_STOP || stoptime >= todayMidnight()
   return waiting.filter((change) => !state.refused.has(change.queuedAt) && isHeld(change))
 }
 
@@ -132,7 +133,7 @@ async function dropTwins(): Promise<void> {
 
 async function acknowledge(change: WaitingChange, { NEWROUTEDETAILID }: Reply): Promise<boolean> {
   const carriersID =
-    change.type === 'N' && isLocalID(change.stopID) ? readCarriersID(NEWROUTEDETAILID) : undefined
+    change.type === NEW_STOP && isLocalID(change.stopID) ? readCarriersID(NEWROUTEDETAILID) : undefined
   const stored = await db.transact([
     whereUnchanged('DELETE FROM unscheduledstop', change.row),
     ...(carriersID ? storeCarriersID(change.stopID!, carriersID) : []),
@@ -146,5 +147,5 @@ async function acknowledge(change: WaitingChange, { NEWROUTEDETAILID }: Reply): 
 function noteRefused(change: WaitingChange): void {
   deviceLog(`Failed sending complete record: unscheduledstop ${change.jobid}`)
   state.refused.add(change.queuedAt)
-  if (change.type === 'N' && change.stopID) noteRefusal(change.stopID)
+  if (change.type === NEW_STOP && change.stopID) noteRefusal(change.stopID)
 }

@@ -1,4 +1,9 @@
-import { getCurrentEngineConnection, IOSIX_BLE, IOSIX_WIFI } from '../../../config/facts/engineDevice.ts'
+import {
+  getCurrentEngineConnection,
+  IOSIX_BLE,
+  IOSIX_WIFI,
+  NO_DEVICE,
+} from '../../../config/facts/engineDevice.ts'
 import { setFobIDForAssetID } from '../../../config/lookups/assets.ts'
 import { confirmMessage, showMessage } from '../../../core/screen/prompts/messages.ts'
 import { getLanguageStr } from '../../../i18n/language.ts'
@@ -22,7 +27,7 @@ const UNPAIRED = '-1'
 
 /** Begins to look for devices when the page opens, so that the list is there when the driver asks for it. */
 export function lookAround(): void {
-  if (getCurrentEngineConnection() === 0) return
+  if (getCurrentEngineConnection() === NO_DEVICE) return
   closeLinks()
   void searchAround()
 }

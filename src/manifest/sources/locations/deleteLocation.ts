@@ -5,6 +5,7 @@ import { queueRouteChanges } from '../../../jobs/made/changes/routeChanges.ts'
 import { uploadRouteChanges } from '../../../jobs/made/upload/stopUpload.ts'
 import { tellNotStored } from '../../../jobs/tellNotStored.ts'
 import { referenceLists, setActivejobs } from '../../../records/carrier/referenceLists.ts'
+import { LOCATION_DELETED } from '../../../records/rows/route/unscheduledstop.ts'
 
 const QUESTION = 'Are you sure you want to delete this location from the master list?'
 
@@ -15,7 +16,7 @@ const QUESTION = 'Are you sure you want to delete this location from the master 
 export async function deleteLocation(JobID: number, note: string): Promise<boolean> {
   if ((await confirmMessage(QUESTION, 'DELETE LOCATION', ['Yes', 'No'])) !== 1) return false
   const deletion = { jobid: JobID, routeid: -1, stoptime: Date.now(), lat: 0, lon: 0, deletesLocation: true }
-  if (!(await queueRouteChanges([{ type: 'D', ...deletion }]))) {
+  if (!(await queueRouteChanges([{ type: LOCATION_DELETED, ...deletion }]))) {
     tellNotStored()
     return false
   }

@@ -1,10 +1,16 @@
 import type { DriversRow } from '../driversRow.ts'
 
+export const NEW_STOP = 'N'
+export const STOP_REMOVED = 'R'
+/** The stop is due at another time. */
+export const STOP_MOVED = 'U'
+/** A location is deleted from the carrier's list. */
+export const LOCATION_DELETED = 'D'
+
 /** A change of the route, made on the phone, on its way to the server. Columns that this kind of change doesn't need are null. */
 export type UnscheduledstopRow = Partial<DriversRow> & {
   rowid: number
-  /** N: a new stop. R: a stop is removed. U: a stop is due at another time. D: a location is deleted from the carrier's list. */
-  type: 'N' | 'R' | 'U' | 'D'
+  type: typeof NEW_STOP | typeof STOP_REMOVED | typeof STOP_MOVED | typeof LOCATION_DELETED
   jobid: number | null
   /** -1 for a location. */
   routeid: number | null
