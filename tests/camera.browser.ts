@@ -119,7 +119,7 @@ test('the driver photographs a delivery, says a note, draws and has it signed; a
 test('a photo of a vehicle is drawn on at once, and one tap stores it', async ({ page }) => {
   await startApp(page)
   await signIn(page)
-  await photographs(page, () => openPage(page, 'camera', { itemIndex: -1, dVIRPic: true, picTime: 5 }))
+  await photographs(page, () => openPage(page, 'camera', { dVIRPic: true, picTime: 5 }))
   await look(page, 'vehicle')
   await press(page, 'Use this picture')
   await expect(photo(page)).toBeHidden()

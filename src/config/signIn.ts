@@ -71,6 +71,7 @@ export async function clearSignIn(
   if (!stored.ok) return false
   setUserID('')
   setUserKey('')
+  // The key lies in another store, and goes last: a killed app must not keep the driver's name without his key.
   await storeSettings({ USER_KEY: '' })
   return true
 }

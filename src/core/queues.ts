@@ -35,7 +35,7 @@ export function registerQueues(queues: QueueTable[]): void {
 
 export const allQueues = (): QueueTable[] => [...tables.values()]
 
-/** The SQL condition for the rows of driver ?1. */
+/** The SQL condition for the rows of driver ?1. SQL refuses a bound value that no condition uses, hence `?1 = ?1`. */
 export const ofDriver = ({ isPresentDrivers }: QueueTable) => (isPresentDrivers ? '?1 = ?1' : 'peopleid = ?1')
 
 /** The SQL condition for those rows of driver ?1 that are complete, and could have been sent. */

@@ -11,6 +11,7 @@ export async function addDutyBeside(
   options?: Pick<ChangeOptions, 'table'>,
 ): Promise<DayChange> {
   const row = dutyRow(duty)
+  // `withDuty` knows a duty's special move by their common start. Afterwards the moves follow the duty that has grown.
   const outcome = await changeDay(
     row.logdate,
     (rows) => planTo(rows, specialMoveMatchUp(withDuty(specialMoveMatchUp(rows), row, duty.moveType))),

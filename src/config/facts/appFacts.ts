@@ -4,6 +4,7 @@ import { timeSince } from '../../core/time/timeSince.ts'
 import { text } from '../../i18n/text.ts'
 import { appUpdate } from '../../records/app/appUpdate.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
+import { BREAK_ON_DUTY } from '../../records/log/elogRow.ts'
 import { configNumber, configText } from '../settings.ts'
 import { getAppNumericVer } from './version.ts'
 
@@ -22,7 +23,8 @@ export const isThereWebLinks = () => build.liteVer === 1 && configText('WEB_LINK
 export const appNeedsUpdate = () => appUpdate.updateAppVer > getAppNumericVer()
 
 /** Whether the log day on the screen has a rest break that was taken on duty. */
-export const isThereARestBreak = () => eLogData.items.some(({ restBreakOnDuty }) => restBreakOnDuty === 'B')
+export const isThereARestBreak = () =>
+  eLogData.items.some(({ restBreakOnDuty }) => restBreakOnDuty === BREAK_ON_DUTY)
 
 export function timeSinceLastServerUpload(): string {
   const minutes = Math.floor(timeSince(configNumber('LAST_SERVER_UPLOAD')) / MINUTE)

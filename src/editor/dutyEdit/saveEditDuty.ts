@@ -23,7 +23,14 @@ import {
   NO_MOVE,
 } from '../../records/log/duty.ts'
 import { eLogData, type LogItem } from '../../records/log/eLogData.ts'
-import { BY_DRIVER, DRIVING, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
+import {
+  BREAK_ON_DUTY,
+  BY_DRIVER,
+  DRIVING,
+  ON_DUTY,
+  SLEEPER,
+  WAITED_AT_WELL,
+} from '../../records/log/elogRow.ts'
 import { personalConveyance } from '../../records/log/personalConveyance.ts'
 import { official } from '../duty/official.ts'
 import type { Carets } from './carets.ts'
@@ -140,8 +147,8 @@ async function whileUpdating<Outcome>(stored: Promise<Outcome>): Promise<Outcome
 const choiceOf = ({ status, moveType, waitTime, restBreakOnDuty }: LogItem): EditChoice => ({
   status,
   moveType: ([IN_YARD_MOVE, IN_PERSONAL_CONVEYANCE] as const).find((type) => MOVE_STATUS[type] === moveType),
-  waitTime: waitTime === 'W',
-  restBreakOnDuty: restBreakOnDuty === 'B',
+  waitTime: waitTime === WAITED_AT_WELL,
+  restBreakOnDuty: restBreakOnDuty === BREAK_ON_DUTY,
 })
 
 /** Whether the chosen stretch has this duty in the log. Its button is marked, so that the driver sees what his tap has done. */

@@ -3,6 +3,7 @@ import { type DayRow, isDutyRow, planTo } from '../../elog/rows/dayRows.ts'
 import { driversText } from '../../elog/rows/notes.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
+import { CLAIMED_BY_HAND } from '../../records/log/elogRow.ts'
 import { editDay } from './editDay.ts'
 
 const NOTE = '|Agriculture Exemption 395.1(k)|'
@@ -18,7 +19,7 @@ export async function setAllDayExempt(): Promise<void> {
       ? {
           ...row,
           reason: agricultureReason(row.reason),
-          authority: setAuthority(row.authority, { manAgExempt: 'M' }),
+          authority: setAuthority(row.authority, { manAgExempt: CLAIMED_BY_HAND }),
         }
       : row
   if (await editDay(day, (rows) => planTo(rows, rows.map(claim)))) await getViolations(day, { force: true })

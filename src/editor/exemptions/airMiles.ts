@@ -11,7 +11,7 @@ import { shortHaulNote, withoutShortHaulNotes } from '../../hos/notes/shortHaulN
 import { getViolations } from '../../hos/violations.ts'
 import { text } from '../../i18n/text.ts'
 import { type ELogData, eLogData } from '../../records/log/eLogData.ts'
-import { NON_CDL_DAY, SHORT_HAUL_DAY } from '../../records/log/elogRow.ts'
+import { CLAIMED_BY_HAND, NON_CDL_DAY, SHORT_HAUL_DAY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { editDay } from './editDay.ts'
 
@@ -36,7 +36,7 @@ export async function setAllDay100MileExempt(exType: 0 | 1 = 0): Promise<void> {
   const claim = (row: DayRow) => ({
     ...row,
     reason: `|${noteOf(exType)}|${withoutShortHaulNotes(row.reason)}`,
-    authority: setAuthority(row.authority, { mile100ManualExemption: 'M' }),
+    authority: setAuthority(row.authority, { mile100ManualExemption: CLAIMED_BY_HAND }),
   })
   const note = `Set all day 100 mile Exemption for ${formatDate(day, 5)}`
   if (await claimRadius(day, exType, claim, note)) await getViolations(day, { force: true })

@@ -13,7 +13,7 @@ import { getViolations } from '../../hos/violations.ts'
 import { text } from '../../i18n/text.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
-import type { ElogRow } from '../../records/log/elogRow.ts'
+import { type ElogRow, SIXTEEN_HOUR_DAY } from '../../records/log/elogRow.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
 import { showSourceList } from '../sources/showSources.ts'
 import { radiusNumber } from './airMiles.ts'
@@ -23,10 +23,10 @@ const TITLE = '16 HOUR SHORT-HAUL'
 const DAYS_BETWEEN = 5
 
 /** Sets or clears the shown day's 16-hour exception. */
-export async function setShortHaul16(value: 'S' | ''): Promise<void> {
+export async function setShortHaul16(value: typeof SIXTEEN_HOUR_DAY | ''): Promise<void> {
   const day = eLogData.currentLogDate
   if (eLogData.logIsSigned) return tellLocked()
-  const agreed = value === 'S' ? await askForSixteenHours(day) : []
+  const agreed = value === SIXTEEN_HOUR_DAY ? await askForSixteenHours(day) : []
   if (!agreed) return
   const alongside = agreed.map((text) => eldEdit(`${text} for ${formatDate(day, 8)}`, { type: AUDIT_NOTE }))
   const change = (rows: ElogRow[]) => planTo(rows, rows.map(withSixteenHours(value)))
@@ -65,12 +65,12 @@ async function hasOtherSixteenHourDay(day: number): Promise<boolean> {
 }
 
 const withSixteenHours =
-  (value: 'S' | '') =>
+  (value: typeof SIXTEEN_HOUR_DAY | '') =>
   (row: DayRow): DayRow => {
     if (!isDutyRow(row) || getAuthority(row.authority).long16 === value) return row
     const authority = setAuthority(row.authority, { long16: value })
     const isNoted = hasNote(row.reason, SHORT_HAUL_16)
-    if (value === 'S')
+    if (value === SIXTEEN_HOUR_DAY)
       return { ...row, authority, reason: isNoted ? row.reason : withNote(row.reason, SHORT_HAUL_16) }
     return { ...row, authority, reason: row.reason.replace(`|${SHORT_HAUL_16}|`, '').trim() }
   }

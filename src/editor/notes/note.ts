@@ -14,7 +14,7 @@ import { getViolations } from '../../hos/violations.ts'
 import { tellUnstored } from '../../recording/tellUnstored.ts'
 import { getUnassignedDrivingFromLocal } from '../../recording/unidentified/unidentifiedDriving.ts'
 import { eLogData, type LogItem, type Violation } from '../../records/log/eLogData.ts'
-import type { ElogRow } from '../../records/log/elogRow.ts'
+import { CLAIMED_BY_HAND, type ElogRow } from '../../records/log/elogRow.ts'
 import { specialExemption } from '../../records/log/specialExemption.ts'
 import { agricultureReason } from '../exemptions/agriculture.ts'
 import { setSpecialExempt } from '../moves/specialExempt.ts'
@@ -37,7 +37,7 @@ export function openNote(shown: LogItem | Violation) {
   const isLocked = eLogData.logIsSigned
   const draft = reactive({
     reason: isViolation(entry) ? cleanReason(entry.reason.trim()) : shownNote(entry, isUnderCanadianRules()),
-    isUnderAgriculture: !isViolation(entry) && entry.manualExemption === 'M',
+    isUnderAgriculture: !isViolation(entry) && entry.manualExemption === CLAIMED_BY_HAND,
     isBusy: false,
   })
 
@@ -82,7 +82,7 @@ export function openNote(shown: LogItem | Violation) {
   /** Puts the duty under the agriculture exemption, or takes it out. */
   async function setExempt(on: boolean): Promise<void> {
     const reason = cleanReason(on ? agricultureReason(draft.reason) : driversText(draft.reason))
-    const manAgExempt = on ? 'M' : ''
+    const manAgExempt = on ? CLAIMED_BY_HAND : ''
     const claim = (row: ElogRow) => ({
       ...row,
       reason,

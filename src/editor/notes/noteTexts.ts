@@ -1,7 +1,7 @@
 import { cleanReason } from '../../core/text/texts.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
 import { driversText, regulationNotes } from '../../elog/rows/notes.ts'
-import type { ElogRow } from '../../records/log/elogRow.ts'
+import { CLAIMED_BY_HAND, type ElogRow } from '../../records/log/elogRow.ts'
 import { agricultureReason } from '../exemptions/agriculture.ts'
 
 type Noted = Pick<ElogRow, 'reason' | 'violation'>
@@ -38,6 +38,6 @@ export function storedNote(
   const violation = isUnderCanadianRules ? shown.join(' ') : ''
   // If the driver has claimed the exemption by hand, its text must stay in the note.
   const lacksClaim =
-    getAuthority(row.authority).manAgExempt === 'M' && !reason.includes('Agriculture Exemption')
+    getAuthority(row.authority).manAgExempt === CLAIMED_BY_HAND && !reason.includes('Agriculture Exemption')
   return { reason: lacksClaim ? agricultureReason(reason) : reason, violation }
 }

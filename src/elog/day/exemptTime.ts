@@ -1,6 +1,6 @@
 import { getCountry } from '../../places/outlines.ts'
 import type { LogItem } from '../../records/log/eLogData.ts'
-import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
+import { CLAIMED_BY_HAND, DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { hasNote, SHORT_HAUL_16 } from '../rows/notes.ts'
 
 export type Exemptions = {
@@ -24,7 +24,8 @@ export function withExemptions(items: LogItem[], exemptions: Exemptions): LogIte
     (item) => isInCanada(item) || item.waitTime || hasNote(item.reason, SHORT_HAUL_16),
   )
   return items.map((item) => {
-    const isNear = shortHaul?.staysInside || (shortHaul?.claimsByHand && item.mile100ManualExemption === 'M')
+    const isNear =
+      shortHaul?.staysInside || (shortHaul?.claimsByHand && item.mile100ManualExemption === CLAIMED_BY_HAND)
     if (isNear) return { ...item, exemptStatus: SHORT_HAUL_DUTIES[item.status], short100Exempt: !keepsHours }
     const isFarming = agriculture && !shortHaul && isAgExemptTime(item)
     return isFarming ? { ...item, exemptStatus: OFF_DUTY, agExempt: true } : item

@@ -1,4 +1,5 @@
 import type { ELogData, LogItem, LogSpan, Violation } from '../../records/log/eLogData.ts'
+import { BREAK_ON_DUTY, WAITED_AT_WELL } from '../../records/log/elogRow.ts'
 import type { GpsPoint } from '../../records/route/gpsList.ts'
 import { isAgExemptTime } from '../day/exemptTime.ts'
 
@@ -17,8 +18,8 @@ type BandSpan = Span & { kind: BandKind }
 
 const EXEMPTIONS: Record<ExemptionBand, (item: LogItem) => boolean> = {
   agriculture: isAgExemptTime,
-  waiting: ({ waitTime }) => waitTime === 'W',
-  restBreak: ({ restBreakOnDuty }) => restBreakOnDuty === 'B',
+  waiting: ({ waitTime }) => waitTime === WAITED_AT_WELL,
+  restBreak: ({ restBreakOnDuty }) => restBreakOnDuty === BREAK_ON_DUTY,
   shortHaul: ({ short100Exempt }) => short100Exempt,
 }
 

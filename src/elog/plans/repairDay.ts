@@ -9,6 +9,7 @@ import {
   OFF_DUTY,
   ON_DUTY,
   RECORDED,
+  SIXTEEN_HOUR_DAY,
   SLEEPER,
 } from '../../records/log/elogRow.ts'
 import { getAuthority, setAuthority } from '../rows/authority.ts'
@@ -193,8 +194,8 @@ function withForceOff(rows: DayRow[], before: DayRow[]): DayRow[] {
 function spreadShortHaul(duties: DayRow[]): DayRow[] {
   if (!duties.some(({ reason }) => hasNote(reason, SHORT_HAUL_16))) return duties
   return duties.map((row) => {
-    if (getAuthority(row.authority).long16 === 'S') return row
-    const authority = setAuthority(row.authority, { long16: 'S' })
+    if (getAuthority(row.authority).long16 === SIXTEEN_HOUR_DAY) return row
+    const authority = setAuthority(row.authority, { long16: SIXTEEN_HOUR_DAY })
     return { ...row, authority, reason: withNote(row.reason, SHORT_HAUL_16) }
   })
 }

@@ -5,7 +5,7 @@ import {
   type MoveType,
   NO_MOVE,
 } from '../../records/log/duty.ts'
-import { type NewElogRow, RECORDED } from '../../records/log/elogRow.ts'
+import { BREAK_ON_DUTY, type NewElogRow, RECORDED, WAITED_AT_WELL } from '../../records/log/elogRow.ts'
 import { getAuthority } from '../rows/authority.ts'
 import { mayGoOnIn } from '../rows/claim.ts'
 import {
@@ -68,7 +68,7 @@ const isSameDuty = (row: DayRow, duty: DayRow) =>
 
 function flagsOf(row: DayRow): string {
   const { waitTime, fhExempt } = getAuthority(row.authority)
-  return `${waitTime === 'W'} ${fhExempt === 'B'}`
+  return `${waitTime === WAITED_AT_WELL} ${fhExempt === BREAK_ON_DUTY}`
 }
 
 /** The special move that begins with the duty. */

@@ -1,6 +1,12 @@
 import { dayDelta } from '../../core/time/clock.ts'
 import type { MoveType } from '../../records/log/duty.ts'
-import { type Duty, type NewElogRow, RECORDED } from '../../records/log/elogRow.ts'
+import {
+  BREAK_ON_DUTY,
+  type Duty,
+  type NewElogRow,
+  RECORDED,
+  WAITED_AT_WELL,
+} from '../../records/log/elogRow.ts'
 import { type GpsPoint, gpsList } from '../../records/route/gpsList.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
@@ -35,7 +41,11 @@ export type NewDuty = {
 /** The log row of a duty that the driver says now. It ends with its log day at the latest. */
 export function dutyRow(duty: NewDuty): NewElogRow {
   const { status, starttime, city, state, assetid, moveType, waitTime, restBreakOnDuty } = duty
-  const authority = { waitTime: waitTime ? 'W' : '', fhExempt: restBreakOnDuty ? 'B' : '', moveType }
+  const authority = {
+    waitTime: waitTime ? WAITED_AT_WELL : '',
+    fhExempt: restBreakOnDuty ? BREAK_ON_DUTY : '',
+    moveType,
+  }
   const row = newRow({
     status,
     starttime,

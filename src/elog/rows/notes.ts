@@ -1,4 +1,5 @@
 import { build } from '../../core/build.ts'
+import { BREAK_ON_DUTY, WAITED_AT_WELL } from '../../records/log/elogRow.ts'
 import { getAuthority } from './authority.ts'
 
 const WAITING = 'Waiting Time for oil and gas field operations 395.1(d)(2)'
@@ -22,8 +23,10 @@ export const regulationNotes = (reason: string) => reason.match(/\|[^|]*\|/g) ??
 export function withRegulationNotes(reason: string, authority: string | null): string {
   const { waitTime, fhExempt } = getAuthority(authority)
   const breakNote = build.ogm ? FUEL_HAULER : build.construction ? READY_MIXED : undefined
-  const notes = [waitTime === 'W' && WAITING, fhExempt === 'B' && breakNote, build.ogm && OIL_FIELD].filter(
-    (note) => typeof note === 'string',
-  )
+  const notes = [
+    waitTime === WAITED_AT_WELL && WAITING,
+    fhExempt === BREAK_ON_DUTY && breakNote,
+    build.ogm && OIL_FIELD,
+  ].filter((note) => typeof note === 'string')
   return notes.reduce(withNote, reason)
 }

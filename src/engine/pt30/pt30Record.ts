@@ -39,6 +39,7 @@ export function parsePT30(text: string): PT30Record {
     isEngineRecord: text.startsWith('$REV'),
     isLive: whole(tags.get('l')) !== 0,
     event: tags.get('E'),
+    // 0 would mean that there is no odometer, so that of a new truck begins with 1.
     odometerKm: known(Math.max(1, Math.round(decimal(tags.get('O'))))),
     kmh: known(whole(tags.get('V'))),
     rpm: known(whole(tags.get('R'))),

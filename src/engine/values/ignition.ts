@@ -21,7 +21,7 @@ const { after } = ownTimers()
 const ignition = record(() => ({
   /** When the device first said "off" since the engine last ran; 0 while it runs. */
   ignitionOffTimer: 0,
-  /** False for 20 seconds after an engine stop has ended the driving. */
+  /** False for 20 seconds after an engine stop has ended the driving: the device says "off" again and again. */
   setDutyToDrive: true,
 }))
 
@@ -41,7 +41,10 @@ export function storeEngineStateAscii(state: number): void {
   endUnansweredMove()
 }
 
-/** Call it when the engine is off. That ends driving, unless the phone's own speed shows a moving truck. In Canada it ends it anyway. */
+/**
+ * Call it when the engine is off. That ends driving, unless the phone's own speed shows a moving truck. In Canada it ends it anyway.
+ * "HEG" is the framed device.
+ */
 export function engineIsOff(device: 'IOSix' | 'HEG'): void {
   obdData.ignitionOn = false
   obdData.lastTruckSpeed = 0
@@ -61,6 +64,7 @@ function endDriving(device: string): void {
   if (duty.lastEventStatus === BY_DRIVER)
     showToast('The engine is off: you are On Duty, not Driving.', 'long', 'center')
   const { duty: to } = dutyAfterDriving()
+  // The motion test begins anew, without the speed and the halt of the drive that has ended.
   stopMotionTest()
   dutyWished.emit({ to })
   sampleUploadWished.emit()

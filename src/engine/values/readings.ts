@@ -23,6 +23,7 @@ import { show } from './shownValues.ts'
 
 const state = record(() => ({ hasToldVin: false, odometerUpdateTime: 0 }))
 
+/** A VIN with a "-" before it comes from the carrier's list, not from the engine. */
 const VIN = /^-?[A-Za-z0-9]{17}$/
 
 /** Call it when a link opens: it may lead to another truck. */

@@ -2,11 +2,15 @@ import { getAuthority } from '../../elog/rows/authority.ts'
 import { type DayRow, movedHours } from '../../elog/rows/dayRows.ts'
 import { hasNote, SHORT_HAUL_16 } from '../../elog/rows/notes.ts'
 import {
+  BREAK_ON_DUTY,
+  CLAIMED_BY_HAND,
   HOURS_DEFERRED,
   HOURS_MADE_UP,
   LEFT_RADIUS,
   NON_CDL_DAY,
   SHORT_HAUL_DAY,
+  SIXTEEN_HOUR_DAY,
+  WAITED_AT_WELL,
 } from '../../records/log/elogRow.ts'
 
 /** What the rows of a log day say beside its duties: exceptions that the driver claims, and hours that he defers. */
@@ -32,11 +36,11 @@ export function marksOf(dayRows: DayRow[]): DayMarks {
     leftRadius: has(LEFT_RADIUS),
     deferredFrom: movedHours(dayRows, HOURS_DEFERRED),
     deferredTo: movedHours(dayRows, HOURS_MADE_UP),
-    hasSixteenHours: slots.some(({ long16 }) => long16 === 'S'),
+    hasSixteenHours: slots.some(({ long16 }) => long16 === SIXTEEN_HOUR_DAY),
     hasSixteenHourNote: dayRows.some(({ reason }) => hasNote(reason, SHORT_HAUL_16)),
-    hasWaitTime: slots.some(({ waitTime }) => waitTime === 'W'),
-    hasRestBreakOnDuty: slots.some(({ fhExempt }) => fhExempt === 'B'),
-    isShortHaulByHand: slots.some(({ mile100ManualExemption }) => mile100ManualExemption === 'M'),
+    hasWaitTime: slots.some(({ waitTime }) => waitTime === WAITED_AT_WELL),
+    hasRestBreakOnDuty: slots.some(({ fhExempt }) => fhExempt === BREAK_ON_DUTY),
+    isShortHaulByHand: slots.some(({ mile100ManualExemption }) => mile100ManualExemption === CLAIMED_BY_HAND),
   }
 }
 

@@ -52,7 +52,6 @@ export function openRecordPage<Form extends object, Field extends string>(given:
 
   const takePicture = () =>
     pushPage('camera', {
-      itemIndex: -1,
       dVIRPic: true,
       timeOfRecord: () => page.time,
       pictureSaved() {

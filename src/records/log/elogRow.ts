@@ -64,6 +64,12 @@ export const RECORDED = 0
 export const BY_DRIVER = 1
 export const BY_OFFICE = 2
 
+/** Letters in a row's `authority`. Each claims an exemption in a slot of its own; the first one does so in two. */
+export const CLAIMED_BY_HAND = 'M'
+export const WAITED_AT_WELL = 'W'
+export const SIXTEEN_HOUR_DAY = 'S'
+export const BREAK_ON_DUTY = 'B'
+
 /** A row of the tables `elog` and `elogedit`. Times in ms since the epoch. */
 export type ElogRow = {
   rowid: number
@@ -91,6 +97,7 @@ export type ElogRow = {
   resolution: string | null
   parts: string | null
   timezone: number
+  /** 1 lets the server overrule the day, which is off duty only for want of anything better. */
   forceoff: number | null
   /** Twelve slots joined by "|", read and written through `getAuthority` and `setAuthority`. */
   authority: string | null

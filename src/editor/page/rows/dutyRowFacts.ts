@@ -11,6 +11,7 @@ import { isPastEdit } from '../../../recording/day/logDayFacts.ts'
 import { lte } from '../../../records/carrier/lte.ts'
 import { eLogData, type InspectionItem, type LogItem } from '../../../records/log/eLogData.ts'
 import {
+  BREAK_ON_DUTY,
   BY_DRIVER,
   BY_OFFICE,
   DRIVING,
@@ -18,6 +19,7 @@ import {
   ON_DUTY,
   PERSONAL_CONVEYANCE,
   RECORDED,
+  WAITED_AT_WELL,
   YARD_MOVE,
 } from '../../../records/log/elogRow.ts'
 
@@ -34,8 +36,8 @@ export function dutyMarks({ eventstatus, waitTime, restBreakOnDuty, moveType }: 
   return [
     showsOrigin && eventstatus === BY_DRIVER && showM() && 'M',
     showsOrigin && eventstatus === BY_OFFICE && 'O',
-    build.ogm && waitTime === 'W' && getOilWaitTimeException() && 'Waiting',
-    (build.ogm || build.construction) && restBreakOnDuty === 'B' && 'Rest',
+    build.ogm && waitTime === WAITED_AT_WELL && getOilWaitTimeException() && 'Waiting',
+    (build.ogm || build.construction) && restBreakOnDuty === BREAK_ON_DUTY && 'Rest',
     moveType !== 0 && text(MOVES[moveType] ?? String(moveType)),
   ].filter((mark) => typeof mark === 'string')
 }

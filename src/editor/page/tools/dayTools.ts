@@ -13,6 +13,7 @@ import { text } from '../../../i18n/text.ts'
 import { isDayShortHaul16, isPastEdit } from '../../../recording/day/logDayFacts.ts'
 import { duty } from '../../../records/log/duty.ts'
 import { eLogData } from '../../../records/log/eLogData.ts'
+import { SIXTEEN_HOUR_DAY } from '../../../records/log/elogRow.ts'
 import { lastPosition } from '../../../records/route/lastPosition.ts'
 import { routeData } from '../../../records/route/routeData.ts'
 import { showDeferHours } from '../../exemptions/deferral.ts'
@@ -61,7 +62,7 @@ export const DAY_TOOLS: LogTool[] = [
   { name: 'Show Map', act: toggleAgMap, isOffered: () => build.agriculture && isRecent() },
   {
     name: '16 Hr Short-Haul',
-    act: () => setShortHaul16('S'),
+    act: () => setShortHaul16(SIXTEEN_HOUR_DAY),
     isOffered: () => hasSixteenHours() && !isDayShortHaul16(),
   },
   {
