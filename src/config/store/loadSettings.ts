@@ -5,6 +5,7 @@ import { HOUR, SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { phone } from '../../platform/phone.ts'
 import { done, refused, type Tried } from '../../platform/tried.ts'
+import { DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { latestDuty } from '../lookups/latestDuty.ts'
 import { configNumber, type Settings, setConfigSettingsStr, storeLater } from '../settings.ts'
 import { isSignedIn } from '../signIn.ts'
@@ -56,7 +57,9 @@ export async function loadSettings(): Promise<Tried<void, 'failed'>> {
 }
 
 const knownDuty = async ({ CURRENT_DUTY, PERSON_ID }: Settings) =>
-  [0, 1, 2, 3].includes(Number(CURRENT_DUTY)) ? CURRENT_DUTY : latestDuty(Number(PERSON_ID))
+  [OFF_DUTY, SLEEPER, DRIVING, ON_DUTY].includes(Number(CURRENT_DUTY))
+    ? CURRENT_DUTY
+    : latestDuty(Number(PERSON_ID))
 
 function lastRun(before: Settings, { DRIVE_LEFT_AT }: Settings, now: number): LastRun {
   return {

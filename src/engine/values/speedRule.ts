@@ -15,13 +15,17 @@ export type SpeedFacts = {
 
 export type SpeedLimits = { forcedMph: number; wait: number; waitUnasked: number }
 
+const SLOWEST_MPH = 5
+/** After so many minutes of driving that nobody's log explains, the driver isn't asked any more. */
+const MOST_UNIDENTIFIED = 15
+
 export function judgeSpeed(facts: SpeedFacts, limits: SpeedLimits): 'force' | 'broadcast' | 'ask' | 'hold' {
   const after = (wait: number) => (facts.movingFor > wait ? 'broadcast' : 'hold')
   if (!facts.qualifies) return 'hold'
   if (facts.mph > limits.forcedMph && facts.movingFor > limits.wait) return 'force'
-  if (facts.mph <= 5) return 'hold'
+  if (facts.mph <= SLOWEST_MPH) return 'hold'
   if (!facts.mustBeAsked) return after(limits.wait)
-  if (facts.unidentifiedMinutes >= 15) return after(limits.waitUnasked)
+  if (facts.unidentifiedMinutes >= MOST_UNIDENTIFIED) return after(limits.waitUnasked)
   if (facts.isAsked) return 'hold'
   return facts.hasAgreed ? 'broadcast' : 'ask'
 }
