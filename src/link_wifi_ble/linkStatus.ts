@@ -22,8 +22,11 @@ export function deviceReach(): 0 | 1 | 2 {
   return isInRange ? IN_RANGE : NOT_IN_RANGE
 }
 
+const PULSE_FIRMWARE = 109
+
 /** The log page's header shows the link as a pulse. */
-export const usePulse = () => configNumber('LAST_FW_VER') === 109 && configNumber('USE_PULSE_V1') !== 0
+export const usePulse = () =>
+  configNumber('LAST_FW_VER') === PULSE_FIRMWARE && configNumber('USE_PULSE_V1') !== 0
 
 export type Shown =
   'updating' | 'buffering' | 'connected' | 'coDriver' | 'connecting' | 'waiting' | 'inRange' | 'down'

@@ -28,8 +28,8 @@ export async function olderWords(driver: number) {
       const route = objectOf(fromJson(routedata))
       return { day: wholeOf(route.RouteDate), papers: papersIn('route', route) }
     }),
-    ...routes.flatMap(({ fld1, fld2 }) =>
-      fld1 ? [{ day: fld1, papers: papersIn('route', objectOf(fromJson(fld2 ?? ''))) }] : [],
+    ...routes.flatMap(({ fld1: pastDay, fld2: added }) =>
+      pastDay ? [{ day: pastDay, papers: papersIn('route', objectOf(fromJson(added ?? ''))) }] : [],
     ),
     ...manifests.map((row) => {
       const held = eldSummaryObj.days.find(({ LogID }) => LogID === row.routeid)

@@ -105,14 +105,16 @@ export const timeOn = (day: number, text: string): number => {
   return instantOf({ ...calendarOf(day), hour, minute })
 }
 
-/** The full hour after the day's latest stop, 7:00 at the earliest. After a stop at 23:00 or later it is 23:59. */
+export const FIRST_STOP_HOUR = 7
+
+/** The full hour after the day's latest stop, `FIRST_STOP_HOUR` at the earliest. After a stop at 23:00 or later it is 23:59. */
 export function timeOfNextStop(items: RouteItem[], day: number): number {
   const hours = items
     .filter(
       (item) => item.routeDay === day && ![START_OF_ROUTE, END_OF_ROUTE].includes(item.ScheduleDescription),
     )
     .map(({ ScheduleDate }) => calendarOf(ScheduleDate).hour)
-  const hour = Math.max(6, ...hours) + 1
+  const hour = Math.max(FIRST_STOP_HOUR - 1, ...hours) + 1
   return timeOn(day, hour < 24 ? `${hour}:00` : '23:59')
 }
 

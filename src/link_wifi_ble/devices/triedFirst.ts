@@ -50,6 +50,7 @@ const knownDevices = (): KnownDevices => ({
     .filter((device) => isNear(device) && mayBeOnBoard(device))
     .map((device) => ({ ...device, isHis: whoseDevice(device) === 'his' })),
   usual: isConfirmTruckChange() ? configText('MODEM_NAME') : '',
+  // The serial of a second-generation device is its address: the phone can connect to it unheard.
   unheard: [
     configText('MODEM_SN'),
     configText('LAST_MODEM_ADDRESS_DRIVING'),

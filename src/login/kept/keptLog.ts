@@ -61,6 +61,7 @@ export async function settleLastRun(reply: Reply): Promise<Kept> {
 async function dropLogOf(person: number): Promise<void> {
   // The last backup may hold rows that the server never got. Without this list, the next backup takes a new file.
   await storeSettings({ LOG_BACKUPS_TODAY: '' })
+  // `dropLog` deletes the log of the signed-in driver, and nobody is signed in yet.
   setPeopleID(person)
   await dropLog()
   setPeopleID(-1)

@@ -24,7 +24,9 @@ export type RequiredData = {
 export const MISSING_TRAILER = 'Missing Trailer Name'
 
 const VIN_LENGTH = 17
+const SMALLEST_DOT_NUMBER = 4
 
+/** The carrier may send "null" where it knows nothing. */
 export const isBlank = (text: string | null | undefined) =>
   !text || text.toUpperCase() === 'NULL' || text === 'undefined'
 
@@ -51,7 +53,7 @@ export function issuesOf(data: RequiredData): InspectionIssue[] {
   const issues: (InspectionIssue | false | undefined)[] = [
     name.first.length < 2 && ofName('First'),
     name.last.length < 2 && ofName('Last'),
-    Number(data.DOTNum) < 4 &&
+    Number(data.DOTNum) < SMALLEST_DOT_NUMBER &&
       ofProfile(
         'Invalid DOT Number',
         'You have a missing or invald DOT Number.',

@@ -8,7 +8,7 @@ import { lineOf } from './lines.ts'
 
 export type Sample = Omit<EcuRow, 'bearing'>
 
-/** `system` is 3 for the agriculture edition, 1 for all others. */
+/** `system`: the server's number for the edition of the app. */
 export type Sender = { dst: number; timeZone: number; company: number; system: number }
 
 /** A block has samples of one driver and one truck: those of the oldest sample. The others wait for the next block. */

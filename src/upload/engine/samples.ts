@@ -20,6 +20,7 @@ const { every } = ownTimers()
 const WAITING = 'SELECT id, peopleid, assetid, ecutime, lat, lon, kph, rpm FROM ecu'
 
 const samples: Uploader = uploader<Sample[]>({
+  // A second less than the loop's minute, so that none of its runs comes too early.
   spacing: () => 59 * SECOND,
   async select() {
     deviceLog('GO upload ecu records')
@@ -53,8 +54,12 @@ export function startSampleUploads(): void {
 
 const TAKEN = '11'
 
+/** The server's numbers for the editions of the app. */
+const AGRICULTURE = 3
+const ALL_OTHERS = 1
+
 async function send(block: Sample[]) {
-  const system = build.agriculture ? 3 : 1
+  const system = build.agriculture ? AGRICULTURE : ALL_OTHERS
   const sender = { dst: isDST(), timeZone: getHomeTimeZone(), company: getCompanyID(), system }
   const options = { url: getEngineSampleAPI(), timeoutMs: whileConnected(90 * SECOND) }
   const reply = await exchange(SEND_ECU_DATA, await blockFields(block, sender), options)

@@ -3,7 +3,7 @@ import { closePage } from '../../../core/screen/pages/pageStack.ts'
 import { confirmMessage, showMessage } from '../../../core/screen/prompts/messages.ts'
 import { formatDate, padNum2 } from '../../../core/time/dateTexts.ts'
 import { APP_EVENT, AUDIT_NOTE, saveEldEdits } from '../../../elog/events/eldEvents.ts'
-import { changeStops } from '../../../jobs/made/stops.ts'
+import { changeStops, FIRST_STOP_HOUR } from '../../../jobs/made/stops.ts'
 import { replayDay } from '../../../jobs/times/replay.ts'
 import type { Location } from '../../../records/carrier/referenceLists.ts'
 import { sourcesOf } from '../../../records/route/jobList.ts'
@@ -65,4 +65,4 @@ type AssignedStop = WizardStop & { location: Location }
 const isAssigned = (stop: WizardStop): stop is AssignedStop => stop.location !== undefined
 
 const noteOf = ({ location, fullEmpty }: AssignedStop, index: number, date: string) =>
-  `Adding the ${fullEmpty ? 'Origin source' : 'Non-Exempt source'} ${location.JobName.toUpperCase()} from the Wizard at ${padNum2(7 + index)}:00 for ${date}`
+  `Adding the ${fullEmpty ? 'Origin source' : 'Non-Exempt source'} ${location.JobName.toUpperCase()} from the Wizard at ${padNum2(FIRST_STOP_HOUR + index)}:00 for ${date}`
