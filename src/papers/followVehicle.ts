@@ -15,6 +15,7 @@ import { isLogInDoubt } from '../elog/joinedLog.ts'
 import { dashboard } from '../records/app/dashboard.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
 import { eldSummaryObj } from '../records/log/eldSummaryObj.ts'
+import { DRIVING, ON_DUTY } from '../records/log/elogRow.ts'
 import { type Fact, NAMED, type Papers, papersAs } from '../records/route/papers.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { isOn, numberOrNull, textOf, wholeOf } from '../server/fields.ts'
@@ -45,7 +46,7 @@ export const vehicle = record(() => ({ isKnown: false }))
 export async function followVehicle(reply: Reply, whenAsked: number): Promise<boolean> {
   const [away] = await Promise.all([readAgreed<Away>('overtaken'), readWords()])
   // After work on another phone, only the whole job list and the joined log tell which of the changes that wait here still count.
-  const isAllHeard = reply.NOCHANGE === 'F' && !isLogInDoubt(getPeopleID())
+  const isAllHeard = hasJobList(reply) && !isLogInDoubt(getPeopleID())
   if (vehicleTold.times !== whenAsked || (away && !isAllHeard)) return false
 
   if (build.liteVer && eldSummaryObj.days.length === 0) void getELDSummary()
@@ -86,7 +87,10 @@ async function isVehicleOnItsWay(): Promise<boolean> {
 const isTruckUnknown = (reply: Reply) =>
   hasRoute(reply) && !build.liteVer && !textOf(reply.routeTractorID) && routeData.routeTractorID > 0
 
-const hasRoute = ({ NOCHANGE, RouteID }: Reply) => NOCHANGE === 'F' && wholeOf(RouteID) !== 0
+/** The carrier sends the job list only when it has changed. `NOCHANGE` is "F" then, for "false". */
+export const hasJobList = ({ NOCHANGE }: Reply) => NOCHANGE === 'F'
+
+const hasRoute = (reply: Reply) => hasJobList(reply) && wholeOf(reply.RouteID) !== 0
 
 /** What an answer says of today's vehicle. The route comes only when it has changed; plates, VINs and numbers come with every answer. */
 function vehicleIn(reply: Reply): Partial<Papers> {
@@ -122,8 +126,8 @@ const paperIn = (sent: unknown) => entryIn(sent) || undefined
  * not what waits here of them.
  */
 async function hasMovedOn({ begun, back }: Away, truck = routeData.routeTractorID): Promise<boolean> {
-  const sql = `SELECT 1 FROM elog WHERE peopleid = ? AND status IN (2, 3) AND starttime > ? AND starttime < ?
-    AND assetid = ?`
+  const sql = `SELECT 1 FROM elog WHERE peopleid = ? AND status IN (${DRIVING}, ${ON_DUTY})
+    AND starttime > ? AND starttime < ? AND assetid = ?`
   const found = await db.tryRead(sql, [getPeopleID(), begun, back, truck])
   return !found.ok || found.value.length > 0
 }

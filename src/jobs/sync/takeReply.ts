@@ -1,7 +1,7 @@
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
-import { followVehicle } from '../../papers/followVehicle.ts'
+import { followVehicle, hasJobList } from '../../papers/followVehicle.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
 import { isOn, wholeOf } from '../../server/fields.ts'
 import type { Reply } from '../../server/request.ts'
@@ -44,7 +44,7 @@ async function accept(reply: Reply, { report, sixMonths, vehicle }: Asked): Prom
   const isHeard = await followVehicle(reply, vehicle)
   if (isWelcome) await takeStops(reply, { sixMonths })
   await logged
-  return isHeard && (isWelcome || reply.NOCHANGE !== 'F') ? 'whole' : 'in part'
+  return isHeard && (isWelcome || !hasJobList(reply)) ? 'whole' : 'in part'
 }
 
 /** These orders count even in an answer that refuses the driver. */

@@ -70,8 +70,8 @@ function read(head: Uint8Array, data: Uint8Array, time: Uint8Array, engineMid: n
   if (type === J1939) return measured(J1939_GROUPS[identifier], data, time, head[4])
   const parameter = head[2] + 256 * head[3]
   if (type === OBD) return measured(OBD_VALUES[parameter], data, time)
-  if (parameter === 0xed) return { kind: 'vin', vin: vinOf(data), time }
-  if (parameter === 0xf5 && sender !== engineMid) return undefined
+  if (parameter === VIN_PARAMETER) return { kind: 'vin', vin: vinOf(data), time }
+  if (parameter === TOTAL_DISTANCE && sender !== engineMid) return undefined
   return measured(J1708_PARAMETERS[parameter], data, time)
 }
 
@@ -85,11 +85,19 @@ type Parameter = {
   source?: number
 }
 
+const VIN_PARAMETER = 237
+const TOTAL_DISTANCE = 245
+const FEET_PER_MILE = 5280
+
 const J1708_PARAMETERS: Partial<Record<number, Parameter>> = {
   84: { kind: 'speed', value: (data) => rounded(number(data, 0, 1), 0.5) },
   96: { kind: 'fuel', value: (data) => rounded(number(data, data.length === 1 ? 0 : 1, 1), 0.4) },
-  32769: { kind: 'distance', value: (data) => rounded(number(data, 0, 4), 16.4 / 5280), isTrip: true },
-  245: { kind: 'distance', value: (data) => rounded(number(data, 0, 4), 0.1), isTotal: true },
+  32769: {
+    kind: 'distance',
+    value: (data) => rounded(number(data, 0, 4), 16.4 / FEET_PER_MILE),
+    isTrip: true,
+  },
+  [TOTAL_DISTANCE]: { kind: 'distance', value: (data) => rounded(number(data, 0, 4), 0.1), isTotal: true },
 }
 
 const J1939_GROUPS: Partial<Record<number, Parameter>> = {
@@ -100,6 +108,7 @@ const J1939_GROUPS: Partial<Record<number, Parameter>> = {
     source: 0,
     isTimed: true,
   },
+  // Counts of 1/256 km/h, in mph.
   65265: { kind: 'speed', value: (data) => rounded(j1939Number(data, 1, 2), 1 / 412), isTimed: true },
   65253: {
     kind: 'hours',

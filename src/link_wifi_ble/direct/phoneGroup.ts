@@ -34,6 +34,7 @@ export const group = record(() => ({
 
 export async function initGroups(): Promise<void> {
   if ((await phone.device.details()).platform !== 'Android') return
+  // The officer's file may go to a USB drive later.
   void initUsb()
   after('first group', 2 * SECOND, createGroup)
   const ready = await initGroup(onStateChanged)

@@ -105,7 +105,8 @@ async function uploadImage(update: Update, image: Image): Promise<Outcome> {
   }
   const isWhole = sent === pieces.length
   // A device that refuses the image may say so before it has all of it.
-  await until(() => device.isGone || verdictOf(device.answer) !== undefined, isWhole ? 100 : 1)
+  const seconds = isWhole ? 100 : 1
+  await until(() => device.isGone || verdictOf(device.answer) !== undefined, seconds)
   const verdict = verdictOf(device.answer)
   if (verdict === 'done') {
     firmware.ioSixFwVersion = asVersion(update.version)

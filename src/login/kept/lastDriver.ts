@@ -11,6 +11,7 @@ import type { Away } from '../../papers/followVehicle.ts'
 import { PRESENT_ROUTE } from '../../papers/upload/routeRows.ts'
 import { phone } from '../../platform/phone.ts'
 import { insertInto, type Statement } from '../../platform/storage/database.ts'
+import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
 import type { RoutedetailsRow } from '../../records/rows/route/routedetails.ts'
 import { listOf, objectOf, textOf, wholeOf } from '../../server/fields.ts'
 import type { Reply } from '../../server/request.ts'
@@ -29,7 +30,8 @@ const endedWithLog = (driver: number): Statement[] =>
   })
 
 const lastWork = async (driver: number) => {
-  const sql = 'SELECT ifnull(max(starttime), 0) AS begun FROM elog WHERE peopleid = ? AND status IN (2, 3)'
+  const sql = `SELECT ifnull(max(starttime), 0) AS begun FROM elog
+    WHERE peopleid = ? AND status IN (${DRIVING}, ${ON_DUTY})`
   return (await db.read<{ begun: number }>(sql, [driver]))[0].begun
 }
 

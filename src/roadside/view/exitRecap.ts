@@ -48,6 +48,7 @@ async function unlockRecap(): Promise<void> {
 async function exitRecapUnlock(typed: string): Promise<void> {
   const code = unlockCode()
   const entered = typed.trim().toUpperCase()
+  // The carrier may have changed the code since the driver read it. Then both count.
   const isShownCode = entered !== '' && entered === configText('SHOWN_UNLOCK_CODE')
   if (!code || isShownCode || entered === code.trim()) return leave()
   await showMessage('Incorrect Code!', 'BAD CODE', 'Ok')

@@ -3,6 +3,7 @@ import { deviceLog } from '../../../core/deviceLog.ts'
 import { setToMidnightTz, todayMidnight } from '../../../core/time/clock.ts'
 import { logDayFromText } from '../../../core/time/dateTexts.ts'
 import { hearOf } from '../../../location/stops/routeDay.ts'
+import { hasJobList } from '../../../papers/followVehicle.ts'
 import { wizards } from '../../../records/app/wizards.ts'
 import { eldSummaryObj } from '../../../records/log/eldSummaryObj.ts'
 import { logLoading } from '../../../records/log/logLoading.ts'
@@ -24,8 +25,8 @@ import { createHomeTerminal } from './homeTerminal.ts'
 import { mergeJobs, sentJobs } from './sentJobs.ts'
 
 /** Whether the carrier's route may replace the phone's. Not while the carrier hasn't heard of the driver's changes. */
-export async function isRouteWelcome({ NOCHANGE }: Reply): Promise<boolean> {
-  if (NOCHANGE !== 'F') return false
+export async function isRouteWelcome(reply: Reply): Promise<boolean> {
+  if (!hasJobList(reply)) return false
   const held = jobList.joblistAll
   if (held.length === 0 || held.some(({ RouteID }) => isLocalID(RouteID))) return true
   const isAhead = await hasRouteChanges()
