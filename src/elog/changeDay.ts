@@ -25,7 +25,7 @@ import {
   readRows,
   updateRow,
 } from './rows/elogTable.ts'
-import { HEARD, heardOf, isSameEvent } from './rows/heard.ts'
+import { heardOf, isSameEvent, isWaiting } from './rows/heard.ts'
 import { NO_ZONE } from './rows/newRow.ts'
 import { logUploadWanted } from './uploadWanted.ts'
 
@@ -278,7 +278,7 @@ function statementsOf(
   }))
   const heardDays = days.flatMap((day) => {
     const rows = before.filter(({ logdate }) => logdate === day)
-    const isHeard = rows.length > 0 && rows.every(({ uploaded }) => uploaded === HEARD)
+    const isHeard = rows.length > 0 && !rows.some(isWaiting)
     return isHeard ? [agreeIfNew('log', day, rows, driver)] : []
   })
   return [

@@ -1,4 +1,5 @@
 import { db } from '../config/db.ts'
+import { dutySince } from '../config/facts/dutySince.ts'
 import { configNumber } from '../config/settings.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { deviceLog } from '../core/deviceLog.ts'
@@ -54,7 +55,7 @@ export async function fillEldGaps(
       day,
       place,
       assetid: truckOf(day),
-      presentSince: configNumber('CURRENT_DUTY_SINCE'),
+      presentSince: dutySince() ?? Infinity,
       untold,
       before: isLost(own, agreed) ? undefined : before,
       ...missing(day, before?.status),
@@ -88,9 +89,9 @@ export async function checkForEmptyElog(lastDay = Number.MAX_SAFE_INTEGER): Prom
  * What the carrier has of such a day comes from a clock that ran ahead.
  */
 export function isSleptOver(day: number, rows: ElogRow[], agreed?: DayRow[]): boolean {
-  const since = configNumber('CURRENT_DUTY_SINCE')
+  const since = dutySince() ?? Infinity
   const isUntold = !rows.some(tellsTime) && !isLost(rows, agreed)
-  return 0 < since && since <= day && day < todayMidnight() && isUntold
+  return since <= day && day < todayMidnight() && isUntold
 }
 
 /** Whether the phone has lost this day. A carrier's row without length is no loss: a clock had run ahead to that day. */

@@ -7,7 +7,7 @@ import { planJoin } from './plans/joinDay.ts'
 import type { Known, Source } from './plans/joinDuties.ts'
 import { planLostAnswer } from './plans/lostAnswer.ts'
 import { type DayPlan, type DayRow, isDutyRow, isSameRow, planTo, tellsTime } from './rows/dayRows.ts'
-import { goesAgain, HEARD, heardOf, isSameEvent } from './rows/heard.ts'
+import { goesAgain, HEARD, heardOf, isSameEvent, isWaiting } from './rows/heard.ts'
 
 /** The server has taken the day. Rows that are still as they were `sent` need no further upload. */
 export const markSent = (day: number, sent: ElogRow[]): Promise<DayChange> =>
@@ -19,7 +19,7 @@ export const dropEmptyDay = (day: number): Promise<DayChange> =>
 
 const withoutEmptyDay = (rows: ElogRow[]): DayPlan => ({
   ...NO_CHANGE,
-  deletes: rows.filter((row) => isDutyRow(row) && !tellsTime(row) && row.uploaded === HEARD),
+  deletes: rows.filter((row) => isDutyRow(row) && !tellsTime(row) && !isWaiting(row)),
 })
 
 /** The server's answer is its own version of the day. It is joined to the phone's: what the server hadn't heard of stays. */

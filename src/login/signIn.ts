@@ -1,4 +1,5 @@
 import { appType } from '../config/facts/appType.ts'
+import { codeOf, type UnreadDuty } from '../config/facts/dutySince.ts'
 import { configNumber, type Settings, setConfigSettingsStr, storeSettingsWith } from '../config/settings.ts'
 import { loadMemorySnapShot } from '../config/snapshot/loadMemorySnapShot.ts'
 import { restoreState } from '../config/snapshot/restoreState.ts'
@@ -106,9 +107,9 @@ async function storeLogin(reply: Reply, kept: Kept): Promise<boolean> {
 }
 
 /** The duty that the carrier has last heard of, until the driver's log has come. */
-const dutyToldBy = ({ CurrentActivity }: Reply, since: number): Settings => ({
+const dutyToldBy = ({ CurrentActivity }: Reply, unread: UnreadDuty): Settings => ({
   CURRENT_DUTY: startingDuty(wholeOf(CurrentActivity)),
-  CURRENT_DUTY_SINCE: since,
+  CURRENT_DUTY_SINCE: codeOf(unread),
   CHOSEN_DUTY: startingDuty(wholeOf(CurrentActivity)),
   SPECIAL_MOVE_TYPE: NO_MOVE,
   TAKING_BREAK: 0,

@@ -44,6 +44,7 @@ import { closeRepair } from './unidentified/restartRepair.ts'
 
 const { after } = ownTimers()
 
+/** `since`: as the setting `CURRENT_DUTY_SINCE` has it. */
 type Stand = { doing: Present; since: number }
 
 /**

@@ -1,4 +1,4 @@
-import { configNumber } from '../config/settings.ts'
+import { dutySince } from '../config/facts/dutySince.ts'
 import { MINUTE } from '../core/text/units.ts'
 import { dayDelta, roundLastMin } from '../core/time/clock.ts'
 import { type ChangeOptions, changeDay, type DayChange, NO_CHANGE } from '../elog/changeDay.ts'
@@ -83,9 +83,9 @@ export function presentDuty(): Running {
     // By a wrong clock, the track would say where the truck was at another time.
     ...(isClockBehind() ? { lat: lastPosition.lat, lon: lastPosition.lon } : {}),
   })
-  const since = configNumber('CURRENT_DUTY_SINCE')
+  const since = dutySince()
   // A clock that ran ahead may have dated the duty in the future. It would outweigh all that the driver says elsewhere until then.
-  const isPast = 0 < since && since <= Math.max(Date.now(), newestLogMinute())
+  const isPast = since !== undefined && since <= Math.max(Date.now(), newestLogMinute())
   const claimed = (isRestAssumed() ? assumed : said)(row, isPast ? since : Date.now())
   return { row: claimed, moveType: duty.moveType, since }
 }

@@ -59,7 +59,7 @@ const OF_THE_DRIVER = {
 
   // Duty status
   CURRENT_DUTY: int(0),
-  CURRENT_DUTY_SINCE: int(0), // the minute of the last change; after a sign-in, until the log was read, a code of `dutyAfterSignIn.ts`
+  CURRENT_DUTY_SINCE: int(0), // the minute of the last change; after a sign-in, until the log was read, a code of `dutySince.ts`
   CHOSEN_DUTY: int(-1), // the duty that the driver chose last himself; -1 if only an older version has run
   CHOSEN_DUTY_AT: int(0),
   SLEPT_SINCE: int(0), // when the phone was last awake before its last long sleep

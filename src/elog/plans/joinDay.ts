@@ -35,11 +35,11 @@ import {
   goesAgain,
   heardOf,
   heardPart,
+  isPartlyHeard,
   isSameEvent,
   isWaiting,
   tellsBeginning,
   timeOf,
-  UNHEARD,
   UNSURE,
 } from '../rows/heard.ts'
 import { dutyUnder } from '../specialMoves.ts'
@@ -270,7 +270,7 @@ function signatureFor(duties: DayRow[], days: Days, source: Source): DayRow[] {
   const { own, copy } = days
   const isTakenBack = source === 'another phone' && isUnsignedSince(days)
   const [mine, theirs] = [own, copy].map((rows) =>
-    rows.filter((row) => isSignature(row) && !(isTakenBack && row.uploaded > UNHEARD)),
+    rows.filter((row) => isSignature(row) && !(isTakenBack && isPartlyHeard(row))),
   )
   const [isMine, isTheirs] = [own, copy].map((rows) => runsOf(rows) === runsOf(duties))
   const isLeftOver = source === 'office' && mine.some(({ uploaded }) => uploaded === UNSURE)

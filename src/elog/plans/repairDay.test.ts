@@ -16,7 +16,7 @@ const past: Around = {
   until: at('24'),
   duty: OFF_DUTY,
   assetid: 5,
-  presentSince: 0,
+  presentSince: Infinity,
   untold: [],
 }
 const today: Around = { ...past, isOver: false, until: at('14'), duty: ON_DUTY }

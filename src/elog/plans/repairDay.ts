@@ -28,7 +28,7 @@ import {
   type Span,
   tellsTime,
 } from '../rows/dayRows.ts'
-import { HEARD, UNHEARD } from '../rows/heard.ts'
+import { HEARD, isPartlyHeard } from '../rows/heard.ts'
 import { newRow } from '../rows/newRow.ts'
 import { hasNote, SHORT_HAUL_16, withNote } from '../rows/notes.ts'
 import { coveredBy, dutyUnder } from '../specialMoves.ts'
@@ -50,7 +50,7 @@ export type Around = {
   /** The last duty of an earlier day. */
   before?: DayRow
   assetid: number
-  /** Since when the driver has been on his present duty. A hole after that is no loss: the phone slept. 0 or less: not known. */
+  /** Since when the driver has been on his present duty. A hole after that is no loss: the phone slept. `Infinity` if nobody knows. */
   presentSince: number
   /** Time that isn't to be made up: the server tells it in rows that the phone can't read, or the driver is being asked. */
   untold: Span[]
@@ -73,7 +73,7 @@ export function repairDay(rows: DayRow[], around: Around): DayRow[] {
  * before the day goes up. Until then the filled time stays a row of its own.
  */
 const isFilledBeside = (earlier: DayRow, row: DayRow) =>
-  (isAssumed(earlier) && row.uploaded > UNHEARD) || (isAssumed(row) && earlier.uploaded > UNHEARD)
+  (isAssumed(earlier) && isPartlyHeard(row)) || (isAssumed(row) && isPartlyHeard(earlier))
 
 /** How many ms of the day its duties tell. */
 export const timeTold = (rows: DayRow[], around: Around) =>
@@ -155,7 +155,7 @@ function filler(before: DayRow, until: number, beside: DayRow, around: Around): 
   const row = { ...span, ...placeOf(beside), odometer, assetid }
   if (status === DRIVING) return assumed(newRow({ ...row, status: ON_DUTY }), saidAt(before))
   // The carrier has heard the row before the hole, so its copy may hold what the phone has lost here.
-  const isLost = around.isOver && before.uploaded > UNHEARD && !isPresentAt(endtime, around)
+  const isLost = around.isOver && isPartlyHeard(before) && !isPresentAt(endtime, around)
   // With the duty and the origin of the row before it, so that `joinRows` can make one row of both.
   const goesOn = newRow({ ...row, status, eventstatus: eventstatus === BY_DRIVER ? BY_DRIVER : RECORDED })
   // The office's word counts for its own row only.
@@ -163,7 +163,7 @@ function filler(before: DayRow, until: number, beside: DayRow, around: Around): 
   return (isUnsaid ? assumed : said)(goesOn, saidAt(before))
 }
 
-const isPresentAt = (time: number, { presentSince }: Around) => 0 < presentSince && presentSince <= time
+const isPresentAt = (time: number, { presentSince }: Around) => presentSince <= time
 
 /** Whether the driver's rest of the day before goes on. One that a phone only assumed doesn't: nobody had ended the work before it. */
 const isRestGoingOn = ({ duty, before }: Around) =>

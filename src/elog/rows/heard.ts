@@ -13,6 +13,9 @@ type Sent = Pick<DayRow, 'uploaded' | 'endtime'>
 /** The row goes with the next upload. In SQL: `uploaded <> 1`. */
 export const isWaiting = ({ uploaded }: Pick<DayRow, 'uploaded'>) => uploaded !== HEARD
 
+/** The carrier has heard the row, or a part of it. */
+export const isPartlyHeard = ({ uploaded }: Pick<DayRow, 'uploaded'>) => uploaded > UNHEARD
+
 export const heardUntil = ({ uploaded, endtime }: Sent) =>
   uploaded === HEARD ? endtime : Math.min(uploaded, endtime)
 

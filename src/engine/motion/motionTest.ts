@@ -1,6 +1,7 @@
 // The motion test: looks every 10 s whether the truck moves, and begins and ends driving.
 
 import { movingEngineMph } from '../../config/facts/drivingSpeeds.ts'
+import { dutySince } from '../../config/facts/dutySince.ts'
 import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
 import { configNumber } from '../../config/settings.ts'
 import { callBeep, callVibrate } from '../../core/handset.ts'
@@ -199,7 +200,7 @@ async function askWhetherDriving(): Promise<void> {
 
 /** Which duty follows the present drive. The truck was last seen to move at `movedAt`. */
 export function dutyAfterDriving(movedAt = test.state.movedAt ?? 0): AfterDriving {
-  return afterDriving(duty, { since: configNumber('CURRENT_DUTY_SINCE'), until: movedAt })
+  return afterDriving(duty, { since: dutySince() ?? 0, until: movedAt })
 }
 
 async function endDriving(note: string): Promise<void> {

@@ -1,5 +1,5 @@
 // Which parts of the phone's last run still count for the driver who signs in.
-import { SINCE_DOUBTED, SINCE_LOG_ENDS, SINCE_TAKEN_OVER } from '../../recording/day/dutyAfterSignIn.ts'
+import type { UnreadDuty } from '../../config/facts/dutySince.ts'
 
 export type LastRun = {
   /** The last driver on this phone was the same one. */
@@ -17,20 +17,20 @@ export type Kept = {
   settings: 'stand' | 'begin anew'
   /** `is in doubt`: no day is sent before the carrier's copy has come and is joined with it. */
   log: 'stands' | 'is in doubt' | 'is dropped'
-  /** A number stands for the begin of the present duty, which isn't known before the log has come. */
-  duty: 'goes on' | number
+  /** `goes on`: the duty of the last run. Otherwise the driver's log tells his duty, once it has been read. */
+  duty: 'goes on' | UnreadDuty
   /** `may be old`, `is old`: the driver may have named another truck or reached other stops since, on his other phone. */
   route: 'stands' | 'may be old' | 'is old'
 }
 
 export function keptOf({ wasHis, lastPhone, isLogInDoubt, isLogRecalled }: LastRun): Kept {
   const isLogSure = lastPhone === 'this one' && !isLogInDoubt && !isLogRecalled
-  const since = {
-    'this one': isLogSure ? SINCE_LOG_ENDS : SINCE_DOUBTED,
-    'another one': SINCE_TAKEN_OVER,
-    unknown: SINCE_DOUBTED,
-    none: SINCE_LOG_ENDS,
-  }
+  const unread = {
+    'this one': isLogSure ? 'as logged' : 'in doubt',
+    'another one': 'taken over',
+    unknown: 'in doubt',
+    none: 'as logged',
+  } as const
   const routes = {
     'this one': 'stands',
     'another one': 'is old',
@@ -40,7 +40,7 @@ export function keptOf({ wasHis, lastPhone, isLogInDoubt, isLogRecalled }: LastR
   return {
     settings: wasHis ? 'stand' : 'begin anew',
     log: isLogRecalled ? 'is dropped' : isLogSure ? 'stands' : 'is in doubt',
-    duty: wasHis && isLogSure ? 'goes on' : since[lastPhone],
+    duty: wasHis && isLogSure ? 'goes on' : unread[lastPhone],
     route: routes[lastPhone],
   }
 }

@@ -2,7 +2,8 @@
 // It shows 7:00 when it is 9:00, and the log is told until 8:30: who goes on duty then changes `at` 7:00, with a `lag` of 1:30,
 // not before 8:30. An hour later the clock is set right and shows 10:00: the change was made, and is told, at 9:00 (`rightAt`).
 import { markRaw } from 'vue'
-import { configNumber, configText, storeSettings } from '../../config/settings.ts'
+import { dutySince } from '../../config/facts/dutySince.ts'
+import { configText, storeSettings } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { roundLastMin } from '../../core/time/clock.ts'
@@ -81,7 +82,7 @@ export function resumeWaitingChanges(lastTimeInApp: number): void {
 }
 
 /** False right after a sign-in: the driver's duty is known only once his log has been read. */
-const isAtWork = () => duty.currentDuty > SLEEPER && configNumber('CURRENT_DUTY_SINCE') > 0
+const isAtWork = () => duty.currentDuty > SLEEPER && dutySince() !== undefined
 const keepRunningDuty = () => tellWhenClockIsRight(presentDuty(), presentDuty(), newestLogMinute())
 
 function withEndOfRun(left: Waiting[], lastTimeInApp: number): Waiting[] {

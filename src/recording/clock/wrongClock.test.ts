@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
+import { codeOf } from '../../config/facts/dutySince.ts'
 import { setConfigID } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { SEND_CLOCKING_DAY, SEND_ELD_LOG } from '../../core/commands.ts'
@@ -18,7 +19,6 @@ import { BY_DRIVER, DRIVING, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
 import { setLastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { SINCE_TAKEN_OVER } from '../day/dutyAfterSignIn.ts'
 import { forgetToday } from '../day/todayReady.ts'
 import { withoutTimeAhead, withTimeMovedBack } from './timeAhead.ts'
 import { vouchForClock } from './trustedClock.ts'
@@ -103,7 +103,7 @@ test('whoever signs in on a phone whose clock had run ahead does what his log sa
   const { driver, time } = await atWork()
   time.sleeps(DAY_UNIX)
   Object.assign(duty, { currentDuty: ON_DUTY, startAppDuty: ON_DUTY })
-  setConfigID('CURRENT_DUTY_SINCE', SINCE_TAKEN_OVER)
+  setConfigID('CURRENT_DUTY_SINCE', codeOf('taken over'))
   setConfigID('NEWEST_LOG_MINUTE', Date.now() + DAY_UNIX)
   forgetToday()
   await time.passes(MINUTE)

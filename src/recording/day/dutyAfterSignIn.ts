@@ -5,13 +5,6 @@ import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/lo
 import { untold } from '../../records/log/hisWord.ts'
 import { lastDuty } from '../minute/runningDuty.ts'
 
-// What `CURRENT_DUTY_SINCE` holds from a sign-in until the log has been read.
-export const SINCE_LOG_ENDS = 0
-/** The driver comes from another phone, which may go on telling his log. So his first duty here gets a row of its own. */
-export const SINCE_TAKEN_OVER = -1
-/** The driver may come from another phone. */
-export const SINCE_DOUBTED = -2
-
 /** The duty of a driver who signs in, by the carrier's last word. Driving becomes On Duty: he has stopped by now, perhaps at a dock. */
 export function startingDuty(atCarrier: number): Duty {
   if (atCarrier === SLEEPER) return SLEEPER

@@ -1,3 +1,4 @@
+import { dutySince, type UnreadDuty, unreadDuty } from '../../config/facts/dutySince.ts'
 import { configNumber, storeSettings } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { tuning } from '../../core/build.ts'
@@ -15,7 +16,7 @@ import { routeData } from '../../records/route/routeData.ts'
 import { isClockBehind } from '../clock/trustedClock.ts'
 import { lastDuty } from '../minute/runningDuty.ts'
 import { presentDuty, tellChange } from '../todaysLog.ts'
-import { dutyAfterSignIn, SINCE_LOG_ENDS, SINCE_TAKEN_OVER } from './dutyAfterSignIn.ts'
+import { dutyAfterSignIn } from './dutyAfterSignIn.ts'
 import { countAsLogged } from './loggedOdometers.ts'
 import { tellUntold } from './tellUntold.ts'
 
@@ -44,17 +45,17 @@ export const forgetToday = () =>
 
 async function beginToday(): Promise<void> {
   if (isClockBehind()) return
-  const since = configNumber('CURRENT_DUTY_SINCE')
+  const [since, unread] = [dutySince(), unreadDuty()]
   // Asked before anything waits: the driver may be choosing another duty right now.
-  const isRestChosen = since > 0 && !isRestAssumed()
-  if (since <= 0 || !routeData.routeODEnd) await countAsLogged()
-  const isTold = since <= 0 && (await goOnAsLogged(since))
+  const isRestChosen = since !== undefined && !isRestAssumed()
+  if (!since || !routeData.routeODEnd) await countAsLogged()
+  const isTold = !since && (await goOnAsLogged(unread))
   const isInspected = configNumber('CURRENTLY_IN_INSPECT_MODE') > 0
-  if (since > 0 && !isInspected) await restSinceLastWord(since, isRestChosen)
+  if (since && !isInspected) await restSinceLastWord(since, isRestChosen)
   const rows = await readDay(todayMidnight())
   const running = lastDuty(rows)
   // After a restart the driver's duty goes on in the same row.
-  if (since > 0 && running?.status === duty.currentDuty && running.eventstatus === BY_DRIVER)
+  if (since && running?.status === duty.currentDuty && running.eventstatus === BY_DRIVER)
     duty.lastEventStatus = BY_DRIVER
   if (!isInspected && !rows.some(hasBegun)) await tellBeginning(isTold)
   duty.todayIsReady = true
@@ -91,19 +92,19 @@ async function beginAtWork(before?: DayRow): Promise<void> {
  * After a sign-in, the driver's duty follows from his log. The carrier's copy has joined it by now, if the phone could get it. Answers
  * whether the log's last row has that duty.
  */
-async function goOnAsLogged(since: number): Promise<boolean> {
+async function goOnAsLogged(unread?: UnreadDuty): Promise<boolean> {
   const [today, now] = [todayMidnight(), roundLastMin(Date.now())]
   const firstDay = dayDelta(today, -tuning.LOCAL_DAYS_BACK)
   const log = await readDay(firstDay, { lastDay: today })
   const atCarrier = isLogInDoubt(getPeopleID()) ? duty.startAppDuty : undefined
-  const status = dutyAfterSignIn(log, atCarrier, now, since === SINCE_TAKEN_OVER)
+  const status = dutyAfterSignIn(log, atCarrier, now, unread === 'taken over')
   Object.assign(duty, { currentDuty: status, startAppDuty: status, chosenDuty: status })
   await storeSettings({ CURRENT_DUTY: status, CURRENT_DUTY_SINCE: now, CHOSEN_DUTY: status })
   await restSinceLastWord()
   // A driver who comes from another phone gets a row of his own, which tells that phone since when this one counts. As `BY_DRIVER`, it
   // isn't joined with the row before.
   const before = lastDuty(await readDay(today))
-  const isEntered = since !== SINCE_LOG_ENDS && before?.eventstatus !== BY_DRIVER
+  const isEntered = unread !== 'as logged' && before?.eventstatus !== BY_DRIVER
   duty.lastEventStatus = isEntered ? BY_DRIVER : RECORDED
   return lastDuty(log)?.status === status
 }

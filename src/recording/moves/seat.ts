@@ -1,4 +1,5 @@
 // Which of two drivers in a truck drives it.
+import { dutySince } from '../../config/facts/dutySince.ts'
 import { configNumber, noteSettings } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
@@ -68,8 +69,7 @@ export function followCable(cable: 'talks' | 'silent'): void {
 
 /** After a night Off Duty. Beside a co-driver who drives on, he would have slept in the berth, as Sleeper. */
 const comesFromHome = () =>
-  configNumber('CURRENT_DUTY') === OFF_DUTY &&
-  Date.now() - configNumber('CURRENT_DUTY_SINCE') >= SHORTEST_NIGHT
+  configNumber('CURRENT_DUTY') === OFF_DUTY && Date.now() - (dutySince() ?? 0) >= SHORTEST_NIGHT
 
 export function endRoleAfterNight(): void {
   const isKept = configNumber('REMEMBER_CO_DRIVER_SETTING') === 1

@@ -8,7 +8,7 @@ import { readDay } from '../../elog/changeDay.ts'
 import { isLogInDoubt, unansweredDays } from '../../elog/joinedLog.ts'
 import { isAssumed } from '../../elog/rows/claim.ts'
 import { isDutyRow } from '../../elog/rows/dayRows.ts'
-import { HEARD } from '../../elog/rows/heard.ts'
+import { isWaiting } from '../../elog/rows/heard.ts'
 import { isKeptUnread, unreadRowsOf } from '../../elog/unreadRows.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { wholeOf } from '../../server/fields.ts'
@@ -67,7 +67,7 @@ async function requestFields(lastDay: number): Promise<Reply> {
 export const isWholeDay = (day: number, rows: ElogRow[]) =>
   sumOf(rows.filter(isKnownDuty), ({ starttime, endtime }) => endtime - starttime) === dayLength(day)
 
-const isKnownDuty = (row: ElogRow) => isDutyRow(row) && !(isAssumed(row) && row.uploaded !== HEARD)
+const isKnownDuty = (row: ElogRow) => isDutyRow(row) && !(isAssumed(row) && isWaiting(row))
 
 const checksumOf = (rows: ElogRow[]) => sumOf(rows, ({ starttime, status }) => starttime + status)
 
