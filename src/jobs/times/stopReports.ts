@@ -69,18 +69,18 @@ const scheduleOf = ({ ScheduleID, RouteID, RouteDetailID, routeDay }: RouteItem)
 /** How long the phone looks for a position. An older one may lie miles back on the road. */
 const LONGEST_SEARCH = 30 * SECOND
 
-type Word = (visits: Visits, stop: RouteItem, at: number, place?: Place) => Visits
+type ChangeOfVisits = (visits: Visits, stop: RouteItem, at: number, place?: Place) => Visits
 
 /**
  * Notes at once what the driver says of a stop, and gives the time. If the report doesn't reach the carrier, it still gets the stop's
  * times with those of the route, every five minutes.
  */
-function says(id: number, word: Word): number {
+function says(id: number, change: ChangeOfVisits): number {
   const at = wholeSeconds(Date.now())
   const stop = stopOf(id)
   const isHere = timeSince(lastPosition.at) < LONGEST_SEARCH
   const place = isHere ? { lat: lastPosition.lat, lon: lastPosition.lon } : undefined
-  if (stop) setVisits(word(knownVisits(), stop, at, place))
+  if (stop) setVisits(change(knownVisits(), stop, at, place))
   return at
 }
 

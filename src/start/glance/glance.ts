@@ -52,7 +52,7 @@ export type Sight = Omit<Glance, 'notedAt' | 'lastAwake' | 'log' | 'limits'> & {
 /** What a start shows if it falls between two minutes. */
 export type Step = Sight & { from: number; until: number }
 
-export function sightAt(now: number, glance: Glance): Sight {
+function sightAt(now: number, glance: Glance): Sight {
   const { notedAt: _, lastAwake: __, log: ___, limits: ____, ...shown } = glance
   return { ...shown, begin: beginText(glance.since, now), hours: hoursAt(now, glance) }
 }
