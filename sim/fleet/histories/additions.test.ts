@@ -20,6 +20,8 @@ hold([
 
   // Another home terminal's midnight cuts the rest at which his note stands.
   'takes A; 8:49; writes a note for today 0:05; 17:23; takes C in Eastern time; 8:34 next day; takes B',
+  `takes A in Eastern time; 8:00; off duty; 8:00 the day after; the office notes something on yesterday; all is sent; off duty;
+    10:00 the day after; signs out; takes C`,
 
   // An odometer says nothing of the duty at which it stands, which the next phone has only assumed.
   `takes A; 9:00; on duty; all is sent; no network; 17:00; takes B; enters the odometer of today 9:10; all is sent;
