@@ -35,18 +35,19 @@ export function tellAbsence(trucker: Trucker, phone: Phone): Duty[] {
   if (lastPhone === phone) return known
   // This phone can't know what the last one hasn't sent.
   const heard = lastHeard(trucker)
-  trucker.unheard.push({ from: heard.until, until: now })
+  trucker.unheard.push({ from: heard.until, until: now, hasChosen: trucker.choseAt >= heard.until })
   return [...known, ...duringAbsence(heard.duty, heard.until)]
 }
 
 /**
  * The driver signs the log that this phone shows him. Of the time that the carrier hadn't heard of, the signed duties count. If he had
- * changed his duty then, on a phone without a network, that one may stand as well.
+ * changed his duty then, on a phone without a network, that one may stand as well. So may the duty that he only tapped once more: that is
+ * his word, too.
  */
 export function tellSignature({ diary, unheard }: Trucker, rows: Span[]): void {
-  for (const { from, until } of unheard) {
+  for (const { from, until, hasChosen } of unheard) {
     const before = String(diary.dutiesAt(from))
-    let hasSaid = false
+    let hasSaid = hasChosen
     for (let minute = from; minute < until - 2 * MINUTE; minute += MINUTE)
       hasSaid ||= String(diary.dutiesAt(minute)) !== before
     for (const { status, starttime, endtime } of rows.filter(isDuty)) {

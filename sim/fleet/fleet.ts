@@ -31,8 +31,8 @@ export type Trucker = Week & {
   lastPhone?: Phone
   /** The driver's last phone is gone, with all that only it knew. */
   hasLostPhone: boolean
-  /** Times of which the carrier hadn't heard when the driver took the next phone. */
-  unheard: { from: number; until: number }[]
+  /** Times of which the carrier hadn't heard when the driver took the next phone, and whether he had tapped a duty then. */
+  unheard: { from: number; until: number; hasChosen: boolean }[]
   /** Days that the office has changed after the driver had signed them. */
   changedLater: Set<number>
   sayings: Saying[]

@@ -37,6 +37,7 @@ export const beginning = (
   clock: { aheadBy: 0 },
   diary: newDiary(),
   duty: OFF_DUTY,
+  choseAt: 0,
   toldUntil: 0,
   firstDay: 0,
   signed: new Map(),

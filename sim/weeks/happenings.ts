@@ -48,7 +48,7 @@ export function choose(
   note(week, `chooses ${DUTY_NAMES[duty]}`)
   const unconfirmed = week.unconfirmed ?? { from: minute, duties: [week.duty] }
   unconfirmed.duties.push(duty)
-  Object.assign(week, { duty, unconfirmed })
+  Object.assign(week, { duty, unconfirmed, choseAt: minute })
   // Where driving began in this minute, its row keeps the minute.
   diary.write(minute, beginsDriving(week, minute) ? [duty, DRIVING] : [duty])
   diary.write(minute + MINUTE, [duty])

@@ -33,6 +33,8 @@ export type Week = {
   duty: Duty
   /** Choices of which the app hasn't said yet that they are stored. The first of `duties` is the one before them. */
   unconfirmed?: { from: number; duties: Duty[] }
+  /** When the driver last tapped a duty, perhaps the one that he had. */
+  choseAt: number
   /** The log must keep everything before this time, whatever happens to the phone. */
   toldUntil: number
   /** The first log day that the phone in use must hold. */

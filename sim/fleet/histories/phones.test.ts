@@ -34,6 +34,8 @@ hold([
 
   // He taps the duty that his phone shows, and goes on with it over midnight.
   'takes A; 14:00; on duty; 22:03; on duty; 11:15 next day; takes C; 15:20 next day; takes A; takes C',
+  `takes A; 7:00; on duty; all is sent; no network; 9:00; on duty; 17:00; takes B; 8:00 next day; signs yesterday; 9:00 next day;
+    takes A; was on duty yesterday 9:00-16:59; has been told that a day he had signed has changed`,
 
   // He taps the duty that his old phone still shows.
   'takes A; on duty; no network; 8:00; takes B; sleeper; 10:00; goes on with A; on duty; takes A; drives 17 minutes',
