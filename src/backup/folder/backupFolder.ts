@@ -1,16 +1,17 @@
 // The files that survive a lost database: the log, the engine's records, the track and the device's log.
+import { BACKUP_FOLDER } from '../../core/backupFolder.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { phone } from '../../platform/phone.ts'
 import type { FileFailure, FilePath } from '../../platform/storage/files.ts'
 import { refused, type Tried } from '../../platform/tried.ts'
 import { turns } from '../../platform/turns.ts'
 
-const BACKUP_FOLDER = 'storage/hosbackupdata'
-export const backupPath = (name: string): FilePath => `${BACKUP_FOLDER}/${name}`
+const PATH: FilePath = `storage/${BACKUP_FOLDER}`
+export const backupPath = (name: string): FilePath => `${PATH}/${name}`
 
 /** The names of the files that contain `tag`; none if the folder can't be read. */
 export async function getBackupFileList(tag = ''): Promise<string[]> {
-  const found = await phone.files.list(BACKUP_FOLDER)
+  const found = await phone.files.list(PATH)
   if (!found.ok && found.why !== 'missing') deviceLog(`error.code: ${found.why}`)
   return found.ok
     ? found.value.filter(({ name, isFolder }) => !isFolder && name.includes(tag)).map(({ name }) => name)

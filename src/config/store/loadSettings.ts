@@ -1,3 +1,4 @@
+import { BACKUP_FOLDER } from '../../core/backupFolder.ts'
 import { isSecret } from '../../core/bytes/secrets.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { signal } from '../../core/signal.ts'
@@ -70,7 +71,7 @@ function lastRun(before: Settings, { DRIVE_LEFT_AT }: Settings, now: number): La
 }
 
 async function makeBackupFolder(): Promise<void> {
-  const made = await phone.files.makeFolder('storage/hosbackupdata')
+  const made = await phone.files.makeFolder(`storage/${BACKUP_FOLDER}`)
   if (made.ok || made.why !== 'no root') return
   await showMessage('There was a problem finding the path to the backup folder.', 'HOS BACKUP', 'Close')
 }

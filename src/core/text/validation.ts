@@ -7,6 +7,8 @@ const LETTERS = 'ABCDEFGH.JKLMN.P.R.STUVWXYZ'
 const WEIGHTS = [8, 7, 6, 5, 4, 3, 2, 10, 0, 9, 8, 7, 6, 5, 4, 3, 2]
 const CHECK_DIGITS = '0123456789X'
 
+export const VIN_LENGTH = 17
+
 export function validateVin(text: string): boolean {
   // One "-" may stand in it: the app marks a VIN from the carrier's list with it.
   const vin = text.replace('-', '')

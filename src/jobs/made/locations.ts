@@ -46,7 +46,7 @@ const REFUSALS = {
 type LocationRefused = keyof typeof REFUSALS
 
 /** The commodity type of each location that a short-haul driver makes. */
-const REPORTING_LOCATION = '19'
+export const REPORTING_LOCATION = '19'
 
 /** One after the other, so that no name is made twice. */
 const inTurn = turns()

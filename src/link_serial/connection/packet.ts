@@ -1,4 +1,5 @@
-const SYNC = 0x7d
+/** The first byte of each packet, in both directions. */
+export const SYNC = 0x7d
 
 /** A command to the framed device: its letter, its parameters, and their sum with the high byte first. */
 export function framedPacket(letter: string, parameters: ArrayLike<number>): Uint8Array {

@@ -1,5 +1,7 @@
 // What the messages of a data packet tell, in the units of the app. All numbers have their lowest byte first.
+
 import { isAlphaNumeric } from '../../core/text/texts.ts'
+import { VIN_LENGTH } from '../../core/text/validation.ts'
 import { TIME_BYTES } from './deviceTime.ts'
 
 type Kind = 'speed' | 'distance' | 'hours' | 'fuel'
@@ -160,5 +162,5 @@ const textOf = (bytes: Uint8Array) => String.fromCharCode(...bytes)
 
 function vinOf(data: Uint8Array): string {
   const text = textOf(data)
-  return text.length === 17 && isAlphaNumeric(text) ? text : ''
+  return text.length === VIN_LENGTH && isAlphaNumeric(text) ? text : ''
 }

@@ -1,7 +1,7 @@
 // The framed device sends one stream of bytes, which comes cut anywhere. Here it becomes packets again.
+import { SYNC } from '../connection/packet.ts'
 import { type DumpPart, readDump } from './history/dump.ts'
 
-export const SYNC = 0x7d
 export const STATUS = 0x41
 export const DATA = 0x44
 /** A reply of the bootloader begins with the command's code. Unlike others, it tells its whole length, in two bytes. */

@@ -1,10 +1,12 @@
 // Takes what the framed device tells of the truck into the engine's record, the day's route and the table of samples.
+
 import { configNumber, configText, setConfigSettingsStr } from '../../config/settings.ts'
 import { getCompanyID } from '../../config/signIn.ts'
 import { stringToBytes } from '../../core/bytes/bytes.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { VIN_LENGTH } from '../../core/text/validation.ts'
 import { formatDate, pad } from '../../core/time/dateTexts.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { saveEldEvent } from '../../elog/events/eldEvents.ts'
@@ -103,7 +105,7 @@ function takeOdometer(miles: number, readAt: number, isTotal: boolean): void {
 
 function takeVin(heard: string): void {
   const { driverEnteredVin } = routeData
-  const isKnownByDriver = heard === PLACEHOLDER_VIN && hasHadTime() && driverEnteredVin.length === 17
+  const isKnownByDriver = heard === PLACEHOLDER_VIN && hasHadTime() && driverEnteredVin.length === VIN_LENGTH
   if (isKnownByDriver) queueFramedCommand('K', stringToBytes(driverEnteredVin), 3 * SECOND)
   const vin = isKnownByDriver ? driverEnteredVin : heard
   if (!vin || vin === obdData.lastVIN || vin === PLACEHOLDER_VIN) return

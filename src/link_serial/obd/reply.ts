@@ -2,6 +2,7 @@
 
 import { isAlphaNumeric } from '../../core/text/texts.ts'
 import { MILES_PER_KM } from '../../core/text/units.ts'
+import { VIN_LENGTH } from '../../core/text/validation.ts'
 import { hex } from './frames.ts'
 
 export type Reply =
@@ -68,5 +69,5 @@ function vinOf(digits: string): Reply {
   const codes = (digits.match(/../g) ?? []).map((pair) => hex(pair) ?? 0)
   // In front stands how many texts follow, and zeros fill the last frame.
   const text = String.fromCharCode(...codes.filter((code) => code >= 30))
-  return { kind: 'vin', value: text.length === 17 && isAlphaNumeric(text) ? text : '' }
+  return { kind: 'vin', value: text.length === VIN_LENGTH && isAlphaNumeric(text) ? text : '' }
 }

@@ -15,7 +15,8 @@ import { lastPosition } from '../../records/route/lastPosition.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 import { getCalcSpeed } from '../motionSpeed.ts'
 
-const NOBODY = -100
+/** The carrier is told this in place of a driver's id while nobody is signed in. */
+export const NOBODY = -100
 const UNKNOWN_PERSON = -1
 
 /** Nobody is signed in, and the phone still tells now and then where its truck is. */

@@ -3,7 +3,7 @@ import { setCompanyName } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { popPage } from '../../core/screen/pages/pageStack.ts'
 import { withoutQuotes } from '../../core/text/texts.ts'
-import { makeLocation, uploadLocations } from '../../jobs/made/locations.ts'
+import { makeLocation, REPORTING_LOCATION, uploadLocations } from '../../jobs/made/locations.ts'
 import { carrier } from '../../records/carrier/carrier.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
@@ -56,7 +56,6 @@ export const leaveSetUp = () =>
 const isDotNumberOwn = () => build.liteVer === 1 || build.server40 === 1 || build.vexaeld === 2
 
 const HOME_TERMINAL = 'Home Terminal'
-const REPORTING_LOCATION = '19'
 
 /** Adds the home terminal to the carrier's places. In editions for local work the driver must report there each day. */
 async function makeHomeTerminal(): Promise<void> {

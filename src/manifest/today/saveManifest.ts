@@ -7,13 +7,12 @@ import { takeTrailer } from '../../config/lookups/routeVehicle.ts'
 import { setConfigSettingsStr } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { cleanEntry, onLines } from '../../core/text/texts.ts'
+import { VIN_LENGTH } from '../../core/text/validation.ts'
 import { storeTrailer, trailerNamed } from '../../jobs/made/trailers.ts'
 import { tellNotStored } from '../../jobs/tellNotStored.ts'
 import { setGpsOdometerValue } from '../../location/track/gpsOdometer.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 import { editManifest } from './editManifest.ts'
-
-const VIN_LENGTH = 17
 
 /** What the page shows. The odometers are in the driver's units. */
 type Entries = WrittenPapers & {

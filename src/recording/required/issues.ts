@@ -1,6 +1,8 @@
 // The fields that an officer would miss in the record of a log day.
+
 import { licenceParts } from '../../config/lookups/licence.ts'
 import { cleanReason } from '../../core/text/texts.ts'
+import { VIN_LENGTH } from '../../core/text/validation.ts'
 import type { InspectionIssue } from '../../records/log/missingData.ts'
 
 export type RequiredData = {
@@ -23,7 +25,6 @@ export type RequiredData = {
 
 export const MISSING_TRAILER = 'Missing Trailer Name'
 
-const VIN_LENGTH = 17
 const SMALLEST_DOT_NUMBER = 4
 
 /** The carrier may send "null" where it knows nothing. */

@@ -1,4 +1,5 @@
 // Keeps the list of fields that the shown log day lacks for a roadside inspection.
+
 import {
   checkMissingDataForFMCSA,
   getVehicleType,
@@ -18,6 +19,7 @@ import { isDateAOBRD } from '../../elog/aobrd.ts'
 import { routeSaveWished } from '../../engine/wishes.ts'
 import { carrier } from '../../records/carrier/carrier.ts'
 import { lte } from '../../records/carrier/lte.ts'
+import { TRAILER } from '../../records/carrier/referenceLists.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { type DayInspection, type DaySummary, summaryOf } from '../../records/log/eldSummaryObj.ts'
@@ -28,8 +30,6 @@ import { carryForward } from './carryForward.ts'
 import { isBlank, issuesOf, MISSING_TRAILER, type RequiredData } from './issues.ts'
 
 const { after } = ownTimers()
-
-const TRAILER = 2
 
 export const forceRequiredFieldsCheck = () =>
   isConfigTrue('FORCE_REQUIRED_FIELDS') && !isDateAOBRD(eLogData.currentLogDate)

@@ -1,8 +1,10 @@
 // Stores live lines: each one as a sample, in the edition that keeps samples, and one a minute in the form of the device's stored records.
+
 import { getLoginStatus, getPeopleID } from '../../../config/signIn.ts'
 import { record } from '../../../core/record.ts'
 import { MINUTE, SECOND } from '../../../core/text/units.ts'
 import { isDue } from '../../../core/time/timeSince.ts'
+import { NOBODY } from '../../../location/post/postFields.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
 import { obdData } from '../../../records/engine/obdData.ts'
 import { lastPosition } from '../../../records/route/lastPosition.ts'
@@ -12,8 +14,6 @@ import { IOSIX_ROW } from '../history/historyRecord.ts'
 import { missesLeapDay } from '../programVersion.ts'
 import type { Place } from './devicePosition.ts'
 import type { LiveLine } from './liveLine.ts'
-
-const NOBODY = -100
 
 const sampler = record(() => ({ lastLiveRecStored: 0 }))
 

@@ -1,5 +1,6 @@
 import { db } from '../../../config/db.ts'
 import { diagnostics } from '../../../config/facts/diagnostics.ts'
+import { BACKUP_FOLDER } from '../../../core/backupFolder.ts'
 import { isSecret } from '../../../core/bytes/secrets.ts'
 import { beginDiagnosticFile, deviceLog, openLogNumber } from '../../../core/deviceLog.ts'
 import { allQueues } from '../../../core/queues.ts'
@@ -92,7 +93,7 @@ async function dumpRouteChanges(): Promise<void> {
 async function dumpBackupFolders(): Promise<void> {
   const found = await phone.files.list('storage/')
   if (!found.ok) return
-  const folders = found.value.filter(({ name, isFolder }) => isFolder && name.includes('hosbackupdata'))
+  const folders = found.value.filter(({ name, isFolder }) => isFolder && name.includes(BACKUP_FOLDER))
   headLine('HOSBACKUP FOLDERS', folders.length)
   for (const { name } of folders) deviceLog(name)
 }

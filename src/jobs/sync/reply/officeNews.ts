@@ -1,5 +1,6 @@
 import { showAndReadMessage } from '../../../config/notices.ts'
 import { getPeopleID } from '../../../config/signIn.ts'
+import { BACKUP_FOLDER } from '../../../core/backupFolder.ts'
 import { record } from '../../../core/record.ts'
 import { phone } from '../../../platform/phone.ts'
 import { type OfficeMessage, officeMessages } from '../../../records/carrier/officeMessages.ts'
@@ -36,7 +37,7 @@ const counted = record(() => ({ driver: 0 }))
 
 /** Counts the log changes that the office proposes. They lie among the backup files until the driver has answered. */
 export async function checkForOfficeRequests(): Promise<void> {
-  const found = await phone.files.list('storage/hosbackupdata')
+  const found = await phone.files.list(`storage/${BACKUP_FOLDER}`)
   if (found.ok) counted.driver = getPeopleID()
   const ofDriver = `officeelogs-${getPeopleID()}-`
   officeMessages.changeRequestCount = found.ok
