@@ -28,12 +28,9 @@ export const metersOf = ({ odometer, authority }: ElogRow): Meters => ({
 /** `rows` and `stored` must be in the order of time. */
 export function corrections(rows: ElogRow[], stored: Reading[], { isAOBRD = false } = {}): Correction[] {
   const readings = stored.filter(isBorneOut)
-  const elsewhere = drivesElsewhere(rows, readings)
   return rows.filter(isAOBRD ? isUnedited : hasMeters).flatMap((row, index) => {
     // The row that follows such a drive has its last odometer.
-    const isElsewhere = elsewhere.some(
-      (drive) => drive.starttime <= row.starttime && row.starttime <= drive.endtime,
-    )
+    const isElsewhere = rows.some((drive) => isDuring(drive, row) && stands(drive, readings))
     if (row.status === CERTIFIED || isElsewhere) return []
     const taken = takingOf(row, rows)
     const isOfTruck = (reading: Reading) => isSameTruck(reading.assetid, taken.assetid)
@@ -59,16 +56,15 @@ function isBorneOut({ km, assetid }: Reading, place: number, stored: Reading[]):
   return !km || others.length === 0 || others.some((other) => isSameCount(other.km / KM_CONV, km / KM_CONV))
 }
 
-/** Drives during which the truck's engine stood: the driver sat in another truck. The phone has counted those miles itself. */
-const drivesElsewhere = (rows: ElogRow[], readings: Reading[]): ElogRow[] =>
-  rows.filter(({ status, starttime, endtime, assetid }) => {
-    const during = readings.filter(
-      ({ at, km, assetid: truck }) => km && at >= starttime && at < endtime && isSameTruck(truck, assetid),
-    )
-    return (
-      status === DRIVING && during.length > 2 && during.every(({ km }) => Math.abs(km - during[0].km) < 1)
-    )
-  })
+const isDuring = ({ status, starttime, endtime }: ElogRow, row: ElogRow) =>
+  status === DRIVING && starttime <= row.starttime && row.starttime <= endtime
+
+/** Whether the truck's engine stood during the drive: the driver sat in another truck. The phone has counted those miles itself. */
+function stands({ starttime, endtime, assetid }: ElogRow, readings: Reading[]): boolean {
+  const during = readings.filter(({ at, km }) => km && at >= starttime && at < endtime)
+  const told = during.filter((reading) => isSameTruck(reading.assetid, assetid)).map(({ km }) => km)
+  return told.length > 2 && Math.max(...told) - Math.min(...told) < 1
+}
 
 const NEAR = 5 * MINUTE
 
