@@ -25,6 +25,9 @@ import { simulatedNetworkBinder, simulatedUsbDrive, simulatedWifi, simulatedWifi
 
 export type SimulatedPhone = ReturnType<typeof simulatedPhone>
 
+/** What the position service has stored outlasts the app, as the files do. */
+const trackers = new WeakMap<object, ReturnType<typeof trackerInMemory>>()
+
 /**
  * A whole phone for tests under Node: `usePhone(simulatedPhone())`. Each part has the functions that the app calls, and
  * others by which a test steers it: `phone.network.switchTo('none')`, `phone.dialogs.answer('Yes')`,
@@ -32,6 +35,8 @@ export type SimulatedPhone = ReturnType<typeof simulatedPhone>
  * To test a phone that lacks something, leave it out: `usePhone({ ...phone, scanner: undefined })`.
  */
 export function simulatedPhone(files = simulatedFiles()) {
+  const tracker = trackers.get(files) ?? trackerInMemory()
+  trackers.set(files, tracker)
   const network = simulatedNetwork()
   const wifi = simulatedWifi()
   const http = simulatedHttp(network, files, wifi)
@@ -50,7 +55,7 @@ export function simulatedPhone(files = simulatedFiles()) {
       network,
       http,
       lifeCycle,
-      store: trackerInMemory(),
+      store: tracker,
     }),
     databases: simulatedDatabases(),
     dialogs: simulatedDialogs(),

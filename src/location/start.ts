@@ -17,7 +17,7 @@ import { setTrackLoader } from '../hos/violations.ts'
 import { phone } from '../platform/phone.ts'
 import { settingsApplied } from '../server/mobileSettings.ts'
 import { startRapidPing } from './post/pings.ts'
-import { gpsOdometerCountsFor } from './track/gpsOdometer.ts'
+import { setGpsOdometer } from './track/gpsOdometer.ts'
 import { readTrack } from './track/pointList.ts'
 import { startPositions } from './track/startPositions.ts'
 import { getBackgroundPoint, restartBgGeo } from './tracker.ts'
@@ -28,7 +28,7 @@ export default {
   listen() {
     holdsInMemory(async () => phone.backgroundPosition?.storeQueued())
     setTrackLoader(readTrack)
-    truckChanged.on(({ before }) => gpsOdometerCountsFor(before))
+    truckChanged.on(({ before }) => before > 0 && void setGpsOdometer())
     settingsApplied.on(({ positionService, rapidPing }) => {
       if (positionService) void restartBgGeo()
       if (rapidPing) startRapidPing()

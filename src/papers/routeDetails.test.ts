@@ -10,7 +10,6 @@ import { getPeopleID } from '../config/signIn.ts'
 import { GET_ELD_SUMMARY, GET_JOBS, SET_ROUTE_DETAILS } from '../core/commands.ts'
 import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'
 import { dayDelta, setHomeTimeZone, todayMidnight } from '../core/time/clock.ts'
-import { gpsOdometer } from '../location/track/gpsOdometer.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
 import { eldSummaryObj, storeELDSummary, summaryOf } from '../records/log/eldSummaryObj.ts'
 import { routeData } from '../records/route/routeData.ts'
@@ -334,7 +333,6 @@ test('the phone is told the first odometer once a day, and again when it did not
   // The sign-in has just told the position service the odometer of Dale's log.
   await time.passes(SECOND)
   await storeSettings({ LAST_GPS_ODOMETER_RESET: 0 })
-  gpsOdometer.gpsOdometerIntialized = false
   const told: number[] = []
   let fails = true
   phone.backgroundPosition!.setOdometer = async (meters) => {

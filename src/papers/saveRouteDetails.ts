@@ -8,7 +8,7 @@ import { cleanReason } from '../core/text/texts.ts'
 import { SECOND } from '../core/text/units.ts'
 import { todayMidnight } from '../core/time/clock.ts'
 import { ownTimers } from '../core/time/timers.ts'
-import { gpsOdometer, tellGpsOdometer } from '../location/track/gpsOdometer.ts'
+import { tellGpsOdometer } from '../location/track/gpsOdometer.ts'
 import { restartBgGeo } from '../location/tracker.ts'
 import type { Statement } from '../platform/storage/database.ts'
 import { type DaySummary, eldSummaryObj, storeELDSummary, summaryOf } from '../records/log/eldSummaryObj.ts'
@@ -73,8 +73,7 @@ const isUnknown = ({ RouteID, routeTractorID, routeTrailerID, routeTrackingID }:
 async function beginGpsOdometer(): Promise<void> {
   const { routeODStart } = routeData
   const today = todayMidnight()
-  if (!routeODStart || gpsOdometer.gpsOdometerIntialized) return
-  if (configNumber('LAST_GPS_ODOMETER_RESET') === today) return
+  if (!routeODStart || configNumber('LAST_GPS_ODOMETER_RESET') === today) return
   if (await tellGpsOdometer(routeODStart, 'saveRouteDetails'))
     void storeSettings({ LAST_GPS_ODOMETER_RESET: today })
 }

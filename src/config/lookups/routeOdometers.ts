@@ -4,7 +4,7 @@ import { isDue } from '../../core/time/timeSince.ts'
 import { hearing } from '../../records/engine/engineHeard.ts'
 import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import { isConfigTrue } from '../settings.ts'
-import { countsOn, isBackIn, isFromZero, knownMiles, noteEngineOdometer } from './odometerReadings.ts'
+import { countsOn, isBackIn, isFromZero, noteEngineOdometer } from './odometerReadings.ts'
 import { isEngineOfRoute, linkedEngine, mayBeRoutes, nameOf } from './whoseEngine.ts'
 
 type Odometers = Partial<Pick<RouteData, 'routeODStart' | 'routeODEnd'>>
@@ -48,9 +48,8 @@ export function followEngine(miles: number, { withoutHim = false } = {}): Count 
   if (miles <= 0 || !mayBeRoutes()) return undefined
   const { RouteID, routeTractorID, routeODStart, routeODEnd } = routeData
   const last = routeODEnd || routeODStart || 0
-  const known = knownMiles()[routeTractorID] ?? last
   const ridesAlong = miles === odometers.doubted + 1 && !withoutHim
-  const isBelieved = countsOn(known, miles) || isFromZero(known) || ridesAlong
+  const isBelieved = countsOn(last, miles) || isFromZero(last) || ridesAlong
   odometers.doubted = isBelieved ? Infinity : miles
   if (!isBelieved) return undefined
 

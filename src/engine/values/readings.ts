@@ -11,12 +11,10 @@ import { changeDay } from '../../elog/changeDay.ts'
 import { isDutyRow, planTo } from '../../elog/rows/dayRows.ts'
 import { phoneMotion } from '../../location/motionSpeed.ts'
 import { engineExtras } from '../../location/post/postFields.ts'
-import { correctGpsOdometer } from '../../location/track/gpsOdometer.ts'
 import { refreshGPSConfig } from '../../location/tracker.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
-import type { ElogRow } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { routeSaveWished } from '../wishes.ts'
 import { show } from './shownValues.ts'
@@ -62,7 +60,9 @@ export function storeOdometerAscii(km: number): void {
   obdData.lastTruckDistance = miles
   noteSettings({ LAST_TRUCK_DISTANCE: miles })
   tellRoute(miles)
-  tellPositionService()
+  if (!isDue(state.odometerUpdateTime, MINUTE)) return
+  state.odometerUpdateTime = Date.now()
+  void refreshGPSConfig({ p: engineExtras() })
 }
 
 export function tellRoute(miles: number): void {
@@ -73,18 +73,8 @@ export function tellRoute(miles: number): void {
   routeSaveWished.emit()
   void changeDay(todayMidnight(), (rows) => {
     const running = rows.findLast(isDutyRow)
-    const recounted = (row: ElogRow) => ({ ...row, odometer: counted(row.odometer ?? 0) })
-    return planTo(
-      rows,
-      rows.map((row) => (row === running ? recounted(row) : row)),
-    )
+    const odometer = counted(running?.odometer ?? 0)
+    const told = rows.map((row) => (row === running ? { ...row, odometer } : row))
+    return planTo(rows, told)
   })
-}
-
-function tellPositionService(): void {
-  if (isDue(state.odometerUpdateTime, MINUTE)) {
-    state.odometerUpdateTime = Date.now()
-    void refreshGPSConfig({ p: engineExtras() })
-  }
-  correctGpsOdometer()
 }

@@ -7,7 +7,7 @@ import { hex } from './frames.ts'
 
 export type Reply =
   /** The engine has answered, but told no value that the app uses. */
-  | { kind: 'sign of life' | 'mileage with the lamp on' | 'other' }
+  | { kind: 'sign of life' | 'other' }
   | { kind: 'speed' | 'rpm' | 'distance'; value: number }
   /** Empty unless the text has the form of a VIN. */
   | { kind: 'vin'; value: string }
@@ -31,7 +31,7 @@ const REPLIES: [begin: string, request: string, read: Read][] = [
   ['4100', '0100', () => ALIVE],
   ['410D', '010D1', (text) => speedOf(text.slice(4, 6))],
   ['410C', '010C1', (text) => measured('rpm', text.slice(4, 8), 4, (count) => count / 4)],
-  ['4121', '01211', () => ({ kind: 'mileage with the lamp on' })],
+  ['4121', '01211', () => ({ kind: 'sign of life' })],
   ['4131', '01311', (text, header) => (ENGINES.includes(header) ? distanceOf(text.slice(4, 8)) : ALIVE)],
   ['4902', '0902', (text) => vinOf(text.slice(4))],
 ]

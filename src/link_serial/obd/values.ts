@@ -6,7 +6,6 @@ import { refreshPostExtras } from '../../engine/signsOfLife.ts'
 import { tellRoute } from '../../engine/values/readings.ts'
 import { routeSaveWished } from '../../engine/wishes.ts'
 import type { PostExtras } from '../../location/serviceOptions.ts'
-import { correctGpsOdometer, setGpsOdometer } from '../../location/track/gpsOdometer.ts'
 import { deviceSpoke, hearing } from '../../records/engine/engineHeard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty } from '../../records/log/duty.ts'
@@ -22,7 +21,6 @@ export function takeReading(reply: Reply): void {
   else if (reply.kind === 'rpm') obdData.lastTruckRpm = reply.value
   else if (reply.kind === 'vin') takeVin(reply.value)
   else if (reply.kind === 'distance') takeDistance(reply.value)
-  else if (reply.kind === 'mileage with the lamp on') void setGpsOdometer()
 }
 
 function takeVin(vin: string): void {
@@ -47,7 +45,6 @@ export function takeDistance(miles: number, { readAt = Date.now(), isSure = fals
   noteSettings({ LAST_TRUCK_DISTANCE: obdData.lastTruckDistance })
   const odometer = isAdjusted ? dashboardOdometer() : obdData.lastTruckDistance
   tellRoute(odometer)
-  correctGpsOdometer()
 }
 
 function odometerExtras(readAt: number): PostExtras {

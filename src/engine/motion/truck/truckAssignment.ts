@@ -62,7 +62,7 @@ export function findTruck(): { lacksDevice: boolean } {
 /** The route's odometer came from an engine that has stayed behind, in the truck before this one. It begins anew, from 0. */
 function countAnew(): void {
   setOdometers({ routeODStart: 0, routeODEnd: 0 })
-  void setGpsOdometer('forced')
+  void setGpsOdometer()
   routeSaveWished.emit()
 }
 
