@@ -7,7 +7,7 @@ import type { Make } from './devices/engineDevice.ts'
 export type DeviceWish = boolean | Make
 
 /** The carrier's settings by which its phones link to these makes. All others are linked over Bluetooth LE. */
-const ROADS: Partial<Record<Make, object>> = {
+export const ROADS: Partial<Record<Make, object>> = {
   'OBD-II': { PendingEngineConnection: 1 },
   J1939: { PendingEngineConnection: 2 },
   'IOSiX Wi-Fi': { PendingEngineConnection: 3, UseWiFiDirect: 0 },
@@ -16,6 +16,9 @@ const ROADS: Partial<Record<Make, object>> = {
 
 /** The phone must join this device's own Wi-Fi. For that it needs a system that lets an app join a network. */
 export const usesAccessPoint = (make: Make) => make === 'IOSiX Wi-Fi' || make === 'Wi-Fi Direct'
+
+/** The carrier's list names no device that is reached over Bluetooth serial. */
+export const isListed = (make: Make) => make !== 'OBD-II' && make !== 'J1939'
 
 export type Fitted = { vin: string; make: Make; serial: string }
 
@@ -29,7 +32,6 @@ export function equip(cab: Cab, carrier: Carrier, wish: true | Make): void {
 
 /** The carrier learns what is plugged into a truck. Its phones hear of it with their next settings. */
 export function learn({ holdings }: Carrier, { vin, make, serial }: Fitted): void {
-  // The carrier's list names no device that is reached over Bluetooth serial.
-  if (make !== 'OBD-II' && make !== 'J1939') holdings.assets.find(({ VIN }) => VIN === vin)!.FI = serial
+  if (isListed(make)) holdings.assets.find(({ VIN }) => VIN === vin)!.FI = serial
   holdings.settings = { ...holdings.settings, ...WITH_ENGINE_DEVICES, ...ROADS[make] }
 }

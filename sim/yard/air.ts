@@ -1,10 +1,12 @@
 import { metersBetween } from '../../src/platform/tracker/metersBetween.ts'
 import type { SimulatedBluetoothLe, SimulatedLeDevice } from '../phone/bluetoothLe.ts'
+import type { Line } from '../phone/line.ts'
+import type { SerialFarDevice, SimulatedBluetoothSerial } from '../phone/links.ts'
 import type { PhoneNearby } from '../truck/devices/serial/protocol.ts'
 import type { Spot } from '../truck/roads.ts'
 import type { Truck } from '../truck/truck.ts'
 
-type Rider = { radio: SimulatedBluetoothLe; spot: Spot }
+type Rider = { radio: SimulatedBluetoothLe; serial: SimulatedBluetoothSerial; spot: Spot }
 
 const REACH_METERS = 60
 
@@ -50,5 +52,50 @@ export function airAround(truck: Truck, riders: () => Rider[]) {
       for (const one of hearers) one.loses(id)
     },
   }
-  return { phones: { bluetoothLe: radio } as PhoneNearby, settle }
+  const serial = serialAround(() => riders().filter(isNear))
+  return {
+    phones: { bluetoothLe: radio, bluetoothSerial: serial.antenna } as PhoneNearby,
+    settle() {
+      settle()
+      serial.settle()
+    },
+  }
+}
+
+/** The same for a device that speaks over Bluetooth serial. The phones of all drivers are paired with it. */
+function serialAround(near: () => Rider[]) {
+  const antenna: Pick<SimulatedBluetoothSerial, 'devices'> = { devices: [] }
+  const lines = new Map<SimulatedBluetoothSerial, Line>()
+  const paired = new Map<SimulatedBluetoothSerial, SerialFarDevice>()
+
+  function settle(): void {
+    const device = antenna.devices.find(({ isAway }) => !isAway)
+    const radios = device ? near().map(({ serial }) => serial) : []
+    for (const radio of [...paired.keys()]) if (!radios.includes(radio)) leave(radio)
+    const isBusy = [...lines.values()].some((line) => line.isOpen())
+    for (const radio of radios) if (device && !isBusy && !paired.has(radio)) meet(radio, device)
+    // While one phone talks to the device, the others don't reach it.
+    if (isBusy) for (const radio of [...paired.keys()]) if (!lines.get(radio)?.isOpen()) leave(radio)
+  }
+
+  function meet(radio: SimulatedBluetoothSerial, device: SerialFarDevice): void {
+    const own: SerialFarDevice = {
+      ...device,
+      farEnd(line) {
+        lines.set(radio, line)
+        return device.farEnd(line)
+      },
+    }
+    paired.set(radio, own)
+    radio.devices.push(own)
+  }
+
+  function leave(radio: SimulatedBluetoothSerial): void {
+    radio.devices = radio.devices.filter((device) => device !== paired.get(radio))
+    paired.delete(radio)
+    lines.get(radio)?.hangUp()
+    lines.delete(radio)
+  }
+
+  return { antenna, settle }
 }

@@ -134,10 +134,20 @@ const HISTORIES = [
   // Without satellites, the device's records have no date.
   `the device of Truck 118 sees no satellites; on duty; somebody drives off in Truck 118; his phone is off for 40 minutes;
     40 minutes; the carrier has 70 minutes of Truck 118`,
+
+  // Devices of other makes. The OBD-II adapter of Truck 124 tells no odometer.
+  'all devices are OBD-II; on duty; takes Truck 124; drives 10 minutes; 5 minutes',
+  `all devices are J1939; on duty; drives 5 minutes; the device of Truck 118 tells 1 km for 45 seconds; drives 5 minutes;
+    midnight`,
+  `all devices are PT30; the device of Truck 118 sees no satellites; on duty;
+    drives 10 minutes, his phone off for 8 of them; 5 minutes`,
 ].map(oneLine)
 
 async function holds(history: string): Promise<void> {
-  onTestFinished(() => void vi.clearAllTimers())
+  onTestFinished(() => {
+    vi.clearAllTimers()
+    vi.unstubAllGlobals()
+  })
   vi.spyOn(console, 'debug').mockReturnValue()
   const yard = await tell(history)
   const faults = faultsOf(yard)

@@ -1,10 +1,10 @@
 import { KM_CONV, MINUTE } from '../../src/core/text/units.ts'
 import { todayMidnight } from '../../src/core/time/clock.ts'
 import { DRIVING, ON_DUTY } from '../../src/records/log/elogRow.ts'
+import { CLEARED_AT_KM } from '../truck/devices/serial/obdAdapter.ts'
+import { isListed } from '../truck/equip.ts'
 import { timeText } from '../weeks/week.ts'
 import { firstOdometers, milesOf, type TruckDay, type Trucker, type Yard, type YardTruck } from './yard.ts'
-
-const SHIPPED_FIRMWARE = '312'
 
 /** Compares what the carrier has been told with what really happened. */
 export const faultsOf = (yard: Yard): string[] => [
@@ -21,16 +21,15 @@ export const faultsOf = (yard: Yard): string[] => [
   ]),
 ]
 
-/** The engine records at the carrier. `truck`: the one that made the record, as its odometer shows. */
+/** The engine records at the carrier. `truck`: the one that made the record, as its odometer shows. A misread odometer shows nothing. */
 const engineRecords = ({ carrier, trucks, strangers }: Yard) =>
-  (carrier.holdings.received.engineRecords ?? []).map(({ asset, at, values }) => {
-    const miles = Number((values as string[])[2]) / KM_CONV
-    return {
-      asset,
-      at: Number(at),
-      truck: [...trucks, ...strangers].find((one) => isNear(miles, milesOf(one), 1000)),
-    }
-  })
+  (carrier.holdings.received.engineRecords ?? [])
+    .map(({ asset, at, values }) => ({ asset, at: Number(at), km: Number((values as string[])[2]) }))
+    .filter(({ km }) => km > MOST_MISREAD_KM)
+    .map(({ asset, at, km }) => {
+      const truck = [...trucks, ...strangers].find((one) => isNear(km / KM_CONV, milesOf(one), 1000))
+      return { asset, at, truck }
+    })
 
 const recordFaults = (yard: Yard): string[] =>
   engineRecords(yard)
@@ -41,13 +40,17 @@ const recordFaults = (yard: Yard): string[] =>
 const isOfCorrectedDrive = ({ truckers }: Yard, at: number) =>
   truckers.some(({ drives }) => drives.some(({ from, correctedAt = 0 }) => at >= from && at <= correctedAt))
 
-/** The device makes a record every minute. */
+const SHIPPED_FIRMWARE = '312'
+
+const MOST_MISREAD_KM = 1000
+
+/** The device makes a record every minute. Only those over Bluetooth serial make none. */
 const LONGEST_SILENCE = 3 * MINUTE
 
 function silenceFaults(yard: Yard, { driver, drives }: Trucker): string[] {
   const records = engineRecords(yard)
   return drives
-    .filter(({ hasDevice }) => hasDevice)
+    .filter(({ hasDevice, truck }) => hasDevice && isListed(truck.device!.make))
     .flatMap(({ truck, from, to }) => {
       const told = records.filter((record) => record.truck === truck && record.at > from && record.at < to)
       const times = [from, ...told.map(({ at }) => at).toSorted((one, other) => one - other), to]
@@ -61,10 +64,12 @@ function silenceFaults(yard: Yard, { driver, drives }: Trucker): string[] {
 /** The app must not update another company's device, nor get it into the carrier's list. */
 const strangerFaults = ({ strangers, carrier }: Yard): string[] =>
   strangers.flatMap(({ AN, device }) => {
-    const { serial, setUp } = device!
+    const { make, serial, setUp } = device!
     const owner = carrier.holdings.assets.find(({ FI }) => FI === serial)
     return [
-      ...(setUp.firmware === SHIPPED_FIRMWARE ? [] : [`${AN}'s device runs ${setUp.firmware}`]),
+      ...(setUp.firmware === SHIPPED_FIRMWARE || make !== 'IOSiX'
+        ? []
+        : [`${AN}'s device runs ${setUp.firmware}`]),
       ...(owner ? [`${AN}'s device is listed under ${owner.AN}`] : []),
     ]
   })
@@ -109,11 +114,11 @@ const A_DAY = 200
 
 /**
  * Whether this can be the truck's odometer between `from` and `to`. Without a working device, the phone counts: from 0, or from the last
- * odometer that the driver's log has for the truck.
+ * odometer that the driver's log has for the truck. An OBD-II adapter tells the miles since the fault codes were cleared.
  */
 const isOdometerOf = (truck: YardTruck, miles: number, from: number, to = from) =>
   (miles >= from - TOLERANCE && miles <= to + TOLERANCE) ||
-  (!truck.isHeard && [0, from].some((known) => isNear(miles, known, A_DAY)))
+  (!truck.isHeard && [0, from, from - CLEARED_AT_KM / KM_CONV].some((known) => isNear(miles, known, A_DAY)))
 
 function logFaults({ carrier }: Yard, { driver, drives }: Trucker): string[] {
   const rows = carrier.holdings.logs[driver.id].filter(({ DUTYSTATUS }) => DUTYSTATUS === DRIVING)
@@ -157,25 +162,28 @@ function milesFaults({ carrier }: Yard, { driver, drives }: Trucker): string[] {
 function dayFaults({ carrier }: Yard, trucker: Trucker): string[] {
   const { driver, truck, drives, load } = trucker
   const [taken, driven] = firstOdometers(trucker)
-  const day = carrier.holdings.days[driver.id]?.[todayMidnight()] ?? {}
-  const told = (what: string, is: unknown, should: unknown, isRight = is === should) =>
+  const told = carrier.holdings.days[driver.id]?.[todayMidnight()]
+  // Nothing has happened that the carrier didn't know.
+  if (!told && truck.ID === driver.truck && drives.length === 0) return []
+  const day = told ?? {}
+  const fault = (what: string, is: unknown, should: unknown, isRight = is === should) =>
     isRight ? [] : [`${driver.name}'s ${what} is ${is}, not ${should}`]
   const trailer = carrier.holdings.assets.find(({ ID }) => ID === Number(day.TRAILERID))
   const [start, end] = [Number(day.STARTODOMETER), Number(day.ENDODOMETER)]
   // The phone may not have heard the engine of a truck that the driver hasn't driven today.
   const isDriven = drives.some((drive) => drive.truck === truck && drive.to > todayMidnight())
   return [
-    ...told('truck', Number(day.TRACTORID), truck.ID),
-    ...told('document', day.ROUTETRACKINGID, load.document),
-    ...told('trailer', trailer?.AN ?? '', load.trailer),
-    ...told(
+    ...fault('truck', Number(day.TRACTORID), truck.ID),
+    ...fault('document', day.ROUTETRACKINGID, load.document),
+    ...fault('trailer', trailer?.AN ?? '', load.trailer),
+    ...fault(
       'first odometer',
       start,
       taken,
       isOdometerOf(truck, start, taken, driven) || (start === 0 && !isDriven),
     ),
     // It may be the odometer of the moment at which the driver last changed something in his papers.
-    ...told('last odometer', end, milesOf(truck), end >= start && end <= milesOf(truck) + TOLERANCE),
+    ...fault('last odometer', end, milesOf(truck), end >= start && end <= milesOf(truck) + TOLERANCE),
   ]
 }
 

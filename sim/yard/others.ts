@@ -1,6 +1,10 @@
 // People without a phone of the carrier's: drivers of other companies, the workshop, and men who move the carrier's trucks about.
+import { vi } from 'vitest'
+import { DEFAULTS } from '../../src/core/buildSettings.ts'
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { TRUCK } from '../carrier/company.ts'
+import type { Make } from '../truck/devices/engineDevice.ts'
+import { isListed, ROADS } from '../truck/equip.ts'
 import { timeText } from '../weeks/week.ts'
 import { PUMPS_KM } from './feet.ts'
 import { GATE_KM, hasRoadAlone, kmOf, milesOf, parks, type Yard, type YardTruck } from './yard.ts'
@@ -17,6 +21,20 @@ export function strangersPark(yard: Yard): void {
     parks(yard, { ...OF_NOBODY, ...asset }, { odometerKm, km }),
   )
   for (const { truck } of yard.strangers) truck.startEngine()
+}
+
+/** Before the story begins, all trucks get devices of this make. */
+export function fitAll({ carrier, trucks, strangers }: Yard, make: Make): void {
+  const { settings, assets } = carrier.holdings
+  Object.assign(settings, ROADS[make])
+  if (!isListed(make)) for (const asset of assets) asset.FI = ''
+  // The app and the carrier are of an edition that knows a PT30.
+  const edition = { ...DEFAULTS.edition, pacificTrackEnabled: 1 }
+  if (make === 'PT30') vi.stubGlobal('BUILD_SETTINGS', { ...DEFAULTS, edition })
+  for (const truck of [...trucks, ...strangers]) {
+    if (truck.device) truck.exchangeDevice(truck.device.serial, undefined, make)
+    truck.isHeard &&= isListed(make)
+  }
 }
 
 /** The workshop moves a device to another truck, and tells nobody. */

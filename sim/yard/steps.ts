@@ -4,7 +4,8 @@ import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { pair } from '../carrier/holdings.ts'
-import { movesDevice, somebodyDrives, strangersPark, swapsDevices } from './others.ts'
+import type { Make } from '../truck/devices/engineDevice.ts'
+import { fitAll, movesDevice, somebodyDrives, strangersPark, swapsDevices } from './others.ts'
 import {
   arrives,
   changesNetwork,
@@ -48,6 +49,7 @@ const OF_CARRIER: Record<string, CarriersStep> = {
   'the carrier asks before a change of trucks'({ carrier }) {
     carrier.holdings.settings.ConfirmTruckChange = 1
   },
+  'all devices are (OBD-II|J1939|PT30)': (yard, make) => fitAll(yard, make as Make),
   'phones are short of memory'(yard) {
     yard.killsApps = true
   },

@@ -3,10 +3,11 @@ import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { WITH_ENGINE_DEVICES } from '../carrier/company.ts'
 import type { Row } from '../carrier/holdings.ts'
+import type { Make } from '../truck/devices/engineDevice.ts'
 import { seeds } from '../weeks/beginning.ts'
 import { timeText } from '../weeks/week.ts'
 import { faultsOf } from './judge.ts'
-import { movesDevice, somebodyDrives, strangersPark } from './others.ts'
+import { fitAll, movesDevice, somebodyDrives, strangersPark } from './others.ts'
 import { arrives, ROADS, takes } from './trucker.ts'
 import { getsIn, getsOut, walksToPumps } from './walks.ts'
 import { drive, openYard, type Trucker, type Yard, type YardTruck } from './yard.ts'
@@ -98,12 +99,19 @@ async function evening(yard: Yard): Promise<void> {
 test.each(seeds('1-2'))(
   'whoever drives what beside him, his log and his truck have what is theirs (%i)',
   async (seed) => {
-    onTestFinished(() => void vi.clearAllTimers())
+    onTestFinished(() => {
+      vi.clearAllTimers()
+      vi.unstubAllGlobals()
+    })
     vi.spyOn(console, 'debug').mockReturnValue()
     const { name, settings, listsDevices } = CARRIERS[seed % CARRIERS.length]
     const yard = openYard(seed, { from: '2026-06-10T22:30:20', settings })
     const { carrier, random, story } = yard
     story.push(`The carrier ${name}`)
+    // A phone finds a PT30 by the carrier's list only.
+    const make = random.oneOf<Make>(['IOSiX', 'IOSiX', 'OBD-II', 'J1939', listsDevices ? 'PT30' : 'IOSiX'])
+    story.push(`All devices are ${make}`)
+    if (make !== 'IOSiX') fitAll(yard, make)
     if (!listsDevices) for (const asset of carrier.holdings.assets) asset.FI = ''
     if (random.chance(30)) carrier.driver('Dale').truck = 0
     if (random.chance(50)) {

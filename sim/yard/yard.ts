@@ -8,7 +8,7 @@ import type { Row } from '../carrier/holdings.ts'
 import { type Random, randomFrom } from '../random.ts'
 import { type App, type Handset, newHandset } from '../restart/startApp.ts'
 import { type SteppedTime, steppedTime } from '../time.ts'
-import { type EngineDevice, engineDevice } from '../truck/devices/engineDevice.ts'
+import { type EngineDevice, engineDevice, type Make } from '../truck/devices/engineDevice.ts'
 import { type SavedTruck, simulatedTruck, type Truck } from '../truck/truck.ts'
 import { timeText } from '../weeks/week.ts'
 import { airAround } from './air.ts'
@@ -20,8 +20,8 @@ export type YardTruck = Asset & {
   /** The truck's device has worked, and stayed in this truck, all the time. */
   isHeard: boolean
   settleAir(): void
-  /** The workshop puts another device in. A `used` one brings the records that no phone has fetched. */
-  exchangeDevice(serial: string, used?: EngineDevice): void
+  /** The workshop puts another device in, of the same make if none is named. A `used` one brings the records that no phone has fetched. */
+  exchangeDevice(serial: string, used?: EngineDevice, make?: Make): void
 }
 
 export type Drive = {
@@ -167,11 +167,12 @@ export function parks(yard: Yard, asset: Asset, saved: SavedTruck): YardTruck {
   const air = airAround(truck, () =>
     riders().map(({ app, feet, truck: own }) => ({
       radio: app.phone.bluetoothLe,
+      serial: app.phone.bluetoothSerial,
       spot: feet ? spotAt(feet.km) : own.truck.state.spot,
     })),
   )
-  function plugIn(serial: string, used?: EngineDevice): EngineDevice {
-    const device = engineDevice('IOSiX', serial, truck, used?.saved())
+  function plugIn(serial: string, used?: EngineDevice, make: Make = 'IOSiX'): EngineDevice {
+    const device = engineDevice(make, serial, truck, used?.saved())
     device.meets(air.phones)
     device.plugIn()
     return device
@@ -179,9 +180,9 @@ export function parks(yard: Yard, asset: Asset, saved: SavedTruck): YardTruck {
   const device = asset.FI ? plugIn(asset.FI) : undefined
   return {
     ...{ ...asset, truck, device, isHeard: device !== undefined, settleAir: air.settle },
-    exchangeDevice(serial, used) {
+    exchangeDevice(serial, used, make) {
       this.device?.unplug()
-      this.device = plugIn(serial, used)
+      this.device = plugIn(serial, used, make ?? used?.make ?? this.device?.make)
     },
   }
 }

@@ -13,7 +13,7 @@ import { serialAntenna } from './serialAntenna.ts'
 const ENGINE = '7E8'
 const PIECE = 9
 /** The engine counts its distance since its fault codes were cleared. */
-const CLEARED_AT_KM = 393_000
+export const CLEARED_AT_KM = 393_000
 
 /** An ELM327-compatible adapter with the STN commands, for a car's or a light truck's OBD-II socket. It keeps no history. */
 export const obdAdapter = (hardware: Hardware): Protocol => ({
