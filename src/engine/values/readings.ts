@@ -15,6 +15,7 @@ import { refreshGPSConfig } from '../../location/tracker.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
+import { DRIVING, type ElogRow } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { routeSaveWished } from '../wishes.ts'
 import { show } from './shownValues.ts'
@@ -71,10 +72,13 @@ export function tellRoute(miles: number): void {
   if (!counted) return
   // The day begins with another odometer now. It is stored at once: after a restart, or on another phone, nobody could find it out again.
   routeSaveWished.emit()
+  // The drive that is under way may have several rows. What was read before it stays: an earlier drive ended with that.
   void changeDay(todayMidnight(), (rows) => {
-    const running = rows.findLast(isDutyRow)
-    const odometer = counted(running?.odometer ?? 0)
-    const told = rows.map((row) => (row === running ? { ...row, odometer } : row))
-    return planTo(rows, told)
+    const place = rows.findLastIndex((row) => isDutyRow(row) && row.status !== DRIVING)
+    const recounted = (row: ElogRow) => ({ ...row, odometer: counted(row.odometer ?? 0) })
+    return planTo(
+      rows,
+      rows.map((row, at) => (at > place && row.status === DRIVING ? recounted(row) : row)),
+    )
   })
 }
