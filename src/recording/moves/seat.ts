@@ -44,6 +44,8 @@ export async function askWhoDrives(): Promise<void> {
     title: 'DRIVER SELECTION',
     msg: isBeside ? 'Do you want to become the driver?' : 'Do you want to become a non-driver or co-driver?',
     buttons: ['Yes', 'No'],
+    // A driver alone may have forgotten to leave Sleeper when he set off. A quick tap must not take the wheel from him.
+    main: isBeside ? 0 : 1,
   })
   const { button } = await seat.question.answer
   if (button === 1) void become({ seat: isBeside ? 'wheel' : 'beside' })
