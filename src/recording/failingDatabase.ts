@@ -7,7 +7,7 @@ const { after } = ownTimers()
 
 /** Reports that the database fails. The report itself must be stored there, so it is tried again every 30 s. */
 export async function reportFailingDatabase(logDate = Date.now()): Promise<void> {
-  const event = { diagCode: 3, eventCode: 'R', freq: malfunctions.eldEventReportFrequency, logDate }
+  const event = { eventCode: 'R', freq: malfunctions.eldEventReportFrequency, logDate }
   if (await saveEldEvent('System is not able to record data', event)) return
   after('malfunction event', 30 * SECOND, () => reportFailingDatabase(logDate))
 }

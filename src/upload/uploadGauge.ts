@@ -60,5 +60,5 @@ function reportOldUpload(age: number): void {
 
 function report(text: string, eventCode: '4' | 'S', freq: number): void {
   void reportMalfunction(eventCode)
-  void saveEldEvent(text, { diagCode: 1, eventCode, freq })
+  void saveEldEvent(text, { eventCode, freq })
 }

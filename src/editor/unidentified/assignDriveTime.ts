@@ -49,5 +49,5 @@ function placeOf({ startTime, endTime, lat, lon, stop }: UnassignedDrive, rows: 
 async function reportFound(drive: UnassignedDrive): Promise<void> {
   const freq = malfunctions.eldEventReportFrequency
   const found = `Unidentified driving record found for ${timesOf(drive)}`
-  await saveEldEvent(found, { diagCode: 1, eventCode: '5', freq })
+  await saveEldEvent(found, { eventCode: '5', freq })
 }

@@ -45,7 +45,7 @@ test('an edit belongs to its log day and driver, and an official’s to his sign
 
 test('a malfunction is noted once in its time, also when two see it together', async () => {
   const time = steppedTime('2026-06-10T08:00')
-  const malfunction = { diagCode: 1, eventCode: 'P', freq: HOUR }
+  const malfunction = { eventCode: 'P', freq: HOUR }
   await saveEldEvent('No power', malfunction)
   expect(await noted()).toEqual([])
 

@@ -42,10 +42,11 @@ export async function saveEldEdits(
 export const eldEdit = (text: string, { extramsg, ...edit }: Edit & { extramsg?: string } = {}): Statement =>
   insertEvent({ ...editRow(text, edit), ...(extramsg ? { extramsg } : { freq: '' }) })
 
+/** The letter of a malfunction in which the log couldn't be recorded. */
+const NOT_RECORDED = 'R'
+
 type Malfunction = {
-  /** The event code in the officer's file: 3 if the log couldn't be recorded, otherwise 1. */
-  diagCode: number
-  /** The malfunction's letter or the diagnostic's digit in that file. */
+  /** The malfunction's letter or the diagnostic's digit in the officer's file. */
   eventCode: string
   /** In ms: for so long the same text isn't noted again. */
   freq: number
@@ -55,11 +56,11 @@ type Malfunction = {
 /** Notes a malfunction or data diagnostic of the log. False in the first seconds after the sign-in, and when the phone can't store it. */
 export async function saveEldEvent(text: string, malfunction: Malfunction): Promise<boolean> {
   if (!malfunctions.startReportingEldEvents) return false
-  const { diagCode, eventCode, freq, logDate } = malfunction
+  const { eventCode, freq, logDate } = malfunction
   const event = insertEvent({
     ...editRow(text, { type: MALFUNCTION, logDate }),
     freq,
-    diagcode: diagCode,
+    diagcode: eventCode === NOT_RECORDED ? 3 : 1,
     eventcode: eventCode,
     assetid: routeData.routeTractorID,
     odometer: getCurrentOdometer(),

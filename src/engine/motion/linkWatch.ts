@@ -32,5 +32,5 @@ export function checkSynchronisation(): void {
 
   malfunctions.lastSyncMalfunctionReport = now
   void reportMalfunction('E')
-  void saveEldEvent('Plugin not able to synchronize', { diagCode: 1, eventCode: 'E', freq })
+  void saveEldEvent('Plugin not able to synchronize', { eventCode: 'E', freq })
 }

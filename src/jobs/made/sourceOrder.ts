@@ -14,6 +14,7 @@ export async function orderSources(day: number, order: number[]): Promise<void> 
   const changes = order.flatMap((id, place): RouteChange[] => {
     const source = sources.find(({ RouteDetailID }) => RouteDetailID === id)
     if (!source) return []
+    // Each of these changes has a time of its own.
     const stoptime = Date.now() + place + 1
     return [
       { type: STOP_MOVED, stopID: id, routeid: source.RouteID, stoptime, newTime: `${dueAt(place)}:00` },

@@ -148,7 +148,7 @@ function noteProgram(isWhole: boolean): void {
 }
 
 const report = (text: string, eventCode: string) =>
-  saveEldEvent(text, { diagCode: 1, eventCode, freq: malfunctions.eldEventReportFrequency })
+  saveEldEvent(text, { eventCode, freq: malfunctions.eldEventReportFrequency })
 
 function tell(outcome: Outcome): void {
   pass.notice?.withdraw()

@@ -90,13 +90,15 @@ type Parameter = {
 const VIN_PARAMETER = 237
 const TOTAL_DISTANCE = 245
 const FEET_PER_MILE = 5280
+/** 5 m. */
+const FEET_PER_COUNT = 16.4
 
 const J1708_PARAMETERS: Partial<Record<number, Parameter>> = {
   84: { kind: 'speed', value: (data) => rounded(number(data, 0, 1), 0.5) },
   96: { kind: 'fuel', value: (data) => rounded(number(data, data.length === 1 ? 0 : 1, 1), 0.4) },
   32769: {
     kind: 'distance',
-    value: (data) => rounded(number(data, 0, 4), 16.4 / FEET_PER_MILE),
+    value: (data) => rounded(number(data, 0, 4), FEET_PER_COUNT / FEET_PER_MILE),
     isTrip: true,
   },
   [TOTAL_DISTANCE]: { kind: 'distance', value: (data) => rounded(number(data, 0, 4), 0.1), isTotal: true },

@@ -133,7 +133,7 @@ function testTiming(readAt: number): void {
   if (!isDue(truck.lastTimingReport, MINUTE)) return
   truck.lastTimingReport = Date.now()
   const freq = malfunctions.eldEventReportFrequency
-  void saveEldEvent('Plugin timing not working correctly', { diagCode: 1, eventCode: 'T', freq })
+  void saveEldEvent('Plugin timing not working correctly', { eventCode: 'T', freq })
 }
 
 /** The last values, which go to the carrier with the next request for jobs. */

@@ -20,6 +20,10 @@ const HEADERS: Record<string, number> = { 'CAN 11': 3, 'CAN 29': 8 }
 const CAN_DATA = /^(?:[0-9A-F]{2}){1,8}$/
 const LONGEST_J1939 = 23
 
+/** With these a frame begins. */
+const FIRST_OF_SEVERAL = '10'
+const ONLY_ONE = '0'
+
 /** A frame of a car's bus, or of a truck's that answers OBD-II requests. */
 export function addFrame(before: Collected, line: string, protocol: string): Collected {
   const frame = line.replaceAll(' ', '')
@@ -31,10 +35,11 @@ export function addFrame(before: Collected, line: string, protocol: string): Col
     // Another control unit answers between the frames of the first.
     return header === before.header ? addData(before, header, data.slice(2)) : before
   }
-  if (data.startsWith('10')) return addData({ ...NOTHING, isMultiFrame: true }, header, data.slice(2))
+  if (data.startsWith(FIRST_OF_SEVERAL))
+    return addData({ ...NOTHING, isMultiFrame: true }, header, data.slice(2))
   // A frame that was cut, or the end of a late reply, must not be taken for the beginning of this one.
   const single = addData(NOTHING, header, data)
-  return data.startsWith('0') && isWhole(single) ? single : NOTHING
+  return data.startsWith(ONLY_ONE) && isWhole(single) ? single : NOTHING
 }
 
 function addData({ text, length, isMultiFrame }: Collected, header: string, data: string): Collected {
@@ -50,6 +55,7 @@ export function addJ1939Frame(before: Collected, line: string, request: unknown)
   const header = frame.slice(0, 7)
   if (request !== VEHICLE_IDENTIFICATION)
     return frame.length > LONGEST_J1939 ? NOTHING : { text: frame, header, length: 0, isMultiFrame: false }
+  // The first frame tells the length at places 9 to 11. Each later one has 10 characters in front of its part of the text.
   if (before.length !== undefined) return { ...before, text: before.text + frame.slice(10) }
   return { text: frame, header, length: hex(frame.slice(9, 12)), isMultiFrame: true }
 }

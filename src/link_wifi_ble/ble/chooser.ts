@@ -3,7 +3,7 @@ import { build } from '../../core/build.ts'
 import { phone } from '../../platform/phone.ts'
 import { IOSIX } from '../../records/engine/engineLink.ts'
 import { checkFob } from '../devices/fobCheck.ts'
-import { deviceOf, IOSIX_NAME } from '../devices/names.ts'
+import { deviceOf, IOSIX_NAME, PT30_NAME } from '../devices/names.ts'
 import { linkState } from '../linkState.ts'
 import { serialRoad } from '../serialRoad.ts'
 import { ble, SERVICES } from './connection.ts'
@@ -14,7 +14,7 @@ import { linkPt30 } from './pt30Link.ts'
 /** For a browser: it shows the devices near it only in a chooser of its own, and opens that only right after a tap. */
 export async function chooseDevice(): Promise<void> {
   if (isSerialDevice()) return serialRoad()?.connectAdapter({ byTap: true })
-  const names = build.pacificTrackEnabled ? [IOSIX_NAME, 'PT'] : [IOSIX_NAME]
+  const names = build.pacificTrackEnabled ? [IOSIX_NAME, PT30_NAME] : [IOSIX_NAME]
   const picked = await phone.bluetoothLe?.choose?.({ names, services: SERVICES })
   if (!picked) return
   const device = deviceOf(picked)

@@ -39,5 +39,5 @@ export function checkPluginPower(): void {
   // Canada has rules of its own for a silent device: `checkSynchronisation` and `checkCanadianPowerMalfunction`.
   if (build.canadaSpecific || isCanadian()) return
   const freq = configNumber('PLUGIN_POWERED_DETECTION_ON_FREQ') * MINUTE
-  void saveEldEvent(pluginNoDataMsg(), { diagCode: 1, eventCode: 'P', freq })
+  void saveEldEvent(pluginNoDataMsg(), { eventCode: 'P', freq })
 }

@@ -6,11 +6,12 @@ import { IOSIX, type NearbyDevice, PT30 } from '../../records/engine/engineLink.
 export type Device = Pick<NearbyDevice, 'id' | 'serial' | 'make'>
 
 export const IOSIX_NAME = 'IOSiX ELD'
+export const PT30_NAME = 'PT'
 const BEFORE_SERIAL = `${IOSIX_NAME}: `
 const ADDRESS = /^[0-9A-F]{2}(:[0-9A-F]{2}){5}$/i
 
 export const isIoSixName = (name: string) => name.includes(IOSIX_NAME)
-const isPt30Name = (name: string) => name.includes('PT')
+const isPt30Name = (name: string) => name.includes(PT30_NAME)
 export const nameOf = (serial: string) => BEFORE_SERIAL + serial
 
 /** Takes a name ("IOSiX ELD: 98CDAC5E0118"), an address or a serial: `MODEM_NAME` may hold any of them. */

@@ -56,7 +56,7 @@ function report(now: number): void {
 
 function tellOfLoss(): void {
   const freq = malfunctions.eldEventReportFrequency
-  void saveEldEvent('System is not able to determine positioning', { diagCode: 1, eventCode: 'L', freq })
+  void saveEldEvent('System is not able to determine positioning', { eventCode: 'L', freq })
 }
 
 function endLoss(now: number): void {

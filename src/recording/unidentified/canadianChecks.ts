@@ -67,5 +67,5 @@ const timeAtWork = (spans: Span[], rows: DayRow[]) =>
 async function report(eventCode: '5' | 'P', text: string): Promise<void> {
   await reportMalfunction(eventCode)
   const freq = configNumber('PLUGIN_POWERED_DETECTION_ON_FREQ') * MINUTE
-  await saveEldEvent(text, { diagCode: 1, eventCode, freq })
+  await saveEldEvent(text, { eventCode, freq })
 }

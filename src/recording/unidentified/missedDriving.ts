@@ -42,6 +42,7 @@ export async function updatePastUnidentifiedDriving(daysBack = 0): Promise<void>
 
 /** Adds the newest unidentified stretch of the day, and calls itself for the next one. */
 export async function checkAndUpdateTodayDriving(day = currentLogDate()): Promise<void> {
+  // `ALLOW_DRIVE_UPDATE`: the driver may edit his driving. Then the app adds none by itself.
   if (build.vexaeld || isConfigTrue('ALLOW_DRIVE_UPDATE') || daysToUpdate() === 0 || day < twoWeeksAgo())
     return
   const rows = await readDay(day)

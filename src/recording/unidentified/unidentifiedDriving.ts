@@ -2,12 +2,11 @@
 import { db } from '../../config/db.ts'
 import { isAgExempt } from '../../config/facts/ruleChoices.ts'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
-import { configNumber } from '../../config/settings.ts'
+import { configNumber, isConfigTrue } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { topPage } from '../../core/screen/pages/pageStack.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
-import { isDateAOBRD } from '../../elog/aobrd.ts'
 import { logDownloaded } from '../../elog/changeDay.ts'
 import { readRows } from '../../elog/rows/elogTable.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
@@ -29,8 +28,9 @@ export async function findUnidentifiedDriving(): Promise<void> {
  * Makes the list anew, for two weeks or with `allData` for 180 days. If anything can't be read, the old list stays: without the
  * driver's log, all of his own driving would be on the new one.
  */
-export async function getUnassignedDrivingFromLocal({ day = 0, allData = false } = {}): Promise<void> {
-  if (isDateAOBRD(day)) return
+export async function getUnassignedDrivingFromLocal({ allData = false } = {}): Promise<void> {
+  // Where the driver may edit his driving, none is unidentified.
+  if (isConfigTrue('ALLOW_DRIVE_UPDATE')) return
   await logDownloaded()
   const driver = getPeopleID()
   const found = await drivesSince(dayDelta(todayMidnight(), allData ? -180 : -14), driver)
@@ -44,7 +44,7 @@ export async function getUnassignedDrivingFromLocal({ day = 0, allData = false }
 async function drivesSince(firstDay: number, driver: number): Promise<UnassignedDrive[] | undefined> {
   const trucks = await db.tryRead<{ assetid: number }>(
     `SELECT DISTINCT assetid FROM periodic
-     WHERE peopleid = ?1 AND transtime >= ?2 AND +assetid >= 0 AND covered IN (0, ?1)`,
+     WHERE peopleid = ?1 AND transtime >= ?2 AND assetid >= 0 AND covered IN (0, ?1)`,
     [driver, firstDay],
   )
   if (!trucks.ok) return undefined
@@ -90,7 +90,7 @@ async function withDecisions(
   drives: UnassignedDrive[],
   driver: number,
 ): Promise<UnassignedDrive[] | undefined> {
-  const rows = await db.tryRead<UnassignedReviewedRow & Pick<UnassignedDrive, 'reviewed'>>(
+  const rows = await db.tryRead<UnassignedReviewedRow>(
     'SELECT assetname, starttime, endtime, reviewed FROM unassigned_reviewed WHERE peopleid = ? ORDER BY rowid',
     [driver],
   )

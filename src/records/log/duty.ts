@@ -33,6 +33,7 @@ export type DutyState = HisWord & {
   /** The present duty counts as waiting time at an oil field, or as a rest break on duty. */
   currentDutyWait: boolean
   currentDutyRestBreakOnDuty: boolean
+  /** Who said the present duty: `BY_DRIVER` or `RECORDED`. */
   lastEventStatus: number
   moveType: MoveType
   moveOrigin: MoveOrigin

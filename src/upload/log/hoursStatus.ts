@@ -1,6 +1,7 @@
 import { new2020Rules } from '../../config/facts/ruleChoices.ts'
 import { configNumber } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
+import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../../core/cycles.ts'
 import { formatDate, msToHHMM } from '../../core/time/dateTexts.ts'
 import { isShownViolation } from '../../hos/exemptions/exemptions.ts'
 import { exemptionText } from '../../manifest/sources/agExemptText.ts'
@@ -21,8 +22,8 @@ export function hoursStatus(): string {
     canadianHours(canadian),
     lastReset(us),
     lastReset(canadian),
-    violationsOf(0),
-    violationsOf(1),
+    violationsOf(US_RULES),
+    violationsOf(CANADIAN_RULES),
     agricultureDistance(),
   ]
   return parts.map((part) => `${part}|`).join('')
@@ -56,7 +57,7 @@ function canadianHours(hours: HoursLeft): string {
 const lastReset = ({ lastCycleReset }: HoursLeft) =>
   lastCycleReset ? `Last Cycle Reset: ${formatDate(lastCycleReset, 4)}` : ''
 
-const violationsOf = (country: 0 | 1) =>
+const violationsOf = (country: RuleCountry) =>
   eLogData.currentDayViolations
     .filter((violation) => violation.country === country && isShownViolation(violation))
     .map(({ desc }) => desc)

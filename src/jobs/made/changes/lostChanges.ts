@@ -50,6 +50,7 @@ export async function seekRoutes(waiting: WaitingChange[]): Promise<void> {
   if (waiting.length === lost.length || timeSince(state.askedAt) < MINUTE) return
   state.askedAt = Date.now()
   jobListWanted.emit()
+  // The carrier may send no stops of past days. Their routes' ids stand in the summaries.
   void getELDSummary({ checkLast: true })
 }
 

@@ -61,8 +61,10 @@ function withStop(items: RouteItem[], stop: RouteItem): RouteItem[] {
   return items.toSpliced(start < 0 ? day : start + 1, 0, { ...stop, RouteID: items[day].RouteID })
 }
 
+const FIRST_AND_LAST_HOUR: [number, number] = [4, 21]
+
 /** A day without stops, for one that the carrier hasn't sent. Its route has an id of the phone's. */
 export function madeRouteDay(items: RouteItem[], routeDay: number): RouteItem[] {
   const last = items.reduce((id, { RouteID }) => Math.max(id, RouteID), LAST_SERVER_ID)
-  return emptyRouteDay(routeDay, [4, 21], last + 1)
+  return emptyRouteDay(routeDay, FIRST_AND_LAST_HOUR, last + 1)
 }

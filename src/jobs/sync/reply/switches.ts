@@ -86,7 +86,7 @@ const ALWAYS: Record<string, Switch> = {
   COMPANY_TABLET_PAIRING(pairs) {
     pairingReport.companyTabletPairing = isOn(pairs)
     if (!isOn(pairs) || tabletPair.assetID) return
-    const event = { diagCode: 3, eventCode: 'R', freq: 24 * HOUR }
+    const event = { eventCode: 'R', freq: 24 * HOUR }
     void saveEldEvent('System is not able to record data - Truck is not paired', event)
   },
   allowPCToDrive: (isAllowed) => void setConfigSettingsStr('ALLOW_PC_TO_DRIVE', wholeOf(isAllowed)),

@@ -11,6 +11,7 @@ export type EventlogRow = {
   freq: number | string | null
   uploaded: number
   logdate: number
+  /** The event code in the officer's file: 3 if the log couldn't be recorded, otherwise 1. */
   diagcode: number | null
   assetid: number | null
   odometer: number | null

@@ -1,3 +1,5 @@
+import type { ACCEPTED, REJECTED } from '../../log/unassignedDriving.ts'
+
 /** Whether a driver has accepted or rejected a drive that stood in nobody's log. */
 export type UnassignedReviewedRow = {
   rowid: number
@@ -5,6 +7,6 @@ export type UnassignedReviewedRow = {
   assetname: string
   starttime: number
   endtime: number
-  reviewed: number
+  reviewed: typeof ACCEPTED | typeof REJECTED
   assetid: number | null
 }
