@@ -94,6 +94,7 @@ export const US_RULES = 0
 export const CANADIAN_RULES = 1
 export type RuleCountry = typeof US_RULES | typeof CANADIAN_RULES
 
+/** The 9 has no name in `CYCLES`, and counts as a US cycle all the same. The 5, "CA 112 Hour", has Canada's limits. */
 const US_CYCLES = [1, 2, 4, 7, 9]
 
 /** Whose rules set the limits of a selected cycle. */

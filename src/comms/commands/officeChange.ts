@@ -8,7 +8,7 @@ import { fromJson } from '../../core/values.ts'
 import { checkForOfficeRequests } from '../../jobs/sync/reply/officeNews.ts'
 import { nameLocation } from '../../places/locationText.ts'
 import { gpsList } from '../../records/route/gpsList.ts'
-import type { PeriodicRow } from '../../records/rows/engine/periodic.ts'
+import { engineReading, type PeriodicRow } from '../../records/rows/engine/periodic.ts'
 import { numberOf, objectOf, wholeOf } from '../../server/fields.ts'
 import type { Reply } from '../../server/request.ts'
 
@@ -61,10 +61,9 @@ async function engineRecordPlace(start: number): Promise<Place | undefined> {
     [start - NEAR, Math.min(start + NEAR, Date.now())],
   )
   const records = found.ok ? found.value : []
-  const [lat, lon] = (records[Math.floor(records.length / 2)]?.iosixstr ?? '')
-    .split(',')
-    .slice(4, 6)
-    .map(Number)
+  if (records.length === 0) return undefined
+  // The middle record is the nearest: the device writes one about every minute.
+  const { lat, lon } = engineReading(records[Math.floor(records.length / 2)])
   const isPlace = Math.abs(lat) > 0 && Math.abs(lat) <= 90 && Math.abs(lon) > 0 && Math.abs(lon) <= 180
   return isPlace ? { lat, lon } : undefined
 }

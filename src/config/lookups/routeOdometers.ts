@@ -39,16 +39,16 @@ export function beginOdometers(): void {
 }
 
 /**
- * Call it when the engine tells its odometer. The head of odometerReadings.ts tells which readings are believed. `withoutHim`: the driver's
- * phone stands still, so the truck may be driving without him. If that moves what was read earlier, it returns how: the caller puts the
+ * Call it when the engine tells its odometer. The head of odometerReadings.ts tells which readings are believed. `phoneStands`: the
+ * driver's phone stands still, so the truck may be driving without him. If that moves what was read earlier, it returns how: the caller puts the
  * running duty right.
  */
-export function followEngine(miles: number, { withoutHim = false } = {}): Count | undefined {
+export function followEngine(miles: number, { phoneStands = false } = {}): Count | undefined {
   noteEngineOdometer(nameOf(linkedEngine()), miles)
   if (miles <= 0 || !mayBeRoutes()) return undefined
   const { RouteID, routeTractorID, routeODStart, routeODEnd } = routeData
   const last = routeODEnd || routeODStart || 0
-  const ridesAlong = miles === odometers.doubted + 1 && !withoutHim
+  const ridesAlong = miles === odometers.doubted + 1 && !phoneStands
   const isBelieved = countsOn(last, miles) || isFromZero(last) || ridesAlong
   odometers.doubted = isBelieved ? Infinity : miles
   if (!isBelieved) return undefined

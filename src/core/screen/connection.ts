@@ -22,6 +22,8 @@ export const connection: Readonly<Connection> = record<Connection>(() => ({
   simState: 0,
 }))
 
+export const isOffline = () => connection.lastConnectTime === -1
+
 /** Start-up sets the SIM's state here, and the engine link whether the phone is on the engine device's Wi-Fi. */
 export function setConnection(news: Partial<Connection>): void {
   Object.assign(connection, news)
@@ -35,7 +37,7 @@ const SIM_READY = 5
 export function checkConnection(): boolean {
   const kind = phone.network.kind()
   const isConnected = kind !== 'none'
-  const since = connection.lastConnectTime === -1 ? Date.now() : connection.lastConnectTime
+  const since = isOffline() ? Date.now() : connection.lastConnectTime
   setConnection({
     wifiConnected: NEAR.includes(kind),
     hasCellConnection:

@@ -14,6 +14,7 @@ export async function saveOnDrive({ outFile, hosBlob }: EldFile): Promise<'on th
     return tell(text('Your device does not support saving through a USB device, {0}', text(OTHER_WAY)))
   if (!supported.value) return tell(text('There was a problem accessing the USB, {0}', text(OTHER_WAY)))
 
+  // Listing the drive's folders tells what is wrong with it.
   const [listed, saved] = await Promise.all([dirList(), saveToUsb(outFile, hosBlob)])
   if (saved.ok) return 'on the drive'
   const reason = (!listed.ok && listed.detail) || `, ${OTHER_WAY}`

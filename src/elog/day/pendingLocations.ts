@@ -7,16 +7,18 @@ import { changeDay, NO_CHANGE } from '../changeDay.ts'
 import { setAuthority } from '../rows/authority.ts'
 import { type DayPlan, isSameRow } from '../rows/dayRows.ts'
 import { CERTIFIED_DAYS } from '../rows/elogTable.ts'
+import { IS_WAITING } from '../rows/heard.ts'
 
 /** While more rows than this wait for the server, no places are looked up: the upload comes first. */
 const MOST_WAITING = 150
 const AT_ONCE = 50
 
+/** `authority` has a "--" once it holds the location text: "Tulsa, OK -- 5 Miles S". */
 const PENDING = `SELECT rowid, * FROM elog
   WHERE peopleid = ?1 AND CAST(lat AS REAL) <> 0 AND CAST(lon AS REAL) <> 0
     AND (authority IS NULL OR authority NOT LIKE '%--%' OR authority LIKE ?2 OR city LIKE ?2)
     AND logdate NOT IN (${CERTIFIED_DAYS})
-    AND (SELECT COUNT(*) FROM elog WHERE peopleid = ?1 AND uploaded <> 1) <= ${MOST_WAITING}
+    AND (SELECT COUNT(*) FROM elog WHERE peopleid = ?1 AND ${IS_WAITING}) <= ${MOST_WAITING}
   ORDER BY starttime DESC LIMIT ${AT_ONCE}`
 
 let isRunning = false

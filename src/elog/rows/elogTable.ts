@@ -1,5 +1,6 @@
 import type { Statement } from '../../platform/storage/database.ts'
 import { CERTIFIED, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
+import { IS_WAITING } from './heard.ts'
 
 export type ElogTable = 'elog' | 'elogedit'
 
@@ -72,6 +73,6 @@ export const CERTIFIED_DAYS = `SELECT logdate FROM elog WHERE peopleid = ?1 AND 
 /** Sends a log day again if none of its rows waits. So the server also hears of a change that has only deleted rows. */
 export const queueDay = (table: ElogTable, driver: number, day: number): Statement => ({
   sql: `UPDATE ${table} SET uploaded = endtime WHERE peopleid = ?1 AND logdate = ?2
-    AND NOT EXISTS (SELECT 1 FROM ${table} WHERE peopleid = ?1 AND logdate = ?2 AND uploaded <> 1)`,
+    AND NOT EXISTS (SELECT 1 FROM ${table} WHERE peopleid = ?1 AND logdate = ?2 AND ${IS_WAITING})`,
   values: [driver, day],
 })

@@ -10,8 +10,10 @@ export const UNSURE = -1
 
 type Sent = Pick<DayRow, 'uploaded' | 'endtime'>
 
-/** The row goes with the next upload. In SQL: `uploaded <> 1`. */
+/** The row goes with the next upload. */
 export const isWaiting = ({ uploaded }: Pick<DayRow, 'uploaded'>) => uploaded !== HEARD
+/** The same in SQL. */
+export const IS_WAITING = `uploaded <> ${HEARD}`
 
 /** The carrier has heard the row, or a part of it. */
 export const isPartlyHeard = ({ uploaded }: Pick<DayRow, 'uploaded'>) => uploaded > UNHEARD

@@ -1,4 +1,4 @@
-// The known faults of the device's firmware. A version is a number, or a text with "B" in it.
+// The known faults of the device's firmware. A version is a number, or a text with "B" in it on a V5 device.
 
 /** These versions missed the 29th of February 2020, and have been a day behind since. */
 export const missesLeapDay = (version: string) => Number(version) >= 110 && Number(version) <= 307

@@ -10,6 +10,7 @@ import { type Reading, readingOf, type StoredReading } from './readings.ts'
 
 const APART = 2 * MINUTE
 const MPH_TO_MPS = 0.44704
+const STORED_BY_DEVICE = 'P'
 
 export async function mergePeriodicToGPS(): Promise<void> {
   const driver = getPeopleID()
@@ -70,7 +71,7 @@ const positionOf = ({ at, lat, lon, kmh, course, assetid }: Reading): TrackPosit
   time: at,
   lat,
   lon,
-  source: 'P',
+  source: STORED_BY_DEVICE,
   accuracy: 0,
   speed: Math.trunc((kmh / KM_CONV) * MPH_TO_MPS),
   bearing: Math.trunc(course),

@@ -52,6 +52,7 @@ export function storeRpmAscii(rpm: number): void {
 
 export function storeOdometerAscii(km: number): void {
   dashboard.rawOdometer = km
+  // Whole km, as `engineReading` takes them from stored records: otherwise the odometer of a standing truck would run back by a mile.
   const miles = Math.round(Math.trunc(km) / KM_CONV)
   show('cOdometer', convertOdometerToCountry(miles + dashboard.dashBoardOffset - dashboard.engineOffset), km)
   if (miles < 0) return
@@ -67,8 +68,8 @@ export function storeOdometerAscii(km: number): void {
 }
 
 export function tellRoute(miles: number): void {
-  const withoutHim = phoneMotion(Date.now() - MINUTE) === 'stands'
-  const counted = followEngine(miles, { withoutHim })
+  const phoneStands = phoneMotion(Date.now() - MINUTE) === 'stands'
+  const counted = followEngine(miles, { phoneStands })
   if (!counted) return
   // The day begins with another odometer now. It is stored at once: after a restart, or on another phone, nobody could find it out again.
   routeSaveWished.emit()

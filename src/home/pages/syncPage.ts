@@ -1,6 +1,6 @@
 import { configNumber } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
-import { connection } from '../../core/screen/connection.ts'
+import { isOffline } from '../../core/screen/connection.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { timeSince } from '../../core/time/timeSince.ts'
 import { text } from '../../i18n/text.ts'
@@ -18,6 +18,6 @@ export const isSyncing = () =>
 
 export function syncState(): string {
   if (isSyncing()) return text('menu.syncing')
-  if (connection.lastConnectTime === -1) return text('pages.syncOffline')
+  if (isOffline()) return text('pages.syncOffline')
   return waiting.count > 0 ? text('pages.syncWaits', waiting.count) : text('home.sent')
 }

@@ -9,6 +9,7 @@ import { todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { timeSince } from '../../core/time/timeSince.ts'
 import { logChanged } from '../../elog/changeDay.ts'
+import { IS_WAITING } from '../../elog/rows/heard.ts'
 import { phone } from '../../platform/phone.ts'
 import type { Stop } from '../../platform/stop.ts'
 import { uploads } from '../../records/carrier/uploads.ts'
@@ -20,7 +21,7 @@ const { after, cancel, every } = ownTimers()
 export const waiting = record(() => ({ count: 0, logChangedAt: 0 }))
 
 const LOG = `(SELECT COUNT(DISTINCT logdate) FROM elog
-  WHERE peopleid = ?1 AND uploaded <> 1 AND (logdate < ?2 OR starttime > ?3))`
+  WHERE peopleid = ?1 AND ${IS_WAITING} AND (logdate < ?2 OR starttime > ?3))`
 
 /** Counts changed log days, and the rows of all upload queues: a row is deleted once the server has it. */
 const unsent = () =>

@@ -28,15 +28,7 @@ const COLUMNS = [
   'pictureid',
 ] as const
 const CANADIAN = [...COLUMNS, 'assetid2'] as const
-const OTHERS = [
-  ...COLUMNS,
-  'fuelgallons',
-  'fuelcost',
-  'resolution',
-  'resolvedby',
-  'parts',
-  'scheduletype',
-] as const
+const OTHERS = [...COLUMNS, 'fuelgallons', 'fuelcost', 'resolution', 'resolvedby', 'parts'] as const
 
 /**
  * Records that can be sent. A signed one waits until its signature has been uploaded, as it names the signature by the

@@ -3,7 +3,7 @@ import { DAY_UNIX } from '../../core/text/units.ts'
 import { dayDelta, setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
 import { changeDay, IN_STEP_WITH_SERVER } from '../../elog/changeDay.ts'
 import { type DayPlan, type DayRow, isDutyOrMove, planTo } from '../../elog/rows/dayRows.ts'
-import { goesAgain, timeOf } from '../../elog/rows/heard.ts'
+import { goesAgain, IS_WAITING, timeOf } from '../../elog/rows/heard.ts'
 import { DAYS_KEPT } from '../../elog/wholeDays.ts'
 import { uploads } from '../../records/carrier/uploads.ts'
 import { CERTIFIED, type ElogRow } from '../../records/log/elogRow.ts'
@@ -15,7 +15,7 @@ const firstDayToSend = () =>
 /** The log days that have something to be sent, oldest first. Undefined if the log can't be read. */
 export async function unsentDays(driver: number, before = Infinity): Promise<number[] | undefined> {
   const days = await db.tryRead<Pick<ElogRow, 'logdate'>>(
-    'SELECT DISTINCT logdate FROM elog WHERE peopleid = ? AND uploaded <> 1 AND logdate >= ? ORDER BY logdate',
+    `SELECT DISTINCT logdate FROM elog WHERE peopleid = ? AND ${IS_WAITING} AND logdate >= ? ORDER BY logdate`,
     [driver, firstDayToSend()],
   )
   return days.ok ? days.value.map(({ logdate }) => logdate).filter((day) => day < before) : undefined

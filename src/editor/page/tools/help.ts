@@ -15,8 +15,9 @@ const helpText = {
 
 type HelpKey = keyof typeof helpText
 
+export const SEEN = 0
 /** 1: still to be shown. */
-type HelpFlag = 0 | 1
+type HelpFlag = typeof SEEN | 1
 
 const helpStatus = (): Partial<Record<HelpKey, HelpFlag>> => JSON.parse(configText('HELP_STATUS') || '{}')
 
