@@ -67,7 +67,7 @@ function countOf(digits: string): Reply {
 
 function vinOf(digits: string): Reply {
   const codes = (digits.match(/../g) ?? []).map((pair) => hex(pair) ?? 0)
-  // In front stands how many texts follow, and zeros fill the last frame.
+  // Codes below 30 are no letters: in front stands how many texts follow, and zeros fill the last frame.
   const text = String.fromCharCode(...codes.filter((code) => code >= 30))
   return { kind: 'vin', value: text.length === VIN_LENGTH && isAlphaNumeric(text) ? text : '' }
 }

@@ -31,6 +31,7 @@ export async function openDeviceCheckPage(): Promise<void> {
   void takeRoad('access point')
   disconnectCurrent()
   const serial = serialOf(configText('MODEM_NAME'))
+  // A tablet that is paired over USB leaves its Wi-Fi alone.
   if ((await wifi.setWifiEnabled(false)).ok && serial && !isPairedOverUsb()) {
     await wifi.disconnectNetwork()
     await wifi.removeNetwork(nameOf(serial))

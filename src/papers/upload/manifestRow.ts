@@ -119,9 +119,12 @@ export const pastManifestsQueue: QueueTable = {
 /** A day without a truck is told with the present one. */
 const truckOf = ({ truck }: Partial<Papers>) => truck || routeData.routeTractorID
 
+/** So the carrier is told that a day has no truck, or no co-driver. */
+const NONE = 'NULL'
+
 const fieldsOf = ({ row, sent }: Message): Reply => ({
   ...papersAs('sent', sent),
   ROUTEID: routeHere(row.routeid),
-  ROUTETRACTORID: truckOf(sent) || 'NULL',
-  CODRIVERID: sent.coDriver ? String(sent.coDriver) : 'NULL',
+  ROUTETRACTORID: truckOf(sent) || NONE,
+  CODRIVERID: sent.coDriver ? String(sent.coDriver) : NONE,
 })

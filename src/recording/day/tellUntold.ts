@@ -39,6 +39,7 @@ export async function tellUntold(
 ): Promise<DayChange> {
   const { city, state } = lastPosition
   const assetid = routeData.routeTractorID
+  // No device has recorded this driving, so the driver may still edit it.
   const eventstatus = status === DRIVING ? BY_DRIVER : RECORDED
   const row = dutyRow({ status, starttime: since, endtime: minuteEnd(), city, state, assetid, eventstatus })
   const claimed = claim(row)

@@ -28,9 +28,11 @@ export type Lte = {
   quickSetupInProcess: 0 | 1
   /** 0: the driver is exempt from the rules. Absent until the settings are loaded. */
   cycle?: number
+  /** Under this number `restartOf` knows how many hours a restart takes. */
   restartCycle?: number
   /** 1 Canada, 0 US. */
   ruleCountry?: number
+  /** 1 to 3, in the order of `opZone`. */
   operatingZone?: number
   allowYard: boolean
   allowPersonal: boolean

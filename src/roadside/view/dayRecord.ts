@@ -229,6 +229,7 @@ const inspectionOf = (made: InspectionItem): RecordInspection => ({
 
 function defectLines({ defects, comment }: InspectionItem): string[] {
   if (!defects) return []
+  // The last line tells the vehicle's condition.
   const lines = comment.split(/\r?\n/).slice(0, -1)
   const end = lines.findIndex((line) => line.includes('Vehicle Condition Post Inspection'))
   const report = end < 0 ? lines : lines.slice(0, end)

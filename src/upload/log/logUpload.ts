@@ -221,6 +221,7 @@ const dayFields = (day: number, rows: ElogRow[]): Reply => ({
   ELDPEOPLEID: getPeopleID(),
   SYNCSRC: state.source,
   FORCE_GET_SUMMARY: eldSummaryObj.days.length === 0 ? 1 : 0,
+  // The server knows these two as well. The app leaves them empty.
   HOSBLOBONEDAY: '',
   FMCSAFILENAME: '',
   ELDSTATUS: hoursStatus(),
