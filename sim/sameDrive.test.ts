@@ -40,3 +40,21 @@ test.each<Make>(['IOSiX', 'IOSiX Wi-Fi', 'Wi-Fi Direct', 'USB', 'OBD-II', 'J1939
     expect(Math.abs(miles - driven)).toBeLessThanOrEqual(2)
   },
 )
+
+test('a drive that only the phone has counted keeps its miles when the engine tells others', async () => {
+  const { truck, driver, time, device } = await linkedDay({ engineDevice: 'OBD-II', hasNewTruck: true })
+  const parkedAt = truck.state.odometerKm
+  device.unplug()
+  await driver.goes(ON_DUTY)
+  for (const plugsIn of [true, false]) {
+    truck.drive()
+    await time.passes(15 * MINUTE)
+    truck.brake()
+    await time.passes(10 * MINUTE)
+    if (plugsIn) device.plugIn()
+    await time.passes(2 * MINUTE)
+  }
+  const rows = (await readDay(todayMidnight())).filter(isDutyRow)
+  const [{ miles }] = drivenDay(rows, endOf(todayMidnight(), rows))
+  expect(Math.abs(miles - (truck.state.odometerKm - parkedAt) / KM_CONV)).toBeLessThanOrEqual(2)
+})
