@@ -76,7 +76,7 @@ const isFound = ({ place, saidArrival, isRefused }: Visit) =>
 
 /** Whether the phone saw any of the visit, or was told of it. It may have been off, or without satellites, all the time. */
 const isSeen = ({ arrivedAt, leftAt, saidArrival }: Visit, week: Week) =>
-  saidArrival !== undefined || !leftAt || blindAround(week, arrivedAt).until < leftAt
+  saidArrival !== undefined || !leftAt || blindAround(week, arrivedAt).until <= leftAt
 
 /** Joins two visits at one place if the phone saw nothing between them: it can't know that the driver was away. */
 const asOne = (week: Week) => (before: Visit[], visit: Visit) => {

@@ -14,7 +14,7 @@ import {
 import type { Sample, StopRules } from './stopRules.ts'
 import { isInTravel, type Route, stopReady } from './stopTimes.ts'
 import { timesFrom } from './timesFrom.ts'
-import { goesOn, PASSING, placeOf, type Visits } from './visits.ts'
+import { goesOn, isDoubtful, placeOf, type Visits } from './visits.ts'
 
 /** Metres a second at which a truck counts as standing. */
 const STANDING = 2
@@ -95,33 +95,25 @@ function enteredFrom(visit: Visit, sample: Sample, ground: Ground): RouteItem | 
 
 /** The stop at which a truck that stands here has arrived. */
 function standsAt(visits: Visits, sample: Sample, ground: Ground): RouteItem | undefined {
-  const last = visits.findLast(({ place }) => typeof place === 'number')
-  const again = last && goesOn(last, sample.at) ? stopOf(ground, last) : undefined
-  if (again && isInRange(ground.days.flat(), again, sample, ground)) return again
-  for (const route of ground.days) {
-    const travelled = route.findIndex(isInTravel)
-    const stop = route.find(
-      (stop, index) =>
+  const near = ground.days.flatMap((route) => {
+    const travelled = route.find(isInTravel)
+    return route.filter(
+      (stop) =>
         stop.JobID !== 0 &&
-        (!ground.isAgriculture || index === travelled || isAtDoor(stop, sample)) &&
-        (stopReady(stop) || isPassed(stop) || visits.some(isSlip(stop))) &&
+        (!ground.isAgriculture || stop === travelled || isAtDoor(stop, sample)) &&
         isInRange(route, stop, sample, ground),
     )
-    // A stop without a place, like a break, doesn't begin before it is due.
-    const waits = stop?.JobLocationBased === NOT_LOCATION_BASED && sample.at < stop.ScheduleDate
-    if (stop) return waits ? undefined : stop
-  }
+  })
+  const hasVisit = (stop: RouteItem, isSuch: (visit: Visit) => boolean | undefined) =>
+    visits.some((visit) => visit.place === stop.JobID && visit.routeDay === stop.routeDay && isSuch(visit))
+  const stop =
+    near.find((stop) => hasVisit(stop, (visit) => goesOn(visit, sample.at))) ??
+    near.find(stopReady) ??
+    near.findLast((stop) => hasVisit(stop, isDoubtful))
+  // A stop without a place, like a break, doesn't begin before it is due.
+  const waits = stop?.JobLocationBased === NOT_LOCATION_BASED && sample.at < stop.ScheduleDate
+  return waits ? undefined : stop
 }
-
-/** The visit was so short that it may have been a red light: the driver may still have to come. */
-const isPassed = ({ ItemArrive, ItemDepart }: RouteItem) =>
-  ItemDepart > ItemArrive && ItemDepart - ItemArrive < PASSING
-
-/** The driver tapped "Arrive" of this stop while he stood at another one. If he comes here later, that was a slip, and goes. */
-const isSlip =
-  (stop: RouteItem) =>
-  ({ isOdd, place, ...where }: Visit) =>
-    isOdd && place === stop.JobID && !isAtDoor(stop, where)
 
 const KEPT_DAYS = 15
 
@@ -132,9 +124,7 @@ function halt(visits: Visits, { at, lat, lon }: Sample, stop: RouteItem | undefi
   // A visit is still open: the driver has tapped "Depart" and not rolled yet, or has moved to where no stop is.
   if (open.length > 0 && (!stop || open.some((visit) => visit.place === place))) return visits
   const routeDay = stop?.routeDay ?? today
-  const slip = stop && visits.find(isSlip(stop))
-  const others = visits.filter((visit) => visit !== slip)
-  return begin(others, { routeDay, place, by: 'track', came: at, left: 0, lat, lon })
+  return begin(visits, { routeDay, place, by: 'track', came: at, left: 0, lat, lon })
 }
 
 export const begin = (visits: Visits, visit: Visit): Visits => [

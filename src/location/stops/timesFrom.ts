@@ -3,7 +3,7 @@ import { NOT_LOCATION_BASED, type RouteItem, type Visit } from '../../records/ro
 import { isAtDoor, milesBetween } from './geofences.ts'
 import type { StopRules } from './stopRules.ts'
 import { isArrived, NOT_BEGUN, type Route, stopActive, stopComplete, stopReady } from './stopTimes.ts'
-import { goesOn, leftAt, PASSING, placeOf, type Visits } from './visits.ts'
+import { goesOn, isDoubtful, leftAt, placeOf, type Visits } from './visits.ts'
 
 /**
  * The stops of a route day with the times of the driver's visits. Each visit goes to the first stop at its place that has none
@@ -16,13 +16,12 @@ export function timesFrom(plan: Route, visits: Visits, now: number, rules: StopR
   let since = 0
   for (const visit of visitsOn(plan, visits, now)) {
     const { place, came } = visit
-    if (place === 'end' || place === 'elsewhere') {
+    const isSame = last?.visit.place === place && goesOn(last.visit, came)
+    const stop = isSame ? last!.stop : route.find((stop) => placeOf(stop) === place && !stop.ItemArrive)
+    if (!stop || place === 'end') {
       if (stopReady(end)) Object.assign(end, timesOfEnd(route, visit, since))
       continue
     }
-    const isSame = last?.visit.place === place && goesOn(last.visit, came)
-    const stop = isSame ? last!.stop : route.find((stop) => placeOf(stop) === place && !stop.ItemArrive)
-    if (!stop) continue
     if (!isSame) {
       // Whoever arrives here has left the stop before. A stop without a place, like a break, ends nothing.
       const before = last?.stop
@@ -49,33 +48,26 @@ const EARLY = HOUR
  */
 function visitsOn(plan: Route, visits: Visits, now: number): Visits {
   const [{ routeDay }, first] = plan
-  const isNights = (visit: Visit) => {
-    const left = leftAt(visit, now)
-    return (
-      visit.routeDay < routeDay &&
-      visit.place === first.JobID &&
-      (!left || left >= routeDay) &&
-      (left || now) > first.ScheduleDate - EARLY
-    )
-  }
+  const isNights = (visit: Visit) =>
+    visit.routeDay < routeDay &&
+    visit.place === first.JobID &&
+    (leftAt(visit, now) || now) > Math.max(routeDay, first.ScheduleDate - EARLY)
   const night = first && visits.findLast(isNights)
   const own = visits.filter((visit) => visit === night || visit.routeDay === routeDay)
   return own.filter((visit) => !isPassing(visit, own, plan))
 }
 
 /**
- * Whether the driver only waited at a red light there. He stood at the mill's door from 8:00 to 8:01, is due there once, and
- * came again from 9:10 to 9:30: only the second visit counts.
+ * Whether a later visit shows that the driver hadn't come there yet. He was due at the mill once, and was there from 9:10 to 9:30. At
+ * 8:00 he had only waited at a red light before its door, or tapped its "Arrive" while he stood at another stop.
  */
 function isPassing(visit: Visit, visits: Visits, plan: Route): boolean {
   const stops = plan.filter(({ JobID }) => JobID === visit.place)
-  const longer = visits.filter((other) => other.place === visit.place && !isShort(other))
-  const isLater = longer.some(({ came }) => came > visit.came && !goesOn(visit, came))
-  return isShort(visit) && isLater && stops.length > 0 && longer.length >= stops.length
+  const sure = visits.filter((other) => other.place === visit.place && !isDoubtful(other))
+  const isLater = sure.some(({ came }) => came > visit.came && !goesOn(visit, came))
+  const isSlip = visit.isOdd && stops.every((stop) => !isAtDoor(stop, visit))
+  return isDoubtful(visit) && isLater && stops.length > 0 && (isSlip || sure.length >= stops.length)
 }
-
-const isShort = ({ by, came, left, saidLeft }: Visit) =>
-  by === 'track' && !saidLeft && left > 0 && left - came < PASSING
 
 const arrival = ({ place, came, lat, lon }: Visit, since: number): Partial<RouteItem> => ({
   ItemStart: since && place !== 'start' ? Math.min(since, came) : came,

@@ -1,14 +1,18 @@
 import { expect, test } from 'vitest'
+import { dayDelta } from '../../core/time/clock.ts'
 import type { RouteItem, Visit } from '../../records/route/jobList.ts'
 import { named, processRoute } from './processRoute.ts'
 import type { Route } from './stopTimes.ts'
-import { clock, dayOf, haltAt, latAt, RULES, seen, stop, timesOf } from './testing/road.ts'
+import { clock, DAY, dayOf, haltAt, latAt, RULES, seen, stop, timesOf } from './testing/road.ts'
 import { timesFrom } from './timesFrom.ts'
 import { sayArrival, sayDeparture, takeBack, type Visits } from './visits.ts'
 
 const TAPS = { arrive: sayArrival, depart: sayDeparture, undo: takeBack }
 
-/** "8:05 at 3.2, 7 m/s" is a position, "8:05 arrive 2" a tap on the second stop; "unseen": without satellites. */
+/**
+ * "8:05 at 3.2, 7 m/s" is a position, "8:05 arrive 2" a tap on the second stop; "unseen": without satellites. "8:05 enter 15:00": the
+ * office enters the plant once more, for the afternoon.
+ */
 function live(plan: Route, happened: string[]): string[] {
   let [visits, route]: [Visits, Route] = [[], plan]
   let mile = 0
@@ -18,6 +22,9 @@ function live(plan: Route, happened: string[]): string[] {
     if (what === 'at') {
       mile = Number.parseFloat(where)
       visits = processRoute(visits, seen(text), { ...RULES, days: [route] })
+    } else if (what === 'enter') {
+      route = route.toSpliced(-1, 0, plant({ ScheduleDate: clock(where) }))
+      visits = named(visits, timesFrom(route, visits, at, RULES), RULES)
     } else {
       const place = how === 'unseen' ? undefined : { lat: latAt(mile), lon: -90 }
       const told = TAPS[what as keyof typeof TAPS](visits, route[Number(where)], at, place)
@@ -136,6 +143,13 @@ test.each([
     become: ['Plant 7:10 8:00-8:01', 'Mill 8:01 8:10-9:00'],
   },
   {
+    when: 'he is back for a forgotten paper, and the office sends him there again in the afternoon',
+    plan: [plant()],
+    happened: [...OUT, '8:00 at 10', '8:20 at 11, 20 m/s', '8:21 at 12, 20 m/s'],
+    later: ['8:30 at 10', '8:35 at 11, 20 m/s', '8:36 at 12, 20 m/s', '12:00 enter 15:00'],
+    become: ['Plant 7:10 8:00-8:20', 'Plant 8:20'],
+  },
+  {
     when: 'his phone is off while he is away, until a few minutes before he is back',
     plan: [plant(), plant()],
     happened: [...OUT, '8:00 at 10', '8:20 at 10', '9:20 at 14, 20 m/s', '9:21 at 13, 20 m/s'],
@@ -144,6 +158,17 @@ test.each([
   },
 ])('each visit stands once, on its stop, when $when', ({ plan, happened, later, become }) => {
   expect(live(dayOf(plan), [...happened, ...later])).toEqual(become)
+})
+
+test("a halt before today's plan has come isn't a visit of yesterday's, at the same place", () => {
+  const times = { ItemArrive: clock('-14:00'), ItemDepart: clock('-13:30') }
+  const mill = stop('Mill', 10, { ...times, routeDay: dayDelta(DAY, -1) })
+  const days = [[mill], dayOf([])]
+  const visits = [...OUT, '8:00 at 10'].reduce<Visits>(
+    (known, text) => processRoute(known, seen(text), { ...RULES, days }),
+    [],
+  )
+  expect(visits.at(-1)).toMatchObject({ place: 'elsewhere', routeDay: DAY, came: clock('8:00') })
 })
 
 test.each([

@@ -33,7 +33,11 @@ const SOON = 5 * MINUTE
 export const goesOn = ({ left, saidLeft }: Visit, at: number) => !saidLeft && (!left || at - left < SOON)
 
 /** A shorter visit may have been a red light before the door. */
-export const PASSING = 3 * MINUTE
+const PASSING = 3 * MINUTE
+
+/** The driver may still have to come: he only halted there, or tapped "Arrive" while the track showed him at another stop. */
+export const isDoubtful = ({ by, came, left, saidLeft, isOdd }: Visit) =>
+  isOdd || (by === 'track' && !saidLeft && left > 0 && left - came < PASSING)
 
 export const inOrder = (visits: Visits) => visits.toSorted((one, other) => one.came - other.came)
 
