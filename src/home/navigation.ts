@@ -61,8 +61,7 @@ export const jobDetails = ({ RouteDetailID }: RouteItem) => openPage('jobdetails
 export const goToBillingTimer = () => openPage('billingtimer')
 export const goScan = () => openPage('scanload')
 
-export const goToFieldMaintenance = () =>
-  openPage('fieldmaint2', { fldMaintAssetId: -1, scheduleType: 1, inspectionTime: Date.now() })
+export const goToFieldMaintenance = () => openPage('fieldmaint2')
 
 /** `done` is called when the driver has added a stop. */
 export const goToUnscheduledStop = (done?: () => void) => openPage(stopPage(), done && { returnFcn: done })

@@ -36,6 +36,7 @@ const { after } = ownTimers()
 export const CHOOSE_FILE = 'Choose File'
 
 /** A row of a file, with what the driver reads beside it. */
+/** `assetName`: "none" for a row without a truck. */
 export type LogRecord = NewElogRow & { waitTime: string; assetName: string }
 /** Rows of one log day that follow each other in the file. */
 export type LogDay = { logDate: number; recs: LogRecord[] }

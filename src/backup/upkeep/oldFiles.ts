@@ -3,15 +3,17 @@ import { getAppNumericVer } from '../../config/facts/version.ts'
 import { removeTempFile } from '../../config/removeTempFile.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { allQueues } from '../../core/queues.ts'
-import { TEMP_FILES } from '../../core/screen/tempFiles.ts'
+import { LAST_SIGNATURE, OFFICIALS_SIGNATURE, TEMP_FILES } from '../../core/screen/tempFiles.ts'
 import { DAY_UNIX } from '../../core/text/units.ts'
 import { calendarOf, dayDelta, instantOf, setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
 import { wholeNumber } from '../../core/values.ts'
 import { phone } from '../../platform/phone.ts'
 import type { FileEntry, FilePath } from '../../platform/storage/files.ts'
 
+const lastPartOf = (path: string) => path.slice(path.lastIndexOf('/') + 1)
+
 /** Signatures that are given once and used again. */
-const LASTING = ['safteyofficial.png', 'lastsig.png']
+const LASTING = [OFFICIALS_SIGNATURE, LAST_SIGNATURE].map(lastPartOf)
 
 /** Files that still wait for the carrier, or for the driver to see them. */
 const namedFiles = () =>
@@ -32,8 +34,6 @@ export async function removeOldTemporaryFiles(): Promise<void> {
       await removeTempFile(`${TEMP_FILES}/${file.name}`)
   }
 }
-
-const lastPartOf = (path: string) => path.slice(path.lastIndexOf('/') + 1)
 
 /** In bytes. A smaller package was cut off on its way. */
 const WHOLE_PACKAGE = 23_000_000

@@ -21,6 +21,7 @@ const LONGEST_WAIT = 10 * SECOND
 /** True if the server has stored the file under that name. */
 async function send(file: FilePath, newName: string, sender?: Sender): Promise<boolean> {
   const fields = { ...sender, NEW_FILENAME: `${build.fullProductName}-${newName}` }
+  // The backup server takes files with this fixed text, not with the carrier's token.
   const options = { url: getBackupAPI(), token: 'headerValue' }
   return (await uploadFile(SEND_ELOG_BACKUP_FILE, { file, mimeType: 'text/plain' }, fields, options)).ok
 }

@@ -26,6 +26,7 @@ export async function selectSourceArrivalTime(source: RouteItem): Promise<void> 
   const at = instantOf({ ...calendarOf(source.routeDay), ...picked })
   const now = Date.now()
   if (at > now) {
+    // At 10:04 it says "prior to 10:05": the present minute may be chosen.
     const latest = timeOfDay(now + MINUTE)
     return showMessage(
       text('Cannot use a time in the future. Select a time prior to {0}', latest),

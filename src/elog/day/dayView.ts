@@ -1,3 +1,4 @@
+import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
 import { wholeNumber } from '../../core/values.ts'
 import type {
   ELogData,
@@ -97,7 +98,7 @@ const violation = (row: ElogRow, { countryOf }: Surroundings): Violation => ({
   startViolation: row.starttime,
   endViolation: row.endtime,
   reason: row.reason,
-  country: row.status === US_VIOLATION ? 0 : 1,
+  country: row.status === US_VIOLATION ? US_RULES : CANADIAN_RULES,
   countryLocationStart: countryOf(row, row.starttime),
   countryLocationEnd: countryOf(row, row.endtime),
 })

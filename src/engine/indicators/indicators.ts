@@ -1,6 +1,6 @@
 // The malfunctions and data diagnostics that the driver is shown. The code that finds one notes it in records/. Here it is only read.
 import { toRaw, watch } from 'vue'
-import { getCurrentEngineConnection, OBD_ADAPTER } from '../../config/facts/engineDevice.ts'
+import { getCurrentEngineConnection, NO_DEVICE, OBD_ADAPTER } from '../../config/facts/engineDevice.ts'
 import { configNumber } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
@@ -17,8 +17,9 @@ import { positionLoss } from '../../records/route/positionLoss.ts'
 import { routeData } from '../../records/route/routeData.ts'
 
 const HOLD_OFF = 2 * MINUTE
+const MOST_DAMAGED_PACKETS = 3
 
-const hasLink = () => getCurrentEngineConnection() !== 0
+const hasLink = () => getCurrentEngineConnection() !== NO_DEVICE
 
 function noEngineConnection(now: number): boolean {
   if (getCurrentEngineConnection() <= OBD_ADAPTER || configNumber('PLUGIN_POWERED_DETECTION_ON') === 0)
@@ -41,7 +42,7 @@ const INDICATORS = {
   },
   pluginSynchronizeError: {
     line: 'Plugin not able to synchronize',
-    isOn: () => hasLink() && malfunctions.synchronizeError > 3,
+    isOn: () => hasLink() && malfunctions.synchronizeError > MOST_DAMAGED_PACKETS,
     isError: true,
   },
   pluginTimingError: {

@@ -20,7 +20,7 @@ async function inYard() {
   const trailer = referenceLists.assetList.find(({ AT }) => AT === TRAILER)!
   takeTrailer(trailer.ID)
   await pushPage('fieldmaint2')
-  const page = openFieldMaintenance({ inspectionTime: Date.now() })
+  const page = openFieldMaintenance()
   await day.time.settled()
   const saves = async (...answers: string[]) => {
     for (const answer of answers) day.driver.answers(answer)
@@ -111,7 +111,7 @@ test('who leaves is asked before he loses anything; in a moving truck it waits f
 
   setLastPosition({ speed: 20, speedAt: Date.now(), at: Date.now() })
   expect(await leaves()).toBe('home')
-  const next = openFieldMaintenance({ inspectionTime: Date.now() })
+  const next = openFieldMaintenance()
   expect(next.fldMaint).toMatchObject(work)
 
   setLastPosition({ speed: 0, speedAt: Date.now() })
@@ -120,7 +120,7 @@ test('who leaves is asked before he loses anything; in a moving truck it waits f
   void next.leave()
   await time.passes(SECOND)
   expect(topPage()).toBe('home')
-  expect(openFieldMaintenance({ inspectionTime: Date.now() }).fldMaint.resolution).toBe('')
+  expect(openFieldMaintenance().fldMaint.resolution).toBe('')
 })
 
 test('the mechanic’s signature is the record’s', async () => {

@@ -23,14 +23,10 @@ import './texts.ts'
 /** The type of a repair among the records about vehicles. */
 const REPAIR = 7
 const SHORTEST_NOTES = 4
-
-export type FieldMaintenanceOptions = {
-  inspectionTime: number
-  scheduleType?: number
-}
+const SCHEDULE_TYPE = 1
 
 /** The page for work that was done on a truck or trailer away from the shop. */
-export function openFieldMaintenance({ inspectionTime, scheduleType = 1 }: FieldMaintenanceOptions) {
+export function openFieldMaintenance(inspectionTime = Date.now()) {
   const fldMaint = reactive({
     ...truckOfRoute(),
     assetType: isPassengerCarrying() ? TRUCK : (undefined as typeof TRUCK | typeof TRAILER | undefined),
@@ -93,7 +89,7 @@ export function openFieldMaintenance({ inspectionTime, scheduleType = 1 }: Field
         resolvedby: cleanReason(fldMaint.resolvedBy),
         parts: cleanReason(fldMaint.parts),
         odometer: typedFromDash(Number(fldMaint.odometer), assetid),
-        scheduletype: scheduleType,
+        scheduletype: SCHEDULE_TYPE,
         maindate: fldMaint.maintDate,
       })) === 'stored'
     if (isStored) showToast('Maintenance was logged.', 'long', 'center')

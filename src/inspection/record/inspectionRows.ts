@@ -146,6 +146,6 @@ const inspectitems = (form: InspectionForm, { city, state }: Place) =>
   })
 
 const checked = (item: UsCheckItem | CanadianCheckItem) =>
-  item.country === 1
+  'dbfield' in item
     ? { ok: Number(item.ok), dbfield: item.dbfield }
     : { ok: Number(item.ok), ID: item.ID, defectLevel: item.defectLevel }

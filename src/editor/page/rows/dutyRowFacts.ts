@@ -1,4 +1,4 @@
-import { getCurrentEngineConnection } from '../../../config/facts/engineDevice.ts'
+import { getCurrentEngineConnection, NO_DEVICE } from '../../../config/facts/engineDevice.ts'
 import { getOilWaitTimeException } from '../../../config/facts/ruleChoices.ts'
 import { configNumber } from '../../../config/settings.ts'
 import { build } from '../../../core/build.ts'
@@ -43,7 +43,7 @@ export function dutyMarks({ eventstatus, waitTime, restBreakOnDuty, moveType }: 
 }
 
 export const mayEditOdometer = () =>
-  isOpen() && !lte.enterOdometerAOBRD && (isAOBRD() || getCurrentEngineConnection() === 0)
+  isOpen() && !lte.enterOdometerAOBRD && (isAOBRD() || getCurrentEngineConnection() === NO_DEVICE)
 
 /** Recorded driving can't be edited, except under the older rule for recorders. */
 export const mayEditDuty = ({ status, eventstatus }: LogItem) =>
