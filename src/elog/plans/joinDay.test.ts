@@ -404,10 +404,11 @@ test('what he noted on a phone without a network is said of that duty, and of no
   expect(day.filter(({ reason }) => reason).map(({ starttime }) => starttime)).toEqual([at('7')])
 })
 
-test('what he noted on a later day of the same rest comes to the next phone', () => {
-  const copy = rowsOf('off@-40 0-24').map((row) => ({ ...withoutID(row), reason: NOTE }))
+test.each(['copy', 'phone'])('what he noted on a later day of the same rest stays (%s)', (side) => {
+  const rows = rowsOf('off@-40 0-24').map((row) => ({ ...row, reason: NOTE }))
+  const [own, copy] = side === 'phone' ? [rows, []] : [[], rows.map(withoutID)]
   const log = rowsOf('off@5 0-24', dayDelta(DAY, -1))
-  expect(joinDay([], copy, { source: 'another phone', log })).toMatchObject([{ reason: NOTE }])
+  expect(joinDay(own, copy, { source: 'another phone', log })).toMatchObject([{ reason: NOTE }])
 })
 
 test('what he noted at the second half of a rest that was cut at the midnight of another home terminal stays', () => {
@@ -867,6 +868,15 @@ test('each keeps what it has said of a duty since they agreed', () => {
   expect(textOf(day)).toBe('on^ 7-9, on* 9-10, on^ 10-11')
   expect(day.map(({ reason }) => reason)).toEqual([NOTE, NOTE, NOTE])
   expect(day.map(({ authority }) => getAuthority(authority).waitTime)).toEqual(['', 'W', ''])
+})
+
+test('the waiting time that he has added stays beside the note of the office, and his own note goes to no inspection', () => {
+  const [agreed] = rowsOf('on@7 7-11').map((row) => ({ ...row, uploaded: HEARD }))
+  const authority = setAuthority(agreed.authority, { waitTime: 'W' })
+  const own = [{ ...agreed, authority, reason: 'Gate 7', uploaded: at('11') }]
+  const copy = [{ ...withoutID(agreed), eventstatus: BY_OFFICE }, ...rowsOf('inspection 7-11').map(withoutID)]
+  const [work, inspection] = joinDay(own, copy, { source: 'office', agreed: [agreed] })
+  expect([getAuthority(work.authority).waitTime, work.reason, inspection.reason]).toEqual(['W', 'Gate 7', ''])
 })
 
 test('a violation that the phone has found since stays with its explanation, whatever the office writes on the day', () => {
