@@ -62,17 +62,15 @@ export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known
   const signature = signatureFor(duties, days, source)
   // A signed day keeps the very rows that the driver signed. It doesn't if the other copy has news: a change of the office's, or something
   // that he has said with another phone.
-  const signer = own.some(isSignature) ? own : copy
   const isNewSince = (row: DayRow) => !agreed.some((other) => isSameTelling(other, row))
-  const hasNewsSince = signer === own && copy.some(isNewSince)
-  const isWhole = signature.length > 0 && !hasNewsSince && timeIn(signer) === timeIn(duties)
-  const judged = (isWhole ? signer : runsOf(duties) === runsOf(copy) ? copy : own).filter(isFound)
+  const isWhole = signature.length > 0 && !copy.some(isNewSince) && timeIn(own) === timeIn(duties)
+  const judged = (!isWhole && runsOf(duties) === runsOf(copy) ? copy : own).filter(isFound)
   // This phone may have found a violation that the carrier doesn't know yet, and the driver may have explained it.
   const isNews = (row: DayRow) => ![...judged, ...agreed].some((other) => isTwin(other, row))
   const found = [...judged, ...own.filter((row) => isViolationRow(row) && isNews(row))]
 
   const rows = [
-    ...(isWhole ? signer.filter(tellsTime) : duties),
+    ...(isWhole ? own.filter(tellsTime) : duties),
     ...movesOver({ mine, theirs }, days, source),
     ...found,
     ...eventsOf(days, source),
