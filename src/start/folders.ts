@@ -4,7 +4,7 @@
  * what an import costs. So the frame learns from `records/` what is open, and loads that only then.
  *
  * For a signed-in driver the log opens before anything else (`phoneStorage.ts`), while the phone reads `work.ts` and what
- * it imports. These are built as three files that run one after the other. The track is read first, as the hours need it.
+ * it imports. These are built as three files that are read side by side. The track is read first, as the hours need it.
  * Work that goes through all folders uses `run/inPieces.ts`, so that no tap waits for all of them.
  *
  * Until his home page is there, a signed-in driver sees a picture of it (`glance/`). The last run has drawn one for each

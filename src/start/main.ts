@@ -9,7 +9,7 @@ import { modalShowMessage } from '../core/screen/prompts/prompt.ts'
 import { catchUncaughtErrors } from '../core/screen/prompts/uncaughtErrors.ts'
 import { hearTaps } from '../core/screen/taps.ts'
 import { translate } from '../core/text/translate.ts'
-import { nextTask, wait } from '../core/time/timers.ts'
+import { nextFrame } from '../core/time/timers.ts'
 import { beginIn } from '../i18n/language.ts'
 import LoginPage from '../login/form/LoginPage.vue'
 import { browserPhone } from '../platform/browser/browserPhone.ts'
@@ -24,9 +24,6 @@ import { databases } from './phoneStorage.ts'
 import { endingInOrder } from './run/endingInOrder.ts'
 import { wasSignedIn } from './signedIn.ts'
 
-/** In ms: two frames of a slow phone. */
-const UNTIL_SHOWN = 50
-
 // Without a network, and before the phone has kept the app, it begins in English.
 const speaks = beginIn(navigator.language).catch(() => undefined)
 if (!isSecureContext) createApp(PlainHttp).mount('#app')
@@ -35,41 +32,34 @@ else start()
 
 async function start(): Promise<void> {
   const isSignedIn = wasSignedIn()
-  // A signed-in driver sees a picture of his home page first (`glance/`).
-  if (isSignedIn) await drawn()
   usePhone(endingInOrder(await thisPhone()))
+  if (!isSignedIn) await showLogin()
+  const work = loadWork()
   if (isSignedIn) {
+    // He sees a picture of his home page first (`glance/`).
+    await nextFrame()
     // This reads all secrets at once, while the log opens.
     void phone.secrets.get('USER_KEY')
     modalShowTry('Starting up . . .')
-    await nextTask()
     showPages()
-    await drawn()
-  } else {
-    await speaks
-    showPages()
-    // A driver who has to sign in needn't wait for the log.
-    await resetToPages('home', 'login')
-    await wait(UNTIL_SHOWN)
   }
-  const { startWork } = await loadWork()
+  const { startWork } = await work
   await startWork()
   if (import.meta.env.PROD) await keepOnPhone()
 }
 
-/**
- * Opens the log, unless `phoneStorage.ts` has, while the phone reads the rest of the app. Each import is a file that runs in a task of its own
- * (`vite.config.ts`). All at once, they would hold the page.
- */
-async function loadWork() {
+/** A driver who has to sign in needn't wait for the log. */
+async function showLogin(): Promise<void> {
+  await speaks
+  showPages()
+  await resetToPages('home', 'login')
+  await nextFrame()
+}
+
+/** Opens the log, unless `phoneStorage.ts` has, while the phone reads the rest of the app. */
+function loadWork() {
   void databases.open(DATABASE)
-  try {
-    await import('../location/start.ts').then(nextTask)
-    await import('../upload/start.ts').then(nextTask)
-    return await import('./work.ts')
-  } catch {
-    return askToLoadAgain()
-  }
+  return import('./work.ts').catch(askToLoadAgain)
 }
 
 /** The network has failed between two files, or the phone has kept a broken one. */
@@ -93,11 +83,6 @@ async function thisPhone(): Promise<Phone> {
   if (!import.meta.env.DEV && import.meta.env.MODE !== 'simulated') return browser
   const { simulatedWorld } = await import('../../sim/world.ts')
   return simulatedWorld(browser)
-}
-
-/** Lets the phone draw what it has before it reads on. A page out of sight isn't drawn. */
-function drawn() {
-  return Promise.race([new Promise(requestAnimationFrame).then(nextTask), wait(UNTIL_SHOWN)])
 }
 
 function showPages(): void {

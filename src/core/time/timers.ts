@@ -57,3 +57,10 @@ export const wait = (ms: number) => new Promise<void>((done) => setTimeout(done,
 
 /** Await this between two pieces of long work, so that taps and drawing come between them. */
 export const nextTask = () => wait(0)
+
+/** In ms: two frames of a slow phone. */
+const UNTIL_SHOWN = 50
+
+/** Lets the driver see what there is before the work goes on. A page out of sight isn't drawn. */
+export const nextFrame = () =>
+  Promise.race([new Promise(requestAnimationFrame).then(nextTask), wait(UNTIL_SHOWN)])
