@@ -16,7 +16,9 @@ afterEach(() => {
 })
 
 const tell = (sources: Sources) =>
-  Object.entries(sources).map(([day, names]) => `${formatDate(Number(day), 5)}: ${names.join(', ')}`)
+  Object.entries(sources).map(
+    ([day, names]) => `${formatDate(Number(day), 'MM/DD/YYYY')}: ${names.join(', ')}`,
+  )
 
 /** The driver taps, and answers whatever he is asked, as long as the app lives. */
 async function taps(week: Week, tap: keyof typeof TAPS): Promise<void> {

@@ -121,7 +121,9 @@ async function seesAll({ inspections, miles, nameOf }: Log): Promise<void> {
 async function getsAllOnPaper(day: Day, { duties, inspections, miles, nameOf }: Log): Promise<void> {
   const paper = await printed(day)
   for (const { starttime, odometer, assetid } of duties) {
-    const [above, ...rest] = paper.split(new RegExp(`^${formatDate(starttime, 10)} .* ${odometer} `, 'm'))
+    const [above, ...rest] = paper.split(
+      new RegExp(`^${formatDate(starttime, 'hh:mm AM')} .* ${odometer} `, 'm'),
+    )
     expect([rest.length, above.match(/^Truck: .*$/gm)!.at(-1)]).toEqual([1, `Truck: ${nameOf(assetid)}`])
   }
   expect(paper).toContain(`Miles today: ${sum(miles)}`)

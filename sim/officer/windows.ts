@@ -19,7 +19,7 @@ export type Day = Awaited<ReturnType<typeof simulatedDay>>
 
 const DUTIES = ['Off Duty', 'Sleeping', 'Driving', 'On Duty']
 const dutiesOf = (items: { startTime: number; status: number }[]) =>
-  items.map(({ startTime, status }) => `${formatDate(startTime, 9)} ${DUTIES[status]}`)
+  items.map(({ startTime, status }) => `${formatDate(startTime, 'HH:mm')} ${DUTIES[status]}`)
 
 export async function onScreen(day: number) {
   const record = await recapOf(day)
@@ -77,7 +77,7 @@ export async function sentFile({ time, server }: Day) {
  */
 export async function inFile(opened: Day, day: number) {
   const { segments, faults } = await sentFile(opened)
-  const date = formatDate(day, 5).replace(/\/(?:20)?/g, '')
+  const date = formatDate(day, 'MM/DD/YYYY').replace(/\/(?:20)?/g, '')
   const events = segments['ELD Event List:'].filter((event) => event[5] === date)
   const power = segments['CMV Engine Power-Up and Shut Down Activity:'].filter((event) => event[2] === date)
   const trucks = segments['CMV List:']

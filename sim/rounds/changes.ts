@@ -51,7 +51,7 @@ export const changesOrder: Change = (week, [one, other]) => {
 export const adds: Change = (week, ahead) => {
   const { day, due } = ahead.at(-1)!
   const place = week.random.oneOf(placesOf(week.edition))
-  enters(week, [{ day, place, due: formatDate(day + minutesOf(due) * MINUTE + 10 * MINUTE, 9) }])
+  enters(week, [{ day, place, due: formatDate(day + minutesOf(due) * MINUTE + 10 * MINUTE, 'HH:mm') }])
 }
 
 const minutesOf = (due: string) => Number(due.slice(0, 2)) * 60 + Number(due.slice(3))

@@ -99,7 +99,7 @@ function stopsOn(day: number, fleet: Fleet, hub?: Known, from = 7): Errand[] {
   const first = edition === 'short haul' ? [TERMINAL] : []
   const byDay = [...first, ...inRounds(places, fleet)].map((place, index) => ({
     ...{ day, place },
-    due: formatDate(day + (from + index) * HOUR + random.below(6) * 10 * MINUTE, 9),
+    due: formatDate(day + (from + index) * HOUR + random.below(6) * 10 * MINUTE, 'HH:mm'),
   }))
   if (!hub) return byDay
   return [...(random.chance(50) ? byDay : []), { day, place: hub, due: '23:30' }]

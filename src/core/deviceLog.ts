@@ -20,7 +20,7 @@ let written: Promise<void> = Promise.resolve()
 /** Writes a line of the app's diagnostic trace. Until the server asks for the trace, only lines marked 'always' are kept. */
 export function deviceLog(text: string, when?: 'always'): void {
   if (!deviceLogWishes.isLogOn && when !== 'always') return
-  const line = `${formatDate(Date.now(), 4)} - ${withoutSecrets(text)}`
+  const line = `${formatDate(Date.now(), 'MM/DD/YYYY HH:mm:ss')} - ${withoutSecrets(text)}`
   console.debug(line)
   unwritten += `\n${line}`
   if (unwritten.length >= BLOCK) void flushDeviceLog()

@@ -10,4 +10,5 @@ export const logGuid = async (logId: string | number) =>
   (await md5(`${logId}${build.productCode}`)).toUpperCase()
 
 /** HHMMSS of the home terminal's clock. */
-export const convertToEventTime = (time: number | string) => formatDate(Number(time), 22).replaceAll(':', '')
+export const convertToEventTime = (time: number | string) =>
+  formatDate(Number(time), 'HH:mm:ss').replaceAll(':', '')

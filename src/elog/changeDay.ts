@@ -252,7 +252,7 @@ const sendSoon = () =>
 
 function trace({ inserts, deletes }: DayPlan): void {
   const timesOf = ({ status, starttime, endtime }: NewElogRow) =>
-    `starttime = ${formatDate(starttime, 4)}, endtime = ${formatDate(endtime, 4)}, status = ${status}`
+    `starttime = ${formatDate(starttime, 'MM/DD/YYYY HH:mm:ss')}, endtime = ${formatDate(endtime, 'MM/DD/YYYY HH:mm:ss')}, status = ${status}`
   for (const row of deletes) deviceLog(`Removed Elog Record with ${timesOf(row)}`)
   for (const row of inserts) deviceLog(`insertElog: ${timesOf(row)}`)
 }

@@ -70,7 +70,7 @@ export async function fillEldGaps(
 
 function isDayStart(day: number): boolean {
   if (setToMidnightTz(day) === day) return true
-  if (day) deviceLog(`fillEldGaps: Bad logDate = ${day}, ${formatDate(day, 4)}`)
+  if (day) deviceLog(`fillEldGaps: Bad logDate = ${day}, ${formatDate(day, 'MM/DD/YYYY HH:mm:ss')}`)
   return false
 }
 

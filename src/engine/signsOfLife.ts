@@ -17,7 +17,7 @@ export const isLiveTextDue = () => isDue(lastTimes.lastIoSixMessageUpdate, 15 * 
 export function keepLiveText(text: string): void {
   const now = Date.now()
   lastTimes.lastIoSixMessageUpdate = now
-  engineLink.lastIoSixMsg = `${formatDate(now, 7)},${text}`
+  engineLink.lastIoSixMsg = `${formatDate(now, 'YYYY-MM-DD HH:mm:ss')},${text}`
   if (!isDue(lastTimes.lastStored, MINUTE)) return
   lastTimes.lastStored = now
   noteSettings({ LAST_PLUGIN_COMMUNICATION: now })

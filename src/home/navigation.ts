@@ -150,7 +150,7 @@ function openAccount(): void {
     companyid: String(getCompanyID()),
     companykey: carrierKeys.CompanyKey,
     peopleid: String(getPeopleID()),
-    routedate: formatDate(Date.now(), 2),
+    routedate: formatDate(Date.now(), 'YYYY-MM-DD'),
     assetid: String(routeData.routeTractorID),
   })
   openInside(`${getAccountPage()}?${query}`)

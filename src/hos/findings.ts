@@ -29,7 +29,7 @@ export const finding = (
   country: RuleCountry,
   { start, end, detail = '' }: Stretch,
 ): Finding => ({
-  desc: `${rule} at ${formatDate(start, 10)}${detail}${COUNTRY_TAG[country]}`,
+  desc: `${rule} at ${formatDate(start, 'hh:mm AM')}${detail}${COUNTRY_TAG[country]}`,
   startViolation: start,
   endViolation: end,
   country,

@@ -30,7 +30,7 @@ export function saveGISFromBackground(sample: Fix & { odometerMeters?: number })
   if (!hasDriver()) return
 
   const fix = devicePosition() ?? sample
-  addToLog(`${formatDate(sample.at, 22)}, Lat = ${sample.lat}, Lon = ${sample.lon}`)
+  addToLog(`${formatDate(sample.at, 'HH:mm:ss')}, Lat = ${sample.lat}, Lon = ${sample.lon}`)
   if (isExact(sample)) addPoint(sample)
   if (sample.odometerMeters !== undefined) takeGpsOdometer(sample.odometerMeters)
   if (build.agriculture) noteAgriculture(sample)

@@ -14,7 +14,8 @@ import { restoreGPSDayFromServer, restoreGPSFromServer } from './positionDownloa
 const AT_SEA = 10
 const accepted = { RESULT: 'SUCCESS', KEYSTATUS: 'PASS' }
 
-const line = (time: number, lat: number) => [formatDate(time, 7), lat, -94.5, 20, 90].join(',')
+const line = (time: number, lat: number) =>
+  [formatDate(time, 'YYYY-MM-DD HH:mm:ss'), lat, -94.5, 20, 90].join(',')
 
 type Point = { time: number; lat: number }
 
@@ -63,7 +64,7 @@ test('positions that the track refuses are asked for once, and hide none before 
 test("a past day's positions lie in the file of the person asked for, until the server has others", async () => {
   const { phone } = await simulatedDay()
   const day = dayDelta(todayMidnight(), -20)
-  const file = `storage/hosbackupdata/gpspts-oneday-77-${formatDate(day, 20)}.txt` as const
+  const file = `storage/hosbackupdata/gpspts-oneday-77-${formatDate(day, 'YYYYMMDD')}.txt` as const
   let GPSRECS = '6,41,90,2,37.1,-94.5,77,20,A,1,5\r'
   phone.http.server = async () => JSON.stringify({ ...accepted, GPSRECS })
   await restoreGPSDayFromServer(day, 77)

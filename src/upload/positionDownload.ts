@@ -77,7 +77,7 @@ export async function restoreGPSDayFromServer(day: number, person = getPeopleID(
   const positions = reply.ok ? textOf(reply.value.GPSRECS) : ''
   if (!positions.trim()) return
   await phone.files.write(
-    `storage/hosbackupdata/gpspts-oneday-${person}-${formatDate(day, 20)}.txt`,
+    `storage/hosbackupdata/gpspts-oneday-${person}-${formatDate(day, 'YYYYMMDD')}.txt`,
     positions,
   )
 }

@@ -69,7 +69,9 @@ export async function updateLogFromFile(
   const days = daysOf(file.rows)
   // The name of a file with the office's changes means nothing to the driver. He reads its days.
   const name =
-    restored === 'duty statuses' ? days.map(({ logDate }) => formatDate(logDate, 5)).join(', ') : file.name
+    restored === 'duty statuses'
+      ? days.map(({ logDate }) => formatDate(logDate, 'MM/DD/YYYY')).join(', ')
+      : file.name
   const but = (await keepsDriving(file.rows)) ? `. ${text('Driving that was recorded stays as it is.')}` : ''
   showToast(`${text('Restore Complete for {0}', name)}${but}`, 'long')
   after('office changes after a restore', 3 * SECOND, checkForOfficeRequests)
@@ -100,7 +102,9 @@ async function restore(rows: NewElogRow[], restored: Restored, alongside: Statem
   const own = restored === 'whole days' ? mine : mine.flatMap(withinItsDay)
   if (own.length === 0) return 'unchanged'
   const days = [...new Set(own.map(({ logdate }) => logdate))].toSorted((a, b) => a - b)
-  deviceLog(`selectRestoreFile: daylist ${days.map((day) => formatDate(day, 20))}, ${own.length} rows`)
+  deviceLog(
+    `selectRestoreFile: daylist ${days.map((day) => formatDate(day, 'YYYYMMDD'))}, ${own.length} rows`,
+  )
   const lastDay = days.at(-1)
   const options = { ...RIGHTS[restored], lastDay, alongside }
   let lost: number[] = []

@@ -19,7 +19,7 @@ const OWN_FILES_KEPT = 14
 
 /** The name of the backup of a day: `elogs-17-20260610.txt`. It holds the whole log as it was on that day. */
 export const logBackupName = (day: number, driver = getPeopleID()) =>
-  `elogs-${driver}-${formatDate(day, 20)}.txt`
+  `elogs-${driver}-${formatDate(day, 'YYYYMMDD')}.txt`
 
 export async function backUpLog(): Promise<void> {
   const driver = getPeopleID()
@@ -51,7 +51,7 @@ async function isReplaceable(name: string, isEmpty: boolean): Promise<boolean> {
   if (!before.ok) return before.why === 'missing'
   if (isEmpty) return false
   if (ownFiles().includes(name)) return true
-  const writtenAt = formatDate(before.value.changedAt, 22).replaceAll(':', '')
+  const writtenAt = formatDate(before.value.changedAt, 'HH:mm:ss').replaceAll(':', '')
   const kept = name.replace('.txt', `-${writtenAt}.txt`)
   return (await phone.files.move(backupPath(name), backupPath(kept))).ok
 }

@@ -73,7 +73,7 @@ async function readLog(old: Database, driver: number): Promise<ElogRow[]> {
 function nameOf(log: ElogRow[], driver: number): string | undefined {
   const last = log.at(-1)?.starttime
   if (last === undefined) return undefined
-  return `elogs-${driver}-${formatDate(last, 20)}-${formatDate(last, 22).replaceAll(':', '')}.txt`
+  return `elogs-${driver}-${formatDate(last, 'YYYYMMDD')}-${formatDate(last, 'HH:mm:ss').replaceAll(':', '')}.txt`
 }
 
 /** Rows without a driver belong to the last one who used that database. */

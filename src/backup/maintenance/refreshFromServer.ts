@@ -53,7 +53,7 @@ async function reloadLog(): Promise<void> {
   every(OVERLAY, SECOND, show)
   const windows = NEWEST_DAYS.map((back) => {
     const day = dayDelta(todayMidnight(), -back)
-    deviceLog(`reload6Months: ${formatDate(day, 5)}`)
+    deviceLog(`reload6Months: ${formatDate(day, 'MM/DD/YYYY')}`)
     return Promise.race([downloadLog(day), wait(LIMIT)])
   })
   await Promise.allSettled(windows)
@@ -76,7 +76,7 @@ async function reloadEngineRecords(): Promise<string | undefined> {
       return 'The refresh from the server timed out. Please make sure you have a strong internet connection and try again'
     if (outcome === 'no answer') failures++
     if (outcome === 'done' || (outcome === 'no answer' && failures <= FAILURES_PASSED_OVER)) continue
-    const failed = `${formatDate(day, 19)} (err=${ERROR_NUMBERS[outcome]})`
+    const failed = `${formatDate(day, 'MM-DD-YYYY')} (err=${ERROR_NUMBERS[outcome]})`
     deviceLog(`reload6Months: failed for ${failed}`)
     return `The refresh from the server failed for ${failed}. Please make sure you have a strong internet connection and try again`
   }

@@ -19,7 +19,7 @@ const OFFLINE = 'Please connect to the internet to perform this function'
 /** Completes the track from the engine's records and from the carrier, and with it the files of the last four weeks. */
 export async function restoreGPSFromCloud(): Promise<void> {
   void mergePeriodicToGPS()
-  const note = `Restore GPS from Cloud at ${formatDate(Date.now(), 5)} from App Maintenance`
+  const note = `Restore GPS from Cloud at ${formatDate(Date.now(), 'MM/DD/YYYY')} from App Maintenance`
   await saveEldEdits(note, { type: AUDIT_NOTE })
   await restoreGPSFromServer()
   const missing = await completeDayFiles(DAYS)

@@ -8,8 +8,9 @@ import type { GpslogRow } from '../../records/rows/places/gpslog.ts'
 export const WINDOW_DAYS = 28
 
 export const rollingFile = (person: number, now: number) =>
-  `gpspts-${person}-${formatDate(dayDelta(now, -WINDOW_DAYS), 20)}.txt`
-export const dayFile = (person: number, day: number) => `gpspts-oneday-${person}-${formatDate(day, 20)}.txt`
+  `gpspts-${person}-${formatDate(dayDelta(now, -WINDOW_DAYS), 'YYYYMMDD')}.txt`
+export const dayFile = (person: number, day: number) =>
+  `gpspts-oneday-${person}-${formatDate(day, 'YYYYMMDD')}.txt`
 
 const ROLLING = /^gpspts-(\d+)-(\d{4})(\d\d)(\d\d)\.txt$/
 

@@ -47,6 +47,6 @@ let minutes = 0
 
 /** Shows in the device's log when the app was running. */
 export function noteMinute(): void {
-  const since = formatDate(begun, 4)
+  const since = formatDate(begun, 'MM/DD/YYYY HH:mm:ss')
   deviceLog(`onceAMinute: Running the once a minute timer, starting time ${since} (${++minutes})`)
 }

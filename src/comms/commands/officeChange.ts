@@ -32,7 +32,7 @@ export async function keepOfficeChange(text: string): Promise<void> {
   const near = await Promise.all([first, ...others.filter(isRow)].map(withOwnPlace))
   const rows = await Promise.all(near.map(withNextPlace).map(withTown))
   const lines = rows.map((row) => `${JSON.stringify(row)}\n`)
-  await store(driver, `${formatDate(logdate, 20)}-${sessionid}-${logdate}.txt`, lines.join(''))
+  await store(driver, `${formatDate(logdate, 'YYYYMMDD')}-${sessionid}-${logdate}.txt`, lines.join(''))
 }
 
 /** The office sends its version only once. If the phone can't store it, it tries again each minute. */

@@ -69,7 +69,7 @@ test('log days go to the carrier again', async () => {
   const { orders, server, driverID, time } = await support()
   const days = [2, 1].map((back) => dayDelta(todayMidnight(), -back))
   server.holdings.logs[driverID] = []
-  await orders(1, ...days.map((day) => formatDate(day, 5)))
+  await orders(1, ...days.map((day) => formatDate(day, 'MM/DD/YYYY')))
   await time.passes(MINUTE)
   const sent = new Set(server.holdings.logs[driverID].map(({ STARTTIME }) => dayDelta(STARTTIME, 0)))
   expect([...sent].filter((day) => day < todayMidnight())).toEqual(days)

@@ -62,7 +62,7 @@ async function store(notes: string): Promise<boolean> {
 async function sendOrTell(): Promise<void> {
   void uploadTicketQueue()
   if (checkConnection()) return
-  const note = `Attempted to send a field ticket with no internet access on ${formatDate(Date.now(), 8)}`
+  const note = `Attempted to send a field ticket with no internet access on ${formatDate(Date.now(), 'MM/DD/YYYY HH:mm')}`
   void saveEldEdits(note, { type: AUDIT_NOTE })
   await showMessage(OFFLINE, 'NO INTERNET', 'Close')
 }

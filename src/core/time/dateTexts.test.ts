@@ -21,46 +21,46 @@ const at = (text: string) => Date.parse(`${text}Z`)
 beforeEach(() => setHomeTimeZone(-5, false))
 
 test.each<[DateFormat, string]>([
-  [1, '14-04-2024'],
-  [2, '2024-04-14'],
-  [3, '14/04/2024'],
-  [4, '04/14/2024 14:05:09'],
-  [5, '04/14/2024'],
-  [6, '2024-04-14T14:05:09'],
-  [7, '2024-04-14 14:05:09'],
-  [8, '04/14/2024 14:05'],
-  [9, '14:05'],
-  [10, '2:05 PM'],
-  [11, 'Apr 14'],
-  [12, '04/14/2024 14:00'],
-  [13, '04/14'],
-  [14, '05:09'],
-  [15, 'Sun Apr 14, 2:05 PM'],
-  [16, '04/24 14:05'],
-  [17, '04-14-2024-14-05'],
-  [18, '04-14-2024 14:05'],
-  [19, '04-14-2024'],
-  [20, '20240414'],
-  [21, '2024-04-14 14:05'],
-  [22, '14:05:09'],
-  [23, '04-14 14:05'],
-  [24, '04/14/2024 14:05:09 7ms'],
-])('format %i', (format, text) => {
+  ['DD-MM-YYYY', '14-04-2024'],
+  ['YYYY-MM-DD', '2024-04-14'],
+  ['DD/MM/YYYY', '14/04/2024'],
+  ['MM/DD/YYYY HH:mm:ss', '04/14/2024 14:05:09'],
+  ['MM/DD/YYYY', '04/14/2024'],
+  ['YYYY-MM-DDTHH:mm:ss', '2024-04-14T14:05:09'],
+  ['YYYY-MM-DD HH:mm:ss', '2024-04-14 14:05:09'],
+  ['MM/DD/YYYY HH:mm', '04/14/2024 14:05'],
+  ['HH:mm', '14:05'],
+  ['hh:mm AM', '2:05 PM'],
+  ['MMM DD', 'Apr 14'],
+  ['MM/DD/YYYY HH:mm, nearest quarter', '04/14/2024 14:00'],
+  ['MM/DD', '04/14'],
+  ['mm:ss', '05:09'],
+  ['ddd MMM D, hh:mm AM', 'Sun Apr 14, 2:05 PM'],
+  ['MM/YY HH:mm', '04/24 14:05'],
+  ['MM-DD-YYYY-HH-mm', '04-14-2024-14-05'],
+  ['MM-DD-YYYY HH:mm', '04-14-2024 14:05'],
+  ['MM-DD-YYYY', '04-14-2024'],
+  ['YYYYMMDD', '20240414'],
+  ['YYYY-MM-DD HH:mm', '2024-04-14 14:05'],
+  ['HH:mm:ss', '14:05:09'],
+  ['MM-DD HH:mm', '04-14 14:05'],
+  ['MM/DD/YYYY HH:mm:ss ms', '04/14/2024 14:05:09 7ms'],
+])('%s', (format, text) => {
   expect(formatDate(at('2024-04-14T18:05:09.007'), format)).toBe(text)
 })
 
 test.each<[string, DateFormat, string]>([
-  ['2024-01-10T05:05', 10, '00:05 AM'],
-  ['2024-01-10T14:30', 10, '09:30 AM'],
-  ['2024-01-10T17:15', 10, '12:15 PM'],
-  ['2024-01-11T04:59', 10, '11:59 PM'],
-  ['2024-04-14T18:07:29', 12, '04/14/2024 14:00'],
-  ['2024-04-14T18:07:30', 12, '04/14/2024 14:15'],
-  ['2025-01-01T04:52:30', 12, '01/01/2025 00:00'],
-  ['2024-11-03T05:30', 9, '01:30'],
-  ['2024-11-03T06:30', 9, '01:30'],
-  ['2024-03-10T07:00', 9, '03:00'],
-])('%s in format %i reads %s', (time, format, text) => {
+  ['2024-01-10T05:05', 'hh:mm AM', '00:05 AM'],
+  ['2024-01-10T14:30', 'hh:mm AM', '09:30 AM'],
+  ['2024-01-10T17:15', 'hh:mm AM', '12:15 PM'],
+  ['2024-01-11T04:59', 'hh:mm AM', '11:59 PM'],
+  ['2024-04-14T18:07:29', 'MM/DD/YYYY HH:mm, nearest quarter', '04/14/2024 14:00'],
+  ['2024-04-14T18:07:30', 'MM/DD/YYYY HH:mm, nearest quarter', '04/14/2024 14:15'],
+  ['2025-01-01T04:52:30', 'MM/DD/YYYY HH:mm, nearest quarter', '01/01/2025 00:00'],
+  ['2024-11-03T05:30', 'HH:mm', '01:30'],
+  ['2024-11-03T06:30', 'HH:mm', '01:30'],
+  ['2024-03-10T07:00', 'HH:mm', '03:00'],
+])('%s as %s reads %s', (time, format, text) => {
   expect(formatDate(at(time), format)).toBe(text)
 })
 
@@ -83,9 +83,19 @@ test.each([
 test('every log day of the table is found again by its texts', () => {
   const lost = []
   for (let day = dayDelta(at('2017-01-01T12:00'), 0); day < at('2031-01-01T00:00'); day = dayDelta(day, 1)) {
-    const texts = ([4, 5, 6, 7, 8, 18, 21] as const).map((format) => formatDate(day, format))
+    const texts = (
+      [
+        'MM/DD/YYYY HH:mm:ss',
+        'MM/DD/YYYY',
+        'YYYY-MM-DDTHH:mm:ss',
+        'YYYY-MM-DD HH:mm:ss',
+        'MM/DD/YYYY HH:mm',
+        'MM-DD-YYYY HH:mm',
+        'YYYY-MM-DD HH:mm',
+      ] as const
+    ).map((format) => formatDate(day, format))
     if (texts.some((text) => instantFromText(text) !== day)) lost.push(texts[0])
-    if (logDayFromText(formatDate(day + 22 * HOUR, 8)) !== day) lost.push(texts[0])
+    if (logDayFromText(formatDate(day + 22 * HOUR, 'MM/DD/YYYY HH:mm')) !== day) lost.push(texts[0])
   }
   expect(lost).toEqual([])
 })

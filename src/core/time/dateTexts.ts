@@ -31,42 +31,43 @@ const monthName = ({ month }: CalendarTime) => MONTHS[month - 1]
 
 /** Stored files and the carrier's server expect these very forms: never change one. */
 const FORMATS = {
-  1: (at: CalendarTime) => [dd(at), MM(at), yyyy(at)].join('-'),
-  2: (at: CalendarTime) => yearFirst(at, '-'),
-  3: (at: CalendarTime) => [dd(at), MM(at), yyyy(at)].join('/'),
-  4: (at: CalendarTime) => `${monthFirst(at, '/')} ${HHmmss(at)}`,
-  5: (at: CalendarTime) => monthFirst(at, '/'),
-  6: (at: CalendarTime) => `${yearFirst(at, '-')}T${HHmmss(at)}`,
-  7: (at: CalendarTime) => `${yearFirst(at, '-')} ${HHmmss(at)}`,
-  8: (at: CalendarTime) => `${monthFirst(at, '/')} ${HHmm(at)}`,
-  9: HHmm,
-  10: twelveHours,
-  11: (at: CalendarTime) => `${monthName(at)} ${dd(at)}`,
+  'DD-MM-YYYY': (at: CalendarTime) => [dd(at), MM(at), yyyy(at)].join('-'),
+  'YYYY-MM-DD': (at: CalendarTime) => yearFirst(at, '-'),
+  'DD/MM/YYYY': (at: CalendarTime) => [dd(at), MM(at), yyyy(at)].join('/'),
+  'MM/DD/YYYY HH:mm:ss': (at: CalendarTime) => `${monthFirst(at, '/')} ${HHmmss(at)}`,
+  'MM/DD/YYYY': (at: CalendarTime) => monthFirst(at, '/'),
+  'YYYY-MM-DDTHH:mm:ss': (at: CalendarTime) => `${yearFirst(at, '-')}T${HHmmss(at)}`,
+  'YYYY-MM-DD HH:mm:ss': (at: CalendarTime) => `${yearFirst(at, '-')} ${HHmmss(at)}`,
+  'MM/DD/YYYY HH:mm': (at: CalendarTime) => `${monthFirst(at, '/')} ${HHmm(at)}`,
+  'HH:mm': HHmm,
+  'hh:mm AM': twelveHours,
+  'MMM DD': (at: CalendarTime) => `${monthName(at)} ${dd(at)}`,
   /** To the nearest quarter hour. */
-  12: (at: CalendarTime) => `${monthFirst(at, '/')} ${HHmm(at)}`,
-  13: (at: CalendarTime) => `${MM(at)}/${dd(at)}`,
-  14: ({ minute, second }: CalendarTime) => `${padNum2(minute)}:${padNum2(second)}`,
-  15: (at: CalendarTime) => `${getWeekDayAbrev(at.weekDay)} ${monthName(at)} ${at.day}, ${twelveHours(at)}`,
-  16: (at: CalendarTime) => `${MM(at)}/${at.year - 2000} ${HHmm(at)}`,
-  17: (at: CalendarTime) => `${monthFirst(at, '-')}-${HHmm(at).replace(':', '-')}`,
-  18: (at: CalendarTime) => `${monthFirst(at, '-')} ${HHmm(at)}`,
-  19: (at: CalendarTime) => monthFirst(at, '-'),
-  20: (at: CalendarTime) => yearFirst(at, ''),
-  21: (at: CalendarTime) => `${yearFirst(at, '-')} ${HHmm(at)}`,
-  22: HHmmss,
-  23: (at: CalendarTime) => `${MM(at)}-${dd(at)} ${HHmm(at)}`,
-  24: (at: CalendarTime) => `${monthFirst(at, '/')} ${HHmmss(at)} ${at.ms}ms`,
-} satisfies Record<number, (at: CalendarTime) => string>
+  'MM/DD/YYYY HH:mm, nearest quarter': (at: CalendarTime) => `${monthFirst(at, '/')} ${HHmm(at)}`,
+  'MM/DD': (at: CalendarTime) => `${MM(at)}/${dd(at)}`,
+  'mm:ss': ({ minute, second }: CalendarTime) => `${padNum2(minute)}:${padNum2(second)}`,
+  'ddd MMM D, hh:mm AM': (at: CalendarTime) =>
+    `${getWeekDayAbrev(at.weekDay)} ${monthName(at)} ${at.day}, ${twelveHours(at)}`,
+  'MM/YY HH:mm': (at: CalendarTime) => `${MM(at)}/${at.year - 2000} ${HHmm(at)}`,
+  'MM-DD-YYYY-HH-mm': (at: CalendarTime) => `${monthFirst(at, '-')}-${HHmm(at).replace(':', '-')}`,
+  'MM-DD-YYYY HH:mm': (at: CalendarTime) => `${monthFirst(at, '-')} ${HHmm(at)}`,
+  'MM-DD-YYYY': (at: CalendarTime) => monthFirst(at, '-'),
+  YYYYMMDD: (at: CalendarTime) => yearFirst(at, ''),
+  'YYYY-MM-DD HH:mm': (at: CalendarTime) => `${yearFirst(at, '-')} ${HHmm(at)}`,
+  'HH:mm:ss': HHmmss,
+  'MM-DD HH:mm': (at: CalendarTime) => `${MM(at)}-${dd(at)} ${HHmm(at)}`,
+  'MM/DD/YYYY HH:mm:ss ms': (at: CalendarTime) => `${monthFirst(at, '/')} ${HHmmss(at)} ${at.ms}ms`,
+} satisfies Record<string, (at: CalendarTime) => string>
 
 export type DateFormat = keyof typeof FORMATS
 
 /** A time by the home terminal's clock. A screen takes only dates from here; for the time of day there is `timeOfDay`. */
 export function formatDate(time: number, format: DateFormat): string {
-  const shown = format === 12 ? nearestQuarter(time) : time
+  const shown = format === 'MM/DD/YYYY HH:mm, nearest quarter' ? nearestQuarter(time) : time
   return FORMATS[format](calendarOf(shown))
 }
 
-/** As a clock on the wall reads: "3:52 AM", "12:05 AM". For screens only: stored texts keep format 10. */
+/** As a clock on the wall reads: "3:52 AM", "12:05 AM". For screens only: stored texts keep 'hh:mm AM'. */
 export function timeOfDay(time: number): string {
   const { hour, minute } = calendarOf(time)
   return `${hour % 12 || 12}:${padNum2(minute)} ${hour < 12 ? 'AM' : 'PM'}`
@@ -82,11 +83,11 @@ export function dayAndTime(time: number): string {
 }
 
 /** "12/27/2026, 12:05 AM". For screens only. */
-export const dateAndTime = (time: number): string => `${formatDate(time, 5)}, ${timeOfDay(time)}`
+export const dateAndTime = (time: number): string => `${formatDate(time, 'MM/DD/YYYY')}, ${timeOfDay(time)}`
 
 /** When something began that still goes on: "9:30 PM", or "12/26, 9:30 PM" if that wasn't today. For screens only. */
 export const beginText = (begin: number, now: number): string =>
-  begin < setToMidnightTz(now) ? `${formatDate(begin, 13)}, ${timeInLog(begin)}` : timeInLog(begin)
+  begin < setToMidnightTz(now) ? `${formatDate(begin, 'MM/DD')}, ${timeInLog(begin)}` : timeInLog(begin)
 
 export const nearestQuarter = (time: number) => Math.floor(time / (15 * MINUTE) + 0.5) * 15 * MINUTE
 

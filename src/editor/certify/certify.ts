@@ -63,7 +63,7 @@ async function toggleSignLog(day: number): Promise<void> {
 
 async function takeBack(day: number): Promise<void> {
   // Noted before the question: the office wants to know of the wish, even if the driver then answers No.
-  void saveEldEdits(`Un-Certifying Log for ${formatDate(day, 5)}`, { logDate: day })
+  void saveEldEdits(`Un-Certifying Log for ${formatDate(day, 'MM/DD/YYYY')}`, { logDate: day })
   if ((await unLockELog(day)) === 'failed') await tellUnstored('failed', 'edit')
 }
 

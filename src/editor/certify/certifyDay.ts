@@ -44,7 +44,7 @@ export async function certifyDay(
         filePath,
         sigJobContact,
       }),
-      eldEdit(`Certifying Log for ${formatDate(day, 5)}`, { logDate: day }),
+      eldEdit(`Certifying Log for ${formatDate(day, 'MM/DD/YYYY')}`, { logDate: day }),
     ],
   })
   if (outcome !== 'unchanged') return outcome

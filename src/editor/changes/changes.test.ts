@@ -33,7 +33,7 @@ async function afterTwoDays() {
   async function officeAsksFor(...versions: string[]) {
     const rows = versions.flatMap((version, place) => rowsOf(version, days[place]))
     const lines = rows.map((row) => JSON.stringify({ ...row, peopleid: getPeopleID(), sessionid: 17 }))
-    await keepOfficesVersion(`${formatDate(days[0], 20)}-17-${days[0]}.txt`, lines.join('\n'))
+    await keepOfficesVersion(`${formatDate(days[0], 'YYYYMMDD')}-17-${days[0]}.txt`, lines.join('\n'))
     await goToChangeRequests()
     const opened = openChangeRequests()
     await world.time.passes(SECOND)

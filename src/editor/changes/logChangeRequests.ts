@@ -26,7 +26,8 @@ export const isDifferent = ({ itemMatch }: ComparedDuty) => !itemMatch
 const dutyFirst = (one: ElogRow, other: ElogRow) =>
   one.starttime - other.starttime || one.status - other.status
 
-const nameOf = ({ logDate, sessionID }: ChangeRequest) => `${formatDate(logDate, 5)}, sessionid: ${sessionID}`
+const nameOf = ({ logDate, sessionID }: ChangeRequest) =>
+  `${formatDate(logDate, 'MM/DD/YYYY')}, sessionid: ${sessionID}`
 
 export function openChangeRequests() {
   const page = reactive({

@@ -62,6 +62,6 @@ function withOdometer(rows: ElogRow[], { startTime, status }: OdometerOfDuty, od
 
 function noteOf({ day, startTime, status }: OdometerOfDuty, before: number, entered: number): string {
   const unit = getDistText('capital')
-  const duty = `at ${formatDate(startTime, 8)} for ${dutyString(status)} Status`
-  return `Odometer ${before} ${unit} changed to ${entered} ${unit} ${duty} for ${formatDate(day, 5)}`
+  const duty = `at ${formatDate(startTime, 'MM/DD/YYYY HH:mm')} for ${dutyString(status)} Status`
+  return `Odometer ${before} ${unit} changed to ${entered} ${unit} ${duty} for ${formatDate(day, 'MM/DD/YYYY')}`
 }

@@ -20,7 +20,8 @@ const carets = (day: number, start: number, end: number): Carets => ({
   end: day + end * HOUR,
 })
 /** The end of the day is 24:00. */
-const clockText = (time: number, day: number) => (time === dayDelta(day, 1) ? '24:00' : formatDate(time, 9))
+const clockText = (time: number, day: number) =>
+  time === dayDelta(day, 1) ? '24:00' : formatDate(time, 'HH:mm')
 const textOf = ({ start, end }: Carets, day: number) => `${clockText(start, day)}-${clockText(end, day)}`
 
 test.each<{ name: DayName; row: [number, number]; shown: string; stored?: [number, number] }>([

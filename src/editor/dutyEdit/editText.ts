@@ -33,7 +33,8 @@ export function editText({ choice, time, items, isByOfficial, place }: EditFacts
   return `${edit} from previous status of ${status} for ${spanText({ start: startTime, end: endTime })} ${location}`
 }
 
-const spanText = ({ start, end }: Carets) => `${formatDate(start, 8)} to ${formatDate(end, 9)}`
+const spanText = ({ start, end }: Carets) =>
+  `${formatDate(start, 'MM/DD/YYYY HH:mm')} to ${formatDate(end, 'HH:mm')}`
 
 export const isSameChoice = (one: EditChoice, other: EditChoice) =>
   one.status === other.status && kindOf(one) === kindOf(other)

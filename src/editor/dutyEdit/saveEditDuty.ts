@@ -193,6 +193,9 @@ function withoutShortHaul(row: DayRow): DayRow {
 }
 
 const endOfShortHaul = (day: number) =>
-  eldEdit(`Driver Added Wait Time and removed Short-Haul Exemption for ${formatDate(day, 8)}`, {
-    type: AUDIT_NOTE,
-  })
+  eldEdit(
+    `Driver Added Wait Time and removed Short-Haul Exemption for ${formatDate(day, 'MM/DD/YYYY HH:mm')}`,
+    {
+      type: AUDIT_NOTE,
+    },
+  )

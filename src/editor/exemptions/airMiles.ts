@@ -38,7 +38,7 @@ export async function setAllDay100MileExempt(exType: 0 | 1 = 0): Promise<void> {
     reason: `|${noteOf(exType)}|${withoutShortHaulNotes(row.reason)}`,
     authority: setAuthority(row.authority, { mile100ManualExemption: CLAIMED_BY_HAND }),
   })
-  const note = `Set all day 100 mile Exemption for ${formatDate(day, 5)}`
+  const note = `Set all day 100 mile Exemption for ${formatDate(day, 'MM/DD/YYYY')}`
   if (await claimRadius(day, exType, claim, note)) await getViolations(day, { force: true })
 }
 
@@ -52,7 +52,7 @@ export async function clearAllDay100MileExempt(): Promise<void> {
   })
   modalShowTry('Calculating . . .')
   try {
-    const text = `Clear all day ${radiusNumber()} mile Exemption for ${formatDate(day, 5)}`
+    const text = `Clear all day ${radiusNumber()} mile Exemption for ${formatDate(day, 'MM/DD/YYYY')}`
     if (await claimRadius(day, -1, clear, text)) await getViolations(day, { force: true })
   } finally {
     modalHideTry()

@@ -58,7 +58,7 @@ async function changeDeferral(day: number, markers: NewElogRow[], what: string):
         : isMarker(row, HOURS_DEFERRED) || isMarker(row, HOURS_MADE_UP)
     return planTo(rows, [...rows.filter((row) => !isOver(row)), ...markers])
   }
-  const alongside = [eldEdit(`${what} for ${formatDate(day, 8)}`, { type: AUDIT_NOTE })]
+  const alongside = [eldEdit(`${what} for ${formatDate(day, 'MM/DD/YYYY HH:mm')}`, { type: AUDIT_NOTE })]
   if (!(await editDay(day, plan, { lastDay: thirdDay, alongside }))) return false
   await getViolations(day, { force: true })
   if (day < todayMidnight()) await getViolations(nextDay, { force: true })

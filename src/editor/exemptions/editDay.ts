@@ -25,5 +25,5 @@ export async function editDay(
 async function tellWhichIsLocked(day: number, { lastDay = day }: ChangeOptions): Promise<void> {
   let locked = day
   while (locked < lastDay && !(await checkElogLock(locked))) locked = dayDelta(locked, 1)
-  await tellLocked(locked === day ? '' : text('First unlock that of {0}.', formatDate(locked, 5)))
+  await tellLocked(locked === day ? '' : text('First unlock that of {0}.', formatDate(locked, 'MM/DD/YYYY')))
 }

@@ -28,7 +28,9 @@ export async function setShortHaul16(value: typeof SIXTEEN_HOUR_DAY | ''): Promi
   if (eLogData.logIsSigned) return tellLocked()
   const agreed = value === SIXTEEN_HOUR_DAY ? await askForSixteenHours(day) : []
   if (!agreed) return
-  const alongside = agreed.map((text) => eldEdit(`${text} for ${formatDate(day, 8)}`, { type: AUDIT_NOTE }))
+  const alongside = agreed.map((text) =>
+    eldEdit(`${text} for ${formatDate(day, 'MM/DD/YYYY HH:mm')}`, { type: AUDIT_NOTE }),
+  )
   const change = (rows: ElogRow[]) => planTo(rows, rows.map(withSixteenHours(value)))
   if (await editDay(day, change, { alongside })) await getViolations(day, { force: true })
 }

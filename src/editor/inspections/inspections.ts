@@ -118,7 +118,7 @@ function vehicleOf({ status }: InspectionItem): string {
 }
 
 const textOf = (what: string, { startTime }: InspectionItem, vehicle: string) =>
-  `${what} asset inspection at ${formatDate(startTime, 8)} for asset ${vehicle}`
+  `${what} asset inspection at ${formatDate(startTime, 'MM/DD/YYYY HH:mm')} for asset ${vehicle}`
 
 /** In Canada defects can be resolved one after the other, each by an inspection of its own. Elsewhere all at once. */
 export const mayResolve = ({ defects, resolution }: InspectionItem) =>

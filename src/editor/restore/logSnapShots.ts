@@ -73,7 +73,7 @@ export async function getLogSnapShot(logDate: number, snapShotTime: number): Pro
     earlier.push({ ...(await withPlaceNamed(row)), driveodomedit: 0 })
   if (getPeopleID() !== driver) return 'refused'
   const plan = (now: ElogRow[]) => planTo(now, planEarlierState(now, earlier, logDate))
-  const text = `Restored Log for ${formatDate(logDate, 5)} from ${formatDate(snapShotTime, 8)}`
+  const text = `Restored Log for ${formatDate(logDate, 'MM/DD/YYYY')} from ${formatDate(snapShotTime, 'MM/DD/YYYY HH:mm')}`
   const outcome = await changeDay(logDate, plan, {
     once: true,
     alongside: [eldEdit(text, { type: AUDIT_NOTE, logDate })],

@@ -44,8 +44,11 @@ export async function clearForceArrive(source: RouteItem): Promise<void> {
   const question = text('Do you want to remove the manual arrive time for {0}?', JobName)
   if ((await confirmMessage(question, 'REMOVE ARRIVAL', ['Yes', 'No'])) !== 1) return
   if (!(await queueArrival(source, null))) return tellNotStored()
-  await saveEldEdits(`Remove manual arrival time for ${JobName} on ${formatDate(ScheduleDate, 8)}`, {
-    type: AUDIT_NOTE,
-  })
+  await saveEldEdits(
+    `Remove manual arrival time for ${JobName} on ${formatDate(ScheduleDate, 'MM/DD/YYYY HH:mm')}`,
+    {
+      type: AUDIT_NOTE,
+    },
+  )
   void uploadArrivals()
 }

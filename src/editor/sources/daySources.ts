@@ -37,7 +37,7 @@ export async function offerSourcesForToday(): Promise<void> {
     await changeStops(today, { added })
   } else await goToUnscheduledStop(today)
   const done = hasYesterdays ? 'Assigning sources from yesterday' : 'Manually assigning sources'
-  await saveEldEdits(`${done} for ${formatDate(today, 5)}`, { type: AUDIT_NOTE })
+  await saveEldEdits(`${done} for ${formatDate(today, 'MM/DD/YYYY')}`, { type: AUDIT_NOTE })
 }
 
 /** Opens the page on which the driver adds a source or a reporting location to a log day. */
@@ -62,7 +62,7 @@ export async function removeFromDay(source: RouteItem): Promise<void> {
   const { question, title } = REMOVAL()
   if ((await confirmMessage(question, title, ['Yes', 'No'])) !== 1) return
   const { JobID, routeDay: day } = source
-  const date = formatDate(day, 5)
+  const date = formatDate(day, 'MM/DD/YYYY')
   if (!(await changeStops(day, { removed: [source] }))) return
   void saveEldEdits(`Removing location ${JobID} for ${date}`, { type: AUDIT_NOTE })
   const what = `${source.JobName.toUpperCase()} ${build.agriculture ? 'source' : 'location'}`

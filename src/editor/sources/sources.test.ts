@@ -27,7 +27,9 @@ async function begin(edition: Parameters<typeof sourcesDay>[0] = { agriculture: 
 }
 
 const plan = () =>
-  sourcesOf(todayMidnight()).map(({ JobName, ScheduleDate }) => `${formatDate(ScheduleDate, 9)} ${JobName}`)
+  sourcesOf(todayMidnight()).map(
+    ({ JobName, ScheduleDate }) => `${formatDate(ScheduleDate, 'HH:mm')} ${JobName}`,
+  )
 const arrivals = () =>
   db.read<{ jobname: string; arrivaltime: number | null }>('SELECT jobname, arrivaltime FROM sendarrival')
 

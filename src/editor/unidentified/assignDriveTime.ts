@@ -35,7 +35,7 @@ export async function assignDrive(drive: UnassignedDrive): Promise<Assigned> {
 }
 
 export const timesOf = ({ startTime, endTime }: UnassignedDrive) =>
-  `${formatDate(startTime, 8)} to ${formatDate(endTime, 9)}`
+  `${formatDate(startTime, 'MM/DD/YYYY HH:mm')} to ${formatDate(endTime, 'HH:mm')}`
 
 /** The stretch of the log that the drive fills. Empty if the log has driving in it already: the rest is listed as a drive of its own. */
 function placeOf({ startTime, endTime, lat, lon, stop }: UnassignedDrive, rows: ElogRow[]): Proven[] {

@@ -104,7 +104,7 @@ async function assignDriveTime(drive: UnassignedDrive): Promise<void> {
   const question = 'Are you sure you want to add this drive time to your log?'
   if ((await confirmMessage(question, 'ADD DRIVE TIME', ['Yes', 'No'])) !== 1) return
   const { startTime, endTime, DRIVEDAY } = drive
-  const note = `Add drive time to the log ${formatDate(startTime, 8)} to ${formatDate(endTime, 8)}`
+  const note = `Add drive time to the log ${formatDate(startTime, 'MM/DD/YYYY HH:mm')} to ${formatDate(endTime, 'MM/DD/YYYY HH:mm')}`
   await saveEldEdits(note, { type: AUDIT_NOTE })
   await showDay(DRIVEDAY)
   const outcome = await assignDrive(drive)
@@ -119,7 +119,7 @@ const ADDS =
 
 function questionOf(days: number[], all: boolean): string {
   const warning = all ? `${text('ACCEPTING ALL UNIDENTIFIED DRIVE TIME!! ARE YOU SURE?')} ` : ''
-  const list = days.map((day) => formatDate(day, 5)).join(', ')
+  const list = days.map((day) => formatDate(day, 'MM/DD/YYYY')).join(', ')
   return `${warning}${text(ADDS)} ${list}`
 }
 

@@ -45,7 +45,7 @@ let loading: Promise<void> = Promise.resolve()
 
 export const currentLogDate = () => eLogData.currentLogDate
 /** As MM/dd/yyyy. */
-export const getCurrentLogDate = () => formatDate(currentLogDate(), 5)
+export const getCurrentLogDate = () => formatDate(currentLogDate(), 'MM/DD/YYYY')
 
 /** Keeps `eLogData` up to date: whenever another driver signs in, another day is shown, or the day's rows change. */
 export function followShownDay(): void {
@@ -62,7 +62,7 @@ export function followShownDay(): void {
 export async function setCurrentLogDate(time: number): Promise<void> {
   const day = setToMidnightTz(time)
   eLogData.currentLogDate = day
-  deviceLog(`12: eLog.currentLogDate = ${formatDate(day, 4)}`)
+  deviceLog(`12: eLog.currentLogDate = ${formatDate(day, 'MM/DD/YYYY HH:mm:ss')}`)
   void checkDeferOffDuty(day)
   if (!hasTrack(day)) trackMissing.emit({ day })
   await loading

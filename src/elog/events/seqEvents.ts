@@ -18,7 +18,7 @@ const ZONE_CHANGE = 22
 
 /** MMDDYY and HHMMSS. */
 const dateAndTime = (time: number) => {
-  const [month, day, year] = formatDate(time, 5).split('/')
+  const [month, day, year] = formatDate(time, 'MM/DD/YYYY').split('/')
   return [month + day + year.slice(2), convertToEventTime(time)]
 }
 

@@ -46,8 +46,8 @@ export function shakingDetails(lastFelt: Felt[], limits: Limits): string {
 
 const lineOf = ({ at, since, force, speed, lat, lon, isBraking }: Felt) =>
   [
-    `Timestamp: ${formatDate(at, 24)}`,
-    `Start Event: ${since ? formatDate(since, 24) : 'None'}`,
+    `Timestamp: ${formatDate(at, 'MM/DD/YYYY HH:mm:ss ms')}`,
+    `Start Event: ${since ? formatDate(since, 'MM/DD/YYYY HH:mm:ss ms') : 'None'}`,
     `Event Offset: ${since ? at - since : 0}`,
     `G Force: ${force.toFixed(3)}`,
     `speed: ${speed}`,

@@ -19,8 +19,8 @@ function saveAggressivePoint(fix: Fix): void {
   // The phone told its last speed while the truck still rolled. This one replaces it.
   noteSpeed(fix)
   const parts = [
-    formatDate(Date.now(), 22),
-    formatDate(fix.at, 22),
+    formatDate(Date.now(), 'HH:mm:ss'),
+    formatDate(fix.at, 'HH:mm:ss'),
     fix.lat.toFixed(5),
     fix.lon.toFixed(5),
     `acc=${fix.accuracyMeters.toFixed(1)}`,

@@ -76,4 +76,7 @@ async function relocate(row: ElogRow, { lat, lon }: Place): Promise<void> {
 }
 
 const note = ({ starttime, logdate }: ElogRow, change: string, ending = '') =>
-  saveEldEdits(`${change} for ${formatDate(starttime, 21)}${ending}`, { type: AUDIT_NOTE, logDate: logdate })
+  saveEldEdits(`${change} for ${formatDate(starttime, 'YYYY-MM-DD HH:mm')}${ending}`, {
+    type: AUDIT_NOTE,
+    logDate: logdate,
+  })

@@ -79,7 +79,10 @@ async function placeTransitions(truck: number, clock: DeviceClock): Promise<void
 
 /** The device writes its record a minute after it got power. */
 export const notePowerOn = (at: number) =>
-  saveEldEdits(`ELD Plugin Powered On at ${formatDate(at - MINUTE, 21)}`, { type: APP_EVENT, logDate: at })
+  saveEldEdits(`ELD Plugin Powered On at ${formatDate(at - MINUTE, 'YYYY-MM-DD HH:mm')}`, {
+    type: APP_EVENT,
+    logDate: at,
+  })
 
 type WaitingRecord = Waiting & { iosixstr: string }
 

@@ -45,7 +45,9 @@ export async function waitForDrivingRequest(secsRemaining: number): Promise<void
     request.rejectedAt = Date.now()
   }
   const said = button === YES ? 'accepted' : 'rejected'
-  await saveEldEdits(`Driver ${said} driving at ${formatDate(Date.now(), 7)}`, { type: AUDIT_NOTE })
+  await saveEldEdits(`Driver ${said} driving at ${formatDate(Date.now(), 'YYYY-MM-DD HH:mm:ss')}`, {
+    type: AUDIT_NOTE,
+  })
 }
 
 function letSpeedThrough(): void {

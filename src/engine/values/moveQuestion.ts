@@ -44,8 +44,11 @@ export function endFastYardMove(kmh: number): void {
   if (!build.canadaSpecific || !isCanadian() || duty.moveType !== IN_YARD_MOVE) return
   if (kmh <= configNumber('MAX_YARD_MOVE_SPEED')) return
   endOfMoveWished.emit()
-  void saveEldEdits(`Driver > 32 km, Yard Move disabled at ${formatDate(Date.now(), 7)}`, {
-    type: AUDIT_NOTE,
-  })
+  void saveEldEdits(
+    `Driver > 32 km, Yard Move disabled at ${formatDate(Date.now(), 'YYYY-MM-DD HH:mm:ss')}`,
+    {
+      type: AUDIT_NOTE,
+    },
+  )
   showToast('Speed > 32 km, disabling Yard Move')
 }

@@ -189,7 +189,7 @@ export async function logOut(): Promise<void> {
     // The truck may have set off while the question was open.
     if (button !== LEAVES || mustWait()) return
     await setCurrentDuty(OFF_DUTY)
-    const now = formatDate(Date.now(), 22)
+    const now = formatDate(Date.now(), 'HH:mm:ss')
     await saveEldEdits(`Setting duty status to Off-Duty for driver logout ${now}`, { type: AUDIT_NOTE })
   }
   await signOut()

@@ -18,7 +18,7 @@ import { closeMenus } from './menus.ts'
 /** The "More" of the log page: what the driver can do with the shown day. */
 export const toolsMenu = (): Menu => ({
   title: text('menu.logTools'),
-  note: formatDate(eLogData.currentLogDate, 13),
+  note: formatDate(eLogData.currentLogDate, 'MM/DD'),
   groups: [
     { entries: dayTools().map(entryOf) },
     {

@@ -14,7 +14,7 @@ const UNSENT = 'SELECT * FROM periodic WHERE uploaded = 0 ORDER BY recordtime LI
 const UNPROCESSED = `SELECT * FROM hist WHERE ifnull(processed, '') IN ('', 0) AND odometer > 0 AND speed >= 0
   AND (obdtime BETWEEN ?1 AND ?1 + ?3 OR obdtime > ?2) ORDER BY rowid LIMIT 100`
 
-const at = (time: number | null) => formatDate(time ?? 0, 4)
+const at = (time: number | null) => formatDate(time ?? 0, 'MM/DD/YYYY HH:mm:ss')
 
 const periodicLine = (row: PeriodicRow) =>
   [
@@ -55,7 +55,7 @@ export async function readRecords(): Promise<string[]> {
   ]
   if (hist.length > 0) deviceLog(history.join('\n'))
   return [
-    ...days.map(({ logdate }) => formatDate(logdate, 7)),
+    ...days.map(({ logdate }) => formatDate(logdate, 'YYYY-MM-DD HH:mm:ss')),
     'peopleid, assetid, histtime, transtime, recordtime, iosixstr, vin',
     ...periodic.map(periodicLine),
     ...(hist.length > 0 ? history : []),

@@ -158,5 +158,13 @@ type Purchase = Record<
 const noteOf = ({ assetid, routeid, fuelcost, odometer, fuelgallons, notes, logtime }: Purchase) =>
   [
     `User created a fuel log for AssetID = ${assetid} and RouteID = ${routeid}`,
-    ...[lastPosition.lat, lastPosition.lon, fuelcost, odometer, fuelgallons, notes, formatDate(logtime, 7)],
+    ...[
+      lastPosition.lat,
+      lastPosition.lon,
+      fuelcost,
+      odometer,
+      fuelgallons,
+      notes,
+      formatDate(logtime, 'YYYY-MM-DD HH:mm:ss'),
+    ],
   ].join(', ')

@@ -173,7 +173,7 @@ function takeOdometer(miles: number): void {
 }
 
 function tellEverybody(day: number, { inserts: [{ starttime, inspectionassetid }] }: DayPlan): void {
-  const note = `Add asset inspection at ${formatDate(starttime, 8)} for asset ${getAssetNameFromID(inspectionassetid ?? 0)}`
+  const note = `Add asset inspection at ${formatDate(starttime, 'MM/DD/YYYY HH:mm')} for asset ${getAssetNameFromID(inspectionassetid ?? 0)}`
   void saveEldEdits(note, { logDate: day })
   assetRecordStored.emit()
   after('day summaries', 10 * SECOND, () => void getELDSummary())

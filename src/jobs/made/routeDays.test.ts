@@ -35,9 +35,11 @@ async function lateList(edition: Partial<EditionFlags>, ...stops: RouteItem[]) {
 }
 
 const daysOf = (items: RouteItem[]) =>
-  items.map((item) => `${formatDate(item.ScheduleDate, 18)} ${item.JobName}`)
+  items.map((item) => `${formatDate(item.ScheduleDate, 'MM-DD-YYYY HH:mm')} ${item.JobName}`)
 const waiting = async () =>
-  (await waitingRouteChanges()).map(({ jobid, stoptime }) => `${formatDate(stoptime, 18)} ${jobid}`)
+  (await waitingRouteChanges()).map(
+    ({ jobid, stoptime }) => `${formatDate(stoptime, 'MM-DD-YYYY HH:mm')} ${jobid}`,
+  )
 
 test('whoever misses the days up to today, each is made once, with the sources of the day before', async () => {
   await lateList({ agriculture: 1 }, source('Farm', 70, june(7, 9, 30)))
@@ -115,7 +117,9 @@ test.each<{ at: string; times?: Partial<RouteItem>; status: Duty; days: string[]
     hearOf([mill])
     setRouteDays([start, mill, end, ...tomorrow])
     await completeRoute()
-    expect([...new Set(jobList.joblistAll.map(({ routeDay }) => formatDate(routeDay, 13)))]).toEqual(days)
+    expect([...new Set(jobList.joblistAll.map(({ routeDay }) => formatDate(routeDay, 'MM/DD')))]).toEqual(
+      days,
+    )
     expect(getTodayList()).toMatchObject({ routeDay: june(10), weekDayToday: '(TODAY)' })
   },
 )

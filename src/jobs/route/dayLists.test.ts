@@ -28,9 +28,10 @@ const route = (day: number, ...stops: RouteItem[]) => {
 
 const told = () =>
   jobList.daylist.map(({ routeDay, weekDayItems }) =>
-    [formatDate(routeDay, 13), ...weekDayItems.map(({ JobName }) => JobName.replace(' of Route', ''))].join(
-      ' ',
-    ),
+    [
+      formatDate(routeDay, 'MM/DD'),
+      ...weekDayItems.map(({ JobName }) => JobName.replace(' of Route', '')),
+    ].join(' '),
   )
 
 test.each([
@@ -62,7 +63,7 @@ test('a day of 23 hours is one day', () => {
   const march = (day: number) => instantOf({ year: 2026, month: 3, day })
   setRouteDays([...emptyRouteDay(march(7), [6, 18]), ...emptyRouteDay(march(9), [6, 18])])
   expect(jobList.daylist.map(({ routeDay }) => routeDay)).toEqual([march(7), march(8), march(9)])
-  expect(formatDate(jobList.daylist[1].weekDayItems[0].ScheduleDate, 9)).toBe('06:00')
+  expect(formatDate(jobList.daylist[1].weekDayItems[0].ScheduleDate, 'HH:mm')).toBe('06:00')
 })
 
 test('a stop changed in one list is changed in all of them', () => {

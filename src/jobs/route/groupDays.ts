@@ -4,7 +4,7 @@ import type { RouteDay, RouteItem } from '../../records/route/jobList.ts'
 
 const TODAY = '(TODAY)'
 
-const dateOf = (day: number) => `${getWeekDay(calendarOf(day).weekDay)} ${formatDate(day, 5)}`
+const dateOf = (day: number) => `${getWeekDay(calendarOf(day).weekDay)} ${formatDate(day, 'MM/DD/YYYY')}`
 
 /** Puts the stops that the driver still has to do of yesterday's route before today's. */
 export const withLateStops = (days: RouteDay[], late: RouteItem[]): RouteDay[] =>

@@ -23,7 +23,7 @@ const DOCUMENTS = ['Document', 'Document2', 'Document3', 'Document4', 'Document5
  */
 function stopTimeOf(sent: unknown, held = 0): number {
   const text = textOf(sent)
-  return held > 0 && formatDate(held, 7) === text ? held : (instantFromText(text) ?? 0)
+  return held > 0 && formatDate(held, 'YYYY-MM-DD HH:mm:ss') === text ? held : (instantFromText(text) ?? 0)
 }
 
 type StopTimes = Pick<

@@ -73,7 +73,7 @@ const linkText = () =>
 
 /** The state of the link to the engine device, for the carrier's support. */
 function linkReport(waitingPositions: number | ''): string {
-  const timeText = (time: number) => (time ? formatDate(time, 7) : '')
+  const timeText = (time: number) => (time ? formatDate(time, 'YYYY-MM-DD HH:mm:ss') : '')
   const pieces = {
     'Report Time': timeText(Date.now()),
     'Failed BLE Connection': timeText(engineLink.timeOfFailedConnection),

@@ -5,7 +5,7 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { stopActive } from '../../location/stops/stopTimes.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
 
-const textOf = (time: number) => (time ? formatDate(time, 7) : 'null')
+const textOf = (time: number) => (time ? formatDate(time, 'YYYY-MM-DD HH:mm:ss') : 'null')
 
 /** A stop's times as the carrier is told them: "812|2026-06-10 07:00:00|2026-06-10 07:40:00|null|null|null". */
 export function timeLine({ RouteDetailID, ItemStart, ItemArrive, ItemDepart, ItemEnd, WorkName }: RouteItem) {

@@ -56,13 +56,13 @@ async function dayOnTheRoad(
 
 const stayAt = (name: string) => {
   const { ItemArrive, ItemDepart } = joblist().find(({ JobName }) => JobName === name)!
-  return [ItemArrive, ItemDepart].map((time) => time && formatDate(time, 9))
+  return [ItemArrive, ItemDepart].map((time) => time && formatDate(time, 'HH:mm'))
 }
 
 const rowsOf = async (...statuses: number[]) =>
   (await readDay(todayMidnight()))
     .filter(({ status }) => statuses.includes(status))
-    .map(({ starttime, endtime }) => [starttime, endtime].map((time) => formatDate(time, 9)))
+    .map(({ starttime, endtime }) => [starttime, endtime].map((time) => formatDate(time, 'HH:mm')))
 
 const [GROCER, YARD, LUMBER] = [
   'Ozark Grocers Distribution',
@@ -131,7 +131,7 @@ test('a farm driver is exempt until he leaves a source that is none for another'
   expect(exemptionText()).toBe('No Agriculture Exemption - 0 Air Miles')
 
   await getViolations(todayMidnight())
-  const ranges = agExemptRanges.ranges.map(({ name, endExempt }) => [name, formatDate(endExempt, 9)])
+  const ranges = agExemptRanges.ranges.map(({ name, endExempt }) => [name, formatDate(endExempt, 'HH:mm')])
   expect([stayAt(HAY), ranges]).toEqual([['07:13', '07:19'], [[CATTLE, '07:21']]])
 })
 

@@ -25,7 +25,7 @@ import { fetchRouteTimes, sendRouteTimes } from './routeTimes.ts'
 import { setArrival, setDepart, setTravel } from './stopReports.ts'
 
 const customer = () => joblist()[1]
-const clock = (time: number) => time && formatDate(time, 9)
+const clock = (time: number) => time && formatDate(time, 'HH:mm')
 
 test('the driver says that he has arrived, without a position, and that he has left', async () => {
   const { phone, time, server } = await simulatedDay()

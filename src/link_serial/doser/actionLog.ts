@@ -20,8 +20,11 @@ const fileOf = (date: string) => `quor-actionlog-${date}.txt`
 export async function saveToActionLog(text: string): Promise<void> {
   getLocation()
   const now = Date.now()
-  const path: FilePath = `${FOLDER}/${fileOf(formatDate(now, 19))}`
-  await phone.files.append(path, `${formatDate(now, 4)} (${quor.lat}, ${quor.lon}) - ${text}\n`)
+  const path: FilePath = `${FOLDER}/${fileOf(formatDate(now, 'MM-DD-YYYY'))}`
+  await phone.files.append(
+    path,
+    `${formatDate(now, 'MM/DD/YYYY HH:mm:ss')} (${quor.lat}, ${quor.lon}) - ${text}\n`,
+  )
 }
 
 function getLocation(): void {

@@ -100,7 +100,7 @@ async function dose(line: Line, mode: Mode): Promise<Outcome> {
     // The driver wants to complete an earlier dose, but the doser has none to complete: this would be a second dose.
     return 'over'
   }
-  await writeBytes(line, formatDate(Date.now(), 18))
+  await writeBytes(line, formatDate(Date.now(), 'MM-DD-YYYY HH:mm'))
   if (!(await waitFor(line, ['Enter Fuel'], SECOND / 5, 10))) return 'unanswered'
   return fill(line)
 }
@@ -147,5 +147,5 @@ async function noteDose(fuelAmountComplete: number): Promise<void> {
   })
   Object.assign(fuelRecord, { volume: 0, lastDosedFuelRecordTime: '' })
   await Promise.all([saveQuorData(), saveFuelingRecord(), saveToActionLog('Dosing 100% Complete')])
-  void sendActionLog(formatDate(Date.now(), 19))
+  void sendActionLog(formatDate(Date.now(), 'MM-DD-YYYY'))
 }

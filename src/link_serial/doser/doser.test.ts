@@ -30,7 +30,7 @@ async function doserDay() {
   return { ...day, tank, told }
 }
 
-const today = () => loadQuorActionLog(formatDate(Date.now(), 19))
+const today = () => loadQuorActionLog(formatDate(Date.now(), 'MM-DD-YYYY'))
 
 test('a dose goes into the tank once, is noted when it is done, and the engine link comes back', async () => {
   const { time, tank, device, server, told } = await doserDay()

@@ -69,7 +69,10 @@ export function openDoserPage() {
     quor.fuelAmount = Math.round(quor.fuelAmount)
     // An interrupted dose keeps its fuel record until it is complete, by the word of the app or of the tank.
     if (!fuelRecord.volume || quor.doseStatus !== 0) {
-      Object.assign(fuelRecord, { dateTime: formatDate(Date.now(), 4), volume: quor.fuelAmount })
+      Object.assign(fuelRecord, {
+        dateTime: formatDate(Date.now(), 'MM/DD/YYYY HH:mm:ss'),
+        volume: quor.fuelAmount,
+      })
       await saveFuelingRecord()
     }
     await talk(DOSE)

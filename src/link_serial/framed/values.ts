@@ -127,7 +127,7 @@ function takeSerialNumber(heard: string): void {
 function testTiming(readAt: number): void {
   if (!isClockSet()) return
   const lag = Date.now() - readAt
-  deviceLog(`pgnDate: ${formatDate(readAt, 7)}, Diff = ${lag}`)
+  deviceLog(`pgnDate: ${formatDate(readAt, 'YYYY-MM-DD HH:mm:ss')}, Diff = ${lag}`)
   malfunctions.pluginTimingErr = lag > 5 * MINUTE
   if (!malfunctions.pluginTimingErr || duty.currentDuty <= SLEEPER) return
   if (!isDue(truck.lastTimingReport, MINUTE)) return
@@ -140,7 +140,7 @@ function testTiming(readAt: number): void {
 function keepForCarrier(speed: number): void {
   const { ignitionOn, lastVIN, engineHours } = obdData
   engineLink.lastIoSixMsg = [
-    ...[formatDate(hearing.spokeAt, 7), ignitionOn ? 1 : 0, lastVIN, '', speed],
+    ...[formatDate(hearing.spokeAt, 'YYYY-MM-DD HH:mm:ss'), ignitionOn ? 1 : 0, lastVIN, '', speed],
     ...[getCurrentOdometer() ?? '', '', engineHours.toFixed(2), '', '', 0],
   ].join(',')
 }

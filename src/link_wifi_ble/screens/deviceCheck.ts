@@ -50,7 +50,7 @@ export const lastTruckDistance = () => convertOdometerToCountry(obdData.lastTruc
 export function openDeviceCheck(): () => void {
   Object.assign(deviceCheck, { connectedToPlugin: false, wifiIsEnabled: true, dashBoardOffset: '' })
   obdData.lastTruckRpm = 0
-  void saveEldEdits(`Checking Plugin ${formatDate(Date.now(), 5)}`, { type: AUDIT_NOTE })
+  void saveEldEdits(`Checking Plugin ${formatDate(Date.now(), 'MM/DD/YYYY')}`, { type: AUDIT_NOTE })
   forgetModem()
   every('status', 2 * SECOND, lookAtLink)
   // `openDeviceCheckPage` has switched the Wi-Fi off, and a link over USB wouldn't switch it on again.

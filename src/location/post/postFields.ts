@@ -52,7 +52,7 @@ function getHoursStatus(): (string | number)[] {
     Date.now() / SECOND,
     ...[driveHoursRemaining, shiftHoursRemaining, cycleHoursRemaining].map(msToHHMM),
     owesBreak ? msToHHMM(hoursLeft.nextBreak) : 0,
-    lastCycleReset ? formatDate(lastCycleReset, 4) : '',
+    lastCycleReset ? formatDate(lastCycleReset, 'MM/DD/YYYY HH:mm:ss') : '',
   ]
 }
 

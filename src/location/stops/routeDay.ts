@@ -56,8 +56,10 @@ export function changeRoute(day: number, route: Route): boolean {
   for (const [index, item] of routeOf(day).entries()) {
     if (item === route[index] || JSON.stringify(item) === JSON.stringify(route[index])) continue
     const { ItemArrive, ItemDepart } = route[index]
-    if (ItemArrive && !item.ItemArrive) deviceLog(`setItemArrive: ${index} = ${formatDate(ItemArrive, 7)}`)
-    if (ItemDepart && !item.ItemDepart) deviceLog(`setItemDepart: ${index} = ${formatDate(ItemDepart, 7)}`)
+    if (ItemArrive && !item.ItemArrive)
+      deviceLog(`setItemArrive: ${index} = ${formatDate(ItemArrive, 'YYYY-MM-DD HH:mm:ss')}`)
+    if (ItemDepart && !item.ItemDepart)
+      deviceLog(`setItemDepart: ${index} = ${formatDate(ItemDepart, 'YYYY-MM-DD HH:mm:ss')}`)
     Object.assign(reactive(item), route[index])
     isNews = true
   }

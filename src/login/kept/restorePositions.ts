@@ -19,5 +19,7 @@ export async function restorePositions(): Promise<void> {
   }).answer
   if (button !== 1) return
   await restoreGPSFromServer()
-  await saveEldEdits(`Restore GPS from Cloud at ${formatDate(Date.now(), 5)}`, { type: AUDIT_NOTE })
+  await saveEldEdits(`Restore GPS from Cloud at ${formatDate(Date.now(), 'MM/DD/YYYY')}`, {
+    type: AUDIT_NOTE,
+  })
 }

@@ -113,7 +113,7 @@ async function endWork(forced?: ForcedLogOut): Promise<void> {
 }
 
 async function goOffDuty(): Promise<void> {
-  const now = formatDate(Date.now(), 22)
+  const now = formatDate(Date.now(), 'HH:mm:ss')
   const note = `Setting duty status to Off-Duty for automatic logout ${now}`
   await Promise.all([saveEldEdits(note, { type: AUDIT_NOTE }), setCurrentDuty(OFF_DUTY)])
   void uploadEngineSamples({ force: true })

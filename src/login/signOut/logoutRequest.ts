@@ -52,7 +52,8 @@ export async function logoutRequest({
   return leaving
 }
 
-const note = (text: string) => saveEldEdits(`${text} ${formatDate(Date.now(), 22)}`, { type: APP_EVENT })
+const note = (text: string) =>
+  saveEldEdits(`${text} ${formatDate(Date.now(), 'HH:mm:ss')}`, { type: APP_EVENT })
 
 async function askDriver(seconds: number): Promise<Outcome> {
   const { answer, setMsg2, withdraw } = raisePrompt({

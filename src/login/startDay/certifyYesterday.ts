@@ -47,7 +47,7 @@ const STATEMENT =
   'I hereby certify that my data entries and my record of duty status for the 24-hour period on {0} are true and correct.'
 
 async function agrees(day: number): Promise<boolean> {
-  const msg = text(STATEMENT, formatDate(day, 19))
+  const msg = text(STATEMENT, formatDate(day, 'MM-DD-YYYY'))
   const prompt = { title: 'Certify Driver Record', msg, buttons: ['I Agree', 'Not Ready'] }
   return (await modalShowMessage(prompt)).button === 1
 }

@@ -29,7 +29,7 @@ export function editEvents(before: Entries, after: Entries, day: number, vehicle
     .filter((field) => before[field] !== after[field])
     .map((field) => {
       const label = LABELS[field].replace('#', vehicle)
-      return `${label} changed from ${named(before[field])} to ${named(after[field])} for ${formatDate(day, 5)}`
+      return `${label} changed from ${named(before[field])} to ${named(after[field])} for ${formatDate(day, 'MM/DD/YYYY')}`
     })
 }
 

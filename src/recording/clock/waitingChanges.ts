@@ -178,7 +178,10 @@ function drivingInToldTime({ change, at, toldUntil }: Due, next?: Due): DayRow[]
 async function addDriving(drives: DayRow[]): Promise<void> {
   if (drives.length === 0) return
   await changeDay(0, (rows) => planTo(rows, layInto(rows, drives)), { lastDay: Date.now() })
-  const times = drives.map((row) => `${formatDate(row.starttime, 8)} to ${formatDate(row.endtime, 8)}`)
+  const times = drives.map(
+    (row) =>
+      `${formatDate(row.starttime, 'MM/DD/YYYY HH:mm')} to ${formatDate(row.endtime, 'MM/DD/YYYY HH:mm')}`,
+  )
   void saveEldEdits(`Added driving done while the clock was behind the log: ${times.join(', ')}`, {
     type: AUDIT_NOTE,
   })

@@ -77,7 +77,7 @@ async function moveLogBack(): Promise<void> {
   const plan = (rows: ElogRow[]) => planTo(rows, withTimeMovedBack(rows, since, aheadBy))
   const options = { lastDay: Number.MAX_SAFE_INTEGER, once: true, mayCutDriving: 'clock ran ahead' } as const
   if ((await changeDay(0, plan, options)) === 'failed') return
-  const moved = `duties after ${formatDate(since, 8)} were moved back by ${aheadBy / MINUTE} minutes`
+  const moved = `duties after ${formatDate(since, 'MM/DD/YYYY HH:mm')} were moved back by ${aheadBy / MINUTE} minutes`
   clockRanAhead.emit({ aheadBy })
   await saveEldEdits(`Driver and server confirmed that the clock had run ahead: ${moved}`, { type: LOG_EDIT })
   await undoLongSleep(since)
@@ -105,7 +105,7 @@ async function goBackWithClock(): Promise<void> {
   const { outcome, isLived } = await takeTimeBack(now)
   if (isLived) return void (await showMessage(text('clock.lived', dateAndTime(now)), TITLE, 'Ok'))
   if (outcome === 'failed') return
-  const times = `${formatDate(newestTrustedTime(), 8)} to ${formatDate(now, 8)}`
+  const times = `${formatDate(newestTrustedTime(), 'MM/DD/YYYY HH:mm')} to ${formatDate(now, 'MM/DD/YYYY HH:mm')}`
   await saveEldEdits(`Driver confirmed that the clock was set back from ${times}`, { type: LOG_EDIT })
   await undoLongSleep(now)
   await vouchForClock(now)

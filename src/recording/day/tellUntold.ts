@@ -55,7 +55,7 @@ export async function tellUntold(
   const outcome = await changeDay(dayDelta(since, 0), plan, { lastDay: todayMidnight() })
   if (outcome !== 'changed') return outcome
   const from = since === todayMidnight() ? 'midnight' : timeOfDay(since)
-  const text = `Updating log from ${from} to ${getStatusDesc(status)} at ${formatDate(Date.now(), 5)}`
+  const text = `Updating log from ${from} to ${getStatusDesc(status)} at ${formatDate(Date.now(), 'MM/DD/YYYY')}`
   await saveEldEdits(text, { type: LOG_EDIT })
   return outcome
 }

@@ -40,7 +40,7 @@ async function endDriving(): Promise<void> {
   const now = Date.now()
   const minutes = Math.floor((now - appState.lastAwakeAt) / MINUTE)
   const { duty: to } = dutyAfterDriving()
-  const text = `App went to sleep for ${minutes} minutes and resumed at ${formatDate(now, 5)}, updating to ${getStatusDesc(to)?.toLowerCase()}`
+  const text = `App went to sleep for ${minutes} minutes and resumed at ${formatDate(now, 'MM/DD/YYYY')}, updating to ${getStatusDesc(to)?.toLowerCase()}`
   await setCurrentDuty(to, { isNoticed: true })
   await saveEldEdits(text, { type: AUDIT_NOTE })
 }

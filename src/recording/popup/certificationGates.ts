@@ -52,7 +52,7 @@ export async function unLockELog(
   const question = `${translate(why)} ${translate(UNLOCK)}`.trim()
   if (!quiet && (await confirmMessage(question, 'UNLOCK LOG', ['Yes', 'No'])) !== 1) return 'declined'
 
-  const note = eldEdit(`Unlock log for ${formatDate(day, 5)}`, { type: AUDIT_NOTE })
+  const note = eldEdit(`Unlock log for ${formatDate(day, 'MM/DD/YYYY')}`, { type: AUDIT_NOTE })
   if ((await removeLogSignOff(day, { alongside: [note] })) === 'failed') return 'failed'
   await missingCerts()
   return 'unlocked'

@@ -40,7 +40,7 @@ export async function mayChangeDuty(): Promise<boolean> {
 
 async function askForCertification(day: number): Promise<void> {
   await setCurrentLogDate(day)
-  const oldest = formatDate(dayDelta(todayMidnight(), -configNumber('DAYS_CERT_REQ')), 13)
+  const oldest = formatDate(dayDelta(todayMidnight(), -configNumber('DAYS_CERT_REQ')), 'MM/DD')
   // The translation tables have the sentence only with this example of a day.
   const message = translate('You must certify all logs prior to 07/02 to continue.').replace('07/02', oldest)
   await showMessage(message, 'CERTIFY LOG', 'Ok')
@@ -56,9 +56,12 @@ export async function confirmTruck(): Promise<'right' | 'wrong' | 'not answered'
 
   const question = `${translate('Are you driving the asset named')} '${name}'`
   const { deed, truck } = ANSWERS[await confirmMessage(question, 'CONFIRM ASSET', ['Yes', 'No'])]
-  void saveEldEdits(`Driver ${deed} driving asset named '${name}' ${formatDate(Date.now(), 8)}`, {
-    type: AUDIT_NOTE,
-  })
+  void saveEldEdits(
+    `Driver ${deed} driving asset named '${name}' ${formatDate(Date.now(), 'MM/DD/YYYY HH:mm')}`,
+    {
+      type: AUDIT_NOTE,
+    },
+  )
   if (truck !== 'not answered') void storeSettings({ LAST_TIME_ASSET_VERIFIED: todayMidnight() })
   if (truck === 'wrong') void pushPage(build.liteVer ? 'routedetails-lite' : 'routedetails')
   return truck

@@ -71,7 +71,7 @@ async function uncertify(day: number): Promise<boolean> {
   if ((await unLockELog(day, { quiet: true })) !== 'unlocked') return false
   const message =
     'Log for {0} has been uncertified to add missing driving records. Please review it and re-certify.'
-  const date = formatDate(day, 5)
+  const date = formatDate(day, 'MM/DD/YYYY')
   await saveEldEdits(message.replace('{0}', date), { type: AUDIT_NOTE })
   showAndReadMessage(text(message, date))
   return true
@@ -89,7 +89,7 @@ async function add(stretch: UnassignedDrive): Promise<boolean> {
       (other) => other.startTime !== startTime || other.assetid !== stretch.assetid,
     ),
   )
-  const note = `Insert Driving from History ${formatDate(startTime, 7)}, ${formatDate(endTime, 7)}`
+  const note = `Insert Driving from History ${formatDate(startTime, 'YYYY-MM-DD HH:mm:ss')}, ${formatDate(endTime, 'YYYY-MM-DD HH:mm:ss')}`
   await saveEldEdits(note, { type: AUDIT_NOTE, logDate: startTime })
   return true
 }

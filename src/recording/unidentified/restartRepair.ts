@@ -38,7 +38,7 @@ export async function updateOnDutyToDrivingSinceStart(): Promise<void> {
   )
   if (outcome !== 'failed') closeRepair()
   if (outcome !== 'changed') return
-  const times = `${formatDate(drive.firstMinute, 7)}, ${formatDate(drive.lastMinute, 7)}`
+  const times = `${formatDate(drive.firstMinute, 'YYYY-MM-DD HH:mm:ss')}, ${formatDate(drive.lastMinute, 'YYYY-MM-DD HH:mm:ss')}`
   await saveEldEdits(`Insert Driving from History for app restart ${times}`, { type: AUDIT_NOTE })
   await setCurrentLogDate(restart.today)
 }

@@ -37,7 +37,7 @@ export async function getMissingDrivingRecsFromServer(
 
   const stored = await store(records, day, { peopleid, assetid, vin: textOf(reply.value.VIN) })
   const outcome = stored.ok
-    ? `Transaction Complete for: ${formatDate(day, 18)}`
+    ? `Transaction Complete for: ${formatDate(day, 'MM-DD-YYYY HH:mm')}`
     : `Error in transaction: ${stored.why}`
   deviceLog(`GET_PERIODIC_DRIVING: ${outcome}`)
   return stored.ok ? 'done' : 'not stored'

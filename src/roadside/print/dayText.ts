@@ -63,7 +63,7 @@ const orNone = (text: string) => text || 'None'
 
 function header(day: DayRecord, kind: Kind): string[] {
   return [
-    `Record Date: ${formatDate(day.day, 5)}`,
+    `Record Date: ${formatDate(day.day, 'MM/DD/YYYY')}`,
     `DOT #: ${carrier.DOTNum}`,
     `DL#/State: ${cleanReason(carrier.DriversLicense)}`,
     `${kind} ID: ${build.productCode}`,
@@ -92,7 +92,7 @@ function header(day: DayRecord, kind: Kind): string[] {
     '',
     `Current Location: ${day.place}`,
     'File Comments: None',
-    `Print/Dispaly Date: ${formatDate(Date.now(), 5)}`,
+    `Print/Dispaly Date: ${formatDate(Date.now(), 'MM/DD/YYYY')}`,
   ]
 }
 
@@ -100,14 +100,14 @@ const place = ({ city, state }: { city: string; state: string }) => `${city}, ${
 
 const recap = (pastDays: PastDays) => [
   ...(isAlbertaRules() ? [] : ['On Duty Recap', LINE]),
-  ...pastDays.map(({ logDate, totalOnDuty }) => `${formatDate(logDate, 13)} - ${totalOnDuty}`),
+  ...pastDays.map(({ logDate, totalOnDuty }) => `${formatDate(logDate, 'MM/DD')} - ${totalOnDuty}`),
 ]
 
 function remarks({ log }: DayRecord): string[] {
   if (!ShowViolationRoadside()) return ['   None']
   return log.violations
     .filter(({ reason }) => reason)
-    .map(({ startViolation, reason }) => `${formatDate(startViolation, 10)}: ${reason}`)
+    .map(({ startViolation, reason }) => `${formatDate(startViolation, 'hh:mm AM')}: ${reason}`)
 }
 
 /** At least one blank stands between two columns, however long the text is. */
@@ -117,7 +117,7 @@ const shown = (odometer: number | null) =>
   odometer ? String(Math.round(odometer * getMetricMultiplier())) : ''
 
 const dutyLine = (item: LogItem) =>
-  padded(formatDate(item.startTime, 10), 9) +
+  padded(formatDate(item.startTime, 'hh:mm AM'), 9) +
   padded(getStatusDesc(item.status) ?? '', 9) +
   padded(shown(item.odometer), 9) +
   place(item)
@@ -154,7 +154,7 @@ function inspected({ status, AssetName }: RecordInspection): string {
 }
 
 function inspectionLines(made: RecordInspection): string[] {
-  const time = formatDate(made.inspectionTime, 9).replace(/^0/, '')
+  const time = formatDate(made.inspectionTime, 'HH:mm').replace(/^0/, '')
   return [
     `${padded(inspected(made), 24)} ${padded(time, 9)}   ${made.defects}`,
     `${padded(placeOf(made), 24)} ${shown(made.odometer)}`,
@@ -164,7 +164,7 @@ function inspectionLines(made: RecordInspection): string[] {
 const fuelLine = (item: FuelItem) =>
   padded(getAssetNameFromID(item.assetid ?? 0), 8) +
   padded(shown(item.odometer), 10) +
-  padded(formatDate(item.startTime, 9), 6) +
+  padded(formatDate(item.startTime, 'HH:mm'), 6) +
   place(item)
 
 const EVENTS: Record<number, string> = {
@@ -178,5 +178,5 @@ const degrees = (text: string | null) => (Number(text) || 0).toFixed(2)
 
 const eventLines = ({ type, msg, eventTime, lat, lon }: DayEvent) => [
   `${EVENTS[type] ?? 'General'}, ${msg}`,
-  `   TIME: ${formatDate(eventTime, 9)}, LOCATION: ${degrees(lat)}, ${degrees(lon)}`,
+  `   TIME: ${formatDate(eventTime, 'HH:mm')}, LOCATION: ${degrees(lat)}, ${degrees(lon)}`,
 ]

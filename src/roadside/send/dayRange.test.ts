@@ -18,5 +18,5 @@ test.each([
 ] as const)('on 10 Nov the $end becomes $picked.month/$picked.day', ({ end, picked, range }) => {
   const today = instantOf(date(11, 10))
   const { firstDay, lastDay } = withPicked(officersDays(today), end, picked, today)
-  expect([firstDay, lastDay].map((day) => formatDate(day, 5))).toEqual(range)
+  expect([firstDay, lastDay].map((day) => formatDate(day, 'MM/DD/YYYY'))).toEqual(range)
 })

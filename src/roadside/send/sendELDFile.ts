@@ -39,7 +39,7 @@ export async function sendELDFile(day: number, closePanel: () => void): Promise<
   await WAYS[sendType](day)
 }
 
-const now = () => formatDate(Date.now(), 8)
+const now = () => formatDate(Date.now(), 'MM/DD/YYYY HH:mm')
 const note = (what: string) => void saveEldEdits(what, { type: AUDIT_NOTE })
 
 const isOfficerReady = async () =>
@@ -57,7 +57,9 @@ async function sendEightDays(): Promise<void> {
   )
   if (delivery !== 'queued') return
   tellSent()
-  note(`Your Log is being sent. Comment = ${comment}, ${formatDate(firstDay, 8)} - ${formatDate(lastDay, 8)}`)
+  note(
+    `Your Log is being sent. Comment = ${comment}, ${formatDate(firstDay, 'MM/DD/YYYY HH:mm')} - ${formatDate(lastDay, 'MM/DD/YYYY HH:mm')}`,
+  )
 }
 
 async function sendRange(): Promise<void> {

@@ -13,9 +13,12 @@ import { uploads } from '../../records/carrier/uploads.ts'
 /** False without a network: the driver is told, and the request isn't stored for later. */
 export async function hasNetworkToSend(): Promise<boolean> {
   if (checkConnection()) return true
-  void saveEldEdits(`Attempt to send eld file with no internet access on ${formatDate(Date.now(), 8)}`, {
-    type: AUDIT_NOTE,
-  })
+  void saveEldEdits(
+    `Attempt to send eld file with no internet access on ${formatDate(Date.now(), 'MM/DD/YYYY HH:mm')}`,
+    {
+      type: AUDIT_NOTE,
+    },
+  )
   await confirmMessage(
     'You do not currently have an internet connection. To send logs you must have a connection to the internet. Please connect to the internet and try again.',
     'SEND ELD FILE',
@@ -101,5 +104,7 @@ async function emptySendQueue(): Promise<void> {
   }
   queue.timesEmptied++
   uploads.sendQItems = 0
-  void saveEldEdits(`Driver cancelled Sending Logs ${formatDate(Date.now(), 7)}`, { type: AUDIT_NOTE })
+  void saveEldEdits(`Driver cancelled Sending Logs ${formatDate(Date.now(), 'YYYY-MM-DD HH:mm:ss')}`, {
+    type: AUDIT_NOTE,
+  })
 }

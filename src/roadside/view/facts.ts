@@ -38,8 +38,8 @@ export function otherFacts(record: DayRecord): Fact[] {
   const kind = !record.isAOBRD ? 'ELD' : build.drav ? 'HOS' : 'AOBRD'
   const hours = record.day === todayMidnight() && isEngineHeard() && currentEngineHours()
   return [
-    ['Record Date', formatDate(record.day, 5)],
-    ['Display Date', formatDate(Date.now(), 5)],
+    ['Record Date', formatDate(record.day, 'MM/DD/YYYY')],
+    ['Display Date', formatDate(Date.now(), 'MM/DD/YYYY')],
     ['24 Period Start', 'Midnight'],
     ['Time Zone', getTimeZoneShortName()],
     ['Driver ID', record.DriverID],

@@ -51,7 +51,7 @@ function isKeptIn(): boolean {
 
 async function isSure(): Promise<boolean> {
   const days = await checkUncertifiedLogs()
-  const uncertified = days.map((day) => formatDate(day, 13)).join(', ')
+  const uncertified = days.map((day) => formatDate(day, 'MM/DD')).join(', ')
   const missing = uncertified && ` ${getLanguageStr('You have not certified log(s) for:')} ${uncertified}`
   const question = `${getLanguageStr('Are you sure you want to close the app?')}${missing}`
   return (await confirmMessage(question, '', ['OK', 'Cancel'])) === 1

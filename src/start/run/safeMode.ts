@@ -46,7 +46,9 @@ async function ask(): Promise<number> {
 
 async function enterSafeMode(): Promise<void> {
   appState.safeMode = true
-  await saveEldEdits(`App entered in Safe Mode at ${formatDate(Date.now(), 5)}`, { type: AUDIT_NOTE })
+  await saveEldEdits(`App entered in Safe Mode at ${formatDate(Date.now(), 'MM/DD/YYYY')}`, {
+    type: AUDIT_NOTE,
+  })
   void uploadEngineFiles()
   const message = 'App started in Safe Mode. To leave Safe Mode exit the app and start again.'
   void showMessage(message, 'SAFE MODE', 'Close')

@@ -46,7 +46,7 @@ function nextBreak(): string[] {
   if (!hoursLeft.nextBreak || agExemption.currExempt) return []
   return new2020Rules()
     ? [`Driving time remaining before required break ${time(hoursLeft.nextBreak)}`]
-    : [`Required break before driving after ${formatDate(hoursLeft.nextBreak, 10)}`]
+    : [`Required break before driving after ${formatDate(hoursLeft.nextBreak, 'hh:mm AM')}`]
 }
 
 function canadianHours(hours: HoursLeft): string {
@@ -55,7 +55,7 @@ function canadianHours(hours: HoursLeft): string {
 }
 
 const lastReset = ({ lastCycleReset }: HoursLeft) =>
-  lastCycleReset ? `Last Cycle Reset: ${formatDate(lastCycleReset, 4)}` : ''
+  lastCycleReset ? `Last Cycle Reset: ${formatDate(lastCycleReset, 'MM/DD/YYYY HH:mm:ss')}` : ''
 
 const violationsOf = (country: RuleCountry) =>
   eLogData.currentDayViolations

@@ -127,7 +127,7 @@ async function remindOfCertifications(): Promise<void> {
   state.hasReminded = true
   const days = await checkUncertifiedLogs()
   if (days.length === 0) return
-  const list = days.map((day) => formatDate(day, 13)).join(', ')
+  const list = days.map((day) => formatDate(day, 'MM/DD')).join(', ')
   void showMessage(
     `${translate('You have not certified log(s) for:')} ${list}`,
     'Missing Certifications',

@@ -11,6 +11,6 @@ const SIGNED_DAY_CHANGED =
 export async function tellIfUnsigned(day: number): Promise<void> {
   if (await checkElogLock(day)) return
   void driverHasPhone().then(() =>
-    showMessage(text(SIGNED_DAY_CHANGED, formatDate(day, 13)), 'Missing Certifications', 'Ok'),
+    showMessage(text(SIGNED_DAY_CHANGED, formatDate(day, 'MM/DD')), 'Missing Certifications', 'Ok'),
   )
 }

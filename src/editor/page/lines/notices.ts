@@ -79,7 +79,7 @@ export const NOTICES: LineOf<Moment>[] = [
   {
     text: () =>
       hoursLeft.missingDutyDate > 0 &&
-      `* ${text('Missing duty entry in this cycle on')} ${formatDate(hoursLeft.missingDutyDate, 5)}`,
+      `* ${text('Missing duty entry in this cycle on')} ${formatDate(hoursLeft.missingDutyDate, 'MM/DD/YYYY')}`,
     tone: 'warning',
     tap: goToDateWithMissing,
   },

@@ -18,7 +18,9 @@ import { logIsToday } from '../days/steps.ts'
 const MUCH = 15
 
 const dayToView = () =>
-  logIsToday() ? text('today, tap to view') : text('on {0}, tap to view', formatDate(currentLogDate(), 13))
+  logIsToday()
+    ? text('today, tap to view')
+    : text('on {0}, tap to view', formatDate(currentLogDate(), 'MM/DD'))
 
 /** Lines that tell what the driver should settle; a tap on most of them leads there. Reports of the engine device stand elsewhere. */
 export const WARNINGS: LineOf[] = [

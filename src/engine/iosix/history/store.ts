@@ -151,5 +151,6 @@ const sameTransition = ({ assetid, type, histtime }: NewTransition, latest: numb
 async function notePower(type: number, at: number): Promise<void> {
   const note = { type: APP_EVENT, logDate: at }
   if (type === POWER_ON) await notePowerOn(at)
-  if (type === ENGINE_ON) await saveEldEdits(`Engine Powered On at ${formatDate(at, 21)}`, note)
+  if (type === ENGINE_ON)
+    await saveEldEdits(`Engine Powered On at ${formatDate(at, 'YYYY-MM-DD HH:mm')}`, note)
 }

@@ -41,8 +41,8 @@ export const brakingDetails = (samples: BrakingSample[], threshold: number) =>
 
 const sampleText = (sample: BrakingSample) =>
   [
-    `Timestamp: ${formatDate(sample.Time, 4)}`,
-    `Start Event: ${sample.Start ? formatDate(sample.Start, 4) : 'None'}`,
+    `Timestamp: ${formatDate(sample.Time, 'MM/DD/YYYY HH:mm:ss')}`,
+    `Start Event: ${sample.Start ? formatDate(sample.Start, 'MM/DD/YYYY HH:mm:ss') : 'None'}`,
     `Event Offset: ${sample.DeltaAcceleration}`,
     `G Force: ${sample.Force}`,
     `speed: ${sample.speed}`,

@@ -58,7 +58,9 @@ function tellLost(stops: WaitingChange[]): void {
   if (stops.length === 0) return
   const nameOf = (id: number | null) =>
     referenceLists.activejobs.find(({ JobID }) => JobID === id)?.JobName ?? 'a stop'
-  const list = stops.map(({ jobid, stoptime }) => `${nameOf(jobid)} on ${formatDate(stoptime, 5)}`).join(', ')
+  const list = stops
+    .map(({ jobid, stoptime }) => `${nameOf(jobid)} on ${formatDate(stoptime, 'MM/DD/YYYY')}`)
+    .join(', ')
   const msg = text('Your carrier has no route for that day and was not told of: {0}', list)
   raisePrompt({ title: 'STOP NOT ADDED', msg, buttons: ['Ok'] })
 }

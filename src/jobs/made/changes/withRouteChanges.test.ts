@@ -50,7 +50,7 @@ test('what the list holds already is not changed again', () => {
     { type: 'U', stoptime: 0, stopID: 100000000, newTime: '15:00:00' },
   ]
   const once = apply(day(stop('Grocer', at(10, 8), 501)), ...changes)
-  expect(once.map(({ JobName, ScheduleDate }) => `${formatDate(ScheduleDate, 9)} ${JobName}`)).toEqual([
+  expect(once.map(({ JobName, ScheduleDate }) => `${formatDate(ScheduleDate, 'HH:mm')} ${JobName}`)).toEqual([
     '00:00 Start of Route',
     '15:00 Farm',
     '23:00 End of Route',
@@ -64,5 +64,5 @@ test.each([
   // 24:00 would be the next day's.
   { stops: [stop('Dairy', at(10, 23, 15))], due: '23:59' },
 ])('the next stop is due at $due', ({ stops, due }) => {
-  expect(formatDate(timeOfNextStop(day(...stops), at(10, 0)), 9)).toBe(due)
+  expect(formatDate(timeOfNextStop(day(...stops), at(10, 0)), 'HH:mm')).toBe(due)
 })

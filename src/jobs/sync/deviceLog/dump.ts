@@ -78,7 +78,9 @@ async function dumpNewest(label: string, table: string, time: string, most: numb
   if (rows.length === 0) return
   deviceLog([`${time}Str`, ...Object.keys(rows[0])].join(';'))
   for (const row of rows)
-    deviceLog([formatDate(Number(row[time]), 7), ...Object.values(row)].map(String).join(';'))
+    deviceLog(
+      [formatDate(Number(row[time]), 'YYYY-MM-DD HH:mm:ss'), ...Object.values(row)].map(String).join(';'),
+    )
 }
 
 const dumpCities = () => dumpNewest('citylocation', 'citylocation', 'datetime', 1000)

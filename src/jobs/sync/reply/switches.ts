@@ -124,7 +124,7 @@ const SLOW_MPH = 5
 
 function requestLogout(kind: number): void {
   const isSlow = getCalcSpeed() < SLOW_MPH
-  const time = formatDate(Date.now(), 22)
+  const time = formatDate(Date.now(), 'HH:mm:ss')
   const note = `Cannot automatically logout a driver while they are in motion at ${time}`
   if (isSlow) logoutWished.emit({ seconds: 60, kind })
   else void saveEldEdits(note, { type: APP_EVENT })
@@ -147,7 +147,7 @@ async function sendDaysAgain(sent: unknown[]): Promise<void> {
   orders.daysSentAgainAt = Date.now()
   for (const day of days.map((time) => setToMidnightTz(time))) {
     const outcome = await queueAgain(day, day)
-    deviceLog(`Force UPdate for missing ELD Files: ${formatDate(day, 5)} ${outcome}`)
+    deviceLog(`Force UPdate for missing ELD Files: ${formatDate(day, 'MM/DD/YYYY')} ${outcome}`)
   }
 }
 

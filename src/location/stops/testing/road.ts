@@ -141,7 +141,7 @@ export const timesOf = (route: Route): string[] =>
 
 function readable(time: number): string {
   if (!time) return ''
-  return formatDate(time, 22).replace(/^0/, '').replace(/:00$/, '')
+  return formatDate(time, 'HH:mm:ss').replace(/^0/, '').replace(/:00$/, '')
 }
 
 /** The same position as the stored track holds it. */

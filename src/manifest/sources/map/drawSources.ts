@@ -11,7 +11,7 @@ export const STATE_ZOOM = 7
 export const isExemptSource = ({ WorkName }: RouteItem) => WorkName === '1'
 export const placeOf = ({ JobLat, JobLon }: RouteItem): LatLngTuple => [JobLat, JobLon]
 
-const when = (time: number, none: string) => (time ? formatDate(time, 23) : none)
+const when = (time: number, none: string) => (time ? formatDate(time, 'MM-DD HH:mm') : none)
 
 const popupOf =
   ({ JobName, ItemArrive, ItemDepart }: RouteItem) =>
@@ -31,7 +31,7 @@ export function showCommodityOnMap(map: LeafletMap, sources: RouteItem[], track:
     exemptRadius(placeOf(source)).bindPopup(popupOf(source)).addTo(map)
   for (const { ts, lat, lon, speed, bearing } of track) {
     const direction = bearing === -1 ? 'None' : bearing
-    const label = `${formatDate(ts, 23)}, ${Math.trunc(speed)} mph, bearing:${direction}`
+    const label = `${formatDate(ts, 'MM-DD HH:mm')}, ${Math.trunc(speed)} mph, bearing:${direction}`
     marker([lat, lon], { icon: arrowIcon(bearing), keyboard: false })
       .bindPopup(() => linesOf(label))
       .addTo(map)

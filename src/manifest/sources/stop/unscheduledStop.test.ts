@@ -46,7 +46,7 @@ test.each([
   await chooseJob(day.location('Gateway Cold Storage'))
   await addChosen()
   const stop = jobList.joblistAll.find(({ JobName }) => JobName === 'Gateway Cold Storage')
-  expect(formatDate(stop!.ScheduleDate, 8)).toBe(`06/10/2026 ${due}`)
+  expect(formatDate(stop!.ScheduleDate, 'MM/DD/YYYY HH:mm')).toBe(`06/10/2026 ${due}`)
 })
 
 test('nothing is added before a location is chosen', async () => {

@@ -36,7 +36,7 @@ type StopPage = {
 export function openUnscheduledStop(jobName: string, day: () => number) {
   const page = shallowReactive<StopPage>({
     sourceJob: jobName,
-    stopTime: formatDate(Date.now(), 9),
+    stopTime: formatDate(Date.now(), 'HH:mm'),
     isAdding: false,
   })
   // This page has another name for each kind of stop.
@@ -82,7 +82,7 @@ export function openUnscheduledStop(jobName: string, day: () => number) {
   ): Promise<void> {
     if (page.isAdding) return
     page.isAdding = true
-    const date = formatDate(day(), 5)
+    const date = formatDate(day(), 'MM/DD/YYYY')
     refreshPosition()
     page.isAdding = await changeStops(day(), { removed, added: [stop] })
     if (!page.isAdding) return
@@ -97,7 +97,7 @@ export function openUnscheduledStop(jobName: string, day: () => number) {
   }
 
   async function deleteChosen(JobID: number): Promise<void> {
-    const note = `Delete a location for job ${JobID} from the master list ${formatDate(Date.now(), 8)}`
+    const note = `Delete a location for job ${JobID} from the master list ${formatDate(Date.now(), 'MM/DD/YYYY HH:mm')}`
     if (await deleteLocation(JobID, note)) await close()
   }
 

@@ -14,7 +14,7 @@ export type WizardStop = { letter: string; fullEmpty: 0 | 1; location?: Location
 
 /** Gives a log day the sources of a pattern, in place of its own. */
 export function openWizard({ stops }: RoutePattern, day: number) {
-  const date = formatDate(day, 5)
+  const date = formatDate(day, 'MM/DD/YYYY')
   const page = shallowReactive<{
     stopList: WizardStop[]
     chosenStop?: number
