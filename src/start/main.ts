@@ -32,12 +32,12 @@ else start()
 
 async function start(): Promise<void> {
   const isSignedIn = wasSignedIn()
+  // A signed-in driver sees a picture of his home page first (`glance/`).
+  if (isSignedIn) await nextFrame()
   usePhone(endingInOrder(await thisPhone()))
   if (!isSignedIn) await showLogin()
   const work = loadWork()
   if (isSignedIn) {
-    // He sees a picture of his home page first (`glance/`).
-    await nextFrame()
     // This reads all secrets at once, while the log opens.
     void phone.secrets.get('USER_KEY')
     modalShowTry('Starting up . . .')
