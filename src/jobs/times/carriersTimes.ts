@@ -14,14 +14,30 @@ export function timeLine({ RouteDetailID, ItemStart, ItemArrive, ItemDepart, Ite
   return [RouteDetailID, ...[ItemStart, ItemArrive, ItemDepart, ItemEnd].map(textOf), work].join('|')
 }
 
-/** The line that the carrier last had of each stop, by `RouteDetailID`, as far as this phone knows. */
-const carriers = record(() => ({ known: new Map<number, string>() }))
+const carriers = record(() => ({
+  /** The line that the carrier last had of each stop, by `RouteDetailID`, as far as this phone knows. */
+  known: new Map<number, string>(),
+  /** Stops of which this phone knows only what the driver's other phone has told: that may tell more. */
+  heard: new Set<number>(),
+}))
+
+export const idOf = (line: string) => Number(line.split('|')[0])
+const visitOf = (line = '') => line.split('|').slice(2, 4).join('|')
 
 export function noteTold(lines: string[]): void {
-  for (const line of lines) carriers.known.set(Number(line.split('|')[0]), line)
+  for (const line of lines) {
+    if (visitOf(line) !== visitOf(carriers.known.get(idOf(line)))) noteOwn(idOf(line))
+    carriers.known.set(idOf(line), line)
+  }
 }
 
-export const noteHeard = (stop: RouteItem) => noteTold([timeLine(stop)])
+export function noteHeard(stop: RouteItem): void {
+  noteTold([timeLine(stop)])
+  carriers.heard.add(stop.RouteDetailID)
+}
+
+/** The driver has said something of the stop on this phone: from now on it knows best. */
+export const noteOwn = (id: number) => carriers.heard.delete(id)
 
 type Times = Pick<RouteItem, 'ItemStart' | 'ItemArrive' | 'ItemDepart'>
 
@@ -30,10 +46,12 @@ const reached = ({ ItemStart, ItemArrive, ItemDepart }: Times) =>
 
 /**
  * Whether the carrier knows more of the stop than this phone: the driver has worked with another one. Never so for a stop whose
- * times this phone has told, or has taken over once.
+ * times this phone has told as its own.
  */
 export const isBehindCarrier = (held: RouteItem | undefined, theirs: Times) =>
-  !held || (!carriers.known.has(held.RouteDetailID) && reached(theirs) > reached(held))
+  !held || (!isOwn(held) && reached(theirs) > reached(held))
+
+const isOwn = ({ RouteDetailID: id }: RouteItem) => carriers.known.has(id) && !carriers.heard.has(id)
 
 export const isUntold = (stop: RouteItem) =>
   !stopActive(stop) && carriers.known.get(stop.RouteDetailID) !== timeLine(stop)

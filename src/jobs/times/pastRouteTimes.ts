@@ -9,7 +9,7 @@ import { listOf, textOf } from '../../server/fields.ts'
 import { type CarriersIDs, carriersIDIn, carriersIDs, sendable } from '../../server/lists/localIDs.ts'
 import { request } from '../../server/request.ts'
 import { uploader } from '../../server/uploader.ts'
-import { isUntold, noteTold, timeLine } from './carriersTimes.ts'
+import { idOf, isUntold, noteTold, timeLine } from './carriersTimes.ts'
 
 /** The setting's text as a list of routes, each a list of `timeLine`s. */
 const linesOf = (waitingTimes: string): string[][] =>
@@ -40,8 +40,6 @@ export function completeTimes(waitingTimes: string): string {
   const routes = linesOf(waitingTimes).map((lines) => lines.filter(isComplete))
   return textOfRoutes(routes.filter(({ length }) => length > 0))
 }
-
-const idOf = (line: string) => Number(line.split('|')[0])
 
 /** The line with the stop's present times: the driver may have arrived there since it was kept. */
 function presentLine(line: string): string {

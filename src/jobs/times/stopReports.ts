@@ -18,6 +18,7 @@ import { type RouteItem, stopOf } from '../../records/route/jobList.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { request } from '../../server/request.ts'
+import { noteOwn } from './carriersTimes.ts'
 import { mergeRouteTimes } from './mergeRouteTimes.ts'
 import { tellSurely, uploadPastRouteTimes } from './pastRouteTimes.ts'
 import { sendArrival } from './sendArrival.ts'
@@ -80,6 +81,7 @@ function says(id: number, change: ChangeOfVisits): number {
   const stop = stopOf(id)
   const isHere = timeSince(lastPosition.at) < LONGEST_SEARCH
   const place = isHere ? { lat: lastPosition.lat, lon: lastPosition.lon } : undefined
+  noteOwn(id)
   if (stop) setVisits(change(knownVisits(), stop, at, place))
   return at
 }
