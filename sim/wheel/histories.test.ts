@@ -105,6 +105,22 @@ const HISTORIES: History[] = [
     wishes: EACH,
   },
   {
+    so: 'nor if his app has died since he left the berth',
+    told: `${DRIVEN}; halts; no network; sleeper; is beside his colleague, who drives; drives 30 minutes; halts;
+      the app is dead for 3 minutes; 2 minutes; on duty; 5 minutes; drives 12 minutes; halts`,
+  },
+  {
+    so: 'who forgot to leave Sleeper, and then said that he drives, isn’t asked at the next stop',
+    told: `sleeper; 3 minutes; drives 5 minutes; driving; drives 10 minutes; halts; looks away from his phone; on duty; 1 minute;
+      is asked nothing`,
+  },
+  {
+    so: 'who takes the wheel a few minutes after he was asked at another stop is asked again',
+    told: `${BESIDE}; on duty; 10 seconds; the carrier hears that his colleague has stopped; 1 minute; drives 1 minute;
+      is beside his colleague, who drives; drives 3 minutes; halts; the carrier hears that his colleague has stopped; 2 minutes;
+      is at the wheel; drives 12 minutes; halts`,
+  },
+  {
     so: 'who takes the wheel at a stop, and taps nothing, is asked who drives',
     told: `${BESIDE}; 9 minutes; the carrier hears that his colleague has stopped; is at the wheel; drives 12 minutes; halts`,
   },

@@ -92,6 +92,10 @@ const STEPS: Record<string, Step> = {
   'looks (away from|at) his phone'(cabin, where) {
     cabin.looksAway = where === 'away from'
   },
+  'is asked nothing'(cabin) {
+    const { shown } = cabin.app.prompt
+    if (shown) fault(cabin, `He is asked "${shown.modalMsg}"`)
+  },
   'is (at the wheel|outside)': ({ truth }, where) => {
     truth.now.seat = where === 'outside' ? where : 'wheel'
   },

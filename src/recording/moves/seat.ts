@@ -7,7 +7,7 @@ import { isDue } from '../../core/time/timeSince.ts'
 import { isPhoneRiding, isTruckMoving } from '../../engine/motion/speeds.ts'
 import { colleagueSeenAt, LATEST_WORD } from '../../location/coDriver.ts'
 import { duty } from '../../records/log/duty.ts'
-import { OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
+import { DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { become } from '../dutyChange.ts'
@@ -16,18 +16,21 @@ export function followColleague(news: 'drives' | 'stopped'): void {
   // The carrier tells the stop late. This driver may have been asked already, when he went to work there.
   if (news === 'stopped') return void (isDue(seat.askedAt, LATEST_WORD) && askWhoDrives())
   withdrawSeatQuestion()
+  // Of the co-driver's next stop, this driver hasn't been asked yet.
+  seat.askedAt = 0
   void become({ seat: 'beside' }, { seenAt: colleagueSeenAt() })
 }
 
-/** `hasRidden`: the truck has moved while this driver lay in its berth. */
-const seat = record<{ question?: RaisedPrompt; askedAt: number; hasRidden: boolean }>(() => ({
-  askedAt: 0,
-  hasRidden: false,
-}))
+const seat = record<{ question?: RaisedPrompt; askedAt: number }>(() => ({ askedAt: 0 }))
+
+const hasRidden = () => configNumber('HAS_RIDDEN_IN_BERTH') === 1
 
 /** Call it every 30 seconds. Without a network, only this tells that there is a co-driver. */
 export function noteRide(): void {
-  if (duty.currentDuty === SLEEPER && (isTruckMoving() || isPhoneRiding())) seat.hasRidden = true
+  const rides = duty.currentDuty === SLEEPER && (isTruckMoving() || isPhoneRiding())
+  if (rides && !hasRidden()) noteSettings({ HAS_RIDDEN_IN_BERTH: 1 })
+  // Whoever drives himself has taken the wheel.
+  if (duty.currentDuty === DRIVING && hasRidden()) noteSettings({ HAS_RIDDEN_IN_BERTH: 0 })
 }
 
 /**
@@ -37,8 +40,9 @@ export function noteRide(): void {
 export async function askWhoDrives(): Promise<void> {
   const isBeside = routeData.coDriverNotDriving
   const isByCable = configNumber('LEFT_BY_CABLE') === 1
-  if (!(isBeside || seat.hasRidden) || isByCable || duty.currentDuty !== ON_DUTY) return
+  if (!(isBeside || hasRidden()) || isByCable || duty.currentDuty !== ON_DUTY) return
   withdrawSeatQuestion()
+  noteSettings({ HAS_RIDDEN_IN_BERTH: 0 })
   seat.askedAt = Date.now()
   seat.question = raisePrompt({
     title: 'DRIVER SELECTION',
@@ -54,7 +58,6 @@ export async function askWhoDrives(): Promise<void> {
 export function withdrawSeatQuestion(): void {
   seat.question?.withdraw()
   seat.question = undefined
-  seat.hasRidden = false
 }
 
 /**
