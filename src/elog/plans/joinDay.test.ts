@@ -821,6 +821,13 @@ test.each([
     joined: 'off 0-24',
   },
   {
+    when: 'a signed day of which this phone can read only a fuel stop',
+    agreed: 'on 0-24, cert 0-0',
+    phone: 'on 0-24, cert 0-0',
+    copy: 'fuel 9-9',
+    joined: 'on 0-24, cert 0-0, fuel 9-9',
+  },
+  {
     when: 'a fuel stop that a phone with a hole in its log has lost',
     agreed: 'on 7-11, fuel 9-9',
     phone: 'on 7-8, off 8-11',
@@ -853,6 +860,29 @@ test('what he has said of a duty on one phone, and of a part of it on another, s
   const claims = day.map(({ authority }) => getAuthority(authority))
   expect(claims.map(({ long16, waitTime }) => `${long16}${waitTime}`)).toEqual(['S', 'SW', 'S'])
 })
+
+test.each(['off^', 'off*@13'])(
+  'an exemption that he has claimed counts also behind %s 9-10, its odometer does not',
+  (rest) => {
+    const [agreed] = rowsOf('on@7 7-12').map((row) => ({ ...row, odometer: 500, uploaded: HEARD }))
+    const exempt = {
+      reason: '|395.1(k)| Gate 7',
+      authority: setAuthority(agreed.authority, { manAgExempt: 'M' }),
+    }
+    const own = [{ ...agreed, ...exempt, odometer: 620, uploaded: at('12') }]
+    const copy = rowsOf(`on@7 7-9, ${rest} 9-10, on@7 10-12`).map((row) => ({
+      ...withoutID(row),
+      odometer: 500,
+    }))
+    const day = joinDay(own, copy, { source: rest === 'off^' ? 'office' : 'another phone', agreed: [agreed] })
+    const said = day.map((row) => [row.odometer, getAuthority(row.authority).manAgExempt, row.reason.trim()])
+    expect(said).toEqual([
+      [620, 'M', '|395.1(k)| Gate 7'],
+      [500, '', ''],
+      [500, 'M', '|395.1(k)|'],
+    ])
+  },
+)
 
 test('each keeps what it has said of a duty since they agreed', () => {
   const [agreed] = rowsOf('on@7 7-11').map((row) => ({ ...row, odometer: 500, uploaded: HEARD }))

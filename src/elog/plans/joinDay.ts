@@ -42,6 +42,7 @@ import {
   timeOf,
   UNSURE,
 } from '../rows/heard.ts'
+import { driversText, regulationNotes } from '../rows/notes.ts'
 import { dutyUnder } from '../specialMoves.ts'
 import { isWanted, joinDuties, type Known, type Source, withTap } from './joinDuties.ts'
 import { joinRows } from './joinRows.ts'
@@ -98,13 +99,26 @@ type Days = Record<'own' | 'copy' | 'agreed', DayRow[]>
 function withChanges(row: DayRow, { own, copy, agreed }: Days, duties: DayRow[], isTheirs: boolean): DayRow {
   const [mine, theirs, before] = [own, copy, agreed].map((rows) => rows.find((other) => isTwin(other, row)))
   if (!mine && isOffices(row)) return withWords(row, own, agreed)
-  if (!mine || !theirs || (isTheirs && !goesOn(mine, row, duties))) return row
+  if (!mine || !theirs) return row
   // If the phone has only filled this time, the driver has deleted nothing there: what its row lacks is no change of his.
   const isFilled = isAssumed(mine) && !(before && isAssumed(before))
-  const copies = { agreed: isFilled ? undefined : before, mine, theirs }
+  const isBegunLater = isTheirs && !goesOn(mine, row, duties)
+  if (isBegunLater && (!before || isFilled)) return row
+  const said = isBegunLater && before ? claimedAs(mine, before) : mine
+  const copies = { agreed: isFilled ? undefined : before, mine: said, theirs }
   const isEntered = theirs.eventstatus === BY_OFFICE || theirs.eventstatus > mine.eventstatus
   const isTheirWord = isFilled || isEntered || (isTheirs && !before)
   return joinSaid(row, copies, isTheirWord ? 'theirs' : 'mine')
+}
+
+/**
+ * The row with the exemptions that `mine` claims. They count for all of a duty, also behind another one that somebody has entered in its
+ * midst. Its note and odometer stand only where it begins.
+ */
+function claimedAs(mine: DayRow, row: DayRow): DayRow {
+  const { direction, moveType, ...exemptions } = getAuthority(mine.authority)
+  const reason = [...regulationNotes(mine.reason), driversText(row.reason)].join(' ')
+  return { ...row, reason, authority: setAuthority(row.authority, exemptions) }
 }
 
 /** Whether `row` only continues the earlier duty, with no other in between. Then what was said of that one is said of `row`, too. */
@@ -169,7 +183,7 @@ function eventsOf({ own, copy, agreed }: Days, source: Source): DayRow[] {
 }
 
 /** A duty that somebody said. Under one that a phone has only filled, missing events were lost, and not deleted. */
-const isTold = (row: DayRow) => !isAssumed(row)
+const isTold = (row: DayRow) => tellsTime(row) && !isAssumed(row)
 const isToldAt = (time: number) => (row: DayRow) => isTold(row) && isAt(time)(row)
 
 /**
