@@ -75,7 +75,10 @@ function visitAfter(visit: Visit, sample: Sample, ground: Ground, entered?: Rout
     return awaySince
       ? { ...visit, came: Math.min(came, awaySince), left: awaySince, awaySince: undefined }
       : { ...visit, awaySince: at }
-  if (isUnseen || isAtLast) return { ...visit, awaySince: undefined, isUnseen: undefined, lat, lon }
+  if (isUnseen || isAtLast) {
+    const isOdd = visit.isOdd && !(stop && isAtDoor(stop, sample))
+    return { ...visit, awaySince: undefined, isUnseen: undefined, isOdd, lat, lon }
+  }
   return awaySince ? { ...visit, awaySince: undefined } : visit
 }
 

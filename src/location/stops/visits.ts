@@ -10,7 +10,7 @@
 // `timesFrom.ts` gives each visit to the first stop at its place that has none yet. The carrier reads: mill 8:00-8:20, mill 9:00.
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { END_OF_ROUTE, type RouteItem, type Visit } from '../../records/route/jobList.ts'
-import { isAtDoor, type Place } from './geofences.ts'
+import { isAtDoor, milesApart, type Place } from './geofences.ts'
 
 export type Visits = readonly Visit[]
 
@@ -44,9 +44,10 @@ export const inOrder = (visits: Visits) => visits.toSorted((one, other) => one.c
 /** The driver taps "Arrive": that counts wherever the truck is. `here`: the truck's position, if the phone has a fresh one. */
 export function sayArrival(visits: Visits, stop: RouteItem, came: number, here?: Place): Visits {
   const { routeDay, JobID: place, JobLat: lat, JobLon: lon } = stop
-  const isOdd = visits.some(
-    (other) => !other.left && other.by === 'track' && Number(other.place) > 0 && other.place !== place,
-  )
+  // Who taps before the phone has seen him leave the last stop may be nearly there.
+  const isNearer = (other: Visit) => here && milesApart(here, { lat, lon }) < milesApart(here, other)
+  const isElsewhere = (other: Visit) => Number(other.place) > 0 && other.place !== place && !isNearer(other)
+  const isOdd = visits.some((other) => !other.left && other.by === 'track' && isElsewhere(other))
   const visit: Visit = { routeDay, place, by: 'driver', came, left: 0, lat, lon, ...here }
   return [...visits, { ...visit, isUnseen: !here, isOdd }]
 }
