@@ -37,6 +37,10 @@ hold([
   `takes A; 7:00; on duty; all is sent; no network; 9:00; on duty; 17:00; takes B; 8:00 next day; signs yesterday; 9:00 next day;
     takes A; was on duty yesterday 9:00-16:59; has been told that a day he had signed has changed`,
 
+  // He signs a day without a network, and adds work to it on his next phone.
+  `takes A; 9:00; on duty; 11:00; off duty; 7:00 next day; all is sent; no network; signs yesterday; takes B;
+    enters on duty for yesterday 12:00-13:00; all is sent; takes A; 8:00 next day`,
+
   // He taps the duty that his old phone still shows.
   'takes A; on duty; no network; 8:00; takes B; sleeper; 10:00; goes on with A; on duty; takes A; drives 17 minutes',
 

@@ -11,7 +11,7 @@ import { isLogInDoubt, noteAnswered } from '../../elog/joinedLog.ts'
 import { planJoin } from '../../elog/plans/joinDay.ts'
 import { type Known, withTap } from '../../elog/plans/joinDuties.ts'
 import type { DayPlan } from '../../elog/rows/dayRows.ts'
-import { goesAgain, isWaiting } from '../../elog/rows/heard.ts'
+import { goesAgain, isPartlyHeard, isWaiting } from '../../elog/rows/heard.ts'
 import { takeLostAnswer } from '../../elog/serverCopy.ts'
 import { isKeptUnread, keepUnread, unreadDuties } from '../../elog/unreadRows.ts'
 import { text } from '../../i18n/text.ts'
@@ -37,7 +37,7 @@ export async function mergeLog(driver: number, list: unknown[]): Promise<boolean
   if (theirs.length === 0) return true
   for (const day of new Set(theirs.map(({ logdate }) => logdate)))
     if (!(await takeLostAnswer(driver, day, ofDay(theirs, day)))) return false
-  const { source, days, plan } = await planWith(driver, theirs)
+  const { source, days, plan, unsentSignatures } = await planWith(driver, theirs)
   for (const day of days) {
     if (getPeopleID() !== driver) return false
     showProgress(dateDiffInDays(day, days[0]))
@@ -48,8 +48,9 @@ export async function mergeLog(driver: number, list: unknown[]): Promise<boolean
       once: true,
     })
     if (outcome === 'failed') return false
-    // The driver has certified the day on another phone, which didn't know what this one adds to it now.
-    if (outcome === 'changed' && copyOfDay.some(isCertification)) await tellIfUnsigned(day)
+    // The driver has certified the day on one of his phones, which didn't know what the other one adds to it now.
+    const isSigned = ofDay([...copyOfDay, ...unsentSignatures], day).some(isCertification)
+    if (outcome === 'changed' && isSigned) await tellIfUnsigned(day)
     // The copy has all that a lost answer to an earlier upload could have told.
     if (source === 'another phone') await noteAnswered(driver, day)
   }
@@ -78,7 +79,8 @@ async function planWith(driver: number, list: NewElogRow[]) {
       ? NO_CHANGE
       : planJoin(rows, copy, { ...known, ...around, source })
   const days = new Set([...list, ...ownLog].map(({ logdate }) => logdate).filter((day) => day > firstDay))
-  return { source, days: [...days].sort((a, b) => b - a), plan }
+  const unsentSignatures = ownLog.filter((row) => isCertification(row) && !isPartlyHeard(row))
+  return { source, days: [...days].sort((a, b) => b - a), plan, unsentSignatures }
 }
 
 /**
