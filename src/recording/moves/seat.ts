@@ -3,6 +3,7 @@ import { dutySince } from '../../config/facts/dutySince.ts'
 import { configNumber, noteSettings } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
+import { MINUTE } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { isPhoneRiding, isTruckMoving } from '../../engine/motion/speeds.ts'
 import { colleagueSeenAt, LATEST_WORD } from '../../location/coDriver.ts'
@@ -21,7 +22,11 @@ export function followColleague(news: 'drives' | 'stopped'): void {
   void become({ seat: 'beside' }, { seenAt: colleagueSeenAt() })
 }
 
-const seat = record<{ question?: RaisedPrompt; askedAt: number }>(() => ({ askedAt: 0 }))
+/** `movesSince`: since when the truck has moved without a halt while the question is open. */
+const seat = record<{ question?: RaisedPrompt; askedAt: number; movesSince: number }>(() => ({
+  askedAt: 0,
+  movesSince: 0,
+}))
 
 const hasRidden = () => configNumber('HAS_RIDDEN_IN_BERTH') === 1
 
@@ -31,11 +36,28 @@ export function noteRide(): void {
   if (rides && !hasRidden()) noteSettings({ HAS_RIDDEN_IN_BERTH: 1 })
   // Whoever drives himself has taken the wheel.
   if (duty.currentDuty === DRIVING && hasRidden()) noteSettings({ HAS_RIDDEN_IN_BERTH: 0 })
+  takeUnansweredWheel()
+}
+
+/** In ms. If the co-driver had driven on, the carrier would say so by now. */
+const CARRIER_KNOWS_AFTER = 5 * MINUTE
+
+/** Whoever drives can't answer. The carrier still says that the co-driver doesn't drive, so this driver does. */
+function takeUnansweredWheel(): void {
+  if (!seat.question || !routeData.coDriverNotDriving || !isTruckMoving()) {
+    seat.movesSince = 0
+    return
+  }
+  seat.movesSince ||= Date.now()
+  const isNewsFresh = !isDue(colleagueSeenAt(), 2 * MINUTE)
+  if (!isNewsFresh || !isDue(seat.movesSince, CARRIER_KNOWS_AFTER)) return
+  withdrawSeatQuestion()
+  void become({ seat: 'wheel' })
 }
 
 /**
  * Of a driver who is at work beside a co-driver. That one may have stopped only for fuel, and drive on: nobody but the two knows who drives
- * next. Without an answer, this driver keeps his seat.
+ * next. Without an answer, this driver keeps his seat until the carrier's word tells otherwise.
  */
 export async function askWhoDrives(): Promise<void> {
   const isBeside = routeData.coDriverNotDriving
@@ -52,6 +74,7 @@ export async function askWhoDrives(): Promise<void> {
     main: isBeside ? 0 : 1,
   })
   const { button } = await seat.question.answer
+  if (button !== 0) seat.question = undefined
   if (button === 1) void become({ seat: isBeside ? 'wheel' : 'beside' })
 }
 
