@@ -14,6 +14,7 @@ import { routeData } from '../../records/route/routeData.ts'
 import { become } from '../dutyChange.ts'
 
 export function followColleague(news: 'drives' | 'stopped'): void {
+  seat.isColleagueHeard = true
   // The carrier tells the stop late. This driver may have been asked already, when he went to work there.
   if (news === 'stopped') return void (isDue(seat.askedAt, LATEST_WORD) && askWhoDrives())
   withdrawSeatQuestion()
@@ -22,10 +23,13 @@ export function followColleague(news: 'drives' | 'stopped'): void {
   void become({ seat: 'beside' }, { seenAt: colleagueSeenAt() })
 }
 
-/** `movesSince`: since when the truck has moved without a halt while the question is open. */
-const seat = record<{ question?: RaisedPrompt; askedAt: number; movesSince: number }>(() => ({
+const seat = record(() => ({
+  question: undefined as RaisedPrompt | undefined,
   askedAt: 0,
+  /** Since when the truck has moved without a halt while the question is open. */
   movesSince: 0,
+  /** The carrier hears when the co-driver drives. Of one who keeps his log elsewhere it never does. */
+  isColleagueHeard: false,
 }))
 
 const hasRidden = () => configNumber('HAS_RIDDEN_IN_BERTH') === 1
@@ -44,7 +48,7 @@ const CARRIER_KNOWS_AFTER = 5 * MINUTE
 
 /** Whoever drives can't answer. The carrier still says that the co-driver doesn't drive, so this driver does. */
 function takeUnansweredWheel(): void {
-  if (!seat.question || !routeData.coDriverNotDriving || !isTruckMoving()) {
+  if (!seat.question || !seat.isColleagueHeard || !routeData.coDriverNotDriving || !isTruckMoving()) {
     seat.movesSince = 0
     return
   }
