@@ -18,12 +18,11 @@ export default {
   startWithDriver() {
     after('best server after the start', 10 * SECOND, chooseServers)
     void loadLanguages()
-    // The driver's first tap comes before the lists: to pack and send a request holds the page.
-    after('locations at the start', SECOND, () => getActiveJobs({ force: true }))
+    void getActiveJobs({ force: true })
     after('locations after the start', 8 * SECOND, () => getActiveJobs({ force: true }))
     // In courier mode the app starts without asking for settings and vehicles.
     if (isConfigTrue('COURIER_MODE')) return
     after('settings after the start', 20 * SECOND, () => loadMobileSettings({ force: true }))
-    after('vehicles at the start', SECOND, () => getAssetList({ force: true }))
+    void getAssetList({ force: true })
   },
 } satisfies Folder
