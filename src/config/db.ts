@@ -29,7 +29,7 @@ export const damageFound = signal()
 export const stored = signal<readonly Statement[]>()
 
 let database: Database | undefined
-/** When the failures began that were told last, as `unableToRecordData` had it. */
+/** The `unableToRecordData` of which `databaseKeepsFailing` has told last. */
 let toldSince = 0
 
 /** Call it once per run, before any statement. If it fails, it can be tried again. */

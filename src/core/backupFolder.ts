@@ -1,2 +1,2 @@
-/** The folder in the phone's storage with what must outlive a lost database. Its name is also in that of each folder that was set aside. */
+/** The folder in the phone's storage with what must outlive a lost database. One that was set aside is named `hosbackupdata3`. */
 export const BACKUP_FOLDER = 'hosbackupdata'

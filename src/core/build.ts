@@ -44,8 +44,9 @@ export const stopDistances = () =>
 
 /** These values count until the server's settings bring others. Written by server/ and, from stored settings, config/. */
 export const tuning = record(() => ({
-  /** Goes to the position service, like the next one. That "fastest" is longer here is no slip: the service gets both as they stand. */
+  /** The wanted time between two positions. */
   locationInterval: 5 * SECOND,
+  /** The least time between two, although it is longer than the wanted one. The position service of a browser ignores it. */
   fastestLocationInterval: 15 * SECOND,
   /** m */
   distanceFilter: 1,

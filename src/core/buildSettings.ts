@@ -5,12 +5,13 @@ export type Flag = 0 | 1
 
 /** What an edition of the app switches on. */
 const edition = {
-  /** Works with the `lite` servers. */
+  /** Works with the `lite` servers. The driver types the number of his truck instead of choosing it from the carrier's list. */
   liteVer: 0 as Flag,
   /** A plain hours-of-service build. */
   drav: 1 as Flag,
   /** 1 or 2: white-label builds; 2 has the commercial-vehicle server. */
   vexaeld: 2 as 0 | 1 | 2,
+  /** This and the next: brands whose home page shows gauges of the hours left. */
   brisoleld: 0 as Flag,
   halveld: 0 as Flag,
   /** Canada: its rules, its device checks and its output file. */
@@ -31,6 +32,7 @@ const edition = {
   limo: 0 as Flag,
   cmv: 0 as Flag,
   teamDriver: 0 as Flag,
+  /** For a partner whose own app on the phone reads who is signed in here. */
   pellow: 0 as Flag,
 }
 

@@ -3,7 +3,7 @@ import type { PageLoaders } from './screen/pages/pageStack.ts'
 import { signal } from './signal.ts'
 import { ownTimers } from './time/timers.ts'
 
-/** A loop begins after one period, unless `first` names another delay. `run` itself tests whether there is anything to do. */
+/** `run` is called after each period and, with `first`, also once after that delay. It tests itself whether there is work. */
 export type Loop = [period: number, run: () => unknown, first?: number]
 
 /** What a folder's `start.ts` brings to the app. `listen`, `start` and `startWithDriver` are each called once a run, in this order. */

@@ -4,7 +4,7 @@ import { KM_CONV } from './text/units.ts'
 export type Point = readonly [number, number]
 
 const EARTH_RADIUS_MILES = 3959
-/** 69.09. By the radius above it would be 69.10. Each distance below keeps the one by which its figures have always been reckoned. */
+/** 60 nautical miles of 1.1515 miles: 69.09. The radius above would give 69.10, but a driver's air-mile limits go by this one. */
 const MILES_PER_DEGREE = 60 * 1.1515
 const METRES_PER_DEGREE = 111_111
 

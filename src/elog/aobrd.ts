@@ -11,6 +11,7 @@ const AS_THE_CARRIER_SAYS = -1
 export function isDateAOBRD(day: number): boolean {
   const allowDriveUpdate = isConfigTrue('ALLOW_DRIVE_UPDATE')
   const manifest = routeData.manifest[day]
+  // In the white-label build (`vexaeld`), the carrier's permission counts for every day, whatever the day's manifest says.
   if (!manifest || (build.vexaeld && allowDriveUpdate)) return allowDriveUpdate
 
   const { AllowDriveUpdate } = manifest

@@ -197,6 +197,7 @@ function withoutDoubles(rows: ElogRow[], plan: DayPlan): DayPlan {
   return { ...plan, inserts: plan.inserts.filter((row) => !staying.some((other) => isDouble(row, other))) }
 }
 
+/** The rules write texts into a stored duty's `violation`. A new row without such a text is its double all the same. */
 const isDouble = (row: NewElogRow, other: ElogRow) =>
   hasSpan(row)(other) && isSameEvent(row.violation ? row : { ...row, violation: other.violation }, other)
 

@@ -45,7 +45,7 @@ export default {
     updateReady.on(checkForAppUpdate)
     bannersCame.on(startBanner)
     snapshotRestored.on(startBanner)
-    // By the end of a drive the driver has seen the hint.
+    // The hint tells where to find help with the engine device. By the end of a drive the driver has seen it.
     watch(
       () => duty.currentDuty,
       (_, before) => before === DRIVING && hideHint(),

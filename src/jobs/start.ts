@@ -88,7 +88,7 @@ export default {
   },
 } satisfies Folder
 
-/** The carrier may have planned it yesterday, and believe that the phone still holds it. */
+/** Asks for the whole list: the carrier may have sent today's route before, and believe that the phone still holds it. */
 function beginRouteDay(): void {
   goToTodayRoute()
   void saveRouteDetails()
@@ -96,6 +96,7 @@ function beginRouteDay(): void {
 }
 
 async function replayToday(): Promise<void> {
+  // A tablet that is paired with a truck always stays in it.
   if (tabletPair.assetID) takeTruck(tabletPair.assetID)
   const today = todayMidnight()
   // The driver may have left one of yesterday's stops since midnight. If he had certified that day before, no replay tells the carrier.

@@ -80,6 +80,7 @@ async function beginGpsOdometer(): Promise<void> {
 
 /** Writes today's papers into today's summary, where the log and the officer's view read them. */
 export function summariseToday(): void {
+  // The summary gets these three from the carrier, or from `editManifest` when the driver changes them.
   const { truckLicense, truckNumber, trailerNames, ...present } = presentPapers()
   const [firstMiles, lastMiles] = [present.firstMiles, present.lastMiles].map(rounded)
   const coDriverName = build.liteVer ? present.coDriverName : getDriverNameFromID(present.coDriver)

@@ -98,7 +98,7 @@ export async function become(event: PresentEvent, { at, seenAt }: Since = {}): P
   return outcome
 }
 
-/** The change has its own upload. This one sends the minutes in which the new duty has gone on. */
+/** The change has its own upload. This one sends the ten minutes that follow. The carrier knows it by this name. */
 const GOES_ON = { source: 'addNewDuty after a minute' }
 
 const choosesWheel = (event: PresentEvent) =>

@@ -53,9 +53,7 @@ export function setApiTimeout(sent: unknown): void {
 export const summariesHeard = record(() => ({ times: 0 }))
 const heardWhenAsked = new WeakMap<Reply, number>()
 
-/**
- * Whether that has happened again since this answer was asked for. Then the summaries in it may be older than what the phone knows by now.
- */
+/** Whether `summariesHeard` has counted on since this answer was asked for. Then its summaries may be older than the phone's. */
 export const crossedAnother = (reply: Reply): boolean =>
   (heardWhenAsked.get(reply) ?? summariesHeard.times) !== summariesHeard.times
 
@@ -97,7 +95,6 @@ export async function exchange(
   return read
 }
 
-/** The fields that every request needs, with their present values. */
 export async function commonFields(wanted: readonly CommonField[]): Promise<Reply> {
   const fields: Record<CommonField, unknown> = {
     USERNAME: getUserID(),
@@ -114,6 +111,7 @@ export async function commonFields(wanted: readonly CommonField[]): Promise<Repl
   }
   // Awaited last, when the driver's fields are set. Otherwise another driver could sign in during the wait, and his key would go with them.
   const { platform } = await phone.device.details()
+  // The server knows a browser by the word "null".
   fields.MOBILE_PLATFORM = platform === 'browser' ? 'null' : platform
   return Object.fromEntries(wanted.map((name) => [name, fields[name]]))
 }

@@ -35,8 +35,7 @@ const { after } = ownTimers()
 /** Stands for a file that the driver picks himself. */
 export const CHOOSE_FILE = 'Choose File'
 
-/** A row of a file, with what the driver reads beside it. */
-/** `assetName`: "none" for a row without a truck. */
+/** A row of a file, with what the driver reads beside it. `assetName`: "none" for a row without a truck. */
 export type LogRecord = NewElogRow & { waitTime: string; assetName: string }
 /** Rows of one log day that follow each other in the file. */
 export type LogDay = { logDate: number; recs: LogRecord[] }

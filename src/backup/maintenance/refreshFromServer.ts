@@ -16,7 +16,7 @@ import { downloadLog } from '../../upload/log/logDownload.ts'
 const { cancel, every } = ownTimers()
 
 const LIMIT = 2 * MINUTE
-/** Days before today. Each download brings the named day and the two weeks before it. */
+/** Days before today. Each download brings the named day and the two weeks before it. The last two weeks come at each start. */
 const NEWEST_DAYS = Array.from({ length: 11 }, (_, index) => 169 - 15 * index)
 const FAILURES_PASSED_OVER = 5
 

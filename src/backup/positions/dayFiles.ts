@@ -45,6 +45,7 @@ export function thinned(positions: Position[], now: number): Position[] {
   })
 }
 
+/** "F" marks a position that comes from such a file. */
 const trackPositionOf = ({ timestamp, lat, lon, ...row }: Position): TrackPosition => ({
   time: Number(timestamp),
   lat,

@@ -13,7 +13,7 @@ const KEPT = [
   { table: 'histdump', time: 'rectime', days: 1 },
   { table: 'hist', time: 'rectime', days: 1 },
   { table: 'eventlog', time: 'rectime', days: 31 },
-  // `recordtime` decides, but only `transtime` has an index. It is never later: nothing is recorded before it happens.
+  // `recordtime` decides. `transtime`, which is never later, is there to find the rows: only it has an index.
   { table: 'periodic', time: 'recordtime', found: 'transtime', days: DAYS_KEPT },
   { table: 'enginetrans', time: 'recordtime', days: 31 },
   { table: 'unassigned_reviewed', time: 'endtime', days: 14 },

@@ -19,7 +19,10 @@ const DUTY_ROWS = {
     driveodomedit INTEGER NOT NULL DEFAULT 0, authority TEXT DEFAULT ''`,
 }
 
-/** A column without a type keeps a number a number and a text a text. `fld1` to `fld5` are spare: only `unscheduledstop` uses its own. */
+/**
+ * A column without a type keeps a number a number and a text a text. `fld1` to `fld5` are spare, except in `unscheduledstop` and
+ * `routedetails`: their row types tell what stands there.
+ */
 export const TABLES: Record<string, Table> = {
   settings: { created: 'cfgid, value' },
   gpslog: {

@@ -13,6 +13,7 @@ export async function remember(key: List, entry: string): Promise<void> {
 
 const listOf = (key: List) => {
   const list = configText(key)
+  // A stored 0 is an empty list, too.
   return list === '0' ? [''] : list.split(';')
 }
 

@@ -40,8 +40,8 @@ export function beginOdometers(): void {
 
 /**
  * Call it when the engine tells its odometer. The head of odometerReadings.ts tells which readings are believed. `phoneStands`: the
- * driver's phone stands still, so the truck may be driving without him. If that moves what was read earlier, it returns how: the caller puts the
- * running duty right.
+ * driver's phone stands still, so the truck may be driving without him. If earlier readings of today change with it, it
+ * returns a function that corrects them: the caller needs that for the rows of the running drive.
  */
 export function followEngine(miles: number, { phoneStands = false } = {}): Count | undefined {
   noteEngineOdometer(nameOf(linkedEngine()), miles)

@@ -40,7 +40,7 @@ export async function loadMemorySnapShot(): Promise<void> {
     if (isFirst && texts.length > 0) beginRun()
     reader.restoredFor = peopleID
   } else if (!appState.safeMode) return
-  // In safe mode the last run's state isn't wanted, so nobody waits for a driver to read it for.
+  // In safe mode no snapshot is restored, so it counts as loaded even before a driver has signed in.
   appState.memorySnapShotLoaded = true
 }
 

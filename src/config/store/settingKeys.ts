@@ -111,7 +111,7 @@ const OF_THE_DRIVER = {
   NEW_2020_RULES: int(() => instantOf({ year: 2020, month: 9, day: 29 })), // ms: in force since
   ALLOW_YARD: int(1),
   ALLOW_PERSONAL: int(1),
-  MAX_YARD_MOVE_SPEED: int(inCanada(32, 255)),
+  MAX_YARD_MOVE_SPEED: int(inCanada(32, 255)), // km/h, for drivers based in Canada
   MAX_CANADIAN_PC_KM: int(75), // a day
   ALLOW_PC_TO_DRIVE: int(0), // an edit may turn personal conveyance into driving
   EDIT_DRIVING_PERSONAL_CONVEYANCE: int(1),
@@ -149,8 +149,8 @@ const OF_THE_DRIVER = {
   UNREAD_MESSAGES_OPENED: int(0), // how many of them the driver has seen
   HELP_STATUS: stored(''), // JSON: the hints that the driver has seen
   AGREE_PHONE_ENTRY: int(0),
-  WEB_LINKS_DEFINITION: stored(''), // JSON, the server's
-  WEB_LINKS_SETTINGS: stored(''), // JSON, the driver's own copy
+  WEB_LINKS_DEFINITION: stored(''), // JSON: a form of the carrier's for the driver
+  WEB_LINKS_SETTINGS: stored(''), // JSON: that form as the driver has filled it in, until the carrier has it
   SEND_EMAIL_LIST: stored(''), // joined by ";"
   LAST_ELD_EMAIL: stored(''),
 } satisfies Record<string, Setting>
@@ -196,7 +196,7 @@ const OF_THE_PHONE = {
   CURRENT_LANGUAGE: stored(firstLanguage),
   NIGHT_START: int(0), // ms after midnight
   NIGHT_END: int(0),
-  AUTO_NIGHT_DETECT: stored(0, { true: 0 }),
+  AUTO_NIGHT_DETECT: stored(0, { true: 0 }), // on is stored as 1; the word "true" has always been read as off
   KEEP_DISPLAY_ON: int(0),
   ENABLE_INSOMNIA_IOS: int(0), // an iPhone stays awake
   TEXT_TO_SPEECH: int(0),
@@ -215,7 +215,7 @@ const OF_THE_PHONE = {
   PAIRED_BY_DRIVER: stored(), // "118 SN42": the truck, and the device that the driver has paired with it in the quick set-up
   RODE_ALONG: stored(), // "118 SN42,207 SN77": the last trucks, each with the engine device that the driver rode with there
   LEFT_TRUCKS: text(''), // "118 256400 1767000000000": trucks that the driver left in the last 24 hours, each with its odometer and when
-  LAST_MODEM_ADDRESS: stored(''),
+  LAST_MODEM_ADDRESS: stored(''), // stays when MODEM_ADDRESS is emptied
   LAST_MODEM_ADDRESS_DRIVING: stored(''),
   LAST_IOS_BLE_CONNECTED: stored(''),
   ENABLE_BLE_AUTO_CONNECT_IOS: int(0),
@@ -288,7 +288,7 @@ const OF_THE_PHONE = {
   RUN_BACKGROUND_MODE: int(1),
   BACKGROUND_SILENT_TRUE: int(1),
   STOP_ON_TERMINATE_GPS: int(0),
-  RAPID_GPS_FREQUENCY: int(DAY_UNIX),
+  RAPID_GPS_FREQUENCY: int(DAY_UNIX), // ms between two pings of a truck at work
   STOP_RAPID_GPS_WAIT_TIME: int(2 * MINUTE),
   GET_GPSPTS_REVERSE_ORDER: int(0),
   GPS_LOAD_REC_BATCH_SIZE: int(3000),

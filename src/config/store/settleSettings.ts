@@ -16,6 +16,7 @@ export function settleSettings(stored: Settings, now: number): Settings {
     ...found,
     ...ofThisEdition(),
     ...signedOutWithoutZone(found),
+    // An older version chose its storage folder by this setting. Nothing reads it any more.
     USE_NEW_ANDROID_PATH: 0,
     ENABLE_ENGINE_CONNECTION: engineAtStart(found),
     MAX_HOURS_CLOCKEDIN: found.MAX_HOURS_CLOCKEDIN ?? hoursOnDuty((key) => isTrue(found[key]) === 1),

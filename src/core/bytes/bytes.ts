@@ -21,7 +21,7 @@ export function stringToBytes(text: string): Uint8Array<ArrayBuffer> {
 
 /** Only for short texts, as a device's packet: a long one would overflow the stack. */
 export const bytesToString = (bytes: Uint8Array): string =>
-  // Spreading the bytes would make an object of each.
+  // Not `...bytes`, which would make an object of each byte.
   String.fromCharCode.apply(undefined, bytes as unknown as number[])
 
 export const fromBase64 = (text: string) => stringToBytes(atob(text))

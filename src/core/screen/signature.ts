@@ -30,6 +30,7 @@ export async function askForSignature(options: SignatureOptions = {}): Promise<S
   if (isPageOpen('signature')) return undefined
   const { promise, settle } = pending<Signature | undefined>()
   await pushPage('signature', { options, signed: settle })
+  // The page couldn't be loaded, so nobody will sign.
   if (!isPageOpen('signature')) settle(undefined)
   return promise
 }

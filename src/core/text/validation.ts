@@ -1,7 +1,7 @@
 /** Whether a North American telephone number stands anywhere in the text: exchange and line number at least. */
 export const validateMyPhoneNumber = (text: string) => /[2-9](?!11)\d\d\s*(?:[.-]\s*)?\d{4}/.test(text)
 
-// ISO 3779: what each letter counts, and how much each of the 17 places weighs.
+// ISO 3779: a letter counts its place in a row of nine (A and J are 1, S is 2), and each of the 17 places has its weight.
 const VIN = /^[0-9A-HJ-NPR-Z]{17}$/
 const LETTERS = 'ABCDEFGH.JKLMN.P.R.STUVWXYZ'
 const WEIGHTS = [8, 7, 6, 5, 4, 3, 2, 10, 0, 9, 8, 7, 6, 5, 4, 3, 2]

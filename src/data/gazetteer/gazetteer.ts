@@ -26,6 +26,7 @@ type Gazetteer = { places: Place[]; bands: Map<number, number[]> }
 const BANDS_PER_DEGREE = 10
 /** The height of a band, taken a little too small: so rounding never ends a search too early. */
 const BAND_MILES = 6.9
+/** In miles. With `Infinity`, the search would never end for a position that is no number. */
 const FARTHEST = 99_999
 
 let gazetteer: Promise<Gazetteer> | undefined

@@ -8,7 +8,7 @@ export type DayToCertify = {
   isAtWork: boolean
   /** The duties cover the day without a gap. */
   isWhole: boolean
-  /** The phone no longer holds the whole day. Then the carrier requires no odometer, truck or document. */
+  /** The carrier's summaries don't reach back to the day. So no odometer, truck or document is required. */
   isOld: boolean
   hasDriven: boolean
   vehicle: DayVehicle

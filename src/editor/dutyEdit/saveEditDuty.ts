@@ -174,6 +174,7 @@ function auditOf(entry: Entry, choice: EditChoice, time: Carets) {
   const { base64Image } = official
   const place = isDateAOBRD(day) ? placeOf(entry) : undefined
   const text = editText({ choice, time, items: eLogData.items, isByOfficial: base64Image !== '', place })
+  // An official's edit is noted under today, the driver's under the day that he edits.
   return base64Image ? eldEdit(text, { extramsg: base64Image }) : eldEdit(text, { logDate: day })
 }
 

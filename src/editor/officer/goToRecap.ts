@@ -18,6 +18,7 @@ const SHORTEST = 4
 export async function goToRecap(): Promise<void> {
   if (mustWait()) return
   const [newest] = eldSummaryObj.days
+  // On a phone that slept over midnight, today's log must begin before the officer reads it.
   if (newest && newest.RouteDay !== todayMidnight()) await processMidnight()
   if (!unlockCode()) return skipInspectUnlockCode()
   // The panel shows the new code as soon as it comes.

@@ -45,6 +45,7 @@ const SOURCES = 'sources for today'
 
 /** Called when the log page opens. Answers with the function that its end calls. */
 export function openLogPage({ refreshELog, openPopOver, certify }: LogPageOptions) {
+  // An app that is killed on this page opens it again after its next start.
   void storeSettings({ STARTING_PAGE: 'Elog' })
   void bringUpToDate()
   bringWhatIsMissing()

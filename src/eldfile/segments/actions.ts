@@ -46,6 +46,7 @@ function certifiedInLog({ entries, summaries }: EldFileData, day: number) {
     }))
 }
 
+/** By the law's codes. A row without any counts as a malfunction (1) of a kind that has no letter of its own ("O"). */
 export const malfunctionsOf = ({ malfunctions }: EldFileData, cmvs: Cmv[], now: number): Field[][] =>
   malfunctions.map(({ diagcode, eventcode, rectime, assetid, odometer, enginehours }, place) => [
     sequenceId(place + 1),

@@ -25,7 +25,7 @@ function powerOf(data: EldFileData, cmvs: Cmv[], day: number, { entries, end }: 
   const down = shutDownOf(entries, end)
   const number = cmvNumber(cmvs, up.assetid)
   const vehicle = [number, cmvs[number - 1].vin, trailerNumbers(data), documentOf(data, day)]
-  // Both times must lie within the day.
+  // The log doesn't tell when the engine started: a minute before the first drive counts. Both times must lie within the day.
   const upTime = Math.max(day, up.startTime - MINUTE)
   const downTime = Math.min(down.startTime, dayDelta(day, 1) - SECOND)
   return [

@@ -35,8 +35,8 @@ export function eventsOf(data: EldFileData, cmvs: Cmv[], userNumber: number): Li
     for (const entry of records.toSorted((one, other) => one.startTime - other.startTime)) {
       const sequence = events.length + 1
       const [type, code] = EVENTS[entry.dutyStatus]
-      // The law's fields in their order. The first 1 is an active record, the second one the distance since the last position. The zeros at
-      // the end: no malfunction, and no data diagnostic.
+      // The law's fields in their order. The first 1 is an active record. Then comes who made it: 1 is the device, 2 the driver.
+      // The second 1 is the distance since the last position. The zeros at the end: no malfunction, and no data diagnostic.
       const record = eventOf([
         sequenceId(sequence),
         1,

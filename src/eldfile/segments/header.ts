@@ -32,6 +32,7 @@ function driverLine({ driver, company }: EldFileData): Field[] {
   return [last, first, driver.email, jurisdictionOf(driver.license, company.state), number || 'NOLICENSE']
 }
 
+/** The last field is the co-driver's user name. Only in the lite edition it isn't his e-mail address. */
 function coDriverLine({ coDriver }: EldFileData): Field[] {
   const { last, first } = coDriversName(coDriver.name)
   return [last, first, build.liteVer ? `${first}${last}` : coDriver.email]
@@ -45,6 +46,7 @@ function tractorLine(data: EldFileData): Field[] {
 function companyLine({ company, driver }: EldFileData, now: number): Field[] {
   const offset = String(Math.abs(offsetAt(now))).padStart(2, '0')
   const days = SEVEN_DAYS.includes(driver.cycle) ? 7 : 8
+  // 000000: the log's day begins at midnight (HHMMSS).
   return [company.dotNumber || 'NODOTNUMBER', company.name, days, '000000', offset]
 }
 

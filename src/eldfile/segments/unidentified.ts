@@ -18,8 +18,8 @@ export function unidentifiedOf(data: EldFileData, cmvs: Cmv[]): string[] {
     .map(({ startTime, assetid, lat, lon }, place) => {
       const { odometer, engineHours } = accumulatedFrom(data.history, assetid, startTime)
       const isPlaced = Number(lat) && Number(lon)
-      // The law's fields in their order. 1, 1, 1, 3: an active record, made by the device, of a duty change to driving. The last 1 is the
-      // distance since the last position, and 0 is no malfunction.
+      // The law's fields in their order. 1, 1, 1, 3: an active record, made by the device, of a duty change to driving. "E": the
+      // position is unknown. The last 1 is the distance since the last position, and 0 is no malfunction.
       return eventOf([
         sequenceId(place + 1),
         1,

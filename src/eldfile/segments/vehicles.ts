@@ -44,7 +44,7 @@ const assetOf = ({ assets }: EldFileData, id: number) => assets.get(id) ?? { nam
 /** False for what a device tells if it knows no VIN: it makes one up, with "KVD" in it. */
 const isVin = (vin: string) => vin !== '' && vin !== 'NULL' && !vin.includes('KVD')
 
-/** The VIN that the engine has told. Without one, the driver's, with a "-" in front, and then the one in the carrier's list. */
+/** The VIN that the engine has told. Without one, the driver's, marked by "-" as typed. Then that of the carrier's list. */
 function vinOf(data: EldFileData, assetid: number): string {
   const { summaries, engineVins, route } = data
   const engineVin = engineVins.get(assetid) ?? ''

@@ -20,6 +20,7 @@ const SHORT_HAUL_DUTIES: Record<Duty, Duty> = {
 /** Marks the duties under an exemption. `exemptStatus` is the duty that an officer is shown instead. */
 export function withExemptions(items: LogItem[], exemptions: Exemptions): LogItem[] {
   const { agriculture, shortHaul } = exemptions
+  // One such duty ends the short-haul exemption of the whole day. `exemptStatus` stays all the same.
   const keepsHours = items.some(
     (item) => isInCanada(item) || item.waitTime || hasNote(item.reason, SHORT_HAUL_16),
   )

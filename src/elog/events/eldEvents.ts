@@ -60,6 +60,7 @@ export async function saveEldEvent(text: string, malfunction: Malfunction): Prom
   const event = insertEvent({
     ...editRow(text, { type: MALFUNCTION, logDate }),
     freq,
+    // In the officer's file this malfunction has code 3, and all others have 1.
     diagcode: eventCode === NOT_RECORDED ? 3 : 1,
     eventcode: eventCode,
     assetid: routeData.routeTractorID,

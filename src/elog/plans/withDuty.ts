@@ -30,6 +30,7 @@ export function withDuty(rows: DayRow[], duty: NewElogRow, moveType?: MoveType):
     row.starttime <= grown.endtime &&
     grown.starttime <= row.endtime &&
     isSameRecord(rows, row, duty, moveType)
+  // A row inside the new duty is joined whatever its truck or special move. Else the log would tell its time twice.
   const isInside = (row: DayRow, grown: DayRow) =>
     grown.starttime < row.starttime && row.endtime < grown.endtime
 

@@ -20,6 +20,7 @@ export async function beginDriving(isStillWatched: () => boolean): Promise<void>
   addToLog('StartMotionTest: the truck moves')
   minutesWished.emit()
   await fillEldGaps(todayMidnight(), { force: true })
+  // Nothing tells when the wished minutes are in the log: they get half a second.
   const [isLeft] = await Promise.all([isLeftBehind(), wait(500)])
   if (isLeft) return
   if (!(await isLogCurrent())) return

@@ -4,7 +4,7 @@ import type { Axes } from '../../platform/senses/motion.ts'
 
 export type Felt = {
   at: number
-  /** When the strong force began; 0 without one. */
+  /** When the strong force began, as known before this sample; 0 without one. */
   since: number
   /** In g, beyond gravity. */
   force: number

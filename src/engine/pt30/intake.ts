@@ -84,6 +84,7 @@ async function hearHistory(record: PT30Record, line: DeviceLine): Promise<void> 
   obdData.pt30MainVersion = record.device.pt30MainVersion ?? obdData.pt30MainVersion
   const outcome = await (record.event === 'PER' ? storeReading(record) : storeEvent(record))
   if (outcome === 'failed' || record.number === undefined) return
+  // These two writes together are one acknowledgement.
   void line.write(`$SEV&S=0&N=${record.number}&`)
   void line.write(`D=${record.date}\r`)
 }

@@ -29,7 +29,7 @@ export const metersOf = ({ odometer, authority }: ElogRow): Meters => ({
 export function corrections(rows: ElogRow[], stored: Reading[], { isAOBRD = false } = {}): Correction[] {
   const readings = stored.filter(isBorneOut)
   return rows.filter(isAOBRD ? isUnedited : hasMeters).flatMap((row, index) => {
-    // The row that follows such a drive has its last odometer.
+    // The driver drove another truck: the phone has counted the miles of that drive, and the row behind it tells them, too.
     const isElsewhere = rows.some((drive) => isDuring(drive, row) && stands(drive, readings))
     if (row.status === CERTIFIED || isElsewhere) return []
     const taken = takingOf(row, rows)

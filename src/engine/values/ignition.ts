@@ -43,7 +43,7 @@ export function storeEngineStateAscii(state: number): void {
 
 /**
  * Call it when the engine is off. That ends driving, unless the phone's own speed shows a moving truck. In Canada it ends it anyway.
- * "HEG" is the framed device.
+ * "HEG" is the J1939 device on a Bluetooth serial link.
  */
 export function engineIsOff(device: 'IOSix' | 'HEG'): void {
   obdData.ignitionOn = false

@@ -23,10 +23,11 @@ export const startBanner = () => (banners.banner.length > 0 ? startRotation() : 
 const current = () => banners.banner[homeBanner.position]
 const stay = () => Math.max(current().showSeconds, 1) * SECOND
 
-/** Begins with the first banner of the new list. The old one is removed at once, so that a tap opens what the driver sees. */
+/** The first banner of the new list takes the place of the shown one at once, so that a tap opens what the driver sees. */
 function startRotation(): void {
   homeBanner.position = 0
   if (homeBanner.shown) void loadBanner()
+  // The time of the last change still counts. Lists may come so often that otherwise no banner's time would ever be over.
   const left = homeBanner.changedAt + stay() - Date.now()
   after('next banner', Math.min(Math.max(left, SECOND), stay()), turnBanner)
 }

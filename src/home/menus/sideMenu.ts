@@ -142,6 +142,7 @@ const helpAndAccount = (): MenuEntry[] => [
 async function showSync(): Promise<void> {
   closeMenus()
   void makeWayForInternet()
+  // The phone needs some seconds to leave the engine device's Wi-Fi.
   after('synchronisation', 5 * SECOND, () => syncNow({ force: true }))
   sync.begunAt = Date.now()
   await pushPage('sync')

@@ -12,7 +12,7 @@ export const HOME_ITEMS: HomeItem[] = [
   { title: 'Picture', page: 'camera' },
 ]
 
-/** "Messages 2" while two messages are unread. */
+/** "Msg  2" while two messages are unread. */
 export function labelOf({ title, page }: HomeItem): string {
   const { messagesWaiting } = officeMessages
   return page === 'messages' && messagesWaiting > 0 ? `${text(title)}  ${messagesWaiting}` : text(title)

@@ -14,8 +14,8 @@ export type Gauge = {
   /** The whole scale, in ms. */
   full: number
   /**
-   * The time at which nothing is left, where only the clock decides that. It stands only in the pictures that the next
-   * start shows first: no rules are applied while they are in sight.
+   * The time at which nothing is left, where only the clock decides that. Only the hours that `start/glance/` shows
+   * while the log opens have it: no rules are applied then.
    */
   ends?: number
 }

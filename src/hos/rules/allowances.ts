@@ -16,7 +16,7 @@ export type Limits = {
   rest: number
   /** How long after the beginning of a shift the driver may still drive, in ms. */
   window: number
-  /** The hours of the window as the text of a violation names them. */
+  /** The hours of the window in a violation's text. With both short-haul exceptions it may say 14 where `window` has 16. */
   namedWindow: number
   /** With passengers the window stands still while the driver rests. */
   isPausedByRest: boolean

@@ -21,7 +21,7 @@ export type Cycle = Shift & {
 export const US_SHIFT: Shift = { driving: 11, rest: 10 }
 export const CANADIAN_SHIFT = { driving: 13, rest: 8, window: 16 }
 
-/** The key is the number under which the settings store a cycle. A driver who is exempt from the rules has 0. */
+/** By the number that the settings store: 4 is California's cycle, 7 that of Texas, 8 Alberta's. An exempt driver has 0. */
 const CYCLES: Record<number, Cycle | undefined> = {
   1: { ...US_SHIFT, hours: 60, days: 7 },
   2: { ...US_SHIFT, hours: 70, days: 8 },

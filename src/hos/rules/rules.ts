@@ -27,6 +27,7 @@ export type Rules = {
   /** The driver has declared that a day without a source is exempt as a whole. */
   agricultureAlways: boolean
   readyMixed: boolean
+  /** For oversize and overweight loads, which need no 30-minute break. */
   scra: boolean
   oilWaitingTime: boolean
   /** The driver is exempt from all of these rules. The carrier has set so, or the driver himself. */

@@ -23,6 +23,7 @@ import './texts.ts'
 /** The type of a repair among the records about vehicles. */
 const REPAIR = 7
 const SHORTEST_NOTES = 4
+/** A field of the carrier's server, which is the same for every repair. */
 const SCHEDULE_TYPE = 1
 
 /** The page for work that was done on a truck or trailer away from the shop. */

@@ -100,6 +100,7 @@ const additions = uploader<Addition, UploadFailure>({
 const sentMark = (column: Addition['column']) =>
   `UPDATE picture SET ${ADDITIONS[column].isSent} = 'Y' WHERE ${IS_PHOTO}`
 
+// The server expects `image/jpeg` for drawings, which are PNG files, and `audio/amr` for Android's notes, which end in .mp3.
 function sendPic(file: string, kind: number, row: PictureRow) {
   const place = { PICLAT: lastPosition.lat, PICLON: lastPosition.lon, ROUTEDETAILID: row.routedetailid ?? '' }
   const fields = { ...place, ...fieldsOf(row, kind) }

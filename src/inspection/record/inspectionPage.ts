@@ -50,7 +50,7 @@ export function openInspectionPage(
       routeData.routeTractorID,
       assetType !== POWER_UNIT && routeData.routeTrailerID,
     ],
-    // A driver who makes way for another truck goes on with it soon. Later in the day he makes a new one.
+    // The form waits for a driver who has only made way for another truck. After an hour he begins a new one.
     waits: HOUR,
     lapsed: (leftAt) =>
       showToast(`${dateAndTime(leftAt)}: ${text('Inspection cancelled.')}`, 'long', 'center'),
@@ -151,6 +151,7 @@ function differenceToEngine(form: InspectionForm): number | undefined {
   const isNow =
     eLogData.loadedDay === todayMidnight() && inspectionTime >= (eLogData.items.at(-1)?.startTime ?? 0)
   const offsets = getOdometerOffsetsFromAssetID(inspectionID)
+  // If the offsets differ, the truck's dashboard has been set up already.
   const isAsked = configNumber('ASK_DASHBOARD_IN_DVIR') === 1 && offsets?.dash === offsets?.engine
   if (!isHeard || !isRoutes || !isNow || !isAsked) return undefined
   return Math.round(Math.abs(inspectOD - (routeData.routeODEnd ?? 0)) * getMetricMultiplier())

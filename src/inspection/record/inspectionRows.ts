@@ -56,8 +56,8 @@ function dutyOf(rows: ElogRow[], { dutyRow, inspectionTime }: InspectionForm): S
 }
 
 /**
- * Plans the row of an inspection, which covers the duty in which it was made. A second inspection of the same vehicle
- * during that duty replaces the first, unless its trailer was another one.
+ * Plans the row of an inspection, which covers the duty in which it was made; if that still runs, until now. A second
+ * inspection of the same vehicle in the time of that row replaces the first, unless its trailer was another one.
  */
 export function planInspection(rows: ElogRow[], ready: ReadyInspection): DayPlan {
   const { form, assetID, trailerID, summaryEntries, place } = ready

@@ -163,6 +163,7 @@ function takeVehicle({ form, assetID, trailerID }: ReadyInspection): void {
     if (isPreTrip(form)) takeTruck(assetID)
     if (assetID === routeData.routeTractorID) takeOdometer(form.inspectOD ?? 0)
   }
+  // A Canadian form can change only the route's truck, a US one also its trailer.
   if (!isCanadianForm(form) || routeData.routeTractorID !== before) void saveRouteDetails()
 }
 
@@ -176,6 +177,7 @@ function tellEverybody(day: number, { inserts: [{ starttime, inspectionassetid }
   const note = `Add asset inspection at ${formatDate(starttime, 'MM/DD/YYYY HH:mm')} for asset ${getAssetNameFromID(inspectionassetid ?? 0)}`
   void saveEldEdits(note, { logDate: day })
   assetRecordStored.emit()
+  // The carrier gets the inspection first, so that its summary of the day tells it, too.
   after('day summaries', 10 * SECOND, () => void getELDSummary())
   showToast('Your inspection was saved.', 'long', 'center')
 }

@@ -77,6 +77,7 @@ const signatures = uploader<SignatureRow, UploadFailure>({
     if (!row.filepath) await phone.files.write(NO_SIGNATURE, fromBase64(EMPTY_SHEET))
     const file = (row.filepath || NO_SIGNATURE) as FilePath
     const options = { timeoutMs: 5 * MINUTE }
+    // The server expects this type, although signatures are PNG files.
     return uploadFile(STORE_SIGNATURE_FROM_PHONE, { file, mimeType: 'image/jpeg' }, fieldsOf(row), options)
   },
   async acknowledge(row, reply) {

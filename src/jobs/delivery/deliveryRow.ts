@@ -68,6 +68,7 @@ function deliveryStatements(
     stopnotes: delivery.StopNotes,
     ...(receipt && { ...here, filepath: receipt.filePath, ...ticksOf(receipt.signed) }),
   }
+  // Nothing in the app reads `status`. The carrier's support sees it when it has this table written into the device log.
   const change: Columns = { ...entered, status: 'Y' }
   const first: Columns = {
     ...here,

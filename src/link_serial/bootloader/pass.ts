@@ -155,7 +155,10 @@ function tell(outcome: Outcome): void {
   pass.notice = raisePrompt({ title: 'FIRMWARE UPDATE', msg: OUTCOMES[outcome], buttons: ['Ok'] })
 }
 
-/** Leaves the bootloader. The device begins to report when it has been told the time, and then the run command with its password. */
+/**
+ * Leaves the bootloader. The device begins to report when it has been told the time twice, and then the run command with its
+ * password.
+ */
 function startApplication(talk: Dialogue): void {
   addToLog('Jumping to Application')
   Object.assign(bootloader, { isUpdateOrdered: false, flashFile: '', isErased: false })

@@ -118,6 +118,7 @@ async function fill(line: Line): Promise<Outcome> {
     void saveQuorData()
   }
   if (!(await writeBytes(line, `${amount},${quor.fuelUnits}`, noteBegin))) return 'unanswered'
+  // The dose has 1.2 s for each gallon or litre, and 40 s more. It is looked at every 2 s.
   const looks = Math.trunc((1.2 * amount) / 2) + 20
   for (let look = 0; look < looks; look++) {
     await wait(2 * SECOND)

@@ -59,6 +59,7 @@ export function takeDataPacket(payload: Uint8Array): void {
     ...{ obdtime: sample.at, speed: sample.speed, rpm: UNKNOWN, uploaded: 0 },
     ...{ j1939: j1939 ? 1 : 0, j1708: j1708 ? 1 : 0 },
   })
+  // The device gets this answer to each data packet.
   queueFramedCommand('P', [0x10], 3 * SECOND)
 }
 

@@ -69,6 +69,7 @@ async function open(serial: string): Promise<void> {
 /** Asks the device about itself, but not in the first seconds: some phones need its Wi-Fi to themselves for a while. */
 async function askForDetails({ line }: TextSocket): Promise<void> {
   const settles = (await isIos()) ? 18 * SECOND : 8 * SECOND
+  // The open socket stays on the device's Wi-Fi when the routing ends.
   after('release the routing', settles, endRouteToDevice)
   after('DEBUG', settles + ((await isIos()) ? 15 : 8) * SECOND, () => {
     deviceTalk.iOSixDebugResponse = ''

@@ -120,6 +120,7 @@ async function listen(radio: BluetoothLe, connection: BleConnection, device: Dev
   connection.line = line
   const isHeard = await connection.subscribe(IOSIX_DATA, notificationReader(line, device))
   if (!isHeard) engineLink.timeOfFailedConnection = Date.now()
+  // A restart and a firmware update may go through the device's web server, and so over its own Wi-Fi.
   switchDeviceWifi(true)
   const signal = await radio.signal(connection.id)
   if (signal.ok) deviceLog(`BLE: signal ${signal.value}`)
@@ -131,6 +132,7 @@ const lineOver = (connection: BleConnection): DeviceLine => ({
     deviceLog(`SOCKET: BLE: Write:${command}`)
     // A device that restarts answers nothing.
     const answer = command === 'RESET' ? 'unanswered' : 'answered'
+    // The first byte is the packet's number. A command is a single packet, number 0.
     return connection.write(IOSIX_DATA, stringToBytes(`\0${command}\r\n`), answer)
   },
 })

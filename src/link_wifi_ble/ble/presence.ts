@@ -26,6 +26,7 @@ import { scan, scanFor } from './scan.ts'
 export async function listenForDevices(): Promise<void> {
   // The truck finder listens for itself, and chooses the device.
   if (isUpdateStarting() || appState.adminMode) return
+  // While no old device is linked, none stays chosen: `findOldDevices` then chooses the one that is near now.
   if (hearing.road === 'Bluetooth LE') promote([IOSIX_WIFI])
   else if (getCurrentEngineConnection() === IOSIX_WIFI && engineHeard() === 'none' && !deviceOfDriver())
     forgetModem()
@@ -62,6 +63,7 @@ function promote(families: number[]): void {
 
 const isThereBLEDevice = () => scanFor(({ name }) => isIoSixName(name))
 
+/** That is 90 mph, which hardly a truck reaches. */
 const FAST_MPS = 40
 
 /** A device that is heard while the phone rides at this speed sits in the same truck. */

@@ -49,6 +49,7 @@ function beginLink(connection: BleConnection, { id, serial }: Device): void {
   connection.line = line
   connection.later(200, async () => {
     await connection.subscribe(FROM_DEVICE, (bytes) => onDataProcessPT(line, String.fromCharCode(...bytes)))
+    // This device wants LF before CR.
     if (connection.isCurrent) connection.later(200, () => writeToPt30('AT$INFO=?\n\r'))
   })
 }

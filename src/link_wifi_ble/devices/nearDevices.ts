@@ -85,6 +85,7 @@ export function mayRideAlong(serial: string): boolean {
 export async function findOldDevices(): Promise<void> {
   const scanned = await wifiControl.getScanResults()
   if (scanned.ok) {
+    // The signal of a Wi-Fi is a level from 0 up, not dBm.
     for (const { name, signal } of scanned.value)
       if (isIoSixName(name) && signal >= 0) enter(serialOf(name), { make: IOSIX, heardAt: Date.now() })
     await markSavedNetworks()

@@ -23,6 +23,7 @@ export function hearReply(text: string, postKey: unknown): void {
   const { S, UpdateJobs } = objectOf(fromJson(text))
   if (typeof S !== 'string') deviceLog('JSON.parse: the answer to a position has no S')
   const [kind, pingMinutes, connectLoggedOut, coDriverDrives] = String(S).split(',')
+  // An answer of any other kind brings no wishes.
   if (kind !== '11') return
 
   wishForPairing(wholeNumber(pingMinutes), wholeNumber(connectLoggedOut))

@@ -12,7 +12,7 @@ import { AIR_MILES_150, airMiles } from './airMiles.ts'
 
 const { after } = ownTimers()
 
-/** Statute miles. Beyond it, the way back to the radius is told from a little further out. */
+/** Statute miles, 0.4 outside the radius. A driver who is farther out is told his way back to here. */
 const EDGE = 172.9
 
 /** After each position: whether the driver is exempt now, and how far it is to the edge. */

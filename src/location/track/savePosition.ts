@@ -14,7 +14,10 @@ export type TrackPosition = {
   time: number
   lat: number
   lon: number
-  /** Where the position comes from: "A" the phone, "I" the engine device, "P" the device's stored records, "R" a restored track. */
+  /**
+   * Where the position comes from: "A" the phone, "I" the engine device, "P" the device's stored records, "R" a restored track,
+   * "F" a backup file, or the phone at the start of a run.
+   */
   source: string
   /** Metres. */
   accuracy: number

@@ -16,7 +16,7 @@ import { type Lte, lte } from '../../records/carrier/lte.ts'
 import { loadMobileSettings } from '../../server/mobileSettings.ts'
 import { closeApp } from '../nextRun/closeApp.ts'
 
-/** `agreedAt`: 0 before the driver has agreed. Stored, as log days before it need no certification, also without a network. */
+/** `agreedAt`: 0 before the driver has agreed. Stored for times without a network: log days before it need no certification. */
 export async function noteAgreement(agreedAt: number): Promise<void> {
   appState.agreedToTerms = agreedAt
   await setConfigSettingsStr('AGREED_TO_TERMS', agreedAt)

@@ -89,6 +89,7 @@ async function leftRoutes(
   const isPresent = (row: Route) => !row.fld1 && dayOf(row) + DAY_UNIX > Date.now()
   const away: Away = { begun: await lastWork(driver), back: Date.now() }
   return {
+    // A row with `fld1` completes a past day, and goes up with whichever route is today's.
     staying: routes.map((row) => ({ ...row, routeid: row.fld1 ? PRESENT_ROUTE : dayOf(row) })),
     statements: routes.some(isPresent) ? agreeOn('overtaken', 0, away, driver) : [],
   }

@@ -66,7 +66,7 @@ async function countLog(): Promise<number> {
   return (days?.length ?? UNKNOWN) + Number(isWaiting)
 }
 
-/** Engine records of all drivers, as the truck's count. */
+/** Engine records of all drivers, as the truck's count. Why `?1 = ?1`, `ofDriver` tells. */
 function countEngineRecords(): Promise<number> {
   const { isNamed, refused } = ofNamedTrucks()
   return count('periodic', `?1 = ?1 AND uploaded = 0 AND transtime <> -1 AND ${isNamed}`, refused)

@@ -12,5 +12,4 @@ const PAGES = {
   stop: 'unscheduledstop',
 } as const
 
-/** The page on which the driver adds it. */
 export const stopPage = () => PAGES[kindOfStop()]

@@ -34,6 +34,7 @@ import { openTruckFinder } from './truckFinder.ts'
  * when he leaves the page with "Done".
  */
 export function openManifest() {
+  // Even if truck and trailer stay the same, this fills empty plates and VINs from the carrier's list.
   if (!build.liteVer) takeTruck(tabletPair.assetID || routeData.routeTractorID)
   takeTrailer(routeData.routeTrailerID)
   forgetChanges()

@@ -28,8 +28,8 @@ export const isPresentRoute = (routeid: number) =>
   [routeData.RouteID, routeData.RouteDate, PRESENT_ROUTE].includes(routeid)
 
 /**
- * A `routeid` as it is sent. If it is a day's midnight, it may have been saved at another home terminal, and becomes that of the present
- * one.
+ * A `routeid` as it is sent. Above a year in ms, it is no id but a day's midnight. That may be another home terminal's, and
+ * becomes the present one's.
  */
 export const routeHere = (routeid: number) => (routeid > 366 * DAY_UNIX ? dayHere(routeid) : routeid)
 

@@ -27,7 +27,10 @@ export type Database = {
   transact(statements: readonly Statement[]): Promise<Tried<SqlResult[], SqlFailure>>
 }
 
-/** Whether the detail of a failure means that the database's files are damaged, and not that the phone is full or the files are in use. */
+/**
+ * Whether a failure means that the database's files are damaged, and not that the phone is full or the files are in use.
+ * "execute 'read'" stands in a browser's own error for a file that it can't read.
+ */
 export const isDamage = (detail = '') => /SQLITE_(CORRUPT|NOTADB)|execute 'read'/.test(detail)
 
 export type OpenFailure = 'failed' | 'in use'

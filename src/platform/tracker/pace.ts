@@ -14,7 +14,7 @@ export function pace(limits: () => Limits) {
   const changed = news<[moving: boolean, fix: Fix]>()
   const heartbeat = news<[]>()
   let moving = false
-  /** The phone has stayed near this position since it was there. */
+  /** The phone has stayed near this position since. The first one beyond the radius means that it moves, and replaces it. */
   let anchor: Fix | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
   let timerMs: number | undefined

@@ -125,6 +125,7 @@ export function positionTracker({
   async function queue({ lat, lon, at, headingDegrees = 0 }: Fix, extras: object): Promise<void> {
     const battery = await device.battery()
     const { level, charging } = battery === 'not readable' ? { level: -1, charging: false } : battery
+    // The carrier's server tells the six values apart by their order.
     const location = [lat, lon, new Date(at).toISOString(), headingDegrees, level, charging]
     await positions.add({ ...extras, location })
     send()

@@ -68,8 +68,7 @@ async function tellBeginning(isTold: boolean): Promise<void> {
   const firstDay = dayDelta(today, -tuning.LOCAL_DAYS_BACK)
   const before = lastDuty(await readDay(firstDay, { lastDay: dayDelta(today, -1) }))
   if (duty.startAppDuty > SLEEPER && !isTold) return beginAtWork(before)
-  // This row goes first: it tells another phone since when the driver has had this one. Once the day has gone up, this phone may fall
-  // asleep.
+  // This row tells the driver's other phone since when he uses this one. It goes first: this phone may fall asleep any moment.
   if (duty.lastEventStatus === BY_DRIVER) await tellChange(presentDuty(), presentDuty())
   const goesOn = before && !isAssumed(before) && before.status === duty.startAppDuty
   const lastWordAt = before ? saidAt(before) : 0

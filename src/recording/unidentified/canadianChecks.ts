@@ -46,6 +46,7 @@ async function checkPower(today: number): Promise<void> {
   if (timeAtWork(silences, await readDay(today)) <= LONGEST_SILENCE) return
 
   // The app may have reported it today before it was started again.
+  // Type 7 is a malfunction. Its `eventrec` begins with a number of four digits, a 1 and the letter: "01A3|1|P|".
   const [reported] = await db.read<{ eventtime: number }>(
     `SELECT eventtime FROM seqevent
      WHERE eventtype = 7 AND eventtime >= ? AND eventtime < ? AND eventrec LIKE '____|_|P|%' ORDER BY eventtime DESC`,

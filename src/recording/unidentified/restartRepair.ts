@@ -17,6 +17,7 @@ import { type Drive, hasDrivenOn, placesOfDrive, unbrokenDrive } from './provenD
 
 /** An app that starts in a moving truck puts its driver On Duty. If the engine's records show that he drove on, that becomes driving. */
 export async function updateOnDutyToDrivingSinceStart(): Promise<void> {
+  // Under the older rule for recorders, the driver may enter missing driving himself.
   if (isConfigTrue('ALLOW_DRIVE_UPDATE')) return closeRepair()
   const restart = { endedAt: motion.initialLastTimeInApp, today: todayMidnight(), now: Date.now() }
   // After ten minutes and more, a device with a memory lists the drive as unidentified, and the driver is asked. Without one the log is

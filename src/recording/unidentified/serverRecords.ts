@@ -52,6 +52,7 @@ function readRecord(line: string): ServerRecord[] {
   const values = line.trim().split(',')
   const [transtime, covered] = [instant(values[1]), whole(values[8])]
   if (transtime === undefined || covered === undefined) return []
+  // In the form of the device's records. The five zeros stand for what a device knows from satellites.
   const iosixstr = [...values.slice(2, 8), 0, 0, 0, 0, 0, transtime, 0].join(',')
   return [{ transtime, iosixstr, covered, pluginmfg: whole(values[9]) ?? 0 }]
 }

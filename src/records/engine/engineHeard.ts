@@ -43,7 +43,7 @@ export function engineHeard(): 'none' | 'open' | 'talks' | 'silent' {
 /** The engine tells a speed, 0 too. A device may talk whose engine tells none. */
 export const tellsSpeed = () => engineHeard() === 'talks' && !isDue(obdData.speedHeardAt, hearing.patience)
 
-/** The engine tells a speed, and since the link began it has counted as the truck's. While the driver rests, it doesn't begin to count. */
+/** The engine tells a speed, and at least one since the link began has counted as the truck's (`speedRule.ts`). */
 export const speedBroadcasting = () => tellsSpeed() && obdData.lastEngineSpeedTime >= hearing.linkedAt
 
 /** A device on these two roads can't tell what the truck did while no phone listened. One that isn't linked yet may. */

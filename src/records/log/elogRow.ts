@@ -23,7 +23,7 @@ export const INTERMEDIATE_LOG = 80
 /** One inspection of truck and trailer together, on the Canadian form. */
 export const CANADIAN_PRE_TRIP = 101
 export const CANADIAN_POST_TRIP = 102
-/** The code is this plus a number from 1 to 7: the cycle by which the driver works in the country that he enters. */
+/** The code is this plus the driver's cycle in the country that he enters, as `cycleList` counts: 203 for Canada's cycle 1. */
 export const BORDER_CROSSED = 200
 /** Canada: a day may leave one or two hours off duty to the next one, which makes up for them. The code is this plus their number. */
 export const HOURS_DEFERRED = 300
@@ -101,6 +101,7 @@ export type ElogRow = {
   forceoff: number | null
   /** Twelve slots joined by "|", read and written through `getAuthority` and `setAuthority`. */
   authority: string | null
+  /** 1: the driver has edited the odometer of this drive. */
   driveodomedit: number
   citydist: string | null
 }

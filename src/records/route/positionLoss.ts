@@ -9,7 +9,7 @@ export type PositionLoss = {
   /** The engine's odometer in km when the service began to fail, and the time of that. Both 0 while it works. */
   locationErrorOdometer: number
   locationErrorOdometerStartTime: number
-  /** From then on, the time counts as lost. */
+  /** The same moment as `locationErrorTime`. From then on, the time counts as lost. */
   locationErrorOdometerStartTime8K: number
   /** How long positions were lost today, before the running loss. */
   locationErrorOdometerCumulativeTime: number

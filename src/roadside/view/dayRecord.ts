@@ -174,6 +174,7 @@ function trailersOf(summary: DaySummary | undefined, { elogInspItems }: DayView,
   const pulled = build.liteVer ? [] : summary.RouteTrailerID.map(getAssetNameFromID).filter(named)
   const inspected = elogInspItems.flatMap(({ trailername, status, inspectionassetid, assetID2 }) => {
     const trailer = OF_TRAILER.includes(status) ? inspectionassetid : assetID2
+    // The lite edition lists all trailers as one, "Trailer". That is nobody's name for it.
     return [trailername, trailer ? getAssetNameFromID(trailer).replace(/^Trailer$/, '') : '']
   })
   const typed = named(summary.LteTrailerNumber)
@@ -209,7 +210,7 @@ const enteredFor = ({ StartOdometerAOBRD, EndOdometerAOBRD }: DaySummary) => ({
 
 const AGRICULTURE = 'Agriculture Exemption 395.1(k)'
 
-/** Whether a duty's note claims an exemption. */
+/** Whether the notes of all duties claim an exemption. */
 function isNotedExempt(items: LogItem[]): boolean {
   const shortHaul = shortHaulNote('CDL', new2020Rules())
   return (

@@ -89,4 +89,5 @@ function takeOver(): () => void {
   }
 }
 
+/** Characters of its serial number. Only an older device's Wi-Fi is left while the officer has the phone. */
 const SERIAL_OF_SECOND_GENERATION = 12

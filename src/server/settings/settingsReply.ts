@@ -86,7 +86,7 @@ function unlockCodeOf(reply: Reply, occasion: Occasion): string | undefined {
   return occasion === 'start' || Number(code) !== 0 ? String(code) : undefined
 }
 
-/** The list of the carrier's own web pages, as JSON. */
+/** "Web links" are a form that the carrier has the driver fill in. The request has just told his entries: they begin anew. */
 function webLinksOf({ WEB_LINKS_DEFINITION: links, DUAL_COMM_DEVICE_LIST: devices }: Reply): Settings {
   const hasLinks = Array.isArray(links) && links.length > 0
   return {

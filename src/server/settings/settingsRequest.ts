@@ -37,6 +37,7 @@ function ownRules(occasion: Occasion): Reply | undefined {
   const { Rules } = mobileSettings
   if (!Rules || isConfigTrue('RULES_COMPANY_SET')) return undefined
   if (occasion === 'refresh') setConfigID('MAX_HOURS_CLOCKEDIN', hoursOnDuty())
+  // The server gets switches as 1 or 0 at the start of the app, and later as it has written them itself.
   const readSwitch = occasion === 'refresh' ? getConfigID : (key: SettingKey) => Number(isConfigTrue(key))
   return { ...Rules, ...valuesOf(RULE_NUMBERS, getConfigID), ...valuesOf(RULE_SWITCHES, readSwitch) }
 }

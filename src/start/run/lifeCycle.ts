@@ -39,6 +39,7 @@ export function hearLifeCycle(): void {
  */
 async function askForKey(): Promise<void> {
   if (!isSignedIn() || !checkConnection() || isTooSoon(getLastJobGetTime(), MINUTE)) return
+  // The job list's answer counts the rejection. After some more of them the driver is told.
   if (await isKeyRejected()) void getJobs({ fullJobComm: true })
 }
 

@@ -60,6 +60,7 @@ function eventLine(event: Event): string {
   return lineOf([peopleid, rectime, lat, lon, eventtype, message, base64Of(detailOf(event)), logdate], ',')
 }
 
+/** The picture of an official's signature, or else the event's details. A hard stop's are a table, which needs its commas. */
 function detailOf({ msg, extramsg, freq }: Event): string {
   if (extramsg !== null) return extramsg
   const detail = String(freq ?? '')

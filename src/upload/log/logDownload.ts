@@ -136,6 +136,7 @@ async function remindOfCertifications(): Promise<void> {
 }
 
 const COUNTER = 'log days held'
+/** Of the last 14 days, today among them. */
 const ENOUGH_DAYS = 13
 
 /** Fetches the log every 10 seconds, until the phone has the last two weeks, or all that the server has of them. */

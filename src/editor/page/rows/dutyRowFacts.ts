@@ -45,7 +45,7 @@ export function dutyMarks({ eventstatus, waitTime, restBreakOnDuty, moveType }: 
 export const mayEditOdometer = () =>
   isOpen() && !lte.enterOdometerAOBRD && (isAOBRD() || getCurrentEngineConnection() === NO_DEVICE)
 
-/** Recorded driving can't be edited, except under the older rule for recorders. */
+/** Under the older rule for recorders, all driving can be edited. Otherwise only what somebody entered, if its "M" is shown. */
 export const mayEditDuty = ({ status, eventstatus }: LogItem) =>
   isOpen() && (isAOBRD() || status !== DRIVING || (eventstatus !== RECORDED && showM()))
 

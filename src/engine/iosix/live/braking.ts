@@ -31,6 +31,7 @@ export function nextBraking(before: Braking, moment: Moment, threshold: number):
     return { engineEvent: [...earlier, previous, calm], lastBeginEngineEvent: 0 }
 
   const since = { Start, DeltaAcceleration: moment.Time - Start }
+  // From mph lost in a second to g: a mile has 5280 feet, and g is 32 feet per second squared.
   const hard = { ...moment, ...since, Force: (drop * 5280) / 3600 / 32, EventOccurred: true }
   const first = before.lastBeginEngineEvent ? previous : { ...previous, ...since }
   return { engineEvent: [...earlier, first, hard], lastBeginEngineEvent: Start }

@@ -37,7 +37,7 @@ export async function dump({ isLarge }: { isLarge: boolean }): Promise<void> {
     ...counted().map(([label, rows]) => dumpCount(label, rows)),
     ...(isLarge ? [dumpLogColumns(most), dumpBackupFolders(), dumpCities()] : []),
     dumpNewest('SEQEVENT', 'seqevent', 'eventtime', most),
-    // So a large dump has this list twice, as its form asks for.
+    // A large dump lists the backup folders twice, as its form asks for.
     dumpBackupFolders(),
     ...(isLarge ? [dumpRouteChanges(), dumpTables()] : []),
   ])

@@ -14,7 +14,7 @@ export async function switchDeviceLog({ ENABLEDEVICELOG, DUMPCONSOLE }: Reply): 
   const wanted = wholeNumber(DUMPCONSOLE) ?? 0
   if (wholeNumber(ENABLEDEVICELOG) === 0) deviceLogWishes.isDumpWanted = false
   after('upload of finished device logs', 10 * SECOND, () => diagnosticsWished.emit())
-  // Also where the log is off: the next list may bring it.
+  // If the log is off, the dump waits: the next job list may switch the log on.
   if (wanted !== 0) deviceLogWishes.isDumpWanted = true
 
   deviceLogWishes.isLogOn = isOn

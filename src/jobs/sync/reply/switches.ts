@@ -151,6 +151,7 @@ async function sendDaysAgain(sent: unknown[]): Promise<void> {
   }
 }
 
+/** All that the carrier's order `RESETGPS` asks for, in spite of its name: no position is deleted. */
 async function resetPositions(): Promise<void> {
   void loadMobileSettings({ force: true })
   await wifiControl.setWifiEnabled(false)

@@ -15,6 +15,7 @@ export function sentJobs(reply: Reply, held: RouteItem[]): RouteItem[] | undefin
   const known = new Map(held.map((item) => [item.RouteDetailID, item]))
   const items = JOBS.map((job) => {
     const row = unpacked(objectOf(job), reply)
+    // The start and end of a day that the phone made have the id 0. They are no earlier copy of a sent item.
     return itemOf(row, known.get(wholeOf(row.RouteDetailID) || -1))
   }).filter((item) => item !== undefined)
   if (items.length < JOBS.length) deviceLog(`JOBS: ${JOBS.length - items.length} not readable`)

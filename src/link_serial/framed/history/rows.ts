@@ -61,7 +61,7 @@ export function rowOf(group: Uint8Array[], now: number): HistRow | undefined {
 
 type Values = Partial<HistRow>
 
-/** By the kind of the message and its number on the bus. */
+/** By the kind of the message (1: J1708, 3: J1939) and its number on the bus. */
 const VALUES: Partial<Record<string, (data: Uint8Array) => Values>> = {
   '3 C1FE': (data) => distance(data, MILES_PER_COUNT),
   '3 F1FE': (data) => speed(data, 2),

@@ -34,7 +34,10 @@ export async function checkCycleResetPermission(country: RuleCountry, cycle: num
 
 const hoursToReset = (country: RuleCountry) => getCycleResetHours(chosenRestart(country))
 
-/** Whether a change of the Canadian cycle needs a reset. Not if the driver never chose it, but got it with his first US cycle. */
+/**
+ * Whether a change of cycle may need a reset. For a US cycle, `REQUIRE_US_CYCLE_RESET` must be set as well. No reset is needed
+ * while the driver has a Canadian cycle that he never chose, but got with his first US one.
+ */
 const mustReset = () =>
   (build.canadaSpecific === 1 || isConfigTrue('REQUIRE_CA_CYCLE_RESET')) && !quickSetup.forcedOn
 

@@ -5,7 +5,7 @@ import type { Location } from '../../../records/carrier/referenceLists.ts'
 
 export const isOwn = ({ CompanyID }: Location) => CompanyID === getCompanyID()
 
-/** Some entries of the list have no id, or only part the others. Those have so many `hyphens` in a row: "-------------- Farms". */
+/** Some entries of the list have no id, or are headings. A heading has so many `hyphens` in a row: "-------------- Farms". */
 export const isNoPlace = ({ JobID, JobName }: Location, hyphens = 14) =>
   JobID === -1 || JobName.includes('-'.repeat(hyphens))
 
