@@ -2,8 +2,8 @@ import { beforeEach, expect, test } from 'vitest'
 import { type SimulatedPhone, simulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
 import { resetRecords } from '../../core/record.ts'
 import { usePhone } from '../../platform/phone.ts'
-import { setConfigID } from '../settings.ts'
-import { selectEmail, selectVin } from './pickers.ts'
+import { configText, setConfigID } from '../settings.ts'
+import { remember, selectEmail, selectVin } from './pickers.ts'
 
 let phone: SimulatedPhone
 
@@ -28,4 +28,14 @@ test.each([
   setConfigID('MY_VIN_LIST', '1M8GDM9AXKP042788')
   phone.dialogs.answer(driver)
   expect(await pick()).toBe(picked)
+})
+
+test.each([
+  { stored: '0', list: 'b@fleet.example' },
+  { stored: 'a@fleet.example', list: 'a@fleet.example;b@fleet.example' },
+  { stored: 'b@fleet.example', list: 'b@fleet.example' },
+])('an address used after "$stored" makes the list "$list"', async ({ stored, list }) => {
+  setConfigID('SEND_EMAIL_LIST', stored)
+  await remember('SEND_EMAIL_LIST', 'b@fleet.example')
+  expect(configText('SEND_EMAIL_LIST')).toBe(list)
 })

@@ -6,16 +6,15 @@ type List = 'SEND_EMAIL_LIST' | 'MY_VIN_LIST'
 
 /** Adds an entry that the driver has typed, so that he can pick it next time. */
 export async function remember(key: List, entry: string): Promise<void> {
-  const list = configText(key)
+  const list = storedList(key)
   if (entry === '' || list.split(';').includes(entry)) return
   await setConfigSettingsStr(key, list === '' ? entry : `${list};${entry}`)
 }
 
-const listOf = (key: List) => {
-  const list = configText(key)
-  // A stored 0 is an empty list, too.
-  return list === '0' ? [''] : list.split(';')
-}
+/** A stored 0 is an empty list, too. */
+const storedList = (key: List) => (configText(key) === '0' ? '' : configText(key))
+
+const listOf = (key: List) => storedList(key).split(';')
 
 /** Undefined if the driver cancels. */
 async function pickFrom(entries: string[], title: string, labels = { done: 'Done', cancel: 'Cancel' }) {
