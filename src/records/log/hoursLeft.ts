@@ -47,7 +47,7 @@ export const hoursLeft = record(() => ({
   /** The country whose rules count now; undefined before today has been judged. */
   ruleCountry: undefined as RuleCountry | undefined,
   /** How long the driver may drive before his next 30-minute break. Under the older rules: when that break is due. 0 if none is. */
-  nextBreak: Date.now(),
+  nextBreak: 0,
   takingBreak: false,
   startOfCycle: 0,
   /** The first past day of the cycle whose duties leave a hole; 0 without one. */

@@ -35,7 +35,6 @@ const violation = (desc: string, country: 0 | 1): Violation => ({
 
 beforeEach(() => {
   resetRecords()
-  hoursLeft.nextBreak = 0
   Object.assign(hoursLeft.us, {
     driveHoursRemaining: 5.5 * HOUR,
     shiftHoursRemaining: 8 * HOUR,
