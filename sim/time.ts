@@ -9,7 +9,9 @@ export type SteppedTime = ReturnType<typeof steppedTime>
 /** Stops the clock for the test that calls it. Time goes on only when the test says so, and then at once. */
 export function steppedTime(start?: string) {
   vi.useFakeTimers()
+  let isTestOver = false
   onTestFinished(() => {
+    isTestOver = true
     vi.useRealTimers()
   })
 
@@ -26,6 +28,8 @@ export function steppedTime(start?: string) {
       }, ms)
       await settled()
       while (!over) {
+        // A test that has run out of time would run on, and move the clock of the next one.
+        if (isTestOver) await new Promise(() => undefined)
         vi.advanceTimersToNextTimer()
         await settled()
       }
