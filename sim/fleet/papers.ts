@@ -1,7 +1,7 @@
 // Inspections, fuel purchases and border crossings. Each must stand in the log once, and once at the carrier's workshop if that needs it.
 import { SECOND } from '../../src/core/text/units.ts'
 import { LAST_SERVER_ID } from '../../src/records/carrier/referenceLists.ts'
-import { BORDER_CROSSED, FUEL, INSPECTIONS } from '../../src/records/log/elogRow.ts'
+import { BORDER_CROSSED, BORDER_TO_ALBERTA, FUEL, INSPECTIONS } from '../../src/records/log/elogRow.ts'
 import type { LogRow } from '../carrier/logRow.ts'
 import { faultsOfEntries } from '../weeks/papers/atCarrier.ts'
 import { fuel, inspect } from '../weeks/papers/deeds.ts'
@@ -33,7 +33,7 @@ export async function fillsIn({ papers }: Fleet, trucker: Trucker, kind: keyof t
 }
 
 export const isCrossing = (status: number, start: number, { at }: Entry) =>
-  BORDER_CROSSED < status && status <= BORDER_CROSSED + 8 && start === at
+  BORDER_CROSSED < status && status <= BORDER_TO_ALBERTA && start === at
 
 function isRowOf(entry: Entry): (row: LogRow) => boolean {
   const { kind, at } = entry

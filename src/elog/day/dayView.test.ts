@@ -44,6 +44,10 @@ test.each([
   expect(view).toMatchObject({ ...unmarked, ...flags, items: [] })
 })
 
+test.each([201, 208])('a border crossing with the code %i is shown', (status) => {
+  expect(dayView([row('off 8-9', { status })], NOWHERE).border).toHaveLength(1)
+})
+
 test('violations of both Canadian rule sets are Canadian', () => {
   const rows = [10, 11, 12].map((status) => row('violation 8-9', { status, violation: 'Late' }))
   expect(dayView(rows, NOWHERE).violations.map(({ country }) => country)).toEqual([0, 1, 1])

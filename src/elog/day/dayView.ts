@@ -11,6 +11,7 @@ import type {
 import { type DayInspection, isEntryOf } from '../../records/log/eldSummaryObj.ts'
 import {
   BORDER_CROSSED,
+  BORDER_TO_ALBERTA,
   CERTIFIED,
   type Duty,
   type ElogRow,
@@ -35,7 +36,7 @@ export type Surroundings = {
   countsWaitTime: boolean
 }
 
-const isBorderRow = ({ status }: ElogRow) => status > BORDER_CROSSED && status <= BORDER_CROSSED + 7
+const isBorderRow = ({ status }: ElogRow) => status > BORDER_CROSSED && status <= BORDER_TO_ALBERTA
 
 export function dayView(rows: ElogRow[], surroundings: Surroundings): DayView {
   const moves = rows.filter(isMoveRow)

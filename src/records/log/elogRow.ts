@@ -25,6 +25,8 @@ export const CANADIAN_PRE_TRIP = 101
 export const CANADIAN_POST_TRIP = 102
 /** The code is this plus the driver's cycle in the country that he enters, as `cycleList` counts: 203 for Canada's cycle 1. */
 export const BORDER_CROSSED = 200
+/** The highest of these codes: Alberta's own rules are the last cycle. */
+export const BORDER_TO_ALBERTA = BORDER_CROSSED + 8
 /** Canada: a day may leave one or two hours off duty to the next one, which makes up for them. The code is this plus their number. */
 export const HOURS_DEFERRED = 300
 export const HOURS_MADE_UP = 310
@@ -49,7 +51,7 @@ const STATUS_RANGES = [
   [CANADIAN_PRE_TRIP, CANADIAN_POST_TRIP],
   // The engine stopped or started, or its device got power.
   [131, 133],
-  [BORDER_CROSSED + 1, BORDER_CROSSED + 8],
+  [BORDER_CROSSED + 1, BORDER_TO_ALBERTA],
   [HOURS_DEFERRED + 1, HOURS_DEFERRED + 2],
   [HOURS_MADE_UP + 1, HOURS_MADE_UP + 2],
 ]
