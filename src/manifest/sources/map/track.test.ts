@@ -10,6 +10,7 @@ test.each([
   [14, 27],
   [346.9, 337],
   [359.9, 0],
+  [360, 0],
   [-1, undefined],
 ])('a truck that goes %s degrees gets the arrow of %s', (bearing, angle) => {
   expect(arrowAngle(bearing)).toBe(angle)

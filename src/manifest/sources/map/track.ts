@@ -25,7 +25,8 @@ const ARROWS: [below: number, angle: number][] = [
   [306, 297],
   [326, 315],
   [347, 337],
-  [360, 0],
+  // Some receivers say 360 for north.
+  [361, 0],
 ]
 
 export const ARROW_ANGLES = ARROWS.map(([, angle]) => angle)
