@@ -42,13 +42,10 @@ export function endUnansweredMove(): void {
 
 export function endFastYardMove(kmh: number): void {
   if (!build.canadaSpecific || !isCanadian() || duty.moveType !== IN_YARD_MOVE) return
-  if (kmh <= configNumber('MAX_YARD_MOVE_SPEED')) return
+  const limit = configNumber('MAX_YARD_MOVE_SPEED')
+  if (kmh <= limit) return
   endOfMoveWished.emit()
-  void saveEldEdits(
-    `Driver > 32 km, Yard Move disabled at ${formatDate(Date.now(), 'YYYY-MM-DD HH:mm:ss')}`,
-    {
-      type: AUDIT_NOTE,
-    },
-  )
-  showToast('Speed > 32 km, disabling Yard Move')
+  const at = formatDate(Date.now(), 'YYYY-MM-DD HH:mm:ss')
+  void saveEldEdits(`Driver > ${limit} km, Yard Move disabled at ${at}`, { type: AUDIT_NOTE })
+  showToast(text('Speed > {0} km, disabling Yard Move', limit))
 }

@@ -122,7 +122,7 @@ test("the asset list's VIN stands in only until the engine has told its own", as
 test('in Canada a yard move ends with a no after an engine stop, or by its speed', async () => {
   const { engine } = await inTheCab(ON_DUTY)
   Object.assign(build, buildOf({ canadaSpecific: 1 }))
-  await storeSettings({ HOME_COUNTRY: 1, MAX_YARD_MOVE_SPEED: 32 })
+  await storeSettings({ HOME_COUNTRY: 1, MAX_YARD_MOVE_SPEED: 25 })
   await become({ move: IN_YARD_MOVE })
   await engine(1)
   await engine(8, { ignition: 0 })
@@ -132,8 +132,9 @@ test('in Canada a yard move ends with a no after an engine stop, or by its speed
   expect(duty.moveType).toBe(NO_MOVE)
 
   await become({ move: IN_YARD_MOVE })
-  await engine(1, { kmh: 32 })
+  await engine(1, { kmh: 25 })
   expect(duty.moveType).toBe(IN_YARD_MOVE)
-  await engine(1, { kmh: 33 })
+  await engine(1, { kmh: 26 })
   expect(duty.moveType).toBe(NO_MOVE)
+  expect(await notes('> 25 km, Yard Move disabled')).toHaveLength(1)
 })
