@@ -29,7 +29,9 @@ const OF_PHONES: Partial<Record<string, string>> = {
   fr: 'French',
   de: 'German',
   pa: 'Punjabi',
+  zh: 'SimpChina',
 }
+const WRITES_TRADITIONAL_CHINESE = /^zh-(Hant|TW|HK|MO)/i
 
 let first = 'English'
 let currentLanguage = () => first
@@ -40,7 +42,8 @@ export const lang = () => Object.keys(state.languages)
 
 /** Until a driver has chosen a language, the app speaks the phone's: "fr-CA" is French. Resolves when its table is loaded. */
 export function beginIn(phones: string): Promise<void> {
-  first = OF_PHONES[phones.slice(0, 2)] ?? 'English'
+  const isTraditional = WRITES_TRADITIONAL_CHINESE.test(phones)
+  first = isTraditional ? 'TradChina' : (OF_PHONES[phones.slice(0, 2)] ?? 'English')
   return loadTexts(first)
 }
 export const firstLanguage = () => first

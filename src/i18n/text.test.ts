@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { nextTick, ref } from 'vue'
 import { resetRecords } from '../core/record.ts'
 import { translate } from '../core/text/translate.ts'
-import { followLanguage, lang, replaceLanguages } from './language.ts'
+import { beginIn, firstLanguage, followLanguage, lang, replaceLanguages } from './language.ts'
 import { addTexts, getLanguageStr, text } from './text.ts'
 
 const setting = ref('English')
@@ -35,6 +35,17 @@ test('a text in the driver’s language, itself where there is none', async () =
 
   await speak('Klingon')
   expect(getLanguageStr('Today')).toBe('Today')
+})
+
+test.each([
+  ['fr-CA', 'French'],
+  ['zh-CN', 'SimpChina'],
+  ['zh-Hant-HK', 'TradChina'],
+  ['zh-TW', 'TradChina'],
+  ['sv-SE', 'English'],
+])('a phone that speaks %s begins in %s', async (phones, language) => {
+  await beginIn(phones)
+  expect(firstLanguage()).toBe(language)
 })
 
 test('a downloaded table takes the place of the built-in one until the app starts again', async () => {
