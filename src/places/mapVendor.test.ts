@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../sim/day.ts'
+import { setConfigID } from '../config/settings.ts'
 import { getGoogleLocation, getMapCoordinates } from './mapVendor.ts'
 
 const part = (short_name: string, ...types: string[]) => ({ short_name, types })
@@ -37,11 +38,12 @@ test('without the vendor the built-in table names the town, and no address is fo
 
 test('an address leads to its position', async () => {
   const { phone } = await simulatedDay()
+  setConfigID('MAP_API_KEY', 'k-118')
   let asked = ''
   phone.http.server = async (url) => {
     asked = url
     return JSON.stringify({ results: [{ geometry: { location: { lat: 37.0655, lng: -94.542 } } }] })
   }
   expect(await getMapCoordinates('20th & Main, Joplin')).toEqual({ lat: 37.0655, lon: -94.542 })
-  expect(asked).toContain('address=20th+%26+Main%2C+Joplin')
+  expect(asked).toMatch(/[?]key=k-118&address=20th[+]%26[+]Main%2C[+]Joplin$/)
 })

@@ -14,8 +14,7 @@ type Town = { city: string; state: string }
 
 /** The town of a position. If the vendor can't be reached, it comes from the built-in table. */
 export async function getGoogleLocation(lat: number, lon: number): Promise<Town> {
-  const query = { key: configText('MAP_API_KEY'), latlng: `${lat},${lon}`, sensor: 'false' }
-  const reply = await ask(query)
+  const reply = await ask({ latlng: `${lat},${lon}`, sensor: 'false' })
   if (typeof reply === 'string') {
     const { city, state } = (await nearestInTable(lat, lon)) ?? {
       city: lastPosition.city,
@@ -41,7 +40,8 @@ export async function getMapCoordinates(address: string): Promise<{ lat: number;
 
 /** Returns the vendor's answer, or a text that tells why there is none. */
 async function ask(query: Record<string, string>): Promise<Reply | string> {
-  const url = `${getGeocoder()}?${new URLSearchParams(query)}`
+  const withKey = new URLSearchParams({ key: configText('MAP_API_KEY'), ...query })
+  const url = `${getGeocoder()}?${withKey}`
   const reply = await phone.http.get(url, whileConnected(tuning.apiTimeout))
   if (!reply.ok) return String(reply.status)
   const read = fromJson(reply.value)
