@@ -169,6 +169,19 @@ test('what was saved at another home terminal is sent for the same days of this 
   expect([told, await waiting()]).toEqual([['BOL 7', 'BOL 9'], []])
 })
 
+test('what waits from another home terminal takes no truck back that the office has given him since', async () => {
+  const { declared, server, waiting } = await dayOnRoute()
+  server.goesAway()
+  await saveRouteDetails()
+  setHomeTimeZone(-5, false)
+  const today = todayMidnight()
+  declare(server.holdings, server.driver('Dale').id, today, { TRACTORID: OTHER_TRUCK })
+  Object.assign(routeData, { RouteID: today, RouteDate: today, routeTractorID: OTHER_TRUCK })
+  server.comesBack()
+  await uploadRouteDetails()
+  expect([declared(today)?.TRACTORID, await waiting()]).toEqual([OTHER_TRUCK, []])
+})
+
 test("another truck's plate takes the place of the last one's on the day that an officer reads", async () => {
   const { today } = await dayOnRoute()
   await saveRouteDetails()

@@ -27,11 +27,11 @@ export const PRESENT_ROUTE = 0
 export const isPresentRoute = (routeid: number) =>
   [routeData.RouteID, routeData.RouteDate, PRESENT_ROUTE].includes(routeid)
 
-/**
- * A `routeid` as it is sent. Above a year in ms, it is no id but a day's midnight. That may be another home terminal's, and
- * becomes the present one's.
- */
-export const routeHere = (routeid: number) => (routeid > 366 * DAY_UNIX ? dayHere(routeid) : routeid)
+/** Above a year in ms, a `routeid` is no id but a day's midnight. */
+const HIGHEST_ID = 366 * DAY_UNIX
+
+/** A `routeid` as it is sent. A midnight may be another home terminal's, and becomes the present one's. */
+export const routeHere = (routeid: number) => (routeid > HIGHEST_ID ? dayHere(routeid) : routeid)
 
 /** Brings all waiting rows of today's route up to date with the present vehicle. */
 export const presentRouteAnew = () => updateOf(fieldsOfRoute())
@@ -85,8 +85,10 @@ const readRoutes = () => db.read<RoutedetailsRow>('SELECT rowid, * FROM routedet
 
 function updateOf(fields: Fields): Statement {
   const columns = Object.keys(fields).map((column) => `${column} = ?`)
+  // The same day's midnight at another home terminal lies less than half a day from this one's.
+  const isOfDay = `routeid > ${HIGHEST_ID} AND abs(routeid - ?) < ${DAY_UNIX / 2}`
   return {
-    sql: `UPDATE routedetails SET ${columns.join(', ')} WHERE routeid IN (?, ?, 0)`,
+    sql: `UPDATE routedetails SET ${columns.join(', ')} WHERE routeid IN (?, 0) OR (${isOfDay})`,
     values: [...Object.values(fields), fields.routeid, routeData.RouteDate],
   }
 }
