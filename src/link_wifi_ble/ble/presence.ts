@@ -50,6 +50,7 @@ function hearIoSix({ serial }: Device): void {
 
 function hearPt30(device: Device, name: string): void {
   if (engineHeard() !== 'talks') linkPt30(device)
+  // Headsets have "PT" in their names, too. Only the device's full name may turn on a link that was off.
   if (name.includes('PT30_')) promote([NO_DEVICE, IOSIX_WIFI])
 }
 
@@ -63,7 +64,7 @@ function promote(families: number[]): void {
 
 const isThereBLEDevice = () => scanFor(({ name }) => isIoSixName(name))
 
-/** That is 90 mph, which hardly a truck reaches. */
+/** 90 mph, and on purpose not 40: in slower traffic, the device may be that of a truck alongside. */
 const FAST_MPS = 40
 
 /** A device that is heard while the phone rides at this speed sits in the same truck. */
