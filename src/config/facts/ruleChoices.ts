@@ -5,7 +5,6 @@ import type { Lte } from '../../records/carrier/lte.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
 import { missingData } from '../../records/log/missingData.ts'
 import { configNumber, configText, isConfigTrue } from '../settings.ts'
-import type { SettingKey } from '../store/settingKeys.ts'
 
 const ALBERTA_CYCLE = 8
 
@@ -31,12 +30,6 @@ export const isShortHaulExemption = () => isConfigTrue('SHORT_HAUL_EXCEPTION')
 export const isShortHaul100Exemption = () => isConfigTrue('SHORT_HAUL_100_EXCEPTION')
 export const isAgExempt = () => isConfigTrue('SHORT_HAUL_150_AG_EXCEPTION')
 export const isPassengerCarrying = () => isConfigTrue('PASSENGER_CARRYING')
-
-/** How many hours a working day may last from its beginning to its end. The short-haul exemptions change that. */
-export function hoursOnDuty(claims: (exemption: SettingKey) => boolean = isConfigTrue): number {
-  if (claims('SHORT_HAUL_100_EXCEPTION')) return 12
-  return claims('SHORT_HAUL_EXCEPTION') ? 16 : 14
-}
 
 export const allowYardMove = () => isConfigTrue('ALLOW_YARD')
 export const allowPersonal = () => isConfigTrue('ALLOW_PERSONAL')

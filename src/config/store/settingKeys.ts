@@ -114,7 +114,6 @@ const OF_THE_DRIVER = {
   MAX_YARD_MOVE_SPEED: int(inCanada(32, 255)), // km/h, for drivers based in Canada
   MAX_CANADIAN_PC_KM: int(75), // a day
   ALLOW_PC_TO_DRIVE: int(0), // an edit may turn personal conveyance into driving
-  EDIT_DRIVING_PERSONAL_CONVEYANCE: int(1),
   REQUIRE_CA_CYCLE_RESET: int(0), // the driver needs a reset of his cycle before he may choose another one
   REQUIRE_US_CYCLE_RESET: int(0),
   DAYS_CERT_REQ: int(15), // past days to certify before going on duty
@@ -127,13 +126,11 @@ const OF_THE_DRIVER = {
   SHOW_VIOLATION_ROADSIDE: stored(0),
   SHOW_VIOLATION_TABLET: stored(0),
   SHOW_DEFECT_COUNT_ROADSIDE: int(0),
-  MAX_HOURS_CLOCKEDIN: int(), // hours; follows the short-haul exemptions at the first start
   UNIDENTIFIED_MINUTES_MINIMUM: int(3),
   NUM_DAYS_PAST_UNIDENTIFIED_UPDATE: int(0),
   UPDATE_UNIDENTIFIED_FOR_DAY_NO_DRIVING: int(0),
   UPDATE_UNIDENTIFIED_FOR_CERTIFIED: int(0),
   REQUIRE_UNASSIGNED_DRIVE_CHECK_ON_CERTIFY: int(1),
-  INCLUDE_LDS_WITHIN: int(0),
 
   // The driver's home terminal, view of the app and addresses
   DOT_INSPECT_UNLOCK_CODE: text(''), // unlocks a phone that is locked for an officer
@@ -153,6 +150,11 @@ const OF_THE_DRIVER = {
   WEB_LINKS_SETTINGS: stored(''), // JSON: that form as the driver has filled it in, until the carrier has it
   SEND_EMAIL_LIST: stored(''), // joined by ";"
   LAST_ELD_EMAIL: stored(''),
+
+  // The app reads none of these. The carrier's support finds them in the device log.
+  EDIT_DRIVING_PERSONAL_CONVEYANCE: int(1),
+  MAX_HOURS_CLOCKEDIN: int(), // hours; follows the short-haul exemptions at the first start
+  INCLUDE_LDS_WITHIN: int(0),
 } satisfies Record<string, Setting>
 
 /** The settings of the phone, and of the truck that it is in. They stay if another driver signs in. */
@@ -161,7 +163,6 @@ const OF_THE_PHONE = {
   LAST_LAT: decimal(),
   LAST_LON: decimal(),
   LAST_TIMESTAMP: int(),
-  LAST_SYNC: int(),
 
   // The state of the app
   NEWEST_LOG_MINUTE: int(0), // the last minute that the log has reached; an earlier clock was set back
@@ -175,19 +176,13 @@ const OF_THE_PHONE = {
   OFFICERS_VIEW_ON_TRIAL: int(0), // 1 in the first minute of the officer's view; a run that follows a breakdown doesn't open it
   CARRIED_ON_STOPS: text(''), // ids of the stops that the app itself took over from the day before, joined by ","
   CHECK_FOR_MISSING_INFO: int(1),
-  AUTOMATIC_ELOG: stored('true'),
-  ELD_UPDATE_FREQ: int(1),
   RETURN_TO_CURRENT_DAY_WAIT: int(5), // minutes without a tap; 0 never returns
   MOVE_TO_CURRENT_DAY_AT_MIDNIGHT: int(0),
   RESTART_APP_ON_EXTENDED_SLEEP: int(0),
   SHOW_NEW_TROUBLESHOOTING: int(1),
-  ELD_TOUR_ON_START: stored('true'),
   SYNC_ON_START: stored('true'),
-  CONFIRM_PICS: stored('true'),
   CLOCK_NOTIFICATIONS: stored('true'), // the job clock's prompts vibrate and beep
   INVOICE_SYSTEM: int(), // 2 shows its button
-  LOCATION_DECLARATION: int(),
-  GET_ECU_DATA: int(1),
   PRODUCT_TYPE: stored(), // "F" is a fleet account
 
   // Time zone, language and display
@@ -251,7 +246,6 @@ const OF_THE_PHONE = {
   UPDATE_LOCATION_FROM_PERIODIC: int(1),
   ADJUST_ENGINE_ODOMETER: int(0),
   LAST_TRUCK_DISTANCE: int(0),
-  ODOMETER_TREND_COUNT: int(-1),
   RELOAD_PERIODIC_FROM_LOCAL: int(1),
   PERIODIC_REC_BATCH_SIZE: int(5000),
   ENABLE_ECU_RECORDING: int(() => build.agriculture),
@@ -311,7 +305,6 @@ const OF_THE_PHONE = {
   OWN_DEVICE_IDS: text(''), // the phone's ids with which drivers have signed in here; a browser may lose its id and get another
   LAST_SERVER_UPLOAD: int(() => Date.now()),
   SERVER_STATUS_CHECK: int(inCanada(DAY_UNIX, 180 * DAY_UNIX)),
-  SSL_FOR_GET_JOBS: int(0),
   ROW_DELETIONS_DONE: text(''), // ids of the support's messages, joined by ","
   RECORDS_AGED_UNTIL: int(0), // the time, in ms, by which the age of records and backups is judged; it follows a leaping clock slowly
   SET_ASIDE_READ_FOR: text(''), // person ids of the drivers whose work was brought back from a damaged database, joined by ";"
@@ -348,6 +341,17 @@ const OF_THE_PHONE = {
   DOSER_PASSWORD: text(buildSettings.secrets.DOSER_PASSWORD),
   DOSER_ADMIN_PASSWORD: text(buildSettings.secrets.DOSER_ADMIN_PASSWORD),
   MAP_API_KEY: text(buildSettings.secrets.MAP_API_KEY),
+
+  // The app reads none of these. The carrier's support finds them in the device log.
+  LAST_SYNC: int(),
+  AUTOMATIC_ELOG: stored('true'),
+  ELD_UPDATE_FREQ: int(1),
+  ELD_TOUR_ON_START: stored('true'),
+  CONFIRM_PICS: stored('true'),
+  LOCATION_DECLARATION: int(),
+  GET_ECU_DATA: int(1),
+  ODOMETER_TREND_COUNT: int(-1),
+  SSL_FOR_GET_JOBS: int(0),
 } satisfies Record<string, Setting>
 
 /**

@@ -5,7 +5,6 @@ import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE } from '../../records/log/duty.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { afterDriving, untold } from '../../records/log/hisWord.ts'
 import { IOSIX_BLE, IOSIX_WIFI } from '../facts/engineDevice.ts'
-import { hoursOnDuty } from '../facts/ruleChoices.ts'
 import type { Settings } from '../settings.ts'
 import { DRIVERS_KEYS, firstValue, type SettingKey } from './settingKeys.ts'
 
@@ -19,7 +18,7 @@ export function settleSettings(stored: Settings, now: number): Settings {
     // An older version chose its storage folder by this setting. Nothing reads it any more.
     USE_NEW_ANDROID_PATH: 0,
     ENABLE_ENGINE_CONNECTION: engineAtStart(found),
-    MAX_HOURS_CLOCKEDIN: found.MAX_HOURS_CLOCKEDIN ?? hoursOnDuty((key) => isTrue(found[key]) === 1),
+    MAX_HOURS_CLOCKEDIN: found.MAX_HOURS_CLOCKEDIN ?? hoursOnDuty(found),
     // An older version didn't store which duty the driver had chosen himself.
     CHOSEN_DUTY: Number(found.CHOSEN_DUTY) < 0 ? found.CURRENT_DUTY : found.CHOSEN_DUTY,
     ...dutyAfterAbsence((key) => Number(found[key]), now),
@@ -50,8 +49,14 @@ export const driversFirstSettings = (): Settings => ({
   USERID: '',
   USER_KEY: '',
   USER_KEY_OF: '',
-  MAX_HOURS_CLOCKEDIN: hoursOnDuty(() => false),
+  MAX_HOURS_CLOCKEDIN: hoursOnDuty({}),
 })
+
+/** How long a working day may last, by the driver's short-haul exemptions. */
+function hoursOnDuty({ SHORT_HAUL_100_EXCEPTION, SHORT_HAUL_EXCEPTION }: Settings): number {
+  if (isTrue(SHORT_HAUL_100_EXCEPTION) === 1) return 12
+  return isTrue(SHORT_HAUL_EXCEPTION) === 1 ? 16 : 14
+}
 
 /** The settings that make up the driver's rules. He chooses them, unless his carrier does. */
 export const RULES = [

@@ -2,18 +2,11 @@ import { geoBackgroundMode } from '../../config/backgroundMode.ts'
 import {
   chosenCycle,
   chosenRestart,
-  hoursOnDuty,
   isCanadianRuleSet,
   rulesOfProfile,
   usualCycle,
 } from '../../config/facts/ruleChoices.ts'
-import {
-  configNumber,
-  isConfigTrue,
-  type Settings,
-  setConfigID,
-  storeSettings,
-} from '../../config/settings.ts'
+import { configNumber, isConfigTrue, type Settings, storeSettings } from '../../config/settings.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { tuning } from '../../core/build.ts'
 import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
@@ -98,7 +91,6 @@ async function applyAll(settings: Settings, occasion: Occasion, platform: Device
   if (occasion === 'refresh') {
     lte.cycle = configNumber('CYCLE')
     lte.ruleCountry = configNumber('RULE_COUNTRY')
-    setConfigID('MAX_HOURS_CLOCKEDIN', hoursOnDuty())
   }
   phone.screen.keepAwake(configNumber('KEEP_DISPLAY_ON') !== 0)
   geoBackgroundMode(configNumber('RUN_BACKGROUND_MODE') !== 0)

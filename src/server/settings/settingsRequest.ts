@@ -1,4 +1,3 @@
-import { hoursOnDuty } from '../../config/facts/ruleChoices.ts'
 import { configText, getConfigID, isConfigTrue, setConfigID } from '../../config/settings.ts'
 import type { SettingKey } from '../../config/store/settingKeys.ts'
 import { build } from '../../core/build.ts'
@@ -36,7 +35,6 @@ export const isProfileReady = () => isProfileUntold() && mobileSettings.isProfil
 function ownRules(occasion: Occasion): Reply | undefined {
   const { Rules } = mobileSettings
   if (!Rules || isConfigTrue('RULES_COMPANY_SET')) return undefined
-  if (occasion === 'refresh') setConfigID('MAX_HOURS_CLOCKEDIN', hoursOnDuty())
   // The server gets switches as 1 or 0 at the start of the app, and later as it has written them itself.
   const readSwitch = occasion === 'refresh' ? getConfigID : (key: SettingKey) => Number(isConfigTrue(key))
   return { ...Rules, ...valuesOf(RULE_NUMBERS, getConfigID), ...valuesOf(RULE_SWITCHES, readSwitch) }

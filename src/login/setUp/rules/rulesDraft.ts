@@ -6,7 +6,7 @@ import {
   rulesOfProfile,
   usualCycle,
 } from '../../../config/facts/ruleChoices.ts'
-import { isConfigTrue, type Settings, setConfigID, storeSettings } from '../../../config/settings.ts'
+import { isConfigTrue, type Settings, storeSettings } from '../../../config/settings.ts'
 import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../../../core/cycles.ts'
 import { record } from '../../../core/record.ts'
 import { restartOfCanadian } from '../../../hos/rules/switchCountry.ts'
@@ -70,7 +70,6 @@ function takeUsualCycles(): void {
 
 export async function saveRules(): Promise<void> {
   await storeSettings(chosenRules())
-  setConfigID('MAX_HOURS_CLOCKEDIN', hoursClockedIn(rulesDraft.claims))
   tellProfile()
 }
 
@@ -122,8 +121,3 @@ const claimSettings = (claims: RulesDraft['claims']): Settings =>
       claims[setting] ? 1 : 0,
     ]),
   )
-
-function hoursClockedIn(claims: RulesDraft['claims']): number {
-  if (claims.SHORT_HAUL_100_EXCEPTION && claims.SHORT_HAUL_150_AG_EXCEPTION) return 12
-  return claims.SHORT_HAUL_EXCEPTION ? 16 : 14
-}
