@@ -239,7 +239,7 @@ export function officeNotes(trucker: Trucker, duty: Span): void {
   trucker.sayings.push({ kind: "office's note", at: starttime, duty: status as Duty, isIn })
 }
 
-/** The office changes a duty. Driving that it has never seen stays. */
+/** The office changes a duty. Driving that it has never seen stays. If the driver signs the day before, that says nothing against it. */
 export function officeChanges(trucker: Trucker, told: Span, duty: Duty): void {
   const { diary } = trucker
   const { status, starttime, endtime } = told
@@ -250,6 +250,12 @@ export function officeChanges(trucker: Trucker, told: Span, duty: Duty): void {
   officeWrites(trucker, told, { DUTYSTATUS: duty })
   standsUnder(trucker, starttime, endtime, duty)
   takesBack(trucker, starttime, endtime, [LONG_SLEEP])
+  trucker.unheard = trucker.unheard.flatMap((gap) =>
+    [
+      { ...gap, until: Math.min(gap.until, starttime) },
+      { ...gap, from: Math.max(gap.from, endtime) },
+    ].filter(({ from, until }) => from < until),
+  )
   diary.amend(starttime, endtime, (duties) =>
     status !== DRIVING && duties?.every((done) => done === DRIVING) ? duties : [duty],
   )

@@ -39,6 +39,9 @@ hold([
   `takes A; 14:00; on duty; 16:00; all is sent; no network; 8:00 next day; takes B; all is sent;
     the office turns the off duty of yesterday into off duty; signs yesterday; all is sent; 9:00 next day; takes A`,
 
+  // His signature of yesterday says nothing against what the office has made of today.
+  'takes A; 16:35; takes B; 20:00; the office turns today into sleeper; signs yesterday',
+
   // The first phone has missed an answer, and thinks that the office has changed the day since he signed it elsewhere.
   `takes A; 9:02; no answers come; sleeper; 9:46; takes C; 15:36; on duty; 15:48;
     the office turns the off duty into off duty; 1:00 next day; signs yesterday; all is sent; takes A`,
