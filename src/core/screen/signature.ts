@@ -13,8 +13,8 @@ export type SignatureOptions = {
   amountPaid?: number
   /** Returns the picture without storing a file. */
   doNotSave?: boolean
-  /** The file's name, so that the next signature of this kind replaces it. Otherwise each gets a new one. */
-  persistentSigName?: string
+  /** The file, so that the next signature of this kind replaces it. Otherwise each gets a new one. */
+  storedAs?: FilePath
 }
 
 export type Signature = {

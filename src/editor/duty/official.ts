@@ -4,10 +4,13 @@ import { record } from '../../core/record.ts'
 import { showToast } from '../../core/screen/prompts/messages.ts'
 import { modalShowMessage } from '../../core/screen/prompts/prompt.ts'
 import { askForSignature } from '../../core/screen/signature.ts'
-import { getFileContentAsBase64, removeSignatureFile, TEMP_FILES } from '../../core/screen/tempFiles.ts'
+import {
+  getFileContentAsBase64,
+  OFFICIALS_SIGNATURE,
+  removeSignatureFile,
+} from '../../core/screen/tempFiles.ts'
 
 const TITLE = 'SUPERVISORY MOTOR CARRIER OFFICIAL'
-const SIGNATURE_FILE = 'safteyofficial.png'
 
 /** The official's signature for the present edit, as a data URL. Empty if the driver makes the edit himself. */
 export const official = record(() => ({ base64Image: '' }))
@@ -15,7 +18,7 @@ export const official = record(() => ({ base64Image: '' }))
 /** True if the official is here. He signs the first time; later he only confirms that the stored signature is his. */
 export async function askForOfficial(question = editQuestion()): Promise<boolean> {
   official.base64Image = ''
-  const stored = await getFileContentAsBase64(`${TEMP_FILES}/${SIGNATURE_FILE}`)
+  const stored = await getFileContentAsBase64(OFFICIALS_SIGNATURE)
   official.base64Image = stored ? await confirmed(stored) : await firstSigned(question)
   return official.base64Image !== ''
 }
@@ -38,14 +41,14 @@ async function confirmed(stored: string): Promise<string> {
     image: { url: stored, caption: 'Supervisory Motor Carrier Signature' },
   })
   if (button === 1) return stored
-  if (button > 2) await removeSignatureFile(SIGNATURE_FILE)
+  if (button > 2) await removeSignatureFile(OFFICIALS_SIGNATURE)
   // After "Change" the new signature is stored, and the driver begins his edit again.
   if (button === 3) await signed()
   return ''
 }
 
 async function signed(): Promise<string> {
-  const signature = await askForSignature({ elogSignature: true, persistentSigName: SIGNATURE_FILE })
+  const signature = await askForSignature({ elogSignature: true, storedAs: OFFICIALS_SIGNATURE })
   if (signature) void showToast('Safety Offical Signature saved.', 'long')
   return signature?.dataURL ?? ''
 }

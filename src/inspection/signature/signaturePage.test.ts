@@ -3,6 +3,7 @@ import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { pageStack, topPage } from '../../core/screen/pages/pageStack.ts'
 import { askForSignature, type Signature, type SignatureOptions } from '../../core/screen/signature.ts'
+import { OFFICIALS_SIGNATURE } from '../../core/screen/tempFiles.ts'
 import { openSignaturePage } from './signaturePage.ts'
 
 const INK = `data:image/png;base64,${btoa('ink')}`
@@ -49,7 +50,7 @@ test('a phone that is full keeps the drawing on the page, and another try counts
 })
 
 test("the official's signature takes its old place, and neither his nor a customer's is the driver's last one", async () => {
-  const official = { elogSignature: true, persistentSigName: 'safteyofficial.png' }
+  const official: SignatureOptions = { elogSignature: true, storedAs: OFFICIALS_SIGNATURE }
   for (const wish of [official, { elogSignature: true, doNotSave: true }, { checkNumber: '4471' }]) {
     await (await opens(wish)).saveSignature(INK)
     await day.time.settled()

@@ -14,7 +14,7 @@ import type { Tried } from '../../platform/tried.ts'
 
 /** `signed` is called once: with the signature, or with nothing if there is none. */
 export function openSignaturePage(
-  { sigJobContact = '', elogSignature, doNotSave, persistentSigName }: SignatureOptions,
+  { sigJobContact = '', elogSignature, doNotSave, storedAs }: SignatureOptions,
   signed: (signature?: Signature) => void,
 ) {
   const page = reactive({ sigJobContact, savePressed: false, isRefused: false })
@@ -24,10 +24,10 @@ export function openSignaturePage(
   async function saveSignature(dataURL: string): Promise<void> {
     if (page.savePressed) return
     page.savePressed = true
-    const stored = doNotSave ? ({ ok: true, value: '' } as const) : await store(dataURL, persistentSigName)
+    const stored = doNotSave ? ({ ok: true, value: '' } as const) : await store(dataURL, storedAs)
     page.isRefused = !stored.ok
     // Officers are shown the last signature as the driver's. So a customer's or an official's isn't kept as that.
-    if (stored.ok && stored.value && elogSignature && !persistentSigName) void keepAsLast(stored.value)
+    if (stored.ok && stored.value && elogSignature && !storedAs) void keepAsLast(stored.value)
     if (stored.ok) leaveWith({ dataURL, filePath: stored.value, sigJobContact: page.sigJobContact.trim() })
     else page.savePressed = false
   }
@@ -51,8 +51,10 @@ export function openSignaturePage(
   return { page, saveSignature, cancelSignature }
 }
 
-async function store(dataURL: string, persistentSigName?: string): Promise<Tried<FilePath, string>> {
-  const file: FilePath = `${TEMP_FILES}/${persistentSigName ?? `${Date.now()}.png`}`
+async function store(
+  dataURL: string,
+  file: FilePath = `${TEMP_FILES}/${Date.now()}.png`,
+): Promise<Tried<FilePath, string>> {
   const written = await phone.files.write(file, fromBase64(dataURL.slice(dataURL.indexOf(',') + 1)))
   if (!written.ok) {
     deviceLog(`The signature was not written: ${written.why}`, 'always')
