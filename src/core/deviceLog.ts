@@ -1,5 +1,6 @@
 import { phone } from '../platform/phone.ts'
 import type { FilePath } from '../platform/storage/files.ts'
+import { BACKUP_FOLDER } from './backupFolder.ts'
 import { withoutSecrets } from './bytes/secrets.ts'
 import { record } from './record.ts'
 import { formatDate } from './time/dateTexts.ts'
@@ -29,7 +30,7 @@ export function deviceLog(text: string, when?: 'always'): void {
 /** Settles when all that was logged so far is in its file. Called before the app pauses or ends. */
 export function flushDeviceLog(): Promise<void> {
   const block = unwritten
-  const file: FilePath = `storage/hosbackupdata/DiagnosticLive-${openLogNumber}.txt`
+  const file: FilePath = `storage/${BACKUP_FOLDER}/DiagnosticLive-${openLogNumber}.txt`
   unwritten = ''
   if (block) written = written.then(() => appendBlock(file, block))
   return written

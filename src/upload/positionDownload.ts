@@ -2,6 +2,7 @@
 
 import { db } from '../config/db.ts'
 import { getPeopleID } from '../config/signIn.ts'
+import { BACKUP_FOLDER } from '../core/backupFolder.ts'
 import { GET_DAY_GPS_FROM_SERVER, RESTORE_GPS_FROM_SERVER } from '../core/commands.ts'
 import { checkConnection } from '../core/screen/connection.ts'
 import { modalHideTry, modalShowTry } from '../core/screen/prompts/busy.ts'
@@ -77,7 +78,7 @@ export async function restoreGPSDayFromServer(day: number, person = getPeopleID(
   const positions = reply.ok ? textOf(reply.value.GPSRECS) : ''
   if (!positions.trim()) return
   await phone.files.write(
-    `storage/hosbackupdata/gpspts-oneday-${person}-${formatDate(day, 'YYYYMMDD')}.txt`,
+    `storage/${BACKUP_FOLDER}/gpspts-oneday-${person}-${formatDate(day, 'YYYYMMDD')}.txt`,
     positions,
   )
 }

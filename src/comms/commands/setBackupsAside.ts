@@ -12,7 +12,7 @@ export async function setBackupsAside(): Promise<void> {
 }
 
 async function report(failed: '' | 'FAILED ', end: string): Promise<void> {
-  deviceLog(`renameHOSBackup ${failed}from hosbackupdata to hosbackupdata${end}`)
-  const note = `Support Command ${failed}to rename HOSBackup from hosbackupdata to hosbackupdata${end}`
+  deviceLog(`renameHOSBackup ${failed}from ${BACKUP_FOLDER} to ${BACKUP_FOLDER}${end}`)
+  const note = `Support Command ${failed}to rename HOSBackup from ${BACKUP_FOLDER} to ${BACKUP_FOLDER}${end}`
   await saveEldEdits(note, { type: AUDIT_NOTE })
 }
