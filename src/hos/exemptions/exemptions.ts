@@ -7,6 +7,7 @@ import {
 import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
 import { hasNote, SHORT_HAUL_16 } from '../../elog/rows/notes.ts'
 import { eLogData, type LogItem, type Violation } from '../../records/log/eLogData.ts'
+import { WAITED_AT_WELL } from '../../records/log/elogRow.ts'
 import { breakLength } from '../gauges/gauges.ts'
 import { choicesOf } from '../rules/earlierChoices.ts'
 import { currentRules } from '../rules/fromSettings.ts'
@@ -16,7 +17,7 @@ import { nonCdlRadius, type Radius, shortHaulRadius } from './shortHaulRadius.ts
 
 const isLoaded = () => eLogData.items.length === 0 || eLogData.loadedDay === eLogData.currentLogDate
 
-const isWaiting = ({ waitTime }: LogItem) => waitTime === 'W'
+const isWaiting = ({ waitTime }: LogItem) => waitTime === WAITED_AT_WELL
 
 /** Whether the driver has waited at an oil well. */
 export const hasWaitTime = () => isLoaded() && eLogData.items.some(isWaiting)

@@ -2,7 +2,8 @@ import { dateDiffInDays, dayDelta } from '../../core/time/clock.ts'
 import { END_OF_ROUTE, type RouteItem, START_OF_ROUTE } from '../../records/route/jobList.ts'
 import { emptyRouteDay } from './routeItem.ts'
 
-const HOURS: [number, number] = [6, 18]
+/** Of a day that the carrier left out between two others. A day that the phone makes for the driver's own stop is longer: `madeRouteDay`. */
+const FIRST_AND_LAST_HOUR: [number, number] = [6, 18]
 
 /** In days. A stop that is entered with a wrong year must not make thousands of days. */
 const LONGEST_GAP = 183
@@ -24,6 +25,9 @@ export function withoutGaps(items: RouteItem[]): RouteItem[] {
     const days = dateDiffInDays(before, item.routeDay)
     if (days < 2 || days > LONGEST_GAP) return [item]
     const between = Array.from({ length: days - 1 }, (_, after) => dayDelta(before, after + 1))
-    return [...between.filter((day) => !known.has(day)).flatMap((day) => emptyRouteDay(day, HOURS)), item]
+    return [
+      ...between.filter((day) => !known.has(day)).flatMap((day) => emptyRouteDay(day, FIRST_AND_LAST_HOUR)),
+      item,
+    ]
   })
 }

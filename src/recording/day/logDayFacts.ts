@@ -5,6 +5,7 @@ import { dateDiffInDays, todayMidnight } from '../../core/time/clock.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
 import { driversText } from '../../elog/rows/notes.ts'
 import { eLogData, type LogItem } from '../../records/log/eLogData.ts'
+import { SIXTEEN_HOUR_DAY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 
 /** Whether the log day is so old that the phone has no summary of it. */
@@ -20,4 +21,4 @@ export const countryFilterNotes = ({ reason, violation }: Pick<LogItem, 'reason'
 export const isBobTail = (tractor = routeData.routeTractorID) => getBobFromID(tractor) === 1
 
 export const isDayShortHaul16 = () =>
-  eLogData.items.some(({ authority }) => getAuthority(authority).long16 === 'S')
+  eLogData.items.some(({ authority }) => getAuthority(authority).long16 === SIXTEEN_HOUR_DAY)

@@ -5,9 +5,14 @@ import type { Location } from '../../../records/carrier/referenceLists.ts'
 
 export const isOwn = ({ CompanyID }: Location) => CompanyID === getCompanyID()
 
-/** Some entries of the list have no id, or are headings. A heading has so many `hyphens` in a row: "-------------- Farms". */
-export const isNoPlace = ({ JobID, JobName }: Location, hyphens = 14) =>
-  JobID === -1 || JobName.includes('-'.repeat(hyphens))
+/** The carrier's list has headings between the places: "-------------- Farms". */
+const HEADING = '-'.repeat(14)
+/** Where the driver picks a location to change or delete, fewer hyphens make a heading, too. */
+export const SHORT_HEADING = '-'.repeat(7)
+
+/** Some entries of the list have no id, or are headings. */
+export const isNoPlace = ({ JobID, JobName }: Location, heading = HEADING) =>
+  JobID === -1 || JobName.includes(heading)
 
 /** Whether the location is one that the driver looks for. An empty text looks for all. */
 export const isNamed = (location: Location, sourceJob: string) =>

@@ -3,7 +3,7 @@ import { showMessage } from '../../../core/screen/prompts/messages.ts'
 import { type Location, referenceLists } from '../../../records/carrier/referenceLists.ts'
 import { getActiveJobs } from '../../../server/lists/companyLists.ts'
 import { deleteLocation } from './deleteLocation.ts'
-import { isNamed, isNoPlace, isOwn } from './filters.ts'
+import { isNamed, isNoPlace, isOwn, SHORT_HEADING } from './filters.ts'
 import { editLocationOnWeb } from './webPortal.ts'
 
 /** What the driver picks a location for, and from which ones. */
@@ -32,7 +32,9 @@ export function openManageLocations() {
   const offered = () =>
     referenceLists.activejobs.filter(
       (location) =>
-        page.errand?.offers(location) && !isNoPlace(location, 7) && isNamed(location, page.sourceJob),
+        page.errand?.offers(location) &&
+        !isNoPlace(location, SHORT_HEADING) &&
+        isNamed(location, page.sourceJob),
     )
 
   function choose(location: Location): void {
