@@ -14,7 +14,6 @@ import type { PeriodicRow } from '../records/rows/engine/periodic.ts'
 export type Stored = 'stored' | 'known' | 'failed'
 
 export type NewPeriodic = Omit<PeriodicRow, 'rowid' | 'recordtime' | 'uploaded' | 'covered'>
-/** `type`: 0 engine off, 1 on, 2 idling or PT30 powered on, 3 IOSiX powered on; with a `datastream`, 3 + its feature index. */
 export type NewTransition = Pick<
   EnginetransRow,
   'peopleid' | 'vin' | 'type' | 'assetid' | 'histtime' | 'transtime'

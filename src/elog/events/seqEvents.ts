@@ -10,6 +10,7 @@ import type { SeqEvent } from './sequence.ts'
 /** The codes by which an ELD reports malfunctions (letters) and data diagnostics (digits). */
 export type DiagnosticCode = 'P' | 'E' | 'L' | 'S' | '4' | '5'
 
+export const MALFUNCTION_EVENT = 7
 const LOGGED = 1
 const ACTIVE = 1
 const BY_DRIVER = 2
@@ -23,7 +24,7 @@ const dateAndTime = (time: number) => {
 }
 
 export const malfunctionEvent = (code: DiagnosticCode, eventtime = Date.now()): SeqEvent => ({
-  eventtype: 7,
+  eventtype: MALFUNCTION_EVENT,
   eventtime,
   fields: [
     LOGGED,

@@ -8,7 +8,9 @@ import { isDue, timeSince } from '../../core/time/timeSince.ts'
 import { deviceSpoke, speedBroadcasting } from '../../records/engine/engineHeard.ts'
 import { addToLog, engineLink } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
+import { DEVICE_POWERED, ENGINE_STARTED, ENGINE_STOPPED, type PowerCycle } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
+import { ENGINE_OFF, ENGINE_ON, IDLING } from '../../records/rows/engine/enginetrans.ts'
 import { type DeviceLine, liveRecordCame } from '../deviceLine.ts'
 import {
   periodicNear,
@@ -34,10 +36,10 @@ const LIVE_ROW = 21
 const SLOWEST_RUNNING_RPM = 20
 
 /** The device's events. `type` goes into the table `enginetrans`, `status` into the log. */
-const TRANSITIONS = new Map<string | undefined, { type: number; status: 131 | 132 | 133 }>([
-  ['EN0', { type: 0, status: 131 }],
-  ['EN1', { type: 1, status: 132 }],
-  ['PW1', { type: 2, status: 133 }],
+const TRANSITIONS = new Map<string | undefined, { type: number; status: PowerCycle }>([
+  ['EN0', { type: ENGINE_OFF, status: ENGINE_STOPPED }],
+  ['EN1', { type: ENGINE_ON, status: ENGINE_STARTED }],
+  ['PW1', { type: IDLING, status: DEVICE_POWERED }],
 ])
 
 /** The commands that ask for live records, and for the device's versions. Each waits for so many ms. */

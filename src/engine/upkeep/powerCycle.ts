@@ -11,16 +11,15 @@ import { isDutyRow } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
-import type { ElogRow, NewElogRow } from '../../records/log/elogRow.ts'
+import { type ElogRow, ENGINE_STOPPED, type NewElogRow, type PowerCycle } from '../../records/log/elogRow.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
+import { ENGINE_OFF, ENGINE_ON } from '../../records/rows/engine/enginetrans.ts'
 import { isOnEarth } from '../fields.ts'
 import { isSameTruck, isTruck, type Reading, readingsBetween } from './readings.ts'
 
-const SHUT_DOWN = 131
-
-/** Writes the log's row of an engine that was shut down (131) or started (132), or of a device that got power (133). */
-export async function savePowerCycle(status: 131 | 132 | 133, at: number, assetid: number): Promise<void> {
+/** Writes the log's row of an engine that was shut down or started, or of a device that got power. */
+export async function savePowerCycle(status: PowerCycle, at: number, assetid: number): Promise<void> {
   // The next record tells odometer and place, and is still on its way.
   await wait(25 * SECOND)
   const day = setToMidnightTz(at)
@@ -28,7 +27,7 @@ export async function savePowerCycle(status: 131 | 132 | 133, at: number, asseti
   if (!readings || (await isBeforeFirstDay(day))) return
 
   const next = readings.find((one) => isSameTruck(one.assetid, assetid) && isOnEarth(one.lat, one.lon))
-  const isPresent = timeSince(at) < 5 * MINUTE || (status === SHUT_DOWN && day === todayMidnight())
+  const isPresent = timeSince(at) < 5 * MINUTE || (status === ENGINE_STOPPED && day === todayMidnight())
   const { odometer, engineHours, lat, lon } = next ? valuesOf(next) : isPresent ? presentValues() : UNKNOWN
   const row = newRow({
     status,
@@ -58,22 +57,22 @@ function isHis(
   // No duty in the log names this truck. The driver may have chosen it after his present duty began.
   if (!taking) return isPresent && assetid === routeData.routeTractorID
   const milesSince = Math.abs((taking.odometer ?? 0) - (odometer ?? 0))
-  return taking.starttime <= at || (status !== SHUT_DOWN && milesSince <= MILES_TO_A_DRIVE)
+  return taking.starttime <= at || (status !== ENGINE_STOPPED && milesSince <= MILES_TO_A_DRIVE)
 }
 
 /** How far a truck has moved when the log begins to tell driving. */
 const MILES_TO_A_DRIVE = 2
 
-/** The driver's latest engine stops (type 0) and starts (1) that his log lacks. */
-const MISSED = `SELECT ${SHUT_DOWN} + type AS status, transtime AS at, assetid FROM (
-    SELECT * FROM enginetrans WHERE peopleid = ? AND type IN (0, 1) AND datastream = '' ORDER BY rowid DESC LIMIT 20
+/** The driver's latest engine stops and starts that his log lacks. */
+const MISSED = `SELECT ${ENGINE_STOPPED} + type AS status, transtime AS at, assetid FROM (
+    SELECT * FROM enginetrans WHERE peopleid = ? AND type IN (${ENGINE_OFF}, ${ENGINE_ON}) AND datastream = '' ORDER BY rowid DESC LIMIT 20
   ) AS event WHERE transtime > 0 AND NOT EXISTS (
-    SELECT 1 FROM elog WHERE peopleid = event.peopleid AND status = ${SHUT_DOWN} + type AND starttime = transtime
+    SELECT 1 FROM elog WHERE peopleid = event.peopleid AND status = ${ENGINE_STOPPED} + type AND starttime = transtime
   )`
 
 /** Writes the rows that `savePowerCycle` couldn't, as the app was killed meanwhile. The device doesn't send the event again. */
 export async function saveMissedPowerCycles(): Promise<void> {
-  const missed = await db.read<{ status: 131 | 132; at: number; assetid: number }>(MISSED, [getPeopleID()])
+  const missed = await db.read<{ status: PowerCycle; at: number; assetid: number }>(MISSED, [getPeopleID()])
   for (const { status, at, assetid } of missed) void savePowerCycle(status, at, assetid)
 }
 

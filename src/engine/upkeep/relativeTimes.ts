@@ -8,9 +8,10 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { APP_EVENT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
+import { POWER_ON } from '../../records/rows/engine/enginetrans.ts'
 import { truckOfDevice } from '../engineRows.ts'
 import { whole } from '../fields.ts'
-import { NO_TIME, POWER_ON } from '../iosix/history/historyRecord.ts'
+import { NO_TIME } from '../iosix/history/historyRecord.ts'
 
 const MOST_OVERTAKING = 100
 

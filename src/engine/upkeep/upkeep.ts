@@ -7,6 +7,7 @@ import { isDue } from '../../core/time/timeSince.ts'
 import { speedBroadcasting } from '../../records/engine/engineHeard.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
+import { IDLING } from '../../records/rows/engine/enginetrans.ts'
 import { storeTransition, truckOfDevice } from '../engineRows.ts'
 import { updateOdometerFromHistory } from './logFromHistory.ts'
 import { processRelativeTimeStamps } from './relativeTimes.ts'
@@ -14,7 +15,6 @@ import { processRelativeTimeStamps } from './relativeTimes.ts'
 const { after } = ownTimers()
 
 const PAST_DAYS = 14
-const IDLING = 2
 
 /** How many days ago the past day was that is corrected next. */
 const turn = record(() => ({ updateOdometerFromHistoryCnt: 1 }))

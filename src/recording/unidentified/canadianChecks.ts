@@ -8,6 +8,7 @@ import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { saveEldEvent } from '../../elog/events/eldEvents.ts'
 import { reportMalfunction } from '../../elog/events/reportMalfunction.ts'
+import { MALFUNCTION_EVENT } from '../../elog/events/seqEvents.ts'
 import type { DayRow, Span } from '../../elog/rows/dayRows.ts'
 import { hearing } from '../../records/engine/engineHeard.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
@@ -46,10 +47,10 @@ async function checkPower(today: number): Promise<void> {
   if (timeAtWork(silences, await readDay(today)) <= LONGEST_SILENCE) return
 
   // The app may have reported it today before it was started again.
-  // Type 7 is a malfunction. Its `eventrec` begins with a number of four digits, a 1 and the letter: "01A3|1|P|".
+  // A malfunction's `eventrec` begins with a number of four digits, a 1 and the letter: "01A3|1|P|".
   const [reported] = await db.read<{ eventtime: number }>(
     `SELECT eventtime FROM seqevent
-     WHERE eventtype = 7 AND eventtime >= ? AND eventtime < ? AND eventrec LIKE '____|_|P|%' ORDER BY eventtime DESC`,
+     WHERE eventtype = ${MALFUNCTION_EVENT} AND eventtime >= ? AND eventtime < ? AND eventrec LIKE '____|_|P|%' ORDER BY eventtime DESC`,
     [today, dayDelta(today, 1)],
   )
   malfunctions.lastPowerMalfunctionReport = reported?.eventtime ?? Date.now()

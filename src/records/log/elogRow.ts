@@ -23,6 +23,10 @@ export const INTERMEDIATE_LOG = 80
 /** One inspection of truck and trailer together, on the Canadian form. */
 export const CANADIAN_PRE_TRIP = 101
 export const CANADIAN_POST_TRIP = 102
+export const ENGINE_STOPPED = 131
+export const ENGINE_STARTED = 132
+export const DEVICE_POWERED = 133
+export type PowerCycle = typeof ENGINE_STOPPED | typeof ENGINE_STARTED | typeof DEVICE_POWERED
 /** The code is this plus the driver's cycle in the country that he enters, as `cycleList` counts: 203 for Canada's cycle 1. */
 export const BORDER_CROSSED = 200
 /** The highest of these codes: Alberta's own rules are the last cycle. */
@@ -49,8 +53,7 @@ const STATUS_RANGES = [
   [SHORT_HAUL_DAY, NON_CDL_DAY],
   [INTERMEDIATE_LOG, INTERMEDIATE_LOG],
   [CANADIAN_PRE_TRIP, CANADIAN_POST_TRIP],
-  // The engine stopped or started, or its device got power.
-  [131, 133],
+  [ENGINE_STOPPED, DEVICE_POWERED],
   [BORDER_CROSSED + 1, BORDER_TO_ALBERTA],
   [HOURS_DEFERRED + 1, HOURS_DEFERRED + 2],
   [HOURS_MADE_UP + 1, HOURS_MADE_UP + 2],

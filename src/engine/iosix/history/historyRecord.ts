@@ -3,6 +3,7 @@
 // `Record: Engineon,1FUJGLDR5CLBP8834,120345.2,418,1781092865,418`
 import { DAY_UNIX, MINUTE, SECOND } from '../../../core/text/units.ts'
 import { timeSince } from '../../../core/time/timeSince.ts'
+import { ENGINE_OFF, ENGINE_ON, POWER_ON } from '../../../records/rows/engine/enginetrans.ts'
 import { decimal, whole } from '../../fields.ts'
 import { isKnownVersion, missesLeapDay, swapsSpeedAndRpm } from '../programVersion.ts'
 
@@ -84,10 +85,6 @@ function isImpossible(fields: string[]): boolean {
   const isNegative = [rpm, kmh, km, hours].some((value) => value < 0)
   return isNegative || kmh > 180 || rpm > 10_000 || kmh > rpm || Math.abs(lat) > 90 || Math.abs(lon) > 180
 }
-
-export const ENGINE_OFF = 0
-export const ENGINE_ON = 1
-export const POWER_ON = 3
 
 export function transitionOf(kind: string) {
   if (kind.includes('Poweron')) return POWER_ON

@@ -13,7 +13,9 @@ import { engineTuning } from '../../../records/engine/engineTuning.ts'
 import { firmware } from '../../../records/engine/firmware.ts'
 import { obdData } from '../../../records/engine/obdData.ts'
 import { tabletPair } from '../../../records/engine/tabletPair.ts'
+import { ENGINE_STARTED, ENGINE_STOPPED } from '../../../records/log/elogRow.ts'
 import { lastPosition } from '../../../records/route/lastPosition.ts'
+import { ENGINE_OFF, ENGINE_ON, POWER_ON } from '../../../records/rows/engine/enginetrans.ts'
 import {
   type NewTransition,
   periodicNear,
@@ -26,13 +28,10 @@ import { decimal, whole } from '../../fields.ts'
 import { savePowerCycle } from '../../upkeep/powerCycle.ts'
 import { dropWaitingRows, notePowerOn, processRelativeTimeStamps } from '../../upkeep/relativeTimes.ts'
 import {
-  ENGINE_OFF,
-  ENGINE_ON,
   type HistoryRecord,
   IOSIX_ROW,
   isRelative,
   NO_TIME,
-  POWER_ON,
   periodicOf,
   recordTime,
   transitionOf,
@@ -131,7 +130,7 @@ async function storeTransitionRecord(type: number, fields: string[], assetid: nu
   if (stored === 'stored') await notePower(type, at)
   // A record that is known gets here, too: the app may have been killed before the log had its row. The log takes the same row only once.
   if (type !== POWER_ON && (stored === 'stored' || !isRelative(seconds)))
-    void savePowerCycle(type === ENGINE_OFF ? 131 : 132, at, assetid)
+    void savePowerCycle(type === ENGINE_OFF ? ENGINE_STOPPED : ENGINE_STARTED, at, assetid)
   return stored
 }
 
