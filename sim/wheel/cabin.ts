@@ -135,9 +135,8 @@ function answers(cabin: Cabin): void {
   if (shown) {
     const { seat } = truth.now
     const isAskedWhoDrives = shown.modalTitle === 'DRIVER SELECTION'
-    const offered = shown.modalMsg.includes('co-driver') ? 'beside' : 'wheel'
     const button = isAskedWhoDrives
-      ? 1 + Number(seat !== offered)
+      ? 1 + Number(seat !== 'wheel')
       : truthfully(shown.buttons, truth.didUnheard())
     note(cabin, `is asked "${shown.modalTitle}", and says ${shown.buttons[button - 1]}`)
     if (isAskedWhoDrives && seat !== 'outside') truth.saysSeat(seat)

@@ -121,10 +121,15 @@ const HISTORIES: History[] = [
       is beside his colleague, who drives; drives 15 minutes; halts`,
   },
   {
+    so: 'nor if his colleague keeps her log elsewhere, so that the carrier never hears that she drives',
+    told: `${DRIVEN}; halts; 1 minute; says that he is no driver; is beside his colleague, who drives;
+      the carrier hears that his colleague has stopped; looks away from his phone; on duty; 4 minutes; drives 20 minutes; halts`,
+  },
+  {
     so: 'who can’t answer, as he drives, is driving once the carrier would know better',
     told: `${BESIDE}; 1 minute; looks away from his phone; is at the wheel; drives 5 minutes;
       the carrier hears that his colleague has stopped; drives 20 minutes; halts`,
-    but: '7:14 AM-7:22 AM He drives, and his log has no driving',
+    but: '7:14 AM-7:21 AM He drives, and his log has no driving',
   },
   {
     so: 'who takes the wheel a few minutes after he was asked at another stop is asked again',

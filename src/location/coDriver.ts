@@ -4,6 +4,7 @@ import { record } from '../core/record.ts'
 import { showToast } from '../core/screen/prompts/messages.ts'
 import { signal } from '../core/signal.ts'
 import { MINUTE } from '../core/text/units.ts'
+import { isDue } from '../core/time/timeSince.ts'
 import { getCurrentLogDate } from '../elog/day/shownDay.ts'
 import { saveEldEdits } from '../elog/events/eldEvents.ts'
 import { routeData } from '../records/route/routeData.ts'
@@ -17,14 +18,17 @@ export const colleagueNoticed = signal<'drives' | 'stopped'>()
 /** This phone's driver sits beside the one who drives now. Whatever watches the engine for him ends. */
 export const becameCoDriver = signal()
 
-/** `idleAt`: when the carrier last said that the co-driver doesn't drive. */
-const heard = record(() => ({ idleAt: 0 }))
+/** `idleAt`: when the carrier last said that the co-driver doesn't drive. `hasDriven`: before that, it said that he does. */
+const heard = record(() => ({ idleAt: 0, hasDriven: false }))
 
 /** For so long the carrier may go on saying that the co-driver drives, although he has left the wheel. */
 export const LATEST_WORD = 10 * MINUTE
 
 /** If the carrier says now that the co-driver drives, he may have done so at this time, and have stopped since. */
 export const colleagueSeenAt = () => Math.max(heard.idleAt, Date.now() - LATEST_WORD)
+
+/** The carrier has just said so. Of a co-driver who keeps his log elsewhere, it always says that he doesn't drive: that isn't enough. */
+export const hasColleagueStopped = () => heard.hasDriven && !isDue(heard.idleAt, 2 * MINUTE)
 
 /**
  * Takes in what the carrier says of the co-driver with each answer to a position. It goes on saying that he drives for minutes after the
@@ -33,6 +37,7 @@ export const colleagueSeenAt = () => Math.max(heard.idleAt, Date.now() - LATEST_
 export async function hearOfColleague(drives: boolean): Promise<void> {
   if (!drives) heard.idleAt = Date.now()
   if (drives === (configNumber('CO_DRIVER_DRIVES') === 1)) return
+  heard.hasDriven = true
   noteSettings({ CO_DRIVER_DRIVES: drives ? 1 : 0 })
   const wasBeside = routeData.coDriverNotDriving
   colleagueNoticed.emit(drives ? 'drives' : 'stopped')

@@ -11,7 +11,7 @@ import { motion } from '../../records/engine/motion.ts'
 import { duty } from '../../records/log/duty.ts'
 import { DRIVING } from '../../records/log/elogRow.ts'
 import { isTodayReady } from '../day/todayReady.ts'
-import { noteRide } from '../moves/seat.ts'
+import { watchSeat } from '../moves/seat.ts'
 import { updateOnDutyToDrivingSinceStart } from '../unidentified/restartRepair.ts'
 import { findUnidentifiedDriving } from '../unidentified/unidentifiedDriving.ts'
 import { noteAwake } from './excessDriving.ts'
@@ -22,7 +22,7 @@ const seen = record(() => ({ besideLog: false }))
 
 export function noteMotion(): void {
   void noteAwake()
-  noteRide()
+  watchSeat()
   void setConfigSettingsStr('LAST_MOTION_STATE', isTruckMoving() ? 1 : 0)
   const wasBesideLog = seen.besideLog
   seen.besideLog = movesBesideLog()

@@ -1,4 +1,6 @@
-// Which of two drivers in a truck drives it.
+// Which of two drivers in a truck drives it. Only they know, and a stop of the co-driver may be the end of his shift, or for fuel. So this
+// phone's driver is asked at work, once the co-driver has driven. Until he answers, he keeps his seat: but if he drives, he can't answer, and
+// the carrier's word tells it.
 import { dutySince } from '../../config/facts/dutySince.ts'
 import { configNumber, noteSettings } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
@@ -6,15 +8,48 @@ import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt
 import { MINUTE } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { isPhoneRiding, isTruckMoving } from '../../engine/motion/speeds.ts'
-import { colleagueSeenAt, LATEST_WORD } from '../../location/coDriver.ts'
+import { colleagueSeenAt, hasColleagueStopped, LATEST_WORD } from '../../location/coDriver.ts'
 import { duty } from '../../records/log/duty.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { become } from '../dutyChange.ts'
 
+const seat = record(() => ({
+  question: undefined as RaisedPrompt | undefined,
+  askedAt: 0,
+  /** When the driver was last free to answer: while the truck moves, he may drive it. */
+  couldAnswerAt: 0,
+}))
+
+/** The truck has moved while this driver lay in its berth. Without a network, only this tells that there is a co-driver. */
+const hasRidden = () => configNumber('HAS_RIDDEN_IN_BERTH') === 1
+
+/** Call it when the driver goes to work. */
+export async function askWhoDrives(): Promise<void> {
+  const isByCable = configNumber('LEFT_BY_CABLE') === 1
+  const hasCoDriver = routeData.coDriverNotDriving || hasRidden()
+  if (!hasCoDriver || isByCable || duty.currentDuty !== ON_DUTY) return
+  withdrawSeatQuestion()
+  seat.askedAt = Date.now()
+  const question = raisePrompt({
+    title: 'DRIVER SELECTION',
+    msg: 'Do you want to become the driver?',
+    buttons: ['Yes', 'No'],
+  })
+  seat.question = question
+  const { button } = await question.answer
+  if (button === 0) return
+  seat.question = undefined
+  void become({ seat: button === 1 ? 'wheel' : 'beside' })
+}
+
+export function withdrawSeatQuestion(): void {
+  seat.question?.withdraw()
+  seat.question = undefined
+}
+
 export function followColleague(news: 'drives' | 'stopped'): void {
-  seat.isColleagueHeard = true
   // The carrier tells the stop late. This driver may have been asked already, when he went to work there.
   if (news === 'stopped') return void (isDue(seat.askedAt, LATEST_WORD) && askWhoDrives())
   withdrawSeatQuestion()
@@ -23,68 +58,17 @@ export function followColleague(news: 'drives' | 'stopped'): void {
   void become({ seat: 'beside' }, { seenAt: colleagueSeenAt() })
 }
 
-const seat = record(() => ({
-  question: undefined as RaisedPrompt | undefined,
-  askedAt: 0,
-  /** Since when the truck has moved without a halt while the question is open. */
-  movesSince: 0,
-  /** The carrier hears when the co-driver drives. Of one who keeps his log elsewhere it never does. */
-  isColleagueHeard: false,
-}))
-
-const hasRidden = () => configNumber('HAS_RIDDEN_IN_BERTH') === 1
-
-/** Call it every 30 seconds. Without a network, only this tells that there is a co-driver. */
-export function noteRide(): void {
-  const rides = duty.currentDuty === SLEEPER && (isTruckMoving() || isPhoneRiding())
-  if (rides && !hasRidden()) noteSettings({ HAS_RIDDEN_IN_BERTH: 1 })
-  // Whoever drives himself has taken the wheel.
+/** Call it every 30 seconds. */
+export function watchSeat(): void {
+  const ridesInBerth = duty.currentDuty === SLEEPER && (isTruckMoving() || isPhoneRiding())
+  if (ridesInBerth && !hasRidden()) noteSettings({ HAS_RIDDEN_IN_BERTH: 1 })
   if (duty.currentDuty === DRIVING && hasRidden()) noteSettings({ HAS_RIDDEN_IN_BERTH: 0 })
-  takeUnansweredWheel()
-}
 
-/** In ms. If the co-driver had driven on, the carrier would say so by now. */
-const CARRIER_KNOWS_AFTER = 5 * MINUTE
-
-/** Whoever drives can't answer. The carrier still says that the co-driver doesn't drive, so this driver does. */
-function takeUnansweredWheel(): void {
-  if (!seat.question || !seat.isColleagueHeard || !routeData.coDriverNotDriving || !isTruckMoving()) {
-    seat.movesSince = 0
-    return
-  }
-  seat.movesSince ||= Date.now()
-  const isNewsFresh = !isDue(colleagueSeenAt(), 2 * MINUTE)
-  if (!isNewsFresh || !isDue(seat.movesSince, CARRIER_KNOWS_AFTER)) return
+  if (!seat.question || !isTruckMoving()) seat.couldAnswerAt = Date.now()
+  // Minutes after the truck has set off, the carrier still says that the co-driver doesn't drive. So this driver does.
+  if (!isDue(seat.couldAnswerAt, 5 * MINUTE) || !hasColleagueStopped()) return
   withdrawSeatQuestion()
   void become({ seat: 'wheel' })
-}
-
-/**
- * Of a driver who is at work beside a co-driver. That one may have stopped only for fuel, and drive on: nobody but the two knows who drives
- * next. Without an answer, this driver keeps his seat until the carrier's word tells otherwise.
- */
-export async function askWhoDrives(): Promise<void> {
-  const isBeside = routeData.coDriverNotDriving
-  const isByCable = configNumber('LEFT_BY_CABLE') === 1
-  if (!(isBeside || hasRidden()) || isByCable || duty.currentDuty !== ON_DUTY) return
-  withdrawSeatQuestion()
-  noteSettings({ HAS_RIDDEN_IN_BERTH: 0 })
-  seat.askedAt = Date.now()
-  seat.question = raisePrompt({
-    title: 'DRIVER SELECTION',
-    msg: isBeside ? 'Do you want to become the driver?' : 'Do you want to become a non-driver or co-driver?',
-    buttons: ['Yes', 'No'],
-    // A driver alone may have forgotten to leave Sleeper when he set off. A quick tap must not take the wheel from him.
-    main: isBeside ? 0 : 1,
-  })
-  const { button } = await seat.question.answer
-  if (button !== 0) seat.question = undefined
-  if (button === 1) void become({ seat: isBeside ? 'wheel' : 'beside' })
-}
-
-export function withdrawSeatQuestion(): void {
-  seat.question?.withdraw()
-  seat.question = undefined
 }
 
 /**
