@@ -16,7 +16,10 @@ import { mergeRouteTimes } from './mergeRouteTimes.ts'
 
 const last = record(() => ({ lastSetRouteTime: 0 }))
 
-/** Tells the carrier the stop times of a log day. Today's go out every half a minute at most. */
+/**
+ * Tells the carrier the stop times of a log day. Today's go out every half a minute at most. They replace no newer ones of the driver's
+ * other phone: since he signed in there, the carrier refuses this phone's key.
+ */
 export async function sendRouteTimes(stops: readonly RouteItem[]): Promise<void> {
   if (stops.length === 0) return
   if (stops[0].routeDay === todayMidnight()) {
