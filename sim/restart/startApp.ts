@@ -90,7 +90,7 @@ export async function startApp(
   const life = newLife()
   const phone = { ...simulatedPhone(handset.files), ...handset, databases: databasesOf(life, handset) }
   phone.http.server = (url, body) => (life.isDead() ? never() : carrier.answer(url, body))
-  silenceAtDeath(life, phone.bluetoothLe)
+  silenceAtDeath(life, phone)
   if (engineDevice) {
     const cab = cabOf(carrier, engineDevice)
     cab.carries(phone)
@@ -102,8 +102,10 @@ export async function startApp(
   return app
 }
 
-/** A dead app's timers run on until the next start, but it hears no device and deletes nothing there. */
-function silenceAtDeath(life: Life, radio: SimulatedPhone['bluetoothLe']): void {
+/** A dead app's timers run on until the next start, but it finds no position, hears no device and deletes nothing there. */
+function silenceAtDeath(life: Life, { bluetoothLe: radio, position }: SimulatedPhone): void {
+  const { current } = position
+  position.current = (...what) => (life.isDead() ? never() : current(...what))
   const { write, says, isListeningTo } = radio
   radio.write = (...what) => (life.isDead() ? never() : write(...what))
   radio.says = (...what) => (life.isDead() ? undefined : says(...what))

@@ -131,6 +131,13 @@ const HISTORIES = [
   `phones are short of memory; the carrier lists neither devices nor VINs; on duty; drives 5 minutes;
     the device of Truck 118 is exchanged; 10 minutes; drives 10 minutes; takes Truck 124; drives 5 minutes; midnight`,
 
+  // His app dies as he arrives, and no device tells the way afterwards.
+  'phones are short of memory; on duty; takes Truck 207; drives 5 minutes; 5 minutes',
+  'phones are short of memory; all devices are OBD-II; on duty; takes Truck 124; drives 5 minutes; 5 minutes',
+  // The carrier knows of his new truck, and can't tell the app that is started again.
+  `on duty; his app is killed; takes Truck 207; has no network; his app is killed; drives 5 minutes; has a network;
+    5 minutes`,
+
   // Without satellites, the device's records have no date.
   `the device of Truck 118 sees no satellites; on duty; somebody drives off in Truck 118; his phone is off for 40 minutes;
     40 minutes; the carrier has 70 minutes of Truck 118`,

@@ -14,7 +14,7 @@ import type { Statement } from '../platform/storage/database.ts'
 import { type DaySummary, eldSummaryObj, storeELDSummary, summaryOf } from '../records/log/eldSummaryObj.ts'
 import { type Papers, papersAs } from '../records/route/papers.ts'
 import { type RouteData, routeData } from '../records/route/routeData.ts'
-import { correct } from './declared.ts'
+import { correct, keepTodaysManifest } from './declared.ts'
 import { beginToday, hearPresent, presentPapers } from './present.ts'
 import { completion, savedRoute } from './upload/routeRows.ts'
 import { storeSurely, TODAYS_VEHICLE } from './upload/storeSurely.ts'
@@ -78,7 +78,7 @@ async function beginGpsOdometer(): Promise<void> {
     void storeSettings({ LAST_GPS_ODOMETER_RESET: today })
 }
 
-/** Writes today's papers into today's summary, where the log and the officer's view read them. */
+/** Writes today's papers into today's summary and manifest, where the log and the officer's view read them. */
 export function summariseToday(): void {
   // The summary gets these three from the carrier, or from `editManifest` when the driver changes them.
   const { truckLicense, truckNumber, trailerNames, ...present } = presentPapers()
@@ -87,6 +87,7 @@ export function summariseToday(): void {
   const document = cleanReason(present.document)
   const papers = { ...present, firstMiles, lastMiles, coDriverName, document }
   storeELDSummary(todayMidnight(), { ...papersAs('summary', papers), ...papersOfAnotherTruck(routeData) })
+  keepTodaysManifest()
 }
 
 /** After a change of trucks, the summary gets the new one's plate, and no VIN. An officer would otherwise read the last one's. */

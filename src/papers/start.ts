@@ -24,7 +24,7 @@ import { dayBegan, dayCameBack } from '../recording/day/midnight.ts'
 import { type Asset, referenceLists } from '../records/carrier/referenceLists.ts'
 import { summaryOf } from '../records/log/eldSummaryObj.ts'
 import { routeData } from '../records/route/routeData.ts'
-import { correct, keepTodaysManifest, updateManifestFromSummary } from './declared.ts'
+import { correct, updateManifestFromSummary } from './declared.ts'
 import { initDashBoard } from './odometers/initDashBoard.ts'
 import { completeDay, routeStored, saveRouteDetails } from './saveRouteDetails.ts'
 import { completeSummaries, getELDSummary } from './summaries/daySummaries.ts'
@@ -44,10 +44,7 @@ export default {
       void keepLastOdometer(last)
     })
     dayCameBack.on(() => void getELDSummary())
-    routeStored.on(() => {
-      keepTodaysManifest()
-      void uploadRouteDetails()
-    })
+    routeStored.on(() => void uploadRouteDetails())
     routeSaveWished.on(() => void saveRouteDetails())
     dayBeginsWith.on(beginDayWith)
     watch(() => referenceLists.assetList, followPlates)

@@ -73,9 +73,11 @@ export function tellRoute(miles: number): void {
   if (!counted) return
   // The day begins with another odometer now. It is stored at once: after a restart, or on another phone, nobody could find it out again.
   routeSaveWished.emit()
-  // The drive that is under way may have several rows. What was read before it stays: an earlier drive ended with that.
+  // The drive that is under way may have several rows. What was read before it stays: an earlier drive, or another truck's, ended with that.
+  const { routeTractorID } = routeData
+  const isUnderWay = ({ status, assetid }: ElogRow) => status === DRIVING && assetid === routeTractorID
   void changeDay(todayMidnight(), (rows) => {
-    const place = rows.findLastIndex((row) => isDutyRow(row) && row.status !== DRIVING)
+    const place = rows.findLastIndex((row) => isDutyRow(row) && !isUnderWay(row))
     const recounted = (row: ElogRow) => ({ ...row, odometer: counted(row.odometer ?? 0) })
     return planTo(
       rows,

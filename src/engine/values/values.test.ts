@@ -107,6 +107,20 @@ test("another truck's engine leaves the route's odometers alone", async () => {
   expect(routeData).toMatchObject({ routeODStart: 100_000, routeODEnd: 100_000 })
 })
 
+const DRIVES = `elog WHERE status = ${DRIVING}`
+
+test('who drives on in another truck leaves the first one its miles in the log', async () => {
+  const { engine, server } = await inTheCab(DRIVING)
+  const [{ ID: first }, { ID: second, VIN: vin }] = server.holdings.assets
+  takeTruck(first)
+  await engine(70)
+  takeTruck(second)
+  await engine(130, { vin, km: 80_467 })
+  const [trucks, miles] = [await column('assetid', DRIVES), await column('odometer', DRIVES)]
+  expect(trucks.slice(-2)).toEqual([first, second])
+  expect(miles.slice(-2)).toEqual([100_000, 50_000])
+})
+
 test("the asset list's VIN stands in only until the engine has told its own", async () => {
   const { engine } = await inTheCab(ON_DUTY)
   const listed = '3AKJHHDR7JSJV5535'

@@ -20,6 +20,15 @@ export async function setGpsOdometerValue(miles: number | null): Promise<void> {
   if (miles) await tellGpsOdometer(miles, 'setGpsOdometerValue')
 }
 
+/**
+ * The service stores its odometer more often than the app stores the route. Call it when the app is started again, before the log goes on:
+ * a killed app may lack the last miles.
+ */
+export async function recallGpsOdometer(): Promise<void> {
+  const service = await phone.backgroundPosition?.state()
+  if (service && routeData.routeTractorID) takeGpsOdometer(service.odometerMeters)
+}
+
 /** The service's odometer has come: it becomes the route's, unless the truck's engine tells one. */
 export function takeGpsOdometer(meters: number): void {
   const miles = Math.round(meters / (KM_CONV * 1000))

@@ -3,6 +3,7 @@ import { db } from '../../config/db.ts'
 import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { storeSettings } from '../../config/settings.ts'
+import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { SET_ROUTE_DETAILS } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import type { QueueTable } from '../../core/queues.ts'
@@ -80,6 +81,8 @@ const routes = uploader<Message>({
     if (!isAbout(row, reply) || !papers.every(isSaidStill)) return false
     await storeEldSummary(reply)
     papers.forEach(noteHeard)
+    // Once the row is gone, only the snapshot tells the next run which truck the driver has taken.
+    await storeJobState('forced')
     const deleted = await db.transact([whereUnchanged('DELETE FROM routedetails', row), ...storedWords()])
     const isUnchanged = deleted.ok && deleted.value[0].rowsAffected > 0
     if (isUnchanged && isPresent(row)) takeReply(reply)

@@ -21,7 +21,7 @@ type Needs = Pick<Phone, 'http' | 'network' | 'device' | 'lifeCycle'> & {
   store: TrackerStore
 }
 
-/** In ms. More often isn't needed: at the start of a run the app sets the odometer to the route's, which is no newer. */
+/** In ms. A killed app loses no more of the way than that. */
 const ODOMETER_KEPT_EVERY = 60_000
 
 const DEFAULTS = {
