@@ -35,6 +35,8 @@ hold([
   `takes A; 7:00; on duty; 9:10; drives 20 minutes; 7:00 next day; his phone forgets most of yesterday; signs out;
     takes A`,
   'takes A; 10:00 next day; inspects; 7:00 the day after; his phone forgets yesterday; 9:00 the day after',
+  `takes A; 21:00; sleeper; 5:00 next day; on duty; 9:00 next day; off duty; 10:00 the day after;
+    his phone forgets most of yesterday; takes B; takes A`,
 
   `takes A; 14:00; on duty; 16:00; all is sent; no network; 8:00 next day; takes B; all is sent;
     the office turns the off duty of yesterday into off duty; signs yesterday; all is sent; 9:00 next day; takes A`,

@@ -304,7 +304,7 @@ test.each([-10, -2])('a duty of 14:00, tapped once more at 22:00, goes on over m
   expect(textOf(joinDay(own, copy, known))).toBe('on 0-11, off 11-12')
 })
 
-test.each(['on 21-22, off^ 22-24', 'on 21-22, off?21 23-24'])(
+test.each(['on 21-22, off^ 22-24', 'on 21-22, on?21 22-23, on?21 23-24'])(
   'a tap at 22:58 says nothing of what the office has made since, or a phone assumed: %s',
   (day) => {
     expect(withTap(rowsOf(day), at('22:58'))).toEqual(rowsOf(day))

@@ -55,12 +55,11 @@ export type Known = {
 export function withTap(rows: DayRow[], tappedAt = 0): DayRow[] {
   const minute = roundLastMin(tappedAt)
   return rows.flatMap((row) => {
-    // Of a duty that the office has made since, the driver has said nothing.
-    if (!tellsTime(row) || row.status === DRIVING || isSaidByOffice(row)) return [row]
+    // Of a duty that the office has made since, or a phone has only filled, the driver has said nothing.
+    if (!tellsTime(row) || row.status === DRIVING || isSaidByOffice(row) || isAssumed(row)) return [row]
     const [before, since] = partedAt(row, minute)
     if (since) return [before, said(since, minute + MINUTE)]
-    const goesOnOverMidnight =
-      minute < row.starttime && saidAt(row) <= minute && !isAssumed(row) && !isAnswer(row)
+    const goesOnOverMidnight = minute < row.starttime && saidAt(row) <= minute && !isAnswer(row)
     return [goesOnOverMidnight ? said(row, minute + MINUTE) : row]
   })
 }

@@ -4,6 +4,7 @@ import { dayDelta, instantOf } from '../../core/time/clock.ts'
 import { FUEL, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { setAuthority } from '../rows/authority.ts'
 import { saidAt } from '../rows/claim.ts'
+import { HEARD } from '../rows/heard.ts'
 import { hasNote, SHORT_HAUL_16 } from '../rows/notes.ts'
 import { at, DAY, row, rowsOf, textOf } from '../testing/testLog.ts'
 import { type Around, repairDay } from './repairDay.ts'
@@ -71,6 +72,15 @@ test.each([
   },
 ])('a past day with $fault', ({ day, after }) => {
   expect(textOf(repairDay(rowsOf(day), past))).toBe(after)
+})
+
+test.each([
+  { since: '0', holds: 'went on while his phone slept', after: 'on 0-24' },
+  // The carrier may still have the duty with which he ended his work.
+  { since: '9', holds: 'ended, and the phone has lost what followed', after: 'on 0-9, on 9-24' },
+])('work until 9 $holds, if he is on his present duty since $since', ({ since, after }) => {
+  const work = row('on 0-9', { uploaded: HEARD })
+  expect(textOf(repairDay([work], { ...past, presentSince: at(since) }))).toBe(after)
 })
 
 test.each([

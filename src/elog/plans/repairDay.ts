@@ -155,15 +155,13 @@ function filler(before: DayRow, until: number, beside: DayRow, around: Around): 
   const row = { ...span, ...placeOf(beside), odometer, assetid }
   if (status === DRIVING) return assumed(newRow({ ...row, status: ON_DUTY }), saidAt(before))
   // The carrier has heard the row before the hole, so its copy may hold what the phone has lost here.
-  const isLost = around.isOver && isPartlyHeard(before) && !isPresentAt(endtime, around)
+  const isLost = around.isOver && isPartlyHeard(before) && endtime <= around.presentSince
   // With the duty and the origin of the row before it, so that `joinRows` can make one row of both.
   const goesOn = newRow({ ...row, status, eventstatus: eventstatus === BY_DRIVER ? BY_DRIVER : RECORDED })
   // The office's word counts for its own row only.
   const isUnsaid = isLost || isAssumed(before) || isSaidByOffice(before)
   return (isUnsaid ? assumed : said)(goesOn, saidAt(before))
 }
-
-const isPresentAt = (time: number, { presentSince }: Around) => presentSince <= time
 
 /** Whether the driver's rest of the day before goes on. One that a phone only assumed doesn't: nobody had ended the work before it. */
 const isRestGoingOn = ({ duty, before }: Around) =>
@@ -179,7 +177,7 @@ function wholeDay(around: Around): NewElogRow {
     assetid: around.assetid,
     forceoff: around.isOver && around.duty === OFF_DUTY ? 1 : 0,
   })
-  const isHisWord = isRestGoingOn(around) && isPresentAt(around.day, around)
+  const isHisWord = isRestGoingOn(around) && around.presentSince <= around.day
   return isHisWord ? said(row, around.presentSince) : assumed(row, around.before && saidAt(around.before))
 }
 
