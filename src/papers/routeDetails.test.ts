@@ -16,6 +16,7 @@ import { routeData } from '../records/route/routeData.ts'
 import { completeDay, saveRouteDetails } from './saveRouteDetails.ts'
 import { addShippingDocument } from './shippingDocument.ts'
 import { getELDSummary } from './summaries/daySummaries.ts'
+import { presentRouteAnew } from './upload/routeRows.ts'
 import { uploadRouteDetails } from './upload/uploadRouteDetails.ts'
 import { letWordsGrowOld } from './words.ts'
 
@@ -180,6 +181,16 @@ test('what waits from another home terminal takes no truck back that the office 
   server.comesBack()
   await uploadRouteDetails()
   expect([declared(today)?.TRACTORID, await waiting()]).toEqual([OTHER_TRUCK, []])
+})
+
+test("a route that waits stays as it was while the phone doesn't know today's yet", async () => {
+  const { server, waiting } = await dayOnRoute()
+  server.goesAway()
+  Object.assign(routeData, { RouteID: 211_518 })
+  await saveRouteDetails()
+  Object.assign(routeData, { RouteID: 0, RouteDate: 0, routeTractorID: OTHER_TRUCK })
+  await db.transact([presentRouteAnew()])
+  expect(await waiting()).toMatchObject([{ routeid: 211_518, routetractorid: TRUCK }])
 })
 
 test("another truck's plate takes the place of the last one's on the day that an officer reads", async () => {
