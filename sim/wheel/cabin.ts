@@ -156,25 +156,34 @@ export function says(cabin: Cabin, to: Duty, isRecorded = true): void {
   void cabin.app.setCurrentDuty(to, isRecorded ? {} : { eventStatus: 1 })
 }
 
-/** The phone is locked, and its system puts the app to sleep. */
-export async function sleeps(cabin: Cabin, ms: number): Promise<void> {
-  const { app, cab, time, truth } = cabin
-  note(cabin, 'the phone sleeps')
-  app.phone.lifeCycle.pause()
+/** What the truck does after a part of the time in which no app runs. */
+export type Meanwhile = { after: number; truckDoes: 'brake' | 'drive' }
+
+function passesUnheard({ cab, time, truck, truth }: Cabin, ms: number, meanwhile?: Meanwhile): void {
   truth.now.isUnheard = true
-  cab.passesUnheard(ms, time)
+  const { after = 0, truckDoes } = meanwhile ?? {}
+  cab.passesUnheard(after, time)
+  if (truckDoes) truck[truckDoes]()
+  cab.passesUnheard(ms - after, time)
   truth.now.isUnheard = false
-  app.phone.lifeCycle.resume()
+}
+
+/** The phone is locked, and its system puts the app to sleep. */
+export async function sleeps(cabin: Cabin, ms: number, meanwhile?: Meanwhile): Promise<void> {
+  const { lifeCycle } = cabin.app.phone
+  note(cabin, 'the phone sleeps')
+  lifeCycle.pause()
+  passesUnheard(cabin, ms, meanwhile)
+  lifeCycle.resume()
   note(cabin, 'wakes')
 }
 
-export async function findsAppDead(cabin: Cabin, ms: number): Promise<void> {
-  const { app, cab, time, truth } = cabin
-  note(cabin, `the app is killed at ${Math.round(cabin.truck.state.speedKmh)} km/h`)
+export async function findsAppDead(cabin: Cabin, ms: number, meanwhile?: Meanwhile): Promise<void> {
+  const { app, truck, truth } = cabin
+  note(cabin, `the app is killed at ${Math.round(truck.state.speedKmh)} km/h`)
   app.life.ends()
   truth.dies()
-  cab.passesUnheard(ms, time)
-  truth.now.isUnheard = false
+  passesUnheard(cabin, ms, meanwhile)
   await opensApp(cabin)
 }
 

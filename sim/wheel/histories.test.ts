@@ -45,6 +45,16 @@ const HISTORIES: History[] = [
     wishes: [{ make: 'J1939' }],
   },
   {
+    so: 'and so is who drove on while his phone slept',
+    told: `${DRIVEN}; the phone sleeps for 1 hour; drives 10 minutes; halts; 2 minutes`,
+    wishes: [{ make: 'OBD-II' }, { make: 'no device' }],
+  },
+  {
+    so: 'but not who arrived before his phone slept',
+    told: `${DRIVEN}; halts; 20 seconds; looks away from his phone; the phone sleeps for 2 hours; 3 minutes; is asked nothing`,
+    wishes: [{ make: 'no device' }],
+  },
+  {
     so: 'who taps Off Duty before he answers rests since that tap',
     told: `on duty; 19 minutes; looks away from his phone; the app is dead for 89 minutes; 3 minutes; off duty; 12 minutes;
       looks at his phone; 5 minutes`,

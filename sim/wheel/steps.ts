@@ -18,13 +18,14 @@ type Step = (cabin: Cabin, ...told: string[]) => unknown
 const DUTIES = { 'off duty': OFF_DUTY, sleeper: SLEEPER, driving: DRIVING, 'on duty': ON_DUTY } as const
 const UNITS: Record<string, number> = { second: SECOND, minute: MINUTE, hour: HOUR }
 const SPAN = '(\\d+) (second|minute|hour)s?'
-const spanOf = (count: string, unit: string) => Number(count) * UNITS[unit]
+const spanOf = ([count, unit]: string[]) => Number(count) * UNITS[unit]
+const UNHEARD: Record<string, typeof sleeps> = { 'the phone sleeps': sleeps, 'the app is dead': findsAppDead }
 
 const STEPS: Record<string, Step> = {
   'all tell the same': compare,
   '(off duty|sleeper|driving|on duty)': (cabin, name) =>
     says(cabin, DUTIES[name as keyof typeof DUTIES], name !== 'driving'),
-  [SPAN]: ({ time }, count, unit) => time.passes(spanOf(count, unit)),
+  [SPAN]: ({ time }, ...span) => time.passes(spanOf(span)),
 
   async 'drives (\\d+) minutes?'(cabin, minutes) {
     cabin.truck.drive()
@@ -33,9 +34,9 @@ const STEPS: Record<string, Step> = {
       await watchesHomePage(cabin)
     }
   },
-  async [`rolls at (\\d+) km/h for ${SPAN}`]({ truck, time }, kmh, count, unit) {
+  async [`rolls at (\\d+) km/h for ${SPAN}`]({ truck, time }, kmh, ...span) {
     truck.driveAt(Number(kmh))
-    await time.passes(spanOf(count, unit))
+    await time.passes(spanOf(span))
   },
   brakes: ({ truck }) => truck.brake(),
   async halts({ truck, time }) {
@@ -55,8 +56,17 @@ const STEPS: Record<string, Step> = {
   },
   'drives to the next stop': ({ truck }) => truck.driveToNextStop(),
 
-  [`the phone sleeps for ${SPAN}`]: (cabin, count, unit) => sleeps(cabin, spanOf(count, unit)),
-  [`the app is dead for ${SPAN}`]: (cabin, count, unit) => findsAppDead(cabin, spanOf(count, unit)),
+  [`(the phone sleeps|the app is dead) for ${SPAN}`]: (cabin, what, ...span) =>
+    UNHEARD[what](cabin, spanOf(span)),
+  [`(the phone sleeps|the app is dead) for ${SPAN}, and he (arrives|sets off) after ${SPAN}`]: (
+    cabin,
+    what,
+    ...[count, unit, does, ...after]
+  ) =>
+    UNHEARD[what](cabin, spanOf([count, unit]), {
+      after: spanOf(after),
+      truckDoes: does === 'arrives' ? 'brake' : 'drive',
+    }),
   async 'opens the page for a correction'() {
     const { stopUpdateElog } = await import('../../src/recording/minute/minuteUpdate.ts')
     stopUpdateElog()
@@ -110,6 +120,10 @@ const STEPS: Record<string, Step> = {
     if (which === 'the') truth.says(DRIVING)
     truth.saysSeat(which === 'no' ? 'beside' : 'wheel')
     void app.become(which === 'no' ? { seat: 'beside' } : { move: NO_MOVE })
+  },
+  'takes his break'({ app, truth }) {
+    truth.says(OFF_DUTY)
+    void app.setCurrentDuty(OFF_DUTY, { takesBreak: true })
   },
   'begins personal conveyance'({ app, truth }) {
     truth.says(OFF_DUTY, true)

@@ -182,6 +182,8 @@ export function faultsOf(
           !word.move &&
           !isBlind &&
           status !== DRIVING &&
+          // One answer tells all of the time in which no app ran.
+          (answer ?? DRIVING) === DRIVING &&
           !isToldLater &&
           !isJustOpened,
         'A yard move on the road':

@@ -6,11 +6,13 @@ import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { hasSleptWhileDriving } from '../../elog/fillEldGaps.ts'
 import { getStatusDesc } from '../../elog/rows/status.ts'
 import { dutyAfterDriving, startMotionTest } from '../../engine/motion/motionTest.ts'
+import { isTruckMoving } from '../../engine/motion/speeds.ts'
 import { phone } from '../../platform/phone.ts'
 import { appState } from '../../records/app/appState.ts'
 import { duty } from '../../records/log/duty.ts'
 import { SLEEPER } from '../../records/log/elogRow.ts'
 import { isClockBehind, waitForClock } from '../clock/trustedClock.ts'
+import { askAfterDrive } from '../day/askUntold.ts'
 import { endLongSleep } from '../day/longSleep.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
 import { findUnidentifiedDriving } from '../unidentified/unidentifiedDriving.ts'
@@ -38,7 +40,10 @@ export async function checkForExcessDriving(): Promise<void> {
 
 async function endDriving(): Promise<void> {
   const now = Date.now()
-  const minutes = Math.floor((now - appState.lastAwakeAt) / MINUTE)
+  const { lastAwakeAt } = appState
+  const minutes = Math.floor((now - lastAwakeAt) / MINUTE)
+  // If the truck moves now, the driver may have driven all the time. If it stands, he has arrived, and the phone slept there.
+  after('rest of the drive', MINUTE, () => isTruckMoving() && void askAfterDrive(lastAwakeAt))
   const { duty: to } = dutyAfterDriving()
   const text = `App went to sleep for ${minutes} minutes and resumed at ${formatDate(now, 'MM/DD/YYYY')}, updating to ${getStatusDesc(to)?.toLowerCase()}`
   await setCurrentDuty(to, { isNoticed: true })

@@ -1,6 +1,7 @@
 import { MINUTE } from '../../core/text/units.ts'
 import { dayDelta, roundLastMin } from '../../core/time/clock.ts'
 import { isSameRecord, withDuty } from '../../elog/plans/withDuty.ts'
+import { said } from '../../elog/rows/claim.ts'
 import {
   byStart,
   clearSpan,
@@ -76,7 +77,8 @@ export function runOut(rows: DayRow[], before: Running, slept?: AfterDriving): D
     begin < ranUntil ? spread(rows, { ...row, starttime: begin, endtime: ranUntil }, moveType) : rows
   if (!slept || ranUntil === end) return extended
   const stood = { ...row, status: slept.duty, eventstatus: RECORDED, starttime: ranUntil, endtime: end }
-  return spread(extended, stood, NO_MOVE)
+  // Nobody has said that the driver stopped. His last word is of the time before the drive.
+  return spread(extended, slept.isChosen ? stood : said(stood, before.since ?? ranUntil), NO_MOVE)
 }
 
 /** Cuts duties in the future, which a clock that ran ahead has left. Driving stays, and so does all that follows it. */
