@@ -67,6 +67,12 @@ test.each<[string, Engine, Partial<TruckFacts>, Whose]>([
     'unknown',
   ],
   [
+    'one that counts as another truck did, whatever the list says of its device',
+    { serial: FOB, vin: '', miles: 116_945 },
+    { assets: DEVICES, counted: { [OTHER]: 116_945 } },
+    'unknown',
+  ],
+  [
     'an adapter that no list has',
     { serial: NEW, vin: '', isNeverListed: true },
     { assets: DEVICES },

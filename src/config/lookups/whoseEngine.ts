@@ -66,8 +66,12 @@ const CLOSE = 2
 /** Whether the engine's odometer is the one that this truck had last. That tells more than the carrier's list, which may be old. */
 const countsThere = ({ miles = 0 }: Engine, stands = 0) =>
   stands > 0 && miles > 0 && Math.abs(miles - stands) <= CLOSE
-const countsElsewhere = ({ miles = 0 }: Engine, stands = 0) =>
-  stands > 0 && miles > 0 && !countsOn(stands, miles)
+/** Whether the phone knows a truck that had this odometer last. */
+const countsSomewhere = (engine: Engine, counted: TruckFacts['counted']) =>
+  Object.values(counted).some((stands) => countsThere(engine, stands))
+/** Whether the odometer allows that the engine sits in this truck. If nobody knows where the truck stood, it may be that of another one. */
+const fitsIn = (truck: number, engine: Engine, counted: TruckFacts['counted']) =>
+  counted[truck] ? !engine.miles || countsOn(counted[truck], engine.miles) : !countsSomewhere(engine, counted)
 
 /**
  * The trucks that the engine may sit in, by its serial or VIN. The serial alone doesn't prove it: a device that was moved to another truck
@@ -78,7 +82,7 @@ const trucksWith = (engine: Engine, { assets, counted }: Pick<TruckFacts, 'asset
     .filter(
       (asset) =>
         asset.ID &&
-        ((sameText(asset.FI, engine.serial) && !countsElsewhere(engine, counted[asset.ID])) ||
+        ((sameText(asset.FI, engine.serial) && fitsIn(asset.ID, engine, counted)) ||
           (validateVin(engine.vin) && vinOf(asset) === engine.vin)),
     )
     .map(({ ID }) => ID)
@@ -92,7 +96,7 @@ export function whoseEngine(engine: Engine, facts = truckFacts()): Whose {
   // counted on from this engine, so its odometer fits, and proves nothing.
   const rodeUnnamed = seats.some((seat) => !seat.truck && seat.engine === nameOf(engine))
   if (!rodeUnnamed && countsThere(engine, counted[truck])) return 'his'
-  if (isSeated && !countsElsewhere(engine, counted[truck])) return 'his'
+  if (isSeated && fitsIn(truck, engine, counted)) return 'his'
   if (!truck) return 'unknown'
   const isListed = assets.some(({ FI }) => sameText(FI, engine.serial))
   const rodeElsewhere = seats.some((seat) => seat.truck && seat.engine === engine.serial)
@@ -129,8 +133,9 @@ const truckNow = computed(() => (isHis.value ? ownTruck() : (trucksListed(linked
 export const trucksListed = (engine: Engine) =>
   trucksWith(engine, { assets: referenceLists.assetList, counted: knownMiles() })
 
-/** Whether list, VIN or driver name the linked engine as the route truck's, whatever its odometer says: `followEngine` judges that. */
-export const mayBeRoutes = () => isHis.value || isNamedAsHis.value
+/** Whether list, VIN or driver name the linked engine as the route truck's. `followEngine` judges its odometer, unless that is another's. */
+export const mayBeRoutes = () =>
+  isHis.value || (isNamedAsHis.value && !countsSomewhere(linkedEngine(), knownMiles()))
 
 /** Whether the linked engine is that of the route's truck: then its speed and odometer count for the route. */
 export const isEngineOfRoute = () => isHis.value
