@@ -46,6 +46,9 @@ const HISTORIES = [
     takes Truck 118; drives 10 minutes`,
   `on duty; drives 5 minutes; takes Truck 207; drives 5 minutes; the device of Truck 118 is moved to Truck 124;
     takes Truck 118; drives 5 minutes; midnight`,
+  // The phone has counted the first drive from 0.
+  `on duty; takes Truck 207; drives 5 minutes; the device of Truck 118 is moved to Truck 207; 5 minutes; drives 5 minutes;
+    5 minutes`,
   // The device brings along what it recorded in the truck before.
   `on duty; walks to the pumps; somebody drives off in Truck 118; 25 minutes;
     the device of Truck 118 is moved to Truck 207; takes Truck 207; gets in; drives 5 minutes; 10 minutes`,

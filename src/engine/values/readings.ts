@@ -1,6 +1,7 @@
 // Takes in the VIN, rpm and odometer that an engine tells.
 import { convertOdometerToCountry } from '../../config/facts/measures.ts'
 import { getAssetOVinDVinFromID } from '../../config/lookups/assets.ts'
+import { isFromZero } from '../../config/lookups/odometerReadings.ts'
 import { followEngine } from '../../config/lookups/routeOdometers.ts'
 import { noteSettings } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
@@ -74,14 +75,17 @@ export function tellRoute(miles: number): void {
   // The day begins with another odometer now. It is stored at once: after a restart, or on another phone, nobody could find it out again.
   routeSaveWished.emit()
   // The drive that is under way may have several rows. What was read before it stays: an earlier drive, or another truck's, ended with that.
+  // But what the phone has counted from 0 was no reading.
   const { routeTractorID } = routeData
   const isUnderWay = ({ status, assetid }: ElogRow) => status === DRIVING && assetid === routeTractorID
+  const isUnread = ({ odometer, assetid }: ElogRow) =>
+    assetid === routeTractorID && !isFromZero(miles) && isFromZero(odometer ?? miles)
   void changeDay(todayMidnight(), (rows) => {
     const place = rows.findLastIndex((row) => isDutyRow(row) && !isUnderWay(row))
     const recounted = (row: ElogRow) => ({ ...row, odometer: counted(row.odometer ?? 0) })
     return planTo(
       rows,
-      rows.map((row, at) => (at > place && row.status === DRIVING ? recounted(row) : row)),
+      rows.map((row, at) => (isUnread(row) || (at > place && row.status === DRIVING) ? recounted(row) : row)),
     )
   })
 }
