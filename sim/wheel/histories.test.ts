@@ -55,6 +55,12 @@ const HISTORIES: History[] = [
     wishes: [{ make: 'no device' }],
   },
   {
+    so: 'who set off without his app, and opens it on the road, is asked what he did',
+    told: `${DRIVEN}; halts; on duty; 5 minutes; the app is dead for 40 minutes, and he sets off after 10 minutes; drives 6 minutes;
+      halts; 2 minutes`,
+    wishes: [{ make: 'J1939' }, { make: 'no device' }],
+  },
+  {
     so: 'who taps Off Duty before he answers rests since that tap',
     told: `on duty; 19 minutes; looks away from his phone; the app is dead for 89 minutes; 3 minutes; off duty; 12 minutes;
       looks at his phone; 5 minutes`,

@@ -197,7 +197,13 @@ export function faultsOf(
           !isLastSpeed,
         'He works, and his log has a rest': isSteady && works && isRest(status) && answer !== status,
         'The truck stands, and his word doesn’t count':
-          isSteady && stands && holdsWord && word.duty !== DRIVING && status !== word.duty && !isLastSpeed,
+          isSteady &&
+          stands &&
+          holdsWord &&
+          word.duty !== DRIVING &&
+          status !== word.duty &&
+          status !== answer &&
+          !isLastSpeed,
         'His personal conveyance is gone': isSteady && word.move && move === undefined,
       }
       return Object.entries(found).flatMap(([fault, isSo]) => (isSo ? [{ at, fault }] : []))

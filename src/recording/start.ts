@@ -4,8 +4,8 @@
  *
  * The duty that the driver chose last is kept beside it (`records/log/hisWord.ts`). From that follows which duty comes after driving, and
  * what he did while the app was off, or the phone slept for a day. A rest that he hasn't chosen is only assumed (`elog/rows/claim.ts`), and
- * ends when his truck moves. The driver is asked what only he can tell: what he did if the app was off for long while he was at work, or
- * ended while he drove (`day/askUntold.ts`); and who drives next, when he is at work beside a co-driver who has stopped (`moves/seat.ts`).
+ * ends when his truck moves. The driver is asked what only he can tell: what he did if the app was off for long while he was at work, ended
+ * while he drove, or was opened only on the road (`day/askUntold.ts`); and who drives next, when he is at work beside a co-driver who has stopped (`moves/seat.ts`).
  *
  * While the phone's clock is behind the last minute of the log, log and rules wait (`clock/trustedClock.ts`).
  * Changes made meanwhile wait in the settings (`waitingChanges.ts`).
@@ -22,7 +22,7 @@ import { watch } from 'vue'
 import { databaseKeepsFailing } from '../config/db.ts'
 import { truckChanged } from '../config/lookups/routeVehicle.ts'
 import { storeMissedSettings } from '../config/settings.ts'
-import { getPeopleID } from '../config/signIn.ts'
+import { getPeopleID, hasDriver } from '../config/signIn.ts'
 import { type LastRun, settingsLoaded } from '../config/store/loadSettings.ts'
 import type { Folder } from '../core/folder.ts'
 import { holdsInMemory } from '../core/heldInMemory.ts'
@@ -44,12 +44,13 @@ import { motion } from '../records/engine/motion.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { duty, NO_MOVE } from '../records/log/duty.ts'
 import { DRIVING, SLEEPER } from '../records/log/elogRow.ts'
+import { LONGEST_ABSENCE } from '../records/log/hisWord.ts'
 import { setDrives } from '../records/log/unassignedDriving.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { clockFellBehind, isClockBehind } from './clock/trustedClock.ts'
 import { resumeWaitingChanges } from './clock/waitingChanges.ts'
 import { askAboutClock } from './clock/wrongClock.ts'
-import { askAfterDrive, askUntold, withdrawQuestion } from './day/askUntold.ts'
+import { askAfterDrive, askAfterWork, askUntold, withdrawQuestion } from './day/askUntold.ts'
 import { clockDeviceIn, closeLeftClock, storeClockedDays } from './day/dayClock.ts'
 import { countAsLogged } from './day/loggedOdometers.ts'
 import { checkDay, processMidnightAndReset } from './day/midnight.ts'
@@ -138,7 +139,8 @@ function goOnFrom({ lastTimeInApp, driveLeftAt }: LastRun): void {
   if (driveLeftAt) {
     showDriving(driveLeftAt)
     after('rest of the drive', MINUTE, () => askAfterDrive(driveLeftAt))
-  }
+  } else if (Date.now() - lastTimeInApp < LONGEST_ABSENCE)
+    after('drive without the app', MINUTE, () => hasDriver() && void askAfterWork(lastTimeInApp))
   watchUpdateElog()
   every('motion state', 30 * SECOND, noteMotion)
 }

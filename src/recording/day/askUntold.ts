@@ -3,16 +3,18 @@ import { configNumber, storeSettings } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
-import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
+import { dayDelta, roundNextXMin, todayMidnight } from '../../core/time/clock.ts'
 import { timeOfDay } from '../../core/time/dateTexts.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { tellsTime } from '../../elog/rows/dayRows.ts'
+import { isTruckMoving } from '../../engine/motion/speeds.ts'
 import { text } from '../../i18n/text.ts'
 import { turns } from '../../platform/turns.ts'
 import { engineHeard, remembersDrives } from '../../records/engine/engineHeard.ts'
 import { duty, isRestAssumed } from '../../records/log/duty.ts'
 import { DRIVING, type Duty, ON_DUTY } from '../../records/log/elogRow.ts'
 import { SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
+import { routeData } from '../../records/route/routeData.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
 import { DRIVES_ON } from '../minute/runningDuty.ts'
 import { isUnsaid, tellUntold } from './tellUntold.ts'
@@ -75,6 +77,22 @@ async function askSinceDrive(endedAt: number): Promise<void> {
   if (!next || !isUnsaid(next, next.starttime) || next.endtime - next.starttime < DRIVES_ON) return
   await storeSettings({ DAY_BEGUN_UNTOLD: next.starttime })
   await ask()
+}
+
+/**
+ * The app ended while its driver was on duty, and was opened again on the road. He drove for a part of that time, and no device remembers
+ * how long.
+ */
+export async function askAfterWork(endedAt: number): Promise<void> {
+  await isTodayReady()
+  if (!isTruckMoving() || routeData.coDriverNotDriving || (engineHeard() === 'talks' && remembersDrives()))
+    return
+  const since = roundNextXMin(endedAt, 1)
+  const duties = (await readDay(dayDelta(since, 0), { lastDay: todayMidnight() })).filter(tellsTime)
+  const row = duties.find(({ starttime, endtime }) => starttime <= since && since < endtime)
+  if (row?.status !== ON_DUTY || !isUnsaid(row, since) || row.endtime - since < DRIVES_ON) return
+  await storeSettings({ DAY_BEGUN_UNTOLD: since })
+  await askUntold()
 }
 
 /** Call it when another driver signs in. */

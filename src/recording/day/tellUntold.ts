@@ -26,9 +26,12 @@ import { minuteEnd } from '../todaysLog.ts'
 /** While the driver's log is still on its way, he answers without seeing it. What the log says then counts more. */
 const saidNow = (row: NewElogRow) => (isLogInDoubt(getPeopleID()) ? answered(row) : said(row, Date.now()))
 
-/** Nobody has said this duty. Either a phone has filled the time, or it is the On Duty with which the app started after a drive. */
+/**
+ * Nobody has said what the driver did from `since` on. Either a phone has filled the time, or a duty only went on: that of his last word, or
+ * the On Duty with which the app started after a drive.
+ */
 export const isUnsaid = (row: ElogRow, since: number) =>
-  isAssumed(row) || (row.starttime === since && since > row.logdate && saidAt(row) < since && !isAnswer(row))
+  isAssumed(row) || (row.starttime <= since && since > row.logdate && saidAt(row) < since && !isAnswer(row))
 
 /** Fills the log with a duty from `since` to `until`, or to the first duty that somebody has said in between. */
 export async function tellUntold(
