@@ -96,7 +96,9 @@ const isInland = ({ lat, lon, country }: Place) =>
  */
 function heldBy(places: Place[], chosen: RuleCountry, chosenAt: number): Held[] {
   const named: Place = { ts: chosenAt, lat: 0, lon: 0, country: chosen === CANADIAN_RULES ? 'CA' : 'US' }
-  const known = [...places.filter((point) => point.country !== 'None'), named].sort((a, b) => a.ts - b.ts)
+  const seen = places.filter((point) => point.country !== 'None')
+  const since = seen.findIndex(({ ts }) => ts > chosenAt)
+  const known = since < 0 ? [...seen, named] : seen.toSpliced(since, 0, named)
   const held: Held[] = [{ starttime: 0, endtime: Number.POSITIVE_INFINITY, country: chosen }]
   for (const [index, point] of known.entries()) {
     const country = rulesOf(isInCanada(point))
