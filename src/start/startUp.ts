@@ -30,17 +30,20 @@ const { after } = ownTimers()
 
 /** From the opened database until the driver can work. */
 export async function startUp(): Promise<void> {
+  // The rules have to wait for the track longer than for anything else, so it is read first.
+  if (isSignedIn()) void getPtsForDate(todayMidnight())
   // A driver whose key was rejected is still in the settings. Nothing may be read, recorded or sent in his name.
-  if (!isSignedIn()) setPeopleID(-1)
+  else setPeopleID(-1)
   hearLifeCycle()
   await startWithoutDriver()
-  void gateOpened('deferredLogin').then(workWithDriver)
   appState.appIsReady = true
   if (appState.appReinstalled) after('note of the installation', 10 * SECOND, noteInstallation)
 
   if (isSignedIn()) await offerSafeMode()
   void setConfigSettingsStr('APP_ABNORMALLY_EXITED', 1)
-  await (isSignedIn() ? showHome() : showLogin())
+  const shown = isSignedIn() ? showHome() : showLogin()
+  void gateOpened('deferredLogin').then(() => workWithDriver(shown))
+  await shown
 }
 
 async function startWithoutDriver(): Promise<void> {
@@ -48,20 +51,20 @@ async function startWithoutDriver(): Promise<void> {
   startLoops(FOLDERS.flatMap(({ loops = [] }) => loops))
 }
 
-async function workWithDriver(): Promise<void> {
+async function workWithDriver(shown: Promise<void>): Promise<void> {
   setLoginStatus(true)
   await adoptRows()
   // Where the phone has no log of the driver, or has lost it, recording begins a new one, maybe in the middle of a day.
   // That one counts as in doubt until the carrier has told its copy.
   if (!(await holdsLog(getPeopleID()))) await doubtLogs([getPeopleID()])
+  // The rest begins when he can tap, unless that takes unusually long.
+  await Promise.race([Promise.allSettled([shown]), wait(2 * SECOND)])
   await inPieces(FOLDERS, ({ startWithDriver }) => startWithDriver?.())
   startLoops(FOLDERS.flatMap(({ driverLoops = [] }) => driverLoops))
 }
 
 async function showHome(): Promise<void> {
   try {
-    // The rules have to wait for the track longer than for anything else, so it is read first.
-    void getPtsForDate(todayMidnight())
     await loadMemorySnapShot().then(nextTask)
     // The log is read and judged while the page is drawn. So the hours that the driver has seen in the first picture
     // don't disappear.
@@ -72,7 +75,11 @@ async function showHome(): Promise<void> {
   } finally {
     modalHideTry()
   }
+  await wait(UNTIL_DRAWN)
 }
+
+/** In ms: some frames of a slow phone. */
+const UNTIL_DRAWN = 50
 
 /** How long the first picture waits for the hours while the log catches up with the clock. Some drivers have no hours. */
 const LONGEST_CATCHING_UP = SECOND / 2
