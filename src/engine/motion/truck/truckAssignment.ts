@@ -133,7 +133,6 @@ function assignTruck(truck: number, by: 'fob' | 'VIN'): void {
   showNotice(by === 'fob' ? `${text} installed ELD.` : `${text} VIN`)
   void saveEldEdits(by === 'fob' ? `${text} installed ELD.` : `${text} VIN.`, { type: MANIFEST_EDIT })
   void storeSettings({ LAST_TIME_ASSET_VERIFIED: todayMidnight() })
-  void storeJobState('forced')
   routeSaveWished.emit()
 }
 
