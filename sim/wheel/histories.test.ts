@@ -50,6 +50,11 @@ const HISTORIES: History[] = [
     wishes: [{ make: 'OBD-II' }, { make: 'no device' }],
   },
   {
+    so: 'also over midnight',
+    told: `16 hours; ${DRIVEN}; the phone sleeps for 70 minutes; drives 5 minutes; halts; 2 minutes`,
+    wishes: [{ make: 'no device' }],
+  },
+  {
     so: 'but not who arrived before his phone slept',
     told: `${DRIVEN}; halts; 20 seconds; looks away from his phone; the phone sleeps for 2 hours; 3 minutes; is asked nothing`,
     wishes: [{ make: 'no device' }],
@@ -132,6 +137,17 @@ const HISTORIES: History[] = [
       is asked nothing`,
   },
   {
+    so: 'nor who said only at that stop that he drives',
+    told: `sleeper; 3 minutes; drives 3 minutes; halts; on duty; 3 minutes; off duty; 40 minutes; looks away from his phone; on duty;
+      1 minute; is asked nothing`,
+  },
+  {
+    so: 'who leaves the question open drives nothing when his phone wakes on her road',
+    told: `${BESIDE}; 7 minutes; the carrier hears that his colleague has stopped; looks away from his phone; on duty; 2 minutes;
+      the phone sleeps for 40 minutes, and he sets off after 33 minutes; drives 3 minutes; is beside his colleague, who drives;
+      drives 15 minutes; halts`,
+  },
+  {
     so: 'nor if he leaves the question open',
     told: `${BESIDE}; 7 minutes; the carrier hears that his colleague has stopped; looks away from his phone; on duty; drives 2 minutes;
       is beside his colleague, who drives; drives 15 minutes; halts`,
@@ -145,7 +161,7 @@ const HISTORIES: History[] = [
     so: 'who can’t answer, as he drives, is driving once the carrier would know better',
     told: `${BESIDE}; 1 minute; looks away from his phone; is at the wheel; drives 5 minutes;
       the carrier hears that his colleague has stopped; drives 20 minutes; halts`,
-    but: '7:14 AM-7:21 AM He drives, and his log has no driving',
+    but: '7:14 AM-7:22 AM He drives, and his log has no driving',
   },
   {
     so: 'who takes the wheel a few minutes after he was asked at another stop is asked again',

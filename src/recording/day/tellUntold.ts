@@ -28,10 +28,12 @@ const saidNow = (row: NewElogRow) => (isLogInDoubt(getPeopleID()) ? answered(row
 
 /**
  * Nobody has said what the driver did from `since` on. Either a phone has filled the time, or a duty only went on: that of his last word, or
- * the On Duty with which the app started after a drive.
+ * the On Duty with which the app went on after a drive. It may run over midnight, in a row for each day.
  */
-export const isUnsaid = (row: ElogRow, since: number) =>
-  isAssumed(row) || (row.starttime <= since && since > row.logdate && saidAt(row) < since && !isAnswer(row))
+export function isUnsaid(row: ElogRow, since: number): boolean {
+  const wentOn = since !== row.logdate && row.starttime <= Math.max(since, row.logdate)
+  return isAssumed(row) || (wentOn && saidAt(row) < since && !isAnswer(row))
+}
 
 /** Fills the log with a duty from `since` to `until`, or to the first duty that somebody has said in between. */
 export async function tellUntold(

@@ -18,8 +18,8 @@ import { become } from '../dutyChange.ts'
 const seat = record(() => ({
   question: undefined as RaisedPrompt | undefined,
   askedAt: 0,
-  /** When the driver was last free to answer: while the truck moves, he may drive it. */
-  couldAnswerAt: 0,
+  /** Since when the truck has moved while the question is open: the driver may drive it, and can't answer. 0 if it stands. */
+  movesSince: 0,
 }))
 
 /** The truck has moved while this driver lay in its berth. Without a network, only this tells that there is a co-driver. */
@@ -41,6 +41,8 @@ export async function askWhoDrives(): Promise<void> {
   const { button } = await question.answer
   if (button === 0) return
   seat.question = undefined
+  // He has the wheel until he rides in the berth again. A driver alone, who has only forgotten to leave Sleeper, isn't asked each time.
+  if (button === 1) noteSettings({ HAS_RIDDEN_IN_BERTH: 0 })
   void become({ seat: button === 1 ? 'wheel' : 'beside' })
 }
 
@@ -64,9 +66,10 @@ export function watchSeat(): void {
   if (ridesInBerth && !hasRidden()) noteSettings({ HAS_RIDDEN_IN_BERTH: 1 })
   if (duty.currentDuty === DRIVING && hasRidden()) noteSettings({ HAS_RIDDEN_IN_BERTH: 0 })
 
-  if (!seat.question || !isTruckMoving()) seat.couldAnswerAt = Date.now()
+  // A phone that wakes on the road counts from then on: it may be the first that the carrier hears of this drive.
+  seat.movesSince = seat.question && isTruckMoving() ? seat.movesSince || Date.now() : 0
   // Minutes after the truck has set off, the carrier still says that the co-driver doesn't drive. So this driver does.
-  if (!isDue(seat.couldAnswerAt, 5 * MINUTE) || !hasColleagueStopped()) return
+  if (!seat.movesSince || !isDue(seat.movesSince, 5 * MINUTE) || !hasColleagueStopped()) return
   withdrawSeatQuestion()
   void become({ seat: 'wheel' })
 }
