@@ -66,6 +66,12 @@ const HISTORIES: History[] = [
     wishes: [{ make: 'J1939' }, { make: 'no device' }],
   },
   {
+    so: 'also if his app died as he tapped On Duty',
+    told: `off duty; 5 minutes; on duty; the app is dead for 40 minutes, and he sets off after 1 minute; drives 10 minutes; halts;
+      2 minutes`,
+    wishes: [{ make: 'J1939' }],
+  },
+  {
     so: 'who taps Off Duty before he answers rests since that tap',
     told: `on duty; 19 minutes; looks away from his phone; the app is dead for 89 minutes; 3 minutes; off duty; 12 minutes;
       looks at his phone; 5 minutes`,

@@ -3,6 +3,7 @@ import { configNumber, storeSettings } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
+import { MINUTE } from '../../core/text/units.ts'
 import { dayDelta, roundNextXMin, todayMidnight } from '../../core/time/clock.ts'
 import { timeOfDay } from '../../core/time/dateTexts.ts'
 import { readDay } from '../../elog/changeDay.ts'
@@ -87,10 +88,13 @@ export async function askAfterWork(endedAt: number): Promise<void> {
   await isTodayReady()
   if (!isTruckMoving() || routeData.coDriverNotDriving || (engineHeard() === 'talks' && remembersDrives()))
     return
-  const since = roundNextXMin(endedAt, 1)
-  const duties = (await readDay(dayDelta(since, 0), { lastDay: todayMidnight() })).filter(tellsTime)
-  const row = duties.find(({ starttime, endtime }) => starttime <= since && since < endtime)
-  if (row?.status !== ON_DUTY || !isUnsaid(row, since) || row.endtime - since < DRIVES_ON) return
+  // The app may have ended in the very minute in which he tapped On Duty. That minute is his word.
+  const next = roundNextXMin(endedAt, 1) + MINUTE
+  const duties = (await readDay(dayDelta(next, 0), { lastDay: todayMidnight() })).filter(tellsTime)
+  const row = duties.find(({ starttime, endtime }) => starttime <= next && next < endtime)
+  if (row?.status !== ON_DUTY) return
+  const since = Math.max(next - MINUTE, row.starttime + MINUTE)
+  if (!isUnsaid(row, since) || row.endtime - since < DRIVES_ON) return
   await storeSettings({ DAY_BEGUN_UNTOLD: since })
   await askUntold()
 }
