@@ -1,5 +1,6 @@
 import { build } from '../../../core/build.ts'
 import { deviceLog } from '../../../core/deviceLog.ts'
+import { DAY_UNIX } from '../../../core/text/units.ts'
 import { setToMidnightTz, todayMidnight } from '../../../core/time/clock.ts'
 import { logDayFromText } from '../../../core/time/dateTexts.ts'
 import { hearOf } from '../../../location/stops/routeDay.ts'
@@ -61,9 +62,10 @@ export async function takeStops(reply: Reply, { sixMonths }: { sixMonths: boolea
   void uploadRouteChanges({ routeCame: sent !== undefined })
 }
 
+/** The carrier may still send the midnight of the driver's former home terminal. The day's noon tells the same day at both. */
 function dayOf(date: unknown): number | undefined {
-  const time = instant(date) ?? logDayFromText(textOf(date))
-  return time === undefined ? undefined : setToMidnightTz(time)
+  const midnight = instant(date) ?? logDayFromText(textOf(date))
+  return midnight === undefined ? undefined : setToMidnightTz(midnight + DAY_UNIX / 2)
 }
 
 /** On the first start after the terms of use, the carrier's days have no reporting location yet. */
