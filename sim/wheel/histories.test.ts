@@ -103,6 +103,12 @@ const HISTORIES: History[] = [
     told: `${ROLLS}; on duty; 12 seconds; halts`,
   },
   {
+    so: 'but who taps On Duty and drives off drives on where neither engine nor satellites are heard',
+    told: `${DRIVEN}; halts; sees no satellites; off duty; stops the engine; 14 minutes; 38 seconds; on duty; 54 seconds;
+      drives 8 minutes; halts`,
+    wishes: [{ make: 'IOSiX Wi-Fi' }],
+  },
+  {
     so: 'On Duty holds on a phone that is slow to find itself',
     told: `${DRIVEN}; halts; 4 seconds; on duty`,
     wishes: [{ make: 'no device', searchesFor: 12 * SECOND }],

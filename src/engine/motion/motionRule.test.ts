@@ -9,6 +9,7 @@ const facts = (changes: Partial<MotionInputs>): MotionInputs => ({
   moveType: NO_MOVE,
   threshold: 5,
   isUnderWay: false,
+  isSeenStanding: true,
   engineMph: 0,
   speedBroadcasting: true,
   gpsMph: 0,
@@ -58,6 +59,11 @@ test.each<[string, Parameters<typeof standing>[0], (number | undefined)[]]>([
   ['it moves up in a queue', (second) => ({ engineMph: second === 120 ? 8 : 0 }), [430, 490]],
   ['the phone still moves', (second) => ({ phoneMph: second < 200 ? 20 : 0 }), [500, 560]],
   ['he has said already what he does then', () => ({ afterDriving: chosenBefore }), [undefined, 60]],
+  [
+    'he has, but nobody tells a speed for two minutes',
+    (second) => ({ afterDriving: chosenBefore, isSeenStanding: second > 120 }),
+    [undefined, 130],
+  ],
   ['the clock is set back', (second) => ({ now: second * SECOND - (second >= 100 ? HOUR : 0) }), [400, 460]],
   [
     'only the phone tells a speed',

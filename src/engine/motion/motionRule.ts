@@ -22,6 +22,8 @@ export type MotionInputs = {
   threshold: number
   /** By engine or phone. The engine's broadcast speed alone isn't enough: it stays 0 while the driver rests. */
   isUnderWay: boolean
+  /** False also where nobody knows: then the speeds below are 0, too. */
+  isSeenStanding: boolean
   /** Undefined without an engine link. */
   engineMph: number | undefined
   speedBroadcasting: boolean
@@ -51,7 +53,10 @@ export type MotionStep = { state: MotionState; actions: MotionAction[] }
 // A second less than whole minutes: a tick that comes a moment early counts, too.
 const ASK_AFTER = 5 * MINUTE - SECOND
 const END_AFTER = 6 * MINUTE - SECOND
-/** For a driver who has already tapped his next duty, while the truck still rolled. A stop at a traffic light is shorter. */
+/**
+ * For a driver who has already tapped his next duty, while the truck still rolled, and whose truck is seen to stand. A stop at a traffic
+ * light is shorter.
+ */
 const CHOSEN_AFTER = MINUTE - SECOND
 
 export function nextMotion(state: MotionState, inputs: MotionInputs, now: number): MotionStep {
@@ -95,8 +100,8 @@ function stand({ stop: known, movedAt = 0 }: MotionState, inputs: MotionInputs, 
   // A stop in the future was seen before the phone's clock was set back. It begins anew.
   const stop = known && known.since <= now ? known : { since: now, isAsked: false }
   const stood = now - stop.since
-  if (stood >= (inputs.afterDriving(movedAt).isChosen ? CHOSEN_AFTER : END_AFTER))
-    return { actions: ['end driving'] }
+  const isChosen = inputs.isSeenStanding && inputs.afterDriving(movedAt).isChosen
+  if (stood >= (isChosen ? CHOSEN_AFTER : END_AFTER)) return { actions: ['end driving'] }
   if (stood < ASK_AFTER || stop.isAsked) return { stop, actions: samples }
   return { stop: { ...stop, isAsked: true }, actions: [...samples, 'ask'] }
 }

@@ -28,7 +28,7 @@ import { dutyWished, sampleUploadWished, sleepNoticed } from '../wishes.ts'
 import { beginDriving } from './driveStart.ts'
 import { checkSynchronisation } from './linkWatch.ts'
 import { type MotionAction, type MotionInputs, type MotionState, nextMotion } from './motionRule.ts'
-import { gpsMph, isEngineMute, isPhoneRiding, isTruckMoving, phoneSpeed } from './speeds.ts'
+import { gpsMph, isEngineMute, isPhoneRiding, isSeenStanding, isTruckMoving, phoneSpeed } from './speeds.ts'
 import { samplePosition } from './stopPositions.ts'
 import { findTruck } from './truck/truckAssignment.ts'
 
@@ -136,6 +136,7 @@ const inputs = ({ lacksDevice }: { lacksDevice: boolean }): MotionInputs => ({
   moveType: duty.moveType,
   threshold: movingEngineMph(),
   isUnderWay: isTruckMoving(),
+  isSeenStanding: isSeenStanding(),
   engineMph: getCurrentEngineConnection() > 0 ? obdData.lastTruckSpeed : undefined,
   speedBroadcasting: speedBroadcasting(),
   gpsMph: obdData.gpsLastTruckSpeed,

@@ -49,6 +49,10 @@ export function isTruckMoving(phoneMph = MOVING_PHONE_MPH): boolean {
   return isMoving && phoneMotion(Date.now() - 20 * SECOND) !== 'stands'
 }
 
+/** Engine or phone tells that the truck stands. Without a link and without satellites, nobody knows. */
+export const isSeenStanding = () =>
+  !isTruckMoving() && (tellsSpeed() || phoneMotion(Date.now() - MINUTE) === 'stands')
+
 /**
  * The truck moves, and the driver's log tells neither his driving nor a co-driver's: the home page warns him. On Duty, he has a minute
  * in which driving begins by itself. A yard move or personal use that he began by hand doesn't count as told: he may have forgotten to
