@@ -148,13 +148,13 @@ async function correctsLog({ time }: Cabin, status: Duty, span: DutyEditOptions)
 async function watchesHomePage(cabin: Cabin): Promise<void> {
   const { app, make, truck, truth } = cabin
   const { movesBesideLog } = await import('../../src/engine/motion/speeds.ts')
-  const { engineHeard } = await import('../../src/records/engine/engineHeard.ts')
+  const { engineHeard, hearing } = await import('../../src/records/engine/engineHeard.ts')
   const { duty, routeData } = app
   const isTold = duty.currentDuty === DRIVING || duty.moveType !== NO_MOVE || routeData.coDriverNotDriving
   const isFast = truck.state.speedKmh > 50 && truth.now.seat !== 'outside' && !truth.now.isBlind
   // A resting driver may sit in another car, so his phone's own speed doesn't count. In the berth, the phone doesn't look for a lost
-  // device.
-  const isSeen = make !== 'no device' && engineHeard() !== 'none'
+  // device. A device whose Wi-Fi the phone joins only by turns may have been heard for a few seconds: driving is about to begin.
+  const isSeen = make !== 'no device' && engineHeard() !== 'none' && Date.now() - hearing.linkedAt > MINUTE
   if (isFast && isSeen && !isTold && !movesBesideLog()) fault(cabin, 'The home page is silent')
 }
 
