@@ -50,6 +50,17 @@ const HISTORIES: History[] = [
     wishes: [{ make: 'OBD-II' }, { make: 'no device' }],
   },
   {
+    so: 'also if his app ends just after it woke',
+    told: `${DRIVEN}; the phone sleeps for 40 minutes; 10 seconds; the app is dead for 10 seconds; drives 10 minutes; halts; 2 minutes`,
+    wishes: [{ make: 'OBD-II' }],
+  },
+  {
+    so: 'after a longer sleep he isn’t asked then, but drives on',
+    told: `${DRIVEN}; the phone sleeps for 70 minutes; 10 seconds; the app is dead for 10 seconds; drives 10 minutes; halts; 2 minutes`,
+    but: '7:18 AM-8:21 AM He drives, and his log has no driving',
+    wishes: [{ make: 'no device' }],
+  },
+  {
     so: 'also over midnight',
     told: `16 hours; ${DRIVEN}; the phone sleeps for 70 minutes; drives 5 minutes; halts; 2 minutes`,
     wishes: [{ make: 'no device' }],

@@ -147,6 +147,8 @@ const storePresent = (since: number) =>
     SPECIAL_MOVE_ORIGIN: duty.moveOrigin,
     TAKING_BREAK: present().takingBreak ? 1 : 0,
     CURRENT_DUTY_SINCE: since,
+    // After a sleep this is hours old. If the app ended now, the next run would take them for the driver's absence.
+    LAST_TIME_IN_APP: Date.now(),
   })
 
 function giveBack({ doing, since }: Stand, refused: Present): void {

@@ -1,4 +1,4 @@
-import { isConfigTrue } from '../../config/settings.ts'
+import { isConfigTrue, storeSettings } from '../../config/settings.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
@@ -43,7 +43,12 @@ async function endDriving(): Promise<void> {
   const { lastAwakeAt } = appState
   const minutes = Math.floor((now - lastAwakeAt) / MINUTE)
   // If the truck moves now, the driver may have driven all the time. If it stands, he has arrived, and the phone slept there.
-  after('rest of the drive', MINUTE, () => isTruckMoving() && void askAfterDrive(lastAwakeAt))
+  after('rest of the drive', MINUTE, () => {
+    if (isTruckMoving()) void askAfterDrive(lastAwakeAt)
+    void storeSettings({ DRIVE_LEFT_AT: 0 })
+  })
+  // If the app ends within that minute, the next run asks, as after a drive in which the app ended.
+  void storeSettings({ DRIVE_LEFT_AT: lastAwakeAt })
   const { duty: to } = dutyAfterDriving()
   const text = `App went to sleep for ${minutes} minutes and resumed at ${formatDate(now, 'MM/DD/YYYY')}, updating to ${getStatusDesc(to)?.toLowerCase()}`
   await setCurrentDuty(to, { isNoticed: true })
