@@ -29,6 +29,10 @@ const HISTORIES: History[] = [
     wishes: EACH,
   },
   {
+    so: 'also in the minute in which he opens it, and is asked',
+    told: 'on duty; 119 seconds; drives 8 minutes; the app is dead for 142 minutes; drives 4 minutes; halts',
+  },
+  {
     so: 'who drove when his app died is asked how far, where no device remembers it',
     told: `${DRIVEN}; the app is dead for 37 minutes; drives 11 minutes; halts; 2 minutes`,
     wishes: [{ make: 'OBD-II' }, { make: 'no device' }],

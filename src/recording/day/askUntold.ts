@@ -54,8 +54,9 @@ async function ask(): Promise<void> {
   if (driver !== getPeopleID()) return
   if (button === 0) return ask()
   const did = (button - 1) as Duty
-  // The question only opens in a truck that stands: driving had ended by then.
-  const until = did === DRIVING ? askedAt : Date.now()
+  // The question only opens in a truck that isn't seen to move: driving had ended by then. The minute in which it opened is driving if
+  // half of it had passed.
+  const until = did === DRIVING ? Math.min(askedAt + MINUTE / 2, Date.now()) : Date.now()
   const outcome = await tellUntold(since, did, until)
   // The driver hasn't chosen another duty while he was asked.
   if (isRestAssumed()) await setCurrentDuty(did === DRIVING ? ON_DUTY : did, { at: until })
