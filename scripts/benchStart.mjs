@@ -117,13 +117,20 @@ async function startOnce({ context, url }, rate, isSignedIn) {
       })
     const isSeen = () => {
       const headings = [...document.querySelectorAll('h1')]
-      const hours = document.querySelector('.hours dd')
+      const sight = document.querySelector('#first-sight') ?? document
+      const hours = sight.querySelector('.hours dd')
       const areHoursShown = !isSignedIn || /\d/.test(hours?.textContent)
       const isShown = headings.some((heading) => heading.checkVisibility({ visibilityProperty: true }))
       return isShown && areHoursShown && !document.querySelector('.busy')
     }
     const seenAt = whenTrue(isSeen)
-    const usableAt = whenTrue(() => isSeen() && !document.querySelector('#first-sight, .pages[inert]'))
+    /** The picture of the home page that a start shows first, or a page that has just come, takes no taps. */
+    const doesTapCount = () => {
+      const heading = document.querySelector('.pages h1')?.getBoundingClientRect()
+      const hit = heading && document.elementFromPoint(heading.x + 1, heading.y + 1)
+      return !!hit?.closest('.pages:not([inert])')
+    }
+    const usableAt = whenTrue(() => isSeen() && doesTapCount())
     const tasks = []
     const observer = new PerformanceObserver((news) => tasks.push(...news.getEntries()))
     observer.observe({ type: 'longtask', buffered: true })

@@ -1,4 +1,3 @@
-import { watch } from 'vue'
 import { getAppVer } from '../config/facts/version.ts'
 import { setConfigSettingsStr } from '../config/settings.ts'
 import { getPeopleID, isSignedIn, setLoginStatus, setPeopleID } from '../config/signIn.ts'
@@ -8,17 +7,14 @@ import { resetToPages, topPage } from '../core/screen/pages/pageStack.ts'
 import { modalHideTry } from '../core/screen/prompts/busy.ts'
 import { reportException } from '../core/screen/prompts/uncaughtErrors.ts'
 import { SECOND } from '../core/text/units.ts'
-import { todayMidnight } from '../core/time/clock.ts'
 import { nextTask, ownTimers, wait } from '../core/time/timers.ts'
 import { adoptRows } from '../elog/adoptRows.ts'
 import { APP_EVENT, saveEldEdits } from '../elog/events/eldEvents.ts'
 import { doubtLogs, holdsLog } from '../elog/joinedLog.ts'
 import { readDutyBegin } from '../home/panels/dutyClock.ts'
 import { judgeTodayIfOld } from '../hos/violations.ts'
-import { getPtsForDate } from '../location/track/pointList.ts'
 import { appState } from '../records/app/appState.ts'
 import { gateOpened } from '../records/app/gates.ts'
-import { areHoursKnown } from '../records/log/hoursLeft.ts'
 import { returnToOfficer } from '../roadside/view/openRecap.ts'
 import { FOLDERS } from './folders.ts'
 import { goOnWorking } from './run/goOnWorking.ts'
@@ -30,10 +26,8 @@ const { after } = ownTimers()
 
 /** From the opened database until the driver can work. */
 export async function startUp(): Promise<void> {
-  // The rules have to wait for the track longer than for anything else, so it is read first.
-  if (isSignedIn()) void getPtsForDate(todayMidnight())
   // A driver whose key was rejected is still in the settings. Nothing may be read, recorded or sent in his name.
-  else setPeopleID(-1)
+  if (!isSignedIn()) setPeopleID(-1)
   hearLifeCycle()
   await startWithoutDriver()
   appState.appIsReady = true
@@ -66,29 +60,18 @@ async function workWithDriver(shown: Promise<void>): Promise<void> {
 async function showHome(): Promise<void> {
   try {
     await loadMemorySnapShot().then(nextTask)
-    // The log is read and judged while the page is drawn. So the hours that the driver has seen in the first picture
-    // don't disappear.
-    const judged = judgeTodayIfOld().catch(reportException)
-    await Promise.all([readDutyBegin(), judged, resetToPages('home'), nextTask().then(goOnWorking)])
+    await Promise.all([readDutyBegin(), resetToPages('home'), nextTask().then(goOnWorking)])
     void returnToOfficer()
-    await hoursTold().then(nextTask)
   } finally {
     modalHideTry()
   }
+  // The driver can tap now. His hours are judged behind the first picture, which still shows them.
   await wait(UNTIL_DRAWN)
+  await judgeTodayIfOld().catch(reportException)
 }
 
 /** In ms: some frames of a slow phone. */
 const UNTIL_DRAWN = 50
-
-/** How long the first picture waits for the hours while the log catches up with the clock. Some drivers have no hours. */
-const LONGEST_CATCHING_UP = SECOND / 2
-
-async function hoursTold(): Promise<void> {
-  if (areHoursKnown()) return
-  const hoursKnown = new Promise<void>((resolve) => watch(areHoursKnown, () => resolve(), { once: true }))
-  await Promise.race([hoursKnown, wait(LONGEST_CATCHING_UP)])
-}
 
 /** The login page is mostly open by now. */
 async function showLogin(): Promise<void> {
