@@ -71,7 +71,8 @@ function answer(
   const { shown } = prompt
   if (shown) {
     note(week, `is asked: ${shown.modalTitle}`)
-    modalButton(truthfully(shown.buttons, week.duty))
+    // He is alone, so it is he who drives.
+    modalButton(shown.modalTitle === 'DRIVER SELECTION' ? 1 : truthfully(shown.buttons, week.duty))
   }
   for (const { title, choices } of phone.dialogs.open.toReversed()) {
     note(week, `is told: ${title}`)

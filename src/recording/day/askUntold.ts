@@ -18,7 +18,7 @@ import { SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
 import { DRIVES_ON } from '../minute/runningDuty.ts'
-import { isUnsaid, tellUntold } from './tellUntold.ts'
+import { isUnheard, isUnsaid, tellUntold } from './tellUntold.ts'
 import { isTodayReady } from './todayReady.ts'
 
 const question = record<{ asked?: RaisedPrompt }>(() => ({}))
@@ -26,10 +26,10 @@ const question = record<{ asked?: RaisedPrompt }>(() => ({}))
 /** One question after the other: the app may have ended twice in a short time. */
 const inTurn = turns()
 
-export const askUntold = () => inTurn(ask)
+export const askUntold = (isOpen = isUnsaid) => inTurn(() => ask(isOpen))
 
 /** If another prompt takes the question's place, or the app restarts, the driver is asked again. */
-async function ask(): Promise<void> {
+async function ask(isOpen: typeof isUnsaid): Promise<void> {
   const since = configNumber('DAY_BEGUN_UNTOLD')
   const today = todayMidnight()
   // After a night the driver isn't asked any more. The log's repair fills the time.
@@ -52,12 +52,12 @@ async function ask(): Promise<void> {
   const askedAt = Date.now()
   const { button } = await question.asked.answer
   if (driver !== getPeopleID()) return
-  if (button === 0) return ask()
+  if (button === 0) return ask(isOpen)
   const did = (button - 1) as Duty
   // The question only opens in a truck that isn't seen to move: driving had ended by then. The minute in which it opened is driving if
   // half of it had passed.
   const until = did === DRIVING ? Math.min(askedAt + MINUTE / 2, Date.now()) : Date.now()
-  const outcome = await tellUntold(since, did, until)
+  const outcome = await tellUntold(since, did, until, { isOpen })
   // The driver hasn't chosen another duty while he was asked.
   if (isRestAssumed()) await setCurrentDuty(did === DRIVING ? ON_DUTY : did, { at: until })
   // On a full phone the answer waits in memory. If the app ends before it is stored, the driver is asked again.
@@ -78,7 +78,7 @@ async function askSinceDrive(endedAt: number): Promise<void> {
   const next = duties.find(({ starttime }) => starttime === drive?.endtime)
   if (!next || !isUnsaid(next, next.starttime) || next.endtime - next.starttime < DRIVES_ON) return
   await storeSettings({ DAY_BEGUN_UNTOLD: next.starttime })
-  await ask()
+  await ask(isUnheard)
 }
 
 /**
@@ -95,9 +95,9 @@ export async function askAfterWork(endedAt: number): Promise<void> {
   const row = duties.find(({ starttime, endtime }) => starttime <= next && next < endtime)
   if (row?.status !== ON_DUTY) return
   const since = Math.max(next - MINUTE, row.starttime + MINUTE)
-  if (!isUnsaid(row, since) || row.endtime - since < DRIVES_ON) return
+  if (!isUnheard(row, since) || row.endtime - since < DRIVES_ON) return
   await storeSettings({ DAY_BEGUN_UNTOLD: since })
-  await askUntold()
+  await askUntold(isUnheard)
 }
 
 /** Call it when another driver signs in. */

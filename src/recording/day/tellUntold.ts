@@ -26,21 +26,26 @@ import { minuteEnd } from '../todaysLog.ts'
 /** While the driver's log is still on its way, he answers without seeing it. What the log says then counts more. */
 const saidNow = (row: NewElogRow) => (isLogInDoubt(getPeopleID()) ? answered(row) : said(row, Date.now()))
 
+/** Nobody has said this duty. Either a phone has filled the time, or it is the On Duty with which the app started after a drive. */
+export const isUnsaid = (row: ElogRow, since: number) =>
+  isAssumed(row) || (row.starttime === since && isOfOlderWord(row, since))
+
 /**
- * Nobody has said what the driver did from `since` on. Either a phone has filled the time, or a duty only went on: that of his last word, or
- * the On Duty with which the app went on after a drive. It may run over midnight, in a row for each day.
+ * The same where this phone has just found that nobody listened: the duty of the driver's last word may have begun before, and only gone on.
+ * It may run over midnight, in a row for each day.
  */
-export function isUnsaid(row: ElogRow, since: number): boolean {
-  const wentOn = since !== row.logdate && row.starttime <= Math.max(since, row.logdate)
-  return isAssumed(row) || (wentOn && saidAt(row) < since && !isAnswer(row))
-}
+export const isUnheard = (row: ElogRow, since: number) =>
+  isAssumed(row) || (row.starttime <= Math.max(since, row.logdate) && isOfOlderWord(row, since))
+
+const isOfOlderWord = (row: ElogRow, since: number) =>
+  since !== row.logdate && saidAt(row) < since && !isAnswer(row)
 
 /** Fills the log with a duty from `since` to `until`, or to the first duty that somebody has said in between. */
 export async function tellUntold(
   since: number,
   status: Duty,
   until = Date.now(),
-  claim = saidNow,
+  { claim = saidNow, isOpen = isUnsaid } = {},
 ): Promise<DayChange> {
   const { city, state } = lastPosition
   const assetid = routeData.routeTractorID
@@ -49,7 +54,7 @@ export async function tellUntold(
   const row = dutyRow({ status, starttime: since, endtime: minuteEnd(), city, state, assetid, eventstatus })
   const claimed = claim(row)
   const plan = (rows: ElogRow[]) => {
-    const next = rows.filter((row) => tellsTime(row) && row.endtime > since && !isUnsaid(row, since))
+    const next = rows.filter((row) => tellsTime(row) && row.endtime > since && !isOpen(row, since))
     const saidSince = duty.chosenAt > since ? roundLastMin(duty.chosenAt) : Infinity
     // If the driver is driving by now, his answer counts up to this minute.
     const latest = duty.currentDuty === DRIVING ? minuteEnd() : roundLastMin(until) + MINUTE

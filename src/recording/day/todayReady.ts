@@ -10,7 +10,15 @@ import { assumed, isAssumed, said, saidAt } from '../../elog/rows/claim.ts'
 import { type DayPlan, type DayRow, tellsTime } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { duty, isRestAssumed } from '../../records/log/duty.ts'
-import { BY_DRIVER, DRIVING, OFF_DUTY, ON_DUTY, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
+import {
+  BY_DRIVER,
+  DRIVING,
+  type NewElogRow,
+  OFF_DUTY,
+  ON_DUTY,
+  RECORDED,
+  SLEEPER,
+} from '../../records/log/elogRow.ts'
 import { SHORTEST_NIGHT, untold } from '../../records/log/hisWord.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { isClockBehind } from '../clock/trustedClock.ts'
@@ -72,7 +80,8 @@ async function tellBeginning(isTold: boolean): Promise<void> {
   if (duty.lastEventStatus === BY_DRIVER) await tellChange(presentDuty(), presentDuty())
   const goesOn = before && !isAssumed(before) && before.status === duty.startAppDuty
   const lastWordAt = before ? saidAt(before) : 0
-  await tellUntold(today, duty.startAppDuty, Date.now(), (row) => (goesOn ? said : assumed)(row, lastWordAt))
+  const claim = (row: NewElogRow) => (goesOn ? said : assumed)(row, lastWordAt)
+  await tellUntold(today, duty.startAppDuty, Date.now(), { claim })
 }
 
 /**
