@@ -18,8 +18,8 @@ export const colleagueNoticed = signal<'drives' | 'stopped'>()
 /** This phone's driver sits beside the one who drives now. Whatever watches the engine for him ends. */
 export const becameCoDriver = signal()
 
-/** `idleAt`: when the carrier last said that the co-driver doesn't drive. `hasDriven`: before that, it said that he does. */
-const heard = record(() => ({ idleAt: 0, hasDriven: false }))
+/** `idleAt`: when the carrier last said that the co-driver doesn't drive. `driver`: the co-driver of whom it once said that he does. */
+const heard = record(() => ({ idleAt: 0, driver: -1 }))
 
 /** For so long the carrier may go on saying that the co-driver drives, although he has left the wheel. */
 export const LATEST_WORD = 10 * MINUTE
@@ -28,7 +28,8 @@ export const LATEST_WORD = 10 * MINUTE
 export const colleagueSeenAt = () => Math.max(heard.idleAt, Date.now() - LATEST_WORD)
 
 /** The carrier has just said so. Of a co-driver who keeps his log elsewhere, it always says that he doesn't drive: that isn't enough. */
-export const hasColleagueStopped = () => heard.hasDriven && !isDue(heard.idleAt, 2 * MINUTE)
+export const hasColleagueStopped = () =>
+  heard.driver === routeData.routeCoDriverID && !isDue(heard.idleAt, 2 * MINUTE)
 
 /**
  * Takes in what the carrier says of the co-driver with each answer to a position. It goes on saying that he drives for minutes after the
@@ -37,7 +38,7 @@ export const hasColleagueStopped = () => heard.hasDriven && !isDue(heard.idleAt,
 export async function hearOfColleague(drives: boolean): Promise<void> {
   if (!drives) heard.idleAt = Date.now()
   if (drives === (configNumber('CO_DRIVER_DRIVES') === 1)) return
-  heard.hasDriven = true
+  heard.driver = routeData.routeCoDriverID
   noteSettings({ CO_DRIVER_DRIVES: drives ? 1 : 0 })
   const wasBeside = routeData.coDriverNotDriving
   colleagueNoticed.emit(drives ? 'drives' : 'stopped')

@@ -15,8 +15,7 @@ import { getPeopleID } from '../config/signIn.ts'
 import { isAlike } from '../core/changes.ts'
 import { addToString } from '../core/lists.ts'
 import { record } from '../core/record.ts'
-import { DAY_UNIX } from '../core/text/units.ts'
-import { setToMidnightTz } from '../core/time/clock.ts'
+import { dayHere } from '../core/time/clock.ts'
 import type { Statement } from '../platform/storage/database.ts'
 import { FACT_NAMES, type Fact, NAMED, type Papers } from '../records/route/papers.ts'
 import { summariesHeard } from '../server/request.ts'
@@ -57,9 +56,6 @@ export async function readWords(): Promise<boolean> {
   if (older) await db.transact([...storedWords(), forgetOldCopies(driver)])
   return true
 }
-
-/** The same day's midnight at the present home terminal. The driver may have had another one when the day was stored. */
-export const dayHere = (midnight: number) => setToMidnightTz(midnight + DAY_UNIX / 2)
 
 const keys = () => Object.keys(his().days).map(Number)
 const keyOf = (day: number) => keys().find((key) => key === day || dayHere(key) === day) ?? day

@@ -50,7 +50,7 @@ import { routeData } from '../records/route/routeData.ts'
 import { clockFellBehind, isClockBehind } from './clock/trustedClock.ts'
 import { resumeWaitingChanges } from './clock/waitingChanges.ts'
 import { askAboutClock } from './clock/wrongClock.ts'
-import { askAfterDrive, askAfterWork, askUntold, withdrawQuestion } from './day/askUntold.ts'
+import { askAfterPause, askUntold, withdrawQuestion } from './day/askUntold.ts'
 import { clockDeviceIn, closeLeftClock, storeClockedDays } from './day/dayClock.ts'
 import { countAsLogged } from './day/loggedOdometers.ts'
 import { checkDay, processMidnightAndReset } from './day/midnight.ts'
@@ -136,11 +136,10 @@ function goOnFrom({ lastTimeInApp, driveLeftAt }: LastRun): void {
   motion.initialLastTimeInApp = driveLeftAt || lastTimeInApp
   motion.initialTruckDistance = obdData.lastTruckDistance
   motion.lastStartDriveCheck = driveLeftAt && Date.now()
-  if (driveLeftAt) {
-    showDriving(driveLeftAt)
-    after('rest of the drive', MINUTE, () => askAfterDrive(driveLeftAt))
-  } else if (Date.now() - lastTimeInApp < LONGEST_ABSENCE)
-    after('drive without the app', MINUTE, () => hasDriver() && void askAfterWork(lastTimeInApp))
+  if (driveLeftAt) showDriving(driveLeftAt)
+  const leftAt = driveLeftAt || lastTimeInApp
+  if (Date.now() - leftAt < LONGEST_ABSENCE)
+    after('time without the app', MINUTE, () => hasDriver() && void askAfterPause(leftAt, driveLeftAt > 0))
   watchUpdateElog()
   every('motion state', 30 * SECOND, noteMotion)
 }

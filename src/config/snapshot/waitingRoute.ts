@@ -1,5 +1,4 @@
-import { DAY_UNIX } from '../../core/text/units.ts'
-import { setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
+import { dayHere, todayMidnight } from '../../core/time/clock.ts'
 import { fromJson } from '../../core/values.ts'
 import { FACT_NAMES, FACTS, OF_DAY } from '../../records/route/papers.ts'
 import { type RouteData, routeData } from '../../records/route/routeData.ts'
@@ -29,8 +28,8 @@ const DAY = [...(['RouteID', 'RouteDate'] as const), ...namesOf(true)]
 
 function takeUp(waiting: Partial<RouteData>): void {
   const { RouteDate, routeTractorID, routeODEnd } = routeData
-  // `RouteDate` is a midnight at the driver's home terminal. At a sign-in that isn't known yet, so the day is found by its noon.
-  const itsDay = setToMidnightTz((waiting.RouteDate ?? 0) + DAY_UNIX / 2)
+  // `RouteDate` is a midnight at the driver's home terminal. At a sign-in that isn't known yet, so it may be another one's.
+  const itsDay = dayHere(waiting.RouteDate ?? 0)
   // If it is of the snapshot's day, or of today, all of it counts. Of another day, only the vehicle does: the driver has kept that since.
   const isOfThisDay = waiting.RouteDate === RouteDate || itsDay === todayMidnight()
   if (!isOfThisDay && waiting.routeTractorID) takeTruck(waiting.routeTractorID)

@@ -99,6 +99,8 @@ export function dayDelta(time: number, days: number, zone = home): number {
 export const setToMidnightTz = (time: number, zone = home) => dayDelta(time, 0, zone)
 /** The same, where a time of 0 stands for now. */
 export const getMidnight = (time = 0) => setToMidnightTz(time || Date.now())
+/** The start of the log day that began at `midnight` by another home terminal's clock. Noon lies in the same day at both. */
+export const dayHere = (midnight: number) => setToMidnightTz(midnight + DAY_UNIX / 2)
 export const todayMidnight = () => setToMidnightTz(Date.now())
 
 /** 23, 24 or 25 hours. */

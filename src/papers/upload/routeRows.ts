@@ -5,7 +5,7 @@ import { isEngineOfRoute } from '../../config/lookups/whoseEngine.ts'
 import { configText } from '../../config/settings.ts'
 import { cleanReason } from '../../core/text/texts.ts'
 import { DAY_UNIX } from '../../core/text/units.ts'
-import { todayMidnight } from '../../core/time/clock.ts'
+import { dayHere } from '../../core/time/clock.ts'
 import { insertInto, type Statement } from '../../platform/storage/database.ts'
 import { isClockBehind } from '../../recording/clock/trustedClock.ts'
 import { speedBroadcasting } from '../../records/engine/engineHeard.ts'
@@ -14,7 +14,6 @@ import { summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import type { RoutedetailsRow } from '../../records/rows/route/routedetails.ts'
 import { papersOf } from '../declared.ts'
-import { dayHere } from '../words.ts'
 
 type Fields = Omit<RoutedetailsRow, 'rowid' | 'fld1' | 'fld2' | 'fld3' | 'fld4' | 'fld5'>
 
@@ -86,10 +85,8 @@ const readRoutes = () => db.read<RoutedetailsRow>('SELECT rowid, * FROM routedet
 
 function updateOf(fields: Fields): Statement {
   const columns = Object.keys(fields).map((column) => `${column} = ?`)
-  // The same day's midnight at another home terminal lies less than half a day from this one's. After a start, the route may still be that of
-  // a past day: what waits of that from another home terminal knows more than the route does.
-  const apart = routeData.RouteDate === todayMidnight() ? DAY_UNIX / 2 : 1
-  const isOfDay = `routeid > ${HIGHEST_ID} AND abs(routeid - ?) < ${apart}`
+  // The same day's midnight at another home terminal lies less than half a day from this one's.
+  const isOfDay = `routeid > ${HIGHEST_ID} AND abs(routeid - ?) < ${DAY_UNIX / 2}`
   return {
     sql: `UPDATE routedetails SET ${columns.join(', ')} WHERE routeid IN (?, 0) OR (${isOfDay})`,
     values: [...Object.values(fields), fields.routeid, routeData.RouteDate],

@@ -7,6 +7,7 @@ import { MINUTE } from '../../core/text/units.ts'
 import { dayDelta, roundNextXMin, todayMidnight } from '../../core/time/clock.ts'
 import { timeOfDay } from '../../core/time/dateTexts.ts'
 import { readDay } from '../../elog/changeDay.ts'
+import { saidAt } from '../../elog/rows/claim.ts'
 import { tellsTime } from '../../elog/rows/dayRows.ts'
 import { isTruckMoving } from '../../engine/motion/speeds.ts'
 import { text } from '../../i18n/text.ts'
@@ -65,36 +66,19 @@ async function ask(isOpen: typeof isUnsaid): Promise<void> {
 }
 
 /**
- * The app ended while its driver drove. He is asked how he went on, unless the device has a memory, or the odometer has proved the drive.
+ * The app hasn't run since `endedAt`, and no device remembers what the truck did. The driver is asked how he went on, if he drove when the
+ * app ended, or drives now: `hasDriven` tells the first. Nobody asks where the odometer has proved the drive.
  */
-export async function askAfterDrive(endedAt: number): Promise<void> {
+export async function askAfterPause(endedAt: number, hasDriven: boolean): Promise<void> {
   await isTodayReady()
-  if (engineHeard() !== 'talks' || !remembersDrives()) await inTurn(() => askSinceDrive(endedAt))
-}
-
-async function askSinceDrive(endedAt: number): Promise<void> {
+  const drivesNow = isTruckMoving() && !routeData.coDriverNotDriving
+  if (!(hasDriven || drivesNow) || (engineHeard() === 'talks' && remembersDrives())) return
+  const next = roundNextXMin(endedAt, 1)
   const duties = (await readDay(dayDelta(endedAt, 0), { lastDay: todayMidnight() })).filter(tellsTime)
-  const drive = duties.findLast(({ status, starttime }) => status === DRIVING && starttime <= endedAt)
-  const next = duties.find(({ starttime }) => starttime === drive?.endtime)
-  if (!next || !isUnsaid(next, next.starttime) || next.endtime - next.starttime < DRIVES_ON) return
-  await storeSettings({ DAY_BEGUN_UNTOLD: next.starttime })
-  await ask(isUnheard)
-}
-
-/**
- * The app ended while its driver was on duty, and was opened again on the road. He drove for a part of that time, and no device remembers
- * how long.
- */
-export async function askAfterWork(endedAt: number): Promise<void> {
-  await isTodayReady()
-  if (!isTruckMoving() || routeData.coDriverNotDriving || (engineHeard() === 'talks' && remembersDrives()))
-    return
-  // The app may have ended in the very minute in which he tapped On Duty. That minute is his word.
-  const next = roundNextXMin(endedAt, 1) + MINUTE
-  const duties = (await readDay(dayDelta(next, 0), { lastDay: todayMidnight() })).filter(tellsTime)
-  const row = duties.find(({ starttime, endtime }) => starttime <= next && next < endtime)
-  if (row?.status !== ON_DUTY) return
-  const since = Math.max(next - MINUTE, row.starttime + MINUTE)
+  const row = duties.find(({ status, endtime }) => status !== DRIVING && endtime > next + MINUTE)
+  if (!row || (!hasDriven && row.status !== ON_DUTY)) return
+  // If the app ended in the minute in which he tapped, that minute is his word.
+  const since = Math.max(next, row.starttime, saidAt(row) + MINUTE)
   if (!isUnheard(row, since) || row.endtime - since < DRIVES_ON) return
   await storeSettings({ DAY_BEGUN_UNTOLD: since })
   await askUntold(isUnheard)

@@ -12,7 +12,7 @@ import { appState } from '../../records/app/appState.ts'
 import { duty } from '../../records/log/duty.ts'
 import { SLEEPER } from '../../records/log/elogRow.ts'
 import { isClockBehind, waitForClock } from '../clock/trustedClock.ts'
-import { askAfterDrive } from '../day/askUntold.ts'
+import { askAfterPause } from '../day/askUntold.ts'
 import { endLongSleep } from '../day/longSleep.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
 import { findUnidentifiedDriving } from '../unidentified/unidentifiedDriving.ts'
@@ -44,7 +44,7 @@ async function endDriving(): Promise<void> {
   const minutes = Math.floor((now - lastAwakeAt) / MINUTE)
   // If the truck moves now, the driver may have driven all the time. If it stands, he has arrived, and the phone slept there.
   after('rest of the drive', MINUTE, () => {
-    if (isTruckMoving()) void askAfterDrive(lastAwakeAt)
+    if (isTruckMoving()) void askAfterPause(lastAwakeAt, true)
     void storeSettings({ DRIVE_LEFT_AT: 0 })
   })
   // If the app ends within that minute, the next run asks, as after a drive in which the app ended.

@@ -1,6 +1,5 @@
 import { db } from '../../config/db.ts'
-import { DAY_UNIX } from '../../core/text/units.ts'
-import { dayDelta, setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
+import { dayDelta, dayHere, setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
 import { changeDay, IN_STEP_WITH_SERVER } from '../../elog/changeDay.ts'
 import { type DayPlan, type DayRow, isDutyOrMove, planTo } from '../../elog/rows/dayRows.ts'
 import { goesAgain, IS_WAITING, timeOf } from '../../elog/rows/heard.ts'
@@ -64,7 +63,7 @@ export function byLogDay(row: DayRow): DayRow[] {
   const { status, starttime, endtime } = row
   if (starttime <= 0 || endtime < starttime) return []
   if (status === CERTIFIED) {
-    const day = setToMidnightTz(starttime + DAY_UNIX / 2)
+    const day = dayHere(starttime)
     return [{ ...row, logdate: day, starttime: day, endtime: day }]
   }
   if (!isDutyOrMove(row)) return [onItsDay(row)]

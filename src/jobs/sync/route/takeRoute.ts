@@ -1,7 +1,6 @@
 import { build } from '../../../core/build.ts'
 import { deviceLog } from '../../../core/deviceLog.ts'
-import { DAY_UNIX } from '../../../core/text/units.ts'
-import { setToMidnightTz, todayMidnight } from '../../../core/time/clock.ts'
+import { dayHere, todayMidnight } from '../../../core/time/clock.ts'
 import { logDayFromText } from '../../../core/time/dateTexts.ts'
 import { hearOf } from '../../../location/stops/routeDay.ts'
 import { hasJobList } from '../../../papers/followVehicle.ts'
@@ -62,10 +61,10 @@ export async function takeStops(reply: Reply, { sixMonths }: { sixMonths: boolea
   void uploadRouteChanges({ routeCame: sent !== undefined })
 }
 
-/** The carrier may still send the midnight of the driver's former home terminal. The day's noon tells the same day at both. */
+/** The carrier may still send the midnight of the driver's former home terminal. */
 function dayOf(date: unknown): number | undefined {
   const midnight = instant(date) ?? logDayFromText(textOf(date))
-  return midnight === undefined ? undefined : setToMidnightTz(midnight + DAY_UNIX / 2)
+  return midnight === undefined ? undefined : dayHere(midnight)
 }
 
 /** On the first start after the terms of use, the carrier's days have no reporting location yet. */
