@@ -4,7 +4,7 @@ import { newHandset, startApp } from '../../sim/restart/startApp.ts'
 import { steppedTime } from '../../sim/time.ts'
 import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'
 import { timezoneList } from '../records/app/timezoneList.ts'
-import { OFF_DUTY, ON_DUTY } from '../records/log/elogRow.ts'
+import { DRIVING, OFF_DUTY, ON_DUTY } from '../records/log/elogRow.ts'
 
 test.each([
   { away: 11 * HOUR, when: 'in the evening' },
@@ -29,4 +29,23 @@ test.each([
   const { hoursLeft } = await import('../records/log/hoursLeft.ts')
   await time.passes(3 * SECOND)
   expect(hoursLeft.us.shiftHoursRemaining).toBe(14 * HOUR)
+})
+
+test('a driver at the wheel who adds an earlier drive to his log sees at once what it takes from his hours', async () => {
+  const time = steppedTime('2026-06-10T10:00:10')
+  const [carrier, handset] = [openCarrier(), newHandset()]
+  const app = await startApp(handset, carrier)
+  await time.passes(5 * SECOND)
+  void app.signIn(carrier.driver('Dale'))
+  await time.passes(5 * SECOND)
+  app.choosesZone(timezoneList.find(({ name }) => name.includes('Central')))
+  await time.passes(MINUTE)
+  await app.setCurrentDuty(DRIVING)
+  await time.passes(5 * SECOND)
+  const { hoursLeft } = await import('../records/log/hoursLeft.ts')
+  const before = hoursLeft.us.shiftHoursRemaining!
+  const { tellUntold } = await import('../recording/day/tellUntold.ts')
+  await tellUntold(Date.now() - HOUR, DRIVING, Date.now(), { isOpen: () => true })
+  await time.passes(2 * SECOND)
+  expect(before - hoursLeft.us.shiftHoursRemaining!).toBeGreaterThan(HOUR - 2 * MINUTE)
 })

@@ -4,7 +4,7 @@ import { record } from '../core/record.ts'
 import { signal } from '../core/signal.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../core/time/clock.ts'
-import { wait } from '../core/time/timers.ts'
+import { ownTimers, wait } from '../core/time/timers.ts'
 import { isDue, timeSince } from '../core/time/timeSince.ts'
 import { changeDay, NO_CHANGE } from '../elog/changeDay.ts'
 import { planTo } from '../elog/rows/dayRows.ts'
@@ -20,6 +20,8 @@ import { twoWeeksBefore } from './logDay.ts'
 import { rememberChoices } from './rules/earlierChoices.ts'
 import { currentRules, engineRecordsOf } from './rules/fromSettings.ts'
 import type { Rules } from './rules/rules.ts'
+
+const { after, cancel } = ownTimers()
 
 /** Undefined when the stored track can't be read. */
 type TrackLoader = (day: number) => Promise<GpsPoint[] | undefined>
@@ -109,6 +111,7 @@ async function judgeDay(day: number): Promise<void> {
   await changeDay(twoWeeksBefore(day), plan, { lastDay: dayDelta(day, DAYS_BEHIND), once: true })
   if (driver !== getPeopleID()) return
   if (day === todayMidnight()) {
+    cancel('judgement')
     breakDue.isOwed = evaluation?.owesBreak ?? false
     showHours(evaluation?.today)
     todayJudged.emit(evaluation?.today && basis)
@@ -141,10 +144,12 @@ export function showHours(today: Today = NOTHING_DUE): void {
   breakDue.left = untilBreak
 }
 
-/** For a log that has changed. If the hours were unknown, they may be known by now, and the gauges needn't wait for their next round. */
-export function judgeWhileUnknown(): void {
-  if (!areHoursKnown()) void getViolations(todayMidnight())
-}
+/**
+ * For a log that has changed, whoever has changed it: the hours left follow. A second change mostly comes at once, as the name of a new
+ * duty's town. Unknown hours don't wait for it.
+ */
+export const judgeSoon = () =>
+  after('judgement', areHoursKnown() ? SECOND : 0, () => getViolations(todayMidnight()))
 
 /** Judges every log day from today back to this one, and then the shown day. */
 export async function recalculateViolations(endDate: number): Promise<void> {

@@ -2,6 +2,7 @@ import { expect, type Page, test } from '@playwright/test'
 import { addTrialPage, openPage, signIn, startApp } from '../../../tests/app.ts'
 
 test.slow()
+test.use({ hasTouch: true })
 
 async function openTrial(page: Page): Promise<void> {
   await startApp(page)
@@ -83,4 +84,36 @@ test('the app knows by any tap that somebody is there', async ({ page }) => {
     })
   }
   await expect.poll(isNoted).toBe(true)
+})
+
+test('an impatient second tap chooses nothing on what the first one has opened; a later one does', async ({
+  page,
+}) => {
+  await startApp(page)
+  await signIn(page)
+  const duty = page.locator('.duty-now h2')
+  const open = page.getByRole('button', { name: 'Change duty status' })
+  const takeBreak = page.getByRole('button', { name: 'Take 30 Minute Break' })
+  await open.click()
+  await page.getByRole('button', { name: /^ON/ }).click()
+  await expect(duty).toHaveText('On Duty')
+
+  const finger = await page.context().newCDPSession(page)
+  const box = (await open.boundingBox())!
+  const spot = { x: box.x + box.width / 2, y: box.y + box.height / 2 }
+  const begin = Date.now() / 1000
+  // The phone's own word for when it was touched: a busy machine doesn't change it.
+  const tapsAt = async (seconds: number) => {
+    const timestamp = begin + seconds
+    await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [spot], timestamp })
+    await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp })
+  }
+  await open.click({ trial: true })
+  await tapsAt(0)
+  await takeBreak.click({ trial: true })
+  await tapsAt(0.9)
+  await page.waitForTimeout(300)
+  await expect(takeBreak).toBeVisible()
+  await tapsAt(1.8)
+  await expect(duty).toHaveText('Off Duty')
 })

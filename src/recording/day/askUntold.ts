@@ -43,8 +43,9 @@ async function ask(isOpen: typeof isUnsaid): Promise<void> {
       since === today
         ? 'Your log has not been updated since midnight? What duty status should it be set to?'
         : text(
-            'Your log has not been updated since {0}? What duty status should it be set to?',
+            'Your log has not been updated from {0} to {1}? What duty status should it be set to?',
             timeOfDay(since),
+            timeOfDay(Date.now()),
           ),
     buttons: ['Off Duty', 'Sleeper', 'Driving', 'On Duty'],
     // The driver's last choice is the main button. A quick tap must not make a rest of his work.

@@ -5,13 +5,12 @@ import { pushPage } from '../../core/screen/pages/pageStack.ts'
 import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
 import { signal } from '../../core/signal.ts'
 import { isEmpty } from '../../core/text/texts.ts'
-import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { MINUTE } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
-import { ownTimers } from '../../core/time/timers.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
-import { breakDue, getViolations } from '../../hos/violations.ts'
+import { breakDue } from '../../hos/violations.ts'
 import { connectAdapter } from '../../link_serial/connection/link.ts'
 import { forgetPlace } from '../../location/track/keepPosition.ts'
 import { findTown, keepTown } from '../../location/track/lastTown.ts'
@@ -19,7 +18,6 @@ import { getBackgroundPoint } from '../../location/tracker.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { duty } from '../../records/log/duty.ts'
 import { dutyPopup } from '../../records/log/dutyPopup.ts'
-import { eLogData } from '../../records/log/eLogData.ts'
 import { BY_DRIVER, DRIVING, type Duty, ON_DUTY, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { locationAccess } from '../../records/route/locationAccess.ts'
@@ -28,8 +26,6 @@ import { tellUnstored } from '../tellUnstored.ts'
 import { openToday } from './certificationGates.ts'
 import { confirmTruck, mayChangeDuty } from './dutyGates.ts'
 import { isBreakTooShort } from './takenBreak.ts'
-
-const { after } = ownTimers()
 
 export const dutyChosen = signal()
 
@@ -90,7 +86,6 @@ export async function saveCurrentDuty(choice: PopupChoice): Promise<void> {
   const eventStatus = status === DRIVING ? BY_DRIVER : RECORDED
   const stored = setCurrentDuty(status, { eventStatus, waitTime, restBreakOnDuty, takesBreak, ...since })
   void saveEldEdits(`SetCurrentDuty: SaveCurrentDuty Go On Duty duty set to ${status}`, { type: AUDIT_NOTE })
-  after('rules after a duty change', 2 * SECOND, () => getViolations(eLogData.currentLogDate))
   dutyChosen.emit()
   await tellUnstored(await stored)
 }

@@ -13,7 +13,7 @@ import { earlierDays } from '../../home/panels/earlierDays.ts'
 import { todaysDocument, todaysTruck } from '../../home/panels/today.ts'
 import { chosenLimits } from '../../hos/gauges/presentGauges.ts'
 import { bordersOf, placesOf } from '../../hos/rules/countries.ts'
-import { type Basis, getViolations, todayJudged } from '../../hos/violations.ts'
+import { type Basis, todayJudged } from '../../hos/violations.ts'
 import { isKeyDoubted } from '../../jobs/sync/rejectedKeys.ts'
 import { DRIVES_ON } from '../../recording/minute/runningDuty.ts'
 import { display } from '../../records/app/display.ts'
@@ -128,7 +128,6 @@ export function noteGlance(keep: (steps: Step[] | undefined, until?: number) => 
   }
   todayJudged.on((judged) => {
     basis = judged
-    cancel('judgement')
     noteSoon()
   })
   watch(
@@ -140,12 +139,7 @@ export function noteGlance(keep: (steps: Step[] | undefined, until?: number) => 
   )
   const foundations = () => [getPeopleID(), isSignedIn(), duty.currentDuty, duty.moveType, isWithOfficer()]
   watch(() => [...foundations(), ...Object.values(chosenLimits())], forget, { flush: 'sync' })
-  logChanged.on(() => {
-    forget()
-    // Not every change of the log has today judged again, and the app may be closed within the minute.
-    if (duty.currentDuty !== DRIVING)
-      after('judgement', 2 * SECOND, () => void getViolations(todayMidnight()))
-  })
+  logChanged.on(forget)
   // The phone has slept. What is kept for the next start was worked out from the time before.
   const lastAwake = () => configNumber('LAST_TIME_IN_APP')
   watch(lastAwake, (now, before) => now - before > LONGEST_PAUSE && forget(), { flush: 'sync' })
