@@ -59,6 +59,22 @@ test("a prompt shows line breaks and accents, and a stranger's markup as text", 
   await expect(prompt.locator('img')).toHaveCount(0)
 })
 
+test('a question that nobody has tapped for takes no answer in its first second', async ({ page }) => {
+  await startApp(page)
+  const takesTaps = page.evaluate(async () => {
+    const { raisePrompt } = await import('/src/core/screen/prompts/prompt.ts' as string)
+    raisePrompt({ title: 'Still driving?', buttons: ['Yes', 'No'] })
+    await new Promise(requestAnimationFrame)
+    const question = document.querySelector('.question')!
+    const comesIn = question.getAnimations()
+    return [1000, 1300].map((ms) => {
+      for (const animation of comesIn) animation.currentTime = ms
+      return getComputedStyle(question).pointerEvents
+    })
+  })
+  expect(await takesTaps).toEqual(['none', 'auto'])
+})
+
 test('whoever opens a page goes on while the app is hidden and draws no frame', async ({ page }) => {
   await startApp(page)
   await signIn(page)
