@@ -299,7 +299,7 @@ async function printStrokes() {
 }
 
 async function printStarts() {
-  for (const { where, login, empty, home, homeLater } of await timeStarts(bench)) {
+  for await (const { where, login, empty, home, homeLater } of timeStarts(bench)) {
     print(`From the start to the first screen, ${where}`, login.seen)
     print('  an empty page', empty.seen)
     print(

@@ -4,9 +4,7 @@ import { chromium } from '@playwright/test'
 import { serve } from './benchBuild.mjs'
 import { workOf } from './benchHalfYear.mjs'
 
-const STARTS = 15
-/** The first starts install the app and its database, and aren't timed. */
-const FIRST_STARTS = 2
+const STARTS = 5
 /** How many times slower than this machine. */
 const MACHINES = { 'on this machine': 1, 'on a phone': 4 }
 
@@ -14,14 +12,14 @@ const MACHINES = { 'on this machine': 1, 'on a phone': 4 }
 const EMPTY_PAGE = `
   import { createApp, h } from 'vue'
   import { keepOnPhone } from './appVersion.ts'
-  createApp(() => h('h1', 'Nothing here')).mount('#app')
+  createApp(() => h('div', { class: 'pages' }, h('h1', 'Nothing here'))).mount('#app')
   keepOnPhone()`
 
 /**
- * For each machine the usual time to the login page, to an empty page, and to the home page with two weeks and with half a
+ * Yields for each machine the usual time to the login page, to an empty page, and to the home page with two weeks and with half a
  * year of work on the phone.
  */
-export async function timeStarts({ folder, launchOptions, ...driver }) {
+export async function* timeStarts({ folder, launchOptions, ...driver }) {
   const [app, emptyApp] = [await serve(`${folder}/app`), await serve(`${folder}/empty`, EMPTY_PAGE)]
   const install = async (name, server) => ({
     url: server.resolvedUrls.local[0],
@@ -40,13 +38,14 @@ export async function timeStarts({ folder, launchOptions, ...driver }) {
     await signInOnce(phones[name], driver)
     await storeWork(phones[name], `${folder}/app/assets`, days)
   }
+  // The first start keeps the app on the phone, and isn't timed.
+  await Promise.all(
+    Object.entries(phones).map(([name, phone]) => startOnce(phone, 1, name.startsWith('home'))),
+  )
 
-  const results = []
-  for (const [where, rate] of Object.entries(MACHINES))
-    results.push({ where, ...(await usualStarts(phones, rate)) })
+  for (const [where, rate] of Object.entries(MACHINES)) yield { where, ...(await usualStarts(phones, rate)) }
   for (const { context } of Object.values(phones)) await context.close()
   await Promise.all([app.close(), emptyApp.close()])
-  return results
 }
 
 /** The built app asks the real carrier's hosts: for this once the simulated one answers. Later starts are offline. */
@@ -86,11 +85,11 @@ async function storeWork({ context, url }, assets, days) {
 
 async function usualStarts(phones, rate) {
   const rounds = []
-  for (let round = -FIRST_STARTS; round < STARTS; round++) {
+  for (let round = 0; round < STARTS; round++) {
     const times = {}
     for (const [name, phone] of Object.entries(phones))
       times[name] = await startOnce(phone, rate, name.startsWith('home'))
-    if (round >= 0) rounds.push(times)
+    rounds.push(times)
   }
   const median = (name, what) =>
     rounds.map((times) => times[name][what]).sort((one, other) => one - other)[STARTS >> 1]
@@ -103,10 +102,12 @@ async function usualStarts(phones, rate) {
   )
 }
 
-async function startOnce({ context, url }, rate, isSignedIn) {
+async function startOnce(phone, rate, isSignedIn) {
+  const { context, url, picture } = phone
   const page = await context.newPage()
   const control = await context.newCDPSession(page)
   await control.send('Emulation.setCPUThrottlingRate', { rate })
+  await page.addInitScript((picture) => picture && localStorage.setItem('glance', picture), picture)
   await page.addInitScript((isSignedIn) => {
     /** In ms. A driver doesn't notice that his tap waits for so short a task. */
     const SHORT_TASK = 50
@@ -145,8 +146,12 @@ async function startOnce({ context, url }, rate, isSignedIn) {
   await page.goto(url)
   const ms = await page.evaluate(() => globalThis.startTimes())
   await page.evaluate(() => navigator.serviceWorker.ready)
-  // Waits until the app has left the picture that the next start shows first. No driver closes his app sooner.
-  if (isSignedIn) await page.waitForFunction(() => localStorage.getItem('glance'))
+  // No driver closes his app before it has left the picture that the next start shows first. Here the first one serves all
+  // starts, as it takes the app some seconds.
+  if (isSignedIn && !picture) {
+    const left = await page.waitForFunction(() => localStorage.getItem('glance'))
+    phone.picture = await left.jsonValue()
+  }
   await page.close()
   return ms
 }
