@@ -10,9 +10,9 @@ import { loadMobileSettings } from './mobileSettings.ts'
 const { after } = ownTimers()
 
 export default {
-  start: () => void chooseServers(),
   loops: [
-    [10 * MINUTE, chooseServers],
+    // The first one waits for the driver's first tap.
+    [10 * MINUTE, chooseServers, SECOND / 4],
     [30 * MINUTE, () => loadMobileSettings()],
   ],
   startWithDriver() {

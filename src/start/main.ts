@@ -9,7 +9,7 @@ import { modalShowMessage } from '../core/screen/prompts/prompt.ts'
 import { catchUncaughtErrors } from '../core/screen/prompts/uncaughtErrors.ts'
 import { hearTaps } from '../core/screen/taps.ts'
 import { translate } from '../core/text/translate.ts'
-import { nextFrame } from '../core/time/timers.ts'
+import { nextFrame, nextTask } from '../core/time/timers.ts'
 import { beginIn } from '../i18n/language.ts'
 import LoginPage from '../login/form/LoginPage.vue'
 import { browserPhone } from '../platform/browser/browserPhone.ts'
@@ -41,6 +41,8 @@ async function start(): Promise<void> {
     // This reads all secrets at once, while the log opens.
     void phone.secrets.get('USER_KEY')
     modalShowTry('Starting up . . .')
+    // The browser needs a moment between two tasks to start the log's worker.
+    await nextTask()
     showPages()
   }
   const { startWork } = await work

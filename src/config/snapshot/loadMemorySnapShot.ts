@@ -31,9 +31,11 @@ export async function loadMemorySnapShot(): Promise<void> {
   const peopleID = getPeopleID()
   const isFirst = reader.restoredFor !== peopleID
   if (peopleID > 0) {
-    const texts = appState.safeMode ? [] : await readSnapshot(peopleID)
+    const [texts, takeUpRoute] = await Promise.all([
+      appState.safeMode ? [] : readSnapshot(peopleID),
+      isFirst ? waitingRoute() : undefined,
+    ])
     if (texts === 'not readable') return
-    const takeUpRoute = isFirst ? await waitingRoute() : undefined
     restore(texts, isFirst)
     takeUpRoute?.()
     await newer.takeUp(isFirst)
