@@ -13,32 +13,52 @@ import { isDue } from '../../core/time/timeSince.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { configText, storeSettings } from '../settings.ts'
 
-/** In miles. It also tells an odometer that a phone without an engine has counted from 0. */
+/** In miles. */
 const MOST_IN_A_DAY = 1500
+
+/** Two readings farther apart are of two engine computers, or one was misread. */
+export const isSameCount = (one: number, other: number, days = 1) =>
+  Math.abs(one - other) <= days * MOST_IN_A_DAY
+
+/** A phone that hears no engine counts the way from 0. */
+export const isFromZero = (miles: number) => miles <= MOST_IN_A_DAY
 
 /** In miles. While the engine was silent, the phone counted by its positions, and may have counted too much. */
 const MISCOUNTED = 20
 
-/** Whether a truck whose odometer stood at `earlier` can stand at `later` within the same day or night. */
-export const countsOn = (earlier: number, later: number) =>
-  later >= earlier - MISCOUNTED && later - earlier <= MOST_IN_A_DAY
+/** Whether a truck that stood at `earlier` can stand at `later` within the same day or night. */
+const countsOn = (earlier: number, later: number) =>
+  later >= earlier - MISCOUNTED && isSameCount(earlier, later)
 
-/** Two readings farther apart are of two engine computers, or one was misread. */
-export const isSameCount = (one: number, other: number) => Math.abs(one - other) <= MOST_IN_A_DAY
+/** Whether a truck has told this odometer between those that it told before and after it; 0 for one that nobody knows. */
+export function isBelieved(miles: number, before = 0, after = 0): boolean {
+  const isUnknown = isFromZero(before) && isFromZero(after)
+  return (
+    isUnknown ||
+    (!isFromZero(before) && countsOn(before, miles)) ||
+    (!isFromZero(after) && countsOn(miles, after))
+  )
+}
 
-export const isFromZero = (miles: number) => miles <= MOST_IN_A_DAY
+/** `truck`: the one whose odometer it is believed to be; `NO_TRUCK` if it is believed to be none's. `engine`: which one told it, by `nameOf`. */
+type Reading = { truck: number; engine: string; miles: number; at: number }
 
-/** The odometer of a truck when the driver left it (`at`). */
-type Reading = { truck: number; miles: number; at: number }
+export const NO_TRUCK = -1
 
-const leftTrucks = (): Reading[] =>
+/** The last odometer that an engine has told. */
+export const told = record<Reading>(() => ({ truck: NO_TRUCK, engine: '', miles: 0, at: 0 }))
+
+/** A truck's odometer when the driver left it. */
+type Left = Omit<Reading, 'engine'>
+
+const leftTrucks = (): Left[] =>
   configText('LEFT_TRUCKS')
     .split(',')
     .map((left) => left.split(' ').map(Number))
     .map(([truck, miles, at]) => ({ truck, miles, at }))
     .filter(({ at }) => at > 0 && !isDue(at, DAY_UNIX))
 
-const storeLeft = (trucks: Reading[]) =>
+const storeLeft = (trucks: Left[]) =>
   void storeSettings({ LEFT_TRUCKS: trucks.map(({ truck, miles, at }) => `${truck} ${miles} ${at}`).join() })
 
 /** The driver leaves the route's truck. The phone stores its odometer, for he may come back within a day. */
@@ -66,12 +86,3 @@ export function knownMiles(): Record<number, number> {
   const known = [...leftTrucks(), { truck, miles: routeODEnd ?? 0 }].filter(({ miles }) => !isFromZero(miles))
   return Object.fromEntries(known.map(({ truck, miles }) => [truck, miles]))
 }
-
-/** The last odometer that an engine has told. `engine`: its name by `nameOf`. */
-const lastReading = record(() => ({ engine: '', miles: 0 }))
-
-export const noteEngineOdometer = (engine: string, miles: number) =>
-  Object.assign(lastReading, { engine, miles })
-
-/** 0 if the last odometer came from another engine. */
-export const odometerToldBy = (engine: string) => (lastReading.engine === engine ? lastReading.miles : 0)

@@ -1,22 +1,14 @@
 // The odometers of the route's day. Only this file writes them, and `takeTruck`, as another truck has its own odometer.
-import { record } from '../../core/record.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { hearing } from '../../records/engine/engineHeard.ts'
 import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import { isConfigTrue } from '../settings.ts'
-import { countsOn, isBackIn, isFromZero, noteEngineOdometer } from './odometerReadings.ts'
-import { isEngineOfRoute, linkedEngine, mayBeRoutes, nameOf } from './whoseEngine.ts'
+import { isBackIn, isBelieved, isSameCount, NO_TRUCK, told } from './odometerReadings.ts'
+import { isEngineOfOther, isEngineOfRoute, linkedEngine, nameOf } from './whoseEngine.ts'
 
 type Odometers = Partial<Pick<RouteData, 'routeODStart' | 'routeODEnd'>>
 type Entered = Pick<RouteData, 'startOdometerAOBRD' | 'endOdometerAOBRD' | 'editedOdometer'>
 type Calibration = Pick<RouteData, 'currMileage' | 'currDistance'>
-
-const odometers = record(() => ({
-  /** When the engine last told one that was believed. */
-  believedAt: 0,
-  /** The engine's last odometer, if it wasn't believed; else Infinity. */
-  doubted: Infinity,
-}))
 
 /** For the driver, the carrier or a calculation that knows the odometers. Fields that are left out stay. */
 export const setOdometers = (said: Odometers & Partial<Entered & Calibration>) =>
@@ -44,23 +36,26 @@ export function beginOdometers(): void {
  * returns a function that corrects them: the caller needs that for the rows of the running drive.
  */
 export function followEngine(miles: number, { phoneStands = false } = {}): Count | undefined {
-  noteEngineOdometer(nameOf(linkedEngine()), miles)
-  if (miles <= 0 || !mayBeRoutes()) return undefined
+  if (miles <= 0) return undefined
+  const before = { ...told }
+  const engine = nameOf(linkedEngine())
+  Object.assign(told, { truck: NO_TRUCK, engine, miles, at: Date.now() })
+  if (isEngineOfOther()) return undefined
   const { RouteID, routeTractorID, routeODStart, routeODEnd } = routeData
   const last = routeODEnd || routeODStart || 0
-  const ridesAlong = miles === odometers.doubted + 1 && !phoneStands
-  const isBelieved = countsOn(last, miles) || isFromZero(last) || ridesAlong
-  odometers.doubted = isBelieved ? Infinity : miles
-  if (!isBelieved) return undefined
+  const fits = isEngineOfRoute() && isBelieved(miles, last)
+  const hasRisen = before.truck === NO_TRUCK && before.engine === engine && miles === before.miles + 1
+  const ridesAlong = !fits && hasRisen && routeTractorID > 0 && !phoneStands
+  if (!fits && !ridesAlong) return undefined
 
-  odometers.believedAt = Date.now()
+  told.truck = routeTractorID
   // Others may have driven the truck since the driver left it, or it counts otherwise now. Then an earlier odometer is the new one less the
   // miles that the driver has driven since: 256,391 if he has driven 40 and the engine tells 256,431.
   const isMoved = isBackIn(routeTractorID) || ridesAlong
   const counted = (earlier: number) =>
-    isMoved || !earlier || !countsOn(earlier, miles)
+    isMoved || !earlier || earlier > miles || !isSameCount(earlier, miles)
       ? Math.max(0, miles - milesBetween(earlier, last) - Number(ridesAlong))
-      : Math.min(earlier, miles)
+      : earlier
   setOdometers({ routeODEnd: miles })
   // Only if the route is known: before that, the day may have begun long ago.
   if (routeODStart || RouteID) setOdometers({ routeODStart: counted(routeODStart ?? 0) })
@@ -71,10 +66,11 @@ export function followEngine(miles: number, { phoneStands = false } = {}): Count
 type Count = (earlier: number) => number
 
 /** Whether the engine's odometer is believed, as that of the route's truck. While it isn't, the phone counts by its positions. */
-export const doesEngineCount = () => isEngineOfRoute() && !isDue(odometers.believedAt, hearing.patience)
+export const doesEngineCount = () =>
+  told.truck === routeData.routeTractorID && !isDue(told.at, hearing.patience)
 
 const milesBetween = (earlier: number, later: number) =>
-  countsOn(earlier, later) ? Math.max(0, later - earlier) : 0
+  isSameCount(earlier, later) ? Math.max(0, later - earlier) : 0
 
 /**
  * Joins odometers of the same truck that the carrier tells, or an older copy. The higher last odometer counts, as the truck may have driven

@@ -8,6 +8,7 @@ import { type Asset, referenceLists } from '../../records/carrier/referenceLists
 import { obdData } from '../../records/engine/obdData.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import configFolder from '../start.ts'
+import { told } from './odometerReadings.ts'
 import { takeTrailer, takeTruck, truckChanged } from './routeVehicle.ts'
 
 const [LISTED, UNLISTED, TRAILER] = [17, 23, 501]
@@ -45,8 +46,8 @@ test.each([
 ])('a truck $when', ({ ago, miles }) => {
   takeTruck(UNLISTED)
   Object.assign(routeData, underway)
-  const lastTruckDistanceTimeStamp = Date.now() - ago
-  Object.assign(obdData, { lastVIN: VIN, lastTruckDistance: 120_000, lastTruckDistanceTimeStamp })
+  obdData.lastVIN = VIN
+  Object.assign(told, { engine: VIN, miles: 120_000, at: Date.now() - ago })
   takeTruck(LISTED)
   expect(routeData).toMatchObject({ truckLicense: '63B 1KT', routeODStart: miles, routeODEnd: miles })
 })

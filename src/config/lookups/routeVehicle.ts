@@ -5,13 +5,12 @@ import { SECOND } from '../../core/text/units.ts'
 import { timeSince } from '../../core/time/timeSince.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
 import { type Asset, referenceLists } from '../../records/carrier/referenceLists.ts'
-import { obdData } from '../../records/engine/obdData.ts'
 import type { DaySummary } from '../../records/log/eldSummaryObj.ts'
 import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import { noteSettings } from '../settings.ts'
 import { getAssetIDFromName, getAssetNameFromID, getOdometerOffsetsFromAssetID, plainVin } from './assets.ts'
 import { sameText } from './names.ts'
-import { lastOdometerOf, noteLeft } from './odometerReadings.ts'
+import { lastOdometerOf, noteLeft, told } from './odometerReadings.ts'
 import { isEngineOf } from './whoseEngine.ts'
 
 /** The route has got its first truck, another one, or none: 0. The driver, the carrier or the app may have changed it. */
@@ -40,9 +39,7 @@ export function takeTruck(assetID: number): void {
  * truck. An older reading doesn't count, as somebody else may have driven since.
  */
 function odometerOf(truck: number): number {
-  const { lastTruckDistance: miles, lastTruckDistanceTimeStamp: toldAt } = obdData
-  const isTold = isEngineOf(truck) && timeSince(toldAt) < 10 * SECOND
-  return isTold ? Math.max(0, miles) : lastOdometerOf(truck)
+  return isEngineOf(truck) && timeSince(told.at) < 10 * SECOND ? told.miles : lastOdometerOf(truck)
 }
 
 /**

@@ -10,7 +10,7 @@ import { isSerialDevice } from '../facts/engineDevice.ts'
 import { configText, storeSettings } from '../settings.ts'
 import { plainVin } from './assets.ts'
 import { sameText } from './names.ts'
-import { countsOn, knownMiles, odometerToldBy } from './odometerReadings.ts'
+import { isBelieved, isSameCount, knownMiles, told } from './odometerReadings.ts'
 
 /** In whose truck an engine sits. `his`: the driver's. `unknown`: nobody can tell yet; if the phone rides along, it becomes his. */
 export type Whose = 'his' | 'other' | 'unknown'
@@ -63,15 +63,16 @@ const vinOf = ({ OVIN, VIN }: TruckFacts['assets'][number]) => plainVin(OVIN || 
 
 /** In miles. */
 const CLOSE = 2
-/** Whether the engine's odometer is the one that this truck had last. That tells more than the carrier's list, which may be old. */
-const countsThere = ({ miles = 0 }: Engine, stands = 0) =>
-  stands > 0 && miles > 0 && Math.abs(miles - stands) <= CLOSE
-/** Whether the phone knows a truck that had this odometer last. */
-const countsSomewhere = (engine: Engine, counted: TruckFacts['counted']) =>
-  Object.values(counted).some((stands) => countsThere(engine, stands))
+/** The trucks that had this odometer last. That tells more than the carrier's list, which may be old. */
+const trucksAt = ({ miles = 0 }: Engine, counted: TruckFacts['counted']) =>
+  Object.keys(counted)
+    .map(Number)
+    .filter((truck) => Math.abs(miles - counted[truck]) <= CLOSE)
 /** Whether the odometer allows that the engine sits in this truck. If nobody knows where the truck stood, it may be that of another one. */
 const fitsIn = (truck: number, engine: Engine, counted: TruckFacts['counted']) =>
-  counted[truck] ? !engine.miles || countsOn(counted[truck], engine.miles) : !countsSomewhere(engine, counted)
+  counted[truck]
+    ? !engine.miles || isBelieved(engine.miles, counted[truck])
+    : trucksAt(engine, counted).length === 0
 
 /**
  * The trucks that the engine may sit in, by its serial or VIN. The serial alone doesn't prove it: a device that was moved to another truck
@@ -95,7 +96,7 @@ export function whoseEngine(engine: Engine, facts = truckFacts()): Whose {
   // The phone rode along with this engine before the driver had named a truck. If he names one now, it may be his next truck. The route has
   // counted on from this engine, so its odometer fits, and proves nothing.
   const rodeUnnamed = seats.some((seat) => !seat.truck && seat.engine === nameOf(engine))
-  if (!rodeUnnamed && countsThere(engine, counted[truck])) return 'his'
+  if (!rodeUnnamed && trucksAt(engine, counted).includes(truck)) return 'his'
   if (isSeated && fitsIn(truck, engine, counted)) return 'his'
   if (!truck) return 'unknown'
   const isListed = assets.some(({ FI }) => sameText(FI, engine.serial))
@@ -118,36 +119,35 @@ export function linkedEngine(): Engine {
   const serial = obdData.lastOBDLinkSN || configText('MODEM_ADDRESS').replaceAll(':', '')
   const vin = obdData.lastVIN.includes('-') ? '' : plainVin(obdData.lastVIN)
   const isNeverListed = isSerialDevice() || !obdData.lastOBDLinkSN
-  return { serial, vin, isNeverListed, miles: odometerToldBy(serial || vin) }
+  return { serial, vin, isNeverListed, miles: told.engine === (serial || vin) ? told.miles : 0 }
 }
 
 /** Whether the linked engine would be the driver's if he were in that truck. */
 export const isEngineOf = (truck: number) => whoseEngine(linkedEngine(), truckFacts(truck)) === 'his'
 
 // Every line from the engine asks for these, and a carrier may have thousands of trucks. So they are computed only after a change.
-const isHis = computed(() => isEngineOf(ownTruck()))
-const isNamedAsHis = computed(() => whoseEngine({ ...linkedEngine(), miles: undefined }) === 'his')
-const truckNow = computed(() => (isHis.value ? ownTruck() : (trucksListed(linkedEngine()).at(-1) ?? -1)))
+const whoseNow = computed(() => whoseEngine(linkedEngine()))
+const truckNow = computed(() =>
+  isEngineOfRoute() ? ownTruck() : (trucksListed(linkedEngine()).at(-1) ?? -1),
+)
 
 /** The trucks of the carrier's list that the engine may sit in. */
 export const trucksListed = (engine: Engine) =>
   trucksWith(engine, { assets: referenceLists.assetList, counted: knownMiles() })
 
-/** Whether list, VIN or driver name the linked engine as the route truck's. `followEngine` judges its odometer, unless that is another's. */
-export const mayBeRoutes = () =>
-  isHis.value || (isNamedAsHis.value && !countsSomewhere(linkedEngine(), knownMiles()))
-
 /** Whether the linked engine is that of the route's truck: then its speed and odometer count for the route. */
-export const isEngineOfRoute = () => isHis.value
+export const isEngineOfRoute = () => whoseNow.value === 'his'
+export const isEngineOfOther = () => whoseNow.value === 'other'
 
 /** Whether the route's odometer comes from an engine that isn't its truck's: the driver named the truck only after the ride. */
-export const isCountBorrowed = () => !isHis.value && countsThere(linkedEngine(), routeData.routeODEnd ?? 0)
+export const isCountBorrowed = () =>
+  !isEngineOfRoute() && trucksAt(linkedEngine(), knownMiles()).includes(routeData.routeTractorID)
 
 /** The truck whose id goes into the linked engine's records; -1 if nobody knows in which truck the engine sits. */
 export const truckOfEngine = () => truckNow.value
 
-/** A device's stored records never reach back further. */
-const MOST_MILES_STORED = 15_000
+/** In days, a device's stored records never reach back further. */
+const DAYS_STORED = 10
 
 /**
  * The truck of a record that the device has stored; -1 if nobody knows it. A device that was moved to another truck still has records of
@@ -156,9 +156,9 @@ const MOST_MILES_STORED = 15_000
 export function truckOfStored({ vin, miles }: { vin: string; miles: number }): number {
   const engine = linkedEngine()
   // The device may tell a wrong odometer for a moment. The route's is compared, too.
-  const isHere = [obdData.lastTruckDistance, routeData.routeODEnd ?? 0]
-    .map((now) => now - miles)
-    .some((since) => since > -2 && since < MOST_MILES_STORED)
+  const isHere = [obdData.lastTruckDistance, routeData.routeODEnd ?? 0].some(
+    (now) => now > miles - CLOSE && isSameCount(now, miles, DAYS_STORED),
+  )
   const isCounted = miles > 1 && obdData.lastTruckDistance > 1
   if (isHere || !isCounted || (vin && plainVin(vin) === engine.vin)) return truckNow.value
   const { serial } = engine
@@ -191,5 +191,5 @@ const storeSeats = (seats: Seat[]) =>
 export function noteRide(): void {
   const engine = linkedEngine()
   const listed = trucksListed(engine)
-  if (!listed.includes(ownTruck()) && (isHis.value || listed.length === 0)) seatEngine(engine)
+  if (!listed.includes(ownTruck()) && (isEngineOfRoute() || listed.length === 0)) seatEngine(engine)
 }

@@ -1,5 +1,5 @@
 // Compares the rows of a log day with the engine's stored records, and finds those whose odometer, engine hours or place are wrong.
-import { isSameCount } from '../../config/lookups/odometerReadings.ts'
+import { isBelieved } from '../../config/lookups/odometerReadings.ts'
 import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
 import { isDutyRow, isMoveRow, isViolationRow } from '../../elog/rows/dayRows.ts'
@@ -48,12 +48,12 @@ export function corrections(rows: ElogRow[], stored: Reading[], { isAOBRD = fals
   })
 }
 
-/** False if the odometer fits neither the reading before nor the one after. A device may misread its engine for a moment, and tell 1 km. */
+/** A device may misread its engine for a moment, and tell 1 km. */
 function isBorneOut({ km, assetid }: Reading, place: number, stored: Reading[]): boolean {
-  const others = [stored[place - 1], stored[place + 1]].filter(
-    (other) => other?.km && isSameTruck(other.assetid, assetid),
+  const [before, after] = [stored[place - 1], stored[place + 1]].map((other) =>
+    other && isSameTruck(other.assetid, assetid) ? other.km / KM_CONV : 0,
   )
-  return !km || others.length === 0 || others.some((other) => isSameCount(other.km / KM_CONV, km / KM_CONV))
+  return !km || isBelieved(km / KM_CONV, before, after)
 }
 
 const isDuring = ({ status, starttime, endtime }: ElogRow, row: ElogRow) =>

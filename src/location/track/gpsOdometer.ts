@@ -1,5 +1,5 @@
 // The phone's position service has an odometer of its own. The app sets it, and the service counts on by its positions.
-import { countsOn } from '../../config/lookups/odometerReadings.ts'
+import { isBelieved } from '../../config/lookups/odometerReadings.ts'
 import { countTo, doesEngineCount } from '../../config/lookups/routeOdometers.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
@@ -33,14 +33,11 @@ export async function recallGpsOdometer(): Promise<void> {
 export function takeGpsOdometer(meters: number): void {
   const miles = Math.round(meters / (KM_CONV * 1000))
   const known = getCurrentOdometer() ?? 0
-  // The truck can't have driven backwards, or that far. So the service still counts from an older odometer, and gets the route's.
-  const isOld = isOfAnotherTruck() || miles < known || (known > 0 && !countsOn(known, miles))
-  if (isOld || (doesEngineCount() && miles !== known)) void setGpsOdometer()
-  else if (miles > 0) countTo(miles)
+  const isOwn = [0, routeData.routeTractorID].includes(gpsOdometer.countsForTruck)
+  if (isOwn && !doesEngineCount() && miles > known && isBelieved(miles, known)) countTo(miles)
+  // The service still counts from an older odometer, or beside the engine.
+  else if (miles !== known || !isOwn) void setGpsOdometer()
 }
-
-const isOfAnotherTruck = () =>
-  gpsOdometer.countsForTruck > 0 && gpsOdometer.countsForTruck !== routeData.routeTractorID
 
 /** Sets the service's odometer. False if it failed: the service may count on from an older one. */
 export async function tellGpsOdometer(miles: number, operation: string): Promise<boolean> {

@@ -1,6 +1,6 @@
 // The truck's odometer, by the driver's log. The log knows of drives that he has recorded with other phones. The carrier's own reading may
 // be hours old.
-import { countsOn, noteLeft } from '../../config/lookups/odometerReadings.ts'
+import { isBelieved, noteLeft } from '../../config/lookups/odometerReadings.ts'
 import { joinOdometers } from '../../config/lookups/routeOdometers.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { dayDelta, hasHomeTimeZone, todayMidnight } from '../../core/time/clock.ts'
@@ -18,8 +18,7 @@ export async function countAsLogged(): Promise<void> {
   const own = log.flatMap(({ status, odometer, assetid, logdate }) =>
     isDutyRow({ status }) && odometer && assetid === routeTractorID ? [{ miles: odometer, logdate }] : [],
   )
-  // A reading that leaps is believed only once the next one goes on from there.
-  const last = own.findLast(({ miles }, place) => place === 0 || countsOn(own[place - 1].miles, miles))
+  const last = own.findLast(({ miles }, place) => isBelieved(miles, own[place - 1]?.miles))
   if (!routeTractorID || !last) return
   const first = own.find(({ logdate }) => logdate === today)
   joinOdometers({ routeODStart: routeODStart || (first ?? last).miles, routeODEnd: last.miles })
