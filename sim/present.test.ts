@@ -1,7 +1,7 @@
 // Whatever comes in between, the screen, the log and the carrier tell the same of what a driver does.
 import { expect, test } from 'vitest'
 import { configNumber } from '../src/config/settings.ts'
-import { MINUTE, SECOND } from '../src/core/text/units.ts'
+import { KM_CONV, MINUTE, SECOND } from '../src/core/text/units.ts'
 import { todayMidnight } from '../src/core/time/clock.ts'
 import { selectMoveType } from '../src/editor/moves/selectMoveType.ts'
 import { lockElog } from '../src/elog/certification.ts'
@@ -82,6 +82,9 @@ test('a team changes seats: each drives in his own log only', async () => {
   truck.drive()
   await time.passes(30 * MINUTE)
   expect(duty.currentDuty).toBe(ON_DUTY)
+  // His phone has left the engine to his co-driver's. An officer still reads in his log where the truck stands.
+  const miles = truck.state.odometerKm / KM_CONV
+  expect(Math.abs(routeData.routeODEnd! - miles)).toBeLessThan(2)
   truck.brake()
   await time.passes(MINUTE)
   // The driver is back at the wheel. He tells the app by choosing "Driving".
