@@ -2,13 +2,12 @@ import { beforeEach, expect, onTestFinished, test } from 'vitest'
 import { nextTick } from 'vue'
 import { build } from '../../core/build.ts'
 import { resetRecords } from '../../core/record.ts'
-import { HOUR, SECOND } from '../../core/text/units.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
 import { type Asset, referenceLists } from '../../records/carrier/referenceLists.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import configFolder from '../start.ts'
-import { told } from './odometerReadings.ts'
+import { followEngine } from './routeOdometers.ts'
 import { takeTrailer, takeTruck, truckChanged } from './routeVehicle.ts'
 
 const [LISTED, UNLISTED, TRAILER] = [17, 23, 501]
@@ -40,16 +39,15 @@ test('another truck takes nothing over: not the number, not the plate, not the V
   })
 })
 
-test.each([
-  { when: 'whose engine talks begins with its odometer', ago: SECOND, miles: 120_000 },
-  { when: 'that somebody else may have driven since begins anew', ago: HOUR, miles: 0 },
-])('a truck $when', ({ ago, miles }) => {
+test('a truck that somebody else may have driven begins with what its engine tells next', () => {
   takeTruck(UNLISTED)
-  Object.assign(routeData, underway)
+  Object.assign(routeData, underway, { RouteID: 4710 })
   obdData.lastVIN = VIN
-  Object.assign(told, { engine: VIN, miles: 120_000, at: Date.now() - ago })
+  followEngine(120_000)
   takeTruck(LISTED)
-  expect(routeData).toMatchObject({ truckLicense: '63B 1KT', routeODStart: miles, routeODEnd: miles })
+  expect(routeData).toMatchObject({ truckLicense: '63B 1KT', routeODStart: 0, routeODEnd: 0 })
+  followEngine(120_031)
+  expect(routeData).toMatchObject({ routeODStart: 120_031, routeODEnd: 120_031 })
 })
 
 test("a truck's dashboard may count otherwise than its engine, and the next one's as it does", () => {

@@ -1,8 +1,6 @@
 // Today's truck and trailer. Only this file writes them. Another truck or trailer comes with its own papers and odometer.
 import { signal } from '../../core/signal.ts'
 import { cleanReason } from '../../core/text/texts.ts'
-import { SECOND } from '../../core/text/units.ts'
-import { timeSince } from '../../core/time/timeSince.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
 import { type Asset, referenceLists } from '../../records/carrier/referenceLists.ts'
 import type { DaySummary } from '../../records/log/eldSummaryObj.ts'
@@ -10,8 +8,7 @@ import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import { noteSettings } from '../settings.ts'
 import { getAssetIDFromName, getAssetNameFromID, getOdometerOffsetsFromAssetID, plainVin } from './assets.ts'
 import { sameText } from './names.ts'
-import { lastOdometerOf, noteLeft, told } from './odometerReadings.ts'
-import { isEngineOf } from './whoseEngine.ts'
+import { lastOdometerOf, noteLeft } from './odometerReadings.ts'
 
 /** The route has got its first truck, another one, or none: 0. The driver, the carrier or the app may have changed it. */
 export const truckChanged = signal<{ before: number; now: number }>()
@@ -32,14 +29,6 @@ export function takeTruck(assetID: number): void {
   // The next run must not find the calibration of the truck before.
   if (routeData.currDistance === null) noteSettings({ CURR_DISTANCE: 0, CURR_MILEAGE: 0 })
   truckChanged.emit({ before, now: truck })
-}
-
-/**
- * The odometer with which a truck comes onto the route: what its engine has told in the last 10 seconds, or else where the driver left the
- * truck. An older reading doesn't count, as somebody else may have driven since.
- */
-function odometerOf(truck: number): number {
-  return isEngineOf(truck) && timeSince(told.at) < 10 * SECOND ? told.miles : lastOdometerOf(truck)
 }
 
 /**
@@ -103,7 +92,7 @@ const isAmongSeveral = (trailer: string) =>
 
 function beginningOf(truck: number): Partial<RouteData> {
   const papers = { truckNumber: '', truckLicense: '', driverEnteredVin: '' }
-  const odometer = truck > 0 ? odometerOf(truck) : 0
+  const odometer = lastOdometerOf(truck)
   const readings = { routeODStart: odometer, routeODEnd: odometer, currMileage: null, currDistance: null }
   return { ...papers, ...readings, editedOdometer: 0 }
 }

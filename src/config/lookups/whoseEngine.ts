@@ -45,7 +45,7 @@ const readSeats = (text: string): Seat[] =>
     .map((seat) => seat.split(' '))
     .map(([truck, engine]) => ({ truck: Number(truck), engine }))
 
-function truckFacts(truck = ownTruck()): TruckFacts {
+function truckFacts(): TruckFacts {
   const { routeTractorID: ID, driverEnteredVin: VIN } = routeData
   const tablets = { truck: tabletPair.assetID, engine: tabletPair.fobID }
   const lastOf = ({ engine }: Seat, place: number, seats: Seat[]) =>
@@ -54,7 +54,12 @@ function truckFacts(truck = ownTruck()): TruckFacts {
     ...[tablets, ...readSeats(configText('PAIRED_BY_DRIVER'))].filter(({ engine }) => engine),
     ...rode().filter(lastOf),
   ]
-  return { truck, seats, assets: [...referenceLists.assetList, { ID, VIN }], counted: knownMiles() }
+  return {
+    truck: ownTruck(),
+    seats,
+    assets: [...referenceLists.assetList, { ID, VIN }],
+    counted: knownMiles(),
+  }
 }
 
 export const nameOf = ({ serial, vin }: Engine) => serial || vin
@@ -63,16 +68,13 @@ const vinOf = ({ OVIN, VIN }: TruckFacts['assets'][number]) => plainVin(OVIN || 
 
 /** In miles. */
 const CLOSE = 2
-/** The trucks that had this odometer last. That tells more than the carrier's list, which may be old. */
-const trucksAt = ({ miles = 0 }: Engine, counted: TruckFacts['counted']) =>
-  Object.keys(counted)
-    .map(Number)
-    .filter((truck) => Math.abs(miles - counted[truck]) <= CLOSE)
+/** Whether the engine's odometer is the one that a truck had last. That tells more than the carrier's list, which may be old. */
+const countsThere = ({ miles = 0 }: Engine, stands = 0) => stands > 0 && Math.abs(miles - stands) <= CLOSE
 /** Whether the odometer allows that the engine sits in this truck. If nobody knows where the truck stood, it may be that of another one. */
 const fitsIn = (truck: number, engine: Engine, counted: TruckFacts['counted']) =>
   counted[truck]
     ? !engine.miles || isBelieved(engine.miles, counted[truck])
-    : trucksAt(engine, counted).length === 0
+    : !Object.values(counted).some((stands) => countsThere(engine, stands))
 
 /**
  * The trucks that the engine may sit in, by its serial or VIN. The serial alone doesn't prove it: a device that was moved to another truck
@@ -96,12 +98,11 @@ export function whoseEngine(engine: Engine, facts = truckFacts()): Whose {
   // The phone rode along with this engine before the driver had named a truck. If he names one now, it may be his next truck. The route has
   // counted on from this engine, so its odometer fits, and proves nothing.
   const rodeUnnamed = seats.some((seat) => !seat.truck && seat.engine === nameOf(engine))
-  if (!rodeUnnamed && trucksAt(engine, counted).includes(truck)) return 'his'
+  if (!rodeUnnamed && countsThere(engine, counted[truck])) return 'his'
   if (isSeated && fitsIn(truck, engine, counted)) return 'his'
   if (!truck) return 'unknown'
   const isListed = assets.some(({ FI }) => sameText(FI, engine.serial))
-  const rodeElsewhere = seats.some((seat) => seat.truck && seat.engine === engine.serial)
-  if (rodeElsewhere || (isListed && trucksWith({ ...engine, vin: '' }, facts).length === 0))
+  if (isListed && trucksWith({ ...engine, vin: '' }, facts).length === 0)
     return whoseEngine({ serial: '', vin: engine.vin }, { ...facts, seats: [] })
   const own = assets.filter(({ ID }) => ID === truck)
   if (trucksWith(engine, { assets: own, counted }).length > 0) return 'his'
@@ -122,9 +123,6 @@ export function linkedEngine(): Engine {
   return { serial, vin, isNeverListed, miles: told.engine === (serial || vin) ? told.miles : 0 }
 }
 
-/** Whether the linked engine would be the driver's if he were in that truck. */
-export const isEngineOf = (truck: number) => whoseEngine(linkedEngine(), truckFacts(truck)) === 'his'
-
 // Every line from the engine asks for these, and a carrier may have thousands of trucks. So they are computed only after a change.
 const whoseNow = computed(() => whoseEngine(linkedEngine()))
 const truckNow = computed(() =>
@@ -141,7 +139,7 @@ export const isEngineOfOther = () => whoseNow.value === 'other'
 
 /** Whether the route's odometer comes from an engine that isn't its truck's: the driver named the truck only after the ride. */
 export const isCountBorrowed = () =>
-  !isEngineOfRoute() && trucksAt(linkedEngine(), knownMiles()).includes(routeData.routeTractorID)
+  !isEngineOfRoute() && countsThere(linkedEngine(), routeData.routeODEnd ?? 0)
 
 /** The truck whose id goes into the linked engine's records; -1 if nobody knows in which truck the engine sits. */
 export const truckOfEngine = () => truckNow.value
