@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type Engine, type TruckFacts, type Whose, whoseEngine } from './whoseEngine.ts'
+import { type Engine, seatOf, type TruckFacts, type Whose, whoseEngine } from './whoseEngine.ts'
 
 const [TRUCK, OTHER] = [41, 42]
 const [VIN, OTHERS, UNLISTED] = ['1XKYDP9X1KJ253118', '1FUJGLDR8CSBM3124', '3AKJHHDR2KSKB4471']
@@ -11,7 +11,7 @@ const listed = (FI: string, VIN: string): TruckFacts['assets'] => [
 ]
 const [BOTH, DEVICES, VINS, NEITHER] = [listed(FOB, VIN), listed(FOB, ''), listed('', VIN), listed('', '')]
 const LEFT_AT = { [TRUCK]: 256_400 }
-const rode = (engine: string, truck = TRUCK) => [{ truck, engine }]
+const rode = (engine: string, truck = TRUCK) => [seatOf(truck, engine)]
 
 test.each<[string, Engine, Partial<TruckFacts>, Whose]>([
   ['his device, before its engine says anything', { serial: FOB, vin: '' }, { assets: BOTH }, 'his'],

@@ -21,13 +21,11 @@ export type Whose = 'his' | 'other' | 'unknown'
  */
 export type Engine = { serial: string; vin: string; isNeverListed?: boolean; miles?: number }
 
-/** An engine that is known to sit in a truck: the driver has said so, or his phone rode along with it. `truck`: 0 if he hadn't named it. */
-type Seat = { truck: number; engine: string }
-
 export type TruckFacts = {
   /** The driver's truck; 0 while nobody has named one. */
   truck: number
-  seats: Seat[]
+  /** By `seatOf`. */
+  seats: string[]
   assets: (Pick<Asset, 'ID' | 'VIN'> & Partial<Pick<Asset, 'FI' | 'OVIN'>>)[]
   /** The trucks' odometers by their ids, as far as the phone knows them. */
   counted: Record<number, number>
@@ -36,24 +34,24 @@ export type TruckFacts = {
 /** The route's truck. If it has none, the truck that the tablet is paired with; 0 if there is none either. */
 export const ownTruck = () => routeData.routeTractorID || tabletPair.assetID
 
+/**
+ * "118 SN42": this engine is known to sit in Truck 118, as the driver has said so, or his phone rode along with it. "0 SN42": he hadn't
+ * named the truck. Empty without an engine.
+ */
+export const seatOf = (truck: number, engine: string) => engine && `${truck} ${engine}`
+const isIn = (truck: number) => (seat: string) => seat.startsWith(`${truck} `)
+const engineIn = (seat: string) => seat.split(' ')[1]
+
 const MOST_SEATS = 20
-const rode = () => readSeats(configText('RODE_ALONG'))
-const readSeats = (text: string): Seat[] =>
-  text
-    .split(',')
-    .filter(Boolean)
-    .map((seat) => seat.split(' '))
-    .map(([truck, engine]) => ({ truck: Number(truck), engine }))
+/** The engine that he rode with last comes first. */
+const rode = () => configText('RODE_ALONG').split(',')
 
 function truckFacts(): TruckFacts {
   const { routeTractorID: ID, driverEnteredVin: VIN } = routeData
-  const tablets = { truck: tabletPair.assetID, engine: tabletPair.fobID }
-  const lastOf = ({ engine }: Seat, place: number, seats: Seat[]) =>
-    seats.findIndex((seat) => seat.engine === engine) === place
-  const seats = [
-    ...[tablets, ...readSeats(configText('PAIRED_BY_DRIVER'))].filter(({ engine }) => engine),
-    ...rode().filter(lastOf),
-  ]
+  const lastOf = (seat: string, place: number, seats: string[]) =>
+    seats.findIndex((other) => engineIn(other) === engineIn(seat)) === place
+  const said = [seatOf(tabletPair.assetID, tabletPair.fobID), configText('PAIRED_BY_DRIVER')]
+  const seats = [...said, ...rode().filter(lastOf)].filter(Boolean)
   return {
     truck: ownTruck(),
     seats,
@@ -93,13 +91,11 @@ const trucksWith = (engine: Engine, { assets, counted }: Pick<TruckFacts, 'asset
 /** The device's serial and the engine's VIN may name two trucks. If one of them is the driver's, the engine is his. */
 export function whoseEngine(engine: Engine, facts = truckFacts()): Whose {
   const { truck, seats, assets, counted } = facts
-  const ofTruck = seats.filter((seat) => seat.truck === truck)
-  const isSeated = ofTruck.some((seat) => seat.engine === nameOf(engine))
   // The phone rode along with this engine before the driver had named a truck. If he names one now, it may be his next truck. The route has
   // counted on from this engine, so its odometer fits, and proves nothing.
-  const rodeUnnamed = seats.some((seat) => !seat.truck && seat.engine === nameOf(engine))
+  const rodeUnnamed = seats.includes(seatOf(0, nameOf(engine)))
   if (!rodeUnnamed && countsThere(engine, counted[truck])) return 'his'
-  if (isSeated && fitsIn(truck, engine, counted)) return 'his'
+  if (seats.includes(seatOf(truck, nameOf(engine))) && fitsIn(truck, engine, counted)) return 'his'
   if (!truck) return 'unknown'
   const isListed = assets.some(({ FI }) => sameText(FI, engine.serial))
   if (isListed && trucksWith({ ...engine, vin: '' }, facts).length === 0)
@@ -109,7 +105,7 @@ export function whoseEngine(engine: Engine, facts = truckFacts()): Whose {
   if (trucksWith(engine, facts).length > 0) return 'other'
 
   const hasAnother =
-    (nameOf(engine) && ofTruck.length > 0) ||
+    (nameOf(engine) && seats.some(isIn(truck))) ||
     (engine.serial && !engine.isNeverListed && own.some(({ FI }) => FI)) ||
     (engine.vin && own.some((asset) => validateVin(vinOf(asset))))
   return hasAnother ? 'other' : 'unknown'
@@ -161,26 +157,20 @@ export function truckOfStored({ vin, miles }: { vin: string; miles: number }): n
   if (isHere || !isCounted || (vin && plainVin(vin) === engine.vin)) return truckNow.value
   const { serial } = engine
   const rodeIn = rode()
-    .filter((seat) => seat.engine === serial)
-    .map(({ truck }) => truck)
+    .filter((seat) => engineIn(seat) === serial)
+    .map((seat) => Number.parseInt(seat, 10))
   const trucks = [...trucksListed({ serial, vin: plainVin(vin) }).reverse(), ...rodeIn]
   return trucks.find((truck) => truck && truck !== truckNow.value) ?? -1
 }
 
 /** Notes that this engine sits in the driver's truck, whatever the carrier's list says. */
 export function seatEngine(engine: Engine): void {
-  const seat = { truck: ownTruck(), engine: nameOf(engine) }
-  const last = rode().find(({ engine }) => engine === seat.engine)
-  if (last?.truck !== seat.truck) storeSeats([seat, ...rode().filter(({ truck }) => truck !== seat.truck)])
+  const [truck, name] = [ownTruck(), nameOf(engine)]
+  const seat = seatOf(truck, name)
+  if (rode().find((other) => engineIn(other) === name) === seat) return
+  const others = rode().filter((other) => !isIn(truck)(other))
+  void storeSettings({ RODE_ALONG: [seat, ...others].slice(0, MOST_SEATS).join() })
 }
-
-const storeSeats = (seats: Seat[]) =>
-  void storeSettings({
-    RODE_ALONG: seats
-      .slice(0, MOST_SEATS)
-      .map(({ truck, engine }) => `${truck} ${engine}`)
-      .join(),
-  })
 
 /**
  * Call it when engine and phone move together: then it is noted that the engine sits in the driver's truck. If the carrier's list gives the
