@@ -1,4 +1,5 @@
-// Which odometer readings are believed: those that count on from where the truck stood.
+// Which odometer readings are believed: those that count on from where the truck stood. `isBelieved` tells it of an engine that talks, of
+// what its device has stored, of the phone's own way and of the driver's log.
 //
 // The driver left Truck 118 at 256,400 miles. The next morning an engine that the lists name as 118's tells
 // - 256,431: the truck counts on. Others have driven it 31 miles, and the driver's day begins behind them.
