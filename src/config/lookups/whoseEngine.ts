@@ -67,7 +67,8 @@ const vinOf = ({ OVIN, VIN }: TruckFacts['assets'][number]) => plainVin(OVIN || 
 /** In miles. */
 const CLOSE = 2
 /** Whether the engine's odometer is the one that a truck had last. That tells more than the carrier's list, which may be old. */
-const countsThere = ({ miles = 0 }: Engine, stands = 0) => stands > 0 && Math.abs(miles - stands) <= CLOSE
+const countsThere = ({ miles = 0 }: Engine, stands = 0) =>
+  miles > 0 && stands > 0 && Math.abs(miles - stands) <= CLOSE
 /** Whether the odometer allows that the engine sits in this truck. If nobody knows where the truck stood, it may be that of another one. */
 const fitsIn = (truck: number, engine: Engine, counted: TruckFacts['counted']) =>
   counted[truck]
