@@ -4,6 +4,7 @@ import { HOUR, SECOND } from '../../core/text/units.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { followEngine, joinOdometers, setOdometers } from './routeOdometers.ts'
+import { noteRide } from './whoseEngine.ts'
 
 const VIN = '1XKYDP9X1KJ253118'
 
@@ -72,6 +73,22 @@ test('a truck that others have driven since its engine was heard last keeps the 
   vi.advanceTimersByTime(5 * HOUR)
   followEngine(412_290)
   expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([412_000, 412_290])
+})
+
+test('his engine stays his, though he has driven another truck meanwhile without naming it', () => {
+  routeData.driverEnteredVin = ''
+  const rides = (serial: string, ...told: number[]) => {
+    Object.assign(obdData, { lastVIN: '', lastOBDLinkSN: serial })
+    for (const miles of told) {
+      followEngine(miles)
+      noteRide()
+    }
+  }
+  setOdometers({ routeODStart: 256_400, routeODEnd: 256_400 })
+  rides('SN42', 256_400, 256_401)
+  rides('SN77', 116_945)
+  rides('SN42', 256_430)
+  expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([256_400, 256_430])
 })
 
 test('before the route is known, no reading is the first of the day', () => {

@@ -48,6 +48,12 @@ test.each<[string, Engine, Partial<TruckFacts>, Whose]>([
     'unknown',
   ],
   [
+    'what rode with him, that counts on from elsewhere',
+    { serial: NEW, vin: '', miles: 116_945 },
+    { assets: NEITHER, seats: rode(NEW) },
+    'unknown',
+  ],
+  [
     "his device in a colleague's truck",
     { serial: FOB, vin: OTHERS, miles: 116_945 },
     { assets: BOTH, seats: rode(FOB) },

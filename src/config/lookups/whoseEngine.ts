@@ -36,22 +36,23 @@ export const ownTruck = () => routeData.routeTractorID || tabletPair.assetID
 
 /**
  * "118 SN42": this engine is known to sit in Truck 118, as the driver has said so, or his phone rode along with it. "0 SN42": he hadn't
- * named the truck. Empty without an engine.
+ * named the truck.
  */
-export const seatOf = (truck: number, engine: string) => engine && `${truck} ${engine}`
+export const seatOf = (truck: number, engine: string) => `${truck} ${engine}`
 const isIn = (truck: number) => (seat: string) => seat.startsWith(`${truck} `)
 const engineIn = (seat: string) => seat.split(' ')[1]
 
 const MOST_SEATS = 20
 /** The engine that he rode with last comes first. */
-const rode = () => configText('RODE_ALONG').split(',')
+const rode = () => configText('RODE_ALONG').split(',').filter(Boolean)
 
 function truckFacts(): TruckFacts {
   const { routeTractorID: ID, driverEnteredVin: VIN } = routeData
   const lastOf = (seat: string, place: number, seats: string[]) =>
     seats.findIndex((other) => engineIn(other) === engineIn(seat)) === place
-  const said = [seatOf(tabletPair.assetID, tabletPair.fobID), configText('PAIRED_BY_DRIVER')]
-  const seats = [...said, ...rode().filter(lastOf)].filter(Boolean)
+  const { assetID, fobID } = tabletPair
+  const said = [fobID && seatOf(assetID, fobID), configText('PAIRED_BY_DRIVER')].filter(Boolean)
+  const seats = [...said, ...rode().filter(lastOf)]
   return {
     truck: ownTruck(),
     seats,
@@ -106,7 +107,7 @@ export function whoseEngine(engine: Engine, facts = truckFacts()): Whose {
   if (trucksWith(engine, facts).length > 0) return 'other'
 
   const hasAnother =
-    (nameOf(engine) && seats.some(isIn(truck))) ||
+    (nameOf(engine) && seats.filter(isIn(truck)).some((seat) => engineIn(seat) !== nameOf(engine))) ||
     (engine.serial && !engine.isNeverListed && own.some(({ FI }) => FI)) ||
     (engine.vin && own.some((asset) => validateVin(vinOf(asset))))
   return hasAnother ? 'other' : 'unknown'
@@ -180,5 +181,9 @@ export function seatEngine(engine: Engine): void {
 export function noteRide(): void {
   const engine = linkedEngine()
   const listed = trucksListed(engine)
-  if (!listed.includes(ownTruck()) && (isEngineOfRoute() || listed.length === 0)) seatEngine(engine)
+  if (
+    !listed.includes(ownTruck()) &&
+    (isEngineOfRoute() || (listed.length === 0 && fitsIn(ownTruck(), engine, knownMiles())))
+  )
+    seatEngine(engine)
 }

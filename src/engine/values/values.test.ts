@@ -104,6 +104,7 @@ test("another truck's engine leaves the route's odometers alone", async () => {
   await engine(1, { vin })
   expect(routeData).toMatchObject({ routeODStart: null, routeODEnd: null })
   takeTruck(other)
+  await engine(1, { vin })
   expect(routeData).toMatchObject({ routeODStart: 100_000, routeODEnd: 100_000 })
 })
 

@@ -2,7 +2,8 @@ import { ownTruck, seatOf } from '../../config/lookups/whoseEngine.ts'
 import { configText, storeSettings } from '../../config/settings.ts'
 
 /** The driver has paired this device with his truck. That ends with another truck, or when another device is chosen. */
-export const keepPairing = (serial: string) => storeSettings({ PAIRED_BY_DRIVER: seatOf(ownTruck(), serial) })
+export const keepPairing = (serial: string) =>
+  storeSettings({ PAIRED_BY_DRIVER: serial && seatOf(ownTruck(), serial) })
 
 /** The device that the driver has paired himself; empty for none. No other device that is heard takes its place. */
 export function deviceOfDriver(): string {

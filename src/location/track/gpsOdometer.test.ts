@@ -7,7 +7,7 @@ import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { gpsOdometer } from './gpsOdometer.ts'
+import { gpsOdometer, takeGpsOdometer } from './gpsOdometer.ts'
 
 test.each([
   { since: 'in the same run', hasRestarted: false },
@@ -64,4 +64,13 @@ test('an exchanged odometer that the engine has told stands once it is silent', 
   await time.passes(10 * MINUTE)
   expect(routeData.routeODEnd).toBeGreaterThan(116_948)
   expect(routeData.routeODEnd).toBeLessThan(116_965)
+})
+
+test.each([
+  { counted: 'from 0', miles: 21 },
+  { counted: 'nothing yet', miles: 0 },
+])("another driver's way isn't taken over by a truck that has counted $counted", ({ miles }) => {
+  Object.assign(routeData, { routeTractorID: 43, routeODStart: 0, routeODEnd: miles })
+  takeGpsOdometer(256_400 * KM_CONV * 1000)
+  expect(routeData.routeODEnd).toBe(miles)
 })

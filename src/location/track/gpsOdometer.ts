@@ -1,5 +1,5 @@
 // The phone's position service has an odometer of its own. The app sets it, and the service counts on by its positions.
-import { isBelieved } from '../../config/lookups/odometerReadings.ts'
+import { isSameCount } from '../../config/lookups/odometerReadings.ts'
 import { countTo, doesEngineCount } from '../../config/lookups/routeOdometers.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
@@ -34,7 +34,7 @@ export function takeGpsOdometer(meters: number): void {
   const miles = Math.round(meters / (KM_CONV * 1000))
   const known = getCurrentOdometer() ?? 0
   const isOwn = [0, routeData.routeTractorID].includes(gpsOdometer.countsForTruck)
-  if (isOwn && !doesEngineCount() && miles > known && isBelieved(miles, known)) countTo(miles)
+  if (isOwn && !doesEngineCount() && miles > known && isSameCount(miles, known)) countTo(miles)
   // The service still counts from an older odometer, or beside the engine.
   else if (miles !== known || !isOwn) void setGpsOdometer()
 }
