@@ -76,7 +76,7 @@ test('a truck that others have driven since its engine was heard last keeps the 
 })
 
 test('his engine stays his, though he has driven another truck meanwhile without naming it', () => {
-  routeData.driverEnteredVin = ''
+  Object.assign(routeData, { driverEnteredVin: '' })
   const rides = (serial: string, ...told: number[]) => {
     Object.assign(obdData, { lastVIN: '', lastOBDLinkSN: serial })
     for (const miles of told) {
