@@ -75,20 +75,38 @@ test('a truck that others have driven since its engine was heard last keeps the 
   expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([412_000, 412_290])
 })
 
-test('his engine stays his, though he has driven another truck meanwhile without naming it', () => {
+/** Each with the odometers that it tells while the phone rides along. */
+type Rides = [serial: string, ...told: number[]][]
+
+test.each<{ when: string; rides: Rides; odometers: number[] }>([
+  {
+    when: 'he has driven another truck meanwhile without naming it',
+    rides: [
+      ['SN42', 256_400, 256_401],
+      ['SN77', 116_945],
+      ['SN42', 256_430],
+    ],
+    odometers: [256_400, 256_430],
+  },
+  {
+    when: 'the truck has got a new device, and run 2,600 miles since',
+    rides: [
+      ['SN42', 256_400, 256_401],
+      ['SN99', 259_000, 259_001, 259_002],
+    ],
+    odometers: [258_999, 259_002],
+  },
+])("his truck's engine is believed, though $when", ({ rides, odometers }) => {
   Object.assign(routeData, { driverEnteredVin: '' })
-  const rides = (serial: string, ...told: number[]) => {
-    Object.assign(obdData, { lastVIN: '', lastOBDLinkSN: serial })
+  setOdometers({ routeODStart: 256_400, routeODEnd: 256_400 })
+  for (const [lastOBDLinkSN, ...told] of rides) {
+    Object.assign(obdData, { lastVIN: '', lastOBDLinkSN })
     for (const miles of told) {
       followEngine(miles)
       noteRide()
     }
   }
-  setOdometers({ routeODStart: 256_400, routeODEnd: 256_400 })
-  rides('SN42', 256_400, 256_401)
-  rides('SN77', 116_945)
-  rides('SN42', 256_430)
-  expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([256_400, 256_430])
+  expect([routeData.routeODStart, routeData.routeODEnd]).toEqual(odometers)
 })
 
 test('before the route is known, no reading is the first of the day', () => {

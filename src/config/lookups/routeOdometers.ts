@@ -4,7 +4,7 @@ import { hearing } from '../../records/engine/engineHeard.ts'
 import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import { isConfigTrue } from '../settings.ts'
 import { isBackIn, isBelieved, isSameCount, NO_TRUCK, told } from './odometerReadings.ts'
-import { isEngineOfOther, isEngineOfRoute, linkedEngine, nameOf } from './whoseEngine.ts'
+import { isEngineOfRoute, linkedEngine, nameOf, truckOfEngine } from './whoseEngine.ts'
 
 type Odometers = Partial<Pick<RouteData, 'routeODStart' | 'routeODEnd'>>
 type Entered = Pick<RouteData, 'startOdometerAOBRD' | 'endOdometerAOBRD' | 'editedOdometer'>
@@ -40,8 +40,8 @@ export function followEngine(miles: number, { phoneStands = false } = {}): Count
   const before = { ...told }
   const engine = nameOf(linkedEngine())
   Object.assign(told, { truck: NO_TRUCK, engine, miles, at: Date.now() })
-  if (isEngineOfOther()) return undefined
   const { RouteID, routeTractorID, routeODStart, routeODEnd } = routeData
+  if (![NO_TRUCK, routeTractorID].includes(truckOfEngine())) return undefined
   const last = routeODEnd || routeODStart || 0
   const fits = isEngineOfRoute() && isBelieved(miles, last)
   const hasRisen = before.truck === NO_TRUCK && before.engine === engine && miles === before.miles + 1

@@ -122,7 +122,7 @@ export function linkedEngine(): Engine {
 }
 
 // Every line from the engine asks for these, and a carrier may have thousands of trucks. So they are computed only after a change.
-const whoseNow = computed(() => whoseEngine(linkedEngine()))
+const isHis = computed(() => whoseEngine(linkedEngine()) === 'his')
 const truckNow = computed(() =>
   isEngineOfRoute() ? ownTruck() : (trucksListed(linkedEngine()).at(-1) ?? -1),
 )
@@ -132,8 +132,7 @@ export const trucksListed = (engine: Engine) =>
   trucksWith(engine, { assets: referenceLists.assetList, counted: knownMiles() })
 
 /** Whether the linked engine is that of the route's truck: then its speed and odometer count for the route. */
-export const isEngineOfRoute = () => whoseNow.value === 'his'
-export const isEngineOfOther = () => whoseNow.value === 'other'
+export const isEngineOfRoute = () => isHis.value
 
 /** Whether the route's odometer comes from an engine that isn't its truck's: the driver named the truck only after the ride. */
 export const isCountBorrowed = () =>

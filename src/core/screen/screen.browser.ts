@@ -116,18 +116,21 @@ test('an impatient second tap chooses nothing on what the first one has opened; 
 
   const finger = await page.context().newCDPSession(page)
   const box = (await open.boundingBox())!
-  const spot = { x: box.x + box.width / 2, y: box.y + box.height / 2 }
+  const middle = box.y + box.height / 2
   const begin = Date.now() / 1000
   // The phone's own word for when it was touched: a busy machine doesn't change it.
-  const tapsAt = async (seconds: number) => {
+  const tapsAt = async (seconds: number, y = middle) => {
     const timestamp = begin + seconds
-    await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [spot], timestamp })
+    const touchPoints = [{ x: box.x + box.width / 2, y }]
+    await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints, timestamp })
     await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp })
   }
   await open.click({ trial: true })
-  await tapsAt(0)
+  // He misses the button, and taps again at once.
+  await tapsAt(-0.5, box.y - 6)
+  await tapsAt(0, box.y + 8)
   await takeBreak.click({ trial: true })
-  await tapsAt(0.9)
+  await tapsAt(0.9, box.y + 8)
   await page.waitForTimeout(300)
   await expect(takeBreak).toBeVisible()
   await tapsAt(1.8)
