@@ -116,23 +116,34 @@ test('an impatient second tap chooses nothing on what the first one has opened; 
 
   const finger = await page.context().newCDPSession(page)
   const box = (await open.boundingBox())!
-  const middle = box.y + box.height / 2
+  const spot = { x: box.x + box.width / 2, y: box.y + box.height / 2 }
   const begin = Date.now() / 1000
   // The phone's own word for when it was touched: a busy machine doesn't change it.
-  const tapsAt = async (seconds: number, y = middle) => {
+  const tapsAt = async (seconds: number) => {
     const timestamp = begin + seconds
-    const touchPoints = [{ x: box.x + box.width / 2, y }]
-    await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints, timestamp })
+    await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [spot], timestamp })
     await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp })
   }
   await open.click({ trial: true })
-  // He misses the button, and taps again at once.
-  await tapsAt(-0.5, box.y - 6)
-  await tapsAt(0, box.y + 8)
+  await tapsAt(0)
   await takeBreak.click({ trial: true })
-  await tapsAt(0.9, box.y + 8)
+  await tapsAt(0.9)
   await page.waitForTimeout(300)
   await expect(takeBreak).toBeVisible()
   await tapsAt(1.8)
   await expect(duty).toHaveText('Off Duty')
+})
+
+test('two rows are ticked off as fast as a finger can', async ({ page }) => {
+  await startApp(page)
+  await page.evaluate(() => {
+    const rows = ['one', 'two'].map((row) => `<button style="display: block; height: 44px">${row}</button>`)
+    const list = `<div id="rows" style="position: fixed; inset: 0 auto auto 0; z-index: 999">${rows.join('')}</div>`
+    document.body.insertAdjacentHTML('beforeend', list)
+    document.querySelector('#rows')!.addEventListener('click', ({ target }) => {
+      ;(target as HTMLButtonElement).ariaPressed = 'true'
+    })
+  })
+  for (const y of [38, 52]) await page.touchscreen.tap(20, y)
+  await expect(page.locator('#rows [aria-pressed]')).toHaveText(['one', 'two'])
 })
