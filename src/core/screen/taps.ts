@@ -10,17 +10,21 @@ type Touch = { at: number; x: number; y: number; control?: Element | null; words
 function touchAt(at: number, x: number, y: number): Touch {
   const met = document.elementFromPoint(x, y)
   const control = met?.closest('button, a, label, summary')
-  return { at, x, y, control, words: (control ?? met)?.textContent }
+  return { at, x, y, control, words: (control ?? met)?.textContent?.trim() || control?.ariaLabel }
 }
 
 /** An impatient finger taps again within a second, and less than half a button away. */
 const isRepeated = (last: Touch, { at, x, y }: Touch) =>
   at - last.at < SECOND && Math.hypot(x - last.x, y - last.y) < 24
 
-/** Whether something else lies there by now. While the app starts, its buttons do nothing yet: the same words are the same button then. */
+/**
+ * Whether something else lies there by now. A button that did nothing yet while the app started is the same one if it has the same words, and
+ * an icon does the same on each page: "Back, Back" leads two pages back.
+ */
 function hasChanged({ at, x, y, control, words }: Touch): boolean {
   const now = touchAt(at, x, y)
-  return words !== now.words || (control !== now.control && !!control?.matches(':enabled'))
+  const isAnother = control !== now.control && control?.textContent?.trim() && control.matches(':enabled')
+  return words !== now.words || !!isAnother
 }
 
 /**

@@ -5,6 +5,7 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { modalShowTry } from '../../core/screen/prompts/busy.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { wait } from '../../core/time/timers.ts'
+import { text } from '../../i18n/text.ts'
 import { settleAgreement } from '../../login/agreement/userAgreement.ts'
 import { beginWork, bringLogUpToDate, completeLog, welcome } from '../../login/beginWork.ts'
 import { askWhoDrives, leaveWithoutKey } from '../../login/signOut/rejectedKey.ts'
@@ -20,7 +21,7 @@ import { loadStartUpSettings } from '../../server/mobileSettings.ts'
 export async function goOnWorking(): Promise<void> {
   phone.screen.keepAwake(configNumber('KEEP_DISPLAY_ON') !== 0)
   if (appState.agreedToTerms) openGate('deferredAgreement')
-  modalShowTry(`Starting up . . .${lte.driverName && ` for ${lte.driverName}`}`)
+  modalShowTry(lte.driverName ? text('Starting up . . . for {0}', lte.driverName) : 'Starting up . . .')
   // The driver's first tap comes before the question: to pack and send a request holds the page.
   await beginWork(wait(SECOND / 2).then(askServer), 72 * SECOND)
 }
