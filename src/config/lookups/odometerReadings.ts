@@ -42,7 +42,7 @@ export function isBelieved(miles: number, before = 0, after = 0): boolean {
 }
 
 /** `truck`: the one whose odometer it is believed to be; `NO_TRUCK` if it is believed to be none's. `engine`: which one told it, by `nameOf`. */
-type Reading = { truck: number; engine: string; miles: number; at: number }
+export type Reading = { truck: number; engine: string; miles: number; at: number }
 
 export const NO_TRUCK = -1
 

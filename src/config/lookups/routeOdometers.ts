@@ -3,7 +3,7 @@ import { isDue } from '../../core/time/timeSince.ts'
 import { hearing } from '../../records/engine/engineHeard.ts'
 import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import { isConfigTrue } from '../settings.ts'
-import { isBackIn, isBelieved, isSameCount, NO_TRUCK, told } from './odometerReadings.ts'
+import { isBackIn, isBelieved, isSameCount, NO_TRUCK, type Reading, told } from './odometerReadings.ts'
 import { isEngineOfRoute, linkedEngine, nameOf, truckOfEngine } from './whoseEngine.ts'
 
 type Odometers = Partial<Pick<RouteData, 'routeODStart' | 'routeODEnd'>>
@@ -38,28 +38,37 @@ export function beginOdometers(): void {
 export function followEngine(miles: number, { phoneStands = false } = {}): Count | undefined {
   if (miles <= 0) return undefined
   const before = { ...told }
-  const engine = nameOf(linkedEngine())
-  Object.assign(told, { truck: NO_TRUCK, engine, miles, at: Date.now() })
-  const { RouteID, routeTractorID, routeODStart, routeODEnd } = routeData
-  if (![NO_TRUCK, routeTractorID].includes(truckOfEngine())) return undefined
-  const last = routeODEnd || routeODStart || 0
-  const fits = isEngineOfRoute() && isBelieved(miles, last)
-  const hasRisen = before.truck === NO_TRUCK && before.engine === engine && miles === before.miles + 1
-  const ridesAlong = !fits && hasRisen && routeTractorID > 0 && !phoneStands
-  if (!fits && !ridesAlong) return undefined
-
+  Object.assign(told, { truck: NO_TRUCK, engine: nameOf(linkedEngine()), miles, at: Date.now() })
+  const since = countsSince(before, phoneStands)
+  if (!since) return undefined
+  const { RouteID, routeTractorID, routeODStart } = routeData
+  const last = lastMiles()
   told.truck = routeTractorID
   // Others may have driven the truck since the driver left it, or it counts otherwise now. Then an earlier odometer is the new one less the
   // miles that the driver has driven since: 256,391 if he has driven 40 and the engine tells 256,431.
-  const isMoved = isBackIn(routeTractorID) || ridesAlong
+  const isMoved = isBackIn(routeTractorID) || since < miles
   const counted = (earlier: number) =>
     isMoved || !earlier || earlier > miles || !isSameCount(earlier, miles)
-      ? Math.max(0, miles - milesBetween(earlier, last) - Number(ridesAlong))
+      ? Math.max(0, since - milesBetween(earlier, last))
       : earlier
   setOdometers({ routeODEnd: miles })
   // Only if the route is known: before that, the day may have begun long ago.
   if (routeODStart || RouteID) setOdometers({ routeODStart: counted(routeODStart ?? 0) })
   return routeData.routeODStart !== routeODStart || miles < last ? counted : undefined
+}
+
+const lastMiles = () => routeData.routeODEnd || routeData.routeODStart || 0
+
+/**
+ * Whether `told` is believed as the odometer of the route's truck: the odometer since which this engine counts there. That is an earlier one
+ * (`before`) if nothing but the ride shows it: the truck has another dashboard or device, and both have gone on by a mile. Else 0.
+ */
+function countsSince(before: Reading, phoneStands: boolean): number {
+  if (isEngineOfRoute() && isBelieved(told.miles, lastMiles())) return told.miles
+  const truck = routeData.routeTractorID
+  const mayBeHis = truck > 0 && [NO_TRUCK, truck].includes(truckOfEngine())
+  const hasRisen = before.engine === told.engine && before.miles === told.miles - 1
+  return mayBeHis && before.truck === NO_TRUCK && hasRisen && !phoneStands ? before.miles : 0
 }
 
 /** An odometer that was read earlier today, as the engine counts now. */
