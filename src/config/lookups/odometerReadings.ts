@@ -1,12 +1,12 @@
 // Which odometer readings are believed: those that count on from where the truck stood. `isBelieved` tells it of an engine that talks, of
-// what its device has stored, of the phone's own way and of the driver's log.
+// what its device has stored and of the driver's log; `countsSince` (routeOdometers.ts) tells when another count begins.
 //
-// The driver left Truck 118 at 256,400 miles. The next morning an engine that the lists name as 118's tells
-// - 256,431: the truck counts on. Others have driven it 31 miles, and the driver's day begins behind them.
+// The driver has left Truck 118 at 256,400 miles for another one. When he is back, an engine that the lists name as 118's tells
+// - 256,431: the truck counts on. Others have driven it 31 miles, and the driver's day there begins behind them.
 // - 116,945: the device may have slipped, or have been moved to the truck beside his. The route stays at 256,400.
 // - 116,946 right after that, with the driver's phone on the way, too: 118 has a new dashboard. The route counts on from there, and the drive
 //   that is under way begins with 116,945.
-// If the driver left Truck 124 at 116,945, that engine is 124's, whatever the lists say.
+// An engine that was never heard in 118 isn't believed then: he sits in another truck, and has forgotten to name it.
 // A phone without an engine counts from 0. That tells nothing of an engine's odometer, so the engine's first reading is believed.
 import { record } from '../../core/record.ts'
 import { DAY_UNIX } from '../../core/text/units.ts'

@@ -83,7 +83,7 @@ test.each<{ when: string; rides: Rides; odometers: number[] }>([
     when: 'he has driven another truck meanwhile without naming it',
     rides: [
       ['SN42', 256_400, 256_401],
-      ['SN77', 116_945],
+      ['SN77', 116_945, 116_946, 116_947],
       ['SN42', 256_430],
     ],
     odometers: [256_400, 256_430],

@@ -4,7 +4,7 @@ import { hearing } from '../../records/engine/engineHeard.ts'
 import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import { isConfigTrue } from '../settings.ts'
 import { isBackIn, isBelieved, isSameCount, NO_TRUCK, type Reading, told } from './odometerReadings.ts'
-import { isEngineOfRoute, linkedEngine, nameOf, truckOfEngine } from './whoseEngine.ts'
+import { isEngineOfRoute, linkedEngine, mayBeRoutes, nameOf } from './whoseEngine.ts'
 
 type Odometers = Partial<Pick<RouteData, 'routeODStart' | 'routeODEnd'>>
 type Entered = Pick<RouteData, 'startOdometerAOBRD' | 'endOdometerAOBRD' | 'editedOdometer'>
@@ -61,14 +61,14 @@ const lastMiles = () => routeData.routeODEnd || routeData.routeODStart || 0
 
 /**
  * Whether `told` is believed as the odometer of the route's truck: the odometer since which this engine counts there. That is an earlier one
- * (`before`) if nothing but the ride shows it: the truck has another dashboard or device, and both have gone on by a mile. Else 0.
+ * (`before`) if nothing but the ride shows it: the truck has another dashboard or device, and truck and phone have gone on together. Else 0.
  */
 function countsSince(before: Reading, phoneStands: boolean): number {
   if (isEngineOfRoute() && isBelieved(told.miles, lastMiles())) return told.miles
-  const truck = routeData.routeTractorID
-  const mayBeHis = truck > 0 && [NO_TRUCK, truck].includes(truckOfEngine())
-  const hasRisen = before.engine === told.engine && before.miles === told.miles - 1
-  return mayBeHis && before.truck === NO_TRUCK && hasRisen && !phoneStands ? before.miles : 0
+  const miles = told.miles - before.miles
+  const ridesAlong = before.engine === told.engine && miles > 0 && miles <= 2 && !phoneStands
+  const mayCount = routeData.routeTractorID > 0 && mayBeRoutes(told.miles, lastMiles())
+  return ridesAlong && before.truck === NO_TRUCK && mayCount ? before.miles : 0
 }
 
 /** An odometer that was read earlier today, as the engine counts now. */

@@ -10,7 +10,7 @@ import { isSerialDevice } from '../facts/engineDevice.ts'
 import { configText, storeSettings } from '../settings.ts'
 import { plainVin } from './assets.ts'
 import { sameText } from './names.ts'
-import { isBelieved, isSameCount, knownMiles, told } from './odometerReadings.ts'
+import { isBelieved, isSameCount, knownMiles, NO_TRUCK, told } from './odometerReadings.ts'
 
 /** In whose truck an engine sits. `his`: the driver's. `unknown`: nobody can tell yet; if the phone rides along, it becomes his. */
 export type Whose = 'his' | 'other' | 'unknown'
@@ -122,7 +122,7 @@ export function linkedEngine(): Engine {
 }
 
 // Every line from the engine asks for these, and a carrier may have thousands of trucks. So they are computed only after a change.
-const isHis = computed(() => whoseEngine(linkedEngine()) === 'his')
+const whoseNow = computed(() => whoseEngine(linkedEngine()))
 const truckNow = computed(() =>
   isEngineOfRoute() ? ownTruck() : (trucksListed(linkedEngine()).at(-1) ?? -1),
 )
@@ -132,7 +132,16 @@ export const trucksListed = (engine: Engine) =>
   trucksWith(engine, { assets: referenceLists.assetList, counted: knownMiles() })
 
 /** Whether the linked engine is that of the route's truck: then its speed and odometer count for the route. */
-export const isEngineOfRoute = () => isHis.value
+export const isEngineOfRoute = () => whoseNow.value === 'his'
+
+/**
+ * Whether an engine that doesn't count on from the route's truck may still be that truck's. A device that was heard there before may tell of
+ * another dashboard. A new one tells how far others have driven the truck since; else it sits in a truck that the driver forgot to name.
+ */
+export function mayBeRoutes(miles: number, last: number): boolean {
+  if (whoseNow.value !== 'other') return true
+  return truckOfEngine() === NO_TRUCK && miles > last && isSameCount(miles, last, DAYS_AWAY)
+}
 
 /** Whether the route's odometer comes from an engine that isn't its truck's: the driver named the truck only after the ride. */
 export const isCountBorrowed = () =>
@@ -141,8 +150,8 @@ export const isCountBorrowed = () =>
 /** The truck whose id goes into the linked engine's records; -1 if nobody knows in which truck the engine sits. */
 export const truckOfEngine = () => truckNow.value
 
-/** In days, a device's stored records never reach back further. */
-const DAYS_STORED = 10
+/** A driver may be away for so long, and a device's stored records reach back no further. */
+const DAYS_AWAY = 10
 
 /**
  * The truck of a record that the device has stored; -1 if nobody knows it. A device that was moved to another truck still has records of
@@ -152,7 +161,7 @@ export function truckOfStored({ vin, miles }: { vin: string; miles: number }): n
   const engine = linkedEngine()
   // The device may tell a wrong odometer for a moment. The route's is compared, too.
   const isHere = [obdData.lastTruckDistance, routeData.routeODEnd ?? 0].some(
-    (now) => now > miles - CLOSE && isSameCount(now, miles, DAYS_STORED),
+    (now) => now > miles - CLOSE && isSameCount(now, miles, DAYS_AWAY),
   )
   const isCounted = miles > 1 && obdData.lastTruckDistance > 1
   if (isHere || !isCounted || (vin && plainVin(vin) === engine.vin)) return truckNow.value
