@@ -11,6 +11,8 @@ export async function startApp(page: Page, url = '/'): Promise<void> {
   await expect(page.locator('.page h1').last()).toBeVisible(START)
   // The overlay is there from the first moment, its text a little later.
   await expect(page.locator('.pages')).not.toHaveAttribute('inert', START)
+  // It looks like the home page, with the same buttons.
+  await expect(page.locator('#first-sight')).toHaveCount(0, START)
 }
 
 /** The browser's own phone, without the app. */

@@ -29,17 +29,11 @@ const MISCOUNTED = 20
 
 /** Whether a truck that stood at `earlier` can stand at `later` within the same day or night. */
 const countsOn = (earlier: number, later: number) =>
-  later >= earlier - MISCOUNTED && isSameCount(earlier, later)
+  !isFromZero(earlier) && later >= earlier - MISCOUNTED && isSameCount(earlier, later)
 
 /** Whether a truck has told this odometer between those that it told before and after it; 0 for one that nobody knows. */
-export function isBelieved(miles: number, before = 0, after = 0): boolean {
-  const isUnknown = isFromZero(before) && isFromZero(after)
-  return (
-    isUnknown ||
-    (!isFromZero(before) && countsOn(before, miles)) ||
-    (!isFromZero(after) && countsOn(miles, after))
-  )
-}
+export const isBelieved = (miles: number, before = 0, after = 0) =>
+  (isFromZero(before) && isFromZero(after)) || countsOn(before, miles) || countsOn(miles, after)
 
 /** `truck`: the one whose odometer it is believed to be; `NO_TRUCK` if it is believed to be none's. `engine`: which one told it, by `nameOf`. */
 export type Reading = { truck: number; engine: string; miles: number; at: number }

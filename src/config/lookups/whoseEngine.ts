@@ -53,12 +53,8 @@ function truckFacts(): TruckFacts {
   const { assetID, fobID } = tabletPair
   const said = [fobID && seatOf(assetID, fobID), configText('PAIRED_BY_DRIVER')].filter(Boolean)
   const seats = [...said, ...rode().filter(lastOf)]
-  return {
-    truck: ownTruck(),
-    seats,
-    assets: [...referenceLists.assetList, { ID, VIN }],
-    counted: knownMiles(),
-  }
+  const assets = [...referenceLists.assetList, { ID, VIN }]
+  return { truck: ownTruck(), seats, assets, counted: knownMiles() }
 }
 
 export const nameOf = ({ serial, vin }: Engine) => serial || vin
@@ -187,11 +183,8 @@ export function seatEngine(engine: Engine): void {
  * engine to another truck, the list is believed, unless the engine is known as his.
  */
 export function noteRide(): void {
-  const engine = linkedEngine()
+  const [engine, truck] = [linkedEngine(), ownTruck()]
   const listed = trucksListed(engine)
-  if (
-    !listed.includes(ownTruck()) &&
-    (isEngineOfRoute() || (listed.length === 0 && fitsIn(ownTruck(), engine, knownMiles())))
-  )
-    seatEngine(engine)
+  const mayBeHis = isEngineOfRoute() || (listed.length === 0 && fitsIn(truck, engine, knownMiles()))
+  if (mayBeHis && !listed.includes(truck)) seatEngine(engine)
 }
