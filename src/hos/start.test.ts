@@ -6,11 +6,8 @@ import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'
 import { timezoneList } from '../records/app/timezoneList.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY } from '../records/log/elogRow.ts'
 
-test.each([
-  { away: 11 * HOUR, when: 'in the evening' },
-  { away: 23 * HOUR, when: 'the next morning' },
-])('started again $when, the app tells the hours of now at once', async ({ away }) => {
-  const time = steppedTime('2026-06-10T07:00:10')
+async function signedInAt(clock: string) {
+  const time = steppedTime(`2026-06-10T${clock}`)
   const [carrier, handset] = [openCarrier(), newHandset()]
   const app = await startApp(handset, carrier)
   await time.passes(5 * SECOND)
@@ -18,6 +15,14 @@ test.each([
   await time.passes(5 * SECOND)
   app.choosesZone(timezoneList.find(({ name }) => name.includes('Central')))
   await time.passes(MINUTE)
+  return { time, app, again: () => startApp(handset, carrier) }
+}
+
+test.each([
+  { away: 11 * HOUR, when: 'in the evening' },
+  { away: 23 * HOUR, when: 'the next morning' },
+])('started again $when, the app tells the hours of now at once', async ({ away }) => {
+  const { time, app, again } = await signedInAt('07:00:10')
   await app.setCurrentDuty(ON_DUTY)
   await time.passes(2 * MINUTE)
   await app.setCurrentDuty(OFF_DUTY)
@@ -25,21 +30,14 @@ test.each([
 
   app.life.ends()
   time.sleeps(away)
-  await startApp(handset, carrier)
+  await again()
   const { hoursLeft } = await import('../records/log/hoursLeft.ts')
   await time.passes(3 * SECOND)
   expect(hoursLeft.us.shiftHoursRemaining).toBe(14 * HOUR)
 })
 
 test('a driver at the wheel who adds an earlier drive to his log sees at once what it takes from his hours', async () => {
-  const time = steppedTime('2026-06-10T10:00:10')
-  const [carrier, handset] = [openCarrier(), newHandset()]
-  const app = await startApp(handset, carrier)
-  await time.passes(5 * SECOND)
-  void app.signIn(carrier.driver('Dale'))
-  await time.passes(5 * SECOND)
-  app.choosesZone(timezoneList.find(({ name }) => name.includes('Central')))
-  await time.passes(MINUTE)
+  const { time, app } = await signedInAt('10:00:10')
   await app.setCurrentDuty(DRIVING)
   await time.passes(5 * SECOND)
   const { hoursLeft } = await import('../records/log/hoursLeft.ts')

@@ -60,8 +60,8 @@ export function followEngine(miles: number, { phoneStands = false } = {}): Count
 const lastMiles = () => routeData.routeODEnd || routeData.routeODStart || 0
 
 /**
- * Whether `told` is believed as the odometer of the route's truck: the odometer since which this engine counts there. That is an earlier one
- * (`before`) if nothing but the ride shows it: the truck has another dashboard or device, and truck and phone have gone on together. Else 0.
+ * Tells since which odometer the engine that has just told one (`told`) counts for the route's truck; 0 while it isn't believed. That is mostly
+ * `told` itself. Where the truck has another dashboard or device, it is the reading `before` that: truck and phone have gone on together since.
  */
 function countsSince(before: Reading, phoneStands: boolean): number {
   if (isEngineOfRoute() && isBelieved(told.miles, lastMiles())) return told.miles

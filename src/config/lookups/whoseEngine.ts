@@ -43,7 +43,7 @@ const isIn = (truck: number) => (seat: string) => seat.startsWith(`${truck} `)
 const engineIn = (seat: string) => seat.split(' ')[1]
 
 const MOST_SEATS = 20
-/** The engine that he rode with last comes first. */
+/** The engine that the driver rode with last comes first. */
 const rode = () => configText('RODE_ALONG').split(',').filter(Boolean)
 
 function truckFacts(): TruckFacts {
