@@ -89,6 +89,15 @@ test.each<{ when: string; rides: Rides; odometers: number[] }>([
     odometers: [256_400, 256_430],
   },
   {
+    when: 'he has driven one meanwhile that has run farther',
+    rides: [
+      ['SN42', 256_400, 256_402],
+      ['SN77', 259_000, 259_001, 259_002],
+      ['SN42', 256_402, 256_403],
+    ],
+    odometers: [256_398, 256_403],
+  },
+  {
     when: 'the truck has got a new device, and run 2,600 miles since',
     rides: [
       ['SN42', 256_400, 256_401],

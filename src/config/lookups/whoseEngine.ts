@@ -93,7 +93,8 @@ export function whoseEngine(engine: Engine, facts = truckFacts()): Whose {
   // counted on from this engine, so its odometer fits, and proves nothing.
   const rodeUnnamed = seats.includes(seatOf(0, nameOf(engine)))
   if (!rodeUnnamed && countsThere(engine, counted[truck])) return 'his'
-  if (seats.includes(seatOf(truck, nameOf(engine))) && fitsIn(truck, engine, counted)) return 'his'
+  const isSeated = seats.includes(seatOf(truck, nameOf(engine)))
+  if (isSeated && fitsIn(truck, engine, counted)) return 'his'
   if (!truck) return 'unknown'
   const isListed = assets.some(({ FI }) => sameText(FI, engine.serial))
   if (isListed && trucksWith({ ...engine, vin: '' }, facts).length === 0)
@@ -103,7 +104,7 @@ export function whoseEngine(engine: Engine, facts = truckFacts()): Whose {
   if (trucksWith(engine, facts).length > 0) return 'other'
 
   const hasAnother =
-    (nameOf(engine) && seats.filter(isIn(truck)).some((seat) => engineIn(seat) !== nameOf(engine))) ||
+    (nameOf(engine) && seats.some(isIn(truck)) && !isSeated) ||
     (engine.serial && !engine.isNeverListed && own.some(({ FI }) => FI)) ||
     (engine.vin && own.some((asset) => validateVin(vinOf(asset))))
   return hasAnother ? 'other' : 'unknown'
@@ -136,7 +137,7 @@ export const isEngineOfRoute = () => whoseNow.value === 'his'
  */
 export function mayBeRoutes(miles: number, last: number): boolean {
   if (whoseNow.value !== 'other') return true
-  return truckOfEngine() === NO_TRUCK && miles > last && isSameCount(miles, last, DAYS_AWAY)
+  return truckOfEngine() === NO_TRUCK && isSameCount(miles, last, miles > last ? DAYS_AWAY : 1)
 }
 
 /** Whether the route's odometer comes from an engine that isn't its truck's: the driver named the truck only after the ride. */
@@ -174,7 +175,7 @@ export function seatEngine(engine: Engine): void {
   const [truck, name] = [ownTruck(), nameOf(engine)]
   const seat = seatOf(truck, name)
   if (rode().find((other) => engineIn(other) === name) === seat) return
-  const others = rode().filter((other) => !isIn(truck)(other))
+  const others = rode().filter((other) => other !== seat)
   void storeSettings({ RODE_ALONG: [seat, ...others].slice(0, MOST_SEATS).join() })
 }
 
