@@ -16,7 +16,7 @@ import { twoWeeksAgo } from '../core/time/clock.ts'
 import { logChanged } from '../elog/changeDay.ts'
 import { eLogData } from '../records/log/eLogData.ts'
 import { hoursLeft } from '../records/log/hoursLeft.ts'
-import { getViolations, judgeSoon, judgeTodayIfOld, recalculateViolations, showHours } from './violations.ts'
+import { getViolations, judgeSoon, recalculateViolations, showHours } from './violations.ts'
 
 export default {
   listen() {
@@ -27,7 +27,7 @@ export default {
     watch(getPeopleID, forget, { flush: 'sync' })
     logChanged.on(judgeSoon)
   },
-  startWithDriver: () => void judgeTodayIfOld(),
+  startWithDriver: judgeSoon,
   loops: [[5 * MINUTE, () => getViolations(eLogData.currentLogDate)]],
   driverLoops: [[3 * HOUR, () => recalculateViolations(twoWeeksAgo())]],
 } satisfies Folder

@@ -28,6 +28,7 @@ import type { Folder } from '../core/folder.ts'
 import { holdsInMemory } from '../core/heldInMemory.ts'
 import { record } from '../core/record.ts'
 import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'
+import { todayMidnight } from '../core/time/clock.ts'
 import { ownTimers } from '../core/time/timers.ts'
 import { logChanged } from '../elog/changeDay.ts'
 import { dayLoaded } from '../elog/day/shownDay.ts'
@@ -35,7 +36,7 @@ import { checkForEmptyElog } from '../elog/fillEldGaps.ts'
 import { logUploadWanted } from '../elog/uploadWanted.ts'
 import { startMotionTest } from '../engine/motion/motionTest.ts'
 import { dutyWished, endOfMoveWished, minutesWished, sleepNoticed } from '../engine/wishes.ts'
-import { holdRulesWhile } from '../hos/violations.ts'
+import { getViolations, holdRulesWhile } from '../hos/violations.ts'
 import { cableNoticed, colleagueNoticed } from '../location/coDriver.ts'
 import { yardNoticed } from '../location/stops/yard.ts'
 import { locationFailed } from '../location/tracker.ts'
@@ -148,6 +149,7 @@ async function keepLog(): Promise<void> {
   void startUpdateElog()
   // The hours left don't wait for the next whole minute.
   if (await checkForEmptyElog()) await updateElog()
+  void getViolations(todayMidnight())
   logUploadWanted.emit({ source: 'In Startup' })
 }
 

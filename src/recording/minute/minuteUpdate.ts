@@ -5,8 +5,10 @@ import { ownTimers } from '../../core/time/timers.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { cleanEndTimes } from '../../elog/day/cleanEndTimes.ts'
 import { checkForEmptyElog, fillEldGaps } from '../../elog/fillEldGaps.ts'
+import { getViolations } from '../../hos/violations.ts'
 import { phone } from '../../platform/phone.ts'
 import { duty } from '../../records/log/duty.ts'
+import { eLogData } from '../../records/log/eLogData.ts'
 import { SLEEPER } from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
 import { isClockBehind } from '../clock/trustedClock.ts'
@@ -71,5 +73,6 @@ async function tellMinute(): Promise<void> {
   if (outcome === 'loading' || outcome === 'no time') return
   const today = todayMidnight()
   await fillEldGaps(today)
+  if (eLogData.currentLogDate === today) void getViolations(today)
   after('repair of yesterday', 3 * SECOND, () => fillEldGaps(dayDelta(today, -1)))
 }
