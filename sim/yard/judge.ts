@@ -4,7 +4,16 @@ import { DRIVING, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { CLEARED_AT_KM } from '../truck/devices/serial/obdAdapter.ts'
 import { isListed } from '../truck/equip.ts'
 import { timeText } from '../weeks/week.ts'
-import { firstOdometers, milesOf, type TruckDay, type Trucker, type Yard, type YardTruck } from './yard.ts'
+import {
+  firstOdometers,
+  MILES_TO_A_TRUCK,
+  milesOf,
+  sumOf,
+  type TruckDay,
+  type Trucker,
+  type Yard,
+  type YardTruck,
+} from './yard.ts'
 
 /** Compares what the carrier has been told with what really happened. */
 export const faultsOf = (yard: Yard): string[] => [
@@ -27,18 +36,28 @@ const engineRecords = ({ carrier, trucks, strangers }: Yard) =>
     .map(({ asset, at, values }) => ({ asset, at: Number(at), km: Number((values as string[])[2]) }))
     .filter(({ km }) => km > MOST_MISREAD_KM)
     .map(({ asset, at, km }) => {
-      const truck = [...trucks, ...strangers].find((one) => isNear(km / KM_CONV, milesOf(one), 1000))
+      const off = (one: YardTruck) => Math.abs(km / KM_CONV - milesOf(one))
+      const [truck] = [...trucks, ...strangers].toSorted((one, other) => off(one) - off(other))
       return { asset, at, truck }
     })
 
 const recordFaults = (yard: Yard): string[] =>
   engineRecords(yard)
     .filter(({ truck, asset, at }) => truck?.ID !== asset && !isOfCorrectedDrive(yard, at))
+    .filter(({ truck, asset }) => !isAsNamed(yard, truck, asset))
     .map(({ truck, asset, at }) => `${truck?.AN}'s record of ${timeText(at)} is booked on ${asset}`)
 
 /** Whether the record is from a drive in which the app took the engine for another truck's, until the driver corrected that. */
 const isOfCorrectedDrive = ({ truckers }: Yard, at: number) =>
   truckers.some(({ drives }) => drives.some(({ from, correctedAt = 0 }) => at >= from && at <= correctedAt))
+
+/** The driver has driven this truck and named another one. If no list knows better, the engine counts as that one's, or as nobody's. */
+const isAsNamed = ({ truckers }: Yard, driven: YardTruck | undefined, asset: unknown) =>
+  truckers.some(({ drives }) =>
+    drives.some(
+      ({ truck, named }) => truck === driven && named?.ID && [named.ID, -1].includes(Number(asset)),
+    ),
+  )
 
 const SHIPPED_FIRMWARE = '312'
 
@@ -122,17 +141,22 @@ const isOdometerOf = (truck: YardTruck, miles: number, from: number, to = from) 
 
 function logFaults({ carrier }: Yard, { driver, drives }: Trucker): string[] {
   const rows = carrier.holdings.logs[driver.id].filter(({ DUTYSTATUS }) => DUTYSTATUS === DRIVING)
-  return drives.flatMap(({ truck, from, to, correctedAt, isUntold }) => {
+  return drives.flatMap(({ truck, from, to, correctedAt, named }) => {
     const whose = `${driver.name}'s drive in ${truck.AN} at ${timeText(from)}`
-    const row = rows.find(({ STARTTIME, ENDTIME }) => STARTTIME < to - MINUTE && ENDTIME > from + MINUTE)
+    // Where the app finds out in the first minutes which truck it is, the drive has two rows.
+    const row = rows.findLast(({ STARTTIME, ENDTIME }) => STARTTIME < to - MINUTE && ENDTIME > from + MINUTE)
     if (!row) return [`${whose} is not in his log`]
     // A row may tell several drives: a short halt doesn't end one in the log. The first of them counts.
     const { odometer } = drives.find((drive) => drive.to - MINUTE > row.STARTTIME)!
+    // The phone may have counted the way on from the odometer of the truck that the driver had named.
+    const isCountedOn = named && row.ASSETID === named.ID && isNear(row.ODOMETER, milesOf(named), A_DAY)
     return [
-      ...([truck.ID, isUntold && 0].includes(row.ASSETID) || correctedAt
+      ...([truck.ID, named?.ID].includes(row.ASSETID) || correctedAt
         ? []
         : [`${whose} is logged under ${row.ASSETID}`]),
-      ...(correctedAt || isOdometerOf(truck, row.ODOMETER, odometer)
+      ...(correctedAt ||
+      isCountedOn ||
+      isOdometerOf(truck, row.ODOMETER, odometer, odometer + MILES_TO_A_TRUCK)
         ? []
         : [`${whose} begins with ${row.ODOMETER}, not ${odometer}`]),
     ]
@@ -149,12 +173,14 @@ function milesFaults({ carrier }: Yard, { driver, drives }: Trucker): string[] {
     const isHis = row.DUTYSTATUS === DRIVING && drives.some(({ from }) => row.ENDTIME > from)
     return isHis ? [{ row, next: duties[place + 1] }] : []
   })
-  // A driver may stop and take the next truck in the same minute. Then his next row has that truck's odometer, and the miles are unknown.
-  if (driving.some(({ row, next }) => next.ASSETID !== row.ASSETID)) return []
-  const logged = driving.map(({ row, next }) => next.ODOMETER - row.ODOMETER)
+  // If the next row has another truck, or the driver took that in the same minute, the miles are unknown: one in each minute at most.
+  const isKnown = ({ row, next }: (typeof driving)[number]) => next.ASSETID === row.ASSETID
+  const unknown = driving.filter((one) => !isKnown(one))
+  const mostUnknown = sumOf(unknown.map(({ row }) => (row.ENDTIME - row.STARTTIME) / MINUTE))
+  const logged = driving.filter(isKnown).map(({ row, next }) => next.ODOMETER - row.ODOMETER)
   const driven = drives.map(({ odometer, endOdometer }) => endOdometer - odometer)
-  const [inLog, onRoad] = [logged, driven].map((miles) => miles.reduce((sum, one) => sum + one, 0))
-  return isNear(inLog, onRoad, TOLERANCE * drives.length)
+  const [inLog, onRoad, tolerance] = [sumOf(logged), sumOf(driven), TOLERANCE * drives.length]
+  return inLog <= onRoad + tolerance && inLog >= onRoad - mostUnknown - tolerance
     ? []
     : [`${driver.name}'s log has ${inLog} miles of driving (${logged}), not ${onRoad} (${driven})`]
 }

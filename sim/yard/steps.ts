@@ -9,6 +9,7 @@ import { fitAll, movesDevice, somebodyDrives, strangersPark, swapsDevices } from
 import {
   arrives,
   changesNetwork,
+  drivesUnnamed,
   handsPhoneTo,
   isKilled,
   leavesPhoneOff,
@@ -99,14 +100,8 @@ const OF_DALE: Record<string, Step> = {
   'somebody drives off in (.*)': (yard, _, name) => somebodyDrives(yard, truckNamed(yard, name)),
   'takes (.*?)( by the office)?': (yard, dale, name, byOffice) =>
     takes(yard, dale, truckNamed(yard, name), byOffice ? 'the office' : 'the manifest'),
-  /** Dale drives before he has named a truck to the app, so nobody can tell which one it is. */
-  async 'drives (.*) for (\\d+) minutes without a word'(yard, dale, name, minutes) {
-    dale.truck = truckNamed(yard, name)
-    dale.odometer = milesOf(dale.truck)
-    dale.truck.truck.startEngine()
-    await drive(yard, [dale], Number(minutes))
-    Object.assign(dale.drives.at(-1)!, { isUntold: true, hasDevice: false })
-  },
+  'drives (.*) for (\\d+) minutes without a word': (yard, dale, name, minutes) =>
+    drivesUnnamed(yard, dale, truckNamed(yard, name), Number(minutes)),
   /** Dale names a truck to the app. He may sit in another one. */
   'names (.*)': async (yard, dale, name) => {
     note(yard, dale, `names ${name}`)

@@ -5,7 +5,16 @@ import { ON_DUTY } from '../../src/records/log/elogRow.ts'
 import type { Carrier } from '../carrier/carrier.ts'
 import { declare } from '../carrier/holdings.ts'
 import { endRun, startApp } from '../restart/startApp.ts'
-import { type Load, milesOf, newTrucker, note, type Trucker, type Yard, type YardTruck } from './yard.ts'
+import {
+  drive,
+  type Load,
+  milesOf,
+  newTrucker,
+  note,
+  type Trucker,
+  type Yard,
+  type YardTruck,
+} from './yard.ts'
 
 const [, , CENTRAL] = timezoneList
 
@@ -245,4 +254,31 @@ export async function takes(yard: Yard, trucker: Trucker, truck: YardTruck, road
   trucker.odometer = milesOf(truck)
   if (takesTrailerOff(road)) trucker.load.trailer = ''
   truck.truck.startEngine()
+}
+
+/** The driver drives this truck, and the app believes that he is in the one that he has named. Then he comes back to that. */
+export async function drivesUnnamed(
+  yard: Yard,
+  trucker: Trucker,
+  truck: YardTruck,
+  minutes: number,
+): Promise<void> {
+  const { truck: named } = trucker
+  await changesTo(yard, trucker, truck)
+  await drive(yard, [trucker], minutes)
+  Object.assign(trucker.drives.at(-1)!, { named, hasDevice: false })
+  // The app may know the truck by its device by now. Without one, it can't find out that he has come back.
+  if (named.device) await changesTo(yard, trucker, named)
+  else if (named.ID) await takes(yard, trucker, named, 'Start My Day')
+  else trucker.odometer = trucker.drives.at(-1)!.odometer
+}
+
+/** He walks over, and checks the truck for some minutes before he drives. */
+async function changesTo(yard: Yard, trucker: Trucker, truck: YardTruck): Promise<void> {
+  note(yard, trucker, `gets into ${truck.AN} without a word`)
+  trucker.truck.truck.stopEngine()
+  await yard.time.passes(2 * MINUTE)
+  trucker.truck = truck
+  truck.truck.startEngine()
+  await yard.time.passes(4 * MINUTE)
 }

@@ -35,8 +35,8 @@ export type Drive = {
   correctedAt?: number
   /** Nobody counted the miles: the truck has no device, and the driver's phone was off on the way. */
   isUncounted?: true
-  /** The driver hadn't named a truck to the app. */
-  isUntold?: true
+  /** The truck that the app believed the driver in, as he hadn't named this one. Its id is 0 if he had named none. */
+  named?: YardTruck
 }
 
 /**
@@ -149,11 +149,25 @@ function endDay(trucker: Trucker, day: number): void {
  */
 export function firstOdometers({ truck, odometer, drives }: Trucker): [number, number] {
   const own = drives.filter((drive) => drive.truck === truck && !drive.correctedAt)
+  const elsewhere = drives
+    .filter(({ named }) => named === truck)
+    .map((drive) => drive.endOdometer - drive.odometer)
+  // The driver has forgotten to name a truck meanwhile. The day may have that one's miles, or have begun anew when he came back.
+  if (elsewhere.length > 0 && own.length > 0)
+    return [
+      odometer - sumOf(elsewhere) - MILES_TO_A_TRUCK,
+      Math.max(odometer, ...own.map((drive) => drive.odometer)) + MILES_TO_A_TRUCK,
+    ]
   const first = own.find((drive) => drive.odometer >= odometer)
   if (first) return [odometer, first.odometer]
   // The driver hasn't driven the truck since. His phone may be too far away to hear its engine, and then knows only where he has left it.
   return [Math.min(odometer, own.at(-1)?.endOdometer ?? odometer), milesOf(truck)]
 }
+
+/** So far has a truck gone when the app has found out by the carrier's list which one it is. */
+export const MILES_TO_A_TRUCK = 4
+
+export const sumOf = (all: number[]) => all.reduce((sum, one) => sum + one, 0)
 
 export function parks(yard: Yard, asset: Asset, saved: SavedTruck): YardTruck {
   const riders = () => yard.truckers.filter(({ app }) => !app.life.isDead())

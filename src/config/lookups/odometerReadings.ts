@@ -6,7 +6,9 @@
 // - 116,945: the device may have slipped, or have been moved to the truck beside his. The route stays at 256,400.
 // - 116,946 right after that, with the driver's phone on the way, too: 118 has a new dashboard. The route counts on from there, and the drive
 //   that is under way begins with 116,945.
-// An engine that was never heard in 118 isn't believed then: the driver sits in another truck, and has forgotten to name it.
+// An engine that no list names is believed in the same way, after a mile on the way: 118 has a new device, or the driver has forgotten to
+// name his truck. Each drive has its own miles then, and the next one in 118 begins with 256,400 again. If the lists name another truck,
+// the phone counts the way itself.
 // A phone without an engine counts from 0. That tells nothing of an engine's odometer, so the engine's first reading is believed.
 import { record } from '../../core/record.ts'
 import { DAY_UNIX } from '../../core/text/units.ts'

@@ -84,18 +84,26 @@ test.each<{ when: string; rides: Rides; odometers: number[] }>([
     rides: [
       ['SN42', 256_400, 256_401],
       ['SN77', 116_945, 116_946, 116_947],
-      ['SN42', 256_430],
+      ['SN42', 256_430, 256_431],
     ],
-    odometers: [256_400, 256_430],
+    odometers: [256_427, 256_431],
   },
   {
     when: 'he has driven one meanwhile that has run farther',
     rides: [
       ['SN42', 256_400, 256_402],
-      ['SN77', 259_000, 259_001, 259_002],
+      ['SN77', 257_400, 257_401, 257_402],
       ['SN42', 256_402, 256_403],
     ],
     odometers: [256_398, 256_403],
+  },
+  {
+    when: 'the phone has heard another one first',
+    rides: [
+      ['SN77', 116_945, 116_946],
+      ['SN42', 256_400, 256_401],
+    ],
+    odometers: [256_399, 256_401],
   },
   {
     when: 'the truck has got a new device, and run 2,600 miles since',

@@ -29,8 +29,8 @@ export const metersOf = ({ odometer, authority }: ElogRow): Meters => ({
 export function corrections(rows: ElogRow[], stored: Reading[], { isAOBRD = false } = {}): Correction[] {
   const readings = stored.filter(isBorneOut)
   return rows.filter(isAOBRD ? isUnedited : hasMeters).flatMap((row, index) => {
-    // The driver drove another truck: the phone has counted the miles of that drive, and the row behind it tells them, too.
-    const isElsewhere = rows.some((drive) => isDuring(drive, row) && stands(drive, readings))
+    // The driver drove another truck. The row behind the drive tells its miles, too.
+    const isElsewhere = rows.some((drive) => isDuring(drive, row) && stood(drive, rows, readings))
     if (row.status === CERTIFIED || isElsewhere) return []
     const taken = takingOf(row, rows)
     const isOfTruck = (reading: Reading) => isSameTruck(reading.assetid, taken.assetid)
@@ -38,6 +38,9 @@ export function corrections(rows: ElogRow[], stored: Reading[], { isAOBRD = fals
     if (!next) return []
     const isNear = next.at - row.starttime < NEAR
     const isFirst = taken !== row || next === readings.find(isOfTruck)
+    // The row has been read from the engine of another truck, which the driver hasn't named.
+    const read = readings.findLast((reading) => reading.at <= row.starttime && isOfTruck(reading))
+    if (isRead(row, read) && !isRead(row, next)) return []
     if (!isNear && (isHourly(row) || !isFirst || hasDrivenBetween(rows, row.starttime, next.at))) return []
 
     const meters = otherMeters(row, next)
@@ -59,11 +62,16 @@ function isBorneOut({ km, assetid }: Reading, place: number, stored: Reading[]):
 const isDuring = ({ status, starttime, endtime }: ElogRow, row: ElogRow) =>
   status === DRIVING && starttime <= row.starttime && row.starttime <= endtime
 
-/** Whether the truck's engine stood during the drive: the driver sat in another truck. The phone has counted those miles itself. */
-function stands({ starttime, endtime, assetid }: ElogRow, readings: Reading[]): boolean {
-  const during = readings.filter(({ at, km }) => km && at >= starttime && at < endtime)
-  const told = during.filter((reading) => isSameTruck(reading.assetid, assetid)).map(({ km }) => km)
-  return told.length > 2 && Math.max(...told) - Math.min(...told) < 1
+const isRead = ({ odometer }: ElogRow, reading?: Reading) =>
+  !!reading?.km && Math.abs(reading.km / KM_CONV - (odometer ?? 0)) < 2
+
+/** Whether the truck stands after the drive where it stood before: the driver sat in another one, and the log tells that one's miles. */
+function stood({ starttime, endtime, assetid }: ElogRow, rows: ElogRow[], readings: Reading[]): boolean {
+  const before = rows.findLast((row) => isDutyRow(row) && row.status !== DRIVING && row.starttime < starttime)
+  const after = readings.find(
+    (reading) => reading.km && reading.at >= endtime && isSameTruck(reading.assetid, assetid),
+  )
+  return before !== undefined && isRead(before, after)
 }
 
 const NEAR = 5 * MINUTE

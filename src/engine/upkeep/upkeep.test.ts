@@ -15,7 +15,7 @@ import { engineLink } from '../../records/engine/engineLink.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
-import { INTERMEDIATE_LOG, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
+import { INTERMEDIATE_LOG, ON_DUTY } from '../../records/log/elogRow.ts'
 import { gpsList } from '../../records/route/gpsList.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { column } from '../testing/wire.ts'
@@ -177,10 +177,14 @@ test('what an engine tells after a drive is no odometer of the morning', () => {
 })
 
 test('a truck that stood tells nothing of a drive in another one that the driver forgot to name', () => {
-  const drive = [row('drive 7-8', { odometer: 100_000 }), row('on 8-9', { odometer: 100_040 })]
-  const rows = [...drive, row('off 9-10', { odometer: 100_040 })].map((one) => ({ ...one, assetid: TRUCK }))
+  const before = [row('on 6-7', { odometer: 100_000 }), row('drive 7-8', { odometer: 100_000 })]
+  const after = [row('on 8-9', { odometer: 100_040 }), row('off 9-10', { odometer: 100_040 })]
+  const rows = [...before, ...after].map((one) => ({ ...one, assetid: TRUCK }))
   const found = corrections(rows, recordsOf('7-10').map(readingOf))
-  expect(found.map(({ row, meters }) => [row.status, meters?.odometer])).toEqual([[OFF_DUTY, 100_000]])
+  expect(found.map(({ row, meters }) => [row.odometer, meters?.odometer])).toEqual([
+    [100_000, 100_000],
+    [100_040, 100_000],
+  ])
 })
 
 test.each([
