@@ -149,7 +149,9 @@ function logFaults({ carrier }: Yard, { driver, drives }: Trucker): string[] {
     // A row may tell several drives: a short halt doesn't end one in the log. The first of them counts.
     const { odometer } = drives.find((drive) => drive.to - MINUTE > row.STARTTIME)!
     // The phone may have counted the way on from the odometer of the truck that the driver had named.
-    const isCountedOn = named && row.ASSETID === named.ID && isNear(row.ODOMETER, milesOf(named), A_DAY)
+    const stands = named ? milesOf(named) : 0
+    const isCountedOn =
+      row.ASSETID === named?.ID && isOdometerOf(named, row.ODOMETER, stands - A_DAY, stands + A_DAY)
     return [
       ...([truck.ID, named?.ID].includes(row.ASSETID) || correctedAt
         ? []
