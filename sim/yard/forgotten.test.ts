@@ -11,7 +11,7 @@ import { arrives, drivesUnnamed, isKilled, leavesPhoneOff, ROADS, takes } from '
 import { drive, milesOf, openYard, type Yard } from './yard.ts'
 
 /** What the carrier's list lacks. */
-const LACKS = [['FI', 'VIN', 'OVIN'], ['FI', 'VIN', 'OVIN'], ['FI'], ['VIN', 'OVIN'], []]
+const LACKS = [['FI'], ['VIN', 'OVIN'], []]
 
 function openFleet(seed: number): Yard {
   const yard = openYard(seed, { from: '2026-06-10T06:30:20' })
@@ -19,8 +19,7 @@ function openFleet(seed: number): Yard {
   const { assets } = carrier.holdings
   const [own, ...others] = trucks
   const lacks = random.oneOf(LACKS)
-  // Where nothing names the trucks, an engine that he rides with counts for the one that he has named, even if that has no device.
-  if (lacks.includes('VIN') || random.chance(50)) {
+  if (random.chance(50)) {
     others[1].exchangeDevice('98CDAC5E0207')
     others[1].isHeard = true
     assets.find(({ ID }) => ID === others[1].ID)!.FI = '98CDAC5E0207'

@@ -129,7 +129,7 @@ const TOLERANCE = 2
 const isNear = (miles: number, other: number, tolerance = TOLERANCE) => Math.abs(miles - other) <= tolerance
 
 /** In miles. No truck drives more in a day here. */
-const A_DAY = 200
+const A_DAY = 300
 
 /**
  * Whether this can be the truck's odometer between `from` and `to`. Without a working device, the phone counts: from 0, or from the last

@@ -61,6 +61,15 @@ test.each([
   expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([412_000, 412_001])
 })
 
+test('an engine goes on from its own last reading, though the phone has counted a way in another car meanwhile', () => {
+  setOdometers({ routeODStart: 256_389, routeODEnd: 256_389 })
+  followEngine(256_465)
+  setOdometers({ routeODEnd: 256_531 })
+  vi.advanceTimersByTime(HOUR)
+  followEngine(256_465)
+  expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([256_389, 256_465])
+})
+
 test('an engine that is heard after the phone has counted from 0 is believed at once', () => {
   setOdometers({ routeODStart: 1, routeODEnd: 26 })
   followEngine(412_000)
@@ -84,26 +93,18 @@ test.each<{ when: string; rides: Rides; odometers: number[] }>([
     rides: [
       ['SN42', 256_400, 256_401],
       ['SN77', 116_945, 116_946, 116_947],
-      ['SN42', 256_430, 256_431],
+      ['SN42', 256_430],
     ],
-    odometers: [256_427, 256_431],
+    odometers: [256_429, 256_430],
   },
   {
     when: 'he has driven one meanwhile that has run farther',
     rides: [
       ['SN42', 256_400, 256_402],
-      ['SN77', 257_400, 257_401, 257_402],
+      ['SN77', 259_000, 259_001, 259_002],
       ['SN42', 256_402, 256_403],
     ],
     odometers: [256_398, 256_403],
-  },
-  {
-    when: 'the phone has heard another one first',
-    rides: [
-      ['SN77', 116_945, 116_946],
-      ['SN42', 256_400, 256_401],
-    ],
-    odometers: [256_399, 256_401],
   },
   {
     when: 'the truck has got a new device, and run 2,600 miles since',

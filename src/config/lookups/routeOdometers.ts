@@ -1,11 +1,18 @@
 // The odometers of the route's day. Only this file writes them, and `takeTruck`, as another truck has its own odometer.
-import { HOUR } from '../../core/text/units.ts'
 import { isDue, timeSince } from '../../core/time/timeSince.ts'
 import { hearing } from '../../records/engine/engineHeard.ts'
 import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import { isConfigTrue } from '../settings.ts'
-import { isBackIn, isBelieved, isSameCount, NO_TRUCK, type Reading, told } from './odometerReadings.ts'
-import { isEngineOfRoute, linkedEngine, nameOf, truckOfEngine } from './whoseEngine.ts'
+import {
+  isBackIn,
+  isBelieved,
+  isInReach,
+  isSameCount,
+  NO_TRUCK,
+  type Reading,
+  told,
+} from './odometerReadings.ts'
+import { isEngineOfRoute, linkedEngine, mayBeRoutes, nameOf } from './whoseEngine.ts'
 
 type Odometers = Partial<Pick<RouteData, 'routeODStart' | 'routeODEnd'>>
 type Entered = Pick<RouteData, 'startOdometerAOBRD' | 'endOdometerAOBRD' | 'editedOdometer'>
@@ -45,9 +52,10 @@ export function followEngine(miles: number, { phoneStands = false } = {}): Count
   const { RouteID, routeTractorID, routeODStart } = routeData
   const last = lastMiles()
   told.truck = routeTractorID
-  // Others may have driven the truck since the driver left it, or another engine counts now. Then an earlier odometer is the new one less the
+  // Others may have driven the truck since the driver left it, or it counts otherwise now. Then an earlier odometer is the new one less the
   // miles that the driver has driven since: 256,391 if he has driven 40 and the engine tells 256,431.
-  const isMoved = isBackIn(routeTractorID) || since - last > mostSince(before.at)
+  const isOther = before.engine !== told.engine && !isInReach(last, since, timeSince(before.at))
+  const isMoved = isBackIn(routeTractorID) || since < miles || isOther
   const counted = (earlier: number) =>
     isMoved || !earlier || earlier > miles || !isSameCount(earlier, miles)
       ? Math.max(0, since - milesBetween(earlier, last))
@@ -58,21 +66,20 @@ export function followEngine(miles: number, { phoneStands = false } = {}): Count
   return routeData.routeODStart !== routeODStart || miles < last ? counted : undefined
 }
 
-const FASTEST_MPH = 100
-/** How many miles a truck can have driven since then. */
-const mostSince = (at: number) => 2 + (timeSince(at) / HOUR) * FASTEST_MPH
-
 const lastMiles = () => routeData.routeODEnd || routeData.routeODStart || 0
 
 /**
  * Tells since which odometer the engine that has just told one (`told`) counts for the route's truck; 0 while it isn't believed. That is mostly
- * `told` itself. Where another engine, dashboard or device counts now, it is the reading `before` that: it and the phone have gone on together.
+ * `told` itself. Where the truck has another dashboard or device, it is the reading `before` that: truck and phone have gone on together since.
  */
 function countsSince(before: Reading, phoneStands: boolean): number {
-  if (isEngineOfRoute() && isBelieved(told.miles, lastMiles())) return told.miles
+  // The engine goes on from its own last reading. The phone may have counted a way in another car meanwhile.
+  const goesOn = before.truck === routeData.routeTractorID && before.engine === told.engine
+  const isOwn = goesOn || isEngineOfRoute()
+  if (isOwn && isBelieved(told.miles, goesOn ? before.miles : lastMiles())) return told.miles
   const miles = told.miles - before.miles
   const ridesAlong = before.engine === told.engine && miles > 0 && miles <= 2 && !phoneStands
-  const mayCount = [routeData.routeTractorID, NO_TRUCK].includes(truckOfEngine())
+  const mayCount = routeData.routeTractorID > 0 && mayBeRoutes(told.miles, lastMiles())
   return ridesAlong && before.truck === NO_TRUCK && mayCount ? before.miles : 0
 }
 

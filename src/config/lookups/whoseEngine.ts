@@ -121,7 +121,7 @@ export function linkedEngine(): Engine {
 // Every line from the engine asks for these, and a carrier may have thousands of trucks. So they are computed only after a change.
 const whoseNow = computed(() => whoseEngine(linkedEngine()))
 const truckNow = computed(() =>
-  isEngineOfRoute() ? ownTruck() : (trucksListed(linkedEngine()).at(-1) ?? NO_TRUCK),
+  isEngineOfRoute() ? ownTruck() : (trucksListed(linkedEngine()).at(-1) ?? -1),
 )
 
 /** The trucks of the carrier's list that the engine may sit in. */
@@ -130,6 +130,15 @@ export const trucksListed = (engine: Engine) =>
 
 /** Whether the linked engine is that of the route's truck: then its speed and odometer count for the route. */
 export const isEngineOfRoute = () => whoseNow.value === 'his'
+
+/**
+ * Whether an engine that doesn't count on from the route's truck may still be that truck's. A device that was heard there before may tell of
+ * another dashboard. A new one tells how far others have driven the truck since; else it sits in a truck that the driver forgot to name.
+ */
+export function mayBeRoutes(miles: number, last: number): boolean {
+  if (whoseNow.value !== 'other') return true
+  return truckOfEngine() === NO_TRUCK && isSameCount(miles, last, miles > last ? DAYS_AWAY : 1)
+}
 
 /** Whether the route's odometer comes from an engine that isn't its truck's: the driver named the truck only after the ride. */
 export const isCountBorrowed = () =>
@@ -158,7 +167,7 @@ export function truckOfStored({ vin, miles }: { vin: string; miles: number }): n
     .filter((seat) => engineIn(seat) === serial)
     .map((seat) => Number.parseInt(seat, 10))
   const trucks = [...trucksListed({ serial, vin: plainVin(vin) }).reverse(), ...rodeIn]
-  return trucks.find((truck) => truck && truck !== truckNow.value) ?? NO_TRUCK
+  return trucks.find((truck) => truck && truck !== truckNow.value) ?? -1
 }
 
 /** Notes that this engine sits in the driver's truck, whatever the carrier's list says. */
@@ -166,7 +175,7 @@ export function seatEngine(engine: Engine): void {
   const [truck, name] = [ownTruck(), nameOf(engine)]
   const seat = seatOf(truck, name)
   if (rode().find((other) => engineIn(other) === name) === seat) return
-  const others = rode().filter((other) => !isIn(truck)(other))
+  const others = rode().filter((other) => other !== seat)
   void storeSettings({ RODE_ALONG: [seat, ...others].slice(0, MOST_SEATS).join() })
 }
 
@@ -177,6 +186,6 @@ export function seatEngine(engine: Engine): void {
 export function noteRide(): void {
   const [engine, truck] = [linkedEngine(), ownTruck()]
   const listed = trucksListed(engine)
-  const mayBeHis = isEngineOfRoute() || (listed.length === 0 && (!engine.miles || told.truck === truck))
+  const mayBeHis = isEngineOfRoute() || (listed.length === 0 && fitsIn(truck, engine, knownMiles()))
   if (mayBeHis && !listed.includes(truck)) seatEngine(engine)
 }

@@ -1,5 +1,5 @@
 // Compares the rows of a log day with the engine's stored records, and finds those whose odometer, engine hours or place are wrong.
-import { isBelieved } from '../../config/lookups/odometerReadings.ts'
+import { isBelieved, isInReach } from '../../config/lookups/odometerReadings.ts'
 import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
 import { isDutyRow, isMoveRow, isViolationRow } from '../../elog/rows/dayRows.ts'
@@ -29,18 +29,15 @@ export const metersOf = ({ odometer, authority }: ElogRow): Meters => ({
 export function corrections(rows: ElogRow[], stored: Reading[], { isAOBRD = false } = {}): Correction[] {
   const readings = stored.filter(isBorneOut)
   return rows.filter(isAOBRD ? isUnedited : hasMeters).flatMap((row, index) => {
-    // The driver drove another truck. The row behind the drive tells its miles, too.
-    const isElsewhere = rows.some((drive) => isDuring(drive, row) && stood(drive, rows, readings))
-    if (row.status === CERTIFIED || isElsewhere) return []
+    if (row.status === CERTIFIED) return []
     const taken = takingOf(row, rows)
     const isOfTruck = (reading: Reading) => isSameTruck(reading.assetid, taken.assetid)
     const next = readings.find((reading) => reading.at >= taken.starttime && isOfTruck(reading))
     if (!next) return []
     const isNear = next.at - row.starttime < NEAR
     const isFirst = taken !== row || next === readings.find(isOfTruck)
-    // The row has been read from the engine of another truck, which the driver hasn't named.
-    const read = readings.findLast((reading) => reading.at <= row.starttime && isOfTruck(reading))
-    if (isRead(row, read) && !isRead(row, next)) return []
+    if (!isRead(row, next) && isOfOtherTruck(row, next, { rows, readings: readings.filter(isOfTruck) }))
+      return []
     if (!isNear && (isHourly(row) || !isFirst || hasDrivenBetween(rows, row.starttime, next.at))) return []
 
     const meters = otherMeters(row, next)
@@ -62,16 +59,26 @@ function isBorneOut({ km, assetid }: Reading, place: number, stored: Reading[]):
 const isDuring = ({ status, starttime, endtime }: ElogRow, row: ElogRow) =>
   status === DRIVING && starttime <= row.starttime && row.starttime <= endtime
 
-const isRead = ({ odometer }: ElogRow, reading?: Reading) =>
-  !!reading?.km && Math.abs(reading.km / KM_CONV - (odometer ?? 0)) < 2
+const isRead = (row?: ElogRow, reading?: Reading) =>
+  !!row && !!reading?.km && Math.abs(reading.km / KM_CONV - (row.odometer ?? 0)) < 2
 
-/** Whether the truck stands after the drive where it stood before: the driver sat in another one, and the log tells that one's miles. */
-function stood({ starttime, endtime, assetid }: ElogRow, rows: ElogRow[], readings: Reading[]): boolean {
-  const before = rows.findLast((row) => isDutyRow(row) && row.status !== DRIVING && row.starttime < starttime)
-  const after = readings.find(
-    (reading) => reading.km && reading.at >= endtime && isSameTruck(reading.assetid, assetid),
-  )
-  return before !== undefined && isRead(before, after)
+type Known = { rows: ElogRow[]; readings: Reading[] }
+
+/**
+ * Whether the driver sat in another truck then, and hadn't named it: its engine has told the row's odometer, and no truck gets from there to
+ * `next` in the time; or the phone has counted the way of a drive, after which the named truck still stands where it stood before.
+ */
+function isOfOtherTruck(row: ElogRow, next: Reading, { rows, readings }: Known): boolean {
+  const read = readings.findLast(({ at }) => at <= row.starttime)
+  const isInTime = !read || isInReach(read.km / KM_CONV, next.km / KM_CONV, next.at - read.at)
+  const isBefore = (drive: ElogRow) => (one: ElogRow) =>
+    isDutyRow(one) && one.status !== DRIVING && one.starttime < drive.starttime
+  const stood = (drive: ElogRow) =>
+    isRead(
+      rows.findLast(isBefore(drive)),
+      readings.find(({ at }) => at >= drive.endtime),
+    )
+  return (isRead(row, read) && !isInTime) || rows.some((drive) => isDuring(drive, row) && stood(drive))
 }
 
 const NEAR = 5 * MINUTE

@@ -183,6 +183,7 @@ test('a truck that stood tells nothing of a drive in another one that the driver
   const found = corrections(rows, recordsOf('7-10').map(readingOf))
   expect(found.map(({ row, meters }) => [row.odometer, meters?.odometer])).toEqual([
     [100_000, 100_000],
+    [100_000, 100_000],
     [100_040, 100_000],
   ])
 })

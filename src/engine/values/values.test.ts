@@ -92,8 +92,8 @@ test("a route without odometers begins with the day's first reading, and the car
   onTestFinished(routeSaveWished.on(() => told.push(routeData.routeODStart)))
   expect(routeData.routeODStart).toBeNull()
   await engine(1)
-  await engine(1, { km: 160_937 })
-  expect(routeData).toMatchObject({ routeODStart: 100_000, routeODEnd: 100_002 })
+  await engine(1, { km: 161_015 })
+  expect(routeData).toMatchObject({ routeODStart: 100_000, routeODEnd: 100_050 })
   expect(told).toEqual([null, 100_000])
 })
 
