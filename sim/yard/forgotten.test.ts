@@ -62,7 +62,7 @@ async function day(yard: Yard): Promise<void> {
 }
 
 test.each(seeds('1-2'))(
-  'whichever truck he forgets to name, each drive has its miles once (%i)',
+  'whichever truck a driver forgets to name, each drive has its miles once (%i)',
   async (seed) => {
     onTestFinished(() => {
       vi.clearAllTimers()

@@ -44,20 +44,11 @@ const engineRecords = ({ carrier, trucks, strangers }: Yard) =>
 const recordFaults = (yard: Yard): string[] =>
   engineRecords(yard)
     .filter(({ truck, asset, at }) => truck?.ID !== asset && !isOfCorrectedDrive(yard, at))
-    .filter(({ truck, asset }) => !isAsNamed(yard, truck, asset))
     .map(({ truck, asset, at }) => `${truck?.AN}'s record of ${timeText(at)} is booked on ${asset}`)
 
 /** Whether the record is from a drive in which the app took the engine for another truck's, until the driver corrected that. */
 const isOfCorrectedDrive = ({ truckers }: Yard, at: number) =>
   truckers.some(({ drives }) => drives.some(({ from, correctedAt = 0 }) => at >= from && at <= correctedAt))
-
-/** The driver has driven this truck and named another one. If no list knows better, the engine counts as that one's, or as nobody's. */
-const isAsNamed = ({ truckers }: Yard, driven: YardTruck | undefined, asset: unknown) =>
-  truckers.some(({ drives }) =>
-    drives.some(
-      ({ truck, named }) => truck === driven && named?.ID && [named.ID, -1].includes(Number(asset)),
-    ),
-  )
 
 const SHIPPED_FIRMWARE = '312'
 

@@ -273,7 +273,7 @@ export async function drivesUnnamed(
   else trucker.odometer = trucker.drives.at(-1)!.odometer
 }
 
-/** He walks over, and checks the truck for some minutes before he drives. */
+/** The driver walks over, and checks the truck for some minutes before he drives. */
 async function changesTo(yard: Yard, trucker: Trucker, truck: YardTruck): Promise<void> {
   note(yard, trucker, `gets into ${truck.AN} without a word`)
   trucker.truck.truck.stopEngine()

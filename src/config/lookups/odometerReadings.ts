@@ -9,7 +9,7 @@
 // An engine that was never heard in 118 isn't believed then: the driver sits in another truck, and has forgotten to name it.
 // A phone without an engine counts from 0. That tells nothing of an engine's odometer, so the engine's first reading is believed.
 import { record } from '../../core/record.ts'
-import { DAY_UNIX, HOUR } from '../../core/text/units.ts'
+import { DAY_UNIX } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { configText, storeSettings } from '../settings.ts'
@@ -34,12 +34,6 @@ const countsOn = (earlier: number, later: number) =>
 /** Whether a truck has told this odometer between those that it told before and after it; 0 for one that nobody knows. */
 export const isBelieved = (miles: number, before = 0, after = 0) =>
   (isFromZero(before) && isFromZero(after)) || countsOn(before, miles) || countsOn(miles, after)
-
-const FASTEST_MPH = 100
-
-/** Whether a truck can have driven from one odometer to the other in this time, in ms. */
-export const isInReach = (from: number, to: number, time: number) =>
-  to >= from - MISCOUNTED && to <= from + 2 + (time / HOUR) * FASTEST_MPH
 
 /** `truck`: the one whose odometer it is believed to be; `NO_TRUCK` if it is believed to be none's. `engine`: which one told it, by `nameOf`. */
 export type Reading = { truck: number; engine: string; miles: number; at: number }

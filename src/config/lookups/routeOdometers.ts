@@ -1,17 +1,10 @@
 // The odometers of the route's day. Only this file writes them, and `takeTruck`, as another truck has its own odometer.
+import { DAY_UNIX } from '../../core/text/units.ts'
 import { isDue, timeSince } from '../../core/time/timeSince.ts'
 import { hearing } from '../../records/engine/engineHeard.ts'
 import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import { isConfigTrue } from '../settings.ts'
-import {
-  isBackIn,
-  isBelieved,
-  isInReach,
-  isSameCount,
-  NO_TRUCK,
-  type Reading,
-  told,
-} from './odometerReadings.ts'
+import { isBackIn, isBelieved, isSameCount, NO_TRUCK, type Reading, told } from './odometerReadings.ts'
 import { isEngineOfRoute, linkedEngine, mayBeRoutes, nameOf } from './whoseEngine.ts'
 
 type Odometers = Partial<Pick<RouteData, 'routeODStart' | 'routeODEnd'>>
@@ -54,8 +47,8 @@ export function followEngine(miles: number, { phoneStands = false } = {}): Count
   told.truck = routeTractorID
   // Others may have driven the truck since the driver left it, or it counts otherwise now. Then an earlier odometer is the new one less the
   // miles that the driver has driven since: 256,391 if he has driven 40 and the engine tells 256,431.
-  const isOther = before.engine !== told.engine && !isInReach(last, since, timeSince(before.at))
-  const isMoved = isBackIn(routeTractorID) || since < miles || isOther
+  const isLeap = before.engine !== told.engine && !isSameCount(since, last, timeSince(before.at) / DAY_UNIX)
+  const isMoved = isBackIn(routeTractorID) || since < miles || isLeap
   const counted = (earlier: number) =>
     isMoved || !earlier || earlier > miles || !isSameCount(earlier, miles)
       ? Math.max(0, since - milesBetween(earlier, last))
@@ -75,8 +68,8 @@ const lastMiles = () => routeData.routeODEnd || routeData.routeODStart || 0
 function countsSince(before: Reading, phoneStands: boolean): number {
   // The engine goes on from its own last reading. The phone may have counted a way in another car meanwhile.
   const goesOn = before.truck === routeData.routeTractorID && before.engine === told.engine
-  const isOwn = goesOn || isEngineOfRoute()
-  if (isOwn && isBelieved(told.miles, goesOn ? before.miles : lastMiles())) return told.miles
+  const known = goesOn ? before.miles : lastMiles()
+  if ((goesOn || isEngineOfRoute()) && isBelieved(told.miles, known)) return told.miles
   const miles = told.miles - before.miles
   const ridesAlong = before.engine === told.engine && miles > 0 && miles <= 2 && !phoneStands
   const mayCount = routeData.routeTractorID > 0 && mayBeRoutes(told.miles, lastMiles())

@@ -1,5 +1,5 @@
 // Compares the rows of a log day with the engine's stored records, and finds those whose odometer, engine hours or place are wrong.
-import { isBelieved, isInReach } from '../../config/lookups/odometerReadings.ts'
+import { isBelieved } from '../../config/lookups/odometerReadings.ts'
 import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
 import { isDutyRow, isMoveRow, isViolationRow } from '../../elog/rows/dayRows.ts'
@@ -36,8 +36,9 @@ export function corrections(rows: ElogRow[], stored: Reading[], { isAOBRD = fals
     if (!next) return []
     const isNear = next.at - row.starttime < NEAR
     const isFirst = taken !== row || next === readings.find(isOfTruck)
-    if (!isRead(row, next) && isOfOtherTruck(row, next, { rows, readings: readings.filter(isOfTruck) }))
-      return []
+    // The driver drove another truck. The phone has counted the miles of that drive, and the row behind it tells them, too.
+    const isElsewhere = rows.some((drive) => isDuring(drive, row) && stood(drive, rows, readings))
+    if (isElsewhere && !isRead(row, next)) return []
     if (!isNear && (isHourly(row) || !isFirst || hasDrivenBetween(rows, row.starttime, next.at))) return []
 
     const meters = otherMeters(row, next)
@@ -62,23 +63,13 @@ const isDuring = ({ status, starttime, endtime }: ElogRow, row: ElogRow) =>
 const isRead = (row?: ElogRow, reading?: Reading) =>
   !!row && !!reading?.km && Math.abs(reading.km / KM_CONV - (row.odometer ?? 0)) < 2
 
-type Known = { rows: ElogRow[]; readings: Reading[] }
-
-/**
- * Whether the driver sat in another truck then, and hadn't named it: its engine has told the row's odometer, and no truck gets from there to
- * `next` in the time; or the phone has counted the way of a drive, after which the named truck still stands where it stood before.
- */
-function isOfOtherTruck(row: ElogRow, next: Reading, { rows, readings }: Known): boolean {
-  const read = readings.findLast(({ at }) => at <= row.starttime)
-  const isInTime = !read || isInReach(read.km / KM_CONV, next.km / KM_CONV, next.at - read.at)
-  const isBefore = (drive: ElogRow) => (one: ElogRow) =>
-    isDutyRow(one) && one.status !== DRIVING && one.starttime < drive.starttime
-  const stood = (drive: ElogRow) =>
-    isRead(
-      rows.findLast(isBefore(drive)),
-      readings.find(({ at }) => at >= drive.endtime),
-    )
-  return (isRead(row, read) && !isInTime) || rows.some((drive) => isDuring(drive, row) && stood(drive))
+/** Whether the truck stands after the drive where it stood before. */
+function stood({ starttime, endtime, assetid }: ElogRow, rows: ElogRow[], readings: Reading[]): boolean {
+  const before = rows.findLast((row) => isDutyRow(row) && row.status !== DRIVING && row.starttime < starttime)
+  return isRead(
+    before,
+    readings.find((reading) => reading.at >= endtime && isSameTruck(reading.assetid, assetid)),
+  )
 }
 
 const NEAR = 5 * MINUTE
