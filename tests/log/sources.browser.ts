@@ -24,6 +24,8 @@ test('a driver adds a stop of his own, also without a network, and the carrier h
   await beginAt(page, 9)
   await startApp(page)
   await signIn(page)
+  // What lies below the hours comes a moment after them.
+  await expect(stops(page)).not.toHaveCount(0)
   const before = await stops(page).count()
   await page.evaluate(() => world.network.switchTo('none'))
 
