@@ -15,7 +15,8 @@ const lastDays = ({ now, zone }: Call) =>
 
 export const summariesOf = (call: Call) => lastDays(call).map((day) => summaryOf(call, day))
 
-function summaryOf(call: Call, day: number): Row {
+/** What the carrier shows of a log day. */
+export function summaryOf(call: Pick<Call, 'carrier' | 'driver' | 'zone'>, day: number): Row {
   const { carrier, driver, zone } = call
   const rows = rowsOfDay(carrier.logs[driver.id] ?? [], day, zone)
   const record = declaredFor(carrier, driver.id, day)
@@ -41,7 +42,7 @@ function summaryOf(call: Call, day: number): Row {
 }
 
 /** What the driver has declared for the day. Where he has said nothing, it is his usual truck, trailer and co-driver. */
-function declaredOf({ carrier, driver }: Call, day: number) {
+function declaredOf({ carrier, driver }: Pick<Call, 'carrier' | 'driver'>, day: number) {
   const declared = declaredFor(carrier, driver.id, day)
   const coDriver = numberOf(declared.CODRIVERID ?? driver.coDriver)
   return {

@@ -1,6 +1,9 @@
 import { KM_CONV, MINUTE } from '../../src/core/text/units.ts'
-import { todayMidnight } from '../../src/core/time/clock.ts'
+import { homeZoneOf, todayMidnight } from '../../src/core/time/clock.ts'
 import { DRIVING, ON_DUTY } from '../../src/records/log/elogRow.ts'
+import type { Carrier } from '../carrier/carrier.ts'
+import type { Driver } from '../carrier/company.ts'
+import { summaryOf } from '../carrier/summaries.ts'
 import { CLEARED_AT_KM } from '../truck/devices/serial/obdAdapter.ts'
 import { isListed } from '../truck/equip.ts'
 import { timeText } from '../weeks/week.ts'
@@ -178,13 +181,15 @@ function milesFaults({ carrier }: Yard, { driver, drives }: Trucker): string[] {
     : [`${driver.name}'s log has ${inLog} miles of driving (${logged}), not ${onRoad} (${driven})`]
 }
 
+const CENTRAL = homeZoneOf(-6)
+
+const shownOf = ({ holdings }: Carrier, driver: Driver, day: number) =>
+  summaryOf({ carrier: holdings, driver, zone: CENTRAL }, day)
+
 function dayFaults({ carrier }: Yard, trucker: Trucker): string[] {
   const { driver, truck, drives, load } = trucker
   const [taken, driven] = firstOdometers(trucker)
-  const told = carrier.holdings.days[driver.id]?.[todayMidnight()]
-  // Nothing has happened that the carrier didn't know.
-  if (!told && truck.ID === driver.truck && drives.length === 0) return []
-  const day = told ?? {}
+  const day = shownOf(carrier, driver, todayMidnight())
   const fault = (what: string, is: unknown, should: unknown, isRight = is === should) =>
     isRight ? [] : [`${driver.name}'s ${what} is ${is}, not ${should}`]
   const trailer = carrier.holdings.assets.find(({ ID }) => ID === Number(day.TRAILERID))
@@ -209,7 +214,7 @@ function dayFaults({ carrier }: Yard, trucker: Trucker): string[] {
 /** The carrier must have the driver's truck of that day, with its first and last odometer. If he didn't drive it, they may be unknown. */
 function pastDayFaults({ carrier }: Yard, { driver }: Trucker, past: TruckDay): string[] {
   const { day, truck, isDriven, first, last } = past
-  const told = carrier.holdings.days[driver.id]?.[day] ?? {}
+  const told = shownOf(carrier, driver, day)
   const [start, end] = [Number(told.STARTODOMETER), Number(told.ENDODOMETER)]
   const isOf = (miles: number, right: [number, number]) =>
     isOdometerOf(truck, miles, ...right) || (miles === 0 && !isDriven)

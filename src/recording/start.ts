@@ -20,6 +20,7 @@
 
 import { watch } from 'vue'
 import { databaseKeepsFailing } from '../config/db.ts'
+import { isFromZero } from '../config/lookups/odometerReadings.ts'
 import { truckChanged } from '../config/lookups/routeVehicle.ts'
 import { storeMissedSettings } from '../config/settings.ts'
 import { getPeopleID, hasDriver } from '../config/signIn.ts'
@@ -52,7 +53,7 @@ import { resumeWaitingChanges } from './clock/waitingChanges.ts'
 import { askAboutClock } from './clock/wrongClock.ts'
 import { askAfterPause, askUntold, withdrawQuestion } from './day/askUntold.ts'
 import { clockDeviceIn, closeLeftClock, storeClockedDays } from './day/dayClock.ts'
-import { countAsLogged } from './day/loggedOdometers.ts'
+import { countAsLogged, learnOdometer } from './day/loggedOdometers.ts'
 import { checkDay, processMidnightAndReset } from './day/midnight.ts'
 import { forgetToday, isTodayReady, untoldFound } from './day/todayReady.ts'
 import { become, setCurrentDuty, wentToWork } from './dutyChange.ts'
@@ -75,7 +76,6 @@ import { setLocationError } from './popup/locationError.ts'
 import { checkDataForFMCSA } from './required/requiredData.ts'
 import { checkCanadianPowerMalfunction } from './unidentified/canadianChecks.ts'
 import { updatePastUnidentifiedDriving } from './unidentified/missedDriving.ts'
-import { getRecordsOfRouteTruck } from './unidentified/serverRecords.ts'
 import { findUnidentifiedDriving } from './unidentified/unidentifiedDriving.ts'
 
 const { after, every } = ownTimers()
@@ -95,7 +95,7 @@ export default {
     clockFellBehind.on(askAboutClock)
     holdRulesWhile(isClockBehind)
     locationFailed.on(setLocationError)
-    truckChanged.on(() => !routeData.routeODEnd && void countAsLogged())
+    truckChanged.on(() => !routeData.routeODEnd && void countAsLogged().then(learnOdometer))
     holdsInMemory(storeClockedDays)
     cableNoticed.on(followCable)
     colleagueNoticed.on(followColleague)
@@ -126,7 +126,8 @@ export default {
     [15 * MINUTE, findUnidentifiedDriving, MINUTE],
     [15 * MINUTE, updatePastUnidentifiedDriving, 2 * MINUTE],
     [MINUTE, checkCanadianPowerMalfunction],
-    [HOUR, getRecordsOfRouteTruck, 30 * SECOND],
+    [HOUR, learnOdometer, 30 * SECOND],
+    [15 * MINUTE, () => isFromZero(routeData.routeODEnd ?? 0) && learnOdometer()],
   ],
 } satisfies Folder
 

@@ -1,5 +1,5 @@
 // Compares the rows of a log day with the engine's stored records, and finds those whose odometer, engine hours or place are wrong.
-import { isBelieved } from '../../config/lookups/odometerReadings.ts'
+import { isBelieved, isFromZero, isSameCount } from '../../config/lookups/odometerReadings.ts'
 import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
 import { isDutyRow, isMoveRow, isViolationRow } from '../../elog/rows/dayRows.ts'
@@ -33,8 +33,12 @@ export function corrections(rows: ElogRow[], stored: Reading[], { isAOBRD = fals
     const taken = takingOf(row, rows)
     const isOfTruck = (reading: Reading) => isSameTruck(reading.assetid, taken.assetid)
     const next = readings.find((reading) => reading.at >= taken.starttime && isOfTruck(reading))
+    const isNear = !!next && next.at - row.starttime < NEAR
+    const last = readings.findLast(({ at, assetid }) => at < row.starttime && assetid === row.assetid)
+    const unread: Correction = { row, isBeforeEngineStart: false, beginsDay: false }
+    if (!isNear && !isHourly(row) && last && isPassed(row, last))
+      return [{ ...unread, meters: otherMeters(row, last) }]
     if (!next) return []
-    const isNear = next.at - row.starttime < NEAR
     const isFirst = taken !== row || next === readings.find(isOfTruck)
     // The driver drove another truck. The phone has counted the miles of that drive, and the row behind it tells them, too.
     const isElsewhere = rows.some((drive) => isDuring(drive, row) && stood(drive, rows, readings))
@@ -55,6 +59,12 @@ function isBorneOut({ km, assetid }: Reading, place: number, stored: Reading[]):
     other && isSameTruck(other.assetid, assetid) ? other.km / KM_CONV : 0,
   )
   return !km || isBelieved(km / KM_CONV, before, after)
+}
+
+/** The truck stood higher before: the phone didn't hear its engine, and has counted too little, or from 0. */
+function isPassed({ odometer }: ElogRow, { km }: Reading): boolean {
+  const [counted, read] = [odometer ?? 0, km / KM_CONV]
+  return read > counted + 2 && (isFromZero(counted) || isSameCount(read, counted))
 }
 
 const isDuring = ({ status, starttime, endtime }: ElogRow, row: ElogRow) =>

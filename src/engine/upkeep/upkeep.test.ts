@@ -128,7 +128,8 @@ test('a gap of the track is filled with a position every three minutes', async (
 
 test.each([
   { when: 'a record follows soon', records: recordsOf('9, 10:04'), meters: [100_000, 5120.5] },
-  { when: 'it follows late', records: recordsOf('9, 10:06') },
+  { when: 'it follows late', records: recordsOf('9, 10:06', { km: 120 }) },
+  { when: 'the truck stood higher before', records: recordsOf('9, 10:06'), meters: [100_000, 5120.5] },
   { when: 'the engine starts later', records: recordsOf('14'), meters: [100_000, 5120.5] },
   { when: 'the engine tells no odometer', records: recordsOf('10', { km: 0 }), meters: [77, 5120.5] },
   { when: 'it tells no hours', records: recordsOf('10', { hours: 0 }), meters: [100_000, 12] },

@@ -1,13 +1,18 @@
 // The truck's odometer, by the driver's log. The log knows of drives that he has recorded with other phones. The carrier's own reading may
 // be hours old.
-import { isBelieved, noteLeft } from '../../config/lookups/odometerReadings.ts'
+import { isBelieved, isFromZero, noteLeft, told } from '../../config/lookups/odometerReadings.ts'
 import { joinOdometers } from '../../config/lookups/routeOdometers.ts'
 import { getPeopleID } from '../../config/signIn.ts'
+import { KM_CONV } from '../../core/text/units.ts'
 import { dayDelta, hasHomeTimeZone, todayMidnight } from '../../core/time/clock.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { isLogInDoubt } from '../../elog/joinedLog.ts'
 import { type DayRow, isDutyOrMove, isDutyRow } from '../../elog/rows/dayRows.ts'
+import { updateOdometerFromHistory } from '../../engine/upkeep/logFromHistory.ts'
+import { readingsBetween } from '../../engine/upkeep/readings.ts'
+import { routeSaveWished } from '../../engine/wishes.ts'
 import { routeData } from '../../records/route/routeData.ts'
+import { getRecordsOfRouteTruck } from '../unidentified/serverRecords.ts'
 
 /** Call it after a sign-in, or for a truck that is new to the phone. While the log may lack drives of another phone, it does nothing. */
 export async function countAsLogged(): Promise<void> {
@@ -21,9 +26,26 @@ export async function countAsLogged(): Promise<void> {
   const last = own.findLast(({ miles }, place) => isBelieved(miles, own[place - 1]?.miles))
   if (!routeTractorID || !last) return
   const first = own.find(({ logdate }) => logdate === today)
-  joinOdometers({ routeODStart: routeODStart || (first ?? last).miles, routeODEnd: last.miles })
+  const isCounted = isFromZero(routeODStart ?? 0)
+  joinOdometers({ routeODStart: isCounted ? (first ?? last).miles : routeODStart, routeODEnd: last.miles })
   // The log has no reading of today. Others may have driven the truck since yesterday.
   if (!first && !routeODEnd) noteLeft()
+}
+
+/**
+ * A co-driver's phone may hold the link to the truck's device. Then this one counts by its positions: too little, or from 0. The carrier knows
+ * what the engine has told.
+ */
+export async function learnOdometer(): Promise<void> {
+  await getRecordsOfRouteTruck()
+  const { routeTractorID: truck, routeODStart } = routeData
+  if (told.truck === truck) return
+  await updateOdometerFromHistory()
+  await countAsLogged()
+  const readings = (await readingsBetween(todayMidnight(), Date.now())) ?? []
+  const miles = Math.round((readings.findLast(({ assetid }) => assetid === truck)?.km ?? 0) / KM_CONV)
+  if (isBelieved(miles, routeData.routeODEnd ?? 0)) joinOdometers({ routeODEnd: miles })
+  if (routeData.routeODStart !== routeODStart) routeSaveWished.emit()
 }
 
 /** Fills missing odometers with the last one of the same truck. */
