@@ -22,12 +22,13 @@ export function summaryOf(call: Pick<Call, 'carrier' | 'driver' | 'zone'>, day: 
   const record = declaredFor(carrier, driver.id, day)
   const declared = declaredOf(call, day)
   const tractor = carrier.assets.find(({ ID }) => ID === declared.TRACTORID)
+  const read = rows.filter(({ ODOMETER, ASSETID }) => ODOMETER && ASSETID === declared.TRACTORID)
   return {
     ...declared,
     ROUTEDAY: day,
     LOGID: routeID(driver, day),
-    STARTODOMETER: record.STARTODOMETER ?? rows.find((row) => row.ODOMETER)?.ODOMETER ?? null,
-    ENDODOMETER: record.ENDODOMETER ?? rows.findLast((row) => row.ODOMETER)?.ODOMETER ?? null,
+    STARTODOMETER: record.STARTODOMETER ?? read[0]?.ODOMETER ?? null,
+    ENDODOMETER: record.ENDODOMETER ?? read.at(-1)?.ODOMETER ?? null,
     EDITEDODOMETER: numberOf(record.EDITEDODOMETER),
     TRACTORLICENSE: declared.TRACTORLICENSE || tractor?.LP || '',
     INSPECTIONS: rows
