@@ -32,6 +32,9 @@ test('the engine drives the log, and the carrier hears of it', async ({ page }) 
   await press('Start the engine')
   await expect(page.getByText('Engine connected')).toBeVisible(PATIENT)
   const parked = await page.evaluate(() => ({ ...world.truck.state }))
+  await press('Manifest')
+  await expect(page.getByLabel('Ending Odometer')).toBeDisabled()
+  await press('Done')
 
   // He rolls off with the pop-up open, which keeps taps from the strip.
   await press('Change Duty Status')

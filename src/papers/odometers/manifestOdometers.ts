@@ -1,9 +1,10 @@
 // The route's first and last odometer in today's manifest: in the driver's unit, and as the truck's dashboard shows them.
 import { reactive } from 'vue'
 import { convertOdometerToCountry } from '../../config/facts/measures.ts'
-import { setOdometers } from '../../config/lookups/routeOdometers.ts'
+import { doesEngineCount, setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { confirmMessage } from '../../core/screen/prompts/messages.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
+import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { saveRouteDetails } from '../saveRouteDetails.ts'
@@ -37,6 +38,8 @@ export function openManifestOdometers() {
   return {
     page,
     shown,
+    /** The engine tells the last odometer, every second: what the driver typed there would be gone at once. */
+    isEndFromEngine: () => engineHeard() === 'talks' && doesEngineCount(),
     changeStartOD: (typed: Typed) => change('routeODStart', typed),
     changeEndOD: (typed: Typed) => change('routeODEnd', typed),
     async initMileage(): Promise<void> {
