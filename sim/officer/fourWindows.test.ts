@@ -94,7 +94,7 @@ test('of a team each has driven his own miles', async () => {
   await allTell(day, todayMidnight(), { miles: first + second, place: 'Saint Robert, MO' })
 })
 
-test('another truck without a device shows nothing of the last one', async () => {
+test('after a change of trucks, the odometers stand beside the truck that told them', async () => {
   const day = await begins({ from: '2026-06-10T06:00' })
   const miles = await drives(day, 60)
   day.truck.stopEngine()
@@ -105,7 +105,11 @@ test('another truck without a device shows nothing of the last one', async () =>
   await day.driver.goes(OFF_DUTY)
   await day.time.passes(10 * MINUTE)
   const { screen } = await allTell(day, todayMidnight(), { miles, place: 'Bois D Arc, MO' })
-  expect(screen).toMatchObject({ odometer: '', engineHours: undefined, truck: 'Truck 207, Truck 118' })
+  expect(screen).toMatchObject({
+    odometer: 'Truck 118 256389 – 256450',
+    engineHours: undefined,
+    truck: 'Truck 207, Truck 118',
+  })
 })
 
 test('behind the border an officer sees two weeks in every way, also where the driver has tapped no flag', async () => {

@@ -1,5 +1,5 @@
 import { getTimeZoneShortName } from '../../config/facts/homeTerminal.ts'
-import { getDistText, getMetricMultiplier } from '../../config/facts/measures.ts'
+import { convertOdometerToCountry, getDistText, getMetricMultiplier } from '../../config/facts/measures.ts'
 import { getVehicleType, isAlbertaRules, ShowViolationRoadside } from '../../config/facts/ruleChoices.ts'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { build } from '../../core/build.ts'
@@ -15,7 +15,7 @@ import type { FuelItem, LogItem } from '../../records/log/eLogData.ts'
 import type { cycleRecap } from '../view/cycle.ts'
 import { type DayRecord, placeOf, type RecordInspection } from '../view/dayRecord.ts'
 import { malfunctionsOf, moveOf, unidentifiedDrives } from '../view/facts.ts'
-import { truckNames } from '../view/odometerTexts.ts'
+import { odometersOf, truckNames } from '../view/odometerTexts.ts'
 
 /** Commands of the printer that choose a font. The wide one has 32 characters in a line. */
 const WIDE = '\x1bM0'
@@ -35,10 +35,10 @@ export function printedLog(days: DayRecord[], isAOBRD: boolean, pastDays: PastDa
 
 function dayText(day: DayRecord, kind: Kind, pastDays: PastDays): string {
   const { Inspections, eventsToday, LogID } = day
-  const { items, fuelItems } = day.log
+  const { fuelItems } = day.log
   return [
     lines(DOUBLE_LINE, ...header(day, kind), '', ...recap(pastDays), '', 'Remarks', LINE, ...remarks(day)),
-    lines('', 'Duty Log', LINE, `${NARROW}TIME     TYPE     ODOMETER LOCATION`, ...dutyLines(items)),
+    lines('', 'Duty Log', LINE, `${NARROW}TIME     TYPE     ODOMETER LOCATION`, ...dutyLines(day)),
     WIDE,
     section('Inspection Log', Inspections, [
       `${NARROW}ASSET                    TIME     DEFECTS`,
@@ -84,7 +84,7 @@ function header(day: DayRecord, kind: Kind): string[] {
     `Malfunctions/Diagnostics: ${malfunctionsOf(day)}`,
     '',
     `Carrier: ${day.CompanyName}`,
-    `Odometer: ${day.RouteODStart}-${day.RouteODEnd}`,
+    `Odometer: ${orNone(odometersOf(day, convertOdometerToCountry).replaceAll(' – ', '-'))}`,
     `${getDistText('capital')} today: ${day.eLogDist}`,
     `Exempt: ${day.exemption}`,
     `Carrier Address: ${carrier.CompanyAddress} ${carrier.CompanyCity}, ${carrier.CompanyState} ${carrier.CompanyZip}`,
@@ -123,8 +123,9 @@ const dutyLine = (item: LogItem) =>
   place(item)
 
 /** One line for each duty. On a day with several trucks, a truck's name stands above its first duty. */
-function dutyLines(items: LogItem[]): string[] {
-  const truckOf = truckNames(items)
+function dutyLines(day: DayRecord): string[] {
+  const truckOf = truckNames(day)
+  const { items } = day.log
   return items.flatMap((item, index) => {
     const truck = truckOf(item)
     const isSame = index > 0 && truckOf(items[index - 1]) === truck

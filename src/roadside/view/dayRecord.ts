@@ -1,11 +1,6 @@
 import { convertOdometerToCountry } from '../../config/facts/measures.ts'
 import { new2020Rules, ShowViolationRoadside } from '../../config/facts/ruleChoices.ts'
-import {
-  getAssetLPFromID,
-  getAssetNameFromID,
-  getAssetVinFromID,
-  getOdometerOffsetsFromAssetID,
-} from '../../config/lookups/assets.ts'
+import { getAssetLPFromID, getAssetNameFromID, getAssetVinFromID } from '../../config/lookups/assets.ts'
 import { getCompanyID, getCompanyName, getPeopleID } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { cleanReason } from '../../core/text/texts.ts'
@@ -18,27 +13,29 @@ import type { DayView } from '../../elog/day/dayView.ts'
 import { drivenDay, endOf, type TruckMiles } from '../../elog/day/drivenDay.ts'
 import { viewOfDay } from '../../elog/day/shownDay.ts'
 import { shortHaulNote } from '../../hos/notes/shortHaulNotes.ts'
-import { shownOnDash } from '../../papers/odometers/odometerScales.ts'
 import type { InspectionItem, LogItem } from '../../records/log/eLogData.ts'
 import { type DaySummary, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { TRAILER_POST_TRIP, TRAILER_PRE_TRIP } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 
-/** Everything that an officer is shown of one log day, on the screen and on paper. Odometers are whole, and in the driver's unit. */
+/** Everything that an officer is shown of one log day, on the screen and on paper. */
 export type DayRecord = Readonly<
-  DayHeader &
-    DayOdometers & {
-      /** The instant at which the log day begins. */
-      day: number
-      isAOBRD: boolean
-      /** Where the driver was at the end of the day; today, where he is now. */
-      place: string
-      exemption: 'Yes' | 'No'
-      /** Without violations if the carrier doesn't want officers to see them. */
-      log: DayView
-      Inspections: RecordInspection[]
-      eventsToday: DayEvent[]
-    }
+  DayHeader & {
+    /** The instant at which the log day begins. */
+    day: number
+    isAOBRD: boolean
+    /** Where the driver was at the end of the day; today, where he is now. */
+    place: string
+    /** With their odometers, in miles. */
+    trucks: TruckMiles[]
+    /** What the driver himself drove, in all trucks of the day. In his unit. */
+    eLogDist: number
+    exemption: 'Yes' | 'No'
+    /** Without violations if the carrier doesn't want officers to see them. */
+    log: DayView
+    Inspections: RecordInspection[]
+    eventsToday: DayEvent[]
+  }
 >
 
 /** Unknown values are empty texts. */
@@ -60,18 +57,6 @@ type DayHeader = {
   /** All trailers, with the plate: "Trailer 4807/Plate: T41 07W". */
   routeTrailerName: string
   routeTrailerLicense: string
-  dashOffset: number
-  engineOffset: number
-}
-
-/** First and last reading of the day's truck. */
-type DayOdometers = {
-  RouteODStart: number
-  RouteODEnd: number
-  RouteODStartDash: number
-  RouteODEndDash: number
-  /** What the driver himself drove, in all trucks of the day. */
-  eLogDist: number
 }
 
 export type RecordInspection = InspectionItem & {
@@ -92,22 +77,24 @@ export async function recapOf(day: number): Promise<DayRecord> {
   ])
   const summary = eldSummaryObj.days.find(({ RouteDay }) => RouteDay === day)
   const end = endOf(day, rows)
-  const trucks = drivenDay(view.items, end)
+  const read = drivenDay(view.items, end)
   const log = {
     ...view,
-    items: trucks
+    items: read
       .flatMap((truck) => truck.rows)
       .map((item) => ({ ...item, status: item.exemptStatus }))
       .toSorted((one, other) => one.startTime - other.startTime),
     violations: ShowViolationRoadside() ? view.violations : [],
   }
   const entered = entersOdometers(day) && summary && drivenDay(view.items, end, enteredFor(summary))
+  const trucks = entered || read
   return {
     day,
     isAOBRD: isDateAOBRD(day),
     place: [end, log.items.at(-1)].map((at) => (at ? placeOf(at) : '')).find(Boolean) ?? '',
     ...headerOf(summary, log),
-    ...odometersOf(entered || trucks, summary),
+    trucks,
+    eLogDist: trucks.reduce((sum, driven) => sum + distanceOf(driven), 0),
     exemption: isNotedExempt(log.items) || isDateAOBRD(day) || isAlwaysExempt(day, rows) ? 'Yes' : 'No',
     log,
     Inspections: log.elogInspItems
@@ -126,7 +113,6 @@ const plate = (text: string) => named(cleanReason(text))
 
 function headerOf(summary: DaySummary | undefined, log: DayView): DayHeader {
   const truck = summary?.RouteTractorID ?? 0
-  const offsets = getOdometerOffsetsFromAssetID(truck)
   const routeTrailerLicense = trailerPlateOf(summary)
   return {
     LogID: summary?.LogID ? String(summary.LogID) : NOT_CERTIFIED,
@@ -144,8 +130,6 @@ function headerOf(summary: DaySummary | undefined, log: DayView): DayHeader {
     routeTruckLicense: summary ? truckPlateOf(summary) : '',
     routeTrailerLicense,
     routeTrailerName: trailersOf(summary, log, routeTrailerLicense),
-    dashOffset: Math.trunc(offsets?.dash ?? 0),
-    engineOffset: Math.trunc(offsets?.engine ?? 0),
   }
 }
 
@@ -161,7 +145,7 @@ function trailerPlateOf(summary: DaySummary | undefined): string {
   return summary && summary === eldSummaryObj.days[0] ? plate(routeData.trailerLicense) : ''
 }
 
-/** All trucks of the day. The first is the one to which plate, VIN and odometer belong. */
+/** All trucks of the day. The first is the one to which plate and VIN belong. */
 const trucksOf = (truck: number, { items }: DayView): string =>
   [...new Set([truck, ...items.map(({ assetid }) => assetid ?? 0)])]
     .map(getAssetNameFromID)
@@ -183,21 +167,6 @@ function trailersOf(summary: DaySummary | undefined, { elogInspItems }: DayView,
   const others = new Set(inspected.filter((name) => name && !before.includes(name)))
   return [own, ...others].filter(Boolean).join(',')
 }
-
-/** Odometers of the truck that the record names. Those of the day's other trucks don't belong here. */
-function odometersOf(trucks: TruckMiles[], summary: DaySummary | undefined): DayOdometers {
-  const truck = summary?.RouteTractorID || trucks.at(-1)?.assetid || 0
-  const { lowest, highest } = trucks.find(({ assetid }) => [truck, 0].includes(assetid)) ?? NOT_READ
-  return {
-    RouteODStart: convertOdometerToCountry(lowest),
-    RouteODEnd: convertOdometerToCountry(highest),
-    RouteODStartDash: shownOnDash(lowest, truck),
-    RouteODEndDash: shownOnDash(highest, truck),
-    eLogDist: trucks.reduce((sum, driven) => sum + distanceOf(driven), 0),
-  }
-}
-
-const NOT_READ = { lowest: 0, highest: 0 }
 
 /** The difference of the rounded odometers, so that the officer can check the sum. */
 const distanceOf = ({ lowest, miles }: TruckMiles) =>

@@ -1,12 +1,13 @@
 import { currentEngineHours } from '../../config/facts/engineDevice.ts'
 import { getTimeZoneShortName } from '../../config/facts/homeTerminal.ts'
-import { getDistText } from '../../config/facts/measures.ts'
+import { convertOdometerToCountry, getDistText } from '../../config/facts/measures.ts'
 import { isEngineOfRoute } from '../../config/lookups/whoseEngine.ts'
 import { build } from '../../core/build.ts'
 import { cleanReason } from '../../core/text/texts.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { MALFUNCTION } from '../../elog/events/eldEvents.ts'
+import { shownOnDash } from '../../papers/odometers/odometerScales.ts'
 import { carrier } from '../../records/carrier/carrier.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -14,6 +15,7 @@ import type { LogItem } from '../../records/log/eLogData.ts'
 import { PERSONAL_CONVEYANCE, YARD_MOVE } from '../../records/log/elogRow.ts'
 import { unassignedDriving } from '../../records/log/unassignedDriving.ts'
 import type { DayRecord } from './dayRecord.ts'
+import { odometersOf } from './odometerTexts.ts'
 
 export type Fact = [name: string, value: string | number]
 
@@ -29,7 +31,7 @@ export const mainFacts = (record: DayRecord): Fact[] => [
   ['Truck Plate', record.routeTruckLicense],
   ['Trailer', record.routeTrailerName],
   [`${getDistText('capital')} Today`, record.eLogDist],
-  ['Odometer', rangeText(record.RouteODStart, record.RouteODEnd)],
+  ['Odometer', odometersOf(record, convertOdometerToCountry)],
   ['Exempt', record.exemption],
 ]
 
@@ -45,7 +47,7 @@ export function otherFacts(record: DayRecord): Fact[] {
     ['Driver ID', record.DriverID],
     ['Co-Driver ID', record.CoDriverID],
     ['VIN', record.vin],
-    ['Dashboard Odometer', rangeText(record.RouteODStartDash, record.RouteODEndDash)],
+    ['Dashboard Odometer', odometersOf(record, shownOnDash)],
     ...(hours ? [['Engine Hours', hours] satisfies Fact] : []),
     [record.day < todayMidnight() ? 'Last Location' : 'Current Location', record.place],
     [`${kind} ID`, build.productCode],
@@ -70,7 +72,6 @@ const MOVES: Record<number, string> = {
 /** Name of the duty's special move, as "Yard Move"; undefined without one. */
 export const moveOf = ({ moveType }: LogItem): string | undefined => MOVES[moveType]
 
-const rangeText = (start: number, end: number) => (end ? `${start} – ${end}` : '')
 const countOf = (found: unknown[]) => found.length || 'None'
 
 export const malfunctionsOf = ({ eventsToday }: DayRecord) =>
