@@ -49,6 +49,7 @@ const getIntoTrouble = (page: Page) =>
     const load = (path: string) => import(path)
     const { malfunctions } = await load('/src/records/engine/malfunctions.ts')
     const { motion } = await load('/src/records/engine/motion.ts')
+    const { duty } = await load('/src/records/log/duty.ts')
     const { uploads } = await load('/src/records/carrier/uploads.ts')
     const { getPeopleID } = await load('/src/config/signIn.ts')
     const { checkForOfficeRequests } = await load('/src/jobs/sync/reply/officeNews.ts')
@@ -58,6 +59,8 @@ const getIntoTrouble = (page: Page) =>
     Object.assign(malfunctions, { pluginTimingErr: true, unidentifiedErr: true })
     Object.assign(routeData, { routeCoDriverID: 12, CoDriverName: 'Noah Tate' })
     motion.hardBrakingEvent = true
+    // As when the app is opened again in the middle of a drive.
+    duty.seemsDriving = true
     uploads.sendQItems = 3
     // The app counts the files, again and again.
     const request = `officeelogs-${getPeopleID()}-20260101-7-1767247200000.txt`
@@ -109,6 +112,7 @@ test('a day full of warnings still shows its graph', async ({ page }) => {
   await getIntoTrouble(page)
   await expect(page.getByText('Log Change Request')).toBeVisible()
   await expect(page.getByRole('img', { name: 'Engine connected' })).toBeVisible()
+  await expect(page.getByRole('button', { name: /Currently Driving/ })).toBeVisible()
   await look(page, 'warnings')
   await expect(page.locator('.day-graph')).toBeInViewport({ ratio: 0.9 })
 })
