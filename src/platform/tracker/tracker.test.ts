@@ -47,6 +47,17 @@ test('positions recorded without a network are posted when it is back: one a pos
   expect(odometerMeters).toBeCloseTo(0.03 * DEGREE_METERS, -1)
 })
 
+test('an odometer that is set while the service is off counts on from where the phone is then', async () => {
+  await standAt(30)
+  await phone.backgroundPosition.stop()
+  await standAt(31)
+  await phone.backgroundPosition.setOdometer(500_000)
+  await phone.backgroundPosition.start()
+  for (const lat of [31, 31.01]) await standAt(lat)
+  const { odometerMeters } = await phone.backgroundPosition.state()
+  expect(odometerMeters).toBeCloseTo(500_000 + 0.01 * DEGREE_METERS, -1)
+})
+
 test.each([0, 30 * 24 * 60 * 60])(
   'a heartbeat every %i s never beats without pause',
   async (heartbeatSeconds) => {

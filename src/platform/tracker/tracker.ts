@@ -48,6 +48,9 @@ export function positionTracker({
   let odometerMeters = 0
   let rememberedAt = 0
   let last: Fix | undefined
+  /** Where the phone is; undefined while the service is off. */
+  let here: Fix | undefined
+  let countedFrom: Fix | undefined
   let isProviding = true
   let stopWatching: Stop = () => undefined
 
@@ -97,6 +100,7 @@ export function positionTracker({
 
   function end(): void {
     enabled = false
+    here = undefined
     stopWatching()
     movement.stop()
   }
@@ -108,6 +112,7 @@ export function positionTracker({
 
   function take(fix: Fix): void {
     provide(true)
+    here = fix
     movement.follow(fix)
     // If the phone's clock ran ahead and is set right, the next position seems older than the last: `abs` lets it count.
     const isSoon = last && Math.abs(fix.at - last.at) < options.locationUpdateIntervalMs
@@ -116,8 +121,8 @@ export function positionTracker({
   }
 
   function record(fix: Fix): void {
-    if (last) odometerMeters += metersBetween(last, fix)
-    last = fix
+    if (countedFrom) odometerMeters += metersBetween(countedFrom, fix)
+    last = countedFrom = fix
     queue(fix, options.extras)
     recorded.tell({ ...fix, odometerMeters, moving: movement.isMoving() })
   }
@@ -172,6 +177,7 @@ export function positionTracker({
     async setOdometer(meters) {
       await ready()
       odometerMeters = meters
+      countedFrom = here
       await remember()
     },
     async current(options) {
