@@ -68,6 +68,8 @@ export type Holdings = {
    * 1 while the co-driver drives.
    */
   positionReply: { S: string; UpdateJobs: number }
+  /** With each answer to a position, the carrier tells whether the co-driver drives. */
+  tellsWhoDrives?: true
   profiles: Record<number, { rules?: Row; profile?: Row; unlockCode?: string }>
   /** The phone on which each driver signed in last: its details as JSON. */
   devices: Record<number, { details: string; isSignedIn: boolean }>

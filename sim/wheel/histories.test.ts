@@ -197,6 +197,11 @@ const HISTORIES: History[] = [
       is at the wheel; drives 12 minutes; halts`,
   },
   {
+    so: 'who has said that he drives is driving, although his colleague’s phone takes the drive for hers',
+    told: `${BESIDE}; 7 minutes; the carrier hears that his colleague has stopped; is at the wheel; on duty; 2 minutes;
+      drives 1 minute; the carrier takes his colleague for the driver; drives 12 minutes; halts`,
+  },
+  {
     so: 'who takes the wheel at a stop, and taps nothing, is asked who drives',
     told: `${BESIDE}; 9 minutes; the carrier hears that his colleague has stopped; is at the wheel; drives 12 minutes; halts`,
   },

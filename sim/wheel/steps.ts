@@ -113,6 +113,10 @@ const STEPS: Record<string, Step> = {
     truth.now.seat = 'beside'
     carrier.holdings.positionReply = { S: '11,,,1', UpdateJobs: 0 }
   },
+  /** She sits beside him, and has tapped nothing since she drove: her phone tells his drive, too. */
+  'the carrier takes his colleague for the driver'({ carrier }) {
+    carrier.holdings.positionReply = { S: '11,,,1', UpdateJobs: 0 }
+  },
   'the carrier hears that his colleague has stopped'({ carrier }) {
     carrier.holdings.positionReply = { S: '11,,,0', UpdateJobs: 0 }
   },

@@ -8,12 +8,18 @@ import { faultsOf } from './judge.ts'
 import { arrives, isKilled, leavesPhoneOff, ROADS, takes } from './trucker.ts'
 import { drive, milesOf, openYard, type Trucker, type Yard } from './yard.ts'
 
-/** The others lie down before he takes the wheel. */
+/** Those who have ridden along: the app asks them who drives when they go to work. */
+const riders = new WeakSet<Trucker>()
+
+/** The others lie down before he takes the wheel. Who has driven until then may forget to say so, and stays On Duty. */
 async function drives(yard: Yard, driver: Trucker, minutes: number): Promise<void> {
   const { random, time, truckers } = yard
   for (const one of truckers) {
     one.means = one === driver ? 'become the driver' : undefined
-    if (one !== driver) void one.hands.setCurrentDuty(SLEEPER)
+    if (one === driver) continue
+    const isForgetful = random.chance(30) && riders.has(driver) && one.drives.length > 0
+    if (!isForgetful) void one.hands.setCurrentDuty(SLEEPER)
+    riders.add(one)
   }
   await time.passes(MINUTE)
   void driver.hands.setCurrentDuty(ON_DUTY)
@@ -27,6 +33,7 @@ async function day(yard: Yard): Promise<void> {
   // The office has named them a team.
   Object.assign(dale, { coDriver: renee.id })
   Object.assign(renee, { coDriver: dale.id })
+  carrier.holdings.tellsWhoDrives = true
   const inTheMorning = trucks.map(milesOf)
   for (const name of random.chance(50) ? ['Dale', 'Renee'] : ['Renee', 'Dale']) {
     const trucker = await arrives(yard, name)

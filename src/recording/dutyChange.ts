@@ -1,3 +1,4 @@
+import { dutySince } from '../config/facts/dutySince.ts'
 import { configNumber, storeSettings } from '../config/settings.ts'
 import { record } from '../core/record.ts'
 import { signal } from '../core/signal.ts'
@@ -47,14 +48,11 @@ const { after } = ownTimers()
 /** `since`: as the setting `CURRENT_DUTY_SINCE` has it. */
 type Stand = { doing: Present; since: number }
 
-/**
- * `pending`: how many changes the log hasn't answered yet. `lastLogged`: what the log has told last. `wheelChosenAt`: when the driver last said
- * himself that he drives.
- */
-const log = record<{ pending: number; lastLogged?: Stand; wheelChosenAt: number }>(() => ({
-  pending: 0,
-  wheelChosenAt: 0,
-}))
+/** `pending`: how many changes the log hasn't answered yet. `lastLogged`: what the log has told last. */
+const log = record<{ pending: number; lastLogged?: Stand }>(() => ({ pending: 0 }))
+
+/** `chosenAt`: when the driver last said himself that he drives. `isHis`: he has said it of the next drive, or of the one under way. */
+const wheel = record(() => ({ chosenAt: 0, isHis: false }))
 
 /** `at`: since when the change counts, if not since this minute. `seenAt`: the news may be as old as this. */
 type Since = { at?: number; seenAt?: number }
@@ -68,9 +66,8 @@ export const setCurrentDuty = (to: Duty, choice: DutyChoice & Since = {}): Promi
 
 /** The only writer of what the driver does. If a certified day refuses the change, the screen shows again what was before. */
 export async function become(event: PresentEvent, { at, seenAt }: Since = {}): Promise<TodaysChange> {
-  // The driver has said since that he drives. That counts more than older news.
-  if (seenAt !== undefined && seenAt < log.wheelChosenAt) return 'unchanged'
-  if (choosesWheel(event)) log.wheelChosenAt = Date.now()
+  if (seenAt !== undefined && seenAt < wheelIsHisUntil()) return 'unchanged'
+  if (choosesWheel(event)) Object.assign(wheel, { chosenAt: Date.now(), isHis: true })
   // The driver tells himself what he does: the drive of the last run needs no repair any more.
   if (leavesWheel(event)) closeRepair()
   // The driver has just stopped driving. Without this, the phone's speed on the last stretch would begin driving again.
@@ -101,8 +98,19 @@ export async function become(event: PresentEvent, { at, seenAt }: Since = {}): P
 /** The change has its own upload. This one sends the ten minutes that follow. The carrier knows it by this name. */
 const GOES_ON = { source: 'addNewDuty after a minute' }
 
+/**
+ * News of a co-driver who drives takes the wheel from the driver only if it is later than this. If he has said that the next drive is his, the
+ * news of its first minutes doesn't count: the co-driver sits beside him, has forgotten to leave On Duty, and her phone takes it for hers.
+ */
+function wheelIsHisUntil(): number {
+  if (!wheel.isHis) return wheel.chosenAt
+  return duty.currentDuty === DRIVING
+    ? Math.max(wheel.chosenAt, (dutySince() ?? 0) + 3 * MINUTE)
+    : Number.POSITIVE_INFINITY
+}
+
 const choosesWheel = (event: PresentEvent) =>
-  ('seat' in event && event.seat === 'wheel') ||
+  ('seat' in event && event.seat === 'wheel' && !event.isNoticed) ||
   ('move' in event && !event.origin) ||
   ('duty' in event && event.duty === DRIVING && event.eventStatus === BY_DRIVER && !event.isNoticed)
 
@@ -158,6 +166,9 @@ function giveBack({ doing, since }: Stand, refused: Present): void {
 }
 
 function follow(was: Present, next: Present, logged: Promise<TodaysChange>): void {
+  const mayDrive = next.currentDuty > SLEEPER && !next.coDriverNotDriving
+  const hasDriven = was.currentDuty === DRIVING && next.currentDuty !== DRIVING
+  if (!mayDrive || hasDriven) wheel.isHis = false
   if (next.coDriverNotDriving && !was.coDriverNotDriving) becameCoDriver.emit()
   else if (next.currentDuty === SLEEPER) stopMotionTest()
   else startMotionTest()

@@ -46,8 +46,8 @@ export type PresentEvent =
   | ({ duty: Duty } & DutyChoice)
   | { move: MoveType; origin?: MoveOrigin }
   | { yard: 'in yard' | 'left yard' }
-  /** By the driver's own word, or the carrier's. */
-  | { seat: 'wheel' | 'beside' }
+  /** By the driver's own word, unless it `isNoticed`. */
+  | { seat: 'wheel' | 'beside'; isNoticed?: true }
   /** For a tablet that is paired with the truck by cable. */
   | { cable: 'talks' | 'silent' }
 

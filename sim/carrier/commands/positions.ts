@@ -1,8 +1,10 @@
 import { GET_DAY_GPS_FROM_SERVER, RESTORE_GPS_FROM_SERVER, SEND_GPS_PTS } from '../../../src/core/commands.ts'
 import { MINUTE, SECOND } from '../../../src/core/text/units.ts'
 import { metersBetween } from '../../../src/platform/tracker/metersBetween.ts'
+import { DRIVING, ON_DUTY } from '../../../src/records/log/elogRow.ts'
 import { type Call, type Handler, numberOf, type Visit } from '../call.ts'
-import { keep, type Row } from '../holdings.ts'
+import type { Driver } from '../company.ts'
+import { type Holdings, keep, type Row } from '../holdings.ts'
 import { clockText } from '../route/routeDays.ts'
 
 /** One position of the phone's tracker: latitude, longitude, time, heading, battery level, charging. */
@@ -16,7 +18,15 @@ function takePosition({ fields, carrier }: Visit): Row {
   const { p } = fields
   keep(carrier, 'positions', { PEOPLEID: driver?.id ?? 0, at, lat, lon, heading, p }, ['at', 'PEOPLEID'])
   const isCalledUp = driver !== undefined && carrier.calledUp.includes(driver.id)
-  return { ...carrier.positionReply, ...(isCalledUp && { UpdateJobs: 1 }) }
+  const drives = carrier.tellsWhoDrives && driver ? { S: `11,,,${isColleagueDriving(carrier, driver)}` } : {}
+  return { ...carrier.positionReply, ...drives, ...(isCalledUp && { UpdateJobs: 1 }) }
+}
+
+/** By the last duty that the carrier has heard of the co-driver. */
+function isColleagueDriving({ logs }: Holdings, { coDriver }: Driver): 0 | 1 {
+  const duties = (logs[coDriver] ?? []).filter(({ DUTYSTATUS }) => DUTYSTATUS <= ON_DUTY)
+  const last = duties.toSorted((one, other) => one.STARTTIME - other.STARTTIME).at(-1)
+  return last?.DUTYSTATUS === DRIVING ? 1 : 0
 }
 
 const trackOf = ({ carrier, fields }: Call, from: number, to: number) =>

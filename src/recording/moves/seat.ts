@@ -57,7 +57,7 @@ export function followColleague(news: 'drives' | 'stopped'): void {
   withdrawSeatQuestion()
   // Of the co-driver's next stop, this driver hasn't been asked yet.
   seat.askedAt = 0
-  void become({ seat: 'beside' }, { seenAt: colleagueSeenAt() })
+  void become({ seat: 'beside', isNoticed: true }, { seenAt: colleagueSeenAt() })
 }
 
 /** Call it every 30 seconds. */
@@ -71,7 +71,7 @@ export function watchSeat(): void {
   // Minutes after the truck has set off, the carrier still says that the co-driver doesn't drive. So this driver does.
   if (!seat.movesSince || !isDue(seat.movesSince, 5 * MINUTE) || !hasColleagueStopped()) return
   withdrawSeatQuestion()
-  void become({ seat: 'wheel' })
+  void become({ seat: 'wheel', isNoticed: true })
 }
 
 /**
@@ -92,5 +92,6 @@ const comesFromHome = () =>
 
 export function endRoleAfterNight(): void {
   const isKept = configNumber('REMEMBER_CO_DRIVER_SETTING') === 1
-  if (routeData.coDriverNotDriving && !isKept && comesFromHome()) void become({ seat: 'wheel' })
+  if (routeData.coDriverNotDriving && !isKept && comesFromHome())
+    void become({ seat: 'wheel', isNoticed: true })
 }
