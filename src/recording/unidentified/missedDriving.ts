@@ -33,6 +33,8 @@ const daysToUpdate = () => Math.min(configNumber('NUM_DAYS_PAST_UNIDENTIFIED_UPD
 /** The truck of the day's manifest, or 0. */
 export const tractorOf = (day: number) => Number(routeData.manifest[day]?.RouteTracktorID) || 0
 
+export const isTeamsDay = (day: number) => day in routeData.manifest && hasCoDriver(routeData.manifest[day])
+
 /** Today first, then one day further back every ten seconds. */
 export async function updatePastUnidentifiedDriving(daysBack = 0): Promise<void> {
   if (!getLoginStatus() || daysBack >= daysToUpdate()) return
@@ -57,8 +59,7 @@ export async function checkAndUpdateTodayDriving(day = currentLogDate()): Promis
 
 /** The stretches that only this driver can have driven. On a day with a co-driver there are none. */
 function stretchesOfDriver(day: number): UnassignedDrive[] {
-  const manifest = routeData.manifest[day]
-  if (!manifest || hasCoDriver(manifest)) return []
+  if (!(day in routeData.manifest) || isTeamsDay(day)) return []
   return unassignedDriving.drives.filter(
     ({ DRIVEDAY, assetid, reviewed }) =>
       DRIVEDAY === day && assetid === tractorOf(day) && reviewed !== REJECTED,

@@ -182,6 +182,18 @@ test.each([
   },
 )
 
+test.each([
+  { who: 'a lone driver', CoDriverName: '', drives: ['8', '9:30'] },
+  { who: 'a team, where the last hour may be the log of the other', CoDriverName: 'Ruth', drives: ['8'] },
+])('at 10:00 the list has the drives that nobody explains, for $who', async ({ CoDriverName, drives }) => {
+  await simulatedDay({ from: '2026-06-10T10:00' })
+  await writeLog('off 0-10', DAY)
+  await storeRecords(recordsOf('8-8:20, 9:30-9:50'))
+  routeData.manifest[DAY] = { RouteTracktorID: TRUCK, CoDriverID: 0, CoDriverName } as Manifest
+  await getUnassignedDrivingFromLocal()
+  expect(listed().map(([start]) => start)).toEqual(drives.map((clock) => at(clock)))
+})
+
 test('on-duty time after a restart on the road becomes driving, once', async () => {
   const { driver } = await simulatedDay({ from: '2026-06-10T10:08:30' })
   await writeLog('off 0-9, drive 9-10:01, on 10:01-10:09', DAY)

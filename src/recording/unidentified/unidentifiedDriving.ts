@@ -6,6 +6,7 @@ import { configNumber, isConfigTrue } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { topPage } from '../../core/screen/pages/pageStack.ts'
+import { HOUR } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { logDownloaded } from '../../elog/changeDay.ts'
 import { readRows } from '../../elog/rows/elogTable.ts'
@@ -13,13 +14,16 @@ import type { ElogRow } from '../../records/log/elogRow.ts'
 import { setDrives, type UnassignedDrive, unassignedDriving } from '../../records/log/unassignedDriving.ts'
 import { IS_MOVING, type PeriodicRow } from '../../records/rows/engine/periodic.ts'
 import type { UnassignedReviewedRow } from '../../records/rows/log/unassigned_reviewed.ts'
-import { checkAndUpdateTodayDriving, tractorOf } from './missedDriving.ts'
+import { checkAndUpdateTodayDriving, isTeamsDay, tractorOf } from './missedDriving.ts'
+import { getRecordsOfRouteTruck } from './serverRecords.ts'
 import { type MovingRecord, unidentifiedStretches } from './stretches.ts'
 
 export const REVIEW_PAGE = 'unassigneddriving'
 
 /** For the app's timers. While the driver reviews the list, it doesn't change. */
 export async function findUnidentifiedDriving(): Promise<void> {
+  // The carrier knows what the co-driver's log explains.
+  if (isTeamsDay(todayMidnight())) await getRecordsOfRouteTruck()
   if (topPage() !== REVIEW_PAGE && !unassignedDriving.busyGettingUnassignedDriving)
     await getUnassignedDrivingFromLocal()
 }
@@ -59,11 +63,17 @@ async function drivesSince(firstDay: number, driver: number): Promise<Unassigned
   return drives
 }
 
+/**
+ * Of the last hour nobody knows yet what a co-driver's log explains: the carrier may get it half an hour late, and this phone hears of it
+ * within 15 minutes more.
+ */
+const lastKnown = (day: number) => Date.now() - (isTeamsDay(day) ? HOUR : 0)
+
 async function drivesOf(truck: number, day: number, driver: number): Promise<UnassignedDrive[] | undefined> {
   const records = await db.tryRead<MovingRecord & Pick<PeriodicRow, 'covered'>>(
     `SELECT transtime, assetid, iosixstr, vin, covered FROM periodic
      WHERE assetid = ? AND transtime >= ? AND transtime < ? AND covered IN (0, ?) AND ${IS_MOVING} ORDER BY transtime`,
-    [truck, day, Math.min(dayDelta(day, 1), Date.now()), driver],
+    [truck, day, Math.min(dayDelta(day, 1), lastKnown(day)), driver],
   )
   if (!records.ok) return undefined
   if (records.value.length === 0) return []
