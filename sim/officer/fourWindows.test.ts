@@ -106,7 +106,7 @@ test('after a change of trucks, the odometers stand beside the truck that told t
   await day.time.passes(10 * MINUTE)
   const { screen } = await allTell(day, todayMidnight(), { miles, place: 'Bois D Arc, MO' })
   expect(screen).toMatchObject({
-    odometer: 'Truck 118 256389 – 256450',
+    odometer: 'Truck 118: 256389 – 256450',
     engineHours: undefined,
     truck: 'Truck 207, Truck 118',
   })

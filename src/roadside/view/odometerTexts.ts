@@ -22,8 +22,8 @@ export const getDashOdometerItem = ({ odometer, assetid }: Reading & OfTruck): s
   odometer === null ? '' : String(shownOnDash(odometer, assetid ?? 0) || '')
 
 /**
- * First and last odometer of the day: "256389 – 256419". With several trucks, each has its own: "Truck 118 256389 – 256419, Truck 124
- * 116945 – 116970". `shown` brings them into the driver's unit.
+ * First and last odometer of the day: "256389 – 256419". With several trucks, each has a line of its own: "Truck 118: 256389 – 256419".
+ * `shown` brings them into the driver's unit.
  */
 export function odometersOf(record: DayRecord, shown: typeof shownOnDash): string {
   const nameOf = truckNames(record)
@@ -33,7 +33,7 @@ export function odometersOf(record: DayRecord, shown: typeof shownOnDash): strin
       const [start, end] = [truck.lowest, truck.highest].map((odometer) =>
         shown(odometer, truck.assetid || record.RouteTractorIDToday),
       )
-      return `${nameOf(truck)} ${start} – ${end}`.trim()
+      return [nameOf(truck), `${start} – ${end}`].filter(Boolean).join(': ')
     })
-    .join(', ')
+    .join('\n')
 }
