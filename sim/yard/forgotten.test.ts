@@ -11,7 +11,11 @@ import { arrives, drivesUnnamed, isKilled, leavesPhoneOff, ROADS, takes } from '
 import { drive, milesOf, openYard, type Yard } from './yard.ts'
 
 /** What the carrier's list lacks. */
-const LACKS = [['FI'], ['VIN', 'OVIN'], []]
+const LACKS = [['FI'], ['VIN', 'OVIN'], ['FI', 'VIN', 'OVIN'], []]
+
+/** In miles. A truck may do so many within a day. Where no list tells trucks apart, nobody could say which of two such trucks it is. */
+const CLOSE = [600, 1000, 1400]
+const FAR = [5000, 60_000, 150_000]
 
 function openFleet(seed: number): Yard {
   const yard = openYard(seed, { from: '2026-06-10T06:30:20' })
@@ -27,9 +31,9 @@ function openFleet(seed: number): Yard {
   carrier.holdings.settings = random.oneOf([{ PendingEngineConnection: 4 }, { ...WITH_ENGINE_DEVICES }])
   if (random.chance(20)) fitAll(yard, 'J1939')
   for (const asset of assets) Object.assign(asset, Object.fromEntries(lacks.map((name) => [name, ''])))
-  // One has run farther than his own truck, and one less far. A truck may do the smaller distances within a day.
+  // One has run farther than his own truck, and one less far.
   for (const [place, { AN, truck }] of others.entries()) {
-    const apart = random.oneOf([600, 1000, 1400, 5000, 60_000, 150_000]) + random.below(100)
+    const apart = random.oneOf(lacks.length === 3 ? FAR : [...CLOSE, ...FAR]) + random.below(100)
     Object.assign(truck.state, {
       odometerKm: own.truck.state.odometerKm + (place === 0 ? apart : -apart) * KM_CONV,
     })

@@ -12,7 +12,7 @@ import { record } from '../../core/record.ts'
 import { DAY_UNIX } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { configText, storeSettings } from '../settings.ts'
+import { configText, noteSettings } from '../settings.ts'
 
 /** In miles. */
 const MOST_IN_A_DAY = 1500
@@ -43,41 +43,41 @@ export const NO_TRUCK = -1
 /** The last odometer that an engine has told. */
 export const told = record<Reading>(() => ({ truck: NO_TRUCK, engine: '', miles: 0, at: 0 }))
 
-/** A truck's odometer when the driver left it. */
-type Left = Omit<Reading, 'engine'>
-
-const leftTrucks = (): Left[] =>
+/** Where the trucks stood that he has driven lately: each as its engine has told last. `engine` is '' if the phone has counted on since. */
+export const stands = (): Reading[] =>
   configText('LEFT_TRUCKS')
     .split(',')
-    .map((left) => left.split(' ').map(Number))
-    .map(([truck, miles, at]) => ({ truck, miles, at }))
+    .map((stand) => stand.split(' '))
+    .map(([truck, miles, at, engine = '']) => ({
+      truck: Number(truck),
+      engine,
+      miles: Number(miles),
+      at: Number(at),
+    }))
     .filter(({ at }) => at > 0 && !isDue(at, DAY_UNIX))
 
-const storeLeft = (trucks: Left[]) =>
-  void storeSettings({ LEFT_TRUCKS: trucks.map(({ truck, miles, at }) => `${truck} ${miles} ${at}`).join() })
+export const standOf = (truck: number) => stands().find((stand) => stand.truck === truck)
 
-/** The driver leaves the route's truck. The phone stores its odometer, for he may come back within a day. */
+/** Call it when an engine's reading is believed, and with the route's when the driver leaves its truck: he may come back within a day. */
+export function noteStand({ truck, engine, miles, at }: Reading): void {
+  const known = standOf(truck)
+  if (!truck || !miles || (known?.miles === miles && known.engine === engine)) return
+  const others = stands().filter((stand) => stand.truck !== truck)
+  const all = [...others, { truck, engine, miles, at }]
+  noteSettings({
+    LEFT_TRUCKS: all.map((stand) => `${stand.truck} ${stand.miles} ${stand.at} ${stand.engine}`).join(),
+  })
+}
+
+/** The driver leaves the route's truck. */
 export function noteLeft(): void {
   const { routeTractorID: truck, routeODEnd: miles } = routeData
-  const others = leftTrucks().filter((left) => left.truck !== truck)
-  if (truck && miles) storeLeft([...others, { truck, miles, at: Date.now() }])
+  noteStand({ truck, engine: '', miles: miles ?? 0, at: Date.now() })
 }
-
-/** Call it when this truck's engine tells its odometer. True if it does so for the first time since the driver left the truck. */
-export function isBackIn(truck: number): boolean {
-  const left = leftTrucks()
-  const others = left.filter((other) => other.truck !== truck)
-  if (others.length === left.length) return false
-  storeLeft(others)
-  return true
-}
-
-/** This truck's odometer when the driver left it; 0 if he hasn't left it in the last 24 hours. */
-export const lastOdometerOf = (truck: number) => leftTrucks().find((left) => left.truck === truck)?.miles ?? 0
 
 /** Odometers by truck id: that of the route's truck now, and those of others when the driver left them. Counts from 0 are left out. */
 export function knownMiles(): Record<number, number> {
   const { routeTractorID: truck, routeODEnd } = routeData
-  const known = [...leftTrucks(), { truck, miles: routeODEnd ?? 0 }].filter(({ miles }) => !isFromZero(miles))
+  const known = [...stands(), { truck, miles: routeODEnd ?? 0 }].filter(({ miles }) => !isFromZero(miles))
   return Object.fromEntries(known.map(({ truck, miles }) => [truck, miles]))
 }

@@ -104,15 +104,15 @@ test.each<{ when: string; rides: Rides; odometers: number[] }>([
       ['SN77', 259_000, 259_001, 259_002],
       ['SN42', 256_402, 256_403],
     ],
-    odometers: [256_398, 256_403],
+    odometers: [256_400, 256_403],
   },
   {
-    when: 'the truck has got a new device, and run 2,600 miles since',
+    when: 'the truck has got a new device, and run 1,200 miles since',
     rides: [
       ['SN42', 256_400, 256_401],
-      ['SN99', 259_000, 259_001, 259_002],
+      ['SN99', 257_600, 257_601, 257_602],
     ],
-    odometers: [258_999, 259_002],
+    odometers: [257_600, 257_602],
   },
 ])("his truck's engine is believed, though $when", ({ rides, odometers }) => {
   Object.assign(routeData, { driverEnteredVin: '' })

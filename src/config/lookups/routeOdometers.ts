@@ -1,11 +1,18 @@
 // The odometers of the route's day. Only this file writes them, and `takeTruck`, as another truck has its own odometer.
-import { DAY_UNIX } from '../../core/text/units.ts'
-import { isDue, timeSince } from '../../core/time/timeSince.ts'
+import { isDue } from '../../core/time/timeSince.ts'
 import { hearing } from '../../records/engine/engineHeard.ts'
 import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import { isConfigTrue } from '../settings.ts'
-import { isBackIn, isBelieved, isSameCount, NO_TRUCK, type Reading, told } from './odometerReadings.ts'
-import { isEngineOfRoute, linkedEngine, mayBeRoutes, nameOf } from './whoseEngine.ts'
+import {
+  isBelieved,
+  isSameCount,
+  NO_TRUCK,
+  noteStand,
+  type Reading,
+  standOf,
+  told,
+} from './odometerReadings.ts'
+import { isEngineOfOther, isEngineOfRoute, linkedEngine, nameOf } from './whoseEngine.ts'
 
 type Odometers = Partial<Pick<RouteData, 'routeODStart' | 'routeODEnd'>>
 type Entered = Pick<RouteData, 'startOdometerAOBRD' | 'endOdometerAOBRD' | 'editedOdometer'>
@@ -39,16 +46,18 @@ export function beginOdometers(): void {
 export function followEngine(miles: number, { phoneStands = false } = {}): Count | undefined {
   if (miles <= 0) return undefined
   const before = { ...told }
+  const { RouteID, routeTractorID: truck, routeODStart } = routeData
+  const stand = standOf(truck)
   Object.assign(told, { truck: NO_TRUCK, engine: nameOf(linkedEngine()), miles, at: Date.now() })
-  const since = countsSince(before, phoneStands)
+  const since = countsSince(before, phoneStands, stand)
   if (!since) return undefined
-  const { RouteID, routeTractorID, routeODStart } = routeData
   const last = lastMiles()
-  told.truck = routeTractorID
-  // Others may have driven the truck since the driver left it, or it counts otherwise now. Then an earlier odometer is the new one less the
-  // miles that the driver has driven since: 256,391 if he has driven 40 and the engine tells 256,431.
-  const isLeap = before.engine !== told.engine && !isSameCount(since, last, timeSince(before.at) / DAY_UNIX)
-  const isMoved = isBackIn(routeTractorID) || since < miles || isLeap
+  told.truck = truck
+  noteStand(told)
+  // Others may have driven the truck since the driver left it, or another engine counts for it now. Then an earlier odometer is the new one
+  // less the miles that the driver has driven since: 256,391 if he has driven 40 and the engine tells 256,431.
+  const isMoved =
+    since < miles || [stand, before].some((reading) => reading?.at && reading.engine !== told.engine)
   const counted = (earlier: number) =>
     isMoved || !earlier || earlier > miles || !isSameCount(earlier, miles)
       ? Math.max(0, since - milesBetween(earlier, last))
@@ -63,17 +72,17 @@ const lastMiles = () => routeData.routeODEnd || routeData.routeODStart || 0
 
 /**
  * Tells since which odometer the engine that has just told one (`told`) counts for the route's truck; 0 while it isn't believed. That is mostly
- * `told` itself. Where the truck has another dashboard or device, it is the reading `before` that: truck and phone have gone on together since.
+ * `told` itself. Where the truck has another dashboard, it is the reading `before` that: truck and phone have gone on together since.
  */
-function countsSince(before: Reading, phoneStands: boolean): number {
-  // The engine goes on from its own last reading. The phone may have counted a way in another car meanwhile.
-  const goesOn = before.truck === routeData.routeTractorID && before.engine === told.engine
-  const known = goesOn ? before.miles : lastMiles()
-  if ((goesOn || isEngineOfRoute()) && isBelieved(told.miles, known)) return told.miles
+function countsSince(before: Reading, phoneStands: boolean, stand?: Reading): number {
+  // The engine goes on from its own last reading. The phone may have counted another way meanwhile.
+  if (stand?.engine === told.engine && isBelieved(told.miles, stand.miles)) return told.miles
+  if (isEngineOfRoute() && isBelieved(told.miles, lastMiles())) return told.miles
+  // A new phone may have counted a way in a truck that the driver hadn't named.
+  const mayCount = isEngineOfRoute() || (!isEngineOfOther() && isSameCount(told.miles, lastMiles()))
   const miles = told.miles - before.miles
   const ridesAlong = before.engine === told.engine && miles > 0 && miles <= 2 && !phoneStands
-  const mayCount = routeData.routeTractorID > 0 && mayBeRoutes(told.miles, lastMiles())
-  return ridesAlong && before.truck === NO_TRUCK && mayCount ? before.miles : 0
+  return mayCount && ridesAlong && before.truck === NO_TRUCK ? before.miles : 0
 }
 
 /** An odometer that was read earlier today, as the engine counts now. */

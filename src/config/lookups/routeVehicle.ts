@@ -8,7 +8,7 @@ import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import { noteSettings } from '../settings.ts'
 import { getAssetIDFromName, getAssetNameFromID, getOdometerOffsetsFromAssetID, plainVin } from './assets.ts'
 import { sameText } from './names.ts'
-import { lastOdometerOf, noteLeft } from './odometerReadings.ts'
+import { noteLeft, standOf } from './odometerReadings.ts'
 
 /** The route has got its first truck, another one, or none: 0. The driver, the carrier or the app may have changed it. */
 export const truckChanged = signal<{ before: number; now: number }>()
@@ -92,7 +92,7 @@ const isAmongSeveral = (trailer: string) =>
 
 function beginningOf(truck: number): Partial<RouteData> {
   const papers = { truckNumber: '', truckLicense: '', driverEnteredVin: '' }
-  const odometer = lastOdometerOf(truck)
+  const odometer = standOf(truck)?.miles ?? 0
   const readings = { routeODStart: odometer, routeODEnd: odometer, currMileage: null, currDistance: null }
   return { ...papers, ...readings, editedOdometer: 0 }
 }

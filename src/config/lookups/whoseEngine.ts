@@ -10,7 +10,7 @@ import { isSerialDevice } from '../facts/engineDevice.ts'
 import { configText, storeSettings } from '../settings.ts'
 import { plainVin } from './assets.ts'
 import { sameText } from './names.ts'
-import { isBelieved, isSameCount, knownMiles, NO_TRUCK, told } from './odometerReadings.ts'
+import { isBelieved, isSameCount, knownMiles, stands, told } from './odometerReadings.ts'
 
 /** In whose truck an engine sits. `his`: the driver's. `unknown`: nobody can tell yet; if the phone rides along, it becomes his. */
 export type Whose = 'his' | 'other' | 'unknown'
@@ -52,7 +52,8 @@ function truckFacts(): TruckFacts {
     seats.findIndex((other) => engineIn(other) === engineIn(seat)) === place
   const { assetID, fobID } = tabletPair
   const said = [fobID && seatOf(assetID, fobID), configText('PAIRED_BY_DRIVER')].filter(Boolean)
-  const seats = [...said, ...rode().filter(lastOf)]
+  const heard = stands().flatMap(({ truck, engine }) => (engine ? [seatOf(truck, engine)] : []))
+  const seats = [...said, ...[...rode(), ...heard].filter(lastOf)]
   const assets = [...referenceLists.assetList, { ID, VIN }]
   return { truck: ownTruck(), seats, assets, counted: knownMiles() }
 }
@@ -130,15 +131,7 @@ export const trucksListed = (engine: Engine) =>
 
 /** Whether the linked engine is that of the route's truck: then its speed and odometer count for the route. */
 export const isEngineOfRoute = () => whoseNow.value === 'his'
-
-/**
- * Whether an engine that doesn't count on from the route's truck may still be that truck's. A device that was heard there before may tell of
- * another dashboard. A new one tells how far others have driven the truck since; else it sits in a truck that the driver forgot to name.
- */
-export function mayBeRoutes(miles: number, last: number): boolean {
-  if (whoseNow.value !== 'other') return true
-  return truckOfEngine() === NO_TRUCK && isSameCount(miles, last, miles > last ? DAYS_AWAY : 1)
-}
+export const isEngineOfOther = () => whoseNow.value === 'other'
 
 /** Whether the route's odometer comes from an engine that isn't its truck's: the driver named the truck only after the ride. */
 export const isCountBorrowed = () =>

@@ -1,5 +1,5 @@
 // Compares the rows of a log day with the engine's stored records, and finds those whose odometer, engine hours or place are wrong.
-import { isBelieved, isFromZero, isSameCount } from '../../config/lookups/odometerReadings.ts'
+import { isBelieved } from '../../config/lookups/odometerReadings.ts'
 import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
 import { isDutyRow, isMoveRow, isViolationRow } from '../../elog/rows/dayRows.ts'
@@ -28,21 +28,21 @@ export const metersOf = ({ odometer, authority }: ElogRow): Meters => ({
 /** `rows` and `stored` must be in the order of time. */
 export function corrections(rows: ElogRow[], stored: Reading[], { isAOBRD = false } = {}): Correction[] {
   const readings = stored.filter(isBorneOut)
-  return rows.filter(isAOBRD ? isUnedited : hasMeters).flatMap((row, index) => {
+  return rows.filter(isAOBRD ? isUnedited : hasMeters).flatMap<Correction>((row, index) => {
     if (row.status === CERTIFIED) return []
     const taken = takingOf(row, rows)
     const isOfTruck = (reading: Reading) => isSameTruck(reading.assetid, taken.assetid)
     const next = readings.find((reading) => reading.at >= taken.starttime && isOfTruck(reading))
-    const isNear = !!next && next.at - row.starttime < NEAR
-    const last = readings.findLast(({ at, assetid }) => at < row.starttime && assetid === row.assetid)
-    const unread: Correction = { row, isBeforeEngineStart: false, beginsDay: false }
-    if (!isNear && !isHourly(row) && last && isPassed(row, last))
-      return [{ ...unread, meters: otherMeters(row, last) }]
-    if (!next) return []
-    const isFirst = taken !== row || next === readings.find(isOfTruck)
     // The driver drove another truck. The phone has counted the miles of that drive, and the row behind it tells them, too.
     const isElsewhere = rows.some((drive) => isDuring(drive, row) && stood(drive, rows, readings))
     if (isElsewhere && !isRead(row, next)) return []
+    const isNear = !!next && next.at - row.starttime < NEAR
+    const last = readings.findLast(({ at, assetid }) => at < row.starttime && assetid === row.assetid)
+    // The truck stood higher before: the phone didn't hear its engine, and has counted too little, or from 0.
+    if (!isNear && !isHourly(row) && last && last.km / KM_CONV > (row.odometer ?? 0) + 2)
+      return [{ row, meters: otherMeters(row, last), isBeforeEngineStart: false, beginsDay: false }]
+    if (!next) return []
+    const isFirst = taken !== row || next === readings.find(isOfTruck)
     if (!isNear && (isHourly(row) || !isFirst || hasDrivenBetween(rows, row.starttime, next.at))) return []
 
     const meters = otherMeters(row, next)
@@ -54,17 +54,11 @@ export function corrections(rows: ElogRow[], stored: Reading[], { isAOBRD = fals
 }
 
 /** A device may misread its engine for a moment, and tell 1 km. */
-function isBorneOut({ km, assetid }: Reading, place: number, stored: Reading[]): boolean {
+export function isBorneOut({ km, assetid }: Reading, place: number, stored: Reading[]): boolean {
   const [before, after] = [stored[place - 1], stored[place + 1]].map((other) =>
     other && isSameTruck(other.assetid, assetid) ? other.km / KM_CONV : 0,
   )
   return !km || isBelieved(km / KM_CONV, before, after)
-}
-
-/** The truck stood higher before: the phone didn't hear its engine, and has counted too little, or from 0. */
-function isPassed({ odometer }: ElogRow, { km }: Reading): boolean {
-  const [counted, read] = [odometer ?? 0, km / KM_CONV]
-  return read > counted + 2 && (isFromZero(counted) || isSameCount(read, counted))
 }
 
 const isDuring = ({ status, starttime, endtime }: ElogRow, row: ElogRow) =>
@@ -73,13 +67,11 @@ const isDuring = ({ status, starttime, endtime }: ElogRow, row: ElogRow) =>
 const isRead = (row?: ElogRow, reading?: Reading) =>
   !!row && !!reading?.km && Math.abs(reading.km / KM_CONV - (row.odometer ?? 0)) < 2
 
-/** Whether the truck stands after the drive where it stood before. */
+/** Whether the truck stands after the drive, or stood when it was heard last, where it stood before. */
 function stood({ starttime, endtime, assetid }: ElogRow, rows: ElogRow[], readings: Reading[]): boolean {
   const before = rows.findLast((row) => isDutyRow(row) && row.status !== DRIVING && row.starttime < starttime)
-  return isRead(
-    before,
-    readings.find((reading) => reading.at >= endtime && isSameTruck(reading.assetid, assetid)),
-  )
+  const own = readings.filter((reading) => isSameTruck(reading.assetid, assetid))
+  return isRead(before, own.find(({ at }) => at >= endtime) ?? own.at(-1))
 }
 
 const NEAR = 5 * MINUTE

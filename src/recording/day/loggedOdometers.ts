@@ -8,6 +8,7 @@ import { dayDelta, hasHomeTimeZone, todayMidnight } from '../../core/time/clock.
 import { readDay } from '../../elog/changeDay.ts'
 import { isLogInDoubt } from '../../elog/joinedLog.ts'
 import { type DayRow, isDutyOrMove, isDutyRow } from '../../elog/rows/dayRows.ts'
+import { isBorneOut } from '../../engine/upkeep/corrections.ts'
 import { updateOdometerFromHistory } from '../../engine/upkeep/logFromHistory.ts'
 import { readingsBetween } from '../../engine/upkeep/readings.ts'
 import { routeSaveWished } from '../../engine/wishes.ts'
@@ -26,7 +27,7 @@ export async function countAsLogged(): Promise<void> {
   const last = own.findLast(({ miles }, place) => isBelieved(miles, own[place - 1]?.miles))
   if (!routeTractorID || !last) return
   const first = own.find(({ logdate }) => logdate === today)
-  const isCounted = isFromZero(routeODStart ?? 0)
+  const isCounted = !routeODStart || (isFromZero(routeODStart) && !isFromZero(last.miles))
   joinOdometers({ routeODStart: isCounted ? (first ?? last).miles : routeODStart, routeODEnd: last.miles })
   // The log has no reading of today. Others may have driven the truck since yesterday.
   if (!first && !routeODEnd) noteLeft()
@@ -39,12 +40,12 @@ export async function countAsLogged(): Promise<void> {
 export async function learnOdometer(): Promise<void> {
   await getRecordsOfRouteTruck()
   const { routeTractorID: truck, routeODStart } = routeData
-  if (told.truck === truck) return
+  const stored = (await readingsBetween(todayMidnight(), Date.now())) ?? []
+  const read = stored.filter(isBorneOut).findLast(({ assetid, km }) => km && assetid === truck)
+  if (!read || told.truck === truck) return
   await updateOdometerFromHistory()
   await countAsLogged()
-  const readings = (await readingsBetween(todayMidnight(), Date.now())) ?? []
-  const miles = Math.round((readings.findLast(({ assetid }) => assetid === truck)?.km ?? 0) / KM_CONV)
-  if (isBelieved(miles, routeData.routeODEnd ?? 0)) joinOdometers({ routeODEnd: miles })
+  joinOdometers({ routeODEnd: Math.round(read.km / KM_CONV) })
   if (routeData.routeODStart !== routeODStart) routeSaveWished.emit()
 }
 
