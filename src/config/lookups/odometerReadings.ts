@@ -6,7 +6,9 @@
 // - 116,945: the device may have slipped, or have been moved to the truck beside his. The route stays at 256,400.
 // - 116,946 right after that, with the driver's phone on the way, too: 118 has a new dashboard. The route counts on from there, and the drive
 //   that is under way begins with 116,945.
-// An engine that was never heard in 118 isn't believed then: the driver sits in another truck, and has forgotten to name it.
+// - 256,400, while the phone has gone on to 256,440 in another truck or in the driver's own car: 118 has stood. What an engine told last in
+//   the truck (`standOf`) counts more than what the phone has counted since.
+// An engine that was never heard in 118 is believed only near 256,400: else the driver sits in another truck, and has forgotten to name it.
 // A phone without an engine counts from 0. That tells nothing of an engine's odometer, so the engine's first reading is believed.
 import { record } from '../../core/record.ts'
 import { DAY_UNIX } from '../../core/text/units.ts'
