@@ -46,7 +46,7 @@ export const NO_TRUCK = -1
 export const told = record<Reading>(() => ({ truck: NO_TRUCK, engine: '', miles: 0, at: 0 }))
 
 /** Where the trucks stood that he has driven lately: each as its engine has told last. `engine` is '' if the phone has counted on since. */
-export const stands = (): Reading[] =>
+const stands = (): Reading[] =>
   configText('LEFT_TRUCKS')
     .split(',')
     .map((stand) => stand.split(' '))

@@ -10,7 +10,7 @@ import { isSerialDevice } from '../facts/engineDevice.ts'
 import { configText, storeSettings } from '../settings.ts'
 import { plainVin } from './assets.ts'
 import { sameText } from './names.ts'
-import { isBelieved, isSameCount, knownMiles, stands, told } from './odometerReadings.ts'
+import { isBelieved, isSameCount, knownMiles, told } from './odometerReadings.ts'
 
 /** In whose truck an engine sits. `his`: the driver's. `unknown`: nobody can tell yet; if the phone rides along, it becomes his. */
 export type Whose = 'his' | 'other' | 'unknown'
@@ -52,8 +52,7 @@ function truckFacts(): TruckFacts {
     seats.findIndex((other) => engineIn(other) === engineIn(seat)) === place
   const { assetID, fobID } = tabletPair
   const said = [fobID && seatOf(assetID, fobID), configText('PAIRED_BY_DRIVER')].filter(Boolean)
-  const heard = stands().flatMap(({ truck, engine }) => (engine ? [seatOf(truck, engine)] : []))
-  const seats = [...said, ...[...rode(), ...heard].filter(lastOf)]
+  const seats = [...said, ...rode().filter(lastOf)]
   const assets = [...referenceLists.assetList, { ID, VIN }]
   return { truck: ownTruck(), seats, assets, counted: knownMiles() }
 }
@@ -132,6 +131,8 @@ export const trucksListed = (engine: Engine) =>
 /** Whether the linked engine is that of the route's truck: then its speed and odometer count for the route. */
 export const isEngineOfRoute = () => whoseNow.value === 'his'
 export const isEngineOfOther = () => whoseNow.value === 'other'
+/** Whether the driver has ridden with the linked engine in the route's truck before. Others may have driven it far since. */
+export const isEngineKnownHere = () => rode().includes(seatOf(ownTruck(), nameOf(linkedEngine())))
 
 /** Whether the route's odometer comes from an engine that isn't its truck's: the driver named the truck only after the ride. */
 export const isCountBorrowed = () =>
