@@ -28,13 +28,14 @@ export const metersOf = ({ odometer, authority }: ElogRow): Meters => ({
 /** `rows` and `stored` must be in the order of time. */
 export function corrections(rows: ElogRow[], stored: Reading[], { isAOBRD = false } = {}): Correction[] {
   const readings = stored.filter(isBorneOut)
+  const drives = drivesOf(rows)
   return rows.filter(isAOBRD ? isUnedited : hasMeters).flatMap<Correction>((row, index) => {
     if (row.status === CERTIFIED) return []
     const taken = takingOf(row, rows)
     const isOfTruck = (reading: Reading) => isSameTruck(reading.assetid, taken.assetid)
     const next = readings.find((reading) => reading.at >= taken.starttime && isOfTruck(reading))
     // The driver drove another truck. The phone has counted the miles of that drive, and the row behind it tells them, too.
-    const isElsewhere = rows.some((drive) => isDuring(drive, row) && stood(drive, rows, readings))
+    const isElsewhere = drives.some((drive) => isDuring(drive, row) && stood(drive, rows, readings))
     if (isElsewhere && !isRead(row, next)) return []
     const isNear = !!next && next.at - row.starttime < NEAR
     const last = readings.findLast(({ at, assetid }) => at < row.starttime && assetid === row.assetid)
@@ -61,8 +62,20 @@ export function isBorneOut({ km, assetid }: Reading, place: number, stored: Read
   return !km || isBelieved(km / KM_CONV, before, after)
 }
 
-const isDuring = ({ status, starttime, endtime }: ElogRow, row: ElogRow) =>
-  status === DRIVING && starttime <= row.starttime && row.starttime <= endtime
+/** A drive may have several rows: the first minutes are the driver's word, until the phone hears the engine. */
+function drivesOf(rows: ElogRow[]): ElogRow[] {
+  const drives: ElogRow[] = []
+  for (const row of rows.filter(({ status }) => status === DRIVING)) {
+    const last = drives.at(-1)
+    if (last?.endtime === row.starttime && last.assetid === row.assetid)
+      drives.splice(-1, 1, { ...last, endtime: row.endtime })
+    else drives.push(row)
+  }
+  return drives
+}
+
+const isDuring = ({ starttime, endtime }: ElogRow, row: ElogRow) =>
+  starttime <= row.starttime && row.starttime <= endtime
 
 const isRead = (row?: ElogRow, reading?: Reading) =>
   !!row && !!reading?.km && Math.abs(reading.km / KM_CONV - (row.odometer ?? 0)) < 2

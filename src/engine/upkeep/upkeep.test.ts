@@ -189,6 +189,21 @@ test('a truck that stood tells nothing of a drive in another one that the driver
   ])
 })
 
+test('the first minute of a drive is corrected, although the truck has hardly moved in it', () => {
+  const rows = [
+    row('on 6-7', { assetid: TRUCK, odometer: 100_000 }),
+    row('drive 7-7:01', { assetid: TRUCK, odometer: 99_993 }),
+    row('drive 7:01-8', { assetid: TRUCK, odometer: 99_994 }),
+  ]
+  const records = [
+    ...recordsOf('7'),
+    ...recordsOf('7:01', { km: 160_936 }),
+    ...recordsOf('8', { km: 161_015 }),
+  ]
+  const found = corrections(rows, records.map(readingOf))
+  expect(found.map(({ meters }) => meters?.odometer)).toEqual([100_000, 100_000, 100_001])
+})
+
 test.each([
   { odometer: 0, records: recordsOf('10:58, 11:04'), takes: 100_000 },
   { odometer: 0, records: recordsOf('11:06') },
