@@ -1,6 +1,6 @@
 import { KM_CONV, MINUTE } from '../../src/core/text/units.ts'
 import { homeZoneOf, todayMidnight } from '../../src/core/time/clock.ts'
-import { DRIVING, ON_DUTY } from '../../src/records/log/elogRow.ts'
+import { DRIVING, INTERMEDIATE_LOG, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import type { Carrier } from '../carrier/carrier.ts'
 import type { Driver } from '../carrier/company.ts'
 import { summaryOf } from '../carrier/summaries.ts'
@@ -26,6 +26,7 @@ export const faultsOf = (yard: Yard): string[] => [
     ...drivingFaults(yard, trucker),
     ...logFaults(yard, trucker),
     ...milesFaults(yard, trucker),
+    ...hourlyFaults(yard, trucker),
     ...silenceFaults(yard, trucker),
     // A driver who has no truck yet may have told nothing of his day.
     ...(trucker.truck.ID ? dayFaults(yard, trucker) : []),
@@ -137,8 +138,12 @@ function logFaults({ carrier }: Yard, { driver, drives }: Trucker): string[] {
   const rows = carrier.holdings.logs[driver.id].filter(({ DUTYSTATUS }) => DUTYSTATUS === DRIVING)
   return drives.flatMap(({ truck, from, to, correctedAt, named }) => {
     const whose = `${driver.name}'s drive in ${truck.AN} at ${timeText(from)}`
-    // Where the app finds out in the first minutes which truck it is, the drive has two rows.
-    const row = rows.findLast(({ STARTTIME, ENDTIME }) => STARTTIME < to - MINUTE && ENDTIME > from + MINUTE)
+    // The drive has two rows where the app finds out in the first minutes which truck it is, from midnight on, and where another phone had
+    // the link to the truck's device at first. The first one in this truck counts.
+    const ofDrive = rows.filter(
+      ({ STARTTIME, ENDTIME }) => STARTTIME < to - MINUTE && ENDTIME > from + MINUTE,
+    )
+    const row = ofDrive.find(({ ASSETID }) => ASSETID === truck.ID) ?? ofDrive.at(-1)
     if (!row) return [`${whose} is not in his log`]
     // A row may tell several drives: a short halt doesn't end one in the log. The first of them counts.
     const { odometer } = drives.find((drive) => drive.to - MINUTE > row.STARTTIME)!
@@ -157,6 +162,22 @@ function logFaults({ carrier }: Yard, { driver, drives }: Trucker): string[] {
         : [`${whose} begins with ${row.ODOMETER}, not ${odometer}`]),
     ]
   })
+}
+
+/** The log gets a row for each full hour of driving, and at midnight. Each must tell an odometer of the way. */
+function hourlyFaults({ carrier }: Yard, { driver, drives }: Trucker): string[] {
+  return drives
+    .filter(({ truck, correctedAt, named }) => truck.isHeard && !correctedAt && !named)
+    .flatMap(({ truck, from, to, odometer, endOdometer }) =>
+      carrier.holdings.logs[driver.id]
+        .filter(({ DUTYSTATUS }) => DUTYSTATUS === INTERMEDIATE_LOG || DUTYSTATUS === DRIVING)
+        .filter(({ STARTTIME }) => STARTTIME > from + MINUTE && STARTTIME < to - MINUTE)
+        .filter(({ ODOMETER }) => ODOMETER < odometer - TOLERANCE || ODOMETER > endOdometer + TOLERANCE)
+        .map(
+          ({ STARTTIME, ODOMETER, DUTYSTATUS }) =>
+            `${driver.name}'s row ${DUTYSTATUS} of ${timeText(STARTTIME)} tells ${ODOMETER} in ${truck.AN}, not ${odometer} to ${endOdometer}`,
+        ),
+    )
 }
 
 /** Each mile that the driver drove must stand in his log once. Without a device, nobody counts the miles while his phone is off. */
