@@ -139,12 +139,13 @@ function logFaults({ carrier }: Yard, { driver, drives }: Trucker): string[] {
   return drives.flatMap(({ truck, from, to, correctedAt, named }) => {
     const whose = `${driver.name}'s drive in ${truck.AN} at ${timeText(from)}`
     // The drive has two rows where the app finds out in the first minutes which truck it is, from midnight on, and where another phone had
-    // the link to the truck's device at first. The first one in this truck counts.
+    // the link to the truck's device at first. The first one in this truck tells the odometer, and the last one the truck.
     const ofDrive = rows.filter(
       ({ STARTTIME, ENDTIME }) => STARTTIME < to - MINUTE && ENDTIME > from + MINUTE,
     )
-    const row = ofDrive.find(({ ASSETID }) => ASSETID === truck.ID) ?? ofDrive.at(-1)
-    if (!row) return [`${whose} is not in his log`]
+    const last = ofDrive.at(-1)
+    const row = ofDrive.find(({ ASSETID }) => ASSETID === truck.ID) ?? last
+    if (!row || !last) return [`${whose} is not in his log`]
     // A row may tell several drives: a short halt doesn't end one in the log. The first of them counts.
     const { odometer } = drives.find((drive) => drive.to - MINUTE > row.STARTTIME)!
     // The phone may have counted the way on from the odometer of the truck that the driver had named.
@@ -152,9 +153,9 @@ function logFaults({ carrier }: Yard, { driver, drives }: Trucker): string[] {
     const isCountedOn =
       row.ASSETID === named?.ID && isOdometerOf(named, row.ODOMETER, stands - A_DAY, stands + A_DAY)
     return [
-      ...([truck.ID, named?.ID].includes(row.ASSETID) || correctedAt
+      ...([truck.ID, named?.ID].includes(last.ASSETID) || correctedAt
         ? []
-        : [`${whose} is logged under ${row.ASSETID}`]),
+        : [`${whose} is logged under ${last.ASSETID}`]),
       ...(correctedAt ||
       isCountedOn ||
       isOdometerOf(truck, row.ODOMETER, odometer, odometer + MILES_TO_A_TRUCK)
