@@ -12,7 +12,7 @@ import {
   standOf,
   told,
 } from './odometerReadings.ts'
-import { isEngineKnownHere, isEngineOfRoute, linkedEngine, nameOf } from './whoseEngine.ts'
+import { isEngineKnownHere, isEngineOfOther, isEngineOfRoute, linkedEngine, nameOf } from './whoseEngine.ts'
 
 type Odometers = Partial<Pick<RouteData, 'routeODStart' | 'routeODEnd'>>
 type Entered = Pick<RouteData, 'startOdometerAOBRD' | 'endOdometerAOBRD' | 'editedOdometer'>
@@ -78,7 +78,9 @@ function countsSince(before: Reading, phoneStands: boolean, stand?: Reading): nu
   // The engine goes on from its own last reading. The phone may have counted another way meanwhile.
   if (stand?.engine === told.engine && isBelieved(told.miles, stand.miles)) return told.miles
   if (isEngineOfRoute() && isBelieved(told.miles, lastMiles())) return told.miles
-  const mayCount = isEngineOfRoute() || isEngineKnownHere()
+  // A new phone may have counted a way in a truck that the driver hadn't named.
+  const isNear = !isEngineOfOther() && isSameCount(told.miles, lastMiles())
+  const mayCount = isNear || isEngineOfRoute() || isEngineKnownHere()
   const miles = told.miles - before.miles
   const ridesAlong = before.engine === told.engine && miles > 0 && miles <= 2 && !phoneStands
   return mayCount && ridesAlong && before.truck === NO_TRUCK ? before.miles : 0

@@ -10,7 +10,7 @@ import { isSerialDevice } from '../facts/engineDevice.ts'
 import { configText, storeSettings } from '../settings.ts'
 import { plainVin } from './assets.ts'
 import { sameText } from './names.ts'
-import { isSameCount, knownMiles, told } from './odometerReadings.ts'
+import { isBelieved, isSameCount, knownMiles, told } from './odometerReadings.ts'
 
 /** In whose truck an engine sits. `his`: the driver's. `unknown`: nobody can tell yet; if the phone rides along, it becomes his. */
 export type Whose = 'his' | 'other' | 'unknown'
@@ -69,7 +69,7 @@ const countsThere = ({ miles = 0 }: Engine, stands = 0) =>
 /** Whether the odometer allows that the engine sits in this truck. If nobody knows where the truck stood, it may be that of another one. */
 const fitsIn = (truck: number, engine: Engine, counted: TruckFacts['counted']) =>
   counted[truck]
-    ? !engine.miles || isSameCount(engine.miles, counted[truck])
+    ? !engine.miles || isBelieved(engine.miles, counted[truck])
     : !Object.values(counted).some((stands) => countsThere(engine, stands))
 
 /**
@@ -130,6 +130,7 @@ export const trucksListed = (engine: Engine) =>
 
 /** Whether the linked engine is that of the route's truck: then its speed and odometer count for the route. */
 export const isEngineOfRoute = () => whoseNow.value === 'his'
+export const isEngineOfOther = () => whoseNow.value === 'other'
 /** Whether the driver has ridden with the linked engine in the route's truck before. Others may have driven it far since. */
 export const isEngineKnownHere = () => rode().includes(seatOf(ownTruck(), nameOf(linkedEngine())))
 
