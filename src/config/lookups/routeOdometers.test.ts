@@ -66,7 +66,7 @@ test('an engine goes on from its own last reading, though the phone has counted 
   followEngine(256_465)
   setOdometers({ routeODEnd: 256_531 })
   vi.advanceTimersByTime(HOUR)
-  followEngine(256_465)
+  followEngine(256_465, { phoneStands: true })
   expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([256_389, 256_465])
 })
 
@@ -113,6 +113,14 @@ test.each<{ when: string; rides: Rides; odometers: number[] }>([
       ['SN99', 257_600, 257_601, 257_602],
     ],
     odometers: [257_600, 257_602],
+  },
+  {
+    when: 'others have driven it 2,000 miles in his days off',
+    rides: [
+      ['SN42', 256_400, 256_401],
+      ['SN42', 258_401, 258_402, 258_403],
+    ],
+    odometers: [258_400, 258_403],
   },
 ])("his truck's engine is believed, though $when", ({ rides, odometers }) => {
   Object.assign(routeData, { driverEnteredVin: '' })

@@ -75,9 +75,10 @@ const lastMiles = () => routeData.routeODEnd || routeData.routeODStart || 0
  * `told` itself. Where the truck has another dashboard, it is the reading `before` that: truck and phone have gone on together since.
  */
 function countsSince(before: Reading, phoneStands: boolean, stand?: Reading): number {
-  // The engine goes on from its own last reading. The phone may have counted another way meanwhile.
-  if (stand?.engine === told.engine && isBelieved(told.miles, stand.miles)) return told.miles
-  if (isEngineOfRoute() && isBelieved(told.miles, lastMiles())) return told.miles
+  const goesOn = stand?.engine === told.engine && isBelieved(told.miles, stand.miles)
+  if ((goesOn || isEngineOfRoute()) && isBelieved(told.miles, lastMiles())) return told.miles
+  // The phone has counted another way since. A drive that is under way ends with that count.
+  if (goesOn && phoneStands) return told.miles
   // A new phone may have counted a way in a truck that the driver hadn't named.
   const isNear = !isEngineOfOther() && isSameCount(told.miles, lastMiles())
   const mayCount = isNear || isEngineOfRoute() || isEngineKnownHere()
