@@ -47,16 +47,7 @@ export const told = record<Reading>(() => ({ truck: NO_TRUCK, engine: '', miles:
 
 /** Where the trucks stood that he has driven lately. `engine` is '' once he has left the truck: others may have driven it since. */
 const stands = (): Reading[] =>
-  configText('LEFT_TRUCKS')
-    .split(',')
-    .map((stand) => stand.split(' '))
-    .map(([truck, miles, at, engine = '']) => ({
-      truck: Number(truck),
-      engine,
-      miles: Number(miles),
-      at: Number(at),
-    }))
-    .filter(({ at }) => at > 0 && !isDue(at, DAY_UNIX))
+  JSON.parse(configText('TRUCK_STANDS') || '[]').filter(({ at }: Reading) => !isDue(at, DAY_UNIX))
 
 export const standOf = (truck: number) => stands().find((stand) => stand.truck === truck)
 
@@ -65,10 +56,7 @@ export function noteStand({ truck, engine, miles, at }: Reading): void {
   const known = standOf(truck)
   if (!truck || !miles || (known?.miles === miles && known.engine === engine)) return
   const others = stands().filter((stand) => stand.truck !== truck)
-  const all = [...others, { truck, engine, miles, at }]
-  noteSettings({
-    LEFT_TRUCKS: all.map((stand) => `${stand.truck} ${stand.miles} ${stand.at} ${stand.engine}`).join(),
-  })
+  noteSettings({ TRUCK_STANDS: JSON.stringify([...others, { truck, engine, miles, at }]) })
 }
 
 /** The driver leaves the route's truck. */

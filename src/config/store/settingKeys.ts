@@ -209,7 +209,7 @@ const OF_THE_PHONE = {
   MODEM_SN: stored(),
   PAIRED_BY_DRIVER: stored(), // "118 SN42": the truck, and the device that the driver has paired with it in the quick set-up
   RODE_ALONG: stored(), // "118 SN42,207 SN77": the last trucks, each with the engine device that the driver rode with there
-  LEFT_TRUCKS: text(''), // "118 256400 1767000000000 SN42": where the trucks of the last 24 hours stood, when, and by which engine device
+  TRUCK_STANDS: text(''), // JSON: where the trucks stood that the driver has had in the last 24 hours
   LAST_MODEM_ADDRESS: stored(''), // stays when MODEM_ADDRESS is emptied
   LAST_MODEM_ADDRESS_DRIVING: stored(''),
   LAST_IOS_BLE_CONNECTED: stored(''),
