@@ -75,7 +75,7 @@ import { hideCurrentDutyPopup } from './popup/dutyPopup.ts'
 import { setLocationError } from './popup/locationError.ts'
 import { checkDataForFMCSA } from './required/requiredData.ts'
 import { checkCanadianPowerMalfunction } from './unidentified/canadianChecks.ts'
-import { updatePastUnidentifiedDriving } from './unidentified/missedDriving.ts'
+import { isTeamsDay, updatePastUnidentifiedDriving } from './unidentified/missedDriving.ts'
 import { findUnidentifiedDriving } from './unidentified/unidentifiedDriving.ts'
 
 const { after, every } = ownTimers()
@@ -127,7 +127,11 @@ export default {
     [15 * MINUTE, updatePastUnidentifiedDriving, 2 * MINUTE],
     [MINUTE, checkCanadianPowerMalfunction],
     [HOUR, learnOdometer, 30 * SECOND],
-    [15 * MINUTE, () => isFromZero(routeData.routeODEnd ?? 0) && learnOdometer()],
+    // The carrier also knows what driving a co-driver's log explains.
+    [
+      15 * MINUTE,
+      () => (isTeamsDay(todayMidnight()) || isFromZero(routeData.routeODEnd ?? 0)) && learnOdometer(),
+    ],
   ],
 } satisfies Folder
 

@@ -45,7 +45,7 @@ export const NO_TRUCK = -1
 /** The last odometer that an engine has told. */
 export const told = record<Reading>(() => ({ truck: NO_TRUCK, engine: '', miles: 0, at: 0 }))
 
-/** Where the trucks stood that he has driven lately. `engine` is '' once he has left the truck: others may have driven it since. */
+/** Where the driver's trucks of the last 24 hours stood. `engine` is '' once he has left the truck: others may have driven it since. */
 const stands = (): Reading[] =>
   JSON.parse(configText('TRUCK_STANDS') || '[]').filter(({ at }: Reading) => !isDue(at, DAY_UNIX))
 

@@ -10,7 +10,7 @@ import { isSerialDevice } from '../facts/engineDevice.ts'
 import { configText, storeSettings } from '../settings.ts'
 import { plainVin } from './assets.ts'
 import { sameText } from './names.ts'
-import { isBelieved, isSameCount, knownMiles, told } from './odometerReadings.ts'
+import { isBelieved, isSameCount, knownMiles, NO_TRUCK, told } from './odometerReadings.ts'
 
 /** In whose truck an engine sits. `his`: the driver's. `unknown`: nobody can tell yet; if the phone rides along, it becomes his. */
 export type Whose = 'his' | 'other' | 'unknown'
@@ -121,7 +121,7 @@ export function linkedEngine(): Engine {
 // Every line from the engine asks for these, and a carrier may have thousands of trucks. So they are computed only after a change.
 const whoseNow = computed(() => whoseEngine(linkedEngine()))
 const truckNow = computed(() =>
-  isEngineOfRoute() ? ownTruck() : (trucksListed(linkedEngine()).at(-1) ?? -1),
+  isEngineOfRoute() ? ownTruck() : (trucksListed(linkedEngine()).at(-1) ?? NO_TRUCK),
 )
 
 /** The trucks of the carrier's list that the engine may sit in. */
@@ -161,7 +161,7 @@ export function truckOfStored({ vin, miles }: { vin: string; miles: number }): n
     .filter((seat) => engineIn(seat) === serial)
     .map((seat) => Number.parseInt(seat, 10))
   const trucks = [...trucksListed({ serial, vin: plainVin(vin) }).reverse(), ...rodeIn]
-  return trucks.find((truck) => truck && truck !== truckNow.value) ?? -1
+  return trucks.find((truck) => truck && truck !== truckNow.value) ?? NO_TRUCK
 }
 
 /** Notes that this engine sits in the driver's truck, whatever the carrier's list says. */

@@ -15,15 +15,12 @@ import { setDrives, type UnassignedDrive, unassignedDriving } from '../../record
 import { IS_MOVING, type PeriodicRow } from '../../records/rows/engine/periodic.ts'
 import type { UnassignedReviewedRow } from '../../records/rows/log/unassigned_reviewed.ts'
 import { checkAndUpdateTodayDriving, isTeamsDay, tractorOf } from './missedDriving.ts'
-import { getRecordsOfRouteTruck } from './serverRecords.ts'
 import { type MovingRecord, unidentifiedStretches } from './stretches.ts'
 
 export const REVIEW_PAGE = 'unassigneddriving'
 
 /** For the app's timers. While the driver reviews the list, it doesn't change. */
 export async function findUnidentifiedDriving(): Promise<void> {
-  // The carrier knows what the co-driver's log explains.
-  if (isTeamsDay(todayMidnight())) await getRecordsOfRouteTruck()
   if (topPage() !== REVIEW_PAGE && !unassignedDriving.busyGettingUnassignedDriving)
     await getUnassignedDrivingFromLocal()
 }
