@@ -8,6 +8,12 @@ export function addToString(list: string, entry: string): string {
   return list === '' ? entry : `${list}, ${entry}`
 }
 
+/** The first list less the entries of the second. */
+export const withoutEntries = (list: string, others: string) =>
+  entriesOf(list)
+    .filter((entry) => !isInList(others, entry))
+    .join(', ')
+
 /** Cuts a list into rows of `size`; the last one holds the rest. */
 export const partition = <T>(list: readonly T[], size: number): T[][] =>
   Array.from({ length: Math.ceil(list.length / size) }, (_, row) => list.slice(row * size, (row + 1) * size))

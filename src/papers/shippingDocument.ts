@@ -1,25 +1,40 @@
-import { takePapers } from '../config/lookups/routePapers.ts'
-import { addToString } from '../core/lists.ts'
+import { takeDocuments } from '../config/lookups/routePapers.ts'
+import { addToString, withoutEntries } from '../core/lists.ts'
 import { cleanReason } from '../core/text/texts.ts'
 import { todayMidnight } from '../core/time/clock.ts'
 import { checkElogLock } from '../elog/certification.ts'
 import { summaryOf } from '../records/log/eldSummaryObj.ts'
 import { routeData } from '../records/route/routeData.ts'
+import { beginToday } from './present.ts'
 import { completeDay, saveRouteDetails } from './saveRouteDetails.ts'
 
-/** Adds the number of a check that the driver received at a stop to that day's shipping documents, on the log and at the carrier. */
-export async function addShippingDocument(day: number, checkNumber: string): Promise<void> {
+/**
+ * Adds the number of a check that the driver received at a stop to that day's shipping documents, on the log and at the carrier. `before`:
+ * what he had written there, if he corrects it.
+ */
+export async function addShippingDocument(day: number, checkNumber: string, before = ''): Promise<void> {
   const isToday = day === todayMidnight()
+  if (isToday) beginToday()
   const summary = summaryOf(day)
-  const held = (isToday && routeData.routeTrackingID) || summary?.RouteTrackingID || ''
-  const all = cleanReason(checkNumber)
-    .split(',')
-    .reduce((list, number) => addToString(list, number.trim()), held)
-  if (all === held) return
+  const document = (isToday && routeData.routeTrackingID) || summary?.RouteTrackingID || ''
+  // What the next day has taken over of a past day's documents is no check.
+  const checks = isToday ? routeData.checksOfDay : withoutEntries(document, routeData.routeTrackingID)
+  const corrected = withCheck({ document, checks }, cleanReason(checkNumber), cleanReason(before))
+  if (corrected.document === document) return
   if (isToday) {
-    takePapers({ routeTrackingID: all })
+    takeDocuments(corrected.document, corrected.checks)
     await saveRouteDetails()
   }
   // The driver may type the number before midnight, and save it after.
-  else if (summary && !(await checkElogLock(day))) await completeDay(day, { document: all })
+  else if (summary && !(await checkElogLock(day))) await completeDay(day, { document: corrected.document })
+}
+
+type Documents = { document: string; checks: string }
+
+/** A number that stood among the documents before any check had it stays there, whatever the driver corrects. */
+function withCheck({ document, checks }: Documents, now: string, before: string): Documents {
+  const staying = withoutEntries(checks, withoutEntries(before, now))
+  const left = withoutEntries(document, withoutEntries(checks, staying))
+  const added = withoutEntries(now, left).split(', ')
+  return { document: added.reduce(addToString, left), checks: added.reduce(addToString, staying) }
 }

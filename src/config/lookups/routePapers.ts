@@ -26,3 +26,7 @@ export const takeCoDriver = (id: number) =>
 
 /** For the lite app, which knows a co-driver only by name. */
 export const nameCoDriver = (name: string) => Object.assign(routeData, { CoDriverName: cleanEntry(name) })
+
+/** Today's shipping documents, with those of them that are checks and end with the day. */
+export const takeDocuments = (document: string, checksOfDay: string) =>
+  Object.assign(routeData, { routeTrackingID: cleanEntry(document), checksOfDay })

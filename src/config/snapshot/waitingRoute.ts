@@ -24,7 +24,7 @@ export async function waitingRoute(): Promise<(() => void) | undefined> {
 const namesOf = (isOfDay: boolean) =>
   FACT_NAMES.filter((fact) => OF_DAY.includes(fact) === isOfDay).map((fact) => FACTS[fact][1])
 const VEHICLE = namesOf(false)
-const DAY = [...(['RouteID', 'RouteDate'] as const), ...namesOf(true)]
+const DAY = [...(['RouteID', 'RouteDate', 'checksOfDay'] as const), ...namesOf(true)]
 
 function takeUp(waiting: Partial<RouteData>): void {
   const { RouteDate, routeTractorID, routeODEnd } = routeData

@@ -126,16 +126,24 @@ test('a stop without documents is not signed for', async () => {
   expect(day.phone.dialogs.open).toMatchObject([{ title: 'NO DOCUMENT' }])
 })
 
-test("a check goes with the day's shipping documents, once, and outlasts the next save of the route", async () => {
+test("a check goes with the day's shipping documents, once, and a corrected number takes its place there", async () => {
   Object.assign(routeData, { routeTrackingID: 'BOL 1234' })
-  for (const CheckNum of ['12', '12', '1234, 12']) {
+  for (const [CheckNum, documents] of [
+    ['12', 'BOL 1234, 12'],
+    ['12', 'BOL 1234, 12'],
+    ['1234, 12', 'BOL 1234, 12, 1234'],
+    ['BOL 1234', 'BOL 1234'],
+    ['13', 'BOL 1234, 13'],
+  ]) {
     const details = await opens()
     details.page.CheckNum = CheckNum
     await details.exit()
+    await day.time.settled()
+    expect([routeData.routeTrackingID, summaryOf(todayMidnight())?.RouteTrackingID]).toEqual([
+      documents,
+      documents,
+    ])
   }
-  await day.time.settled()
-  expect(routeData.routeTrackingID).toBe('BOL 1234, 12, 1234')
-  expect(summaryOf(todayMidnight())?.RouteTrackingID).toBe('BOL 1234, 12, 1234')
 })
 
 test('a check that is written down before midnight and saved after it goes with the documents of that day', async () => {

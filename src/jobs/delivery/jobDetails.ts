@@ -108,9 +108,10 @@ export function openJobDetails(opened: RouteItem, waiting: Partial<Delivery> = {
     const delivery = entered()
     if (!(await storeDelivery(stop(), delivery, receipt))) return false
     lastStored = JSON.stringify(delivery)
+    const { routeDay, CheckNum } = stop()
     Object.assign(stop(), delivery, receipt && { Signed: 'Y' })
     void storeJobState()
-    void addShippingDocument(stop().routeDay, delivery.CheckNum)
+    void addShippingDocument(routeDay, delivery.CheckNum, CheckNum)
     return true
   }
 

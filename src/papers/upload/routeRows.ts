@@ -119,7 +119,7 @@ function fieldsOfRoute(): Fields {
   }
 }
 
-export type Route = Omit<RouteData, 'manifest'>
+export type Route = Omit<RouteData, 'manifest' | 'checksOfDay'>
 
 export const columnsOf = (route: Route) => ({
   routedata: JSON.stringify(route),

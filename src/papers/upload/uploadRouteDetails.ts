@@ -98,7 +98,7 @@ function messageOf(row: RoutedetailsRow): Message {
     deviceLog(`routedata is not JSON: row ${row.rowid}`)
     return { row, fields: fieldsOf(row, ''), papers: [] }
   }
-  const { manifest, ...route } = objectOf(stored) as RouteData
+  const { manifest, checksOfDay, ...route } = objectOf(stored) as RouteData
   const day = isPresentRoute(row.routeid) ? routeData.RouteDate : dayHere(route.RouteDate)
   const isPresent = day === routeData.RouteDate
   const own: Route = { ...route, ...(!isPresent && papersAs('route', declaredOn(day) ?? {})) }

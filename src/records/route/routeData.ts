@@ -1,7 +1,10 @@
 // The day's route and vehicle. Each part has one writer. In config/lookups/: truck and trailer `routeVehicle.ts`; plates, VINs, documents
 // and co-driver `routePapers.ts`; odometers `routeOdometers.ts`. Whether the driver sits at the wheel: recording/. Manifests:
 // manifest/past/, and the carrier's.
+
+import { withoutEntries } from '../../core/lists.ts'
 import { record } from '../../core/record.ts'
+import { dayDelta } from '../../core/time/clock.ts'
 import { type In, noPapers, papersAs } from './papers.ts'
 
 /** Trucks and trailers are ids of `assetList`; 0: none. Odometers are whole miles; null: unknown; 0: nobody has read this truck's yet. */
@@ -15,6 +18,8 @@ export type RouteData = Readonly<In<'route'>> & {
   /** The truck's odometer, and the engine's distance at the same moment. */
   readonly currMileage: number | null
   readonly currDistance: number | null
+  /** Those entries of `routeTrackingID` that are checks of this day's stops. The next day goes on without them. */
+  readonly checksOfDay: string
   /** The driver of this phone sits beside the one who drives. */
   readonly coDriverNotDriving: boolean
   /** By log day. */
@@ -42,13 +47,18 @@ export const routeData = record<RouteData>(() => ({
   routeTrailerName: '',
   currMileage: null,
   currDistance: null,
+  checksOfDay: '',
   coDriverNotDriving: false,
   manifest: {},
 }))
 
 /** A route that isn't the carrier's has its log day for an id. */
-export const beginRoute = (RouteID: number, RouteDate = RouteID) =>
-  Object.assign(routeData, { RouteID, RouteDate })
+export function beginRoute(RouteID: number, RouteDate = RouteID): void {
+  const { routeTrackingID, checksOfDay } = routeData
+  const haveChecksEnded = checksOfDay !== '' && RouteDate >= dayDelta(routeData.RouteDate, 1)
+  const documents = { routeTrackingID: withoutEntries(routeTrackingID, checksOfDay), checksOfDay: '' }
+  Object.assign(routeData, { RouteID, RouteDate, ...(haveChecksEnded && documents) })
+}
 
 /** The truck's odometer for log rows and events, in whole miles. While the engine is silent, the phone's positions move it on. */
 export const getCurrentOdometer = () => routeData.routeODEnd
