@@ -27,9 +27,12 @@ const PERSONAL: Wish = { ...OFF, moveType: IN_PERSONAL_CONVEYANCE }
 test.each<{ is: string; from?: string; to?: string; edit: Wish; around?: object; becomes: string }>([
   { is: 'work in the past', edit: ON, becomes: '10-12' },
   { is: 'work that goes on', from: '10', to: '16', edit: ON, becomes: '10-14:20' },
-  { is: 'work to come', from: '15', to: '16', edit: ON, becomes: 'ends before its start' },
-  { is: 'work of this minute', from: '14:20', to: '16', edit: ON, becomes: 'no time' },
+  { is: 'work to come', from: '15', to: '16', edit: ON, becomes: 'lies ahead' },
+  { is: 'work that only begins', from: '14:20', to: '16', edit: ON, becomes: 'lies ahead' },
   { is: 'rest until midnight', from: '10', to: '24', edit: OFF, becomes: '10-24' },
+  { is: 'rest that only begins', from: '14:20', to: '16', edit: OFF, becomes: '14:20-16' },
+  // At 14:20 he corrects 6:10 to 6:30, and picks PM in place of AM.
+  { is: 'rest to come', from: '18:10', to: '18:30', edit: OFF, becomes: 'lies ahead' },
   { is: 'work over recorded driving', from: '7', edit: ON, becomes: 'driving stands' },
   { is: 'a yard move over it', from: '7', edit: YARD, becomes: 'driving stands' },
   { is: 'work up to it', from: '5', to: '6', edit: ON, becomes: '5-6' },

@@ -26,8 +26,7 @@ export type Refusal =
   | 'personal without device'
   | 'driving stands'
   | 'no location'
-  | 'ends before its start'
-  | 'no time'
+  | 'lies ahead'
 
 /** The stretch that the duty is stored for, or why it is refused. */
 export function checkEdit(edit: Edit, around: Circumstances): Carets | Refusal {
@@ -38,13 +37,14 @@ export function checkEdit(edit: Edit, around: Circumstances): Carets | Refusal {
   if (around.lacksDevice && edit.moveType === IN_YARD_MOVE) return 'yard without device'
   if (around.lacksDevice && isPersonal) return 'personal without device'
 
-  // Work can't be entered for the future: it ends now.
-  const end = edit.status > SLEEPER && edit.end > now ? roundLastMin(now) : edit.end
+  // Nobody knows yet what he will do: work ends now, and a rest that goes on begins now at the latest.
+  const isWork = edit.status > SLEEPER
+  const minute = roundLastMin(now)
+  if (isWork ? start >= minute : start > now) return 'lies ahead'
+  const end = isWork ? Math.min(edit.end, minute) : edit.end
   const mayCoverDriving = around.isAOBRD || (isPersonal && around.allowsPersonalDriving)
   if (!mayCoverDriving && meetsDriving({ start, end }, around.items)) return 'driving stands'
   if (isEmpty(edit.city) || isEmpty(edit.state)) return 'no location'
-  if (start > end) return 'ends before its start'
-  if (start === end) return 'no time'
   return { start, end }
 }
 

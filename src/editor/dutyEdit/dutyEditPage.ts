@@ -5,6 +5,7 @@ import { callVibrate } from '../../core/handset.ts'
 import { showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { modalShowMessage } from '../../core/screen/prompts/prompt.ts'
 import { calendarOf, dayDelta, todayMidnight } from '../../core/time/clock.ts'
+import { timeOfDay } from '../../core/time/dateTexts.ts'
 import { isDateAOBRD } from '../../elog/aobrd.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { currentLogDate, setCurrentLogDate } from '../../elog/day/shownDay.ts'
@@ -28,7 +29,6 @@ import { type EditOutcome, type Entry, isLaid, saveEditDuty, saveEditLocation } 
 /** Instants. Without them the whole day is chosen. */
 export type DutyEditOptions = { startTime?: number; endTime?: number; city?: string; state?: string }
 
-const invalidDuty = (message: string) => () => showMessage(message, 'INVALID DUTY', 'Ok')
 const specialMove = (msg: string) => () =>
   modalShowMessage({ title: 'Special Move', msg: text(msg), buttons: [text('Continue')] })
 
@@ -49,8 +49,12 @@ const TELLERS: Record<EditOutcome, () => unknown> = {
   ),
   'driving stands': () => tellUnstored('driving stands', 'edit'),
   'no location': () => showMessage('You must specify a location.', 'INVALID LOCATION', 'Ok'),
-  'ends before its start': invalidDuty('Start time has to be before end time.'),
-  'no time': invalidDuty('Start time has to be different than end time.'),
+  'lies ahead': () =>
+    showMessage(
+      text('Cannot use a time in the future. Select a time prior to {0}', timeOfDay(Date.now())),
+      'INVALID DUTY',
+      'Ok',
+    ),
   locked: () => tellUnstored('locked', 'edit'),
   failed: () => tellUnstored('failed', 'edit'),
 }
