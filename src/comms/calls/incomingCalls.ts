@@ -55,7 +55,7 @@ function startRinging(): void {
     title: 'Incoming Video Call',
     msg: videoCall.incomingCallMessage,
     buttons: ['Answer', 'Ignore'],
-    evenInMotion: true,
+    isUrgent: true,
   })
   void question.answer.then(({ button }) => button > 0 && decide(button))
 }

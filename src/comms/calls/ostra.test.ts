@@ -2,15 +2,18 @@ import { beforeEach, expect, test } from 'vitest'
 import { simulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
 import { steppedTime } from '../../../sim/time.ts'
 import { resetRecords } from '../../core/record.ts'
-import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { MINUTE, MPS_TO_MPH, SECOND } from '../../core/text/units.ts'
 import { pending } from '../../platform/pending.ts'
 import { usePhone } from '../../platform/phone.ts'
 import { videoCall } from '../../records/carrier/videoCall.ts'
+import { setLastPosition } from '../../records/route/lastPosition.ts'
+import { routeData } from '../../records/route/routeData.ts'
 import {
   beginConferenceCall,
   callersInSight,
   endChat,
   hangUp,
+  isOnlyHeard,
   ostra,
   reconnect,
   switchCamera,
@@ -43,6 +46,16 @@ async function inCall() {
   await time.settled()
   phone.conference.enters(MARCY)
 }
+
+test.each([
+  { driver: 'who drives alone', mph: 65, isHeard: true },
+  { driver: 'at a halt', mph: 0, isHeard: false },
+  { driver: 'in a team', mph: 65, team: { CoDriverName: 'Renee Ortiz' }, isHeard: false },
+])('a driver $driver only hears the office: $isHeard', ({ mph, team, isHeard }) => {
+  Object.assign(routeData, team)
+  setLastPosition({ at: Date.now(), speed: mph / MPS_TO_MPH, speedAt: Date.now() })
+  expect(isOnlyHeard()).toBe(isHeard)
+})
 
 test.each([
   { reply: undefined },

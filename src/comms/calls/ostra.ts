@@ -3,9 +3,11 @@ import { markRaw } from 'vue'
 import { record } from '../../core/record.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { wait } from '../../core/time/timers.ts'
+import { isTruckMoving } from '../../engine/motion/speeds.ts'
 import { phone } from '../../platform/phone.ts'
 import type { Conference, Facing, OwnTrack, Room, RoomNews, Track } from '../../platform/senses/conference.ts'
 import { videoCall } from '../../records/carrier/videoCall.ts'
+import { isTeamToday, routeData } from '../../records/route/routeData.ts'
 import { wholeOf } from '../../server/fields.ts'
 import { getConferenceToken } from './callRequests.ts'
 import { talkingPerson } from './talkingPerson.ts'
@@ -33,6 +35,9 @@ export function callersInSight(): Caller[] {
   const talking = seen.filter(({ personID }) => personID === ostra.talkingPeopleID)
   return talking.length > 0 ? talking : seen
 }
+
+/** Who drives alone only hears the office. In a team, one of the two has his eyes free. */
+export const isOnlyHeard = () => isTruckMoving() && !routeData.coDriverNotDriving && !isTeamToday()
 
 export type CallOptions = {
   server: string

@@ -100,7 +100,7 @@ test('what he opens is read, and he deletes another, though the list has changed
   const held = at.carrier.holdings.messages[dale.id]
   expect(held.filter(({ MessageRead }) => MessageRead)).toMatchObject([{ Message: 'Dock 6' }])
   expect(held.map(({ Message }) => Message)).not.toContain('Dock 8')
-  expect(counts()).toEqual({ messagesWaiting: 3, messagesTotal: 8, messagesLoaded: 4 })
+  expect(counts()).toEqual({ messagesWaiting: 7, messagesTotal: 8, messagesLoaded: 4 })
 })
 
 test('he learns that a message could not be deleted', async () => {

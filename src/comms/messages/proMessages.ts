@@ -4,10 +4,10 @@ import { checkConnection } from '../../core/screen/connection.ts'
 import { cleanReason, isEmpty } from '../../core/text/texts.ts'
 import { isCommand, messageOf } from '../../jobs/sync/reply/officeNews.ts'
 import { lte } from '../../records/carrier/lte.ts'
-import { type OfficeMessage, officeMessages } from '../../records/carrier/officeMessages.ts'
+import { officeMessages } from '../../records/carrier/officeMessages.ts'
 import { listOf, wholeOf } from '../../server/fields.ts'
 import { isUnreached, type Reply, type RequestFailure, request } from '../../server/request.ts'
-import { noteOpened } from './unopened.ts'
+import { noteSeen } from './unopened.ts'
 
 const STEP = 5
 
@@ -26,7 +26,7 @@ export const getMoreMessages = () => loadMessages(Math.max(0, officeMessages.mes
 /** Takes the counts from the server. They include the support's orders, which the list leaves out. */
 function takeList(reply: Reply): void {
   const messages = listOf(reply.PROMESSAGES).map(messageOf)
-  void noteOpened(messages.filter(isUnread).length)
+  noteSeen(messages)
   Object.assign(officeMessages, {
     g_ProMessages: messages.filter((message) => !isCommand(message)),
     messagesWaiting: wholeOf(reply.UNREADMESSAGECOUNT),
@@ -35,23 +35,30 @@ function takeList(reply: Reply): void {
   })
 }
 
-const isUnread = ({ MessageRead }: OfficeMessage) => !MessageRead
-const countUnread = () => officeMessages.g_ProMessages.filter(isUnread).length
+const messageWith = (id: number) => officeMessages.g_ProMessages.find(({ MessageID }) => MessageID === id)
+
+/** The phone holds only some of the unread messages, so it can't count them anew. */
+function countOff(): void {
+  officeMessages.messagesWaiting = Math.max(0, officeMessages.messagesWaiting - 1)
+}
 
 export async function readMessage(id: number): Promise<void> {
-  const message = officeMessages.g_ProMessages.find(({ MessageID }) => MessageID === id)
+  const message = messageWith(id)
   if (message) message.MessageRead = true
   const reply = await request(UPDATE_MESSAGES, { READMESSAGEID: id })
-  if (reply.ok) officeMessages.messagesWaiting = countUnread()
+  if (reply.ok) countOff()
   else noteUnreached('UPDATE_MESSAGES', reply.why)
 }
 
 export async function removeMessage(id: number): Promise<boolean> {
   const reply = await request(UPDATE_MESSAGES, { DELMESSAGEID: id })
-  if (!reply.ok && noteUnreached('UPDATE_MESSAGES', reply.why)) return false
-  if (reply.ok) takeOut(id)
-  officeMessages.messagesWaiting = countUnread()
-  return reply.ok
+  if (!reply.ok) {
+    noteUnreached('UPDATE_MESSAGES', reply.why)
+    return false
+  }
+  if (messageWith(id)?.MessageRead === false) countOff()
+  takeOut(id)
+  return true
 }
 
 /** If a new list has come since the request, it lacks the deleted message already, and its counts are right. */

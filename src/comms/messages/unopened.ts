@@ -1,12 +1,21 @@
 import { watch } from 'vue'
-import { configNumber, storeSettings } from '../../config/settings.ts'
-import { officeMessages } from '../../records/carrier/officeMessages.ts'
+import { configNumber, configText, storeSettings } from '../../config/settings.ts'
+import { type OfficeMessage, officeMessages } from '../../records/carrier/officeMessages.ts'
 
-/** Unread messages that came after the driver last saw the list. The server counts those in the list, too, until they are opened. */
-export const unopenedMessages = () =>
-  Math.max(0, officeMessages.messagesWaiting - configNumber('UNREAD_MESSAGES_OPENED'))
+/** The ids of the unread messages that the driver has had before his eyes in the list. */
+const seen = () => configText('SEEN_MESSAGES').split(',').filter(Boolean)
+const keep = (ids: string[]) => storeSettings({ SEEN_MESSAGES: ids.join(',') })
 
-export const noteOpened = (count: number) => storeSettings({ UNREAD_MESSAGES_OPENED: count })
+/** Unread messages that the driver hasn't seen in the list yet. The server counts the others, too, until they are opened. */
+export const unopenedMessages = () => Math.max(0, officeMessages.messagesWaiting - seen().length)
+
+/** The driver sees these messages in the list. It begins with the newest five again each time, so those that he has seen before stay noted. */
+export function noteSeen(messages: OfficeMessage[]): void {
+  const idOf = ({ MessageID }: OfficeMessage) => String(MessageID)
+  const listed = new Set(messages.map(idOf))
+  const unread = messages.filter(({ MessageRead }) => !MessageRead)
+  void keep([...unread.map(idOf), ...seen().filter((id) => !listed.has(id))])
+}
 
 /**
  * The driver has seen three unread messages in the list, and reads two of them, here or on another phone. Now the server counts one. So of
@@ -18,7 +27,7 @@ export function followRead(): void {
     (waiting) => {
       if (waiting < 0 || waiting === configNumber('UNREAD_MESSAGES')) return
       void storeSettings({ UNREAD_MESSAGES: waiting })
-      if (waiting < configNumber('UNREAD_MESSAGES_OPENED')) void noteOpened(waiting)
+      if (waiting < seen().length) void keep(seen().slice(0, waiting))
     },
   )
 }

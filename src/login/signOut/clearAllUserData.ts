@@ -1,3 +1,4 @@
+import { storeSettings } from '../../config/settings.ts'
 import { clearSignIn, setLoginStatus } from '../../config/signIn.ts'
 import { NOT_CHOSEN } from '../../records/app/timezoneList.ts'
 import { NO_MOVE } from '../../records/log/duty.ts'
@@ -20,10 +21,12 @@ export async function clearAllUserData(): Promise<boolean> {
     USER_EMAIL: '',
     SEND_EMAIL_LIST: '',
     PELLOW_DRIVER_MAP: '',
-    DOT_INSPECT_UNLOCK_CODE: '',
     HOME_TIMEZONE: NOT_CHOSEN,
     AZ_TIME_ZONE: 0,
   })
-  if (isStored) setLoginStatus(false)
-  return isStored
+  if (!isStored) return false
+  setLoginStatus(false)
+  // Secrets lie in another store. If that one is full, the driver leaves all the same: the next one's sign-in brings a code of his own.
+  await storeSettings({ DOT_INSPECT_UNLOCK_CODE: '' })
+  return true
 }

@@ -208,6 +208,15 @@ test('whose sign-out the phone can’t store stays signed in, here and at the ca
   expect(phone.dialogs.open.at(-1)?.message).toContain('free some space')
 })
 
+test('who has sent all leaves, though the store of the phone’s keys is full', async () => {
+  const { time, phone, hasLeft } = await atWork()
+  phone.secrets.set = () => Promise.reject(new Error('full'))
+  void logOut()
+  await time.passes(2 * MINUTE)
+  expect(hasLeft()).toBe(true)
+  expect([configText('USERID'), configText('DOT_INSPECT_UNLOCK_CODE')]).toEqual(['', ''])
+})
+
 test('the office and the driver sign him out once', async () => {
   const { time, phone, hasLeft } = await atWork()
   void logOut()

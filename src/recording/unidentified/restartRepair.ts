@@ -10,7 +10,7 @@ import { remembersDrives } from '../../records/engine/engineHeard.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
-import { hasCoDriver, routeData } from '../../records/route/routeData.ts'
+import { isTeamToday } from '../../records/route/routeData.ts'
 import { IS_MOVING } from '../../records/rows/engine/periodic.ts'
 import { addDriving } from './addDriving.ts'
 import { type Drive, hasDrivenOn, placesOfDrive, unbrokenDrive } from './provenDriving.ts'
@@ -23,7 +23,7 @@ export async function updateOnDutyToDrivingSinceStart(): Promise<void> {
   // After ten minutes and more, a device with a memory lists the drive as unidentified, and the driver is asked. Without one the log is
   // repaired here, unless a co-driver may have driven.
   const isLong = motion.lastStartDriveCheck - restart.endedAt >= 10 * MINUTE
-  if (isLong && (remembersDrives() || hasCoDriver(ownDay()))) return closeRepair()
+  if (isLong && (remembersDrives() || isTeamToday())) return closeRepair()
   const records = await db.read<{ at: number; isMoving: number }>(
     `SELECT transtime AS at, ${IS_MOVING} AS isMoving FROM periodic
      WHERE peopleid = ? AND transtime >= ? AND transtime < ? ORDER BY transtime`,
@@ -43,8 +43,6 @@ export async function updateOnDutyToDrivingSinceStart(): Promise<void> {
   await saveEldEdits(`Insert Driving from History for app restart ${times}`, { type: AUDIT_NOTE })
   await setCurrentLogDate(restart.today)
 }
-
-const ownDay = () => ({ CoDriverID: routeData.routeCoDriverID, CoDriverName: routeData.CoDriverName })
 
 /** Of a truck without records: its odometer proves the drive. */
 function unheardDrive({ endedAt, now }: { endedAt: number; now: number }): Drive | undefined {

@@ -52,6 +52,10 @@ export const routeData = record<RouteData>(() => ({
   manifest: {},
 }))
 
+/** Today's papers name a co-driver. */
+export const isTeamToday = () =>
+  hasCoDriver({ CoDriverID: routeData.routeCoDriverID, CoDriverName: routeData.CoDriverName })
+
 /** A route that isn't the carrier's has its log day for an id. */
 export function beginRoute(RouteID: number, RouteDate = RouteID): void {
   const { routeTrackingID, checksOfDay } = routeData
