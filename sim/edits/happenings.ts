@@ -79,7 +79,7 @@ async function editDuties(edit: EditedDay): Promise<void> {
         duty: choice.status,
         move: 'move' in choice ? choice.move : 0,
       }
-      const isRefused = edit.isCertified || wish.until <= wish.from
+      const isRefused = edit.isCertified || wish.until <= wish.from || start > Date.now()
       const after = isRefused ? undefined : edited(edit.minutes, wish, edit.allowsPersonalDriving)
       note(edit, `edits ${JSON.stringify(wish)}${after ? '' : ', and may not'}`)
       opened.page.changeNotes = random.oneOf(['', "Dale's note"])
