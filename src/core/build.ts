@@ -35,12 +35,17 @@ export function pluginNoDataMsg(): string {
 
 /**
  * Distances from a stop, in miles. The truck has arrived when it is nearer than the first. It has left when it drives beyond the
- * second, or is beyond the third at any speed.
+ * second, or is beyond the third at any speed. Who stands once for two stops no farther apart than the last may have been at both.
  */
 export const stopDistances = () =>
   build.agriculture
-    ? { MAXIMUM_ARRIVAL_DISTANCE: 1, DISTANCE_FOR_DEPARTING: 1, DISTANCE_FOR_DEPARTING2: 1.1 }
-    : { MAXIMUM_ARRIVAL_DISTANCE: 0.15, DISTANCE_FOR_DEPARTING: 0.2, DISTANCE_FOR_DEPARTING2: 0.5 }
+    ? { MAXIMUM_ARRIVAL_DISTANCE: 1, DISTANCE_FOR_DEPARTING: 1, DISTANCE_FOR_DEPARTING2: 1.1, NEXT_DOOR: 1.1 }
+    : {
+        MAXIMUM_ARRIVAL_DISTANCE: 0.15,
+        DISTANCE_FOR_DEPARTING: 0.2,
+        DISTANCE_FOR_DEPARTING2: 0.5,
+        NEXT_DOOR: 0.06,
+      }
 
 /** These values count until the server's settings bring others. Written by server/ and, from stored settings, config/. */
 export const tuning = record(() => ({

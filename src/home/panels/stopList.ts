@@ -25,7 +25,7 @@ export function expandItemClick(item: RouteItem): void {
 /** The buttons by which the driver reports on a stop, the likeliest first. "Tapped by mistake" takes his last report back. */
 export function reportsOf(stop: RouteItem): { name: string; act: () => unknown }[] {
   const { RouteDetailID: id } = stop
-  const isSaid = takeBack(knownVisits(), stop) !== knownVisits()
+  const isSaid = takeBack(knownVisits(), stop, Date.now()) !== knownVisits()
   return [
     isArrived(stop) && { name: 'home.depart', act: () => setDepart(id) },
     stopReady(stop) && { name: 'home.arrive', act: () => setArrival(id) },

@@ -1,4 +1,3 @@
-import { configNumber } from '../../config/settings.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { build } from '../../core/build.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
@@ -32,11 +31,9 @@ export async function replayDay(day: number, options: { send?: boolean } = {}): 
   const track = day === todayMidnight() ? [...stored, ...presentPoint(stored)] : stored
   deviceLog('ProcessRoute: Start')
   const recorded = knownVisits()
-  const rules = dayRules(day)
-  const visits = await replayRoute(recorded, routeOf(day), track, rules)
+  const rules = stopRules(day)
+  const visits = replayRoute(recorded, track, rules)
   if (!visits) return
-  // The driver has arrived or left somewhere during the replay: once more, with that.
-  if (knownVisits() !== recorded) return replayDay(day, options)
   const isNews = setVisits(visits, day)
   const route = replayRadius(routeOf(day), track, rules)
   if (changeRoute(day, route) || isNews) void storeJobState()
@@ -45,15 +42,6 @@ export async function replayDay(day: number, options: { send?: boolean } = {}): 
   void noteRadius(day, route, track)
   if (options.send || build.agriculture) void sendRouteTimes(route)
 }
-
-const dayRules = (day: number) => ({
-  ...stopRules(day),
-  thinning: {
-    fasterThanMph: configNumber('HIGH_SPEED_GPS_THRESHOLD'),
-    milesFromStops: configNumber('DISTANCE_FROM_LOCATION_FOR_SKIP'),
-    minutesApart: configNumber('MINUTES_BETWEEN_HIGH_SPEED_GPS_PTS'),
-  },
-})
 
 /** The track may end two minutes ago. Without the latest position, a driver who has just left would be back at the stop. */
 function presentPoint(track: GpsPoint[]): GpsPoint[] {

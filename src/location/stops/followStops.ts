@@ -7,7 +7,7 @@ import { SLEEPER } from '../../records/log/elogRow.ts'
 import { jobList } from '../../records/route/jobList.ts'
 import { tellLeftRadius } from '../radius/leftRadius.ts'
 import { processRoute } from './processRoute.ts'
-import { changeRoute, knownVisits, routeOf, setVisits, workOfDayBefore } from './routeDay.ts'
+import { changeRoute, knownVisits, routeOf, setVisits } from './routeDay.ts'
 import { measureRadius } from './shortHaulDistance.ts'
 import { type Sample, stopRules } from './stopRules.ts'
 import { noticeYard } from './yard.ts'
@@ -28,15 +28,18 @@ export function followStops(fix: Fix): void {
   noticeYard(after, sample.speed)
 }
 
-/** Takes a live position of a driver whose day is over: he can only leave. */
+/** Takes a live position of a driver who isn't at work. */
 export const leaveStops = (fix: Fix) => takePosition(sampleOf(fix), false)
 
 function takePosition(sample: Sample, isFollowed: boolean): void {
   const today = todayMidnight()
   const rules = stopRules(today)
   const canArrive = isFollowed && rules.canArrive
-  const days = [workOfDayBefore(today), routeOf(today)]
-  const visits = processRoute(knownVisits(), sample, { ...rules, canArrive, days })
+  const visits = processRoute(knownVisits(), sample, {
+    ...rules,
+    canArrive,
+    workDay: jobList.unfinishedDay || today,
+  })
   // Some times change without a new position: a visit ends by silence. The replay every five minutes brings those.
   if (visits === knownVisits()) return
   setVisits(visits)

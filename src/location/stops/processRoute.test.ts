@@ -29,10 +29,10 @@ type Case = {
 
 const LEFT = ['7:00 at 0', '7:10 at 1, 20 m/s', '7:11 at 2, 20 m/s']
 const AGRICULTURE = {
-  isAgriculture: true,
   MAXIMUM_ARRIVAL_DISTANCE: 1,
   DISTANCE_FOR_DEPARTING: 1,
   DISTANCE_FOR_DEPARTING2: 1.1,
+  NEXT_DOOR: 1.1,
 }
 const MILL = { ItemStart: clock('7:00'), ItemArrive: clock('8:00') }
 
@@ -110,13 +110,8 @@ const CASES: Case[] = [
   {
     when: 'he rolls over to the neighbour, whose fence begins at the corner',
     stops: [stop('Mill', 10, MILL), stop('Farm', 30), stop('Silo', 10.5, { Polygon: fence(10.25, 11) })],
-    seen: [
-      '8:10 at 10.3, 3 m/s, 30 m',
-      '8:11 at 10.3, 3 m/s, 30 m',
-      '8:12 at 10.3, 3 m/s',
-      '8:13 at 10.3, 3 m/s',
-    ],
-    become: ['Mill 7:00 8:00-8:12', 'Farm', 'Silo 8:12 8:13'],
+    seen: ['8:10 at 10.3, 3 m/s, 30 m', '8:11 at 10.3, 3 m/s, 30 m', '8:12 at 10.3, 3 m/s', '8:13 at 10.3'],
+    become: ['Mill 7:00 8:00-8:13', 'Farm', 'Silo 8:13 8:13'],
   },
   {
     when: 'the appointment is at 9: nobody arrives before that',
@@ -169,14 +164,7 @@ const CASES: Case[] = [
     stops: [stop('Field', 10), stop('Silo', 11), stop('Mill', 30)],
     rules: AGRICULTURE,
     seen: ['7:00 at 0', '8:00 at 10', '8:10 at 8, 9 m/s', '8:11 at 7, 9 m/s'],
-    become: ['Field 7:00 8:00-8:10', 'Silo 8:10 8:10-8:10', 'Mill 8:10'],
-  },
-  {
-    when: 'no route is loaded',
-    stops: [stop('Mill', 0)],
-    rules: { canArrive: false },
-    seen: ['7:00 at 0', '8:00 at 0'],
-    become: ['Mill'],
+    become: ['Field 8:00 8:00-8:10', 'Silo 8:00 8:00-8:10', 'Mill 8:10'],
   },
 ]
 
@@ -192,12 +180,12 @@ test.each(CASES)('the stops when $when', ({ stops, end, rules, seen: positions, 
 })
 
 test.each([
-  { what: 'a night at the first stop goes on', due: '6:00', seen: ['5:30 at 0'], times: '21:00 21:00' },
+  { what: 'a night at the first stop goes on', due: '6:00', seen: ['5:30 at 0'], times: '5:30 5:30' },
   {
     what: 'who leaves his first stop in the morning has been there',
     due: '6:00',
     seen: ['7:00 at 0', '7:10 at 1, 20 m/s', '7:11 at 2, 20 m/s'],
-    times: '21:00 21:00-7:10',
+    times: '7:00 7:00-7:10',
   },
   {
     what: 'who is due there tonight only will come back',

@@ -7,8 +7,6 @@ import { sayArrival, sayDeparture, type Visits } from './visits.ts'
 
 const DAY = {
   ...RULES,
-  isOver: false,
-  thinning: { fasterThanMph: 85, milesFromStops: 20, minutesApart: 2 },
 }
 
 const times = (start: string, arrive = '', depart = ''): Partial<RouteItem> => ({
@@ -22,7 +20,7 @@ type Says = (visits: Visits, mill: RouteItem) => Visits
 
 async function replay(recorded: RouteItem[], track: string[], says: Says = (visits) => visits) {
   const known = says(visitsTo(recorded), recorded[1])
-  const visits = await replayRoute(known, recorded, track.map(tracked), DAY)
+  const visits = replayRoute(known, track.map(tracked), DAY)
   return visits && timesOf(timesFrom(recorded, visits, clock('26:00'), DAY))
 }
 
@@ -46,6 +44,19 @@ test.each<{ day: string; mill: Partial<RouteItem>; says?: Says; track: string[];
     mill: { ...times('7:04', '8:00', '8:30'), ArriveLAT: latAt(10), ArriveLONG: -90 },
     track: [...MORNING, '8:00 at 10', '8:32 at 10', '9:00 at 10'],
     become: [`${START_OF_ROUTE} 7:00 7:00-7:04`, 'Mill 7:04 8:00', END_OF_ROUTE],
+  },
+  {
+    day: 'on which his phone was off when he left, and the engine device saw it',
+    mill: { ...times('7:04', '8:00', '12:00'), ArriveLAT: latAt(10), ArriveLONG: -90 },
+    track: [
+      ...MORNING,
+      '8:00 at 10',
+      '8:30 at 12, 25 m/s',
+      '8:32 at 14, 25 m/s',
+      '9:00 at 40',
+      '12:00 at 40',
+    ],
+    become: [`${START_OF_ROUTE} 7:00 7:00-7:04`, 'Mill 7:04 8:00-8:30', `${END_OF_ROUTE} 8:30`],
   },
   {
     day: 'whose track begins at noon',
@@ -91,7 +102,7 @@ test.each<{ day: string; mill: Partial<RouteItem>; says?: Says; track: string[];
     mill: { ...times('7:06', '8:00'), ArriveLAT: latAt(10), ArriveLONG: -90 },
     says: (visits, mill) => sayDeparture(visits, mill, clock('8:20')),
     track: [...MORNING, '7:58 at 10', '8:10 at 10', '8:30 at 10', '8:50 at 15, 25 m/s'],
-    become: [`${START_OF_ROUTE} 7:00 7:00-7:04`, 'Mill 7:04 7:58-8:20', `${END_OF_ROUTE} 8:20`],
+    become: [`${START_OF_ROUTE} 7:00 7:00-7:04`, 'Mill 7:04 8:00-8:20', `${END_OF_ROUTE} 8:20`],
   },
   {
     day: 'whose last stop he left after midnight, to pass the next one',

@@ -3,7 +3,6 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { jobList, type RouteItem, type Visit } from '../../records/route/jobList.ts'
-import { named } from './processRoute.ts'
 import { stopRules } from './stopRules.ts'
 import { isOpen, type Route, stopReady } from './stopTimes.ts'
 import { timesFrom } from './timesFrom.ts'
@@ -35,14 +34,10 @@ export function setVisits(visits: Visits, ...days: number[]): boolean {
   const held = toRaw(jobList.joblistAll).map(({ routeDay }) => routeDay)
   // Older days keep their times until they are replayed.
   const asked = [...new Set(held)].filter((day) => day >= yesterday || days.includes(day))
-  const known = asked.reduce(
-    (known, day) => named(known, routeOf(day), stopRules(day), day === jobList.unfinishedDay),
-    visits,
-  )
-  if (known !== knownVisits()) jobList.visits = markRaw(known as Visit[])
+  if (visits !== knownVisits()) jobList.visits = markRaw(visits as Visit[])
   const now = Date.now()
   return asked
-    .map((day) => changeRoute(day, timesFrom(routeOf(day), known, now, stopRules(day))))
+    .map((day) => changeRoute(day, timesFrom(routeOf(day), visits, now, stopRules(day))))
     .some(Boolean)
 }
 

@@ -1,5 +1,7 @@
+import { toRaw } from 'vue'
 import { isShortHaul100Exemption } from '../../config/facts/ruleChoices.ts'
-import { build, stopDistances, tuning } from '../../core/build.ts'
+import { build, stopDistances } from '../../core/build.ts'
+import { jobList } from '../../records/route/jobList.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { shortHaulMiles } from '../radius/airMiles.ts'
 
@@ -7,12 +9,13 @@ import { shortHaulMiles } from '../radius/airMiles.ts'
 export type Sample = { at: number; lat: number; lon: number; speed: number; accuracy: number }
 
 export type StopRules = ReturnType<typeof stopDistances> & {
-  /** Metres. A less exact position in another stop's geofence doesn't end a visit. */
-  MAXIMUM_ACCURACY_TO_LEAVE_POLYGON: number
-  isAgriculture: boolean
+  /** The geofences of the stops that the phone knows. */
+  fences: string[][]
   /** Whether the driver is at work and has a route. If not, he can only leave stops. */
   canArrive: boolean
   routeDay: number
+  /** On which day's route he works: after midnight, that may still be yesterday's. */
+  workDay: number
   /** The short-haul radius around the day's first stop, in statute miles. Undefined if no exemption depends on it. */
   shortHaulMiles?: number
   /** Whether the app measures how far the driver goes from the day's first stop. */
@@ -21,10 +24,10 @@ export type StopRules = ReturnType<typeof stopDistances> & {
 
 export const stopRules = (routeDay: number): StopRules => ({
   ...stopDistances(),
-  MAXIMUM_ACCURACY_TO_LEAVE_POLYGON: tuning.MAXIMUM_ACCURACY_TO_LEAVE_POLYGON,
-  isAgriculture: build.agriculture === 1,
+  fences: toRaw(jobList.joblistAll).flatMap(({ Polygon }) => (Polygon.length > 0 ? [Polygon] : [])),
   canArrive: routeData.RouteID !== 0,
   routeDay,
+  workDay: routeDay,
   shortHaulMiles: isShortHaul100Exemption() ? shortHaulMiles() : undefined,
   measuresRadius: build.server40 === 1,
 })

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { dayDelta } from '../../core/time/clock.ts'
 import type { RouteItem, Visit } from '../../records/route/jobList.ts'
-import { named, processRoute } from './processRoute.ts'
+import { processRoute } from './processRoute.ts'
 import type { Route } from './stopTimes.ts'
 import { clock, DAY, dayOf, haltAt, latAt, RULES, seen, stop, timesOf } from './testing/road.ts'
 import { timesFrom } from './timesFrom.ts'
@@ -21,21 +21,19 @@ function live(plan: Route, happened: string[]): string[] {
     const at = clock(time)
     if (what === 'at') {
       mile = Number.parseFloat(where)
-      visits = processRoute(visits, seen(text), { ...RULES, days: [route] })
+      visits = processRoute(visits, seen(text), RULES)
     } else if (what === 'enter') {
       route = route.toSpliced(-1, 0, plant({ ScheduleDate: clock(where) }))
-      visits = named(visits, timesFrom(route, visits, at, RULES), RULES)
     } else {
       const place = how === 'unseen' ? undefined : { lat: latAt(mile), lon: -90 }
-      const told = TAPS[what as keyof typeof TAPS](visits, route[Number(where)], at, place)
-      visits = named(told, route, RULES)
+      visits = TAPS[what as keyof typeof TAPS](visits, route[Number(where)], at, place)
     }
     route = timesFrom(route, visits, at, RULES)
   }
   return timesOf(route).slice(1, -1)
 }
 
-const plant = (given: Partial<RouteItem> = {}) => stop('Plant', 10, { JobID: 7, ...given })
+const plant = (given: Partial<RouteItem> = {}) => stop('Plant', 10, { JobID: 700, ...given })
 const OUT = ['7:00 at 0', '7:10 at 1, 20 m/s', '7:11 at 2, 20 m/s']
 
 test.each([
@@ -189,14 +187,14 @@ test.each([
 })
 
 test("a halt before today's plan has come isn't a visit of yesterday's, at the same place", () => {
-  const times = { ItemArrive: clock('-14:00'), ItemDepart: clock('-13:30') }
-  const mill = stop('Mill', 10, { ...times, routeDay: dayDelta(DAY, -1) })
-  const days = [[mill], dayOf([])]
+  const yesterday = dayDelta(DAY, -1)
+  const mill = stop('Mill', 10, { routeDay: yesterday, ScheduleDate: clock('-14:00') })
   const visits = [...OUT, '8:00 at 10'].reduce<Visits>(
-    (known, text) => processRoute(known, seen(text), { ...RULES, days }),
-    [],
+    (known, text) => processRoute(known, seen(text), RULES),
+    [{ ...haltAt(0, '-18:00', '-17:00', yesterday), place: 'start' }],
   )
-  expect(visits.at(-1)).toMatchObject({ place: 'elsewhere', routeDay: DAY, came: clock('8:00') })
+  const [, told] = timesFrom(dayOf([mill]), visits, clock('8:10'), { ...RULES, routeDay: yesterday })
+  expect(told.ItemArrive).toBe(0)
 })
 
 test.each([
@@ -204,35 +202,24 @@ test.each([
   { due: '15:00', becomes: 'Mill 7:10' },
 ])('of a halt from 8:00, the office enters the place for $due: $becomes', ({ due, becomes }) => {
   const road = [...OUT, '8:00 at 10', '8:09 at 10', '8:10 at 11, 20 m/s', '8:11 at 12, 20 m/s'].map(seen)
-  const halts = road.reduce<Visits>(
-    (visits, sample) => processRoute(visits, sample, { ...RULES, days: [dayOf([])] }),
-    [],
-  )
+  const halts = road.reduce<Visits>((visits, sample) => processRoute(visits, sample, RULES), [])
   const plan = timesFrom(
     dayOf([stop('Mill', 10, { ScheduleDate: clock(due) })]),
     halts,
     clock('12:00'),
     RULES,
   )
-  const [, mill] = timesOf(timesFrom(plan, named(halts, plan, RULES), clock('12:00'), RULES))
+  const [, mill] = timesOf(timesFrom(plan, halts, clock('12:00'), RULES))
   expect(mill).toBe(becomes)
 })
 
 test.each([
-  { isUnfinished: true, becomes: 'Mill 7:00 0:35-0:47' },
-  { isUnfinished: false, becomes: 'Mill 7:00' },
-])(
-  "of a stop that is yesterday's, the phone hears after midnight, when he has been there: $becomes",
-  ({ isUnfinished, becomes }) => {
-    const start: Visit = { ...haltAt(0, '7:00', '7:00'), place: 'start' }
-    const visits = [start, haltAt(10, '24:35', '24:47', clock('24:00'))]
-    const plan = timesFrom(
-      dayOf([stop('Mill', 10, { ScheduleDate: clock('23:30') })]),
-      visits,
-      clock('25:00'),
-      RULES,
-    )
-    const [, mill] = timesOf(timesFrom(plan, named(visits, plan, RULES, isUnfinished), clock('25:00'), RULES))
-    expect(mill).toBe(becomes)
-  },
-)
+  { worksOn: "yesterday's route", of: DAY, becomes: 'Mill 7:00 0:35-0:47' },
+  { worksOn: "today's route", of: clock('24:00'), becomes: 'Mill 7:00' },
+])("of a halt after midnight, on $worksOn, yesterday's mill has $becomes", ({ of, becomes }) => {
+  const start: Visit = { ...haltAt(0, '7:00', '7:00'), place: 'start' }
+  const visits = [start, haltAt(10, '24:35', '24:47', of)]
+  const plan = dayOf([stop('Mill', 10, { ScheduleDate: clock('23:30') })])
+  const [, mill] = timesOf(timesFrom(plan, visits, clock('25:00'), RULES))
+  expect(mill).toBe(becomes)
+})

@@ -77,11 +77,11 @@ export type RouteItem = {
   outsideNonCDL150Nautical?: number
 }
 
-/** A stay of the truck at one place. From these the stops of a route take their times. */
+/** A halt of the truck, or a word about a stop. From these the stops of a route take their times. */
 export type Visit = {
-  /** The route day to which the stay belongs. After midnight the driver may still work on yesterday's route. */
+  /** The day of a halt, or the route day of the stop that is meant. */
   routeDay: number
-  /** The `JobID` of a stop, or a place that is none. "elsewhere": at no stop that the phone knew of. */
+  /** The `JobID` of the stop that the driver or the carrier means; "elsewhere" for a halt. */
   place: number | 'start' | 'end' | 'elsewhere'
   /** Who said that the truck came there. */
   by: 'track' | 'driver' | 'carrier'
@@ -96,8 +96,8 @@ export type Visit = {
   awaySince?: number
   /** The driver said that he came here, and no position has come since. */
   isUnseen?: boolean
-  /** The driver said that he came here, while the track showed him at another stop. */
-  isOdd?: boolean
+  /** The driver said that he wasn't at this stop then. */
+  isDenied?: boolean
 }
 
 export type RouteDay = {

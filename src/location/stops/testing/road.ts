@@ -93,10 +93,11 @@ export const RULES: StopRules = {
   MAXIMUM_ARRIVAL_DISTANCE: 0.15,
   DISTANCE_FOR_DEPARTING: 0.2,
   DISTANCE_FOR_DEPARTING2: 0.5,
-  MAXIMUM_ACCURACY_TO_LEAVE_POLYGON: 25,
-  isAgriculture: false,
+  NEXT_DOOR: 0.06,
+  fences: [],
   canArrive: true,
   routeDay: DAY,
+  workDay: DAY,
   measuresRadius: false,
 }
 
@@ -114,7 +115,8 @@ export const haltAt = (mile: number, came: string, left: string, routeDay = DAY)
 })
 
 /** What is known of the stops already, the track has seen. */
-export const visitsTo = (route: Route): Visits => hear([], route).map((visit) => ({ ...visit, by: 'track' }))
+export const visitsTo = (route: Route): Visits =>
+  hear([], route).map((visit) => (visit.left === visit.came ? visit : { ...visit, by: 'track' }))
 
 export function drive(
   plan: Route,
@@ -122,10 +124,11 @@ export function drive(
   given: Partial<StopRules> = {},
   known = visitsTo(plan),
 ): Route {
-  const rules = { ...RULES, ...given }
+  const fences = plan.map(({ Polygon }) => Polygon).filter(({ length }) => length > 0)
+  const rules = { ...RULES, fences, ...given }
   let [visits, route] = [known, timesFrom(plan, known, samples[0].at, rules)]
   for (const sample of samples) {
-    visits = processRoute(visits, sample, { ...rules, days: [route] })
+    visits = processRoute(visits, sample, rules)
     route = measureRadius(timesFrom(route, visits, sample.at, rules), sample, rules)
   }
   return route

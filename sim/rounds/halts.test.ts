@@ -1,0 +1,182 @@
+// Which halt was at which stop: next door, beside a later customer, before the office has entered it, and before "On Duty".
+import { expect, test } from 'vitest'
+import { MINUTE } from '../../src/core/text/units.ts'
+import { instantOf, todayMidnight } from '../../src/core/time/clock.ts'
+import { ON_DUTY } from '../../src/records/log/elogRow.ts'
+import { errandsOf, takesOff } from './changes.ts'
+import { comesTo, drivesTo, METERS, taps } from './driver.ts'
+import { HOME, type Known, placesOf, type Spot } from './office.ts'
+import { dayIn } from './telling.ts'
+import { EDITIONS, enters, passes, rests, type Week } from './week.ts'
+
+const isEach = test.each(EDITIONS)
+
+const sendsHim = (week: Week, place: Known, due: string) =>
+  enters(week, [{ day: todayMidnight(), place, due }])
+
+const customerAt = (door: Spot, JobName: string, JobID: number): Known => ({
+  ...{ ...placesOf('plain')[0], JobID, JobName },
+  ...{ JobLat: door.lat, JobLon: door.lon, door },
+})
+
+const northOf = ({ door }: Known, meters: number): Spot => ({ ...door, lat: door.lat + meters / METERS })
+
+const timeOf = (text: string) => {
+  const [year, month, day, hour, minute, second] = text.split(/\D/).map(Number)
+  return text ? instantOf({ year, month, day, hour, minute, second }) : 0
+}
+
+type Span = [came: number, left: number]
+
+async function stays(week: Week, minutes: number): Promise<Span> {
+  const came = Date.now()
+  await passes(week, minutes * MINUTE)
+  return [came, Date.now()]
+}
+
+async function begins(week: Week): Promise<void> {
+  await week.app.setCurrentDuty(ON_DUTY)
+  await passes(week, 10 * MINUTE)
+}
+
+/** He is home again. The carrier has these visits of the place, right to three minutes. */
+async function isHeld(week: Week, visits: [Known, ...Span[]][]): Promise<void> {
+  await drivesTo(week, { ...HOME, lat: HOME.lat - 5000 / METERS })
+  await rests(week)
+  const held = (JobID: number) =>
+    week.carrier.holdings.routes[week.driver.id]
+      .filter((item) => item.routeDay === todayMidnight() && item.JobID === JobID)
+      .map(({ ItemArrive, ItemDepart }) => [timeOf(ItemArrive), timeOf(ItemDepart)])
+  const off = visits.map(([{ JobName, JobID }, ...spans]) => ({
+    JobName,
+    minutes: held(JobID).map((times, line) =>
+      times.map((time, end) => (spans[line] ? Math.round((time - spans[line][end]) / MINUTE) : time)),
+    ),
+  }))
+  const isOff = off.some(({ minutes }) => minutes.flat().some((count) => Math.abs(count) > 3))
+  expect(isOff ? JSON.stringify(off) : '').toBe('')
+}
+
+isEach('who stands once for two customers in one building has been at both (%s)', async (edition) => {
+  const week = await dayIn(edition)
+  const [customer] = placesOf(edition)
+  const neighbour = customerAt(customer.door, 'Neighbour', 951)
+  sendsHim(week, neighbour, '08:00')
+  await begins(week)
+  await drivesTo(week, customer.door)
+  const both = await stays(week, 30)
+  await isHeld(week, [
+    [customer, both],
+    [neighbour, both],
+  ])
+})
+
+isEach('who moves by 80 m to the next customer has been at each (%s)', async (edition) => {
+  const week = await dayIn(edition)
+  const [customer] = placesOf(edition)
+  const neighbour = customerAt(northOf(customer, 80), 'Neighbour', 951)
+  sendsHim(week, neighbour, '08:30')
+  await begins(week)
+  await drivesTo(week, customer.door)
+  const first = await stays(week, 30)
+  await drivesTo(week, neighbour.door)
+  const second = await stays(week, 20)
+  await isHeld(week, [
+    [customer, first],
+    [neighbour, second],
+  ])
+})
+
+isEach('who fuels beside a later customer has been there when he unloads (%s)', async (edition) => {
+  const week = await dayIn(edition)
+  const [first, second] = placesOf(edition)
+  await begins(week)
+  await drivesTo(week, northOf(second, 200))
+  await passes(week, 10 * MINUTE)
+  await drivesTo(week, first.door)
+  const one = await stays(week, 20)
+  await drivesTo(week, second.door)
+  const other = await stays(week, 30)
+  await isHeld(week, [
+    [first, one],
+    [second, other],
+  ])
+})
+
+isEach(
+  'of a customer whom the office enters after he had halted there, the real visit counts (%s)',
+  async (edition) => {
+    const week = await dayIn(edition)
+    const [first, , , late] = placesOf(edition)
+    await begins(week)
+    await drivesTo(week, late.door)
+    await passes(week, 6 * MINUTE)
+    await drivesTo(week, first.door)
+    const one = await stays(week, 20)
+    sendsHim(week, late, '11:00')
+    await passes(week, 5 * MINUTE)
+    one[1] = Date.now()
+    await drivesTo(week, late.door)
+    const other = await stays(week, 30)
+    await isHeld(week, [
+      [first, one],
+      [late, other],
+    ])
+  },
+)
+
+isEach('who has forgotten "On Duty" came when he came (%s)', async (edition) => {
+  const week = await dayIn(edition)
+  const [first] = placesOf(edition)
+  await drivesTo(week, first.door)
+  const visit = await stays(week, 10)
+  await week.app.setCurrentDuty(ON_DUTY)
+  await passes(week, 20 * MINUTE)
+  visit[1] = Date.now()
+  await isHeld(week, [[first, visit]])
+})
+
+isEach(
+  'the office deletes the first of two visits to one address: the second keeps its times (%s)',
+  async (edition) => {
+    const week = await dayIn(edition)
+    const [first] = placesOf(edition)
+    sendsHim(week, first, '11:00')
+    await begins(week)
+    await comesTo(week, first)
+    await passes(week, 20 * MINUTE)
+    await drivesTo(week, HOME)
+    await drivesTo(week, first.door)
+    const second = await stays(week, 20)
+    takesOff(
+      week,
+      errandsOf(week, todayMidnight()).filter(({ place }) => place.JobID === first.JobID),
+    )
+    await passes(week, 5 * MINUTE)
+    second[1] = Date.now()
+    await isHeld(week, [[first, second]])
+  },
+)
+
+isEach(
+  'who stands nearer to the wrong door says that he is not there, and it was the other one (%s)',
+  async (edition) => {
+    const week = await dayIn(edition)
+    const [customer] = placesOf(edition)
+    const neighbour = customerAt(northOf(customer, 150), 'Neighbour', 951)
+    sendsHim(week, neighbour, '11:00')
+    await begins(week)
+    await drivesTo(week, northOf(customer, 90))
+    const visit = await stays(week, 10)
+    expect(await taps(week, 'undo', neighbour)).toBe(true)
+    await passes(week, 20 * MINUTE)
+    visit[1] = Date.now()
+    await drivesTo(week, northOf(customer, 4000))
+    await drivesTo(week, neighbour.door)
+    const later = await stays(week, 20)
+    await isHeld(week, [
+      [customer, visit],
+      [neighbour, later],
+    ])
+  },
+)
