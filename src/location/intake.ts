@@ -10,6 +10,7 @@ import { addToLog } from '../records/engine/engineLink.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { duty } from '../records/log/duty.ts'
 import { gpsList, setGpsPoints } from '../records/route/gpsList.ts'
+import { aboard } from './aboard.ts'
 import { noteSpeed, saveGPSPoint } from './motionSpeed.ts'
 import { noticeParallel } from './northernRules.ts'
 import { noteAgriculture } from './radius/agricultureRadius.ts'
@@ -32,7 +33,8 @@ export function saveGISFromBackground(sample: Fix & { odometerMeters?: number })
   const fix = devicePosition() ?? sample
   addToLog(`${formatDate(sample.at, 'HH:mm:ss')}, Lat = ${sample.lat}, Lon = ${sample.lon}`)
   if (isExact(sample)) addPoint(sample)
-  if (sample.odometerMeters !== undefined) takeGpsOdometer(sample.odometerMeters)
+  if (sample.odometerMeters !== undefined)
+    takeGpsOdometer(sample.odometerMeters, aboard(sample.speedMetersPerSecond))
   if (build.agriculture) noteAgriculture(sample)
   void saveGisPt(trackPosition(fix, fix.accuracyMeters === DEVICE_ACCURACY ? 'I' : 'A'))
   // Drivers of short-haul freight don't clock in for the day, and their stops are followed all the same.

@@ -27,7 +27,7 @@ const TOO_FAST = 90
 const SHORTEST_TIME = 5 * SECOND
 
 /** In metres a second. A driver on foot is slower than this. */
-const WALKING = 2
+export const WALKING = 2
 
 export type PhoneMotion = 'moves' | 'stands' | 'unknown'
 

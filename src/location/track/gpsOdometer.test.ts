@@ -5,7 +5,7 @@ import { storeSettings } from '../../config/settings.ts'
 import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
-import { ON_DUTY } from '../../records/log/elogRow.ts'
+import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { gpsOdometer, takeGpsOdometer } from './gpsOdometer.ts'
 
@@ -71,6 +71,37 @@ test.each([
   { counted: 'nothing yet', miles: 0 },
 ])("another driver's way isn't taken over by a truck that has counted $counted", ({ miles }) => {
   Object.assign(routeData, { routeTractorID: 43, routeODStart: 0, routeODEnd: miles })
-  takeGpsOdometer(256_400 * KM_CONV * 1000)
+  takeGpsOdometer(256_400 * KM_CONV * 1000, true)
   expect(routeData.routeODEnd).toBe(miles)
+})
+
+test.each([
+  { kind: 'with a device that is out of reach', engineDevice: true },
+  { kind: 'without a device', engineDevice: false },
+])('the way home in his own car, and the way back, move no truck ($kind)', async ({ engineDevice }) => {
+  const { driver, truck, device, phone, time } = await simulatedDay({ engineDevice })
+  await driver.goes(ON_DUTY)
+  truck.drive()
+  await time.passes(10 * MINUTE)
+  truck.brake()
+  await time.passes(10 * MINUTE)
+  await driver.goes(OFF_DUTY)
+  const stood = routeData.routeODEnd!
+  expect(stood).toBeGreaterThan(3)
+
+  if (engineDevice) device.leavesRange()
+  const { moveTo } = phone.position
+  let [latitudesOff, step] = [0, 0.0002]
+  phone.position.moveTo = (fix) => {
+    latitudesOff += step
+    moveTo({ ...fix, lat: fix.lat + latitudesOff, speedMetersPerSecond: 22 })
+  }
+  await time.passes(15 * MINUTE)
+  step *= -1
+  await time.passes(15 * MINUTE)
+  phone.position.moveTo = moveTo
+  if (engineDevice) device.comesInRange()
+  await driver.goes(ON_DUTY)
+  await time.passes(MINUTE)
+  expect(routeData.routeODEnd).toBe(stood)
 })

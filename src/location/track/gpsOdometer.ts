@@ -6,6 +6,7 @@ import { record } from '../../core/record.ts'
 import { KM_CONV } from '../../core/text/units.ts'
 import { phone } from '../../platform/phone.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
+import { aboard } from '../aboard.ts'
 
 export const gpsOdometer = record(() => ({
   /** The truck whose odometer the service counts; 0 if it was told none. */
@@ -26,15 +27,15 @@ export async function setGpsOdometerValue(miles: number | null): Promise<void> {
  */
 export async function recallGpsOdometer(): Promise<void> {
   const service = await phone.backgroundPosition?.state()
-  if (service && routeData.routeTractorID) takeGpsOdometer(service.odometerMeters)
+  if (service && routeData.routeTractorID) takeGpsOdometer(service.odometerMeters, aboard())
 }
 
-/** The service's odometer has come: it becomes the route's, unless the truck's engine tells one. */
-export function takeGpsOdometer(meters: number): void {
+/** The service's odometer has come: it becomes the route's, unless the phone rode in another car or the truck's engine tells one. */
+export function takeGpsOdometer(meters: number, isAboard: boolean): void {
   const miles = Math.round(meters / (KM_CONV * 1000))
   const known = getCurrentOdometer() ?? 0
   const isOwn = [0, routeData.routeTractorID].includes(gpsOdometer.countsForTruck)
-  if (isOwn && !doesEngineCount() && miles > known && isSameCount(miles, known)) countTo(miles)
+  if (isOwn && isAboard && !doesEngineCount() && miles > known && isSameCount(miles, known)) countTo(miles)
   // The service still counts from an older odometer, or beside the engine.
   else if (miles !== known || !isOwn) void setGpsOdometer()
 }
