@@ -198,7 +198,7 @@ test('today and the 14 days before it are sent again', async () => {
 })
 
 test("a regulation's notes go from the shown day, and what the driver wrote stays", async () => {
-  await simulatedDay()
+  const { driver } = await simulatedDay()
   const starttime = todayMidnight() + HOUR
   const reason = '|16 Hour Short-Haul Exception 395.1(o)| Loading in the rain'
   await addDutyBeside({
@@ -210,7 +210,9 @@ test("a regulation's notes go from the shown day, and what the driver wrote stay
     assetid: null,
     reason,
   })
-  await clearSpecialExemption()
+  const cleared = clearSpecialExemption()
+  driver.answers('Clear')
+  await cleared
   const rows = await readDay(todayMidnight())
   expect(rows.find((row) => row.starttime === starttime)?.reason).toBe('Loading in the rain')
 })

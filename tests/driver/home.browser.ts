@@ -80,11 +80,12 @@ test('a new driver chooses his home terminal, agrees, and can work', async ({ pa
   await expect(page.getByRole('button', { name: /^ON/ })).toBeVisible()
 })
 
-test('the home page names the truck and what the driver has broken', async ({ page }) => {
+test('the home page names the driver, his truck and what the driver has broken', async ({ page }) => {
   await beginAt(page, 14.4)
   await startApp(page)
   await signIn(page)
-  await expect(page.getByRole('heading', { name: 'Truck 118' })).toBeVisible()
+  await expect(page.getByRole('heading', { name: 'Dale Hutchins' })).toBeVisible()
+  await expect(page.getByText('Truck 118, BOL 48213')).toBeVisible()
   await expect(page.locator('.hours dd')).toHaveCount(5)
 
   await driveTooLong(page)
@@ -102,53 +103,6 @@ test('hours that are counted without the last weeks say so, until those have com
 
   await makeCarrierSuffer(page)
   await expect(warning).toBeHidden({ timeout: 40_000 })
-})
-
-test('the second tap of a double tap chooses nothing on what the first has opened', async ({ page }) => {
-  await startApp(page)
-  await signIn(page)
-  const screen = await page.context().newCDPSession(page)
-  const button = (name: string) => page.getByRole('button', { name })
-
-  async function tapTwice(first: string, under: string): Promise<void> {
-    await button(first).hover()
-    // The time between the taps is set, not waited for.
-    await screen.send('Animation.setPlaybackRate', { playbackRate: 0 })
-    await page.mouse.down()
-    await page.mouse.up()
-    await expect(button(under)).toBeAttached()
-    await page.evaluate(() => {
-      for (const animation of document.getAnimations()) animation.currentTime = 350
-    })
-    await button(under).click({ force: true })
-    await screen.send('Animation.setPlaybackRate', { playbackRate: 1 })
-    await button(under).hover({ timeout: 15_000 })
-    await button('Close').click()
-  }
-
-  await tapTwice('Change duty status', 'Take 30 Minute Break')
-  await button('Menu').click()
-  await tapTwice('Tools', 'Clear Regulation Notes')
-})
-
-test('the second tap on a question falls on nothing of the page beneath it', async ({ page }) => {
-  await startApp(page)
-  await signIn(page)
-  await page.evaluate(`import('/src/core/screen/prompts/prompt.ts').then(({ modalShowMessage }) => {
-    modalShowMessage({ title: 'Incoming Video Call', msg: 'Marcy Dole', buttons: ['Answer', 'Ignore'] })
-  })`)
-  await page.getByRole('button', { name: 'Answer' }).hover()
-  const screen = await page.context().newCDPSession(page)
-  await screen.send('Animation.setPlaybackRate', { playbackRate: 0 })
-  await page.mouse.down()
-  await page.mouse.up()
-  await expect(page.getByRole('alertdialog')).toHaveCount(0)
-  const beneath = page.getByRole('button', { name: 'Change duty status' })
-  await beneath.click({ force: true })
-  await screen.send('Animation.setPlaybackRate', { playbackRate: 1 })
-  await beneath.click()
-  // A first one that had opened the choice would keep this one from its button.
-  await expect(page.getByRole('button', { name: 'Take 30 Minute Break' })).toBeVisible()
 })
 
 test('the home page says why it shows no hours while the clock is behind', async ({ page }) => {

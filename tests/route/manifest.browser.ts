@@ -30,7 +30,7 @@ test('a driver takes another truck, with trailer, co-driver and document, and th
   await beginAt(page, 9)
   await startApp(page)
   await signIn(page)
-  await expect(page.getByRole('heading', { name: 'Truck 118' })).toBeVisible()
+  await expect(page.getByText('Truck 118, ')).toBeVisible()
   await page.evaluate(() => world.network.switchTo('none'))
   await press('Manifest')
   await press(/^Tractor /)

@@ -1,5 +1,5 @@
 import { isPageOpen } from '../../core/screen/pages/pageStack.ts'
-import { showToast } from '../../core/screen/prompts/messages.ts'
+import { confirmMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import type { LogTool } from '../../editor/page/tools/dayTools.ts'
 import { dayTools, logTools } from '../../editor/page/tools/logTools.ts'
@@ -25,9 +25,7 @@ export const toolsMenu = (): Menu => ({
       entries: [
         { name: 'menu.eldStatus', act: () => openPage('gauges') },
         { name: 'menu.send', act: sendShownLog },
-        ...(eLogData.logIsSigned
-          ? []
-          : [{ name: 'menu.clearNotes', hint: text('menu.whatClears'), act: clearSpecialExemption }]),
+        ...(eLogData.logIsSigned ? [] : [{ name: 'menu.clearNotes', act: clearSpecialExemption }]),
         { name: 'menu.maintenance', act: goToFieldMaintenance },
       ],
     },
@@ -59,6 +57,8 @@ async function sendShownLog(): Promise<void> {
 export async function clearSpecialExemption(): Promise<void> {
   closeMenus()
   const day = eLogData.currentLogDate
+  const question = text('menu.whatClears')
+  if ((await confirmMessage(question, text('menu.clearNotes'), ['Clear', 'Cancel'])) !== 1) return
   await changeDay(day, (rows) => ({
     ...NO_CHANGE,
     updates: rows

@@ -33,6 +33,7 @@ export type Glance = {
   moveType: MoveType
   language: string
   isNight: boolean
+  driver: string
   truck: string
   document: string
   /** When and where the duty began. */

@@ -17,6 +17,7 @@ import { type Basis, todayJudged } from '../../hos/violations.ts'
 import { isKeyDoubted } from '../../jobs/sync/rejectedKeys.ts'
 import { DRIVES_ON } from '../../recording/minute/runningDuty.ts'
 import { display } from '../../records/app/display.ts'
+import { lte } from '../../records/carrier/lte.ts'
 import { duty, shownDuty } from '../../records/log/duty.ts'
 import { DRIVING, type ElogRow, INTERMEDIATE_LOG } from '../../records/log/elogRow.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
@@ -32,6 +33,7 @@ const takeGlance = (basis: Basis): Glance => ({
   moveType: duty.moveType,
   language: configText('CURRENT_LANGUAGE'),
   isNight: display.isNight,
+  driver: lte.driverName,
   truck: todaysTruck(),
   document: todaysDocument() ?? '',
   since: dutyClock.since,
