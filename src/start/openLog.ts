@@ -6,6 +6,7 @@ import { loadSettings } from '../config/store/loadSettings.ts'
 import { allQueues } from '../core/queues.ts'
 import { modalHideTry, modalShowTry } from '../core/screen/prompts/busy.ts'
 import { modalShowMessage, raisePrompt } from '../core/screen/prompts/prompt.ts'
+import { makeRoom } from '../inspection/dashcam/segments.ts'
 import { loadTabletPair } from '../link_wifi_ble/pairing/pairingFile.ts'
 import { phone } from '../platform/phone.ts'
 import { isDamage, type OpenFailure } from '../platform/storage/database.ts'
@@ -31,7 +32,9 @@ const MAY_BEGIN_ANEW = { title: TITLE, msg: ANEW, buttons: ['Try again', 'Begin 
 /** False if the database can't be used. The driver has been told twice, and the app starts anew when he taps. */
 export async function openLog(): Promise<boolean> {
   for (const offer of [STILL_THERE, MAY_BEGIN_ANEW]) {
-    const opened = await open()
+    let opened = await open()
+    if (!opened.ok && opened.why !== 'in use' && !isDamage(opened.detail) && (await makeRoom()))
+      opened = await open()
     if (opened.ok) {
       openGate('logOpened')
       const stop = damageFound.on(() => {

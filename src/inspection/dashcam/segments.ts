@@ -33,4 +33,21 @@ export async function removeOldVideoFiles(): Promise<void> {
   for (const { vidFileName, vidStart } of await readSegments(RECORDED_VIDEOS)) {
     if (vidStart > 0 && vidStart < oldest) await removePhoneFile(`${RECORDED_VIDEOS}/${vidFileName}`)
   }
+  await makeRoom()
+}
+
+/** In bytes: what the log takes in some weeks. */
+const ROOM = 30_000_000
+
+/** The log needs room more than the films: the oldest ones go until there is some. False if no film could make it. */
+export async function makeRoom(): Promise<boolean> {
+  const films = (await readSegments(RECORDED_VIDEOS)).toSorted((one, other) => one.vidStart - other.vidStart)
+  const trial = 'temporary/room'
+  for (const { vidFileName } of films) {
+    const { ok } = await phone.files.write(trial, new Uint8Array(ROOM))
+    await phone.files.remove(trial)
+    if (ok) return true
+    await removePhoneFile(`${RECORDED_VIDEOS}/${vidFileName}`)
+  }
+  return films.length > 0
 }

@@ -21,7 +21,7 @@ import { lastPosition } from '../../records/route/lastPosition.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 import { currentID, storeVehicleRecord } from '../maintenance/storeVehicleRecord.ts'
 import { openTruckChoice, truckOfRoute } from '../maintenance/truckChoice.ts'
-import { openRecordPage } from '../record/recordPage.ts'
+import { type Attached, openRecordPage } from '../record/recordPage.ts'
 import { assetRecordStored } from '../record/saveInspection.ts'
 
 /** The type of a fuel purchase among the records about vehicles. */
@@ -33,7 +33,6 @@ const SHORTEST_NOTES = 4
  * page.
  */
 export function openFuelStop() {
-  let fuelLogTime = Date.now()
   const truck = reactive(truckOfRoute())
   const { truckAssetName, selectTruck: pickTruck } = openTruckChoice(truck)
   void findTown()
@@ -68,7 +67,7 @@ export function openFuelStop() {
       notes: areNotesTooShort() && 'Invalid Fuel Notes, must be 4 or more characters',
     })
 
-  async function saveAssets(): Promise<boolean> {
+  async function saveAssets({ time: fuelLogTime }: Attached): Promise<boolean> {
     if (mustWait()) return false
     const assetid = await currentID(truck.truckID)
     const odometer = engineMiles()
@@ -106,16 +105,15 @@ export function openFuelStop() {
     // Nothing has to wait or to be asked about: `fuelDraft` keeps what was typed.
     ...openRecordPage({
       name: 'assets',
-      time: fuelLogTime,
-      beginsAnew(time) {
-        fuelLogTime = time
+      time: Date.now(),
+      beginsAnew() {
         milesAtPump = getCurrentOdometer()
         own.typedOdometer = undefined
       },
       staysWithPhoto: true,
       form: fuelDraft,
       entries: [],
-      about: () => fuelLogTime,
+      about: () => undefined,
       missing: missingItems,
       save: saveAssets,
     }),

@@ -39,9 +39,13 @@ const photos = uploader<PictureRow, UploadFailure>({
   async select() {
     // A photo is tried once a minute. `abs` is for a clock that was set back: the last try then lies in the future.
     const sql = `SELECT rowid, * FROM picture WHERE peopleid = ?1 AND mainpicuploaded <> 'Y'
-      AND (coalesce(lastupload, '') = '' OR abs(?2 - lastupload) > ?3) ORDER BY rowid`
-    return withoutMadeStops(await db.read<PictureRow>(sql, [getPeopleID(), Date.now(), MINUTE]))
+      AND (coalesce(lastupload, '') = '' OR abs(?2 - lastupload) > ?3)
+      ORDER BY coalesce(nullif(lastupload, ''), 0), rowid`
+    const rows = await withoutMadeStops(await db.read<PictureRow>(sql, [getPeopleID(), Date.now(), MINUTE]))
+    // One after the other: on a weak line, ten at once would all run out of time, again and again.
+    return rows.slice(0, 1)
   },
+  goesOn: ({ acknowledged }) => acknowledged > 0,
   async send(row) {
     await db.write('UPDATE picture SET lastupload = ? WHERE mainpic = ?', [Date.now(), row.mainpic])
     return sendPic(row.mainpic, PHOTO, row)

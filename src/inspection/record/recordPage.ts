@@ -36,7 +36,12 @@ export function openRecordPage<Form extends object, Field extends string>(given:
     form,
     // If no entry waits for the driver, photos and signature don't wait either.
     entries: entries?.length ? [...entries, 'attached'] : entries,
-    save: () => given.save(page),
+    async save() {
+      const isStored = await given.save(page)
+      // A form that outlives its page, as that of the fuel, begins the next record without them.
+      if (isStored) delete form.attached
+      return isStored
+    },
   })
   const page = reactive({ time, signedAt: 0, numPics: 0, ...form.attached })
 
