@@ -106,9 +106,9 @@ const CASES: Case[] = [
   },
   {
     driver: 'stays within the short-haul radius, without a break',
-    log: 'off 30, drive 9, on 2, drive 1:30',
+    log: 'off 30, drive 9, on 4, drive 1:30',
     rules: WASTE,
-    finds: ['12 Hour Shift Violation at 6:00 PM - US'],
+    finds: ['14 Hour Shift Violation at 8:00 PM - US'],
   },
   {
     driver: 'claims the agriculture radius for good',

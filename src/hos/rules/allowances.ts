@@ -88,7 +88,7 @@ function usWindow(day: number, marks: DayMarks, rules: Rules): number {
   const { shortHaul16, shortHaul100, build } = rules
   if (!build.server40) return shortHaul16 && !shortHaul100 ? 16 : 14
   if (shortHaul16 && marks.hasSixteenHours) return 16
-  return shortHaul100 && hasShortWindow(day, marks, rules) ? 12 : 14
+  return shortHaul100 && !hasNewRules(rules, day) && hasShortWindow(day, marks, rules) ? 12 : 14
 }
 
 /** The short-haul window of 12 hours: a driver who stays within the radius and is back by then needs no log of his duties. */

@@ -6,11 +6,13 @@ import { signal } from '../../core/signal.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { isLogInDoubt } from '../../elog/joinedLog.ts'
+import { getAuthority } from '../../elog/rows/authority.ts'
 import { assumed, isAssumed, said, saidAt } from '../../elog/rows/claim.ts'
 import { type DayPlan, type DayRow, tellsTime } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { duty, isRestAssumed } from '../../records/log/duty.ts'
 import {
+  BREAK_ON_DUTY,
   BY_DRIVER,
   DRIVING,
   type NewElogRow,
@@ -18,6 +20,7 @@ import {
   ON_DUTY,
   RECORDED,
   SLEEPER,
+  WAITED_AT_WELL,
 } from '../../records/log/elogRow.ts'
 import { SHORTEST_NIGHT, untold } from '../../records/log/hisWord.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -63,8 +66,12 @@ async function beginToday(): Promise<void> {
   const rows = await readDay(todayMidnight())
   const running = lastDuty(rows)
   // After a restart the driver's duty goes on in the same row.
-  if (since && running?.status === duty.currentDuty && running.eventstatus === BY_DRIVER)
-    duty.lastEventStatus = BY_DRIVER
+  if (since && running?.status === duty.currentDuty) {
+    const { waitTime, fhExempt } = getAuthority(running.authority)
+    if (running.eventstatus === BY_DRIVER) duty.lastEventStatus = BY_DRIVER
+    duty.currentDutyWait ||= waitTime === WAITED_AT_WELL
+    duty.currentDutyRestBreakOnDuty ||= fhExempt === BREAK_ON_DUTY
+  }
   if (!isInspected && !rows.some(hasBegun)) await tellBeginning(isTold)
   duty.todayIsReady = true
   if (configNumber('DAY_BEGUN_UNTOLD') > 0) untoldFound.emit()

@@ -181,11 +181,8 @@ const AGRICULTURE = 'Agriculture Exemption 395.1(k)'
 
 /** Whether the notes of all duties claim an exemption. */
 function isNotedExempt(items: LogItem[]): boolean {
-  const shortHaul = shortHaulNote('CDL', new2020Rules())
-  return (
-    items.length > 0 &&
-    items.every(({ reason }) => reason.includes(shortHaul) || reason.includes(AGRICULTURE))
-  )
+  const notes = [shortHaulNote('CDL', new2020Rules()), shortHaulNote('non-CDL', true), AGRICULTURE]
+  return items.length > 0 && items.every(({ reason }) => notes.some((note) => reason.includes(note)))
 }
 
 const inspectionOf = (made: InspectionItem): RecordInspection => ({
