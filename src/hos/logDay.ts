@@ -58,9 +58,15 @@ export function logDayOf(day: number, rows: DayRow[], track: GpsPoint[], rules: 
     duties,
     isComplete: own.length > 0 && tellsWholeDay(ofDay(yesterday), yesterday),
     rules: judgedBy,
-    countries: countriesOf(day, nextDay, placesOf(rows, track, judgedBy), judgedBy),
+    countries: countriesOf(day, nextDay, placesOfWork(placesOf(rows, track, judgedBy), duties), judgedBy),
     track,
   }
+}
+
+/** A driver off duty may be anywhere, as at home across the border. The rules follow his truck, not him. */
+const placesOfWork = <Place extends { ts: number }>(places: Place[], duties: DayRow[]): Place[] => {
+  const free = duties.filter(({ status }) => status === OFF_DUTY)
+  return places.filter(({ ts }) => !free.some(({ starttime, endtime }) => starttime <= ts && ts < endtime))
 }
 
 /** A hole of up to this length changes no shift. */

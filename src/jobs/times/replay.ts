@@ -6,6 +6,8 @@ import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { wait } from '../../core/time/timers.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { checkElogLock } from '../../elog/certification.ts'
+import { readDay } from '../../elog/changeDay.ts'
+import { isWork } from '../../hos/duties.ts'
 import { nearestPoint } from '../../hos/track.ts'
 import { tellLeftRadius } from '../../location/radius/leftRadius.ts'
 import { replayRadius, replayRoute } from '../../location/stops/replayRoute.ts'
@@ -29,18 +31,27 @@ export async function replayDay(day: number, options: { send?: boolean } = {}): 
   const stored = await readTrack(day)
   if (!stored) return
   const track = day === todayMidnight() ? [...stored, ...presentPoint(stored)] : stored
+  const working = await atWork(day, track)
   deviceLog('ProcessRoute: Start')
   const recorded = knownVisits()
   const rules = stopRules(day)
   const visits = replayRoute(recorded, track, rules)
   if (!visits) return
   const isNews = setVisits(visits, day)
-  const route = replayRadius(routeOf(day), track, rules)
+  const route = replayRadius(routeOf(day), working, rules)
   if (changeRoute(day, route) || isNews) void storeJobState()
   // A truck that stands sends no live positions, so this is how its yard is noticed.
   if (day === todayMidnight()) noticeYard(route)
   void noteRadius(day, route, track)
   if (options.send || build.agriculture) void sendRouteTimes(route)
+}
+
+/** Where the driver was while he worked. */
+async function atWork(day: number, track: GpsPoint[]): Promise<GpsPoint[]> {
+  const work = (await readDay(day)).filter(isWork)
+  return track.filter(({ ts }) =>
+    work.some(({ starttime, endtime }) => starttime <= ts && ts < endtime + MINUTE),
+  )
 }
 
 /** The track may end two minutes ago. Without the latest position, a driver who has just left would be back at the stop. */

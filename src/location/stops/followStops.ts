@@ -22,7 +22,9 @@ export function followStops(fix: Fix): void {
   const isFollowed = isAtWork && hasStops
   takePosition(sample, isFollowed)
   const before = routeOf(today)
-  const after = isFollowed ? measureRadius(before, sample, stopRules(today)) : before
+  // The radius is the truck's. Off duty, the driver may take his own car anywhere.
+  const isMeasured = isFollowed && duty.currentDuty > SLEEPER
+  const after = isMeasured ? measureRadius(before, sample, stopRules(today)) : before
   if (changeRoute(today, after)) void storeJobState()
   if (after[1]?.outside100Nautical === sample.at) void tellLeftRadius(today, sample)
   noticeYard(after, sample.speed)
