@@ -6,8 +6,9 @@ import { summaryOf } from '../records/log/eldSummaryObj.ts'
 import { CERTIFIED, type ElogRow, type NewElogRow } from '../records/log/elogRow.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { type ChangeOptions, changeDay, type DayChange, NO_CHANGE } from './changeDay.ts'
+import { goingOnAsSaid } from './plans/goingOnAsSaid.ts'
 import { isAssumed, said } from './rows/claim.ts'
-import { byStart, certifiedDays, type DayRow, planTo, tellsTime } from './rows/dayRows.ts'
+import { byStart, type DayRow, planTo, tellsTime } from './rows/dayRows.ts'
 import { certificationOf } from './rows/elogTable.ts'
 import { newRow } from './rows/newRow.ts'
 
@@ -65,15 +66,13 @@ export async function lockElog(
  * day, too: who signs a rest from 20:00 has rested until it ends.
  */
 function withHisWord(rows: DayRow[], day: number): DayRow[] {
-  const signed = certifiedDays(rows)
   const last = rows
     .filter((row) => tellsTime(row) && row.logdate === day)
     .sort(byStart)
     .at(-1)
-  const goesOn = (row: DayRow) => row.starttime === last?.endtime && row.status === last.status
-  const isMeant = (row: DayRow) =>
-    tellsTime(row) && isAssumed(row) && !signed.has(row.logdate) && (row.logdate === day || goesOn(row))
-  return rows.map((row) => (isMeant(row) ? said(row, row.starttime) : row))
+  const isMeant = (row: DayRow) => tellsTime(row) && isAssumed(row) && row.logdate === day
+  const signed = rows.map((row) => (isMeant(row) ? said(row, row.starttime) : row))
+  return last ? goingOnAsSaid(signed, last) : signed
 }
 
 /** Takes the day's certification back. The day goes to the server, also if only the server holds a certification. */

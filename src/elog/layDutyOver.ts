@@ -1,10 +1,11 @@
 import { isConfigTrue } from '../config/settings.ts'
-import { setToMidnightTz } from '../core/time/clock.ts'
+import { dayDelta, setToMidnightTz } from '../core/time/clock.ts'
 import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE } from '../records/log/duty.ts'
 import { BY_DRIVER, type ElogRow, RECORDED } from '../records/log/elogRow.ts'
 import { isDateAOBRD } from './aobrd.ts'
 import { type ChangeOptions, changeDay, type DrivingRight } from './changeDay.ts'
 import { locateDuty } from './nameTown.ts'
+import { goingOnAsSaid } from './plans/goingOnAsSaid.ts'
 import { spliceDuty } from './plans/spliceDuty.ts'
 import { type DayRow, planTo } from './rows/dayRows.ts'
 import { dutyRow, type NewDuty, placedIn, truckOf } from './rows/dutyRow.ts'
@@ -34,10 +35,14 @@ export async function layDutyOver(given: SplicedDuty, options: Options = {}) {
   let placed = duty
   const plan = (rows: ElogRow[]) => {
     placed = given.lat ? duty : placedIn(rows, duty)
-    return planTo(rows, spliceDuty(prepare(rows), placed, moveType))
+    const meant = goingOnAsSaid(rows, duty)
+    const isOfDay = ({ logdate }: DayRow) => logdate === day
+    const spliced = spliceDuty(prepare(meant.filter(isOfDay)), placed, moveType)
+    return planTo(rows, [...spliced, ...meant.filter((row) => !isOfDay(row))])
   }
   const outcome = await changeDay(day, plan, {
     ...changeOptions,
+    lastDay: dayDelta(day, 1),
     mayCutDriving: rightToDriving(day, given),
   })
   const located = outcome === 'changed' ? locateDuty(placed, { table: options.table }) : Promise.resolve()
