@@ -16,6 +16,7 @@ const facts = (changes: Partial<MotionInputs>): MotionInputs => ({
   phoneMph: 0,
   standIn: undefined,
   drivesFromOffDuty: true,
+  isRecorded: false,
   afterDriving: () => ({ duty: ON_DUTY, isChosen: false }),
   ...changes,
 })

@@ -9,6 +9,8 @@ export type MotionState = {
   testSpeed: number
   /** Since when the truck has stood while its driver is driving, and whether he has been asked if he still is. */
   stop?: { since: number; isAsked: boolean }
+  /** Since when only the phone has moved, after the truck had stood: the driver may sit in his own car. */
+  aloneSince?: number
   /** The truck hasn't stood since the driver was last driving. If he taps Off Duty meanwhile, driving may begin again. */
   rolls?: boolean
   /** When the truck last moved. */
@@ -34,6 +36,8 @@ export type MotionInputs = {
   /** Which speed counts while the engine's device is missing, or gets no speed from the engine. Undefined while it tells one. */
   standIn: 'gps' | 'gps while driving' | 'zero' | undefined
   drivesFromOffDuty: boolean
+  /** The engine has recorded the driving that is under way: the driver can't correct it. */
+  isRecorded: boolean
   /** Which duty follows the driving, if the truck last moved at `movedAt`. */
   afterDriving: (movedAt: number) => AfterDriving
 }
@@ -58,6 +62,8 @@ const END_AFTER = 6 * MINUTE - SECOND
  * light is shorter.
  */
 const CHOSEN_AFTER = MINUTE - SECOND
+/** An engine that is asked every ten seconds tells its speed later than the phone. */
+const ALONE_FOR = 30 * SECOND - SECOND
 
 export function nextMotion(state: MotionState, inputs: MotionInputs, now: number): MotionStep {
   const { testSpeed, isByGps } = speedOf(state, inputs)
@@ -65,6 +71,14 @@ export function nextMotion(state: MotionState, inputs: MotionInputs, now: number
   const rolls = isUnderWay && (duty === DRIVING || state.rolls === true)
   const isRestEarly = rolls && leavesRest(inputs)
   const moves = testSpeed > threshold || isRestEarly
+  const isAlone = isByGps ? moves : !moves && inputs.phoneMph > threshold
+  if (isAlone && mayHaveLeft(state, inputs, now)) {
+    const { aloneSince = now } = state
+    const isOver = now - aloneSince >= ALONE_FOR
+    return isOver
+      ? { state: { testSpeed: 0, movedAt: state.movedAt }, actions: ['end driving'] }
+      : { state: { ...state, aloneSince }, actions: [] }
+  }
   const { stop, actions } = moves ? { stop: undefined, actions: move(inputs) } : stand(state, inputs, now)
   const movedAt = moves || actions.includes('moves by the phone only') ? now : state.movedAt
   return {
@@ -84,6 +98,13 @@ function speedOf(state: MotionState, inputs: MotionInputs) {
 
 const leavesRest = ({ duty, moveType, speedBroadcasting, drivesFromOffDuty }: MotionInputs) =>
   duty === OFF_DUTY && moveType === NO_MOVE && speedBroadcasting && drivesFromOffDuty
+
+/**
+ * The truck has stood, and no engine tells that it sets off. What the engine has recorded ends here: if the driver does drive on in it, a drive
+ * begins that he can correct.
+ */
+const mayHaveLeft = ({ stop }: MotionState, { duty, isRecorded }: MotionInputs, now: number) =>
+  duty === DRIVING && isRecorded && stop !== undefined && now - stop.since >= CHOSEN_AFTER
 
 function move(inputs: MotionInputs): MotionAction[] {
   if (inputs.duty === ON_DUTY && inputs.moveType !== IN_YARD_MOVE) return ['moves', 'begin driving']

@@ -24,5 +24,5 @@ export function engineReading({ iosixstr }: Pick<PeriodicRow, 'iosixstr'>) {
   return { kmh, km: Math.trunc(km), engineHours, lat, lon, course }
 }
 
-/** In SQL: the record's speed, its second field, is above 5 whole km/h. */
-export const IS_MOVING = "CAST(substr(iosixstr, instr(iosixstr, ',') + 1) AS INTEGER) > 5"
+/** In SQL: the record's speed, its second field, is above 5 whole mph, as the motion test counts them: 9 km/h are 5 mph. */
+export const IS_MOVING = "CAST(substr(iosixstr, instr(iosixstr, ',') + 1) AS INTEGER) > 9"
