@@ -10,12 +10,13 @@
  * cleared, each file stays that a row of `picture` or `signature` names. A file is deleted only after its row.
  */
 
+import { databaseKeepsFailing } from '../config/db.ts'
 import type { Folder } from '../core/folder.ts'
 import { holdsInMemory } from '../core/heldInMemory.ts'
 import { deliveryStored } from '../jobs/delivery/deliveryRow.ts'
 import { odometersQueue, vehicleRecordsQueue } from './assets/assetLogUpload.ts'
 import { switchOffDashCam } from './dashcam/dashCam.ts'
-import { removeOldVideoFiles } from './dashcam/segments.ts'
+import { makeRoom, removeOldVideoFiles } from './dashcam/segments.ts'
 import { prepareCamera } from './pictures/cameraAccess.ts'
 import { photosQueue } from './pictures/pictureUpload.ts'
 import { vehicleRecordSigned } from './record/vehicleSignature.ts'
@@ -39,8 +40,9 @@ export default {
   queues: [photosQueue, signaturesQueue, vehicleRecordsQueue, odometersQueue],
   listen() {
     holdsInMemory(switchOffDashCam)
+    databaseKeepsFailing.on(() => void makeRoom())
     for (const signed of [deliveryStored, vehicleRecordSigned]) signed.on(() => void uploadSignature())
   },
-  start: () => void removeOldVideoFiles(),
+  start: () => void removeOldVideoFiles().then(() => makeRoom()),
   startWithDriver: () => void prepareCamera(),
 } satisfies Folder

@@ -33,8 +33,7 @@ const MAY_BEGIN_ANEW = { title: TITLE, msg: ANEW, buttons: ['Try again', 'Begin 
 export async function openLog(): Promise<boolean> {
   for (const offer of [STILL_THERE, MAY_BEGIN_ANEW]) {
     let opened = await open()
-    if (!opened.ok && opened.why !== 'in use' && !isDamage(opened.detail) && (await makeRoom()))
-      opened = await open()
+    if (mayBeFull(opened) && (await makeRoom())) opened = await open()
     if (opened.ok) {
       openGate('logOpened')
       const stop = damageFound.on(() => {
@@ -45,7 +44,7 @@ export async function openLog(): Promise<boolean> {
     }
     // The picture of the last run's home page goes.
     modalHideTry()
-    const others = opened.why === 'in use' ? STILL_THERE : MAY_BE_FULL
+    const others = mayBeFull(opened) ? MAY_BE_FULL : STILL_THERE
     const { button } = await modalShowMessage(isDamage(opened.detail) ? offer : others)
     if (button === 2) await phone.databases.setAside(DATABASE)
     modalShowTry('Starting up . . .')
@@ -53,6 +52,9 @@ export async function openLog(): Promise<boolean> {
   phone.lifeCycle.reload()
   return false
 }
+
+const mayBeFull = (opened: Tried<void, OpenFailure>) =>
+  !opened.ok && opened.why !== 'in use' && !isDamage(opened.detail)
 
 /** The log has opened, but a part of it can't be read. What the driver records from now on may not be kept. */
 async function offerNewLog(): Promise<void> {

@@ -2,6 +2,7 @@ import { configNumber } from '../../config/settings.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { HOUR } from '../../core/text/units.ts'
 import { phone } from '../../platform/phone.ts'
+import type { FileEntry } from '../../platform/storage/files.ts'
 import { removePhoneFile } from '../pictures/removePhoneFile.ts'
 
 export const RECORDED_VIDEOS = 'videos/videofiles'
@@ -10,19 +11,19 @@ export const ARCHIVED = 'videos/videofilesarchive'
 export type SegmentFolder = typeof RECORDED_VIDEOS | typeof ARCHIVED
 
 /** `vidStart` and `vidEnd` are 0 where the name doesn't tell them. */
-export type Segment = { vidFileName: string; vidStart: number; vidEnd: number }
+export type Segment = { vidFileName: string; vidStart: number; vidEnd: number; size: number }
 
 export const segmentName = (start: number, end: number) => `${start}-${end}.mp4`
 
-function segmentOf(vidFileName: string): Segment {
+function segmentOf({ name: vidFileName, size }: FileEntry): Segment {
   const [, start = 0, end = 0] = /^(\d{13})-(\d{13})/.exec(vidFileName) ?? []
-  return { vidFileName, vidStart: Number(start), vidEnd: Number(end) }
+  return { vidFileName, vidStart: Number(start), vidEnd: Number(end), size }
 }
 
 export async function readSegments(folder: SegmentFolder): Promise<Segment[]> {
   await phone.files.makeFolder(folder)
   const found = await phone.files.list(folder)
-  if (found.ok) return found.value.filter(({ isFolder }) => !isFolder).map(({ name }) => segmentOf(name))
+  if (found.ok) return found.value.filter(({ isFolder }) => !isFolder).map(segmentOf)
   deviceLog(`${found.why === 'no root' ? "can't even get the file system" : 'error.code'}: ${found.why}`)
   return []
 }
@@ -33,21 +34,36 @@ export async function removeOldVideoFiles(): Promise<void> {
   for (const { vidFileName, vidStart } of await readSegments(RECORDED_VIDEOS)) {
     if (vidStart > 0 && vidStart < oldest) await removePhoneFile(`${RECORDED_VIDEOS}/${vidFileName}`)
   }
-  await makeRoom()
 }
 
+/** In bytes: the next film, and what the log takes in some months. */
+const ROOM = 300_000_000
 /** In bytes: what the log takes in some weeks. */
-const ROOM = 30_000_000
+const LEAST = 20_000_000
 
-/** The log needs room more than the films: the oldest ones go until there is some. False if no film could make it. */
-export async function makeRoom(): Promise<boolean> {
+/**
+ * The log comes before the films: the oldest ones go until there is room. `isFull`: the phone has just refused a film. Returns whether there was
+ * too little room, and a film has gone.
+ */
+export async function makeRoom({ isFull = false } = {}): Promise<boolean> {
   const films = (await readSegments(RECORDED_VIDEOS)).toSorted((one, other) => one.vidStart - other.vidStart)
-  const trial = 'temporary/room'
-  for (const { vidFileName } of films) {
-    const { ok } = await phone.files.write(trial, new Uint8Array(ROOM))
-    await phone.files.remove(trial)
-    if (ok) return true
+  if (films.length === 0) return false
+  const missing = isFull ? ROOM : await missingRoom()
+  let made = 0
+  for (const { vidFileName, size } of films) {
+    if (made >= missing) break
     await removePhoneFile(`${RECORDED_VIDEOS}/${vidFileName}`)
+    made += size
   }
-  return films.length > 0
+  return missing > 0
+}
+
+async function missingRoom(): Promise<number> {
+  const free = await phone.files.free?.()
+  if (free !== undefined && free < ROOM) return ROOM - free
+  // Some browsers promise more than the phone has.
+  const trial = 'temporary/room'
+  const { ok } = await phone.files.write(trial, new Uint8Array(LEAST))
+  await phone.files.remove(trial)
+  return ok ? 0 : ROOM
 }

@@ -4,7 +4,7 @@ import type { Tried } from '../tried.ts'
 export type MediaFailure = 'cancelled' | 'not allowed' | 'failed'
 
 /** Runs until `stop`, which writes the file: all of it, or nothing. */
-export type Recording = { stop(): Promise<Tried<void, 'failed'>> }
+export type Recording = { stop(): Promise<Tried<void, 'failed' | 'full'>> }
 
 export type SoundPlayer = {
   start(): void

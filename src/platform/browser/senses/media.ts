@@ -99,7 +99,8 @@ const record = (to: FilePath, wish: MediaStreamConstraints) =>
         await ended
         release(stream)
         const stored = await attempt(() => store(to, new Blob(parts)))
-        return stored.ok ? done(undefined) : refused('failed', stored.detail)
+        if (stored.ok) return done(undefined)
+        return refused(stored.detail?.includes('QuotaExceededError') ? 'full' : 'failed', stored.detail)
       },
     }
   })

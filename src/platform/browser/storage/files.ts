@@ -21,11 +21,11 @@ export function browserFiles(): Files {
         const part = (await fileAt(path)).slice(from, from + length)
         return new Uint8Array(await part.arrayBuffer())
       }),
-    write: (path, content) =>
-      inTurn(async () => {
-        await store(path, content as BodyInit)
-        if (path.startsWith('downloads/')) handOver(await fileAt(path), { download: true })
-      }),
+    async free() {
+      const { quota, usage } = await navigator.storage.estimate()
+      return quota === undefined || usage === undefined ? undefined : quota - usage
+    },
+    write: (path, content) => inTurn(() => storeForDriver(path, content as BodyInit)),
     append: (path, content) =>
       inTurn(async () => {
         const added = typeof content === 'string' ? new TextEncoder().encode(content) : content
@@ -34,7 +34,7 @@ export function browserFiles(): Files {
         const appended = await ask({ file: await folder.getFileHandle(name, { create: true }), added })
         if (!appended.ok) throw new Error(appended.detail)
       }),
-    copy: (from, to) => inTurn(async () => store(to, await fileAt(from))),
+    copy: (from, to) => inTurn(async () => storeForDriver(to, await fileAt(from))),
     move: (from, to) => inTurn(() => move(from, to)),
     remove: (path) =>
       inTurn(async () => {
@@ -50,6 +50,12 @@ export function browserFiles(): Files {
       return (await inTurn(() => store(path, file))).ok ? path : 'cancelled'
     },
   }
+}
+
+/** What goes to the downloads also reaches the driver's own. */
+async function storeForDriver(path: FilePath, content: BodyInit): Promise<void> {
+  await store(path, content)
+  if (path.startsWith('downloads/')) handOver(await fileAt(path), { download: true })
 }
 
 const nameOf = (path: FilePath) => path.slice(path.lastIndexOf('/') + 1)
