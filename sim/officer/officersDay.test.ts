@@ -13,7 +13,6 @@ import type { InspectionForm } from '../../src/inspection/record/form.ts'
 import { openUsInspection } from '../../src/inspection/us/usInspection.ts'
 import { addShippingDocument } from '../../src/papers/shippingDocument.ts'
 import { OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
-import { fuelDraft } from '../../src/records/route/fuelDraft.ts'
 import { recapOf } from '../../src/roadside/view/dayRecord.ts'
 import { simulatedDay } from '../day.ts'
 import { readEldFile } from './readEldFile.ts'
@@ -46,7 +45,7 @@ async function drives({ truck, time }: Day, paper: string): Promise<void> {
 
 async function refuels({ time }: Day): Promise<void> {
   const pump = openFuelStop()
-  Object.assign(fuelDraft, { gallons: '120.5', fuelCost: '480', fuelNotes: 'Pump 4' })
+  Object.assign(pump.form, { gallons: '120.5', fuelCost: '480', fuelNotes: 'Pump 4' })
   void pump.exit()
   await time.passes(MINUTE)
 }

@@ -134,6 +134,10 @@ async function write(entries: Entry[]): Promise<boolean> {
   return !outcomes.includes(false)
 }
 
+/** For a transaction of other rows that may store these settings, too. They don't count in this run: call `storeSettings` after it. */
+export const settingRows = (settings: Settings): Statement[] =>
+  (Object.entries(settings) as Entry[]).flatMap(rowOf)
+
 /** Adds the row if it is missing: a start on a full phone may have left a new setting without one. */
 const rowOf = ([key, value]: Entry): Statement[] => [
   { sql: 'UPDATE settings SET value = ? WHERE cfgid = ?', values: [String(value), key] },

@@ -61,7 +61,10 @@ export type ChangeOptions = {
   table?: ElogTable
   /** A failed change isn't tried again: the caller hears of it, and decides anew. */
   once?: boolean
-  /** Changes certified days, too. Only for taking a certification back, for the server's rows, and for moving rows to their right day. */
+  /**
+   * Changes certified days, too. Only for taking a certification back, for the server's rows, for moving rows to their right day, and for the
+   * repair of a defect, which no driver certifies.
+   */
   evenCertified?: boolean
   /** Doesn't wait for a log download to end. Only for the download itself, and for what it may wait for. */
   evenDuringDownload?: boolean

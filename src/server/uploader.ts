@@ -14,7 +14,9 @@ export type Round = { sent: number; acknowledged: number; repeats: number }
 export type Queue<Batch, Why extends string = RequestFailure> = {
   /** In ms. At least so much time lies between two runs that send something, unless a run is forced. */
   spacing?(): number
-  /** Reads the batches of the next round. All of them are sent at the same time. */
+  /** For large files: on a weak line, several at once would all run out of time, again and again. */
+  oneByOne?: true
+  /** Reads the batches of the next round. Unless they go one by one, all of them are sent at the same time. */
   select(): Promise<Batch[]>
   send(batch: Batch): Promise<Tried<Reply, Why>>
   /**
@@ -40,6 +42,7 @@ export type Uploader = {
  * number of calls during a run lead to a single run after it.
  */
 export function uploader<Batch, Why extends string = RequestFailure>(queue: Queue<Batch, Why>): Uploader {
+  type Outcome = Why | 'acknowledged' | 'waits'
   const state = record(() => ({
     running: undefined as Promise<void> | undefined,
     isAsked: false,
@@ -72,7 +75,7 @@ export function uploader<Batch, Why extends string = RequestFailure>(queue: Queu
       // Another driver has signed in meanwhile: these rows mustn't be sent with his key.
       if (driver !== getPeopleID()) return
       if (batches.length > 0) state.lastSentAt = begunAt
-      const outcomes = await Promise.all(batches.map(deliver))
+      const outcomes = await (queue.oneByOne ? deliverInTurn(batches) : Promise.all(batches.map(deliver)))
       const acknowledged = outcomes.filter((outcome) => outcome === 'acknowledged').length
       state.refused = outcomes.filter((outcome) => outcome === 'refused').length
       const round = { sent: batches.length, acknowledged, repeats }
@@ -80,7 +83,14 @@ export function uploader<Batch, Why extends string = RequestFailure>(queue: Queu
     }
   }
 
-  async function deliver(batch: Batch): Promise<Why | 'acknowledged' | 'waits'> {
+  async function deliverInTurn(batches: Batch[]): Promise<Outcome[]> {
+    const driver = getPeopleID()
+    const outcomes: Outcome[] = []
+    for (const batch of batches) if (driver === getPeopleID()) outcomes.push(await deliver(batch))
+    return outcomes
+  }
+
+  async function deliver(batch: Batch): Promise<Outcome> {
     const reply = await queue.send(batch)
     if (reply.ok) return (await queue.acknowledge(batch, reply.value)) ? 'acknowledged' : 'waits'
     queue.failed?.(reply, batch)

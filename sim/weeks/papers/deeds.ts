@@ -33,14 +33,13 @@ async function signs(clerk: Clerk): Promise<(number: number) => Promise<void>> {
 }
 
 export const fuel: Deed = async (clerk) => {
-  const { fuelDraft, openFuelStop } = await handsOf(clerk)
+  const { openFuelStop } = await handsOf(clerk)
   return enter(clerk, 'fuel', async (number) => {
     const page = openFuelStop()
-    page.gallons.value = number
-    page.fuelNotes.value = `Pump ${number}`
+    Object.assign(page.form, { gallons: number, fuelNotes: `Pump ${number}` })
     await page.exit()
-    // Once the purchase is stored, the draft is empty.
-    return fuelDraft.gallons === ''
+    // Once the purchase is stored, the next page is empty.
+    return openFuelStop().form.gallons === ''
   })
 }
 
@@ -73,10 +72,10 @@ export async function inspect(clerk: Clerk, trailerAssetName: string) {
 }
 
 const photo: Deed = async (clerk) => {
-  const { storePicture } = await handsOf(clerk)
+  const { momentNow, storePicture } = await handsOf(clerk)
   return enter(clerk, 'photo', async (number) => {
     const [mainpic, annotatepic] = [await fileOf(clerk, 10), await fileOf(clerk, number)]
-    return storePicture({ pictime: Date.now(), mainpic, annotatepic, audiofile: '' })
+    return storePicture({ pictime: Date.now(), made: momentNow(), mainpic, annotatepic, audiofile: '' })
   })
 }
 

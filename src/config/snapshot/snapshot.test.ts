@@ -12,7 +12,6 @@ import { lte } from '../../records/carrier/lte.ts'
 import { pairingReport } from '../../records/engine/pairingReport.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { type DaySummary, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
-import { fuelDraft } from '../../records/route/fuelDraft.ts'
 import { jobList, joblist, type RouteItem } from '../../records/route/jobList.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { createTables } from '../database/schema.ts'
@@ -45,7 +44,6 @@ async function startApp(setUp?: () => void) {
 async function work() {
   Object.assign(lte, { driverName: 'Ana Lopez', password: 'geheim', operatingZone: 3, ruleCountry: 0 })
   Object.assign(routeData, { startOdometerAOBRD: 100, endOdometerAOBRD: 340, coDriverNotDriving: true })
-  fuelDraft.gallons = '80'
   setCompanyName('Lopez Trucking')
   carrier.DOTNum = '3012456'
   Object.assign(pairingReport, { fobIDAssign: '-1', fobIDTruck: 6 })
@@ -74,7 +72,6 @@ test('the next run knows what the last one did, but for the password', async () 
   expect(pairingReport).toMatchObject({ fobIDAssign: '-1', fobIDTruck: 6 })
   expect(jobList.joblistAll).toMatchObject([{ JobInstructions: 'Gate 4\nRing twice' }])
   expect(routeData).toMatchObject({ routeTractorID: 6, coDriverNotDriving: true })
-  expect(fuelDraft.gallons).toBe('80')
 })
 
 test.each([

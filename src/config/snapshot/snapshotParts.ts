@@ -20,7 +20,6 @@ import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
 import { specialExemption } from '../../records/log/specialExemption.ts'
 import { unassignedDriving } from '../../records/log/unassignedDriving.ts'
-import { fuelDraft } from '../../records/route/fuelDraft.ts'
 import { jobList, joblist } from '../../records/route/jobList.ts'
 import { positionLoss } from '../../records/route/positionLoss.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -106,7 +105,6 @@ const SERVER_SETTINGS = together(fieldsOf(mobileSettings), fieldsOf(motion, ['Bl
 
 const ROUTE = together(
   fieldsOf(routeData, keysOf(routeData)),
-  fieldsOf(fuelDraft, keysOf(fuelDraft)),
   fieldsOf(begunDays, keysOf(begunDays)),
   fieldsOf(company, keysOf(company)),
   fieldsOf(display, ['dimLevel']),

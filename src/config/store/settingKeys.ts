@@ -175,6 +175,8 @@ const OF_THE_PHONE = {
   CURRENTLY_IN_INSPECT_MODE: int(0), // not 0: locked for an officer
   OFFICERS_VIEW_ON_TRIAL: int(0), // 1 in the first minute of the officer's view; a run that follows a breakdown doesn't open it
   CARRIED_ON_STOPS: text(''), // ids of the stops that the app itself took over from the day before, joined by ","
+  UNSAVED_PAGES: text(''), // what drivers have written on pages and not saved yet, as JSON
+  SENT_SIGNATURES: text(''), // the carrier's ids of the last signatures on vehicle records, by the time of the signature, as JSON
   CHECK_FOR_MISSING_INFO: int(1),
   RETURN_TO_CURRENT_DAY_WAIT: int(5), // minutes without a tap; 0 never returns
   MOVE_TO_CURRENT_DAY_AT_MIDNIGHT: int(0),

@@ -1,28 +1,38 @@
-import { computed, nextTick, reactive } from 'vue'
+import { computed, nextTick, reactive, watch } from 'vue'
 import { getPeopleID } from '../../config/signIn.ts'
-import { record } from '../../core/record.ts'
 import type { PageName } from '../../core/screen/pages/pageNames.ts'
 import { closePage } from '../../core/screen/pages/pageStack.ts'
 import { confirmMessage } from '../../core/screen/prompts/messages.ts'
+import { SECOND } from '../../core/text/units.ts'
+import { ownTimers } from '../../core/time/timers.ts'
 import { timeSince } from '../../core/time/timeSince.ts'
 import { text } from '../../i18n/text.ts'
+import type { Statement } from '../../platform/storage/database.ts'
+import { draftGone, dropDraft, keepDraft, readDrafts } from './drafts.ts'
 import { whyNotNow } from './motionGate.ts'
+
+/** Photos and signature. Each is a change that the driver has made. `signedAt` is 0 without a signature. */
+export type Attached = { numPics: number; signedAt: number }
 
 export type FormPage<Form extends object, Field extends string> = {
   name: PageName
   form: Form
   /** The fields that the driver fills in himself. All fields, if not given. */
   entries?: readonly (keyof Form)[]
+  /** Belongs to the entries, and waits with them. */
+  attached?: Attached
   /** The day, duty or vehicle that these entries are about. Entries that wait come back only if it is still the same. */
   about: (form: Form) => unknown
-  /** For how many ms entries wait for the driver after he left the page in a moving truck. Without end, if not given. */
+  /** The entries wait wherever the driver leaves the page: he isn't asked. */
+  alwaysWaits?: boolean
+  /** For how many ms entries wait for the driver. If not given, for weeks. */
   waits?: number
   /** Called when the entries have waited for too long, with the time at which the driver left them. They are gone. */
   lapsed?: (leftAt: number) => void
   /** The refused fields, each with the reason. */
   missing: () => Partial<Record<Field, string>>
-  /** Answers whether the entries are stored. */
-  save: () => Promise<boolean>
+  /** Answers whether the entries are stored. `draftGone` belongs into the same transaction, so that a killed app offers nothing twice. */
+  save: (draftGone: Statement[]) => Promise<boolean>
   /** The question before entries are lost, and its title. */
   question?: [string, string]
   discarded?: () => void
@@ -38,32 +48,50 @@ export const refusalTexts = <Field extends string>(
 
 const LEAVE: [string, string] = ['Do you want to leave without saving?', 'NOT SAVED']
 
-/** Entries of pages that were left in a moving truck, by driver, page and subject. */
-const waiting = record<Record<string, { entries: object; since: number }>>(() => ({}))
+const { after, cancel } = ownTimers()
 
 /**
  * The ways out of a page on which the driver writes something down. He may always leave, and is asked before entries are lost.
- * In a moving truck nobody reads a question: there the entries wait until he opens the page again.
+ * In a moving truck nobody reads a question: there the entries wait until he opens the page again. They also wait if the app ends.
  */
 export function openForm<Form extends object, Field extends string>(given: FormPage<Form, Field>) {
-  const { name, form, entries, about, waits = Number.POSITIVE_INFINITY, missing, save } = given
-  const { question = LEAVE, discarded, lapsed } = given
+  const { name, form, entries, attached, about, alwaysWaits, waits = Number.POSITIVE_INFINITY } = given
+  const { missing, save, question = LEAVE, discarded, lapsed } = given
   const ways = reactive({ isSaving: false, isRefused: false })
   const entered = () =>
     entries ? Object.fromEntries(entries.map((entry) => [entry, form[entry]])) : { ...form }
+  const written = () => JSON.stringify([entered(), attached?.numPics, attached?.signedAt])
 
-  let untouched = JSON.stringify(entered())
-  const ofDriver = JSON.stringify([getPeopleID(), name])
-  const keyOf = (filled: Form) => ofDriver + JSON.stringify(about(filled))
-  for (const [other, { since }] of Object.entries(waiting)) {
-    if (!other.startsWith(ofDriver) || timeSince(since) < waits) continue
-    delete waiting[other]
-    lapsed?.(since)
+  let untouched = written()
+  const ofPage = JSON.stringify([getPeopleID(), name])
+  const nameOf = (filled: Form) => ofPage + JSON.stringify(about(filled))
+  for (const draft of readDrafts()) {
+    if (!draft.name.startsWith(ofPage) || timeSince(draft.since) < waits) continue
+    void dropDraft(draft.name)
+    lapsed?.(draft.since)
   }
-  const waited = Object.keys(waiting).findLast((key) => key === keyOf({ ...form, ...waiting[key].entries }))
-  if (waited) {
-    Object.assign(form, waiting[waited].entries)
-    delete waiting[waited]
+  const waited = readDrafts().findLast((draft) => draft.name === nameOf({ ...form, ...draft.entries }))
+  Object.assign(form, waited?.entries)
+  if (attached) Object.assign(attached, waited?.attached)
+  let draftName = waited?.name ?? nameOf(form)
+
+  /** Stores the page as it is, in case the app ends. */
+  async function keep(): Promise<void> {
+    cancel(ofPage)
+    const before = draftName
+    draftName = nameOf(form)
+    await keepDraft({ name: draftName, since: Date.now(), entries: entered(), attached }, before)
+  }
+  const stopKeeping = watch(written, () => after(ofPage, SECOND, keep))
+
+  function drop(): Promise<void> {
+    cancel(ofPage)
+    return dropDraft(draftName)
+  }
+
+  async function close(): Promise<void> {
+    stopKeeping()
+    await closePage(name)
   }
 
   async function exit(): Promise<void> {
@@ -74,7 +102,9 @@ export function openForm<Form extends object, Field extends string>(given: FormP
     await nextTick()
     try {
       ways.isRefused = Object.keys(missing()).length > 0
-      if (!ways.isRefused && (await save())) await closePage(name)
+      if (ways.isRefused || !(await save(draftGone(draftName)))) return
+      void drop()
+      await close()
     } finally {
       ways.isSaving = false
     }
@@ -82,12 +112,13 @@ export function openForm<Form extends object, Field extends string>(given: FormP
 
   async function leave(): Promise<void> {
     if (ways.isSaving) return
-    if (JSON.stringify(entered()) !== untouched) {
-      if (whyNotNow('truck moves')) waiting[keyOf(form)] = { entries: entered(), since: Date.now() }
-      else if ((await confirmMessage(...question, ['Keep', 'Discard'])) === 2) discarded?.()
-      else return
-    }
-    await closePage(name)
+    if (written() === untouched) void drop()
+    else if (alwaysWaits || whyNotNow('truck moves')) void keep()
+    else if ((await confirmMessage(...question, ['Keep', 'Discard'])) === 2) {
+      void drop()
+      discarded?.()
+    } else return
+    await close()
   }
 
   return {
@@ -96,9 +127,13 @@ export function openForm<Form extends object, Field extends string>(given: FormP
     errors: computed((): Partial<Record<Field, string>> => (ways.isRefused ? missing() : {})),
     exit,
     leave,
+    keep,
+    /** When the driver last wrote on this page. */
+    leftAt: waited?.since ?? Date.now(),
     /** Call it when a page that stays open has stored its entries. Leaving asks nothing then. */
     stored() {
-      untouched = JSON.stringify(entered())
+      untouched = written()
+      void drop()
     },
   }
 }

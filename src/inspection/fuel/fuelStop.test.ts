@@ -11,7 +11,6 @@ import * as gpsOdometer from '../../location/track/gpsOdometer.ts'
 import { refused } from '../../platform/tried.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { FUEL, ON_DUTY } from '../../records/log/elogRow.ts'
-import { fuelDraft } from '../../records/route/fuelDraft.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { openFuelStop } from './fuelStop.ts'
 
@@ -41,7 +40,7 @@ async function atPump() {
 test('a purchase is in the log, and reaches the carrier once', async () => {
   const { opens, saves, atCarrier } = await atPump()
   const page = await opens()
-  Object.assign(fuelDraft, { gallons: '120.5', fuelCost: '480', fuelNotes: "Joe's pump" })
+  Object.assign(page.form, { gallons: '120.5', fuelCost: '480', fuelNotes: "Joe's pump" })
   page.fuelOdometer.value = 184_200
   expect(await saves(page)).toBe('home')
 
@@ -50,7 +49,7 @@ test('a purchase is in the log, and reaches the carrier once', async () => {
   expect(atCarrier()).toMatchObject([
     { TYPE: 1, ASSETID: truck, FUELGALLONS: 120.5, FUELCOST: 480, ODOMETER: 184_200, timesSent: 1 },
   ])
-  expect([page.gallons.value, page.fuelCost.value, page.fuelNotes.value]).toEqual(['', '', ''])
+  expect((await opens()).form.gallons).toBe('')
 })
 
 test.each([
@@ -62,7 +61,7 @@ test.each([
     const { opens, saves, time } = await atPump()
     const page = await opens()
     const begun = todayMidnight()
-    Object.assign(fuelDraft, { gallons: '120.5' })
+    Object.assign(page.form, { gallons: '120.5' })
     page.page.numPics = numPics
     time.sleeps(22 * HOUR)
     await time.passes(MINUTE)
@@ -84,7 +83,7 @@ test.each([
 ])('$entered without an odometer', async ({ entered, told }) => {
   const { opens, saves } = await atPump()
   const page = await opens()
-  Object.assign(fuelDraft, entered)
+  Object.assign(page.form, entered)
   expect(await saves(page)).toBe(told.length > 0 ? 'assets' : 'home')
   expect(Object.values(page.errors.value)).toEqual(told)
   expect(eLogData.fuelItems).toHaveLength(told.length > 0 ? 0 : 1)
@@ -94,13 +93,13 @@ test('who leaves stores nothing, and finds it again; the truck that rolls on doe
   const { opens, saves, time, atCarrier } = await atPump()
   setOdometers({ routeODEnd: 50_000 })
   const page = await opens()
-  page.gallons.value = 80
+  page.form.gallons = 80
   void page.leave()
   await time.passes(MINUTE)
   expect([topPage(), atCarrier()]).toEqual(['home', []])
 
   const next = await opens()
-  expect(next.gallons.value).toBe('80')
+  expect(next.form.gallons).toBe(80)
   setOdometers({ routeODEnd: 50_004 })
   expect(next.fuelOdometer.value).toBe(50_000)
   await saves(next)
@@ -119,14 +118,14 @@ test('another truck is read by its own dashboard, and doesnâ€™t move the routeâ€
   await page.selectTruck()
   expect(page.fuelOdometer.value).toBe('')
 
-  page.gallons.value = 80
+  page.form.gallons = 80
   page.fuelOdometer.value = 301_000
   expect(await saves(page)).toBe('home')
   expect(atCarrier()).toMatchObject([{ ASSETID: OTHER_TRUCK, ODOMETER: 300_000 }])
   expect(moved).not.toHaveBeenCalled()
 
   const own = await opens()
-  own.gallons.value = 80
+  own.form.gallons = 80
   own.fuelOdometer.value = 100_020
   await saves(own)
   expect(moved).toHaveBeenCalledExactlyOnceWith(50_020)
@@ -135,14 +134,14 @@ test('another truck is read by its own dashboard, and doesnâ€™t move the routeâ€
 test('a full phone says so, and neither log nor carrier hear of half a purchase', async () => {
   const { opens, phone, saves } = await atPump()
   const page = await opens()
-  page.gallons.value = 80
+  page.form.gallons = 80
   const { transact } = db
   vi.spyOn(db, 'transact').mockImplementation(async (statements) =>
     statements.some(({ sql }) => sql.includes('INTO assetlog')) ? refused('failed') : transact(statements),
   )
   expect(await saves(page, 'Ok')).toBe('assets')
   expect(phone.dialogs.toasts.map(({ message }) => message)).not.toContain('Your fuel stop was saved.')
-  expect([eLogData.fuelItems, page.gallons.value]).toEqual([[], '80'])
+  expect([eLogData.fuelItems, page.form.gallons]).toEqual([[], 80])
 
   vi.restoreAllMocks()
   expect(await saves(page)).toBe('home')
@@ -152,10 +151,10 @@ test('a full phone says so, and neither log nor carrier hear of half a purchase'
 test('a certified day is opened again only if the driver wants it', async () => {
   const { opens, saves } = await atPump()
   const page = await opens()
-  page.gallons.value = 80
+  page.form.gallons = 80
   await lockElog(todayMidnight())
   expect(await saves(page, 'No')).toBe('assets')
-  expect([eLogData.fuelItems, page.gallons.value]).toEqual([[], '80'])
+  expect([eLogData.fuelItems, page.form.gallons]).toEqual([[], 80])
   expect(await saves(page, 'Yes')).toBe('home')
   expect(eLogData.fuelItems).toHaveLength(1)
 })

@@ -14,7 +14,7 @@ async function atPump() {
   const opens = async () => {
     await pushPage('assets')
     const page = openFuelStop()
-    page.gallons.value ||= 90
+    page.form.gallons ||= 90
     return page
   }
   type Page = Awaited<ReturnType<typeof opens>>

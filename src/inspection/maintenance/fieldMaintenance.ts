@@ -11,10 +11,11 @@ import { storeTrailer } from '../../jobs/made/trailers.ts'
 import { pickTrailer } from '../../manifest/fields/pickers.ts'
 import { typedFromDash } from '../../papers/odometers/odometerScales.ts'
 import { phone } from '../../platform/phone.ts'
+import type { Statement } from '../../platform/storage/database.ts'
 import { TRAILER, TRUCK } from '../../records/carrier/referenceLists.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { namesTrailers, ONE_TRAILER } from '../record/missingItems.ts'
-import { type Attached, openRecordPage } from '../record/recordPage.ts'
+import { openRecordPage, type RecordMade } from '../record/recordPage.ts'
 import { pictureIDOf } from '../signature/signatureUpload.ts'
 import { currentID, storeVehicleRecord } from './storeVehicleRecord.ts'
 import { openTruckChoice, truckOfRoute } from './truckChoice.ts'
@@ -75,24 +76,30 @@ export function openFieldMaintenance(inspectionTime = Date.now()) {
       ? (await storeTrailer(fldMaint.trailerAssetName.trim()))?.[0]
       : currentID(fldMaint.truckID)
 
-  async function saveFldMaint({ time, signedAt }: Attached): Promise<boolean> {
+  async function saveFldMaint(
+    { time, made, signedAt }: RecordMade,
+    draftGone: Statement[],
+  ): Promise<boolean> {
     if (mustWait()) return false
     const assetid = await settleAsset()
     const isStored =
       assetid !== undefined &&
-      (await storeVehicleRecord({
-        assetid,
-        type: REPAIR,
-        logtime: time,
-        dvirsigtime: signedAt,
-        pictureid: pictureIDOf(signedAt) || 0,
-        resolution: cleanReason(fldMaint.resolution),
-        resolvedby: cleanReason(fldMaint.resolvedBy),
-        parts: cleanReason(fldMaint.parts),
-        odometer: typedFromDash(Number(fldMaint.odometer), assetid),
-        scheduletype: SCHEDULE_TYPE,
-        maindate: fldMaint.maintDate,
-      })) === 'stored'
+      (await storeVehicleRecord(
+        {
+          assetid,
+          type: REPAIR,
+          logtime: time,
+          dvirsigtime: signedAt,
+          pictureid: pictureIDOf(signedAt) || 0,
+          resolution: cleanReason(fldMaint.resolution),
+          resolvedby: cleanReason(fldMaint.resolvedBy),
+          parts: cleanReason(fldMaint.parts),
+          odometer: typedFromDash(Number(fldMaint.odometer), assetid),
+          scheduletype: SCHEDULE_TYPE,
+          maindate: fldMaint.maintDate,
+        },
+        { made, draftGone },
+      )) === 'stored'
     if (isStored) showToast('Maintenance was logged.', 'long', 'center')
     else await showMessage(text('record.notStored'), 'NOT STORED', 'Ok')
     return isStored

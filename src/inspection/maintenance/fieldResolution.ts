@@ -6,9 +6,11 @@ import { isSameEvent, timeOf } from '../../elog/rows/heard.ts'
 import { refusalTexts } from '../../engine/motion/formPage.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'
+import type { Statement } from '../../platform/storage/database.ts'
+import { isEntryOf, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { type Attached, openRecordPage } from '../record/recordPage.ts'
+import { openRecordPage, type RecordMade } from '../record/recordPage.ts'
 import { assetRecordStored } from '../record/saveInspection.ts'
 import { pictureIDOf } from '../signature/signatureUpload.ts'
 import { currentID, storeVehicleRecord } from './storeVehicleRecord.ts'
@@ -39,7 +41,7 @@ export function openFieldResolution({ mended }: FieldResolutionOptions) {
       mechanic: !form.resolvedBy.trim() && 'Missing Mechanic Name',
     })
 
-  async function saveResolution({ signedAt }: Attached): Promise<boolean> {
+  async function saveResolution({ made, signedAt }: RecordMade, draftGone: Statement[]): Promise<boolean> {
     if (mustWait()) return false
     const assetid = await currentID(vehicle)
     const resolved = {
@@ -59,11 +61,16 @@ export function openFieldResolution({ mended }: FieldResolutionOptions) {
       pictureid: pictureIDOf(signedAt) || 0,
     }
     const outcome = await storeVehicleRecord(record, {
-      time: mended.starttime,
-      plan: (rows) => ({
-        ...NO_CHANGE,
-        updates: rows.filter(isInspection).map((row) => ({ ...row, ...resolved })),
-      }),
+      made,
+      draftGone,
+      inLog: {
+        time: mended.starttime,
+        evenCertified: true,
+        plan: (rows) => ({
+          ...NO_CHANGE,
+          updates: rows.filter(isInspection).map((row) => ({ ...row, ...resolved })),
+        }),
+      },
     })
     if (outcome === 'failed') await showMessage(text('record.notStored'), 'NOT STORED', 'Ok')
     if (outcome !== 'stored') return false
@@ -72,6 +79,8 @@ export function openFieldResolution({ mended }: FieldResolutionOptions) {
     showToast('Your resolution was saved.', 'long', 'center')
     return true
   }
+
+  const found = summaryOf(mended.logdate)?.Inspections.find(isEntryOf(mended))
 
   return {
     ...openRecordPage({
@@ -86,5 +95,7 @@ export function openFieldResolution({ mended }: FieldResolutionOptions) {
     }),
     form,
     assetName: getAssetNameFromID(vehicle),
+    /** What the inspection found. */
+    comment: found?.Comment ?? '',
   }
 }

@@ -4,10 +4,10 @@ import { setToMidnightTz } from '../../core/time/clock.ts'
 import { changeDay, type DayChange } from '../../elog/changeDay.ts'
 import type { DayPlan } from '../../elog/rows/dayRows.ts'
 import { replaceLocalIDs } from '../../jobs/made/replaceLocalIDs.ts'
+import { type Moment, momentNow } from '../../location/moment.ts'
 import { insertInto, type SqlValue, type Statement } from '../../platform/storage/database.ts'
 import { unLockELog } from '../../recording/popup/certificationGates.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
-import { lastPosition } from '../../records/route/lastPosition.ts'
 import type { AssetlogRow } from '../../records/rows/inspection/assetlog.ts'
 import { carriersIDIn, carriersIDs, isLocalID, replaceIDsInTables } from '../../server/lists/localIDs.ts'
 import { pictureIDOf } from '../signature/signatureUpload.ts'
@@ -17,7 +17,11 @@ type VehicleRecord = Partial<Record<Exclude<keyof AssetlogRow, 'rowid'>, SqlValu
 type InLog = {
   time: number
   plan: (rows: ElogRow[]) => DayPlan
+  /** The change is no part of what the driver certifies. */
+  evenCertified?: boolean
 }
+
+type Together = { made?: Moment; draftGone?: Statement[]; inLog?: InLog }
 
 /**
  * Stores a record about a vehicle, which waits to be sent to the carrier. What the log tells of it is stored with it,
@@ -25,14 +29,15 @@ type InLog = {
  */
 export async function storeVehicleRecord(
   record: VehicleRecord & { assetid: number },
-  inLog?: InLog,
+  { made = momentNow(), draftGone = [], inLog }: Together = {},
 ): Promise<'stored' | 'declined' | 'failed'> {
   const isMadeHere = isLocalID(record.assetid)
-  const about = { peopleid: getPeopleID(), lat: lastPosition.lat, lon: lastPosition.lon }
+  const about = { peopleid: getPeopleID(), lat: made.lat, lon: made.lon }
   // The carrier may give the vehicle its id while this is being stored.
   const statements = [
     insertInto('assetlog', { ...about, ...record }),
     ...(isMadeHere ? replaceIDsInTables() : []),
+    ...draftGone,
   ]
   const outcome = inLog ? await storeWithLog(inLog, statements) : await storeAlone(statements)
   if (outcome === 'locked') return 'declined'
@@ -52,9 +57,12 @@ async function nameSignature({ dvirsigtime, pictureid }: VehicleRecord): Promise
 const storeAlone = async (statements: Statement[]): Promise<DayChange> =>
   (await db.transact(statements)).ok ? 'changed' : 'failed'
 
-async function storeWithLog({ time, plan }: InLog, alongside: Statement[]): Promise<DayChange> {
+async function storeWithLog(
+  { time, plan, evenCertified }: InLog,
+  alongside: Statement[],
+): Promise<DayChange> {
   const day = setToMidnightTz(time)
-  const change = () => changeDay(day, plan, { once: true, alongside })
+  const change = () => changeDay(day, plan, { once: true, alongside, evenCertified })
   let outcome = await change()
   if (outcome === 'locked') {
     const answer = await unLockELog(day)

@@ -6,6 +6,7 @@ import { confirmMessage, showMessage, showToast } from '../../core/screen/prompt
 import { askForSignature } from '../../core/screen/signature.ts'
 import { TEMP_FILES } from '../../core/screen/tempFiles.ts'
 import { text } from '../../i18n/text.ts'
+import { momentNow, nameStop } from '../../location/moment.ts'
 import { phone } from '../../platform/phone.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
 import { stopOf } from '../../records/route/jobList.ts'
@@ -39,7 +40,10 @@ export function openCameraPage(options: CameraOptions, annotation: () => string)
     tapSignature,
     pictureSaved,
   } = options
-  const stop = RouteDetailID ? stopOf(RouteDetailID) : undefined
+  const item = stopOf(RouteDetailID ?? 0)
+  const stop = item && nameStop(item)
+  /** When and where the photo was taken, and signed. The driver may draw on it for a while. */
+  const made = { photo: momentNow(), signature: momentNow() }
   const page = reactive({
     drawPic: dVIRPic,
     canBeSigned: stop !== undefined && !dVIRPic,
@@ -58,6 +62,7 @@ export function openCameraPage(options: CameraOptions, annotation: () => string)
 
   async function selectPicture(): Promise<void> {
     const taken = await phone.media?.takePicture(QUALITY)
+    made.photo = momentNow()
     if (taken?.ok) return keepPicture(taken.value)
     showToast(text(`camera.${taken?.why ?? 'failed'}`), 'long', 'top')
     await close()
@@ -91,6 +96,7 @@ export function openCameraPage(options: CameraOptions, annotation: () => string)
     const signature = await askForSignature()
     page.inSignature = false
     if (!signature) return
+    made.signature = momentNow()
     const earlier = page.sigFilePath
     page.sigFilePath = signature.filePath
     page.sigData = signature.dataURL
@@ -126,11 +132,11 @@ export function openCameraPage(options: CameraOptions, annotation: () => string)
     const { sigFilePath: filepath, sigJobContact: jobcontact, sigx, sigy } = page
     const stored = await storePicture({
       pictime: timeOfRecord(),
-      stop,
+      ...{ stop, made: made.photo },
       mainpic: page.picData,
       annotatepic,
       audiofile: audio.note.audioFname,
-      signature: filepath ? { filepath, jobcontact, sigx, sigy } : undefined,
+      signature: filepath ? { filepath, jobcontact, sigx, sigy, made: made.signature } : undefined,
     })
     if (stored) return true
     deviceLog('There was a problem saving the picture.', 'always')

@@ -8,9 +8,10 @@ import type { QueueTable } from '../../core/queues.ts'
 import { record } from '../../core/record.ts'
 import { showToast } from '../../core/screen/prompts/messages.ts'
 import { raisePrompt } from '../../core/screen/prompts/prompt.ts'
-import { MINUTE } from '../../core/text/units.ts'
+import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { isIos } from '../../link_wifi_ble/linkState.ts'
+import { stopNamed } from '../../location/moment.ts'
 import { phone } from '../../platform/phone.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
@@ -25,7 +26,8 @@ import { uploadSignature } from '../signature/signatureUpload.ts'
 const { after } = ownTimers()
 
 const PHOTO = 1
-const TIMEOUT = { timeoutMs: 5 * MINUTE }
+/** Bytes a second of a line that still carries a photo. */
+const SLOWEST_LINE = 5000
 
 const IS_PHOTO = 'coalesce(pictime, 0) > 0 AND mainpic = ?'
 const CLEAN_UP: Statement = {
@@ -36,16 +38,13 @@ const CLEAN_UP: Statement = {
 const withoutMadeStops = (rows: PictureRow[]) => sendable(rows, (row) => [row.jobid, row.routedetailid])
 
 const photos = uploader<PictureRow, UploadFailure>({
+  oneByOne: true,
   async select() {
     // A photo is tried once a minute. `abs` is for a clock that was set back: the last try then lies in the future.
     const sql = `SELECT rowid, * FROM picture WHERE peopleid = ?1 AND mainpicuploaded <> 'Y'
-      AND (coalesce(lastupload, '') = '' OR abs(?2 - lastupload) > ?3)
-      ORDER BY coalesce(nullif(lastupload, ''), 0), rowid`
-    const rows = await withoutMadeStops(await db.read<PictureRow>(sql, [getPeopleID(), Date.now(), MINUTE]))
-    // One after the other: on a weak line, ten at once would all run out of time, again and again.
-    return rows.slice(0, 1)
+      AND (coalesce(lastupload, '') = '' OR abs(?2 - lastupload) > ?3) ORDER BY rowid`
+    return withoutMadeStops(await db.read<PictureRow>(sql, [getPeopleID(), Date.now(), MINUTE]))
   },
-  goesOn: ({ acknowledged }) => acknowledged > 0,
   async send(row) {
     await db.write('UPDATE picture SET lastupload = ? WHERE mainpic = ?', [Date.now(), row.mainpic])
     return sendPic(row.mainpic, PHOTO, row)
@@ -75,6 +74,7 @@ const ADDITIONS = {
 type Addition = { row: PictureRow; column: keyof typeof ADDITIONS; file: string }
 
 const additions = uploader<Addition, UploadFailure>({
+  oneByOne: true,
   async select() {
     const sql = "SELECT rowid, * FROM picture WHERE peopleid = ? AND mainpicuploaded = 'Y' ORDER BY rowid"
     const rows = await withoutMadeStops(await db.read<PictureRow>(sql, [getPeopleID()]))
@@ -106,29 +106,40 @@ const sentMark = (column: Addition['column']) =>
 
 // The server expects `image/jpeg` for drawings, which are PNG files, and `audio/amr` for Android's notes, which end in .mp3.
 function sendPic(file: string, kind: number, row: PictureRow) {
-  const place = { PICLAT: lastPosition.lat, PICLON: lastPosition.lon, ROUTEDETAILID: row.routedetailid ?? '' }
-  const fields = { ...place, ...fieldsOf(row, kind) }
-  return uploadFile(
-    STORE_IMAGE_FROM_PHONE,
-    { file: file as FilePath, mimeType: 'image/jpeg' },
-    fields,
-    TIMEOUT,
-  )
+  const { lat, lon } = row.lat === null ? lastPosition : row
+  const place = {
+    PICLAT: lat ?? 0,
+    PICLON: lon ?? 0,
+    ROUTEDETAILID: stopOfPhoto(row)?.RouteDetailID ?? row.routedetailid ?? '',
+  }
+  return sendFile(file, 'image/jpeg', { ...place, ...fieldsOf(row, kind) })
 }
 
 async function sendAudioFile(file: string, row: PictureRow) {
   const mimeType = (await isIos()) ? 'audio/wav' : 'audio/amr'
-  const fields = fieldsOf(row, ADDITIONS.audiofile.kind)
-  return uploadFile(STORE_IMAGE_FROM_PHONE, { file: file as FilePath, mimeType }, fields, TIMEOUT)
+  return sendFile(file, mimeType, fieldsOf(row, ADDITIONS.audiofile.kind))
 }
 
-const fieldsOf = ({ scheduleid, jobid, mainpicid, pictime }: PictureRow, SAVE_FILE_TYPE: number) => ({
-  SCHEDULEID: scheduleid ?? '',
-  JOBID: jobid ?? '',
+async function sendFile(path: string, mimeType: string, fields: Record<string, string | number>) {
+  const file = path as FilePath
+  const found = await phone.files.stat(file)
+  const size = found.ok ? found.value.size : 0
+  const timeoutMs = 5 * MINUTE + (size / SLOWEST_LINE) * SECOND
+  return uploadFile(STORE_IMAGE_FROM_PHONE, { file, mimeType }, fields, { timeoutMs })
+}
+
+const fieldsOf = (row: PictureRow, SAVE_FILE_TYPE: number) => ({
+  SCHEDULEID: stopOfPhoto(row)?.ScheduleID ?? row.scheduleid ?? '',
+  JOBID: row.jobid ?? '',
   SAVE_FILE_TYPE,
-  MAIN_PICID: mainpicid ?? '',
-  PICTIME: pictime,
+  MAIN_PICID: row.mainpicid ?? '',
+  PICTIME: row.pictime,
 })
+
+const stopOfPhoto = ({ routedetailid, jobid, routeday, turn }: PictureRow) =>
+  routeday === null
+    ? undefined
+    : stopNamed({ RouteDetailID: routedetailid ?? 0, JobID: jobid ?? 0, routeDay: routeday, turn: turn ?? 0 })
 
 /** Deletes the file only after the database has stored that the carrier has it. */
 async function takeOut(file: string, marks: Statement[]): Promise<boolean> {

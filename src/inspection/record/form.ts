@@ -1,7 +1,6 @@
 import { setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
 import type { Span } from '../../elog/rows/dayRows.ts'
 import type { Inspection } from '../../records/route/inspection.ts'
-import { lastPosition } from '../../records/route/lastPosition.ts'
 
 /** The options of both inspection pages. The log editor gives the `replace` ones to have an inspection done anew. */
 export type InspectionOptions = {
@@ -77,10 +76,3 @@ function placeOf(replaced: Partial<InspectionOptions>): Place | undefined {
 /** The log day to which the inspection belongs. One that is done anew belongs to the day of the first. */
 export const dayOf = ({ dutyRow, inspectionTime }: Pick<InspectionForm, 'dutyRow' | 'inspectionTime'>) =>
   setToMidnightTz(dutyRow?.starttime ?? inspectionTime)
-
-export const lastPlace = (): Place => ({
-  lat: lastPosition.lat,
-  lon: lastPosition.lon,
-  city: lastPosition.city,
-  state: lastPosition.state,
-})

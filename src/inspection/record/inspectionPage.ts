@@ -13,6 +13,7 @@ import { getCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { text } from '../../i18n/text.ts'
 import { initDashBoard } from '../../papers/odometers/initDashBoard.ts'
+import type { Statement } from '../../platform/storage/database.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -21,7 +22,7 @@ import { routeData } from '../../records/route/routeData.ts'
 import { isCanadianForm } from './comment.ts'
 import { dayOf, type InspectionForm, type InspectionOptions } from './form.ts'
 import { missingItems } from './missingItems.ts'
-import { openRecordPage } from './recordPage.ts'
+import { openRecordPage, type RecordMade } from './recordPage.ts'
 import { saveInspection } from './saveInspection.ts'
 import { POWER_UNIT, TRAILER_ALONE } from './usCheckList.ts'
 
@@ -65,14 +66,14 @@ export function openInspectionPage(
   const { page } = record
   form.inspectionTime = page.time
 
-  async function save(): Promise<boolean> {
-    const { time } = page
+  async function save({ time, made }: RecordMade, draftGone: Statement[]): Promise<boolean> {
     await askForDashboard(filled())
     if (!(await hasPictures()) || !(await isSigned())) return false
     // A question lay open over night. The inspection has begun anew, and lacks its odometer, say.
     if (page.time !== time) return false
     modalDisplay(text('Saving Inspection . . .'), 2 * MINUTE)
-    const isStored = await saveInspection({ ...filled(), signedAt: page.signedAt }).finally(modalHideTry)
+    const inspection = { ...filled(), place: form.place ?? made, signedAt: page.signedAt }
+    const isStored = await saveInspection(inspection, draftGone).finally(modalHideTry)
     if (isStored) savedTheInsp = 1
     return isStored
   }

@@ -1,19 +1,27 @@
-// What all pages for a vehicle's record have in common: photos, the signature, and the ways out.
+// What all pages for a vehicle's record have in common: its moment, photos, the signature, and the ways out.
 import { reactive } from 'vue'
 import { pushPage } from '../../core/screen/pages/pageStack.ts'
 import { HOUR } from '../../core/text/units.ts'
 import { wholeSeconds } from '../../core/time/clock.ts'
 import { timeSince } from '../../core/time/timeSince.ts'
-import { type FormPage, openForm } from '../../engine/motion/formPage.ts'
+import { type Attached, type FormPage, openForm } from '../../engine/motion/formPage.ts'
+import { type Moment, momentInTown } from '../../location/moment.ts'
+import type { Statement } from '../../platform/storage/database.ts'
 import { signVehicleRecord } from './vehicleSignature.ts'
 
-/** Photos and signature of a record. Both name the record by its `time`. `signedAt` is 0 without a signature. */
-export type Attached = { time: number; signedAt: number; numPics: number }
+/**
+ * Photos and signature name the record by its `time`. `made`: when and where the driver began it. A record that he adds to a past day has
+ * another time.
+ */
+export type RecordMade = Attached & { time: number; made: Moment }
 
-type RecordPage<Form extends object, Field extends string> = Omit<FormPage<Form, Field>, 'save'> & {
-  save(attached: Attached): Promise<boolean>
-  /** The time of the record. A form that has waited in a moving truck keeps the time at which it was begun. */
-  time: number
+type RecordPage<Form extends object, Field extends string> = Omit<
+  FormPage<Form, Field>,
+  'save' | 'attached'
+> & {
+  save(record: RecordMade, draftGone: Statement[]): Promise<boolean>
+  /** The time of the record; if not given, the present. A form that has waited keeps the time at which it was begun. */
+  time?: number
   /**
    * For a record of the present. Its page may have lain open over night: the driver's next tap begins the record anew, at
    * this time, without the photos and the signature of the day before.
@@ -29,45 +37,43 @@ type RecordPage<Form extends object, Field extends string> = Omit<FormPage<Form,
 const LONGEST_PAUSE = 4 * HOUR
 
 export function openRecordPage<Form extends object, Field extends string>(given: RecordPage<Form, Field>) {
-  const { time, beginsAnew, staysWithPhoto, signer, entries } = given
-  const form: Form & { attached?: Attached } = given.form
+  const { time = Date.now(), beginsAnew, staysWithPhoto, signer } = given
+  const page = reactive<RecordMade>({ time, signedAt: 0, numPics: 0, made: momentInTown() })
   const ways = openForm({
     ...given,
-    form,
-    // If no entry waits for the driver, photos and signature don't wait either.
-    entries: entries?.length ? [...entries, 'attached'] : entries,
-    async save() {
-      const isStored = await given.save(page)
-      // A form that outlives its page, as that of the fuel, begins the next record without them.
-      if (isStored) delete form.attached
-      return isStored
-    },
+    attached: page,
+    save: (draftGone) => given.save(page, draftGone),
   })
-  const page = reactive({ time, signedAt: 0, numPics: 0, ...form.attached })
 
-  let touchedAt = Date.now()
+  let touchedAt = ways.leftAt
   function touched(): void {
     const stays = staysWithPhoto && (page.numPics > 0 || page.signedAt > 0)
     if (beginsAnew && !stays && timeSince(touchedAt) > LONGEST_PAUSE) {
-      Object.assign(page, { time: wholeSeconds(Date.now()), signedAt: 0, numPics: 0 })
+      Object.assign(page, {
+        ...{ time: wholeSeconds(Date.now()), signedAt: 0, numPics: 0 },
+        made: momentInTown(),
+      })
       beginsAnew(page.time)
     }
     touchedAt = Date.now()
   }
 
-  const takePicture = () =>
-    pushPage('camera', {
+  /** The phone may end the app while the camera is open. */
+  async function takePicture(): Promise<void> {
+    await ways.keep()
+    await pushPage('camera', {
       dVIRPic: true,
       timeOfRecord: () => page.time,
       pictureSaved() {
         page.numPics++
-        form.attached = page
+        void ways.keep()
       },
     })
+  }
 
   async function sign(): Promise<boolean> {
     page.signedAt = (await signVehicleRecord(() => page.time, signer?.().trim())) ?? page.signedAt
-    if (page.signedAt) form.attached = page
+    void ways.keep()
     return page.signedAt > 0
   }
 

@@ -17,9 +17,11 @@ import type { DayPlan } from '../../elog/rows/dayRows.ts'
 import { text } from '../../i18n/text.ts'
 import { replaceLocalIDs } from '../../jobs/made/replaceLocalIDs.ts'
 import { storeTrailer } from '../../jobs/made/trailers.ts'
+import { momentNow } from '../../location/moment.ts'
 import { setGpsOdometerValue } from '../../location/track/gpsOdometer.ts'
 import { saveRouteDetails } from '../../papers/saveRouteDetails.ts'
 import { getELDSummary } from '../../papers/summaries/daySummaries.ts'
+import type { Statement } from '../../platform/storage/database.ts'
 import { processMidnight } from '../../recording/day/midnight.ts'
 import { unLockELog } from '../../recording/popup/certificationGates.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -39,7 +41,7 @@ import { routeData } from '../../records/route/routeData.ts'
 import { carriersIDIn, carriersIDs, isLocalID, replaceIDsInTables } from '../../server/lists/localIDs.ts'
 import { pictureIDOf } from '../signature/signatureUpload.ts'
 import { isCanadianForm } from './comment.ts'
-import { dayOf, type InspectionForm, lastPlace, type Place } from './form.ts'
+import { dayOf, type InspectionForm, type Place } from './form.ts'
 import {
   assetRecord,
   planInspection,
@@ -58,7 +60,7 @@ export const assetRecordStored = signal()
  * Stores a complete inspection in the log, in the day's summary and for the carrier. False if it isn't stored: the
  * driver has been told why.
  */
-export async function saveInspection(filled: InspectionForm): Promise<boolean> {
+export async function saveInspection(filled: InspectionForm, draftGone: Statement[] = []): Promise<boolean> {
   // On a phone that has just woken up, today may still lack its summary. The driver's remarks are kept there.
   void processMidnight()
   const ready = await readyToStore(filled)
@@ -71,14 +73,14 @@ export async function saveInspection(filled: InspectionForm): Promise<boolean> {
   // has them.
   tellInSummary(day, ready)
   await storeJobState('forced')
-  const { outcome, plan } = await store(day, ready)
+  const { outcome, plan } = await store(day, ready, draftGone)
   if (outcome !== 'changed') {
     modalHideTry()
     storeELDSummary(day, { Inspections: ready.summaryEntries })
   }
   // The day is certified. An addition to it takes the certification back, if the driver agrees.
   const unlocked = outcome === 'locked' && (await unLockELog(day))
-  if (unlocked && unlocked !== 'failed') return unlocked === 'unlocked' && saveInspection(filled)
+  if (unlocked && unlocked !== 'failed') return unlocked === 'unlocked' && saveInspection(filled, draftGone)
   if (outcome !== 'changed') {
     await showMessage(text('inspection.notStored'), 'NOT STORED', 'Ok')
     return false
@@ -110,7 +112,7 @@ async function readyToStore(form: InspectionForm): Promise<ReadyInspection | und
     assetID: inspectsTrailer ? trailerID : truckID,
     trailerID,
     summaryEntries: summary?.Inspections ?? [],
-    place: withoutApostrophes(form.place ?? lastPlace()),
+    place: withoutApostrophes(form.place ?? momentNow()),
     routeTractorID: form.isToday && !inspectsTrailer && isPreTrip(form) ? truckID : routeData.routeTractorID,
     routeID: day === todayMidnight() ? routeData.RouteID : summary?.LogID || routeData.RouteID,
     peopleID: getPeopleID(),
@@ -131,14 +133,18 @@ const withoutApostrophes = ({ city, state, ...position }: Place): Place => ({
 const hasMadeVehicle = ({ assetID, trailerID }: ReadyInspection) => isLocalID(assetID) || isLocalID(trailerID)
 
 /** Stores the log's row and the carrier's record, both or neither. */
-async function store(day: number, ready: ReadyInspection): Promise<{ outcome: DayChange; plan: DayPlan }> {
+async function store(
+  day: number,
+  ready: ReadyInspection,
+  draftGone: Statement[],
+): Promise<{ outcome: DayChange; plan: DayPlan }> {
   let plan = NO_CHANGE
   const planned = (rows: ElogRow[]) => {
     plan = planInspection(rows, ready)
     return plan
   }
   // A vehicle that was made on the phone may get the carrier's id at this very moment.
-  const alongside = [assetRecord(ready), ...(hasMadeVehicle(ready) ? replaceIDsInTables() : [])]
+  const alongside = [assetRecord(ready), ...(hasMadeVehicle(ready) ? replaceIDsInTables() : []), ...draftGone]
   const outcome = await changeDay(day, planned, { once: true, alongside })
   return { outcome, plan }
 }

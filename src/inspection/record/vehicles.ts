@@ -2,15 +2,14 @@
 import { computed, reactive, watch } from 'vue'
 import { getAssetIDFromName, getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { configNumber } from '../../config/settings.ts'
-import { DAY_UNIX } from '../../core/text/units.ts'
 import { entersOdometers } from '../../elog/aobrd.ts'
 import { pickTrailer, pickTruck } from '../../manifest/fields/pickers.ts'
 import { shownOnDash, typedFromDash } from '../../papers/odometers/odometerScales.ts'
 import { summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { getPreviousAssetInspections, type PreviousInspection } from '../../server/lists/onDemand.ts'
 import { dayOf, type InspectionForm } from './form.ts'
 import { odometerAt } from './odometerAt.ts'
+import { type Previous, previousInspections } from './previousInspections.ts'
 import { TRAILER_ALONE } from './usCheckList.ts'
 
 /**
@@ -97,12 +96,12 @@ export function openVehicles(form: InspectionForm, replaced: { truck?: number; o
  * another one.
  */
 function previousOf(inspected: () => number) {
-  const before = reactive({ vehicle: '', prevInspections: [] as PreviousInspection[] })
+  const before = reactive({ vehicle: '', prevInspections: [] as Previous[] })
   watch(
     inspected,
     async (id) => {
       Object.assign(before, { vehicle: getAssetNameFromID(id), prevInspections: [] })
-      const found = id > 0 ? await getPreviousAssetInspections(id, Date.now() - 2 * DAY_UNIX) : []
+      const found = id > 0 ? await previousInspections(id) : []
       if (id === inspected()) before.prevInspections = found
     },
     { immediate: true, flush: 'sync' },

@@ -1,4 +1,5 @@
 import { db } from '../../config/db.ts'
+import { configText, type Settings, setConfigID, settingRows } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { build } from '../../core/build.ts'
@@ -6,7 +7,6 @@ import { fromBase64 } from '../../core/bytes/bytes.ts'
 import { STORE_SIGNATURE_FROM_PHONE } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import type { QueueTable } from '../../core/queues.ts'
-import { record } from '../../core/record.ts'
 import { removeSignatureFile } from '../../core/screen/tempFiles.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
@@ -30,14 +30,19 @@ const NO_SIGNATURE: FilePath = 'cache/nosig.png'
 const EMPTY_SHEET =
   'iVBORw0KGgoAAAANSUhEUgAAAGAAAAAZAQAAAADmzhacAAAAEElEQVR42mP4jwQYRjlkcQC76irkCQD/RQAAAABJRU5ErkJggg=='
 
-/**
- * The carrier's ids of the signatures that were sent, by the time of the signature. A record may be stored only after
- * its signature was sent.
- */
-const sent = record(() => ({ pictureIDs: new Map<number, string>() }))
+/** The carrier's ids by the time of the signature. A record may be stored only after its signature was sent, maybe by the next run. */
+const sentSignatures = (): [signedAt: number, PictureID: string][] =>
+  JSON.parse(configText('SENT_SIGNATURES') || '[]')
+const MOST_REMEMBERED = 20
+
+function remember(signedAt: number, PictureID: string): Settings {
+  const SENT_SIGNATURES = JSON.stringify([...sentSignatures(), [signedAt, PictureID]].slice(-MOST_REMEMBERED))
+  setConfigID('SENT_SIGNATURES', SENT_SIGNATURES)
+  return { SENT_SIGNATURES }
+}
 
 /** The carrier's id of a vehicle record's signature; empty while it has none. */
-export const pictureIDOf = (signedAt: number) => sent.pictureIDs.get(signedAt) ?? ''
+export const pictureIDOf = (signedAt: number) => new Map(sentSignatures()).get(signedAt) ?? ''
 
 const WAITING = `SELECT rowid, * FROM signature
   WHERE peopleid = ? AND (
@@ -89,11 +94,11 @@ const signatures = uploader<SignatureRow, UploadFailure>({
               sql: 'UPDATE assetlog SET pictureid = ? WHERE dvirsigtime = ?',
               values: [PictureID, row.pictime],
             },
+            ...settingRows(remember(Number(row.pictime), PictureID)),
           ]
         : []
     const stored = await db.transact([whereUnchanged('DELETE FROM signature', row), ...named])
     if (!stored.ok) return false
-    if (named.length > 0) sent.pictureIDs.set(Number(row.pictime), PictureID)
     void storeJobState()
     // If the row was changed while it was being sent, it goes again and needs its file.
     const isDone = stored.value[0].rowsAffected > 0

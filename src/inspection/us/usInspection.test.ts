@@ -476,6 +476,7 @@ test('who leaves keeps what he entered until he gives it up', async () => {
   // Nothing is lost.
   expect(await leaves(await opens())).toBe('home')
 
+  const begun = Date.now()
   const page = await opens()
   Object.assign(page.form, PRE_TRIP, { comments: 'All in order' })
   expect(await leaves(page, 'Keep')).toBe('inspection')
@@ -485,7 +486,7 @@ test('who leaves keeps what he entered until he gives it up', async () => {
   setLastPosition({ speed: 0, speedAt: Date.now() })
   await time.passes(MINUTE)
   const next = await opens()
-  expect(next.form).toMatchObject({ ...PRE_TRIP, comments: 'All in order', inspectionTime: Date.now() })
+  expect(next.form).toMatchObject({ ...PRE_TRIP, comments: 'All in order', inspectionTime: begun })
   expect(await leaves(next, 'Discard')).toBe('home')
   const last = await opens()
   expect(last.form.comments).toBe('')

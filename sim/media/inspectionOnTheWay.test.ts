@@ -1,0 +1,52 @@
+// What becomes of an inspection that isn't finished where it was begun.
+import { expect, test } from 'vitest'
+import { MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { ON_DUTY } from '../../src/records/log/elogRow.ts'
+import { drivesTo } from '../rounds/driver.ts'
+import { HOME } from '../rounds/office.ts'
+import { dayIn } from '../rounds/telling.ts'
+import { passes, rests, switchOn, type Week } from '../rounds/week.ts'
+
+const NEXT_HALT = { ...HOME, lat: HOME.lat + 0.6 }
+
+async function opens(week: Week) {
+  await week.app.pushPage('inspection')
+  const { openUsInspection } = await import('../../src/inspection/us/usInspection.ts')
+  return openUsInspection({ inspTime: Math.floor(Date.now() / SECOND) * SECOND })
+}
+
+async function inYard() {
+  const week = await dayIn('plain')
+  await week.app.setCurrentDuty(ON_DUTY)
+  await passes(week, 5 * MINUTE)
+  const page = await opens(week)
+  Object.assign(page.form, { assetType: 1, trip: 2, postInspection: 1, comments: 'Left one is cracked' })
+  page.form.checkList.find(({ name }) => name === 'Mirrors, Rear Vision')!.ok = false
+  return { week, page }
+}
+
+test('one that he saves at the next halt was done in the yard', async () => {
+  const { week, page } = await inYard()
+  await drivesTo(week, NEXT_HALT)
+  await passes(week, 8 * MINUTE)
+  week.app.phone.dialogs.answer('Yes')
+  void page.exit()
+  await rests(week)
+  const [record] = week.carrier.holdings.received.vehicleRecords
+  expect(Number(record.LAT)).toBeCloseTo(HOME.lat, 2)
+})
+
+test('a phone that ends the app as the camera opens keeps the inspection, and the photo that it has', async () => {
+  const { week, page } = await inYard()
+  page.takePicture()
+  await passes(week, SECOND)
+  const camera = week.app.openCameraPage(week.app.pageStack.pages.at(-1)!.options as never, () => '')
+  await camera.selectPicture()
+  await camera.savePicture()
+  page.takePicture()
+  await passes(week, SECOND)
+  week.app.life.ends()
+  await switchOn(week)
+  const again = await opens(week)
+  expect([again.form.comments, again.page.numPics]).toEqual(['Left one is cracked', 1])
+})
