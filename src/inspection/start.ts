@@ -5,6 +5,8 @@
  * remarks stand only in the day's summary: `isEntryOf` tells which entry belongs to a row of the log. Fuel and repairs
  * are signed with `signVehicleRecord`, and emit `assetRecordStored` once they are stored.
  *
+ * A record's page has its moment and place from `openRecordPage`. Put `draftGone` into the transaction that stores the record.
+ *
  * Open `camera` with the time of the record that the photo belongs to (`timeOfRecord`), and with `dVIRPic` for a vehicle's
  * record. The photo's row is inserted after its files are written. They lie in `cache/tempfiles`: when that folder is
  * cleared, each file stays that a row of `picture` or `signature` names. A file is deleted only after its row.

@@ -75,8 +75,9 @@ export function openForm<Form extends object, Field extends string>(given: FormP
   if (attached) Object.assign(attached, waited?.attached)
   let draftName = waited?.name ?? nameOf(form)
 
-  /** Stores the page as it is, in case the app ends. */
+  /** Stores the page as it is, in case the app ends. An empty one begins anew then. */
   async function keep(): Promise<void> {
+    if (written() === untouched) return drop()
     cancel(ofPage)
     const before = draftName
     draftName = nameOf(form)

@@ -39,19 +39,24 @@ export function openFuelStop() {
   const record = openRecordPage({
     name: 'assets',
     beginsAnew() {
-      form.typedOdometer = undefined
+      Object.assign(form, truckOfRoute(), { typedOdometer: undefined })
     },
     staysWithPhoto: true,
     alwaysWaits: true,
     form,
-    about: () => routeData.routeTractorID,
+    // He may finish it in another truck.
+    about: () => undefined,
     missing: missingItems,
     save: saveAssets,
   })
 
   const isRoutesTruck = () => form.truckID === routeData.routeTractorID
-  /** The truck may roll on before the driver saves. */
-  const milesAtPump = () => (isRoutesTruck() ? record.page.made.odometer || (getCurrentOdometer() ?? 0) : 0)
+  /** The truck may roll on before the driver saves, or he may save in another one. */
+  function milesAtPump(): number {
+    const { truck, odometer } = record.page.made
+    if (form.truckID === truck && odometer) return odometer
+    return isRoutesTruck() ? (getCurrentOdometer() ?? 0) : 0
+  }
   const fuelOdometer = computed<number | ''>({
     get: () => form.typedOdometer ?? (milesAtPump() ? shownOnDash(milesAtPump(), form.truckID) : ''),
     set(typed) {

@@ -1,9 +1,11 @@
 // Each purchase of fuel has its own receipt.
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
+import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { pageStack, pushPage } from '../../core/screen/pages/pageStack.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { ON_DUTY } from '../../records/log/elogRow.ts'
+import { routeData } from '../../records/route/routeData.ts'
 import { type CameraOptions, openCameraPage } from '../pictures/cameraPage.ts'
 import { openFuelStop } from './fuelStop.ts'
 
@@ -55,15 +57,18 @@ test('the receipt of the second purchase belongs to the second purchase', async 
   expect({ shown, receipts }).toEqual({ shown: [0, 0], receipts: purchases })
 })
 
-test('a purchase that he leaves and finishes later keeps its receipt', async () => {
-  const { time, opens, photographs, saves, atCarrier } = await atPump()
+test('a purchase that he leaves and finishes in another truck keeps its receipt and its truck', async () => {
+  const { time, server, opens, photographs, saves, atCarrier } = await atPump()
+  const truck = routeData.routeTractorID
   const first = await opens()
   await photographs(first)
   await first.leave()
   await time.passes(10 * MINUTE)
+  takeTruck(43)
   const again = await opens()
   expect(again.page.numPics).toBe(1)
   await saves(again)
   const { purchases, receipts } = await atCarrier()
   expect(receipts).toEqual(purchases)
+  expect(server.holdings.received.vehicleRecords).toMatchObject([{ ASSETID: truck }])
 })

@@ -13,7 +13,8 @@ type TruckEntry = { truckID: number; pickedName: string }
 /** The form's first truck: that of the route. */
 export function truckOfRoute(): TruckEntry {
   if (tabletPair.assetID) takeTruck(tabletPair.assetID)
-  return { truckID: routeData.routeTractorID, pickedName: '' }
+  const { routeTractorID: truckID } = routeData
+  return { truckID, pickedName: getAssetNameFromID(truckID) }
 }
 
 /** Lets the driver pick another truck for the record's form. */
