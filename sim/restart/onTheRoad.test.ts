@@ -72,9 +72,10 @@ test.each<Unheard>([
 
 test.each([
   { truck: 'drives on', shows: [DRIVING] },
+  // Six minutes after the halt, as if the app had never ended.
   { truck: 'has stopped', shows: [DRIVING, ON_DUTY] },
 ])(
-  'an app that is opened again at speed shows the drive until it hears more: the truck $truck',
+  'an app that is opened again at speed goes on with the drive: the truck $truck',
   async ({ truck, shows }) => {
     const { week, cab, time } = await afterFirstDrive('IOSiX')
     cab.truck.drive()
@@ -92,13 +93,13 @@ test.each([
 
     week.app = await switchOn(week)
     const { dutyClock, followDutyClock } = await import('../../src/home/panels/dutyClock.ts')
-    const { shownDuty } = await import('../../src/records/log/duty.ts')
     followDutyClock()
     const seen = new Set<number>()
-    for (let second = 0; second < 90; second++) {
+    for (let second = 0; second < 450; second++) {
       await time.passes(SECOND)
-      seen.add(shownDuty())
-      if (shownDuty() === DRIVING) expect(Math.abs(dutyClock.since - setsOffAt)).toBeLessThan(MINUTE)
+      seen.add(week.app.duty.currentDuty)
+      if (week.app.duty.currentDuty === DRIVING)
+        expect(Math.abs(dutyClock.since - setsOffAt)).toBeLessThan(MINUTE)
     }
     expect([...seen]).toEqual(shows)
   },

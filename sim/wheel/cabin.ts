@@ -156,15 +156,18 @@ export function says(cabin: Cabin, to: Duty, isRecorded = true): void {
   void cabin.app.setCurrentDuty(to, isRecorded ? {} : { eventStatus: 1 })
 }
 
-/** What the truck does after a part of the time in which no app runs. */
-export type Meanwhile = { after: number; truckDoes: 'brake' | 'drive' }
+/** What the truck does in the time in which no app runs, each `after` so many ms of it. */
+export type Meanwhile = { after: number; truckDoes: 'brake' | 'drive' }[]
 
-function passesUnheard({ cab, time, truck, truth }: Cabin, ms: number, meanwhile?: Meanwhile): void {
+function passesUnheard({ cab, time, truck, truth }: Cabin, ms: number, meanwhile: Meanwhile = []): void {
   truth.now.isUnheard = true
-  const { after = 0, truckDoes } = meanwhile ?? {}
-  cab.passesUnheard(after, time)
-  if (truckDoes) truck[truckDoes]()
-  cab.passesUnheard(ms - after, time)
+  let passed = 0
+  for (const { after, truckDoes } of meanwhile) {
+    cab.passesUnheard(after - passed, time)
+    passed = after
+    truck[truckDoes]()
+  }
+  cab.passesUnheard(ms - passed, time)
   truth.now.isUnheard = false
 }
 

@@ -10,6 +10,7 @@ type History = { so: string; told: string; but?: string; wishes?: Wish[] }
 const DRIVEN = 'on duty; 2 minutes; drives 9 minutes'
 const ROLLS = `${DRIVEN}; rolls at 10 km/h for 40 seconds`
 const BESIDE = 'on duty; is beside his colleague, who drives; 1 minute; drives 9 minutes; halts'
+const IN_YARD = 'halts; begins a route; 2 minutes; on duty; drives to the next stop; 12 minutes'
 const EACH: Wish[] = [
   { make: 'IOSiX' },
   { make: 'USB' },
@@ -204,6 +205,52 @@ const HISTORIES: History[] = [
   {
     so: 'who takes the wheel at a stop, and taps nothing, is asked who drives',
     told: `${BESIDE}; 9 minutes; the carrier hears that his colleague has stopped; is at the wheel; drives 12 minutes; halts`,
+  },
+  {
+    so: 'who hands over the wheel and rests beside his colleague rests on once the carrier says that she drives',
+    told: `${DRIVEN}; halts; 7 minutes; off duty; 2 minutes; is beside his colleague, who drives;
+      the carrier hears that his colleague has stopped; drives 4 minutes; the carrier takes his colleague for the driver;
+      drives 20 minutes; halts`,
+    wishes: [{ make: 'OBD-II' }],
+  },
+  {
+    so: 'who leaves a yard while his phone sleeps has no yard move on the road',
+    told: `${IN_YARD}; the phone sleeps while he stands 5, drives 40 and stands 10 minutes; 20 minutes`,
+  },
+  {
+    so: 'nor if his app was killed in the yard',
+    told: `${IN_YARD}; the app is dead while he stands 5, drives 40 and stands 10 minutes; 20 minutes`,
+  },
+  {
+    so: 'who makes Off Duty of his running duty rests, however long he looks at the page',
+    told: 'on duty; 20 minutes; makes off duty of his running duty, after 100 seconds; 60 minutes',
+  },
+  {
+    so: 'who has forgotten On Duty, and enters it up to now, is at work',
+    told: '1 hour; makes on duty of the last 30 minutes, after 30 seconds; 2 minutes; drives 12 minutes; halts',
+  },
+  {
+    so: 'who drove when his app died is asked for Driving first',
+    told: `${DRIVEN}; looks away from his phone; the app is dead for 40 minutes; drives 5 minutes; halts; 2 minutes;
+      is asked what he did, and Driving is the main button; looks at his phone; 1 minute`,
+    wishes: [{ make: 'no device' }],
+  },
+  {
+    so: 'who drove when his battery ended, and charged it over night, is asked for Off Duty first',
+    told: `${DRIVEN}; looks away from his phone; the app is dead for 10 hours, and he arrives after 90 minutes; 3 minutes;
+      is asked what he did, and Off Duty is the main button; looks at his phone; 1 minute`,
+    wishes: [{ make: 'USB' }],
+  },
+  {
+    so: 'who set off from a dock while his phone slept is asked for Driving first',
+    told: `on duty; 5 minutes; looks away from his phone; the phone sleeps for 40 minutes, and he sets off after 10 minutes;
+      drives 6 minutes; halts; 2 minutes; is asked what he did, and Driving is the main button; looks at his phone; 1 minute`,
+    wishes: [{ make: 'no device' }],
+  },
+  {
+    so: 'who unloaded while his app was dead is asked for On Duty first',
+    told: `on duty; 19 minutes; looks away from his phone; the app is dead for 89 minutes; 3 minutes;
+      is asked what he did, and On Duty is the main button; looks at his phone; 1 minute`,
   },
   {
     so: 'who lays Off Duty over the rest of his day rests',

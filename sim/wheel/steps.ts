@@ -3,7 +3,7 @@ import { effectScope } from 'vue'
 import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../src/core/time/clock.ts'
 import type { DutyEditOptions } from '../../src/editor/dutyEdit/dutyEditPage.ts'
-import { isDutyOrMove } from '../../src/elog/rows/dayRows.ts'
+import { isDutyOrMove, isDutyRow } from '../../src/elog/rows/dayRows.ts'
 import { textOf } from '../../src/elog/testing/testLog.ts'
 import { IN_PERSONAL_CONVEYANCE, NO_MOVE } from '../../src/records/log/duty.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
@@ -55,6 +55,12 @@ const STEPS: Record<string, Step> = {
     carrier.sends(ROAD_NAMES[0])
   },
   'drives to the next stop': ({ truck }) => truck.driveToNextStop(),
+  /** Within half an hour. */
+  async arrives({ time, truck }) {
+    await time.passes(20 * SECOND)
+    for (let left = 360; left > 0 && truck.state.speedKmh > 0; left--) await time.passes(5 * SECOND)
+    truck.brake()
+  },
 
   [`(the phone sleeps|the app is dead) for ${SPAN}`]: (cabin, what, ...span) =>
     UNHEARD[what](cabin, spanOf(span)),
@@ -63,10 +69,23 @@ const STEPS: Record<string, Step> = {
     what,
     ...[count, unit, does, ...after]
   ) =>
-    UNHEARD[what](cabin, spanOf([count, unit]), {
-      after: spanOf(after),
-      truckDoes: does === 'arrives' ? 'brake' : 'drive',
-    }),
+    UNHEARD[what](cabin, spanOf([count, unit]), [
+      {
+        after: spanOf(after),
+        truckDoes: does === 'arrives' ? 'brake' : 'drive',
+      },
+    ]),
+  '(the phone sleeps|the app is dead) while he stands (\\d+), drives (\\d+) and stands (\\d+) minutes': (
+    cabin,
+    what,
+    ...told
+  ) => {
+    const [before, drives, after] = told.map((minutes) => Number(minutes) * MINUTE)
+    return UNHEARD[what](cabin, before + drives + after, [
+      { after: before, truckDoes: 'drive' },
+      { after: before + drives, truckDoes: 'brake' },
+    ])
+  },
   async 'opens the page for a correction'() {
     const { stopUpdateElog } = await import('../../src/recording/minute/minuteUpdate.ts')
     stopUpdateElog()
@@ -84,6 +103,20 @@ const STEPS: Record<string, Step> = {
   async 'makes on duty of his last rest'(cabin) {
     const rest = (await cabin.app.readDay(todayMidnight())).findLast(({ status }) => status === OFF_DUTY)!
     await correctsLog(cabin, ON_DUTY, { startTime: rest.starttime, endTime: rest.endtime })
+  },
+  /** As he finds it: from its row's own start to its end, or the last minutes of it. He looks at the page for a while before he taps. */
+  async 'makes (off duty|sleeper|on duty) of (his running duty|the last (\\d+) minutes), after (\\d+) seconds'(
+    cabin,
+    name,
+    _,
+    minutes,
+    seconds,
+  ) {
+    const { starttime, endtime } = (await cabin.app.readDay(todayMidnight())).findLast(isDutyRow)!
+    const startTime = minutes ? endtime - Number(minutes) * MINUTE : starttime
+    const status = DUTIES[name as keyof typeof DUTIES]
+    await correctsLog(cabin, status, { startTime, endTime: endtime }, Number(seconds) * SECOND)
+    cabin.truth.corrects(status, startTime)
   },
   'sees (no )?satellites'({ make, truth: { now } }, no) {
     now.isWithoutSky = no !== undefined
@@ -105,6 +138,11 @@ const STEPS: Record<string, Step> = {
   'is asked nothing'(cabin) {
     const { shown } = cabin.app.prompt
     if (shown) fault(cabin, `He is asked "${shown.modalMsg}"`)
+  },
+  'is asked what he did, and (.+) is the main button'(cabin, likeliest) {
+    const { buttons = [], main = 0 } = cabin.app.prompt.shown ?? {}
+    if (buttons[main] !== likeliest)
+      fault(cabin, `He is asked ${buttons.join('/')}, and ${buttons[main]} is the main button`)
   },
   'is (at the wheel|outside)': ({ truth }, where) => {
     truth.now.seat = where === 'outside' ? where : 'wheel'
@@ -135,13 +173,19 @@ const STEPS: Record<string, Step> = {
   },
 }
 
-async function correctsLog({ time }: Cabin, status: Duty, span: DutyEditOptions): Promise<void> {
+async function correctsLog(
+  { time }: Cabin,
+  status: Duty,
+  span: DutyEditOptions,
+  looksFor = 0,
+): Promise<void> {
   const { openDutyEdit } = await import('../../src/editor/dutyEdit/dutyEditPage.ts')
   const { setCurrentLogDate } = await import('../../src/elog/day/shownDay.ts')
   void setCurrentLogDate(todayMidnight())
   await time.passes(SECOND)
   const page = effectScope()
   const edit = page.run(() => openDutyEdit({ ...span, city: 'Joplin', state: 'MO' }))!
+  await time.passes(looksFor)
   void edit.save({ status })
   await time.passes(20 * SECOND)
   page.stop()

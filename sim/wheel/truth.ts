@@ -20,7 +20,7 @@ export type Seat = 'wheel' | 'beside' | 'outside'
 /** The driver's last choice, and its minute. `endsDriving`: the truck moved then, or had stood for less than six minutes. */
 type Word = { duty: Duty; move: boolean; minute: number; endsDriving: boolean }
 
-/** For how many seconds the truck has moved since the driver's last choice, and until when. */
+/** For how many seconds he has driven since the driver's last choice, and until when. */
 type Moved = { seconds: number; until: number }
 
 type Minute = {
@@ -67,6 +67,11 @@ export function openTruth() {
       const known = minutes.get(minute)
       if (known) minutes.set(minute, { ...known, word, moved })
     },
+    /** He corrects his log: he has done this since then, and goes on with it. */
+    corrects(duty: Duty, since: number): void {
+      this.says(duty)
+      for (const [at, minute] of minutes) if (at >= since) minutes.set(at, { ...minute, word })
+    },
     saysSeat(seat: 'wheel' | 'beside'): void {
       hasSaidBeside = seat === 'beside'
     },
@@ -98,7 +103,7 @@ export function openTruth() {
     second(at: number, kmh: number): void {
       const minute = roundLastMin(at)
       const known = minutes.get(minute)
-      if (kmh > 0) moved = { seconds: moved.seconds + 1, until: at }
+      if (kmh > 0 && now.seat === 'wheel') moved = { seconds: moved.seconds + 1, until: at }
       minutes.set(minute, {
         ...known,
         word,

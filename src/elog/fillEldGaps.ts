@@ -6,13 +6,14 @@ import { deviceLog } from '../core/deviceLog.ts'
 import { MINUTE } from '../core/text/units.ts'
 import { dayDelta, roundNextXMin, setToMidnightTz, todayMidnight } from '../core/time/clock.ts'
 import { formatDate } from '../core/time/dateTexts.ts'
-import { isDue, timeSince } from '../core/time/timeSince.ts'
+import { timeSince } from '../core/time/timeSince.ts'
 import { appState } from '../records/app/appState.ts'
 import { motion } from '../records/engine/motion.ts'
 import { duty } from '../records/log/duty.ts'
-import { DRIVING, type ElogRow, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
+import { type ElogRow, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
 import { LONGEST_ABSENCE } from '../records/log/hisWord.ts'
 import { logLoading } from '../records/log/logLoading.ts'
+import { SHORTEST_PAUSE } from '../records/log/pause.ts'
 import { lastPosition } from '../records/route/lastPosition.ts'
 import { changeDay, type DayChange } from './changeDay.ts'
 import { type Around, repairDay, timeTold } from './plans/repairDay.ts'
@@ -20,18 +21,8 @@ import { type DayRow, isDutyRow, planTo, type Span, tellsTime } from './rows/day
 import { truckOf } from './rows/dutyRow.ts'
 import { unreadDuties } from './unreadRows.ts'
 
-/** The app notes twice a minute that it is awake. A pause longer than this means that the phone has slept. */
-export const SLEPT = 6 * MINUTE
-
-/**
- * Whether the phone slept while the driver drove. The log then tells driving that nobody saw, which is cut when the app wakes. Until then
- * the log isn't repaired. An app that was resumed within the last minute has cut it already.
- */
-export const hasSleptWhileDriving = () =>
-  duty.currentDuty === DRIVING &&
-  appState.lastAwakeAt > 0 &&
-  Date.now() - appState.lastAwakeAt > SLEPT &&
-  isDue(appState.lastResume, MINUTE)
+/** Whether the phone has slept, and the log doesn't know yet what the driver did meanwhile. Until then it isn't repaired. */
+export const hasSlept = () => appState.lastAwakeAt > 0 && Date.now() - appState.lastAwakeAt > SHORTEST_PAUSE
 
 /**
  * Repairs a log day: fills holes, cuts overlaps, removes doubles. The answer `filled` means that the day tells more time than before.
@@ -75,7 +66,7 @@ function isDayStart(day: number): boolean {
 }
 
 const isHeldBack = (force: boolean) =>
-  logLoading.getElogActive || hasSleptWhileDriving() || (!force && timeSince(motion.lastUserTap) < MINUTE)
+  logLoading.getElogActive || hasSlept() || (!force && timeSince(motion.lastUserTap) < MINUTE)
 
 /** Whether the signed-in driver has any log row, up to a log day if one is given. */
 export async function checkForEmptyElog(lastDay = Number.MAX_SAFE_INTEGER): Promise<boolean> {

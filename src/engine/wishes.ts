@@ -11,7 +11,7 @@ export const dutyWished = signal<{ to: Duty; eventStatus?: number; at?: number }
 /** Brings today's log up to the present minute. */
 export const minutesWished = signal()
 
-/** The app has slept while the duty was driving. */
+/** The app may have slept. When `emit` returns, the driver's duty is what follows from that. */
 export const sleepNoticed = signal()
 
 /** The yard move or personal conveyance is over; the duty under it goes on. */

@@ -4,16 +4,10 @@ import { record } from '../core/record.ts'
 import { signal } from '../core/signal.ts'
 import { MINUTE } from '../core/text/units.ts'
 import { ownTimers } from '../core/time/timers.ts'
-import { hasSleptWhileDriving } from '../elog/fillEldGaps.ts'
 import { said } from '../elog/rows/claim.ts'
 import { logUploadWanted } from '../elog/uploadWanted.ts'
 import { getFeatureDataFromPlugin } from '../engine/deviceFeatures.ts'
-import {
-  clearMotionTimers,
-  dutyAfterDriving,
-  startMotionTest,
-  stopMotionTest,
-} from '../engine/motion/motionTest.ts'
+import { clearMotionTimers, startMotionTest, stopMotionTest } from '../engine/motion/motionTest.ts'
 import { sleepNoticed } from '../engine/wishes.ts'
 import { becameCoDriver } from '../location/coDriver.ts'
 import { forgetWay } from '../location/motionSpeed.ts'
@@ -23,11 +17,9 @@ import { appState } from '../records/app/appState.ts'
 import { engineTuning } from '../records/engine/engineTuning.ts'
 import { duty } from '../records/log/duty.ts'
 import { BY_DRIVER, DRIVING, type Duty, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
-import type { AfterDriving } from '../records/log/hisWord.ts'
 import { isClockBehind } from './clock/trustedClock.ts'
 import { tellWhenClockIsRight } from './clock/waitingChanges.ts'
 import { clockDeviceIn, clockDeviceOut } from './day/dayClock.ts'
-import { endLongSleep } from './day/longSleep.ts'
 import { isTodayReady } from './day/todayReady.ts'
 import { movedTo, type Running } from './minute/runningDuty.ts'
 import { beginBreak, breakTaken, noteEndOfBreak } from './popup/takenBreak.ts'
@@ -72,21 +64,18 @@ export async function become(event: PresentEvent, { at, seenAt }: Since = {}): P
   if (leavesWheel(event)) closeRepair()
   // The driver has just stopped driving. Without this, the phone's speed on the last stretch would begin driving again.
   if (leavesWheel(event) && duty.currentDuty === DRIVING) forgetWay()
-  // If the phone has slept for days, that ends first: the new duty says nothing about them.
-  if (!isClockBehind()) endLongSleep()
-  const slept = 'duty' in event && hasSleptWhileDriving() ? dutyAfterDriving() : undefined
-  // The phone may have slept through the end of a drive. A new duty ends that drive itself (`slept`). Before any other change it ends here.
-  if (!('duty' in event)) sleepNoticed.emit()
+  // The phone may have slept. What the driver did meanwhile comes first.
+  sleepNoticed.emit()
   const was = present()
   const next = nextPresent(was, event)
   if (!('duty' in event) && isSamePresent(was, next)) return 'unchanged'
 
   if (log.pending++ === 0) log.lastLogged = { doing: was, since: configNumber('CURRENT_DUTY_SINCE') }
   const before = runningSince(at)
-  // A sleep that has ended doesn't count against the driving that begins now.
+  // Also by a clock that is behind: then nobody else notes it.
   appState.lastAwakeAt = Date.now()
   take(next)
-  const logged = tell(before, { at, slept })
+  const logged = tell(before, { at, isSaid: !('afterPause' in event) })
   follow(was, next, logged)
   if ('duty' in event && event.duty === ON_DUTY && !event.isNoticed) wentToWork.emit()
   after('upload of the duty that goes on', 10 * MINUTE, () => logUploadWanted.emit(GOES_ON))
@@ -124,15 +113,16 @@ function settle(outcome: TodaysChange, asked: Stand): void {
 }
 
 /** Stores the new duty in the log, and in the settings, with which a killed app goes on. */
-async function tell(before: Running, { at, slept }: Since & { slept?: AfterDriving }): Promise<TodaysChange> {
-  const running = saidNow(runningSince(at))
-  const settings = storePresent(running.row.starttime)
+async function tell(before: Running, { at, isSaid }: Since & { isSaid: boolean }): Promise<TodaysChange> {
+  // Nobody has said what follows a pause. It bears the word of the duty before, also on the next day.
+  const running = isSaid ? saidNow(runningSince(at)) : runningSince(at)
+  const settings = storePresent(isSaid ? running.row.starttime : configNumber('CURRENT_DUTY_SINCE'))
   if (isClockBehind()) {
     void tellWhenClockIsRight(before, running)
     return 'no time'
   }
   if (!duty.todayIsReady) await isTodayReady()
-  const [outcome] = await Promise.all([tellChange(before, running, slept), settings])
+  const [outcome] = await Promise.all([tellChange(before, running), settings])
   return outcome
 }
 

@@ -1,20 +1,20 @@
 // What a driver does now: his duty, the special move under it, his seat and his break. They change together.
 
-import { dutyUnder } from '../elog/specialMoves.ts'
 import {
   BY_HAND,
   BY_YARD,
   type DutyState,
   duty,
+  fitsMove,
   IN_PERSONAL_CONVEYANCE,
   IN_YARD_MOVE,
-  MOVE_STATUS,
   type MoveOrigin,
   type MoveType,
   NO_MOVE,
 } from '../records/log/duty.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, RECORDED, SLEEPER } from '../records/log/elogRow.ts'
 import { hoursLeft } from '../records/log/hoursLeft.ts'
+import type { Doing } from '../records/log/pause.ts'
 import { routeData } from '../records/route/routeData.ts'
 
 export type Present = Pick<
@@ -50,6 +50,8 @@ export type PresentEvent =
   | { seat: 'wheel' | 'beside'; isNoticed?: true }
   /** For a tablet that is paired with the truck by cable. */
   | { cable: 'talks' | 'silent' }
+  /** The phone has slept. */
+  | { afterPause: Doing }
 
 export const present = (): Present => {
   const { currentDuty, chosenDuty, chosenAt, lastEventStatus, moveType, moveOrigin } = duty
@@ -61,8 +63,7 @@ export const present = (): Present => {
 }
 
 export function take({ coDriverNotDriving, takingBreak, ...doing }: Present): void {
-  const seemsDriving = duty.seemsDriving && doing.currentDuty === DRIVING
-  Object.assign(duty, doing, { seemsDriving })
+  Object.assign(duty, doing)
   Object.assign(routeData, { coDriverNotDriving })
   hoursLeft.takingBreak = takingBreak
 }
@@ -76,8 +77,10 @@ export function nextPresent(now: Present, event: PresentEvent, at = Date.now()):
     const word = event.isNoticed ? {} : { chosenDuty: event.duty, chosenAt: at }
     return { ...inDuty(now, event.duty, event), ...word }
   }
-  if ('move' in event) return fits(event.move, now.currentDuty) ? inMove(now, event.move, event.origin) : now
+  if ('move' in event)
+    return fitsMove(event.move, now.currentDuty) ? inMove(now, event.move, event.origin) : now
   if ('yard' in event) return event.yard === 'in yard' ? inYard(now) : outsideYard(now)
+  if ('afterPause' in event) return awake(now, event.afterPause)
   if ('cable' in event) return event.cable === 'talks' ? atWheel(now) : withoutCable(now)
   return event.seat === 'wheel' ? atWheel(now) : beside(now)
 }
@@ -88,8 +91,10 @@ const atWheel = (now: Present): Present => ({ ...now, coDriverNotDriving: false 
 const withoutCable = (now: Present): Present =>
   now.currentDuty === DRIVING || now.moveType ? now : { ...now, coDriverNotDriving: true }
 
-/** Yard moves run on duty, personal conveyance off duty. */
-const fits = (move: MoveType, under: Duty) => !move || under === dutyUnder(MOVE_STATUS[move])
+const awake = (now: Present, { duty, moveType }: Doing): Present => ({
+  ...(duty === now.currentDuty ? now : inDuty(now, duty)),
+  moveType,
+})
 
 const WITHOUT_MOVE = { moveType: NO_MOVE, moveOrigin: BY_HAND } as const
 
@@ -100,7 +105,7 @@ function inDuty(now: Present, to: Duty, choice: DutyChoice = {}): Present {
     currentDutyWait: choice.waitTime ?? false,
     currentDutyRestBreakOnDuty: choice.restBreakOnDuty ?? false,
     lastEventStatus: originOf(now, to, choice),
-    ...(fits(now.moveType, to) && !choice.takesBreak ? {} : WITHOUT_MOVE),
+    ...(fitsMove(now.moveType, to) && !choice.takesBreak ? {} : WITHOUT_MOVE),
     coDriverNotDriving: now.coDriverNotDriving && to !== DRIVING,
     takingBreak: (choice.takesBreak || now.takingBreak) && to === OFF_DUTY,
   }
@@ -130,9 +135,9 @@ function inYard(now: Present): Present {
 const outsideYard = (now: Present): Present =>
   now.moveType === IN_YARD_MOVE && now.moveOrigin === BY_YARD ? { ...now, ...WITHOUT_MOVE } : now
 
-/** The co-driver drives now, and this driver no longer does. */
+/** The co-driver drives now, and this driver no longer does: he goes on with what he chose last. */
 const beside = (now: Present): Present => ({
-  ...(now.currentDuty === DRIVING ? inDuty(now, ON_DUTY) : now),
+  ...(now.currentDuty === DRIVING ? inDuty(now, now.chosenDuty === DRIVING ? ON_DUTY : now.chosenDuty) : now),
   ...WITHOUT_MOVE,
   coDriverNotDriving: true,
 })

@@ -5,7 +5,7 @@
  * The duty that the driver chose last is kept beside it (`records/log/hisWord.ts`). From that follows which duty comes after driving, and
  * what he did while the app was off, or the phone slept for a day. A rest that he hasn't chosen is only assumed (`elog/rows/claim.ts`), and
  * ends when his truck moves. The driver is asked what only he can tell: what he did if the app was off for long while he was at work, ended
- * while he drove, or was opened only on the road (`day/askUntold.ts`); and who drives next, when he is at work beside a co-driver who has stopped (`moves/seat.ts`).
+ * while he drove, or was opened or woke only on the road (`day/askUntold.ts`); and who drives next, when he is at work beside a co-driver who has stopped (`moves/seat.ts`).
  *
  * While the phone's clock is behind the last minute of the log, log and rules wait (`clock/trustedClock.ts`).
  * Changes made meanwhile wait in the settings (`waitingChanges.ts`).
@@ -22,7 +22,7 @@ import { watch } from 'vue'
 import { databaseKeepsFailing } from '../config/db.ts'
 import { isFromZero } from '../config/lookups/odometerReadings.ts'
 import { truckChanged } from '../config/lookups/routeVehicle.ts'
-import { storeMissedSettings } from '../config/settings.ts'
+import { configNumber, storeMissedSettings } from '../config/settings.ts'
 import { getPeopleID, hasDriver } from '../config/signIn.ts'
 import { type LastRun, settingsLoaded } from '../config/store/loadSettings.ts'
 import type { Folder } from '../core/folder.ts'
@@ -31,6 +31,7 @@ import { record } from '../core/record.ts'
 import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'
 import { todayMidnight } from '../core/time/clock.ts'
 import { ownTimers } from '../core/time/timers.ts'
+import { isDue } from '../core/time/timeSince.ts'
 import { logChanged } from '../elog/changeDay.ts'
 import { dayLoaded } from '../elog/day/shownDay.ts'
 import { checkForEmptyElog } from '../elog/fillEldGaps.ts'
@@ -45,7 +46,7 @@ import { motion } from '../records/engine/motion.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { duty, NO_MOVE } from '../records/log/duty.ts'
 import { DRIVING, SLEEPER } from '../records/log/elogRow.ts'
-import { LONGEST_ABSENCE } from '../records/log/hisWord.ts'
+import { SHORTEST_PAUSE } from '../records/log/pause.ts'
 import { setDrives } from '../records/log/unassignedDriving.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { clockFellBehind, isClockBehind } from './clock/trustedClock.ts'
@@ -58,7 +59,6 @@ import { checkDay, processMidnightAndReset } from './day/midnight.ts'
 import { forgetToday, isTodayReady, untoldFound } from './day/todayReady.ts'
 import { become, setCurrentDuty, wentToWork } from './dutyChange.ts'
 import { reportFailingDatabase } from './failingDatabase.ts'
-import { showDriving } from './minute/drivesOn.ts'
 import { noteAwake } from './minute/excessDriving.ts'
 import { startUpdateElog, updateElog, watchUpdateElog } from './minute/minuteUpdate.ts'
 import { noteMotion } from './minute/motionState.ts'
@@ -106,7 +106,7 @@ export default {
     dutyWished.on(({ to }) => to === DRIVING && hideCurrentDutyPopup())
     minutesWished.on(() => void updateElog())
     sleepNoticed.on(noteAwake)
-    untoldFound.on(() => void askUntold())
+    untoldFound.on(askUntold)
     endOfMoveWished.on(() => void become({ move: NO_MOVE }))
   },
   loops: [[30 * SECOND, checkDataForFMCSA]],
@@ -141,10 +141,10 @@ function goOnFrom({ lastTimeInApp, driveLeftAt }: LastRun): void {
   motion.initialLastTimeInApp = driveLeftAt || lastTimeInApp
   motion.initialTruckDistance = obdData.lastTruckDistance
   motion.lastStartDriveCheck = driveLeftAt && Date.now()
-  if (driveLeftAt) showDriving(driveLeftAt)
   const leftAt = driveLeftAt || lastTimeInApp
-  if (Date.now() - leftAt < LONGEST_ABSENCE)
-    after('time without the app', MINUTE, () => hasDriver() && void askAfterPause(leftAt, driveLeftAt > 0))
+  const hasDriven = driveLeftAt > 0 || configNumber('DRIVE_LEFT_AT') === lastTimeInApp
+  if (leftAt && isDue(leftAt, SHORTEST_PAUSE))
+    after('time without the app', MINUTE, () => hasDriver() && void askAfterPause(leftAt, hasDriven))
   watchUpdateElog()
   every('motion state', 30 * SECOND, noteMotion)
 }
@@ -168,7 +168,6 @@ async function watchMotion(): Promise<void> {
 function beginWithNextDriver(): void {
   withdrawQuestion()
   withdrawSeatQuestion()
-  duty.seemsDriving = false
   setDrives([])
   forgetToday()
 }

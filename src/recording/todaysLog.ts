@@ -9,7 +9,6 @@ import { dutyRow } from '../elog/rows/dutyRow.ts'
 import { findTown } from '../location/track/lastTown.ts'
 import { duty, isRestAssumed } from '../records/log/duty.ts'
 import type { ElogRow } from '../records/log/elogRow.ts'
-import type { AfterDriving } from '../records/log/hisWord.ts'
 import { lastPosition } from '../records/route/lastPosition.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { isClockBehind, newestLogMinute, trustClock } from './clock/trustedClock.ts'
@@ -52,12 +51,9 @@ export async function changeToday(
   return drivingStands ? 'driving stands' : outcome
 }
 
-/**
- * Tells the duty `before` a change up to its minute, and the `present` one from there on. `slept`: the phone slept through the end of a
- * drive, and this duty followed it.
- */
-export const tellChange = (before: Running, present: Running, slept?: AfterDriving) =>
-  changeToday(present.row.endtime, (rows) => carryOn(runOut(rows, before, slept), present))
+/** Tells the duty `before` a change up to its minute, and the `present` one from there on. */
+export const tellChange = (before: Running, present: Running) =>
+  changeToday(present.row.endtime, (rows) => carryOn(runOut(rows, before), present))
 
 async function nameTowns(begun: DayRow[]): Promise<void> {
   if (begun.length > 0) await findTown()

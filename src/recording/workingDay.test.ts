@@ -12,6 +12,7 @@ import { lockElog } from '../elog/certification.ts'
 import { changeDay, NO_CHANGE, readDay } from '../elog/changeDay.ts'
 import { getAuthority } from '../elog/rows/authority.ts'
 import { at, DAY, rowsOf, textOf } from '../elog/testing/testLog.ts'
+import { sleepNoticed } from '../engine/wishes.ts'
 import { addCity } from '../places/cityCache.ts'
 import { phone, usePhone } from '../platform/phone.ts'
 import { appState } from '../records/app/appState.ts'
@@ -21,7 +22,7 @@ import { BY_DRIVER, DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/log/e
 import { logLoading } from '../records/log/logLoading.ts'
 import { setLastPosition } from '../records/route/lastPosition.ts'
 import { become, setCurrentDuty } from './dutyChange.ts'
-import { checkForExcessDriving } from './minute/excessDriving.ts'
+import { noteAwake } from './minute/excessDriving.ts'
 import { startUpdateElog, stopUpdateElog, updateElog, watchUpdateElog } from './minute/minuteUpdate.ts'
 
 let time: SteppedTime
@@ -37,6 +38,7 @@ beforeEach(async () => {
   // The hours rules have tests of their own.
   eLogData.currentLogDate = 0
   await write('off 0-8')
+  sleepNoticed.on(noteAwake)
   return cancelAll
 })
 
@@ -118,13 +120,10 @@ test('driving goes on over midnight, on both log days, from where the truck is t
   expect((await readDay(at('24')))[0].city).toBe('Tulsa')
 })
 
-test.each([
-  { how: 'comes back to the screen', wakes: checkForExcessDriving },
-  { how: 'runs its timers again', wakes: updateElog },
-])('a phone that slept while it drove and $how tells six minutes more, then on duty', async ({ wakes }) => {
+test('a phone that slept while it drove tells six minutes more, then on duty', async () => {
   await setCurrentDuty(DRIVING)
   time.sleeps(40 * MINUTE)
-  await wakes()
+  await updateElog()
   expect(await log()).toBe('off 0-8, drive 8-8:07, on 8:07-8:41')
   expect(duty.currentDuty).toBe(ON_DUTY)
   expect(await db.read('SELECT msg FROM eventlog')).toEqual([
@@ -135,7 +134,9 @@ test.each([
 test('a carrier can have the app start anew after every long sleep', async () => {
   const reload = vi.spyOn(phone.lifeCycle, 'reload')
   setConfigID('RESTART_APP_ON_EXTENDED_SLEEP', 1)
-  await checkForExcessDriving()
+  appState.lastAwakeAt = Date.now()
+  time.sleeps(HOUR)
+  await noteAwake()
   expect(reload).toHaveBeenCalledOnce()
 })
 

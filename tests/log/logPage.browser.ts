@@ -59,8 +59,7 @@ const getIntoTrouble = (page: Page) =>
     Object.assign(malfunctions, { pluginTimingErr: true, unidentifiedErr: true })
     Object.assign(routeData, { routeCoDriverID: 12, CoDriverName: 'Noah Tate' })
     motion.hardBrakingEvent = true
-    // As when the app is opened again in the middle of a drive.
-    duty.seemsDriving = true
+    duty.currentDuty = 2
     uploads.sendQItems = 3
     // The app counts the files, again and again.
     const request = `officeelogs-${getPeopleID()}-20260101-7-1767247200000.txt`

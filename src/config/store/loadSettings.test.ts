@@ -70,7 +70,8 @@ test.each<[Settings, unknown]>([
 })
 
 test.each([
-  { left: 'driving', CURRENT_DUTY: 2, away: 5 * MINUTE, becomes: 3, isDrive: true },
+  { left: 'driving', CURRENT_DUTY: 2, away: 5 * MINUTE, becomes: 2, isDrive: false },
+  { left: 'driving', CURRENT_DUTY: 2, away: 7 * MINUTE, becomes: 3, isDrive: true },
   { left: 'driving', CURRENT_DUTY: 2, away: 59 * MINUTE, becomes: 3, isDrive: true },
   { left: 'on duty', CURRENT_DUTY: 3, away: HOUR - MINUTE, becomes: 3, isDrive: false },
   { left: 'on duty', CURRENT_DUTY: 3, away: HOUR + MINUTE, becomes: 0, isDrive: false },
@@ -87,7 +88,7 @@ test.each([
     chosenDuty: CURRENT_DUTY,
     currentDuty: becomes,
     startAppDuty: becomes,
-    dayClockedIn: becomes === 3,
+    dayClockedIn: becomes > 1,
   })
   const driveLeftAt = isDrive ? LAST_TIME_IN_APP : 0
   expect(run).toEqual({ lastTimeInApp: LAST_TIME_IN_APP, driveLeftAt, endedInInspection: false })

@@ -1,9 +1,9 @@
 import { build } from '../../core/build.ts'
 import { isTrue } from '../../core/values.ts'
 import { NOT_CHOSEN, timeZoneOf } from '../../records/app/timezoneList.ts'
-import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE } from '../../records/log/duty.ts'
-import { DRIVING, type Duty, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
-import { afterDriving, untold } from '../../records/log/hisWord.ts'
+import { fitsMove, type MoveOrigin, type MoveType, NO_MOVE } from '../../records/log/duty.ts'
+import { DRIVING, type Duty } from '../../records/log/elogRow.ts'
+import { afterPause } from '../../records/log/pause.ts'
 import { IOSIX_BLE, IOSIX_WIFI } from '../facts/engineDevice.ts'
 import type { Settings } from '../settings.ts'
 import { DRIVERS_KEYS, firstValue, type SettingKey } from './settingKeys.ts'
@@ -11,6 +11,7 @@ import { DRIVERS_KEYS, firstValue, type SettingKey } from './settingKeys.ts'
 /** The settings with which a run starts. `stored`: those that the last run left. */
 export function settleSettings(stored: Settings, now: number): Settings {
   const found = { ...stored, ...signedOutWithoutOwnKey(stored) }
+  const back = dutyAfterAbsence((key) => Number(found[key]), now)
   return {
     ...found,
     ...ofThisEdition(),
@@ -21,8 +22,8 @@ export function settleSettings(stored: Settings, now: number): Settings {
     MAX_HOURS_CLOCKEDIN: found.MAX_HOURS_CLOCKEDIN ?? hoursOnDuty(found),
     // An older version didn't store which duty the driver had chosen himself.
     CHOSEN_DUTY: Number(found.CHOSEN_DUTY) < 0 ? found.CURRENT_DUTY : found.CHOSEN_DUTY,
-    ...dutyAfterAbsence((key) => Number(found[key]), now),
-    ...(wasDriving(found) ? { DRIVE_LEFT_AT: found.LAST_TIME_IN_APP } : {}),
+    ...back,
+    ...(wasDriving(found) && back.CURRENT_DUTY !== DRIVING ? { DRIVE_LEFT_AT: found.LAST_TIME_IN_APP } : {}),
     LAST_TIME_IN_APP: found.USER_KEY ? now : found.LAST_TIME_IN_APP,
   }
 }
@@ -30,16 +31,20 @@ export function settleSettings(stored: Settings, now: number): Settings {
 const wasDriving = ({ CURRENT_DUTY, LAST_MOTION_STATE }: Settings) =>
   CURRENT_DUTY === DRIVING && LAST_MOTION_STATE !== 0
 
-/** The duty of a driver who is back: the app didn't run or slept meanwhile, or he was signed out. */
+/** The duty of a driver who is back: the app didn't run meanwhile, or he was signed out. */
 export function dutyAfterAbsence(left: (key: SettingKey) => number, now = Date.now()): Settings {
-  const until = left('LAST_TIME_IN_APP')
-  const lastChoice = { chosenDuty: left('CHOSEN_DUTY') as Duty, chosenAt: left('CHOSEN_DUTY_AT') }
-  const before = left('CURRENT_DUTY')
-  const status =
-    before === DRIVING ? afterDriving(lastChoice, { since: left('CURRENT_DUTY_SINCE'), until }).duty : before
-  const duty = untold({ status, endtime: until }, now).status
-  const move = left('SPECIAL_MOVE_TYPE')
-  return { CURRENT_DUTY: duty, SPECIAL_MOVE_TYPE: fitsMove(move, before) && fitsMove(move, duty) ? move : 0 }
+  const from = left('LAST_TIME_IN_APP')
+  const did = {
+    duty: left('CURRENT_DUTY') as Duty,
+    since: left('CURRENT_DUTY_SINCE'),
+    movedAt: from,
+    chosenDuty: left('CHOSEN_DUTY') as Duty,
+    chosenAt: left('CHOSEN_DUTY_AT'),
+    moveType: left('SPECIAL_MOVE_TYPE') as MoveType,
+    moveOrigin: left('SPECIAL_MOVE_ORIGIN') as MoveOrigin,
+  }
+  const { duty, moveType } = afterPause(did, { from, to: now })
+  return { CURRENT_DUTY: duty, SPECIAL_MOVE_TYPE: fitsMove(moveType, duty) ? moveType : NO_MOVE }
 }
 
 /** The settings of a driver who signs in on a phone that another driver had before. */
@@ -87,11 +92,6 @@ export const driversFirstRules = (): Settings => ({
     : { US_CYCLE_SELECTION: firstValue('CYCLE') }),
   ...ofThisEdition(),
 })
-
-function fitsMove(move: number, duty: number): boolean {
-  if (move === IN_YARD_MOVE) return duty === ON_DUTY
-  return move !== IN_PERSONAL_CONVEYANCE || duty === OFF_DUTY
-}
 
 /** An IOSiX device is first looked for by Wi-Fi in each run, even if the last one had it by Bluetooth LE. */
 const engineAtStart = ({ ENABLE_ENGINE_CONNECTION }: Settings) =>

@@ -210,16 +210,14 @@ test.each([
   {
     who: 'had tapped Off Duty by mistake at eight',
     from: '8',
-    isNow: 'at work',
-    after: 'on* 8-9:01, on 9:01-9:14',
+    after: 'on* 8-9:01, on* 9:01-9:14',
   },
   {
     who: 'had rested since eight',
     from: '8:30',
-    isNow: 'at rest',
-    after: 'off 8-8:30, on* 8:30-9:01, off 9:01-9:14',
+    after: 'off 8-8:30, on* 8:30-9:01, on* 9:01-9:14',
   },
-])('who $who, and lays On Duty from $from over his log up to now, is $isNow', async ({ from, after }) => {
+])('who $who, and lays On Duty from $from over his log up to now, is at work', async ({ from, after }) => {
   const { driver, time } = await simulatedDay()
   await driver.goes(ON_DUTY)
   await time.passes(HOUR)

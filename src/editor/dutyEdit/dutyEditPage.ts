@@ -24,7 +24,14 @@ import { storeELDSummary } from '../../records/log/eldSummaryObj.ts'
 import { DRIVING } from '../../records/log/elogRow.ts'
 import { type Caret, type Carets, caretsOf, dragged, picked, stepped } from './carets.ts'
 import type { EditChoice } from './editText.ts'
-import { type EditOutcome, type Entry, isLaid, saveEditDuty, saveEditLocation } from './saveEditDuty.ts'
+import {
+  type EditOutcome,
+  type Entry,
+  isLaid,
+  reachesNow,
+  saveEditDuty,
+  saveEditLocation,
+} from './saveEditDuty.ts'
 
 /** Instants. Without them the whole day is chosen. */
 export type DutyEditOptions = { startTime?: number; endTime?: number; city?: string; state?: string }
@@ -134,6 +141,7 @@ export function openDutyEdit({ city = '', state = '', ...span }: DutyEditOptions
       await TELLERS[saved.outcome]()
     },
     isLaid: (choice: EditChoice) => isLaid(page.carets, choice),
+    isUntilNow: () => reachesNow(page),
     saveLocation,
     /** Waits for a duty that is being stored: with it the note is stored, and there is nothing to ask. */
     leave: () => saving.finally(leave),

@@ -14,23 +14,9 @@ import { setAuthority } from '../../elog/rows/authority.ts'
 import { type DayRow, isDutyRow, isMoveRow } from '../../elog/rows/dayRows.ts'
 import { become, setCurrentDuty } from '../../recording/dutyChange.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
-import {
-  duty,
-  IN_PERSONAL_CONVEYANCE,
-  IN_YARD_MOVE,
-  isRestAssumed,
-  MOVE_STATUS,
-  NO_MOVE,
-} from '../../records/log/duty.ts'
+import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, MOVE_STATUS, NO_MOVE } from '../../records/log/duty.ts'
 import { eLogData, type LogItem } from '../../records/log/eLogData.ts'
-import {
-  BREAK_ON_DUTY,
-  BY_DRIVER,
-  DRIVING,
-  ON_DUTY,
-  SLEEPER,
-  WAITED_AT_WELL,
-} from '../../records/log/elogRow.ts'
+import { BREAK_ON_DUTY, BY_DRIVER, DRIVING, WAITED_AT_WELL } from '../../records/log/elogRow.ts'
 import { personalConveyance } from '../../records/log/personalConveyance.ts'
 import { official } from '../duty/official.ts'
 import type { Carets } from './carets.ts'
@@ -60,7 +46,7 @@ export async function saveEditDuty(
   const losesShortHaul = waitTime === true && eLogData.items.some(({ short100Exempt }) => short100Exempt)
   if (losesShortHaul && !(await wantsWaitTime())) return { outcome: 'dismissed' }
 
-  const hasWorkedOn = status > SLEEPER && takesRestBack(entry.day, time)
+  const isUntilNow = reachesNow({ day: entry.day, carets: time })
   const stored = layDutyOver(
     {
       status,
@@ -81,25 +67,20 @@ export async function saveEditDuty(
   )
   const saved = await whileUpdating(stored)
   if (saved.outcome !== 'changed') return saved
-  if (time.start <= Date.now() && Date.now() < time.end) rest(choice)
-  else if (hasWorkedOn) void setCurrentDuty(ON_DUTY, { at: time.end })
+  if (isUntilNow) goOnWith(choice, Math.min(time.end, Date.now()))
   return saved
 }
 
-/**
- * Whether this correction, which says that the driver worked, also takes back the rest that he is in. He tapped Off Duty by mistake at
- * 10:31, and at 11:40 he enters On Duty from 10:10 until now: he is still at work. If he had tapped Off Duty before 10:10, he rests.
- */
-function takesRestBack(day: number, { start, end }: Carets): boolean {
+/** Whether the entry goes up to the log's end. Then it is what the driver does now, however long he has looked at the page. */
+export function reachesNow({ day, carets: { start, end } }: Pick<Entry, 'day' | 'carets'>): boolean {
   // Today's log doesn't grow while the page is open, so its end may lie some minutes back.
-  const logEnd = Math.min(eLogData.items.at(-1)?.endTime ?? Infinity, roundLastMin(Date.now()))
-  const isUntilNow = day === todayMidnight() && end >= logEnd
-  return isUntilNow && duty.currentDuty <= SLEEPER && (isRestAssumed() || start <= duty.chosenAt)
+  const { startTime = 0, endTime = Infinity } = eLogData.items.at(-1) ?? {}
+  const isToday = day === todayMidnight() && start <= Date.now()
+  return isToday && end > startTime && end >= Math.min(endTime, roundLastMin(Date.now()))
 }
 
-/** The driver has entered a rest that goes beyond now. The log can't hold the future, so he begins to rest now. */
-function rest({ status, moveType, waitTime }: EditChoice): void {
-  void setCurrentDuty(status, { eventStatus: BY_DRIVER, waitTime })
+function goOnWith({ status, moveType, waitTime }: EditChoice, at: number): void {
+  void setCurrentDuty(status, { eventStatus: BY_DRIVER, waitTime, at })
   if (moveType) void become({ move: moveType })
 }
 

@@ -12,7 +12,7 @@ import { getMidnight, todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import { APP_EVENT, saveEldEdits } from '../../elog/events/eldEvents.ts'
-import { hasSleptWhileDriving } from '../../elog/fillEldGaps.ts'
+import { hasSlept } from '../../elog/fillEldGaps.ts'
 import { getStatusDesc } from '../../elog/rows/status.ts'
 import { noticeSpeed } from '../../location/stops/yard.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
@@ -53,7 +53,8 @@ export function startMotionTest(): void {
   cancel(RESTING_POSITIONS)
   if (isRunning(TICK) || routeData.coDriverNotDriving) return
   motion.lastStartMotionTest = Date.now()
-  keep({ testSpeed: 0 })
+  // An app that is started again on the road goes on with the drive.
+  keep({ testSpeed: 0, movedAt: motion.initialLastTimeInApp })
   every(TICK, 10 * SECOND, tick)
 }
 
@@ -78,7 +79,7 @@ function keep(state: MotionState): void {
 
 function tick(): void {
   if (!duty.todayIsReady) return
-  if (hasSleptWhileDriving()) {
+  if (hasSlept()) {
     sleepNoticed.emit()
     return
   }
@@ -203,8 +204,11 @@ async function askWhetherDriving(): Promise<void> {
     await endDriving('Duty set to On-Duty by driver after 5 minutes of no motion')
 }
 
-/** Which duty follows the present drive. The truck was last seen to move at `movedAt`. */
-export function dutyAfterDriving(movedAt = test.state.movedAt ?? 0): AfterDriving {
+/** When the truck was last seen to move; 0 if it wasn't. */
+export const lastMovedAt = () => test.state.movedAt ?? 0
+
+/** Which duty follows the present drive. */
+export function dutyAfterDriving(movedAt = lastMovedAt()): AfterDriving {
   return afterDriving(duty, { since: dutySince() ?? 0, until: movedAt })
 }
 

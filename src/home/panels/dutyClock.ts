@@ -3,14 +3,12 @@ import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
 import { SECOND } from '../../core/text/units.ts'
-import { roundLastMin } from '../../core/time/clock.ts'
 import { beginText } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { logChanged } from '../../elog/changeDay.ts'
 import type { Stop } from '../../platform/stop.ts'
 import { isClockFarBehind } from '../../recording/clock/trustedClock.ts'
-import { motion } from '../../records/engine/motion.ts'
-import { duty, shownDuty } from '../../records/log/duty.ts'
+import { duty } from '../../records/log/duty.ts'
 
 const { cancel, every } = ownTimers()
 
@@ -21,7 +19,7 @@ export const dutyElapsed = () => Math.max(0, dutyClock.now - dutyClock.since)
 
 export const dutyBegin = () => beginText(dutyClock.since, dutyClock.now)
 
-const DUTIES = 'FROM elog WHERE peopleid = ?2 AND status BETWEEN 0 AND 3 AND starttime < ?3'
+const DUTIES = 'FROM elog WHERE peopleid = ?2 AND status BETWEEN 0 AND 3'
 const BEGIN = `SELECT since, city, state
   FROM (SELECT COALESCE(MAX(CASE WHEN status <> ?1 THEN endtime END), MIN(starttime)) AS since ${DUTIES})
   LEFT JOIN elog ON peopleid = ?2 AND status = ?1 AND starttime = since`
@@ -38,9 +36,13 @@ export function followDutyClock(): Stop {
     }),
     watch(getPeopleID, readDutyBegin, { immediate: true }),
     // The page shows a new duty at once, before the log has it.
-    watch(shownDuty, () => Object.assign(dutyClock, { since: Date.now(), now: Date.now(), place: '' }), {
-      flush: 'sync',
-    }),
+    watch(
+      () => duty.currentDuty,
+      () => Object.assign(dutyClock, { since: Date.now(), now: Date.now(), place: '' }),
+      {
+        flush: 'sync',
+      },
+    ),
   ]
   // Seldom, as each tick recomputes all that depends on the clock. The page shows whole minutes.
   every('duty clock', 15 * SECOND, tick)
@@ -56,12 +58,10 @@ function tick(): void {
 }
 
 export async function readDutyBegin(): Promise<void> {
-  const shown = shownDuty()
-  // `seemsDriving`: the truck moved when the app ended, so it shows Driving. What the log says of the time since the start doesn't count.
-  const end = duty.seemsDriving ? roundLastMin(motion.initialLastTimeInApp) : Number.MAX_SAFE_INTEGER
-  const [begin] = await db.read<Begin>(BEGIN, [shown, getPeopleID(), end])
+  const shown = duty.currentDuty
+  const [begin] = await db.read<Begin>(BEGIN, [shown, getPeopleID()])
   // While the database answered, the driver may have changed his duty.
-  if (!begin || shown !== shownDuty()) return
+  if (!begin || shown !== duty.currentDuty) return
   dutyClock.since = begin.since ?? Date.now()
   dutyClock.place = begin.city ? [begin.city, begin.state].filter(Boolean).join(', ') : ''
 }

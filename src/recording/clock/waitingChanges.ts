@@ -10,12 +10,11 @@ import { roundLastMin } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { changeDay } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
-import { SLEPT } from '../../elog/fillEldGaps.ts'
 import { assumed, said, saidAt } from '../../elog/rows/claim.ts'
 import { type DayRow, planTo } from '../../elog/rows/dayRows.ts'
-import { duty, NO_MOVE } from '../../records/log/duty.ts'
-import { DRIVING, OFF_DUTY, ON_DUTY, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
-import { type AfterDriving, LONGEST_ABSENCE } from '../../records/log/hisWord.ts'
+import { BY_HAND, duty } from '../../records/log/duty.ts'
+import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
+import { afterPause, type Pause } from '../../records/log/pause.ts'
 import { movedTo, type Running } from '../minute/runningDuty.ts'
 import { presentDuty, tellChange } from '../todaysLog.ts'
 import { layInto } from './layInto.ts'
@@ -132,11 +131,13 @@ function tellAll(all: Due[]): void {
 const timeInLog = ({ at, toldUntil }: Due) => Math.max(at, toldUntil)
 
 async function tellAt(at: number, change: Waiting): Promise<void> {
-  const { before, awaySince = at, awakeAt = at } = change
-  const wasAbsent = at - awaySince > LONGEST_ABSENCE
-  if (wasAbsent) void tell(awaySince, before, offDuty(before))
-  const hasSlept = before.row.status === DRIVING && at - awakeAt > SLEPT + MINUTE
-  await tell(at, wasAbsent ? offDuty(before) : before, saidThen(change, at), hasSlept ? AT_WORK : undefined)
+  const { before, awaySince, awakeAt = at } = change
+  const meanwhile =
+    awaySince === undefined
+      ? duringPause(before, { from: awakeAt + MINUTE, to: at, isSleep: true })
+      : duringPause(before, { from: awaySince, to: at })
+  if (meanwhile !== before) void tell(meanwhile.since!, before, meanwhile)
+  await tell(at, meanwhile, saidThen(change, at))
 }
 
 /** The driver said his new duty when he made the change, whatever the clock showed. */
@@ -146,16 +147,21 @@ const saidThen = ({ at, present }: Waiting, rightAt: number): Running => {
   return isSaidNow ? { ...present, row: said(present.row, rightAt) } : present
 }
 
-const tell = (at: number, before: Running, present: Running, slept?: AfterDriving) =>
-  tellChange(movedTo(before, at), movedTo(present, at), slept)
+const tell = (at: number, before: Running, present: Running) =>
+  tellChange(movedTo(before, at), movedTo(present, at))
 
-/** After a drive that the phone slept through, the driver counts as On Duty. What he had chosen by then isn't known any more. */
-const AT_WORK: AfterDriving = { duty: ON_DUTY, isChosen: false }
-
-const offDuty = ({ row }: Running): Running => ({
-  row: assumed({ ...row, status: OFF_DUTY, eventstatus: RECORDED, authority: '' }, saidAt(row)),
-  moveType: NO_MOVE,
-})
+/** The duty that followed `before`, if the app didn't run or slept until the clock was right. */
+function duringPause(before: Running, pause: Pause): Running {
+  const { row, moveType, since = 0 } = before
+  // What the driver had chosen by then isn't known any more.
+  const word = { chosenDuty: ON_DUTY, chosenAt: 0, movedAt: 0 } as const
+  const did = { duty: row.status as Duty, moveType, moveOrigin: BY_HAND, since, ...word } as const
+  const doing = afterPause(did, pause)
+  if (doing === did) return before
+  const claim = doing.duty === OFF_DUTY ? assumed : said
+  const followed = { ...row, status: doing.duty, eventstatus: RECORDED, authority: '' }
+  return { ...doing, row: claim(followed, saidAt(row)) }
+}
 
 /** Stores the times of the changes. If the app is killed now, its next run puts the rest into the log at the same times. */
 function fixTimes(all: Due[]): void {

@@ -7,7 +7,7 @@ import { MINUTE } from '../../core/text/units.ts'
 import { dayDelta, roundNextXMin, todayMidnight } from '../../core/time/clock.ts'
 import { timeOfDay } from '../../core/time/dateTexts.ts'
 import { readDay } from '../../elog/changeDay.ts'
-import { saidAt } from '../../elog/rows/claim.ts'
+import { isAssumed, saidAt } from '../../elog/rows/claim.ts'
 import { tellsTime } from '../../elog/rows/dayRows.ts'
 import { isTruckMoving } from '../../engine/motion/speeds.ts'
 import { text } from '../../i18n/text.ts'
@@ -16,9 +16,9 @@ import { engineHeard, remembersDrives } from '../../records/engine/engineHeard.t
 import { duty, isRestAssumed } from '../../records/log/duty.ts'
 import { DRIVING, type Duty, ON_DUTY } from '../../records/log/elogRow.ts'
 import { SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
+import { answerExpected, SHORTEST_PAUSE } from '../../records/log/pause.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
-import { DRIVES_ON } from '../minute/runningDuty.ts'
 import { isUnheard, isUnsaid, tellUntold } from './tellUntold.ts'
 import { isTodayReady } from './todayReady.ts'
 
@@ -27,15 +27,21 @@ const question = record<{ asked?: RaisedPrompt }>(() => ({}))
 /** One question after the other: the app may have ended twice in a short time. */
 const inTurn = turns()
 
-export const askUntold = (isOpen = isUnsaid) => inTurn(() => ask(isOpen))
+/** `main`: the likeliest answer. A quick tap must not make a rest of his work, nor work of his drive. */
+type Question = { since: number; main: Duty; isOpen: typeof isUnsaid }
+
+/** Asks what the last run has left open. After a night it doesn't any more: the log's repair fills the time. */
+export async function askUntold(): Promise<void> {
+  const since = configNumber('DAY_BEGUN_UNTOLD')
+  if (since < todayMidnight() && Date.now() - since > SHORTEST_NIGHT)
+    await storeSettings({ DAY_BEGUN_UNTOLD: 0 })
+  else await inTurn(() => ask({ since, main: duty.chosenDuty, isOpen: isUnsaid }))
+}
 
 /** If another prompt takes the question's place, or the app restarts, the driver is asked again. */
-async function ask(isOpen: typeof isUnsaid): Promise<void> {
-  const since = configNumber('DAY_BEGUN_UNTOLD')
+async function ask(about: Question): Promise<void> {
+  const { since, main, isOpen } = about
   const today = todayMidnight()
-  // After a night the driver isn't asked any more. The log's repair fills the time.
-  if (since < today && Date.now() - since > SHORTEST_NIGHT)
-    return void (await storeSettings({ DAY_BEGUN_UNTOLD: 0 }))
   const driver = getPeopleID()
   question.asked = raisePrompt({
     title: 'LOG IS NOT UP TO DATE',
@@ -48,13 +54,12 @@ async function ask(isOpen: typeof isUnsaid): Promise<void> {
             timeOfDay(Date.now()),
           ),
     buttons: ['Off Duty', 'Sleeper', 'Driving', 'On Duty'],
-    // The driver's last choice is the main button. A quick tap must not make a rest of his work.
-    main: duty.chosenDuty,
+    main,
   })
   const askedAt = Date.now()
   const { button } = await question.asked.answer
   if (driver !== getPeopleID()) return
-  if (button === 0) return ask(isOpen)
+  if (button === 0) return ask(about)
   const did = (button - 1) as Duty
   // The question only opens in a truck that isn't seen to move: driving had ended by then. The minute in which it opened is driving if
   // half of it had passed.
@@ -66,23 +71,26 @@ async function ask(isOpen: typeof isUnsaid): Promise<void> {
   if (outcome !== 'failed') await storeSettings({ DAY_BEGUN_UNTOLD: 0 })
 }
 
-/**
- * The app hasn't run since `endedAt`, and no device remembers what the truck did. The driver is asked how he went on, if he drove when the
- * app ended, or drives now: `hasDriven` tells the first. Nobody asks where the odometer has proved the drive.
- */
-export async function askAfterPause(endedAt: number, hasDriven: boolean): Promise<void> {
+/** Nobody listened since `from`. Once the truck has been heard, the driver is asked what only he can tell. */
+export async function askAfterPause(from: number, hasDriven: boolean): Promise<void> {
   await isTodayReady()
   const drivesNow = isTruckMoving() && !routeData.coDriverNotDriving
-  if (!(hasDriven || drivesNow) || (engineHeard() === 'talks' && remembersDrives())) return
-  const next = roundNextXMin(endedAt, 1)
-  const duties = (await readDay(dayDelta(endedAt, 0), { lastDay: todayMidnight() })).filter(tellsTime)
-  const row = duties.find(({ status, endtime }) => status !== DRIVING && endtime > next + MINUTE)
-  if (!row || (!hasDriven && row.status !== ON_DUTY)) return
-  // If the app ended in the minute in which he tapped, that minute is his word.
-  const since = Math.max(next, row.starttime, saidAt(row) + MINUTE)
-  if (!isUnheard(row, since) || row.endtime - since < DRIVES_ON) return
-  await storeSettings({ DAY_BEGUN_UNTOLD: since })
-  await askUntold(isUnheard)
+  const isRemembered = engineHeard() === 'talks' && remembersDrives()
+  await inTurn(async () => {
+    const next = roundNextXMin(from, 1)
+    const duties = (await readDay(dayDelta(from, 0), { lastDay: todayMidnight() })).filter(tellsTime)
+    const row = duties.find(({ status, endtime }) => status !== DRIVING && endtime > next + MINUTE)
+    if (!row) return
+    // If the app ended in the minute in which he tapped, that minute is his word.
+    const since = Math.max(next, row.starttime, saidAt(row) + MINUTE)
+    if (!isUnheard(row, since) || row.endtime - since < SHORTEST_PAUSE) return
+    const drove = hasDriven || (drivesNow && row.status === ON_DUTY)
+    const shown = { drove, isRemembered, isRestAssumed: isAssumed(row), ms: Date.now() - since }
+    const main = answerExpected(shown, duty)
+    if (main === undefined) return
+    await storeSettings({ DAY_BEGUN_UNTOLD: since })
+    await ask({ since, main, isOpen: isUnheard })
+  })
 }
 
 /** Call it when another driver signs in. */

@@ -1,33 +1,13 @@
-// A driver goes home, forgets to go off duty, and his phone sleeps for days. When it wakes, it goes on like one that was switched off: he
-// has rested.
 import { configNumber, storeSettings } from '../../config/settings.ts'
-import { getPeopleID } from '../../config/signIn.ts'
 import { restoreDuty } from '../../config/snapshot/restoreState.ts'
-import type { SettingKey } from '../../config/store/settingKeys.ts'
-import { dutyAfterAbsence } from '../../config/store/settleSettings.ts'
-import { DAY_UNIX, MINUTE } from '../../core/text/units.ts'
+import { MINUTE } from '../../core/text/units.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
 import { isAssumed, said, saidAt } from '../../elog/rows/claim.ts'
 import { type DayPlan, tellsTime } from '../../elog/rows/dayRows.ts'
-import { appState } from '../../records/app/appState.ts'
 import { isRestAssumed } from '../../records/log/duty.ts'
 import { type ElogRow, ON_DUTY } from '../../records/log/elogRow.ts'
 import { untold } from '../../records/log/hisWord.ts'
-import { forgetToday, isTodayReady } from './todayReady.ts'
-
-export function endLongSleep(): void {
-  const { lastAwakeAt } = appState
-  if (getPeopleID() <= 0 || lastAwakeAt === 0 || Date.now() - lastAwakeAt < DAY_UNIX) return
-  appState.lastAwakeAt = Date.now()
-  // As if the app had ended when the phone fell asleep.
-  const left = (key: SettingKey) => (key === 'LAST_TIME_IN_APP' ? lastAwakeAt : configNumber(key))
-  void storeSettings({ ...dutyAfterAbsence(left), SLEPT_SINCE: lastAwakeAt })
-  restoreDuty()
-  forgetToday()
-  // This also adds the rest to the log.
-  void isTodayReady()
-}
 
 /**
  * The phone hasn't slept: its clock had leapt ahead, and is right again. A driver who was at work before the leap still was after it, until

@@ -21,6 +21,7 @@ import { logLoading } from '../../records/log/logLoading.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
 import { updateElog } from '../minute/minuteUpdate.ts'
 import recording from '../start.ts'
+import { askAfterPause } from './askUntold.ts'
 import { processMidnight } from './midnight.ts'
 import { isTodayReady } from './todayReady.ts'
 
@@ -78,6 +79,7 @@ test('who is asked what he did, and taps Off Duty first, rests since that tap', 
   await storeSettings({ CURRENT_DUTY_SINCE: at('5') })
   Object.assign(duty, { chosenDuty: ON_DUTY, chosenAt: at('5') })
   await beginWith(OFF_DUTY)
+  void askAfterPause(at('6'), false)
   await isAsked()
   await setCurrentDuty(OFF_DUTY)
   await answers(4)
@@ -89,6 +91,7 @@ test('who drove before he was asked, and answers later, has driven until he was 
   await storeSettings({ CURRENT_DUTY_SINCE: at('5') })
   Object.assign(duty, { chosenDuty: ON_DUTY, chosenAt: at('5') })
   await beginWith(OFF_DUTY)
+  void askAfterPause(at('6'), false)
   await isAsked()
   await time.passes(40 * MINUTE)
   await answers(3)

@@ -22,10 +22,10 @@ import {
   SLEEPER,
   WAITED_AT_WELL,
 } from '../../records/log/elogRow.ts'
-import { SHORTEST_NIGHT, untold } from '../../records/log/hisWord.ts'
+import { untold } from '../../records/log/hisWord.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { isClockBehind } from '../clock/trustedClock.ts'
-import { lastDuty } from '../minute/runningDuty.ts'
+import { isJustBefore, lastDuty } from '../minute/runningDuty.ts'
 import { presentDuty, tellChange } from '../todaysLog.ts'
 import { dutyAfterSignIn } from './dutyAfterSignIn.ts'
 import { countAsLogged } from './loggedOdometers.ts'
@@ -92,10 +92,12 @@ async function tellBeginning(isTold: boolean): Promise<void> {
 }
 
 /**
- * For a driver who is at work: today's log begins with this minute, and he is asked what he did before. The log doesn't wait for his
- * answer.
+ * For a driver who is at work: today's log begins with this minute, and he is asked what he did before, unless the app was only away for
+ * some minutes around midnight. The log doesn't wait for his answer.
  */
 async function beginAtWork(before?: DayRow): Promise<void> {
+  const running = presentDuty()
+  if (before && isJustBefore(before, running.row)) return void (await tellChange(running, running))
   const hasDriven = before?.status === DRIVING && untold(before, Date.now()).status === ON_DUTY
   const since = hasDriven ? before.endtime : todayMidnight()
   await storeSettings({ DAY_BEGUN_UNTOLD: since, CURRENT_DUTY_SINCE: roundLastMin(Date.now()) })
@@ -138,21 +140,15 @@ export async function restSinceLostPhone(): Promise<void> {
   await changeDay(dayDelta(yesterday, -tuning.LOCAL_DAYS_BACK), plan, options)
 }
 
-/**
- * The driver rests now, and his log ends with work: he has rested since then. If he hasn't chosen that rest himself, he is asked what he
- * did.
- */
+/** The driver rests now, and his log ends with work: he has rested since then. */
 async function restSinceLastWord(since = 0, isChosen = false): Promise<void> {
   if (duty.startAppDuty > SLEEPER) return
   const [today, now] = [todayMidnight(), roundLastMin(Date.now())]
   const firstDay = dayDelta(today, -tuning.LOCAL_DAYS_BACK)
   const plan = (rows: DayRow[]) => restAfterLastRow(rows, { since, until: now, isChosen })
   // `changeDay` may wait for a download. Without a rest to add, nobody needs to.
-  const [rest] = plan(await readDay(firstDay, { lastDay: today })).inserts
-  if (!rest) return
-  await changeDay(firstDay, plan, { lastDay: today })
-  const isAskedFor = since > 0 && isAssumed(rest) && now - rest.starttime < SHORTEST_NIGHT
-  if (isAskedFor) await storeSettings({ DAY_BEGUN_UNTOLD: rest.starttime })
+  if (plan(await readDay(firstDay, { lastDay: today })).inserts.length > 0)
+    await changeDay(firstDay, plan, { lastDay: today })
 }
 
 const hasBegun = (row: DayRow) => tellsTime(row) && row.starttime <= Date.now()

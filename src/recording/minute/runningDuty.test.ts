@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
 import { at, row, rowsOf, textOf } from '../../elog/testing/testLog.ts'
 import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, type MoveType, NO_MOVE } from '../../records/log/duty.ts'
-import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { carryOn, runOut, withoutFuture } from './runningDuty.ts'
 
 type Case = { what: string; log: string; duty: string; moveType?: MoveType; after: string }
@@ -62,30 +61,22 @@ test.each<Case>([
   expect(textOf(carryOn(rowsOf(log), { row: row(duty), moveType }))).toBe(after)
 })
 
-const AT_WORK = { duty: ON_DUTY, isChosen: false } as const
-const PARKED = { duty: OFF_DUTY, isChosen: true } as const
-
 test.each([
   { log: 'off 0-9', before: 'off', after: 'off 0-10' },
   { log: 'drive 0-9', before: 'drive', after: 'drive 0-10' },
-  { log: 'drive 0-9', before: 'drive', slept: AT_WORK, after: 'drive 0-9:06, on 9:06-10' },
-  { log: 'drive 0-9:55', before: 'drive', slept: AT_WORK, after: 'drive 0-10' },
-  { log: 'drive 0-9', before: 'drive', slept: PARKED, after: 'drive 0-9, off 9-10' },
   { log: 'off 0-10:01', before: 'on', after: 'off 0-10:01' },
   { log: '', before: 'off', after: 'off 0-10' },
-  { log: '', before: 'drive', slept: AT_WORK, after: 'on 0-10' },
-])('$log and $before before a change at 10 (asleep: $slept) make $after', ({ log, before, slept, after }) => {
+])('$log and $before before a change at 10 make $after', ({ log, before, after }) => {
   const present = { row: row(`${before} 10-10:01`), moveType: NO_MOVE } as const
-  expect(textOf(runOut(rowsOf(log), present, slept))).toBe(after)
+  expect(textOf(runOut(rowsOf(log), present))).toBe(after)
 })
 
-test('driving that the phone slept through ends after midnight, on its own log day and where the truck is now', () => {
-  const before = { row: row('drive 26-26:01', { city: 'Dallas' }), moveType: NO_MOVE } as const
-  const log = runOut([row('drive 20-23:57', { city: 'Tulsa', reason: 'Night run' })], before, AT_WORK)
-  expect(textOf(log)).toBe('drive 20-24, drive 24-24:03, on 24:03-26')
+test('driving runs out after midnight, on its own log day and where the truck is now', () => {
+  const before = { row: row('drive 24:03-24:04', { city: 'Dallas' }), moveType: NO_MOVE } as const
+  const log = runOut([row('drive 20-23:57', { city: 'Tulsa', reason: 'Night run' })], before)
+  expect(textOf(log)).toBe('drive 20-24, drive 24-24:03')
   expect(log.map(({ city, reason }) => [city, reason])).toEqual([
     ['Tulsa', 'Night run'],
-    ['Dallas', ''],
     ['Dallas', ''],
   ])
 })

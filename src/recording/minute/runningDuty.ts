@@ -1,7 +1,6 @@
 import { MINUTE } from '../../core/text/units.ts'
 import { dayDelta, roundLastMin } from '../../core/time/clock.ts'
 import { isSameRecord, withDuty } from '../../elog/plans/withDuty.ts'
-import { said } from '../../elog/rows/claim.ts'
 import {
   byStart,
   clearSpan,
@@ -12,9 +11,9 @@ import {
   tellsTime,
 } from '../../elog/rows/dayRows.ts'
 import { addNewSpecialMove } from '../../elog/specialMoves.ts'
-import { type MoveType, NO_MOVE } from '../../records/log/duty.ts'
-import { DRIVING, type NewElogRow, RECORDED } from '../../records/log/elogRow.ts'
-import type { AfterDriving } from '../../records/log/hisWord.ts'
+import type { MoveType } from '../../records/log/duty.ts'
+import { DRIVING, type NewElogRow } from '../../records/log/elogRow.ts'
+import { SHORTEST_PAUSE } from '../../records/log/pause.ts'
 
 // All plans here get the rows of yesterday and today, because a duty may run over midnight.
 
@@ -32,9 +31,6 @@ export function movedTo({ row, moveType }: Running, at: number): Running {
   return { row: { ...row, logdate: dayDelta(at, 0), starttime, endtime: starttime + MINUTE }, moveType }
 }
 
-/** If the phone has slept, driving goes on in the log for so long after its last minute. */
-export const DRIVES_ON = 6 * MINUTE
-
 /** Brings the log up to the end of the present minute. The time since its last row was the present duty, too. */
 export function carryOn(rows: DayRow[], present: Running): DayRow[] {
   const { row, moveType } = present
@@ -46,8 +42,9 @@ export function carryOn(rows: DayRow[], present: Running): DayRow[] {
   return spread(clearSpan(rows, span), span, moveType)
 }
 
-const isJustBefore = (last: DayRow, row: NewElogRow) =>
-  last.logdate === row.logdate || row.endtime - last.endtime <= DRIVES_ON
+/** Whether a duty may go on in `row`: the app was away for some minutes at most. */
+export const isJustBefore = (last: DayRow, row: NewElogRow) =>
+  last.logdate === row.logdate || row.endtime - last.endtime <= SHORTEST_PAUSE
 
 /** The driver chose his present duty in the last minute of recorded driving. Driving keeps that minute, so the new duty has no row yet. */
 const hasNoRowYet = ({ row, since }: Running, last: DayRow) =>
@@ -63,22 +60,12 @@ function beginAfter(rows: DayRow[], last: DayRow, { row, moveType }: Running): n
   return Math.min(last.endtime, row.starttime)
 }
 
-/**
- * Tells the duty `before` a change up to the present minute. If the phone `slept` while the driver drove, the driving ends some minutes
- * into the sleep, and the duty that follows it fills the rest.
- */
-export function runOut(rows: DayRow[], before: Running, slept?: AfterDriving): DayRow[] {
+/** Tells the duty `before` a change up to the present minute. */
+export function runOut(rows: DayRow[], before: Running): DayRow[] {
   const { row, moveType } = before
-  const last = lastDuty(rows)
-  const begin = Math.max(last?.endtime ?? row.logdate, beginOf(before))
+  const begin = Math.max(lastDuty(rows)?.endtime ?? row.logdate, beginOf(before))
   const end = row.starttime
-  const ranUntil = slept ? Math.min(last && !slept.isChosen ? begin + DRIVES_ON : begin, end) : end
-  const extended =
-    begin < ranUntil ? spread(rows, { ...row, starttime: begin, endtime: ranUntil }, moveType) : rows
-  if (!slept || ranUntil === end) return extended
-  const stood = { ...row, status: slept.duty, eventstatus: RECORDED, starttime: ranUntil, endtime: end }
-  // Nobody has said that the driver stopped. His last word is of the time before the drive.
-  return spread(extended, slept.isChosen ? stood : said(stood, before.since ?? ranUntil), NO_MOVE)
+  return begin < end ? spread(rows, { ...row, starttime: begin, endtime: end }, moveType) : rows
 }
 
 /** Cuts duties in the future, which a clock that ran ahead has left. Driving stays, and so does all that follows it. */

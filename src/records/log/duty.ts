@@ -1,7 +1,7 @@
-// The driver's present duty. Written by recording/ only (`present.ts`, `minute/drivesOn.ts`). When the app starts, config/ restores the
+// The driver's present duty. Written by recording/ only (`present.ts`). When the app starts, config/ restores the
 // stored values.
 import { record } from '../../core/record.ts'
-import { DRIVING, type Duty, OFF_DUTY, PERSONAL_CONVEYANCE, SLEEPER, YARD_MOVE } from './elogRow.ts'
+import { type Duty, OFF_DUTY, ON_DUTY, PERSONAL_CONVEYANCE, SLEEPER, YARD_MOVE } from './elogRow.ts'
 import type { HisWord } from './hisWord.ts'
 
 export const NO_MOVE = 0
@@ -23,13 +23,12 @@ export const MOVE_STATUS = {
   [IN_PERSONAL_CONVEYANCE]: PERSONAL_CONVEYANCE,
 }
 
+/** Yard moves run on duty, personal conveyance off duty. */
+export const fitsMove = (move: MoveType, under: Duty) =>
+  move === NO_MOVE || under === (move === IN_YARD_MOVE ? ON_DUTY : OFF_DUTY)
+
 export type DutyState = HisWord & {
   currentDuty: Duty
-  /**
-   * The truck drove when the app ended, and the app has just started again. True until the truck is known to stand, or the log tells the
-   * whole drive.
-   */
-  seemsDriving: boolean
   /** The present duty counts as waiting time at an oil field, or as a rest break on duty. */
   currentDutyWait: boolean
   currentDutyRestBreakOnDuty: boolean
@@ -47,7 +46,6 @@ export const duty = record<DutyState>(() => ({
   currentDuty: OFF_DUTY,
   chosenDuty: OFF_DUTY,
   chosenAt: 0,
-  seemsDriving: false,
   currentDutyWait: false,
   currentDutyRestBreakOnDuty: false,
   lastEventStatus: 0,
@@ -60,6 +58,3 @@ export const duty = record<DutyState>(() => ({
 
 /** The driver was at work, and no app ran for over an hour. The phone assumes that he is off duty: he hasn't said so. */
 export const isRestAssumed = () => duty.currentDuty === OFF_DUTY && duty.chosenDuty > SLEEPER
-
-/** The duty that the driver is shown. The log goes by `currentDuty`. */
-export const shownDuty = (): Duty => (duty.seemsDriving ? DRIVING : duty.currentDuty)

@@ -1,5 +1,5 @@
-// The driver's last word: the duty that he chose last. From it follows what the log tells where he says nothing: after a drive, and of the
-// time in which no app ran.
+// The driver's last word: the duty that he chose last. From it follows what the log tells where he says nothing: after a drive, and of a
+// pause in which nobody listened (`pause.ts`).
 import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from './elogRow.ts'
 
@@ -43,12 +43,16 @@ type Stretch = {
 }
 
 /**
- * What the driver did from the end of his `last` duty until `endtime`, while no app ran. A rest goes on. So does work, for an hour at most:
- * on duty until 19:00, and an app that is opened at 6:00, make off duty since 19:00. After driving he was on duty.
+ * What the driver did from the end of his `last` duty until `endtime`, while nobody listened. A rest goes on. So does work, for `longest` at
+ * most: on duty until 19:00, and an app that is opened at 6:00, make off duty since 19:00. After driving he was on duty.
  */
-export function untold(last: { status: number; endtime: number }, endtime: number): Stretch {
+export function untold(
+  last: { status: number; endtime: number },
+  endtime: number,
+  longest = LONGEST_ABSENCE,
+): Stretch {
   const isResting = last.status <= SLEEPER
-  const isHisWord = isResting || endtime - last.endtime <= LONGEST_ABSENCE
+  const isHisWord = isResting || endtime - last.endtime <= longest
   const status = isResting ? (last.status as Duty) : isHisWord ? ON_DUTY : OFF_DUTY
   return { status, starttime: last.endtime, endtime, isHisWord }
 }

@@ -15,12 +15,12 @@ import { chosenLimits } from '../../hos/gauges/presentGauges.ts'
 import { bordersOf, placesOf } from '../../hos/rules/countries.ts'
 import { type Basis, todayJudged } from '../../hos/violations.ts'
 import { isKeyDoubted } from '../../jobs/sync/rejectedKeys.ts'
-import { DRIVES_ON } from '../../recording/minute/runningDuty.ts'
 import { display } from '../../records/app/display.ts'
 import { lte } from '../../records/carrier/lte.ts'
-import { duty, shownDuty } from '../../records/log/duty.ts'
+import { duty } from '../../records/log/duty.ts'
 import { DRIVING, type ElogRow, INTERMEDIATE_LOG } from '../../records/log/elogRow.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
+import { SHORTEST_PAUSE } from '../../records/log/pause.ts'
 import type { GpsPoint } from '../../records/route/gpsList.ts'
 import { type Glance, type Step, stepsOf } from './glance.ts'
 
@@ -83,13 +83,6 @@ const LONGEST_PAUSE = 3 * MINUTE
 const SHORTEST_WORK = 50 * MINUTE
 
 /**
- * Whether the next start can show the present duty. "Driving" it can only show if the truck moved when the app ended a
- * moment ago.
- */
-const mayGoOn = () =>
-  shownDuty() !== DRIVING || (duty.currentDuty === DRIVING && configNumber('LAST_MOTION_STATE') !== 0)
-
-/**
  * Has `keep` store what the next start shows, and until when. Whatever changes the hours drops it at once. It comes
  * back when today has been judged.
  */
@@ -99,7 +92,7 @@ export function noteGlance(keep: (steps: Step[] | undefined, until?: number) => 
   const isSure = () => isSignedIn() && !isKeyDoubted() && !earlierDays.areMissing && !isWithOfficer()
 
   function note(): void {
-    if (basis && isSure() && mayGoOn()) foretell(takeGlance(basis))
+    if (basis && isSure()) foretell(takeGlance(basis))
     else keep(undefined)
   }
   function foretell({ notedAt, lastAwake, ...glance }: Glance): void {
@@ -107,7 +100,7 @@ export function noteGlance(keep: (steps: Step[] | undefined, until?: number) => 
     // before it differs, too.
     const from = JSON.stringify(glance, (key, value) => (key === 'track' ? value.slice(0, -1) : value))
     const shownUntil = foretold.steps.at(-1)?.until ?? 0
-    const until = glance.duty === DRIVING ? lastAwake + DRIVES_ON : undefined
+    const until = glance.duty === DRIVING ? lastAwake + SHORTEST_PAUSE : undefined
     if (from === foretold.from && shownUntil >= (until ?? notedAt + SHORTEST_WORK))
       keep(foretold.steps, until)
     else goOn(stepsOf({ notedAt, lastAwake, ...glance }), { from, steps: [] }, until)
@@ -135,7 +128,7 @@ export function noteGlance(keep: (steps: Step[] | undefined, until?: number) => 
   watch(
     () => [
       ...[dutyClock.since, dutyClock.place, earlierDays.areMissing, todaysTruck(), todaysDocument()],
-      ...[configText('CURRENT_LANGUAGE'), display.isNight, mayGoOn(), isKeyDoubted()],
+      ...[configText('CURRENT_LANGUAGE'), display.isNight, isKeyDoubted()],
     ],
     noteSoon,
   )

@@ -14,8 +14,7 @@ import { myLoginBackhandler } from '../../login/form/loginPage.ts'
 import { isKeyRejected } from '../../login/signOut/rejectedKey.ts'
 import { phone } from '../../platform/phone.ts'
 import { catchUp } from '../../recording/day/midnight.ts'
-import { checkForExcessDriving } from '../../recording/minute/excessDriving.ts'
-import { appState } from '../../records/app/appState.ts'
+import { noteAwake } from '../../recording/minute/excessDriving.ts'
 import { exitApp } from './exit.ts'
 
 let pausedAt = Date.now()
@@ -52,15 +51,12 @@ function pause(): void {
 
 async function resume(): Promise<void> {
   deviceLog('APP STATE CHANGE: App has Resumed')
-  const now = Date.now()
-  const hasSlept = appState.lastAwakeAt > 0 && now - appState.lastAwakeAt > 6 * MINUTE
-  const driving = isDue(appState.lastResume, MINUTE) && hasSlept ? checkForExcessDriving() : undefined
-  appState.lastResume = now
+  const sleepEnded = noteAwake()
   void askForKey()
   if (dashCam.dashCamOn) void recordDash()
   const showsLog = () => topPage() === 'home' || topPage() === 'elogedit'
   if (!showsLog()) return
-  await driving
+  await sleepEnded
   await catchUp()
   // If the driver goes on with another phone, that one knows only what the carrier has been sent.
   logUploadWanted.emit({ source: 'after a sleep' })

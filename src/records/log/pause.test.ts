@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest'
+import { HOUR, MINUTE } from '../../core/text/units.ts'
+import { at, DAY } from '../../elog/testing/testLog.ts'
+import { BY_HAND, BY_YARD, IN_YARD_MOVE, NO_MOVE } from './duty.ts'
+import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from './elogRow.ts'
+import { afterPause } from './pause.ts'
+
+const NAMES = { [OFF_DUTY]: 'off', [SLEEPER]: 'sleep', [DRIVING]: 'drive', [ON_DUTY]: 'on' }
+
+/** `chosen`: his last word, of 8:55. Each pause begins at 9:00. */
+test.each<{ duty: Duty; chosen?: Duty; isInYard?: true; slept: string; ended: string; endedLong: string }>([
+  { duty: OFF_DUTY, slept: 'off since 7', ended: 'off since 7', endedLong: 'off since 7' },
+  { duty: ON_DUTY, slept: 'on since 7', ended: 'on since 7', endedLong: 'off since 9' },
+  { duty: ON_DUTY, isInYard: true, slept: 'on since 9', ended: 'on since 9', endedLong: 'off since 9' },
+  { duty: DRIVING, slept: 'on since 9.1', ended: 'on since 9', endedLong: 'off since 9' },
+  {
+    duty: DRIVING,
+    chosen: SLEEPER,
+    slept: 'sleep since 9',
+    ended: 'sleep since 9',
+    endedLong: 'sleep since 9',
+  },
+])('$duty at nine (chosen: $chosen, in a yard: $isInYard)', ({ duty, chosen, isInYard, ...becomes }) => {
+  const move = isInYard
+    ? ({ moveType: IN_YARD_MOVE, moveOrigin: BY_YARD } as const)
+    : ({ moveType: NO_MOVE, moveOrigin: BY_HAND } as const)
+  const drive = { since: at(duty === DRIVING ? '8:56' : '7'), movedAt: at('9') - MINUTE }
+  const word = { chosenDuty: chosen ?? ON_DUTY, chosenAt: at(chosen === undefined ? '6' : '8:55') }
+  const did = { duty, ...move, ...drive, ...word }
+  const after = (to: string, isSleep?: true) => {
+    const doing = afterPause(did, { from: at('9'), to: at(to), isSleep })
+    expect(doing.moveType).toBe(NO_MOVE)
+    return `${NAMES[doing.duty]} since ${(doing.since - DAY) / HOUR}`
+  }
+  expect({ slept: after('9:40', true), ended: after('9:40'), endedLong: after('10:10') }).toEqual(becomes)
+})

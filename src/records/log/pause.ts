@@ -1,0 +1,61 @@
+// What a driver did while no app ran, or his phone slept. A restart, a sleep, a sign-in after a sign-out and a clock that was behind report
+// their pause here, and get one change of what he does, dated back to where the pause began. A sleep tells the log that change like any
+// other one. After a restart the log's minute fills the time, and `recording/day/todayReady.ts` adds a rest that is only assumed.
+import { DAY_UNIX, MINUTE } from '../../core/text/units.ts'
+import { BY_YARD, fitsMove, type MoveOrigin, type MoveType, NO_MOVE } from './duty.ts'
+import { DRIVING, type Duty, OFF_DUTY } from './elogRow.ts'
+import { afterDriving, type HisWord, LONGEST_ABSENCE, SHORTEST_NIGHT, untold } from './hisWord.ts'
+
+/**
+ * The app notes twice a minute that it is awake. A shorter silence is no pause: whatever the driver did goes on, also if the app was started
+ * again. In a longer sleep of the phone, driving goes on in the log for so long.
+ */
+export const SHORTEST_PAUSE = 6 * MINUTE
+
+/** What a driver does, and since when. */
+export type Doing = { duty: Duty; moveType: MoveType; moveOrigin: MoveOrigin; since: number }
+
+/** `isSleep`: the phone slept, and the app goes on. Otherwise the app had ended. */
+export type Pause = { from: number; to: number; isSleep?: true }
+
+/**
+ * What the driver does after a pause, and since when. `movedAt`: when his truck was last seen to move before it.
+ *
+ * | before 9:00          | the phone sleeps until 9:40 | no app runs until 9:40 | no app runs until 10:10      |
+ * | -------------------- | --------------------------- | ---------------------- | ---------------------------- |
+ * | off duty             | off duty                    | off duty               | off duty                     |
+ * | on duty              | on duty                     | on duty                | off duty since 9:00: assumed |
+ * | on duty, in a yard   | on duty since 9:00          | on duty since 9:00     | off duty since 9:00: assumed |
+ * | driving              | on duty since 9:06          | on duty since 9:00     | off duty since 9:00: assumed |
+ * | driving, rest chosen | his rest since 9:00         | his rest since 9:00    | his rest since 9:00          |
+ */
+export function afterPause(did: Doing & HisWord & { movedAt: number }, { from, to, isSleep }: Pause): Doing {
+  if (to - from <= SHORTEST_PAUSE) return did
+  const stopped =
+    did.duty === DRIVING
+      ? afterDriving(did, { since: did.since, until: did.movedAt })
+      : { duty: did.duty, isChosen: true }
+  const longest = isSleep ? DAY_UNIX : LONGEST_ABSENCE
+  const { status, isHisWord } = untold({ status: stopped.duty, endtime: from }, to, longest)
+  // The app had seen him in a yard. If he is still there, it sees him again.
+  const hasLeftYard = did.moveOrigin === BY_YARD
+  const moveType =
+    status === did.duty && fitsMove(did.moveType, status) && !hasLeftYard ? did.moveType : NO_MOVE
+  if (status === did.duty && moveType === did.moveType) return did
+  const drivesOn = isSleep && isHisWord && !stopped.isChosen
+  return { ...did, duty: status, moveType, since: drivesOn ? from + SHORTEST_PAUSE : from }
+}
+
+/**
+ * `drove`: the truck moved when the pause began, or when it ended. `isRemembered`: its device has kept what it did. `isRestAssumed`: the
+ * driver was at work before, and nobody has said that he rested.
+ */
+type Shown = { drove: boolean; isRemembered: boolean; isRestAssumed: boolean; ms: number }
+
+/** The likeliest answer, if the driver must be asked what he did in a pause. */
+export function answerExpected({ drove, isRemembered, isRestAssumed, ms }: Shown, { chosenDuty }: HisWord) {
+  const isNight = ms >= SHORTEST_NIGHT
+  // In a night he drove only at first. One answer can't tell both.
+  if (drove && !isRemembered) return isNight ? OFF_DUTY : DRIVING
+  return isRestAssumed && !isNight ? chosenDuty : undefined
+}
