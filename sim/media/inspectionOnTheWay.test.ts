@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { drivesTo } from '../rounds/driver.ts'
-import { HOME } from '../rounds/office.ts'
+import { HOME } from '../rounds/roads.ts'
 import { dayIn } from '../rounds/telling.ts'
 import { passes, rests, switchOn, type Week } from '../rounds/week.ts'
 

@@ -5,9 +5,9 @@ import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import type { FilePath } from '../../src/platform/storage/files.ts'
 import { type ElogRow, OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { drivesTo } from '../rounds/driver.ts'
-import { HOME, type Spot } from '../rounds/office.ts'
+import { HOME, type Spot } from '../rounds/roads.ts'
+import { dayIn } from '../rounds/telling.ts'
 import {
-  beginWeek,
   isKilled,
   passes,
   rests,
@@ -145,7 +145,7 @@ async function worksDay(week: Week, deeds: Deed[], inCanada: boolean): Promise<v
 }
 
 export async function paperDays(seed: number, days: number): Promise<{ week: Week; deeds: Deed[] }> {
-  const week = await beginWeek(seed * 3)
+  const week = await dayIn('plain', seed * 3)
   const deeds: Deed[] = []
   for (let day = 0; day < days; day++) {
     await worksDay(week, deeds, seed % 2 === 0)

@@ -4,7 +4,7 @@ import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { formatDate } from '../../src/core/time/dateTexts.ts'
 import { nextID } from '../carrier/holdings.ts'
 import type { RouteItem } from '../carrier/route/routeDays.ts'
-import { type Errand, placesOf } from './office.ts'
+import type { Errand } from './office.ts'
 import { dateText, enters, tell, type Week } from './week.ts'
 
 type Change = (week: Week, ahead: Errand[]) => unknown
@@ -50,7 +50,7 @@ export const changesOrder: Change = (week, [one, other]) => {
 /** Adds a stop after all that the driver still has to do by day. */
 export const adds: Change = (week, ahead) => {
   const { day, due } = ahead.at(-1)!
-  const place = week.random.oneOf(placesOf(week.edition))
+  const place = week.random.oneOf(week.town)
   enters(week, [{ day, place, due: formatDate(day + minutesOf(due) * MINUTE + 10 * MINUTE, 'HH:mm') }])
 }
 

@@ -1,147 +1,128 @@
-// What a driver does on his rounds: like most, he has the phone tell where he was, and says it himself when he thinks of it.
+// What a driver does on his rounds.
 import { HOUR, MINUTE } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
-import { OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
-import { changesPlan, errandsOf } from './changes.ts'
-import {
-  comesTo,
-  comesToAfterTap,
-  comesUnderRoof,
-  drivesTo,
-  METERS,
-  says,
-  takesBack,
-  taps,
-  tapsTwice,
-} from './driver.ts'
-import { does } from './habits.ts'
-import { type Errand, HOME, type Known, placesOf, plansFrom } from './office.ts'
-import {
-  isKilled,
-  isOnAgain,
-  passes,
-  setNetwork,
-  sleepsUntil,
-  switchesOff,
-  tell,
-  type Visit,
-  type Week,
-} from './week.ts'
+import { OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
+import { changesPlan, errandsOf, takesOffCopies } from './changes.ts'
+import { drivesTo, halts, stands } from './driver.ts'
+import { does, isPlayed } from './habits.ts'
+import { BEGINNING } from './judge.ts'
+import { ODDITIES } from './oddities.ts'
+import { type Errand, type Known, plansFrom } from './office.ts'
+import { beside, HOME, metersApart } from './roads.ts'
+import { isOnAgain, passes, setNetwork, sleepsUntil, tell, type Week } from './week.ts'
 
-export async function visits(week: Week, { day, place, due }: Errand, until?: number): Promise<void> {
-  const { random, edition } = week
-  const isWrong = place.JobName.includes('elsewhere')
-  const isRoofed = does(week, 'underRoof')
-  // At a customer who is listed elsewhere, no phone could tell a halt before the door from one at it.
-  const tapsEarly = !isRoofed && !isWrong && does(week, 'tapsEarly')
-  const visit = await (isRoofed
-    ? comesUnderRoof(week, place, day)
-    : tapsEarly
-      ? comesToAfterTap(week, place, edition === 'farms' ? 2500 : 600, day)
-      : comesTo(week, place, day))
-  await passes(week, (does(week, 'tapsLate') ? 5 : 1) * MINUTE)
-  if (isRoofed || (isWrong ? random.chance(80) : does(week, 'saysArrival'))) await says(week, visit, 'arrive')
-  else if (does(week, 'tapsWrongLine')) await slips(week, visit)
-  if (visit.saidArrival && does(week, 'tapsTwice')) await tapsTwice(week, visit)
-  await happens(week)
-  if (!week.isOff) week.app.phone.position.trouble = undefined
-  if (until) await staysOverMidnight(week, until, due > '20')
-  else await passes(week, (5 + random.below(10)) * MINUTE)
-  if (isWrong ? random.chance(50) : does(week, 'saysDeparture')) await saysDeparture(week, visit)
+const NAMES = (Object.keys(ODDITIES) as (keyof typeof ODDITIES)[]).filter(isPlayed)
+/** Metres. Who stands so near to two doors serves both. */
+const ONE_BUILDING = 30
+
+async function begins(week: Week): Promise<() => Promise<void>> {
+  const goesOnDuty = async () => void (await week.app.setCurrentDuty(ON_DUTY))
+  if (does(week, 'isAsleep')) {
+    tell(week, 'drives off in Sleeper')
+    await week.app.setCurrentDuty(SLEEPER)
+  } else if (does(week, 'forgetsDuty')) tell(week, 'forgets On Duty')
+  else {
+    await goesOnDuty()
+    tell(week, 'is on duty')
+  }
+  return goesOnDuty
 }
 
-async function staysOverMidnight(week: Week, until: number, isHub: boolean): Promise<void> {
-  if (does(week, 'isOffAtNight')) switchesOff(week, until + HOUR / 2)
-  await passes(week, until - Date.now())
-  // If he slept at a place where he is due in the morning, no phone could tell the two visits apart.
-  if (isHub && does(week, 'sleepsThere')) await sleepsUntil(week, until + 5 * HOUR)
+/** At the place where he has slept, or has his truck: his visit begins with his work. */
+async function visitsWhereHeIs(week: Week, { place, day }: Errand, minutes: number): Promise<void> {
+  tell(week, `is at ${place.JobName} already`)
+  week.visits.push({ day, place, arrivedAt: Date.now(), leftAt: 0, how: BEGINNING })
+  await stands(week, minutes)
 }
 
-/** The driver taps "Depart" a little before he rolls, or at the first red light. */
-async function saysDeparture(week: Week, visit: Visit): Promise<void> {
-  if (does(week, 'tapsLate')) await drivesTo(week, { ...week.spot, lat: week.spot.lat - 300 / METERS })
-  await says(week, visit, 'depart')
-  await passes(week, (week.random.below(3) * MINUTE) / 2)
+/** What he still has to do: a load of yesterday that was late, and today's, also what the office has told him by phone only. */
+function ahead(week: Week, today: number): Errand[] {
+  const told = week.plans.filter(({ day, isTold }) => day === today && isTold).flatMap(({ stops }) => stops)
+  return [...errandsOf(week, dayDelta(today, -1)), ...errandsOf(week, today), ...told].filter(
+    ({ isDone, copyOf }) => !isDone && !copyOf,
+  )
 }
 
-/** The driver's finger is one line off. */
-async function slips(week: Week, { day, place }: Visit): Promise<void> {
-  const others = errandsOf(week, day).filter((errand) => errand.place.JobID !== place.JobID)
-  if (others.length === 0) return
-  const wrong = week.random.oneOf(others).place
-  if (await taps(week, 'arrive', wrong)) await takesBack(week, wrong, (1 + week.random.below(5)) * MINUTE)
-}
-
-export async function happens(week: Week): Promise<void> {
-  const { random } = week
-  if (random.chance(15)) await isKilled(week)
-  if (does(week, 'isOff')) switchesOff(week, Date.now() + HOUR)
-  if (random.chance(20)) setNetwork(week, week.isOffline)
-}
-
-/** A phone that was off may have put the driver off duty meanwhile. */
-async function looksAtDuty({ app, isOff }: Week): Promise<void> {
-  if (!isOff && app.duty.currentDuty !== ON_DUTY) await app.setCurrentDuty(ON_DUTY)
-}
-
-async function takesBreak(week: Week): Promise<void> {
-  tell(week, 'he takes a break')
-  await week.app.setCurrentDuty(OFF_DUTY)
-  await passes(week, HOUR / 2)
-  await week.app.setCurrentDuty(ON_DUTY)
-}
-
-/** Home has a network: a plain edition hears today's late entries only today. */
-async function comesHome(week: Week): Promise<void> {
-  await drivesTo(week, HOME)
-  if (week.edition === 'plain') setNetwork(week, true)
-}
-
-/** The place where the driver ends every night, if his fleet has such a hub. */
-export const hubOf = (week: Week): Known | undefined =>
-  does(week, 'hasHub') ? week.random.oneOf(placesOf(week.edition)) : undefined
-
-export async function worksDay(week: Week, hub?: Known): Promise<void> {
-  const { random } = week
+export async function worksDay(week: Week): Promise<void> {
+  const { random, town } = week
   const today = todayMidnight()
   const midnight = dayDelta(today, 1)
+  const bed = does(week, 'sleepsThere') ? random.oneOf(town) : undefined
   if (!week.plans.some(({ day }) => day >= midnight) && !week.plannedDays.has(midnight))
-    week.plans.push(...plansFrom(midnight, week, hub))
-  await sleepsUntil(week, today + 7 * HOUR)
-  await week.app.setCurrentDuty(ON_DUTY)
-  await passes(week, 2 * MINUTE)
+    week.plans.push(...plansFrom(midnight, week, bed))
+  await sleepsUntil(week, today + 6 * HOUR + random.below(60) * MINUTE)
+  week.isBrisk = does(week, 'isBrisk')
+  const goesOnDuty = await begins(week)
+  await stands(week, 1)
+  const isWaiting = () => ahead(week, today).length === 0 && week.plans.some(({ day }) => day === today)
+  while (isWaiting()) await stands(week, 10)
+  const [first] = ahead(week, today)
+  if (first && metersApart(first.place.door, week.spot) > 500) await stands(week, 5 + random.below(30))
 
-  // Whoever has no plan yet waits for one in the yard.
-  while (week.plans.some(({ day, isTold }) => day === today && !isTold)) await passes(week, MINUTE)
-
-  const done = new Set<Errand>()
-  const ahead = () => errandsOf(week, today).filter((errand) => !done.has(errand) && !errand.copyOf)
-  const told = () => week.plans.filter(({ day }) => day === today).flatMap(({ stops }) => stops)
-  const next = () => ahead()[0] ?? told().find((errand) => !done.has(errand))
-  const isLate = does(week, 'isLate')
-  for (let errand = next(); errand; errand = next()) {
-    done.add(errand)
-    const isAtNight = errand.due > '20'
-    const isLast = isAtNight || (!next() && isLate)
-    const isOverdue = isLast && random.chance(50)
-    if (isLast) {
-      await comesHome(week)
-      await sleepsUntil(week, midnight - (isOverdue ? 3 * MINUTE : HOUR))
-      if (isOverdue && !week.isOff && random.chance(30)) await takesBreak(week)
+  for (let next = ahead(week, today); next.length > 0; next = ahead(week, today)) {
+    const isLast = next.length === 1
+    const isAway = isLast && metersApart(next[0].place.door, HOME) > 1
+    if (isAway && does(week, 'isDayLate')) {
+      tell(week, 'leaves the last load for tomorrow')
+      break
     }
-    if (errand.place.door.lat === week.spot.lat) continue
-    await looksAtDuty(week)
-    await visits(week, errand, isLast && !isOverdue ? midnight + HOUR / 2 : undefined)
-    await happens(week)
-    if (does(week, 'planChanges')) changesPlan(week, ahead())
+    const errand = next[!isLast && next[0] !== first && does(week, 'swapsOrder') ? 1 : 0]
+    if (isAway && does(week, 'isLate')) {
+      await drivesTo(week, HOME)
+      await sleepsUntil(week, midnight - 40 * MINUTE)
+      await serves(week, errand, 45)
+    } else await serves(week, errand, town.length > 20 ? 3 + random.below(7) : 6 + random.below(30))
+    if (!week.isOff) await goesOnDuty()
+    if (does(week, 'planChanges')) changesPlan(week, ahead(week, today))
   }
-  await comesHome(week)
+  const [early] = errandsOf(week, midnight)
+  if (early && !early.isDone && does(week, 'isDayEarly')) {
+    tell(week, "brings tomorrow's first load today")
+    await serves(week, early, 20)
+  }
+  // By the evening, the office has seen that it has entered the day twice.
+  if (errandsOf(week, today).some(({ copyOf }) => copyOf)) takesOffCopies(week, errandsOf(week, today))
+  await drivesTo(week, HOME)
+  await stands(week, 10)
+  if (Date.now() < midnight) await spendsNight(week, midnight, bed)
+}
+
+async function serves(week: Week, errand: Errand, minutes: number): Promise<void> {
+  const { day, place } = errand
+  errand.isDone = true
+  const last = week.visits.at(-1)
+  // Due there again at once: he has fetched the second load somewhere.
+  if (last?.place === place && last.leftAt === 0)
+    await halts(week, beside(week.spot, 3000), 10, 'loads again')
+  const isHere = metersApart(place.door, week.spot) < 1 && week.visits.every(({ leftAt }) => leftAt)
+  if (isHere) return visitsWhereHeIs(week, errand, minutes)
+  const name = does(week, 'isOdd') ? week.random.oneOf(NAMES) : 'plainly'
+  if (name !== 'plainly') tell(week, `(${name})`)
+  const visit = await ODDITIES[name](week, { errand, minutes })
+  visit.how = name
+  // Who stands before two doors of one building serves both.
+  for (const other of ahead(week, day)) {
+    if (metersApart(other.place.door, place.door) > ONE_BUILDING || other.place === place) continue
+    other.isDone = true
+    week.visits.push({ ...visit, place: other.place, day: other.day })
+    tell(week, `serves ${other.place.JobName} from there, too`)
+  }
+}
+
+async function spendsNight(week: Week, midnight: number, bed: Known | undefined): Promise<void> {
+  // Nobody sleeps beside a customer for whom he still has a load.
+  const isFree = !ahead(week, todayMidnight()).some(
+    ({ place }) => bed && metersApart(place.door, bed.door) < 2000,
+  )
+  if (bed && isFree) {
+    await sleepsUntil(week, midnight - 6 * HOUR)
+    await drivesTo(week, bed.door)
+    tell(week, `sleeps at ${bed.JobName}`)
+  }
+  if (week.edition === 'plain') setNetwork(week, true)
   await isOnAgain(week)
   await week.app.setCurrentDuty(OFF_DUTY)
   await passes(week, 2 * MINUTE)
-  if (Date.now() < midnight) {
-    if (does(week, 'isOff')) switchesOff(week, midnight + HOUR)
-    await sleepsUntil(week, midnight - 5 * MINUTE)
-    await passes(week, 15 * MINUTE)
-  }
+  await sleepsUntil(week, midnight - 5 * MINUTE)
+  await passes(week, 15 * MINUTE)
 }

@@ -1,40 +1,56 @@
 // How a driver moves, and what he taps.
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { todayMidnight } from '../../src/core/time/clock.ts'
-import type { Known, Spot } from './office.ts'
-import { passes, tell, type Visit, type Week } from './week.ts'
+import type { Known } from './office.ts'
+import { beside, between, metersApart, type Spot } from './roads.ts'
+import { passes, sleepsUntil, tell, type Visit, type Week } from './week.ts'
 
-/** Metres a second. */
+/** Metres a second: on the road, and in a yard. */
 const SPEED = 18
-export const METERS = 111_200
-const LAST_MILES = 3000 / METERS
-/** Metres. A driver who halts again so near the door, to park or at a red light, hasn't left. */
-const GROUND = 320
-/** Between road and door. */
-const YARD = { seconds: 30, speed: 1.5 }
+const CREEPING = 1.5
+const YARD = 45
+/** Metres a second, each second. */
+const BRAKES = 1.2
+const LAST_MILES = 3000
 
-export async function drivesTo(week: Week, to: Spot): Promise<void> {
+/** He drives straight there. Some creep up to the door, others brake before it as one does in town. */
+export async function drivesTo(week: Week, to: Spot, isBrisk = week.isBrisk): Promise<void> {
   const from = week.spot
-  const meters = (to.lat - from.lat) * METERS
-  if (Math.abs(meters) < 1) return
-  const visit = week.visits.at(-1)
-  if (visit && !visit.leftAt && Math.abs(to.lat - visit.place.door.lat) * METERS > GROUND) {
+  const way = metersApart(from, to)
+  if (way < 1) return
+  leaves(week)
+  let gone = 0
+  const goes = async (speed: number, meters: number, seconds = Math.max(1, Math.ceil(meters / speed))) => {
+    const [since, until] = [gone, gone + meters]
+    week.speed = speed
+    await passes(week, seconds * SECOND, (share) =>
+      between(from, to, (since + (until - since) * share) / way),
+    )
+    gone = until
+  }
+  const yard = isBrisk ? 0 : Math.min(YARD, way / 2)
+  if (yard) await goes(CREEPING, yard)
+  const top = Math.min(SPEED, Math.sqrt(way * BRAKES))
+  const braking = yard || top ** 2 / 2 / BRAKES
+  if (way - braking > gone) await goes(top, way - braking - gone)
+  if (yard) await goes(CREEPING, yard)
+  else
+    for (let speed = top - BRAKES; speed > 0; speed -= BRAKES)
+      await goes(speed, Math.min(speed + BRAKES / 2, way - gone), 1)
+  week.speed = 0
+  week.spot = to
+  week.halts.push({ spot: to, came: Date.now(), left: 0 })
+  await passes(week, SECOND)
+}
+
+/** He rolls off: his visit is over, if he was at a customer. */
+function leaves(week: Week): void {
+  week.halts.at(-1)!.left = Date.now()
+  for (const visit of week.visits) {
+    if (visit.leftAt) continue
     visit.leftAt = Date.now()
     tell(week, `leaves ${visit.place.JobName}`)
   }
-  const yard = (Math.sign(meters) * YARD.seconds * YARD.speed) / METERS
-  await rolls(week, from.lat + yard, YARD.speed, YARD.seconds * SECOND)
-  await rolls(week, to.lat - yard, SPEED, Math.ceil(Math.abs(meters) / SPEED / 10) * STEP)
-  await rolls(week, to.lat, YARD.speed, YARD.seconds * SECOND)
-}
-
-const STEP = 10 * SECOND
-
-async function rolls(week: Week, to: number, speed: number, ms: number): Promise<void> {
-  const { lat, lon } = week.spot
-  week.speed = speed
-  await passes(week, ms, (share) => ({ lat: lat + (to - lat) * share, lon }))
-  week.speed = 0
 }
 
 type Report = 'arrive' | 'depart' | 'undo'
@@ -84,7 +100,7 @@ async function isExpected(week: Week, { place, day }: Visit): Promise<boolean> {
 }
 
 function arrives(week: Week, visit: Visit): void {
-  visit.arrivedAt = Date.now()
+  visit.arrivedAt = week.halts.at(-1)!.came
   week.visits.push(visit)
   tell(week, `arrives at ${visit.place.JobName}`)
 }
@@ -103,10 +119,9 @@ export async function comesTo(week: Week, place: Known, day?: number): Promise<V
   return visit
 }
 
-const before = ({ spot }: Week, { door }: Known, meters: number): Spot => ({
-  lat: door.lat - (Math.sign(door.lat - spot.lat) * meters) / METERS,
-  lon: door.lon,
-})
+/** On his way there, so many metres before the door. */
+export const before = ({ spot }: Week, { door }: Pick<Known, 'door'>, meters: number): Spot =>
+  between(door, spot, Math.min(0.5, meters / (metersApart(door, spot) || 1)))
 
 /** The driver taps "Arrive" at a red light, so many metres before the door. */
 export async function comesToAfterTap(
@@ -127,9 +142,7 @@ export async function comesToAfterTap(
 
 /** For the last miles and the first minutes there, the phone has no satellites. */
 export async function comesUnderRoof(week: Week, place: Known, day: number): Promise<Visit> {
-  const { lat, lon } = place.door
-  const way = lat - week.spot.lat
-  if (Math.abs(way) > LAST_MILES) await drivesTo(week, { lat: lat - Math.sign(way) * LAST_MILES, lon })
+  if (metersApart(place.door, week.spot) > LAST_MILES) await drivesTo(week, before(week, place, LAST_MILES))
   tell(week, 'no satellites')
   week.app.phone.position.trouble = 'no fix'
   week.roofs.push({ from: Date.now(), until: Date.now() })
@@ -146,4 +159,25 @@ export async function takesBack(week: Week, place: Known, ms: number, day?: numb
 /** The driver taps twice. By the second time, "Depart" stands where "Arrive" was. */
 export async function tapsTwice(week: Week, { place, day }: Visit): Promise<void> {
   if (await taps(week, 'depart', place, day)) await takesBack(week, place, MINUTE, day)
+}
+
+/** Metres by which a standing phone is off. */
+const DRIFT = 4
+
+/** Minutes after which he lays his phone aside, and it sleeps until he rolls on. */
+const AT_HAND = 7
+
+export async function stands(week: Week, minutes: number): Promise<void> {
+  const { spot } = week
+  const off = () => (week.random.below(201) / 100 - 1) * DRIFT
+  await passes(week, Math.min(minutes, AT_HAND) * MINUTE, () => beside(spot, off(), off()))
+  week.spot = spot
+  if (minutes > AT_HAND) await sleepsUntil(week, Date.now() + (minutes - AT_HAND) * MINUTE)
+}
+
+/** He halts where he has nothing to deliver. */
+export async function halts(week: Week, spot: Spot, minutes: number, what: string): Promise<void> {
+  await drivesTo(week, spot)
+  tell(week, `${what}, for ${Math.round(minutes)} minutes`)
+  await stands(week, minutes)
 }

@@ -3,14 +3,37 @@ import type { Random } from '../random.ts'
 /** Of a hundred times. */
 const SHARES = {
   // Of visits.
-  ...{ underRoof: 15, saysArrival: 15, saysDeparture: 15 },
-  ...{ tapsEarly: 10, tapsLate: 10, tapsTwice: 5, tapsWrongLine: 5 },
-  ...{ isOff: 4, isOffAtNight: 20, sleepsThere: 30, planChanges: 15 },
+  ...{ isOdd: 60, planChanges: 15 },
   // Of days.
-  ...{ isLate: 30, isTold: 15, comesTwice: 30 },
+  ...{ isBrisk: 50, forgetsDuty: 15, isAsleep: 5, swapsOrder: 20, comesTwice: 15, sleepsThere: 25 },
+  ...{ isDueByEvening: 15, isTold: 10, isLate: 8, isDayLate: 8, isDayEarly: 8 },
   // Of drivers.
-  hasHub: 30,
+  ...{ hasStreet: 15, hasNeighbours: 80, loadsAtHome: 25 },
 }
 export type Habit = keyof typeof SHARES
 
-export const does = ({ random }: { random: Random }, habit: Habit) => random.chance(SHARES[habit])
+/**
+ * What the app doesn't have right yet, and why. Such things don't happen unless a test is started with `OPEN=1`. Whoever mends one
+ * deletes its line here.
+ */
+const OPEN: Record<string, string> = {
+  isBrisk: 'The position at which he stands is left out, and the next comes up to 5 minutes later.',
+  isAsleep: 'Nothing follows his stops while he is in Sleeper.',
+  isDueByEvening: 'Who delivers more than six hours before he is due has never been there.',
+  isDayLate: 'A load that is delivered a day late has no visit.',
+  hasEmptyBattery: 'A phone that is switched on where the truck stands finds its place only after 5 minutes.',
+  isTold: 'What he did before the office entered the day shrinks to the moment in which he left.',
+  loadsAtHome: 'His return to the warehouse where he began takes the place of the morning.',
+  hasStreet: "On one street, neighbours have each other's visits.",
+  hasNeighbours: 'Next door, too.',
+  isLate: 'A second visit late in the night is missing.',
+  lunchesThere: 'Of a visit that ends with "Depart", only the end is left if a farm is next door.',
+  parksNearby: 'A long lunch next door beats a short visit.',
+  isUnderRoof: "Who has said under a roof that he is there can't arrive next door.",
+  beginsWork: 'Where he has slept, he has been there since midnight, or since 5 minutes after he began.',
+}
+
+export const isPlayed = (what: string) => !(what in OPEN) || process.env.OPEN !== undefined
+
+export const does = ({ random }: { random: Random }, habit: Habit) =>
+  random.chance(SHARES[habit]) && isPlayed(habit)

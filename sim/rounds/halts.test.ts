@@ -3,9 +3,11 @@ import { expect, test } from 'vitest'
 import { MINUTE } from '../../src/core/text/units.ts'
 import { instantOf, todayMidnight } from '../../src/core/time/clock.ts'
 import { ON_DUTY } from '../../src/records/log/elogRow.ts'
+import { CUSTOMER } from '../carrier/places.ts'
 import { errandsOf, takesOff } from './changes.ts'
-import { comesTo, drivesTo, METERS, taps } from './driver.ts'
-import { HOME, type Known, placesOf, type Spot } from './office.ts'
+import { comesTo, drivesTo, taps } from './driver.ts'
+import { type Known, placeAt, placesOf } from './office.ts'
+import { beside, HOME, type Spot } from './roads.ts'
 import { dayIn } from './telling.ts'
 import { EDITIONS, enters, passes, rests, type Week } from './week.ts'
 
@@ -14,12 +16,8 @@ const isEach = test.each(EDITIONS)
 const sendsHim = (week: Week, place: Known, due: string) =>
   enters(week, [{ day: todayMidnight(), place, due }])
 
-const customerAt = (door: Spot, JobName: string, JobID: number): Known => ({
-  ...{ ...placesOf('plain')[0], JobID, JobName },
-  ...{ JobLat: door.lat, JobLon: door.lon, door },
-})
-
-const northOf = ({ door }: Known, meters: number): Spot => ({ ...door, lat: door.lat + meters / METERS })
+const northOf = ({ door }: Known, meters: number) => beside(door, meters)
+const neighbourAt = (door: Spot) => placeAt(51, door, CUSTOMER)
 
 const timeOf = (text: string) => {
   const [year, month, day, hour, minute, second] = text.split(/\D/).map(Number)
@@ -41,7 +39,7 @@ async function begins(week: Week): Promise<void> {
 
 /** He is home again. The carrier has these visits of the place, right to three minutes. */
 async function isHeld(week: Week, visits: [Known, ...Span[]][]): Promise<void> {
-  await drivesTo(week, { ...HOME, lat: HOME.lat - 5000 / METERS })
+  await drivesTo(week, beside(HOME, -5000))
   await rests(week)
   const held = (JobID: number) =>
     week.carrier.holdings.routes[week.driver.id]
@@ -60,7 +58,7 @@ async function isHeld(week: Week, visits: [Known, ...Span[]][]): Promise<void> {
 isEach('who stands once for two customers in one building has been at both (%s)', async (edition) => {
   const week = await dayIn(edition)
   const [customer] = placesOf(edition)
-  const neighbour = customerAt(customer.door, 'Neighbour', 951)
+  const neighbour = neighbourAt(customer.door)
   sendsHim(week, neighbour, '08:00')
   await begins(week)
   await drivesTo(week, customer.door)
@@ -74,7 +72,7 @@ isEach('who stands once for two customers in one building has been at both (%s)'
 isEach('who moves by 80 m to the next customer has been at each (%s)', async (edition) => {
   const week = await dayIn(edition)
   const [customer] = placesOf(edition)
-  const neighbour = customerAt(northOf(customer, 80), 'Neighbour', 951)
+  const neighbour = neighbourAt(northOf(customer, 80))
   sendsHim(week, neighbour, '08:30')
   await begins(week)
   await drivesTo(week, customer.door)
@@ -163,7 +161,7 @@ isEach(
   async (edition) => {
     const week = await dayIn(edition)
     const [customer] = placesOf(edition)
-    const neighbour = customerAt(northOf(customer, 150), 'Neighbour', 951)
+    const neighbour = neighbourAt(northOf(customer, 150))
     sendsHim(week, neighbour, '11:00')
     await begins(week)
     await drivesTo(week, northOf(customer, 90))

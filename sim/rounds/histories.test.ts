@@ -6,7 +6,8 @@ import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { newHandset } from '../restart/startApp.ts'
 import { drivesTo, presses, taps } from './driver.ts'
-import { HOME, placesOf } from './office.ts'
+import { placesOf } from './office.ts'
+import { beside, HOME } from './roads.ts'
 import { awakeOverMidnight, dayIn, plans, signsIn, signsOut, todaysStops } from './telling.ts'
 import { EDITIONS, isKilled, passes, setNetwork, sleepsUntil } from './week.ts'
 
@@ -62,7 +63,7 @@ test('who says under a roof that he has arrived leaves when he leaves', async ()
   const week = await dayIn('plain')
   const [customer] = placesOf('plain')
   await week.app.setCurrentDuty(ON_DUTY)
-  await drivesTo(week, { ...customer.door, lat: customer.door.lat - 0.03 })
+  await drivesTo(week, beside(customer.door, -3300))
   week.app.phone.position.trouble = 'no fix'
   await drivesTo(week, customer.door)
   await taps(week, 'arrive', customer)
@@ -88,6 +89,7 @@ test.each(EDITIONS)(
     await week.app.setCurrentDuty(ON_DUTY)
     await passes(week, 25 * MINUTE)
     await drivesTo(week, wrong.door)
+    await passes(week, MINUTE)
     await taps(week, 'arrive', wrong)
     await passes(week, 10 * MINUTE)
     await taps(week, 'depart', wrong)

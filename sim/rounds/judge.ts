@@ -1,10 +1,12 @@
-import { MINUTE } from '../../src/core/text/units.ts'
+import { HOUR, MINUTE } from '../../src/core/text/units.ts'
 import { instantOf } from '../../src/core/time/clock.ts'
 import { SOURCE } from '../carrier/places.ts'
 import type { RouteItem } from '../carrier/route/routeDays.ts'
 import { timeText } from '../weeks/week.ts'
 import { errandsOf } from './changes.ts'
+import { isPlayed } from './habits.ts'
 import { TERMINAL } from './office.ts'
+import { metersApart } from './roads.ts'
 import { dateText, type Visit, type Week } from './week.ts'
 
 /** Carriers bill waiting time by these visits: they must be right to three minutes. */
@@ -62,7 +64,7 @@ function faultsOfStops(week: Week, day: number, stops: RouteItem[]): string[] {
       ? isTrue(held, visit, week)
       : (!held[0] && !held[1]) || (week.edition === 'farms' && isDoneWith(stops[index - 1], stop))
     if (visit?.isRefused) return [`${stop.JobName} didn't let him say that he is there`]
-    const lived = visit ? `was ${spanOf([visit.arrivedAt, visit.leftAt])}` : "he wasn't there"
+    const lived = visit ? `was ${spanOf([visit.arrivedAt, visit.leftAt])} (${visit.how})` : "he wasn't there"
     return isRight ? [] : [`${stop.JobName} has ${spanOf(held)}, ${lived}`]
   })
 }
@@ -103,17 +105,56 @@ const isDoneWith = (before: RouteItem | undefined, { JobID, ItemArrive, ItemDepa
 
 /** Whether the held times are true. What the driver said may also stand as he said it. */
 function isTrue([arrival, departure]: number[], visit: Visit, week: Week): boolean {
-  const { arrivedAt, leftAt, saidArrival, saidDeparture } = visit
-  return isToldAs(arrival, arrivedAt, saidArrival, week) && isToldAs(departure, leftAt, saidDeparture, week)
+  const { saidArrival, saidDeparture } = visit
+  const { arrivals, departures } = timesOnGround(visit, week)
+  return (
+    isToldAs(arrival, arrivals, saidArrival, week) && isToldAs(departure, departures, saidDeparture, week)
+  )
 }
+
+/** Metres. No phone can tell a customer's gate, or the place beside it where the driver has lunch, from his dock. */
+const GROUND = { plain: 320, 'short haul': 320, farms: 1609 }
+/** A halt so soon before or after belongs to the visit: he has waited at the gate, or come back for a paper. */
+const SOON = 10 * MINUTE
+
+type Span = { from: number; until: number }
+
+/** When he may have come and left. These are spans if he has halted beside the customer just before or after, or has slept there. */
+function timesOnGround(
+  { arrivedAt, leftAt, place, how }: Visit,
+  week: Week,
+): Record<'arrivals' | 'departures', Span> {
+  const others = week.visits.filter((visit) => visit.place !== place)
+  const near = week.halts.filter(
+    ({ spot, came }) =>
+      metersApart(spot, place.door) < GROUND[week.edition] &&
+      !others.some((visit) => visit.arrivedAt === came),
+  )
+  const arrivals = { from: arrivedAt, until: arrivedAt }
+  const departures = { from: leftAt, until: leftAt }
+  for (const { came, left } of near.toReversed())
+    if (left && left <= arrivals.from && arrivals.from - left < SOON) arrivals.from = came
+  for (const { came, left } of near)
+    if (leftAt && left > departures.until && came - departures.until < SOON) departures.until = left
+  if (how === BEGINNING && !isPlayed('beginsWork')) {
+    arrivals.from = week.halts.findLast(({ came }) => came <= arrivedAt)!.came
+    arrivals.until = arrivedAt + 5 * MINUTE
+  }
+  // Who unloads where he then sleeps is done with his work, at midnight or in the morning.
+  if (leftAt - arrivedAt > NIGHT) departures.from = arrivedAt
+  return { arrivals, departures }
+}
+
+const NIGHT = 6 * HOUR
+export const BEGINNING = 'where he begins'
 
 /**
  * A time that the driver hasn't said may lie anywhere in the period in which his phone saw nothing. Nor does it help what he
  * says only after that: the phone has seen him there by then.
  */
-function isToldAs(held: number, lived: number, said: number | undefined, week: Week): boolean {
+function isToldAs(held: number, lived: Span, said: number | undefined, week: Week): boolean {
   if (said && Math.abs(held - said) <= TAP) return true
-  const blind = blindAround(week, lived)
-  const { from, until } = said && said <= blind.until ? { from: lived, until: lived } : blind
+  const blind = { from: blindAround(week, lived.from).from, until: blindAround(week, lived.until).until }
+  const { from, until } = said && said <= blind.until ? lived : blind
   return from - TOLERANCE <= held && held <= until + TOLERANCE
 }

@@ -1,49 +1,76 @@
-// An office like many: it plans in the evening for tomorrow, in the night, or when the driver is under way already; for a
-// trip of several days at once, and some days not at all. Its list has some places wrong.
+// The customers of a fleet, and an office like many: it plans in the evening for tomorrow, in the night, or when the driver is under
+// way already; for a trip of several days at once, and some days not at all.
 import { HOUR, MINUTE } from '../../src/core/text/units.ts'
 import { dayDelta } from '../../src/core/time/clock.ts'
 import { formatDate } from '../../src/core/time/dateTexts.ts'
 import { CUSTOMER, LIVESTOCK, OWN_COMPANY, type Place, SOURCE, YARD } from '../carrier/places.ts'
 import type { Random } from '../random.ts'
 import { does } from './habits.ts'
+import { beside, HOME, metersApart, type Spot } from './roads.ts'
 
 export type Edition = 'plain' | 'farms' | 'short haul'
 
-export type Spot = { lat: number; lon: number }
 /** `door`: where the truck really stops. The office's list may have the place elsewhere. */
 export type Known = Place & { door: Spot }
 
-export const HOME: Spot = { lat: 37.08, lon: -94.51 }
-const KM = 1 / 111.2
-/** Farther than a farm's arrival radius. */
-const WRONG_BY = 3 * KM
+const KM = 1000
 
-function placeAt(index: number, kind: number, isWrong: boolean): Known {
-  const door = { lat: HOME.lat + index * 7 * KM, lon: HOME.lon }
-  const name = `${kind === SOURCE ? 'Farm' : 'Customer'} ${index}${isWrong ? ', listed elsewhere' : ''}`
+export function placeAt(number: number, door: Spot, kind: number, listed = door, name?: string): Known {
   return {
+    ...{ JobID: 900 + number, JobName: name ?? `${kind === SOURCE ? 'Farm' : 'Customer'} ${number}` },
+    ...{ JobAddress: `${number} Mill Rd`, JobCity: 'Jasper', JobState: 'MO', JobZipcode: '64755' },
     ...{
-      JobID: 900 + index,
-      JobName: name,
-      JobAddress: `${index} Mill Rd`,
-      JobCity: 'Jasper',
-      JobState: 'MO',
+      JobLat: listed.lat,
+      JobLon: listed.lon,
+      JobLocationBased: kind,
+      Polygon: [],
+      CompanyID: OWN_COMPANY,
     },
-    ...{ JobZipcode: '64755', JobLat: door.lat, JobLon: door.lon - (isWrong ? WRONG_BY * 1.25 : 0) },
-    ...{ JobLocationBased: kind, Polygon: [], CompanyID: OWN_COMPANY },
-    CTIDX: kind === SOURCE && index % 2 === 0 ? LIVESTOCK : 0,
+    CTIDX: kind === SOURCE && number % 2 === 0 ? LIVESTOCK : 0,
     door,
   }
 }
 
-export const placesOf = (edition: Edition): Known[] =>
-  Array.from({ length: 6 }, (_, index) =>
-    placeAt(index + 1, edition === 'farms' ? SOURCE : CUSTOMER, index % 3 === 2),
-  )
+const kindIn = (edition: Edition) => (edition === 'farms' ? SOURCE : CUSTOMER)
 
-export const TERMINAL: Known = {
-  ...placeAt(-1, YARD, false),
-  JobName: 'Jasper Terminal',
+/** Six places in a row, 7 km apart; every third is listed 4 km from its door. */
+export const placesOf = (edition: Edition): Known[] =>
+  Array.from({ length: 6 }, (_, index) => {
+    const door = beside(HOME, (index + 1) * 7 * KM)
+    const isWrong = index % 3 === 2
+    const kind = kindIn(edition)
+    const place = placeAt(index + 1, door, kind, isWrong ? beside(door, 0, -3750) : door)
+    return isWrong ? { ...place, JobName: `${place.JobName}, listed elsewhere` } : place
+  })
+
+export const TERMINAL = placeAt(-1, HOME, YARD, HOME, 'Jasper Terminal')
+
+/** Metres between two doors: one building, across the street, along a street. */
+const GAPS = { plain: [0, 40, 80, 80, 150, 250, 400], farms: [700, 1200, 2500] }
+
+/** The customers of a driver's fleet: some alone, some next door to each other, one beside his own yard, and one street. */
+export function townOf(edition: Edition, random: Random): Known[] {
+  const isStreet = edition !== 'farms' && does({ random }, 'hasStreet')
+  const kind = kindIn(edition)
+  const gaps = edition === 'farms' ? GAPS.farms : GAPS.plain
+  const far = () => (random.chance(50) ? 1 : -1) * (2 + random.below(10)) * KM
+  const doors: { door: Spot; gap: number }[] = []
+  const isNextDoor = does({ random }, 'hasNeighbours')
+  const rows = isStreet ? [25] : isNextDoor ? [1, 1, 2, 1, 2, 3, 1] : Array.from({ length: 11 }, () => 1)
+  for (const [row, length] of rows.entries()) {
+    const gap = isStreet ? random.oneOf([60, 100, 150]) : random.oneOf(gaps)
+    const begin = row === 3 && edition !== 'farms' ? beside(HOME, 0, 300) : beside(HOME, far(), far())
+    for (let index = 0; index < length; index++)
+      doors.push({ door: beside(begin, 0, index * gap), gap: length > 1 ? gap : 300 })
+  }
+  // He may load at a warehouse of his own in the morning, and unload there in the evening.
+  const base = edition === 'plain' && does({ random }, 'loadsAtHome') ? [placeAt(40, HOME, kind)] : []
+  const customers = doors.map(({ door, gap }, index) => {
+    // The address is a little off the door, but no other door is nearer to it.
+    const off = () => Math.round(Math.min(60, gap * 0.3) * (random.below(201) / 100 - 1))
+    return placeAt(index + 1, door, kind, beside(door, off(), off()))
+  })
+  return [...base, ...customers]
 }
 
 /** A stop of the driver's day. */
@@ -53,6 +80,7 @@ export type Errand = {
   due: string
   /** The carrier's `RouteDetailID`, once it is entered. */
   id?: number
+  isDone?: boolean
   /** By mistake, the office has entered the other one twice: this is the second. */
   copyOf?: Errand
 }
@@ -70,39 +98,55 @@ const HABITS = {
   'in the evening': -5 * HOUR,
   'just after midnight': MINUTE,
   'in the night': 4 * HOUR,
-  'when he is under way': 7 * HOUR + 10 * MINUTE,
+  'when he is under way': 6 * HOUR + 10 * MINUTE,
 }
 const NAMES = Object.keys(HABITS) as (keyof typeof HABITS)[]
 
-type Fleet = { edition: Edition; random: Random }
+type Fleet = { edition: Edition; random: Random; town: Known[] }
 
-/** What the office plans for `day`; now and then for several days at once. */
-export function plansFrom(day: number, fleet: Fleet, hub?: Known): Plan[] {
+/** What the office plans for `day`; now and then for several days at once. `begin`: where he will have slept, if he is due there first. */
+export function plansFrom(day: number, fleet: Fleet, begin?: Known): Plan[] {
   const { random } = fleet
-  if (random.chance(15)) return [{ at: day, day, stops: [], name: 'not at all' }]
-  if (does(fleet, 'isTold')) {
-    // These stops are entered after the driver has been there, so none may be due tonight.
-    const stops = stopsOn(day, fleet, hub, 6)
-    return [{ at: day + 8.5 * HOUR, day, stops, name: 'when he has been there', isTold: true }]
-  }
-  const name = random.oneOf(NAMES)
-  const days = random.chance(25) ? 2 + random.below(2) : 1
+  if (!begin && does(fleet, 'isTold'))
+    return [
+      { at: day + 10 * HOUR, day, stops: stopsOn(day, fleet), name: 'when he has been there', isTold: true },
+    ]
+  const name = random.oneOf(NAMES.slice(0, begin ? 1 : 4))
+  const days = random.chance(25) ? 2 : 1
   return Array.from({ length: days }, (_, after) => {
     const planned = dayDelta(day, after)
-    return { at: day + HABITS[name], day: planned, stops: stopsOn(planned, fleet, hub), name }
+    return {
+      at: day + HABITS[name],
+      day: planned,
+      stops: stopsOn(planned, fleet, after ? undefined : begin),
+      name,
+    }
   })
 }
 
-function stopsOn(day: number, fleet: Fleet, hub?: Known, from = 7): Errand[] {
-  const { edition, random } = fleet
-  const places = placesOf(edition).filter((place) => random.chance(40) && place.JobID !== hub?.JobID)
-  const first = edition === 'short haul' ? [TERMINAL] : []
-  const byDay = [...first, ...inRounds(places, fleet)].map((place, index) => ({
-    ...{ day, place },
-    due: formatDate(day + (from + index) * HOUR + random.below(6) * 10 * MINUTE, 'HH:mm'),
-  }))
-  if (!hub) return byDay
-  return [...(random.chance(50) ? byDay : []), { day, place: hub, due: '23:30' }]
+const isAtHome = ({ door }: Known) => metersApart(door, HOME) < 1
+
+/** Minutes that the office reckons for a customer. */
+const USUAL = 25
+
+export function stopsOn(day: number, fleet: Fleet, begin?: Known): Errand[] {
+  const { edition, random, town } = fleet
+  const isStreet = town.length > 20
+  const base = town.filter(isAtHome)
+  const wanted = town.filter(
+    (place) => place !== begin && !isAtHome(place) && random.chance(isStreet ? 60 : 45),
+  )
+  const yard = edition === 'short haul' ? [TERMINAL] : begin ? [] : base
+  const places = [...yard, ...(begin ? [begin] : []), ...inRounds(wanted, fleet), ...base]
+  const isByEvening = does(fleet, 'isDueByEvening')
+  let at = day + 7 * HOUR
+  let from: Spot = HOME
+  return places.map((place) => {
+    const errand = { day, place, due: isByEvening ? '17:00' : formatDate(at - (at % (5 * MINUTE)), 'HH:mm') }
+    at += (metersApart(from, place.door) / 900 + (isStreet ? 8 : USUAL)) * MINUTE
+    from = place.door
+    return errand
+  })
 }
 
 /** Each once, a shuttle between two of them, or a round that ends where it began. */

@@ -2,14 +2,21 @@
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
+import { randomFrom } from '../random.ts'
 import { startApp } from '../restart/startApp.ts'
-import type { Edition, Known } from './office.ts'
-import { beginWeek, EDITIONS, passes, sleepsUntil, type Week } from './week.ts'
+import { type Edition, type Known, placesOf } from './office.ts'
+import { beginWeek, passes, sleepsUntil, type Week } from './week.ts'
 
 const [, , CENTRAL] = timezoneList
 
 /** On this first day the office sends him to the first two places of its list. */
-export const dayIn = (edition: Edition) => beginWeek(3 + EDITIONS.indexOf(edition))
+export function dayIn(edition: Edition, seed = 1): Promise<Week> {
+  const town = placesOf(edition)
+  return beginWeek(edition, randomFrom(seed), town, (day) => [
+    { day, place: town[0], due: '08:00' },
+    { day, place: town[1], due: '09:00' },
+  ])
+}
 
 export async function signsOut(week: Week): Promise<void> {
   const { logOut } = await import('../../src/login/signOut/logOut.ts')

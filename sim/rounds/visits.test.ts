@@ -4,9 +4,10 @@ import { HOUR, MINUTE } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { entersTwice, errandsOf, plansAnew, putsOff, takesOffCopies } from './changes.ts'
-import { comesTo, comesToAfterTap, drivesTo, METERS, says, takesBack, taps, tapsTwice } from './driver.ts'
+import { comesTo, comesToAfterTap, drivesTo, says, takesBack, taps, tapsTwice } from './driver.ts'
 import { faultsOf } from './judge.ts'
-import { HOME, type Known, placesOf } from './office.ts'
+import { type Known, placesOf } from './office.ts'
+import { beside, HOME } from './roads.ts'
 import { dayIn, signsIn, signsOut } from './telling.ts'
 import { EDITIONS, enters, passes, rests, sleepsUntil, switchesOff, type Week } from './week.ts'
 
@@ -49,7 +50,7 @@ isEach('"Depart", tapped a minute before he rolls, begins no second visit (%s)',
   await isRight(week)
 })
 
-const northOf = ({ door }: Known, meters: number) => ({ ...door, lat: door.lat + meters / METERS })
+const northOf = ({ door }: Known, meters: number) => beside(door, meters)
 
 isEach('who turns round and is back within eight minutes has been there twice (%s)', async (edition) => {
   const [plant] = placesOf(edition)

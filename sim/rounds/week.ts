@@ -6,20 +6,12 @@ import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { setHomeTimeZone, todayMidnight } from '../../src/core/time/clock.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
 import { openCarrier } from '../carrier/carrier.ts'
-import { randomFrom } from '../random.ts'
+import type { Random } from '../random.ts'
 import { type App, newHandset, startApp } from '../restart/startApp.ts'
 import { steppedTime } from '../time.ts'
 import { timeText } from '../weeks/week.ts'
-import {
-  type Edition,
-  type Errand,
-  HOME,
-  type Known,
-  type Plan,
-  placesOf,
-  type Spot,
-  TERMINAL,
-} from './office.ts'
+import { type Edition, type Errand, type Known, type Plan, TERMINAL } from './office.ts'
+import { HOME, type Spot } from './roads.ts'
 
 const [, , CENTRAL] = timezoneList
 const FLAGS: Record<Edition, Partial<EditionFlags>> = {
@@ -39,14 +31,23 @@ export type Visit = {
   leftAt: number
   saidArrival?: number
   saidDeparture?: number
+  /** What was odd about it. */
+  how?: string
   /** The phone had a stop for it, but offered no "Arrive". */
   isRefused?: boolean
 }
 
+export type Halt = { spot: Spot; came: number; left: number }
+
 export type Week = Awaited<ReturnType<typeof beginWeek>>
 
-export async function beginWeek(seed: number) {
-  const edition = EDITIONS[seed % EDITIONS.length]
+/** `stops`: where the office sends him on the first day. */
+export async function beginWeek(
+  edition: Edition,
+  random: Random,
+  town: Known[],
+  stopsOf: (today: number) => Errand[],
+) {
   vi.stubGlobal('BUILD_SETTINGS', { ...DEFAULTS, edition: { ...DEFAULTS.edition, ...FLAGS[edition] } })
   Object.assign(build, buildOf(FLAGS[edition]))
   onTestFinished(() => {
@@ -57,19 +58,20 @@ export async function beginWeek(seed: number) {
   const time = steppedTime('2026-06-08T06:00')
   const carrier = openCarrier()
   carrier.holdings.isRegular = false
-  carrier.holdings.places.push(...placesOf(edition), TERMINAL)
+  carrier.holdings.places.push(...town, TERMINAL)
   const today = todayMidnight()
-  const first = placesOf(edition).slice(0, 2)
   const week = {
-    ...{ edition, time, carrier, driver: carrier.driver('Dale'), random: randomFrom(seed) },
+    ...{ edition, time, carrier, driver: carrier.driver('Dale'), random, town },
     ...{ handset: newHandset(), app: undefined as unknown as App },
-    ...{ spot: HOME as Spot, speed: 0 },
+    ...{ spot: HOME as Spot, speed: 0, isBrisk: false },
+    /** Wherever the truck stood. */
+    halts: [{ spot: HOME, came: Date.now(), left: 0 }] as Halt[],
     /** What the office still has to enter. */
     plans: [
       {
         at: Date.now(),
         day: today,
-        stops: first.map((place, index) => ({ place, due: ['08:00', '09:00'][index], day: today })),
+        stops: stopsOf(today),
         name: 'before he signs in',
       },
     ] as Plan[],
@@ -182,7 +184,8 @@ export async function passes(week: Week, ms: number, move?: (share: number) => S
   const [begin, end] = [Date.now(), Date.now() + ms]
   while (Date.now() < end) {
     const step = Math.min(STEP, end - Date.now())
-    if (week.isOff) week.time.sleeps(step)
+    // On the road, the phone lies in the dark. The position service wakes it for a moment each time.
+    if (week.isOff || week.speed > 0) week.time.sleeps(step)
     else await week.time.passes(step)
     if (move) week.spot = move((Date.now() - begin) / ms)
     officeWorks(week)
@@ -193,6 +196,7 @@ export async function passes(week: Week, ms: number, move?: (share: number) => S
     if (phone.position.trouble && week.roofs.length > 0) week.roofs.at(-1)!.until = Date.now()
     const fix = { at: Date.now(), lat, lon, accuracyMeters: 6, headingDegrees: 0 }
     phone.position.moveTo({ ...fix, speedMetersPerSecond: week.speed })
+    await week.time.settled()
     if (prompt.shown) {
       tell(week, `is asked: ${prompt.shown.modalTitle} ${prompt.shown.buttons}`)
       modalButton(prompt.shown.buttons.length)
@@ -207,13 +211,13 @@ export async function passes(week: Week, ms: number, move?: (share: number) => S
 /** The phone lies in the dark until the driver, or midnight, wakes it. */
 export async function sleepsUntil(week: Week, at: number): Promise<void> {
   const isOn = week.isOff ? week.dark.at(-1)!.until : at
-  const next = Math.min(at, isOn, ...week.plans.map((plan) => plan.at))
+  const next = Math.min(at - MINUTE, isOn, ...week.plans.map((plan) => plan.at))
   if (next > Date.now()) week.time.sleeps(next - Date.now())
   officeWorks(week)
   // The phone is on again: the driver looks what he has missed.
   if (next === isOn && week.isOff) await passes(week, 5 * MINUTE)
-  if (next < at) return sleepsUntil(week, at)
-  await passes(week, MINUTE)
+  if (next < at - MINUTE) return sleepsUntil(week, at)
+  await passes(week, Math.max(0, at - Date.now()))
 }
 
 /** All is well again, and the phone has had time to send what waits. */
