@@ -104,6 +104,7 @@ test('what he corrects in the midst of a duty of another day was where that had 
   const inserts = rowsOf('drive 6-7, on 7-9').map((row, place) => ({
     ...row,
     ...then,
+    city: 'Republic',
     odometer: 100 + place,
   }))
   await changeDay(DAY, () => ({ ...NO_CHANGE, inserts }))
@@ -119,7 +120,10 @@ test('what he corrects in the midst of a duty of another day was where that had 
   await laid.located
   const there = { ...then, odometer: 101 }
   expect(await readDay(DAY)).toMatchObject([{ ...then, odometer: 100 }, there, there, there])
-  expect((await readDay(DAY))[2]).toMatchObject({ city: 'Springfield', state: 'MO' })
+  expect((await readDay(DAY)).slice(2)).toMatchObject([
+    { city: 'Springfield', state: 'MO' },
+    { city: 'Republic' },
+  ])
 })
 
 test('the place of an entered duty is looked up, but is not where the driver is now', async () => {

@@ -8,7 +8,7 @@ import { locateDuty } from './nameTown.ts'
 import { goingOnAsSaid } from './plans/goingOnAsSaid.ts'
 import { spliceDuty } from './plans/spliceDuty.ts'
 import { type DayRow, planTo } from './rows/dayRows.ts'
-import { dutyRow, type NewDuty, placedIn, truckOf } from './rows/dutyRow.ts'
+import { dutyRow, type NewDuty, placedIn, truckAt } from './rows/dutyRow.ts'
 
 type SplicedDuty = Omit<NewDuty, 'odometer' | 'eventstatus' | 'assetid'> & {
   /** The driver enters it in the duty edit screen. */
@@ -30,11 +30,11 @@ export async function layDutyOver(given: SplicedDuty, options: Options = {}) {
     // A special move has a row of its own: `spliceDuty` adds it.
     moveType: undefined,
     eventstatus: given.manualEdit ? BY_DRIVER : RECORDED,
-    assetid: truckOf(day),
+    assetid: null,
   })
   let placed = duty
   const plan = (rows: ElogRow[]) => {
-    placed = given.lat ? duty : placedIn(rows, duty)
+    placed = { ...(given.lat ? duty : placedIn(rows, duty)), assetid: truckAt(rows, given.starttime) }
     const meant = goingOnAsSaid(rows, duty)
     const isOfDay = ({ logdate }: DayRow) => logdate === day
     const spliced = spliceDuty(prepare(meant.filter(isOfDay)), placed, moveType)

@@ -2,13 +2,22 @@ import { type MoveType, NO_MOVE } from '../../records/log/duty.ts'
 import { BY_DRIVER, DRIVING, type NewElogRow } from '../../records/log/elogRow.ts'
 import { setAuthority } from '../rows/authority.ts'
 import { isAssumed, isSaidByOffice, said, saidAt } from '../rows/claim.ts'
-import { byStart, clearSpan, covers, type DayRow, isDutyRow, isMoveRow, overlap } from '../rows/dayRows.ts'
+import {
+  byStart,
+  clearSpan,
+  covers,
+  type DayRow,
+  isDutyRow,
+  isInSameTruck,
+  isMoveRow,
+  overlap,
+} from '../rows/dayRows.ts'
 import { movesByDuty, movesOver } from '../specialMoves.ts'
 
 /** Puts a duty in the place of all that the day tells of its time. Whether recorded driving may give way, `changeDay` decides. */
 export function spliceDuty(rows: DayRow[], duty: NewElogRow, moveType?: MoveType): DayRow[] {
   const first = rows
-    .filter(isDutyRow)
+    .filter((row) => isDutyRow(row) && isInSameTruck(row, duty))
     .sort(byStart)
     .find((row) => overlap(row, duty) || covers(duty, row))
   // The truck's odometer is still that of the first duty that gives way.
@@ -23,13 +32,14 @@ export function spliceDuty(rows: DayRow[], duty: NewElogRow, moveType?: MoveType
 }
 
 /**
- * The rest of a duty into which the new one was put: on duty 9-10 put into a rest 7-12 leaves off duty 10-12. It takes its place and
- * odometer from the new duty. It keeps the note and who said it, but no special move.
+ * The rest of a duty into which the new one was put: on duty 9-10 put into a rest 7-12 leaves off duty 10-12. It keeps its note and who said
+ * it, but no special move. It also keeps its place, if it has one. Behind a drive, the truck is elsewhere.
  */
 function behind(rest: DayRow, whole: DayRow, duty: NewElogRow): DayRow {
-  const { lat, lon, city, state, odometer, forceoff } = duty
+  const { lat, lon, city, state, forceoff } = duty
+  const place = duty.status === DRIVING || !rest.city ? { lat, lon, city, state } : {}
   const authority = setAuthority(rest.authority, { moveType: NO_MOVE })
-  const goesOn = { ...rest, lat, lon, city, state, odometer, forceoff, authority }
+  const goesOn = { ...rest, ...place, forceoff, authority }
   if (isAssumed(whole)) return goesOn
   const isEdited = duty.eventstatus === BY_DRIVER && whole.status !== DRIVING
   // The driver has just edited the office's duty: the rest of it is his word now, too.

@@ -1,4 +1,4 @@
-import { dayDelta } from '../../core/time/clock.ts'
+import { dayDelta, setToMidnightTz } from '../../core/time/clock.ts'
 import type { MoveType } from '../../records/log/duty.ts'
 import {
   BREAK_ON_DUTY,
@@ -62,8 +62,12 @@ export function dutyRow(duty: NewDuty): NewElogRow {
   return said(row, Date.now())
 }
 
-/** The truck of the day's manifest, or else the route's present one. */
+/** The day's last truck. In which one the driver was at a certain time, `truckAt` tells. */
 export const truckOf = (day: number) => routeData.manifest[day]?.RouteTracktorID || routeData.routeTractorID
+
+/** The truck in which the driver was at that time. `rows`: those of its log day. */
+export const truckAt = (rows: DayRow[], time: number) =>
+  rows.find((row) => tellsTime(row) && isAt(time)(row))?.assetid || truckOf(setToMidnightTz(time))
 
 /**
  * The duty, placed where the truck was. An example: at 20:00 the driver enters on duty 9:00-10:00 into a rest that began at 7:00. If no
