@@ -21,7 +21,7 @@
 import { watch } from 'vue'
 import { databaseKeepsFailing } from '../config/db.ts'
 import { isFromZero } from '../config/lookups/odometerReadings.ts'
-import { truckChanged } from '../config/lookups/routeVehicle.ts'
+import { truckChanged, truckLeft } from '../config/lookups/routeVehicle.ts'
 import { configNumber, storeMissedSettings } from '../config/settings.ts'
 import { getPeopleID, hasDriver } from '../config/signIn.ts'
 import { type LastRun, settingsLoaded } from '../config/store/loadSettings.ts'
@@ -36,7 +36,8 @@ import { logChanged } from '../elog/changeDay.ts'
 import { dayLoaded } from '../elog/day/shownDay.ts'
 import { checkForEmptyElog } from '../elog/fillEldGaps.ts'
 import { logUploadWanted } from '../elog/uploadWanted.ts'
-import { startMotionTest } from '../engine/motion/motionTest.ts'
+import { dutyAfterDriving, startMotionTest } from '../engine/motion/motionTest.ts'
+import { isTruckMoving } from '../engine/motion/speeds.ts'
 import { dutyWished, endOfMoveWished, minutesWished, sleepNoticed } from '../engine/wishes.ts'
 import { getViolations, holdRulesWhile } from '../hos/violations.ts'
 import { cableNoticed, colleagueNoticed } from '../location/coDriver.ts'
@@ -95,6 +96,7 @@ export default {
     clockFellBehind.on(askAboutClock)
     holdRulesWhile(isClockBehind)
     locationFailed.on(setLocationError)
+    truckLeft.on(endDriveThere)
     truckChanged.on(() => !routeData.routeODEnd && void countAsLogged().then(learnOdometer))
     holdsInMemory(storeClockedDays)
     cableNoticed.on(followCable)
@@ -156,6 +158,12 @@ async function keepLog(): Promise<void> {
   if (await checkForEmptyElog()) await updateElog()
   void getViolations(todayMidnight())
   logUploadWanted.emit({ source: 'In Startup' })
+}
+
+/** A driver may name his next truck before his log has ended the drive in the last one. */
+function endDriveThere(): void {
+  if (duty.currentDuty === DRIVING && !isTruckMoving())
+    void setCurrentDuty(dutyAfterDriving().duty, { isNoticed: true })
 }
 
 /** While the driver is in the sleeper berth, a moving truck is somebody else's drive. */

@@ -10,6 +10,9 @@ import { getAssetIDFromName, getAssetNameFromID, getOdometerOffsetsFromAssetID, 
 import { sameText } from './names.ts'
 import { noteLeft, standOf } from './odometerReadings.ts'
 
+/** The driver leaves the route's truck for another one, or for none. It is still on the route. */
+export const truckLeft = signal()
+
 /** The route has got its first truck, another one, or none: 0. The driver, the carrier or the app may have changed it. */
 export const truckChanged = signal<{ before: number; now: number }>()
 
@@ -20,6 +23,7 @@ export const truckChanged = signal<{ before: number; now: number }>()
 export function takeTruck(assetID: number): void {
   const truck = Math.max(0, assetID)
   const before = routeData.routeTractorID
+  if (isOther(before, truck)) truckLeft.emit()
   if (truck !== before) noteLeft()
   Object.assign(routeData, { routeTractorID: truck }, isOther(before, truck) && beginningOf(truck))
   takePapersFromList()

@@ -111,12 +111,13 @@ test("another truck's engine leaves the route's odometers alone", async () => {
 const DRIVES = `elog WHERE status = ${DRIVING}`
 
 test('who drives on in another truck leaves the first one its miles in the log', async () => {
-  const { engine, server } = await inTheCab(DRIVING)
+  const { engine, server, truck } = await inTheCab(DRIVING)
   const [{ ID: first }, { ID: second, VIN: vin }] = server.holdings.assets
+  truck.drive()
   takeTruck(first)
-  await engine(70)
+  await engine(70, { kmh: 80 })
   takeTruck(second)
-  await engine(130, { vin, km: 80_467 })
+  await engine(130, { vin, km: 80_467, kmh: 80 })
   const [trucks, miles] = [await column('assetid', DRIVES), await column('odometer', DRIVES)]
   expect(trucks.slice(-2)).toEqual([first, second])
   expect(miles.slice(-2)).toEqual([100_000, 50_000])
