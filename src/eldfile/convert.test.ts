@@ -242,7 +242,7 @@ test.each([
 })
 
 const drive = {
-  ...{ startTime: at('3'), endTime: at('4'), DRIVEDAY: DAY, assetid: TRUCK },
+  ...{ startTime: at('3'), endTime: at('4'), DRIVEDAY: DAY, assetid: TRUCK, isInLog: true },
   ...{ lat: '37.08', lon: '-94.51', stop: { lat: '37.1', lon: '-94.2' }, vin: '1XKYDP9X-1KJ253118' },
 }
 

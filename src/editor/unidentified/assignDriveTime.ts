@@ -5,7 +5,6 @@ import type { DayChange } from '../../elog/changeDay.ts'
 import { eldEdit, saveEldEvent } from '../../elog/events/eldEvents.ts'
 import { isAt, isDutyRow, isRecordedDriving, overlap } from '../../elog/rows/dayRows.ts'
 import { addDriving } from '../../recording/unidentified/addDriving.ts'
-import { tractorOf } from '../../recording/unidentified/missedDriving.ts'
 import type { Proven } from '../../recording/unidentified/provenDriving.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
@@ -17,11 +16,11 @@ export type Assigned = DayChange | 'other truck'
 
 /** The driver says that he drove at that time: the drive goes into his log. */
 export async function assignDrive(drive: UnassignedDrive): Promise<Assigned> {
-  const { DRIVEDAY: day, assetid, reviewed } = drive
+  const { DRIVEDAY: day, assetid, isInLog, reviewed } = drive
   // `changeDay` refuses a certified day only if the log would change. Otherwise the driver's answer would be stored without the drive.
   if (await checkElogLock(day)) return 'locked'
 
-  const isOtherTruck = assetid !== 0 && assetid !== tractorOf(day)
+  const isOtherTruck = assetid !== 0 && !isInLog
   const note = `Reviewed Unidentified Driving Record for ${timesOf(drive)}`
   const statements = [eldEdit(note, { logDate: day }), ...decision(drive, ACCEPTED)]
   // A drive that the driver had rejected doesn't go into the log yet. As after "Restore", it counts as unidentified again.
@@ -38,12 +37,17 @@ export const timesOf = ({ startTime, endTime }: UnassignedDrive) =>
   `${formatDate(startTime, 'MM/DD/YYYY HH:mm')} to ${formatDate(endTime, 'HH:mm')}`
 
 /** The stretch of the log that the drive fills. Empty if the log has driving in it already: the rest is listed as a drive of its own. */
-function placeOf({ startTime, endTime, lat, lon, stop }: UnassignedDrive, rows: ElogRow[]): Proven[] {
+function placeOf(
+  { startTime, endTime, assetid, lat, lon, stop }: UnassignedDrive,
+  rows: ElogRow[],
+): Proven[] {
   const span = { starttime: startTime, endtime: endTime }
   const running = rows.find((row) => isDutyRow(row) && isAt(startTime)(row))
   if (!running || rows.some((row) => isRecordedDriving(row) && overlap(row, span))) return []
   const { city, state } = running
-  return [{ ...span, city: city ?? '', state: state ?? '', lat: Number(lat), lon: Number(lon), stop }]
+  return [
+    { ...span, assetid, city: city ?? '', state: state ?? '', lat: Number(lat), lon: Number(lon), stop },
+  ]
 }
 
 async function reportFound(drive: UnassignedDrive): Promise<void> {

@@ -2,7 +2,8 @@ import { changeDay, type DayChange } from '../../elog/changeDay.ts'
 import { locateDuty, nameTown } from '../../elog/nameTown.ts'
 import { spliceDuty } from '../../elog/plans/spliceDuty.ts'
 import { type DayRow, isDutyRow, planTo } from '../../elog/rows/dayRows.ts'
-import { dutyRow, truckOf } from '../../elog/rows/dutyRow.ts'
+import { dutyRow, truckAt } from '../../elog/rows/dutyRow.ts'
+import { updateOdometerFromHistory } from '../../engine/upkeep/logFromHistory.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { DRIVING, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
 import type { Proven } from './provenDriving.ts'
@@ -23,7 +24,11 @@ export async function addDriving(
     behind = []
     let result: DayRow[] = rows
     for (const { stop, ...proven } of choose(rows)) {
-      const driving = dutyRow({ ...proven, status: DRIVING, assetid: truckOf(day) })
+      const driving = dutyRow({
+        ...proven,
+        status: DRIVING,
+        assetid: proven.assetid || truckAt(rows, proven.starttime),
+      })
       added.push(driving)
       result = spliceDuty(result, driving).map((row) => {
         if (!stop || !goesOnBehind(row, driving)) return row
@@ -36,6 +41,8 @@ export async function addDriving(
   }
   const outcome = await changeDay(day, plan, { once: true, alongside })
   if (outcome === 'changed') {
+    // The same records also tell where the truck's odometer stood before and after.
+    await updateOdometerFromHistory(day)
     for (const driving of added) void locateDuty(driving)
     for (const duty of behind) void nameTown(duty)
   }

@@ -11,9 +11,10 @@ import { checkElogLock } from '../../elog/certification.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { currentLogDate } from '../../elog/day/shownDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { truckAt } from '../../elog/rows/dutyRow.ts'
 import { whyNotNow } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'
-import { DRIVING } from '../../records/log/elogRow.ts'
+import { DRIVING, type ElogRow } from '../../records/log/elogRow.ts'
 import {
   REJECTED,
   setDrives,
@@ -51,18 +52,18 @@ export async function checkAndUpdateTodayDriving(day = currentLogDate()): Promis
   const hasDriven = rows.some(({ status }) => status === DRIVING)
   if (!hasDriven && configNumber('UPDATE_UNIDENTIFIED_FOR_DAY_NO_DRIVING') !== 1) return
 
-  const stretch = stretchesOfDriver(day).findLast((one) => placeOfStretch(rows, one))
+  const stretch = stretchesOfDriver(day, rows).findLast((one) => placeOfStretch(rows, one))
   if (!stretch || ((await checkElogLock(day)) && !(await uncertify(day)))) return
   if (await add(stretch))
     after(`next stretch of ${day}`, SECOND / 2, () => void checkAndUpdateTodayDriving(day))
 }
 
 /** The stretches that only this driver can have driven. On a day with a co-driver there are none. */
-function stretchesOfDriver(day: number): UnassignedDrive[] {
+function stretchesOfDriver(day: number, rows: ElogRow[]): UnassignedDrive[] {
   if (!(day in routeData.manifest) || isTeamsDay(day)) return []
   return unassignedDriving.drives.filter(
-    ({ DRIVEDAY, assetid, reviewed }) =>
-      DRIVEDAY === day && assetid === tractorOf(day) && reviewed !== REJECTED,
+    ({ DRIVEDAY, assetid, startTime, reviewed }) =>
+      DRIVEDAY === day && assetid === truckAt(rows, startTime) && reviewed !== REJECTED,
   )
 }
 

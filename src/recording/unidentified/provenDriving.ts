@@ -16,6 +16,8 @@ import type { UnassignedDrive } from '../../records/log/unassignedDriving.ts'
 
 /** `lat` and `lon` tell where the truck set off, `stop` where it stopped. */
 export type Proven = Span & {
+  /** If nobody knows it, that of the log. */
+  assetid?: number
   city: string
   state: string
   lat?: number
@@ -33,14 +35,17 @@ const untoldPart = (span: Span, rows: DayRow[]): Span[] =>
  * The place of an unidentified stretch in the log. It ends a minute later, if the log goes so far: 10:00-10:20 becomes 10:00-10:21.
  * Undefined if the log has no duty at its start, or driving.
  */
-export function placeOfStretch(rows: DayRow[], { startTime, endTime }: UnassignedDrive): Proven | undefined {
+export function placeOfStretch(
+  rows: DayRow[],
+  { startTime, endTime, assetid }: UnassignedDrive,
+): Proven | undefined {
   const duties = rows.filter(isDutyRow)
   const running = duties.find((row) => row.starttime <= startTime && startTime < row.endtime)
   if (!running) return undefined
   const endtime = Math.min(endTime + MINUTE, Math.max(endTime, ...duties.map((row) => row.endtime)))
   const [span] = untoldPart({ starttime: startTime, endtime }, rows)
   return span?.starttime === startTime
-    ? { ...span, city: running.city ?? '', state: running.state ?? '' }
+    ? { ...span, assetid, city: running.city ?? '', state: running.state ?? '' }
     : undefined
 }
 

@@ -11,12 +11,10 @@ import { tractorOf } from './missedDriving.ts'
 import { getMissingDrivingRecsFromServer } from './serverRecords.ts'
 import { getUnassignedDrivingFromLocal, REVIEW_PAGE } from './unidentifiedDriving.ts'
 
-/** How many minutes the truck of a log day's manifest drove without a driver. The driver of that day must accept or reject them. */
+/** How many minutes the driver's trucks of a log day drove without a driver. He must accept or reject them. */
 export function minutesUnassigned(day: number): number {
-  const truck = tractorOf(day)
   const drives = unassignedDriving.drives.filter(
-    ({ DRIVEDAY, assetid, reviewed }) =>
-      DRIVEDAY === day && assetid !== 0 && assetid === truck && reviewed !== REJECTED,
+    ({ DRIVEDAY, isInLog, reviewed }) => DRIVEDAY === day && isInLog && reviewed !== REJECTED,
   )
   return drives.reduce((minutes, { startTime, endTime }) => minutes + (endTime - startTime) / MINUTE, 0)
 }

@@ -27,7 +27,9 @@ export function unidentifiedStretches(records: MovingRecord[], driversDay: Drive
   const moved = new Set(records.map(({ transtime }) => roundLastMin(transtime)))
   return trips(records).flatMap(({ end, ...trip }) => {
     const { assetid, vin } = end
-    const truck = { DRIVEDAY: driversDay.day, assetid, vin: vin ?? '' }
+    const named = [driversDay.tractor, ...driversDay.rows.map((row) => row.assetid)]
+    const isInLog = assetid > 0 && named.includes(assetid)
+    const truck = { DRIVEDAY: driversDay.day, assetid, isInLog, vin: vin ?? '' }
     // The device may have found its first position only on the way, or none: then those before and after the stretch are the nearest.
     const located = records.filter(isLocated)
     return unexplained(trip, assetid, driversDay, moved)

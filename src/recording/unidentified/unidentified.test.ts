@@ -38,16 +38,16 @@ const YESTERDAY = dayDelta(DAY, -1)
 const LOG = 'off 0-10, on 10-10:21, drive 10:21-12, off 12-24'
 const listed = () => unassignedDriving.drives.map(({ startTime, endTime }) => [startTime, endTime])
 
-function writeLog(log: string, day: number) {
-  const inserts = rowsOf(log, day).map(({ rowid: _, ...row }) => ({ ...row, assetid: TRUCK }))
+function writeLog(log: string, day: number, assetid = TRUCK) {
+  const inserts = rowsOf(log, day).map(({ rowid: _, ...row }) => ({ ...row, assetid }))
   const options = { evenCertified: true, mayCutDriving: 'copy of the server' } as const
   return changeDay(day, (deletes) => ({ ...NO_CHANGE, deletes, inserts }), options)
 }
 
 /** Yesterday the truck moved at six without a driver, and again right before the driver's own drive. */
-async function afterMissedDriving(manifest: Partial<Manifest> = {}) {
+async function afterMissedDriving(manifest: Partial<Manifest> = {}, truck = TRUCK) {
   const day = await simulatedDay()
-  await writeLog(LOG, YESTERDAY)
+  await writeLog(LOG, YESTERDAY, truck)
   routeData.manifest[YESTERDAY] = { RouteTracktorID: TRUCK, ...manifest } as Manifest
   await storeRecords([
     ...recordsOf('6-6:09, 10-11:59', {}, YESTERDAY),
@@ -99,10 +99,10 @@ test("a day whose co-driver was taken off is the driver's own again", async () =
   expect(await updatedLog()).toBe(MENDED)
 })
 
-test.each([{ CoDriverName: 'Ruth' }, { RouteTracktorID: 124 }])(
+test.each([{ CoDriverName: 'Ruth' }, { RouteTracktorID: 124, truck: 124 }])(
   'nothing is added to a day with %o',
-  async (manifest) => {
-    const { updatedLog } = await afterMissedDriving(manifest)
+  async ({ truck, ...manifest }) => {
+    const { updatedLog } = await afterMissedDriving(manifest, truck)
     Object.assign(build, buildOf({ vexaeld: 0 }))
     expect(await updatedLog()).toBe(LOG)
   },

@@ -11,6 +11,8 @@ export type UnassignedDrive = {
   endTime: number
   DRIVEDAY: number
   assetid: number
+  /** The driver's log names this truck on that day. */
+  isInLog: boolean
   /** Where it began. */
   lat: string
   lon: string
