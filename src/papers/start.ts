@@ -11,6 +11,7 @@
  */
 
 import { watch } from 'vue'
+import { leftWith } from '../config/lookups/odometerReadings.ts'
 import { setOdometers } from '../config/lookups/routeOdometers.ts'
 import { takePapersFromList } from '../config/lookups/routeVehicle.ts'
 import { followsSnapshot } from '../config/snapshot/loadMemorySnapShot.ts'
@@ -23,7 +24,6 @@ import { dashboardRead } from '../link_wifi_ble/screens/deviceCheck.ts'
 import { dayBegan, dayCameBack } from '../recording/day/midnight.ts'
 import { type Asset, referenceLists } from '../records/carrier/referenceLists.ts'
 import { summaryOf } from '../records/log/eldSummaryObj.ts'
-import { routeData } from '../records/route/routeData.ts'
 import { correct, updateManifestFromSummary } from './declared.ts'
 import { initDashBoard } from './odometers/initDashBoard.ts'
 import { completeDay, routeStored, saveRouteDetails } from './saveRouteDetails.ts'
@@ -59,10 +59,8 @@ function followPlates(_: Asset[], before: Asset[]): void {
 
 /** Stores the last odometer of the day that has just ended. Nobody else does, unless something more of the vehicle changes. */
 async function keepLastOdometer(day: number): Promise<void> {
-  const { routeTractorID, routeODEnd } = routeData
-  // The odometer is the present truck's. The office may have given the driver another one while his phone slept.
-  if (routeODEnd && summaryOf(day)?.RouteTractorID === routeTractorID)
-    await completeDay(day, { lastMiles: routeODEnd })
+  const lastMiles = leftWith(summaryOf(day)?.RouteTractorID ?? 0, day)
+  if (lastMiles) await completeDay(day, { lastMiles })
 }
 
 /** The engine's history has told the odometer with which a day began. */

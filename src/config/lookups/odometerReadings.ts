@@ -2,19 +2,21 @@
 // what its device has stored and of the driver's log; `countsSince` (routeOdometers.ts) tells when another count begins.
 //
 // The driver has left Truck 118 at 256,400 miles for another one. When he is back, an engine that the lists name as 118's tells
-// - 256,431: the truck counts on. Others have driven it 31 miles, and the driver's day there begins behind them.
+// - 256,431: the truck counts on. Others have driven it 31 miles.
 // - 116,945: the device may have slipped, or have been moved to the truck beside his. The route stays at 256,400.
-// - 116,946 right after that, with the driver's phone on the way, too: 118 has a new dashboard. The route counts on from there, and the drive
-//   that is under way begins with 116,945.
-// - 256,400, while the phone has gone on to 256,440 in another truck or in the driver's own car: 118 has stood. What an engine told last in
-//   the truck (`standOf`) counts more than what the phone has counted since.
+// - 116,946 right after that, with the driver's phone on the way, too: 118 has a new dashboard. The route counts on from there, and what was
+//   reckoned since 256,400 was read follows: the drive that is under way begins with 116,945.
 // An engine that was never heard in 118 is believed only near 256,400: else the driver sits in another truck, and has forgotten to name it.
 // A phone without an engine counts from 0. That tells nothing of an engine's odometer, so the engine's first reading is believed.
+//
+// What is believed is kept by truck and log day (`TruckDay`), and `odometersOf` answers from it. He parks 118 at 256,410 on Monday, rides home with
+// his phone, and on Tuesday its engine tells 256,720: Monday has ended with 256,410, and Tuesday begins with 256,720.
 import { record } from '../../core/record.ts'
-import { DAY_UNIX } from '../../core/text/units.ts'
-import { isDue } from '../../core/time/timeSince.ts'
+import { dayDelta, roundLastMin, todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
+import { begunDays } from '../../records/log/begunDays.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { configText, noteSettings } from '../settings.ts'
+import { getPeopleID } from '../signIn.ts'
 
 /** In miles. */
 const MOST_IN_A_DAY = 1500
@@ -45,29 +47,58 @@ export const NO_TRUCK = -1
 /** The last odometer that an engine has told. */
 export const told = record<Reading>(() => ({ truck: NO_TRUCK, engine: '', miles: 0, at: 0 }))
 
-/** Where the driver's trucks of the last 24 hours stood. `engine` is '' once he has left the truck: others may have driven it since. */
-const stands = (): Reading[] =>
-  JSON.parse(configText('TRUCK_STANDS') || '[]').filter(({ at }: Reading) => !isDue(at, DAY_UNIX))
+/**
+ * What a driver of this phone knows of a truck on one log day: the odometer with which he found it, and the last one. `engine` told its own
+ * last one `at` that time; '' and 0 if none did that day.
+ */
+export type TruckDay = Reading & { driver: number; day: number; first: number }
 
-export const standOf = (truck: number) => stands().find((stand) => stand.truck === truck)
+/** The one that was changed last stands last. An entry of an older version has no day, and is left out. */
+const truckDays = (): TruckDay[] =>
+  JSON.parse(configText('TRUCK_STANDS') || '[]').filter(({ day }: TruckDay) => day > 0)
 
-/** Call it when an engine's reading is believed, and with the route's when the driver leaves its truck: he may come back within a day. */
-export function noteStand({ truck, engine, miles, at }: Reading): void {
-  const known = standOf(truck)
-  if (!truck || !miles || (known?.miles === miles && known.engine === engine)) return
-  const others = stands().filter((stand) => stand.truck !== truck)
-  noteSettings({ TRUCK_STANDS: JSON.stringify([...others, { truck, engine, miles, at }]) })
+/** The day of the route's odometers. A phone that has slept over midnight begins the new one within half a minute. */
+const dayOfRoute = () => begunDays.lastDayBegun || todayMidnight()
+
+/** The engine that has told this truck's odometer last. */
+export const engineOf = (truck: number) =>
+  truckDays().findLast((one) => one.truck === truck && one.engine)?.engine
+
+const isHisDay = (truck: number, day: number) => (one: TruckDay) =>
+  one.truck === truck && one.day === day && one.driver === getPeopleID()
+
+/** With which odometer the driver left this truck on that log day; undefined if this phone doesn't know it. */
+export const leftWith = (truck: number, day: number) => truckDays().find(isHisDay(truck, day))?.miles
+
+/**
+ * With which odometers the driver found this truck today, and left it. If he wasn't in it, both are the last one before. `engine` and `at`: as in
+ * `TruckDay`.
+ */
+export function odometersOf(truck: number) {
+  const known = truckDays().filter((one) => one.truck === truck)
+  const { first = 0, miles, engine = '', at = 0 } = known.find(isHisDay(truck, dayOfRoute())) ?? {}
+  const last = miles ?? known.at(-1)?.miles ?? 0
+  return { first: first || last, last, engine, at }
 }
 
-/** The driver leaves the route's truck. */
-export function noteLeft(): void {
+/** Keeps what is known of the route's truck today. `begin`: the day's first odometer is known now. `read`: its engine has just told it. */
+export function keepOdometers(begin?: number | null, read?: Reading): void {
   const { routeTractorID: truck, routeODEnd: miles } = routeData
-  noteStand({ truck, engine: '', miles: miles ?? 0, at: Date.now() })
+  if (!miles) return
+  const before = odometersOf(truck)
+  const { engine, at } = read ?? before
+  const [first, day] = [begin || before.first || miles, dayOfRoute()]
+  // Whole minutes: whose engine it is needn't be found out anew with each line that the engine tells.
+  const present = { truck, driver: getPeopleID(), day, first, miles, engine, at: roundLastMin(at) }
+  const isPresent = isHisDay(truck, day)
+  const others = truckDays().filter((one) => !isPresent(one) && one.day >= twoWeeksAgo())
+  noteSettings({ TRUCK_STANDS: JSON.stringify([...others, present]) })
 }
 
-/** Odometers by truck id: that of the route's truck now, and those of others when the driver left them. Counts from 0 are left out. */
+/** Odometers by truck id, of today and yesterday. Counts from 0 are left out. */
 export function knownMiles(): Record<number, number> {
   const { routeTractorID: truck, routeODEnd } = routeData
-  const known = [...stands(), { truck, miles: routeODEnd ?? 0 }].filter(({ miles }) => !isFromZero(miles))
+  const recent = truckDays().filter(({ day }) => day >= dayDelta(todayMidnight(), -1))
+  const known = [...recent, { truck, miles: routeODEnd ?? 0 }].filter(({ miles }) => !isFromZero(miles))
   return Object.fromEntries(known.map(({ truck, miles }) => [truck, miles]))
 }

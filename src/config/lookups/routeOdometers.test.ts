@@ -1,15 +1,19 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { resetRecords } from '../../core/record.ts'
 import { HOUR, SECOND } from '../../core/text/units.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
 import { obdData } from '../../records/engine/obdData.ts'
+import { begunDays } from '../../records/log/begunDays.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { followEngine, joinOdometers, setOdometers } from './routeOdometers.ts'
+import { leftWith } from './odometerReadings.ts'
+import { beginOdometers, followEngine, joinOdometers, setOdometers } from './routeOdometers.ts'
+import { takeTruck } from './routeVehicle.ts'
 import { noteRide } from './whoseEngine.ts'
 
 const VIN = '1XKYDP9X1KJ253118'
 
 beforeEach(() => {
-  vi.useFakeTimers()
+  vi.useFakeTimers({ now: new Date('2026-06-10T12:00') })
   onTestFinished(() => void vi.useRealTimers())
   resetRecords()
   Object.assign(routeData, { routeTractorID: 41, driverEnteredVin: VIN })
@@ -27,18 +31,18 @@ function tells(miles: number, seconds = 1): void {
 type Telling = [miles: number, seconds?: number]
 
 test.each<{ engine: string; told: Telling[]; odometers: number[] }>([
-  { engine: 'counts on', told: [[412_001], [412_002]], odometers: [412_000, 412_002] },
-  { engine: 'slips for some seconds', told: [[412_001], [3, 5]], odometers: [412_000, 412_001] },
-  { engine: 'slips upwards', told: [[412_001], [999_999, 5], [412_002]], odometers: [412_000, 412_002] },
+  { engine: 'counts on', told: [[412_000], [412_002]], odometers: [412_000, 412_002] },
+  { engine: 'slips for some seconds', told: [[412_000], [412_001], [3, 5]], odometers: [412_000, 412_001] },
+  { engine: 'slips upwards', told: [[412_000], [999_999, 5], [412_002]], odometers: [412_000, 412_002] },
   { engine: 'tells less than the route knew', told: [[88_000, 40], [88_001]], odometers: [88_000, 88_001] },
   {
     engine: 'gets another dashboard on the way',
-    told: [[412_040], [88_000], [88_001]],
+    told: [[412_000], [412_040], [88_000], [88_001]],
     odometers: [87_960, 88_001],
   },
   {
     engine: 'stands beside his truck',
-    told: [[412_001], [88_000, 600], [88_020, 600]],
+    told: [[412_000], [412_001], [88_000, 600], [88_020, 600]],
     odometers: [412_000, 412_001],
   },
   { engine: 'tells nothing yet', told: [[0]], odometers: [412_000, 412_000] },
@@ -63,11 +67,29 @@ test.each([
 
 test('an engine goes on from its own last reading, though the phone has counted a way in another car meanwhile', () => {
   setOdometers({ routeODStart: 256_389, routeODEnd: 256_389 })
-  followEngine(256_465)
+  for (const miles of [256_389, 256_465]) followEngine(miles)
   setOdometers({ routeODEnd: 256_531 })
   vi.advanceTimersByTime(HOUR)
-  followEngine(256_465, { phoneStands: true })
-  expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([256_389, 256_465])
+  for (const miles of [256_465, 256_466]) followEngine(miles)
+  expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([256_389, 256_466])
+})
+
+test('a truck that another drives by night ends its day where he left it, and begins the next where he finds it', () => {
+  const monday = todayMidnight()
+  begunDays.lastDayBegun = monday
+  setOdometers({ routeODStart: 256_389, routeODEnd: 256_389 })
+  for (const miles of [256_389, 256_410]) followEngine(miles)
+  takeTruck(43)
+  takeTruck(41)
+  expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([256_389, 256_410])
+
+  vi.advanceTimersByTime(18 * HOUR)
+  begunDays.lastDayBegun = todayMidnight()
+  beginOdometers()
+  followEngine(256_720)
+  expect([leftWith(41, monday), routeData.routeODStart, routeData.routeODEnd]).toEqual([
+    256_410, 256_720, 256_720,
+  ])
 })
 
 test('an engine that is heard after the phone has counted from 0 is believed at once', () => {
@@ -78,7 +100,7 @@ test('an engine that is heard after the phone has counted from 0 is believed at 
 
 test('a truck that others have driven since its engine was heard last keeps the first odometer of the day', () => {
   setOdometers({ routeODStart: 412_000, routeODEnd: 412_000 })
-  followEngine(412_010)
+  for (const miles of [412_000, 412_010]) followEngine(miles)
   vi.advanceTimersByTime(5 * HOUR)
   followEngine(412_290)
   expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([412_000, 412_290])
@@ -95,7 +117,7 @@ test.each<{ when: string; rides: Rides; odometers: number[] }>([
       ['SN77', 116_945, 116_946, 116_947],
       ['SN42', 256_430],
     ],
-    odometers: [256_429, 256_430],
+    odometers: [256_400, 256_430],
   },
   {
     when: 'he has driven one meanwhile that has run farther',
@@ -135,12 +157,12 @@ test.each<{ when: string; rides: Rides; odometers: number[] }>([
   expect([routeData.routeODStart, routeData.routeODEnd]).toEqual(odometers)
 })
 
-test('before the route is known, no reading is the first of the day', () => {
+test('before the route is known, the day has no first odometer; then it has the first that was read', () => {
   followEngine(412_000)
   expect(routeData.routeODStart).toBeNull()
   Object.assign(routeData, { RouteID: 4710 })
   for (const miles of [412_001, 412_002]) followEngine(miles)
-  expect(routeData.routeODStart).toBe(412_001)
+  expect(routeData.routeODStart).toBe(412_000)
 })
 
 test.each([

@@ -8,7 +8,7 @@ import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import { noteSettings } from '../settings.ts'
 import { getAssetIDFromName, getAssetNameFromID, getOdometerOffsetsFromAssetID, plainVin } from './assets.ts'
 import { sameText } from './names.ts'
-import { noteLeft, standOf } from './odometerReadings.ts'
+import { keepOdometers, odometersOf } from './odometerReadings.ts'
 
 /** The driver leaves the route's truck for another one, or for none. It is still on the route. */
 export const truckLeft = signal()
@@ -24,10 +24,11 @@ export function takeTruck(assetID: number): void {
   const truck = Math.max(0, assetID)
   const before = routeData.routeTractorID
   if (isOther(before, truck)) truckLeft.emit()
-  if (truck !== before) noteLeft()
   Object.assign(routeData, { routeTractorID: truck }, isOther(before, truck) && beginningOf(truck))
   takePapersFromList()
   if (truck === before) return
+  // The first truck of a route has moved with the odometers that it has already.
+  keepOdometers(routeData.routeODStart)
   const { dash = 0, engine = 0 } = getOdometerOffsetsFromAssetID(truck) ?? {}
   Object.assign(dashboard, { dashBoardOffset: dash, engineOffset: engine })
   // The next run must not find the calibration of the truck before.
@@ -96,8 +97,8 @@ const isAmongSeveral = (trailer: string) =>
 
 function beginningOf(truck: number): Partial<RouteData> {
   const papers = { truckNumber: '', truckLicense: '', driverEnteredVin: '' }
-  const odometer = standOf(truck)?.miles ?? 0
-  const readings = { routeODStart: odometer, routeODEnd: odometer, currMileage: null, currDistance: null }
+  const { first, last } = odometersOf(truck)
+  const readings = { routeODStart: first, routeODEnd: last, currMileage: null, currDistance: null }
   return { ...papers, ...readings, editedOdometer: 0 }
 }
 

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
-import { rowsOf } from '../testing/testLog.ts'
-import { drivenDay, type Entered } from './drivenDay.ts'
+import { dayDelta } from '../../core/time/clock.ts'
+import { DAY, row, rowsOf } from '../testing/testLog.ts'
+import { drivenDay, type Entered, endOf } from './drivenDay.ts'
 
 /** The day's odometers. One of another truck has its number in front, `truck:odometer`. The last one ends the day. */
 function driven(log: string, readings: string, entered?: Entered): string {
@@ -74,4 +75,9 @@ test.each([
 
 test('the odometers that a driver has entered are those of his whole day', () => {
   expect(driven('drive 6-8, on 8-9', '1000 43:9', { start: 5000, end: 5210 })).toBe('0: 210 of 5000-5210')
+})
+
+test('a day ends where he left his truck, though others have driven it since', () => {
+  const rows = [row('off 20-24', { odometer: 1000 }), row('off 0-6', { odometer: 1310 }, dayDelta(DAY, 1))]
+  expect(endOf(DAY, rows)?.odometer).toBe(1000)
 })

@@ -1,5 +1,5 @@
 // How many miles a driver drove on a log day, by truck, and where the day ended. For the officer's file and his view of the log.
-import { isSameCount } from '../../config/lookups/odometerReadings.ts'
+import { isSameCount, leftWith } from '../../config/lookups/odometerReadings.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { duty } from '../../records/log/duty.ts'
 import { DRIVING, type NewElogRow, OFF_DUTY } from '../../records/log/elogRow.ts'
@@ -40,9 +40,11 @@ export function endOf(day: number, rows: NewElogRow[]): NewElogRow | undefined {
   const isYesterday = nextDay === todayMidnight()
   const next = duties.find(({ logdate }) => logdate === nextDay) ?? (isYesterday ? presentRow() : undefined)
   if (!next || !last || last.status === DRIVING) return next
-  // If the day didn't end with a drive, the truck still stands where the last duty began. The phone may have gone home with the driver.
-  const { lat, lon, city, state } = last
-  return { ...next, lat, lon, city, state }
+  // If the day didn't end with a drive, the truck still stood where the last duty began. The phone may have gone home with the driver, and others
+  // may have driven the truck by night.
+  const { lat, lon, city, state, assetid } = last
+  const odometer = Math.max(last.odometer ?? 0, leftWith(assetid ?? 0, day) ?? 0) || next.odometer
+  return { ...next, lat, lon, city, state, odometer }
 }
 
 const presentRow = () =>

@@ -1,4 +1,8 @@
 // Compares the rows of a log day with the engine's stored records, and finds those whose odometer, engine hours or place are wrong.
+//
+// Where a truck stood at a time, the record tells that is nearest to it, unless the driver has driven for five minutes between the two. An
+// example: his engine's records are of 6:20 (256,400) and 7:00-7:40 (up to 256,431), and he drove at 7:00-7:40. On Duty at
+// 6:00 has 256,400, On Duty at 8:30 has 256,431. Without the records of 7:00-7:40, nobody knows that of 8:30, and the row keeps its own.
 import { isBelieved } from '../../config/lookups/odometerReadings.ts'
 import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
@@ -14,10 +18,8 @@ export type Correction = {
   row: ElogRow
   meters?: Meters
   place?: Place
-  /** The row is older than the engine's first record of the day, whose values it gets. */
+  /** The row is older than the engine's record whose values it gets. */
   isBeforeEngineStart: boolean
-  /** The day's first odometer must be corrected, too. That isn't so on a day with several trucks: it belongs to the last of them. */
-  beginsDay: boolean
 }
 
 export const metersOf = ({ odometer, authority }: ElogRow): Meters => ({
@@ -28,30 +30,40 @@ export const metersOf = ({ odometer, authority }: ElogRow): Meters => ({
 /** `rows` and `stored` must be in the order of time. */
 export function corrections(rows: ElogRow[], stored: Reading[], { isAOBRD = false } = {}): Correction[] {
   const readings = stored.filter(isBorneOut)
-  const drives = drivesOf(rows)
-  return rows.filter(isAOBRD ? isUnedited : hasMeters).flatMap<Correction>((row, index) => {
-    if (row.status === CERTIFIED) return []
-    const taken = takingOf(row, rows)
-    const isOfTruck = (reading: Reading) => isSameTruck(reading.assetid, taken.assetid)
-    const next = readings.find((reading) => reading.at >= taken.starttime && isOfTruck(reading))
-    // The driver drove another truck. The phone has counted the miles of that drive, and the row behind it tells them, too.
-    const isElsewhere = drives.some((drive) => isDuring(drive, row) && stood(drive, rows, readings))
-    if (isElsewhere && !isRead(row, next)) return []
-    const isNear = !!next && next.at - row.starttime < NEAR
-    const last = readings.findLast(({ at, assetid }) => at < row.starttime && assetid === row.assetid)
-    // The truck stood higher before: the phone didn't hear its engine, and has counted too little, or from 0.
-    if (!isNear && !isHourly(row) && last && last.km / KM_CONV > (row.odometer ?? 0) + 2)
-      return [{ row, meters: otherMeters(row, last), isBeforeEngineStart: false, beginsDay: false }]
-    if (!next) return []
-    const isFirst = taken !== row || next === readings.find(isOfTruck)
-    if (!isNear && (isHourly(row) || !isFirst || hasDrivenBetween(rows, row.starttime, next.at))) return []
-
-    const meters = otherMeters(row, next)
-    const place = isNear ? otherPlace(row, next) : undefined
-    const isNews = meters?.odometer !== metersOf(row).odometer
-    const beginsDay = !isNear && index === 0 && isNews && isTruck(taken.assetid) && hasOneTruck(rows)
-    return meters || place ? [{ row, meters, place, isBeforeEngineStart: !isNear, beginsDay }] : []
+  return rows.filter(isAOBRD ? isUnedited : hasMeters).flatMap<Correction>((row) => {
+    const { assetid, starttime } = takingOf(row, rows)
+    const own = readings.filter((reading) => isSameTruck(reading.assetid, assetid))
+    const reading = readingAt(starttime, own, rows)
+    if (!reading || tellsOtherDrive(row, reading, rows)) return []
+    const isNear = Math.abs(reading.at - row.starttime) < NEAR
+    const meters = otherMeters(row, reading)
+    const place = isNear ? otherPlace(row, reading) : undefined
+    const isBeforeEngineStart = !isNear && reading.at > row.starttime
+    return meters || place ? [{ row, meters, place, isBeforeEngineStart }] : []
   })
+}
+
+const NEAR = 5 * MINUTE
+
+/** The record that tells where the truck stood at `time`. */
+function readingAt(time: number, own: Reading[], rows: ElogRow[]): Reading | undefined {
+  const distance = ({ at }: Reading) => Math.abs(at - time)
+  const [nearest] = own.toSorted((one, other) => distance(one) - distance(other))
+  const [from, to] = [nearest?.at, time].sort((one, other) => one - other)
+  const drives = rows.filter(({ status }) => status === DRIVING)
+  const driven = drives.map((row) => Math.min(row.endtime, to) - Math.max(row.starttime, from))
+  return driven.some((ms) => ms >= NEAR) ? undefined : nearest
+}
+
+/**
+ * The driver drove another truck, and hadn't named it: the one of his log stands where it stood before. The phone has counted those miles,
+ * and the row behind the drive tells them.
+ */
+function tellsOtherDrive(row: ElogRow, { km }: Reading, rows: ElogRow[]): boolean {
+  const duties = rows.filter((other) => isDutyRow(other) && other.starttime < row.starttime)
+  const before = duties.findLast(({ status }) => status !== DRIVING)
+  const hasDriven = row.status !== DRIVING && duties.at(-1)?.status === DRIVING
+  return hasDriven && !!before && Math.abs(km / KM_CONV - (before.odometer ?? 0)) < 2
 }
 
 /** A device may misread its engine for a moment, and tell 1 km. */
@@ -62,37 +74,6 @@ export function isBorneOut({ km, assetid }: Reading, place: number, stored: Read
   return !km || isBelieved(km / KM_CONV, before, after)
 }
 
-/** A drive may have several rows: the first minutes are the driver's word, until the phone hears the engine. */
-function drivesOf(rows: ElogRow[]): ElogRow[] {
-  const drives: ElogRow[] = []
-  for (const row of rows.filter(({ status }) => status === DRIVING)) {
-    const last = drives.at(-1)
-    if (last?.endtime === row.starttime && last.assetid === row.assetid)
-      drives.splice(-1, 1, { ...last, endtime: row.endtime })
-    else drives.push(row)
-  }
-  return drives
-}
-
-const isDuring = ({ starttime, endtime }: ElogRow, row: ElogRow) =>
-  starttime <= row.starttime && row.starttime <= endtime
-
-const isRead = (row?: ElogRow, reading?: Reading) =>
-  !!row && !!reading?.km && Math.abs(reading.km / KM_CONV - (row.odometer ?? 0)) < 2
-
-/** Whether the truck stands after the drive, or stood when it was heard last, where it stood before. */
-function stood({ starttime, endtime, assetid }: ElogRow, rows: ElogRow[], readings: Reading[]): boolean {
-  const before = rows.findLast((row) => isDutyRow(row) && row.status !== DRIVING && row.starttime < starttime)
-  const own = readings.filter((reading) => isSameTruck(reading.assetid, assetid))
-  return isRead(before, own.find(({ at }) => at >= endtime) ?? own.at(-1))
-}
-
-const NEAR = 5 * MINUTE
-
-/** Whether the log has a drive that the engine's records lack, as without a device. The odometer after it tells nothing of before. */
-const hasDrivenBetween = (rows: ElogRow[], from: number, to: number) =>
-  rows.some(({ status, starttime }) => status === DRIVING && starttime >= from && to - starttime >= NEAR)
-
 /** The row with which the driver has a truck: this one, or else the next duty with one. What engines told before that isn't his. */
 const takingOf = (row: ElogRow, rows: ElogRow[]) =>
   isTruck(row.assetid)
@@ -101,17 +82,13 @@ const takingOf = (row: ElogRow, rows: ElogRow[]) =>
 
 const namesTruck = (row: ElogRow) => isDutyRow(row) && isTruck(row.assetid)
 
-const hasOneTruck = (rows: ElogRow[]) =>
-  new Set(rows.filter(namesTruck).map(({ assetid }) => assetid)).size <= 1
-
 const hasMeters = (row: ElogRow) =>
-  row.status <= CERTIFIED || isViolationRow(row) || isMoveRow(row) || (isHourly(row) && !row.odometer)
+  row.status < CERTIFIED || isViolationRow(row) || isMoveRow(row) || (isHourly(row) && !row.odometer)
 
 /** Whether it is the row that the log gets for each full hour of driving. Its odometer is missing if the engine's records came later. */
 const isHourly = ({ status }: ElogRow) => status === INTERMEDIATE_LOG
 
-const isUnedited = (row: ElogRow) =>
-  (isDutyRow(row) || row.status === CERTIFIED) && row.eventstatus === RECORDED && !row.driveodomedit
+const isUnedited = (row: ElogRow) => isDutyRow(row) && row.eventstatus === RECORDED && !row.driveodomedit
 
 /** The odometer and hours that the row should have; undefined if it has them. If the engine didn't tell one of the two, the row's stays. */
 function otherMeters(row: ElogRow, reading: Reading): Meters | undefined {

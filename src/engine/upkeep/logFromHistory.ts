@@ -7,12 +7,12 @@ import { checkElogLock } from '../../elog/certification.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { setAuthority } from '../../elog/rows/authority.ts'
+import { truckOf } from '../../elog/rows/dutyRow.ts'
 import { nameLocation } from '../../places/locationText.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
-import { routeData } from '../../records/route/routeData.ts'
 import { dayBeginsWith } from '../wishes.ts'
 import { type Correction, corrections, type Meters, metersOf, type Place } from './corrections.ts'
-import { isSameTruck, readingsBetween } from './readings.ts'
+import { readingsBetween } from './readings.ts'
 
 /** Writes the engine's odometer and hours into the rows of a log day, and its positions unless the day is certified. */
 export async function updateOdometerFromHistory(day = todayMidnight()): Promise<void> {
@@ -22,8 +22,10 @@ export async function updateOdometerFromHistory(day = todayMidnight()): Promise<
   if (!readings?.length) return
 
   let found: Correction[] = []
+  let first: ElogRow | undefined
   const plan = (rows: ElogRow[]) => {
     found = corrections(rows, readings, { isAOBRD: isDateAOBRD(day) })
+    first = rows.find((row) => row.assetid === truckOf(day))
     return {
       ...NO_CHANGE,
       updates: found.flatMap(({ row, meters }) => (meters ? [withMeters(row, meters)] : [])),
@@ -32,6 +34,10 @@ export async function updateOdometerFromHistory(day = todayMidnight()): Promise<
   const outcome = await changeDay(day, plan, { once: true, evenCertified: true })
   if (outcome !== 'changed' && outcome !== 'unchanged') return
   for (const correction of found) await tellOfMeters(correction)
+  // The day's odometers are those of its last truck. If its first row was wrong, the day's first odometer was, too.
+  const begin = found.find(({ row }) => row === first)
+  if (begin?.meters && begin.meters.odometer !== begin.row.odometer)
+    dayBeginsWith.emit({ day, miles: begin.meters.odometer })
 
   // On a certified day, `changeDay` would refuse each position only after its town was looked up at the carrier's server.
   if (configNumber('UPDATE_LOCATION_FROM_PERIODIC') !== 1 || (await checkElogLock(day))) return
@@ -44,18 +50,11 @@ const withMeters = (row: ElogRow, { odometer, engineHours }: Meters): ElogRow =>
   authority: setAuthority(row.authority, { engineHours: engineHours || undefined }),
 })
 
-async function tellOfMeters({ row, meters, beginsDay, isBeforeEngineStart }: Correction): Promise<void> {
+async function tellOfMeters({ row, meters, isBeforeEngineStart }: Correction): Promise<void> {
   if (!meters) return
-  if (beginsDay) setStartOdometer(row, meters.odometer)
   const textOf = ({ odometer, engineHours }: Meters) => `${odometer}/${engineHours}`
   const change = `Odometer update from History ${textOf(metersOf(row))} to ${textOf(meters)}`
   await note(row, change, isBeforeEngineStart ? ', prior to engine start' : '')
-}
-
-function setStartOdometer({ logdate: day, assetid }: ElogRow, miles: number): void {
-  // The driver has taken another truck since, which no row tells yet. The day's odometers belong to that truck.
-  if (day === todayMidnight() && !isSameTruck(assetid, routeData.routeTractorID)) return
-  dayBeginsWith.emit({ day, miles })
 }
 
 async function relocate(row: ElogRow, { lat, lon }: Place): Promise<void> {

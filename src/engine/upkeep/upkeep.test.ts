@@ -128,7 +128,7 @@ test('a gap of the track is filled with a position every three minutes', async (
 
 test.each([
   { when: 'a record follows soon', records: recordsOf('9, 10:04'), meters: [100_000, 5120.5] },
-  { when: 'it follows late', records: recordsOf('9, 10:06', { km: 120 }) },
+  { when: 'the truck stood lower before', records: recordsOf('9', { km: 120 }), meters: [75, 5120.5] },
   { when: 'the truck stood higher before', records: recordsOf('9, 10:06'), meters: [100_000, 5120.5] },
   { when: 'the engine starts later', records: recordsOf('14'), meters: [100_000, 5120.5] },
   { when: 'the engine tells no odometer', records: recordsOf('10', { km: 0 }), meters: [77, 5120.5] },
@@ -146,17 +146,6 @@ test.each([
   expect(found?.meters && Object.values(found.meters)).toEqual(meters)
 })
 
-test.each([
-  { next: TRUCK, beginsDay: true },
-  { next: 124, beginsDay: false },
-])(
-  "the first truck's odometer begins the day, with $next as the last one: $beginsDay",
-  ({ next, beginsDay }) => {
-    const rows = [row('on 6-7', { assetid: TRUCK }), row('on 8-9', { assetid: next })]
-    expect(corrections(rows, recordsOf('6:30').map(readingOf))[0].beginsDay).toBe(beginsDay)
-  },
-)
-
 test('until he takes a truck, no engine tells anything of his morning', () => {
   const rows = [row('off 0-7'), row('on 7-8', { assetid: TRUCK }), row('on 8-10', { assetid: 124 })]
   const readings = [
@@ -165,9 +154,7 @@ test('until he takes a truck, no engine tells anything of his morning', () => {
     ...recordsOf('7:01'),
   ]
   const [morning] = corrections(rows, readings.map(readingOf))
-  expect([morning.meters?.odometer, morning.beginsDay]).toEqual([100_000, false])
-  const [untaken] = corrections([row('off 0-7')], readings.map(readingOf))
-  expect(untaken.beginsDay).toBe(false)
+  expect(morning.meters?.odometer).toBe(100_000)
 })
 
 test('what an engine tells after a drive is no odometer of the morning', () => {
@@ -213,7 +200,8 @@ test.each([
   ({ odometer, records, takes }) => {
     const times = { starttime: at('11'), endtime: at('11') }
     const hourly = { ...newRow({ status: INTERMEDIATE_LOG, odometer, ...times }), rowid: 1 }
-    const [found] = corrections([hourly], records.map(readingOf))
+    const drive = row('drive 10-12', { assetid: TRUCK, odometer: 100_000, authority: '|||||||5120.5' })
+    const found = corrections([drive, hourly], records.map(readingOf)).find(({ row }) => row === hourly)
     expect(found?.meters?.odometer).toBe(takes)
   },
 )

@@ -1,7 +1,6 @@
 // Takes in the VIN, rpm and odometer that an engine tells.
 import { convertOdometerToCountry } from '../../config/facts/measures.ts'
 import { getAssetOVinDVinFromID } from '../../config/lookups/assets.ts'
-import { isFromZero } from '../../config/lookups/odometerReadings.ts'
 import { followEngine } from '../../config/lookups/routeOdometers.ts'
 import { noteSettings } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
@@ -9,7 +8,7 @@ import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { changeDay } from '../../elog/changeDay.ts'
-import { isDutyRow, planTo } from '../../elog/rows/dayRows.ts'
+import { planTo } from '../../elog/rows/dayRows.ts'
 import { phoneMotion } from '../../location/motionSpeed.ts'
 import { engineExtras } from '../../location/post/postFields.ts'
 import { refreshGPSConfig } from '../../location/tracker.ts'
@@ -17,7 +16,7 @@ import { dashboard } from '../../records/app/dashboard.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { begunDays } from '../../records/log/begunDays.ts'
-import { DRIVING, type ElogRow } from '../../records/log/elogRow.ts'
+import type { ElogRow } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { routeSaveWished } from '../wishes.ts'
 import { show } from './shownValues.ts'
@@ -73,22 +72,17 @@ export function tellRoute(miles: number): void {
   // A phone that has slept over midnight begins the new day within half a minute. Yesterday ended where the truck stood then.
   if (begunDays.lastDayBegun > 0 && begunDays.lastDayBegun < todayMidnight()) return
   const phoneStands = phoneMotion(Date.now() - MINUTE) === 'stands'
-  const counted = followEngine(miles, { phoneStands })
-  if (!counted) return
-  // The day begins with another odometer now. It is stored at once: after a restart, or on another phone, nobody could find it out again.
+  const reckoned = followEngine(miles, { phoneStands })
+  if (!reckoned) return
+  // The day may begin with another odometer now. It is stored at once: after a restart, or on another phone, nobody could find it out again.
   routeSaveWished.emit()
-  // The drive that is under way may have several rows. What was read before it stays: an earlier drive, or another truck's, ended with that.
-  // But what the phone has counted from 0 was no reading.
   const { routeTractorID } = routeData
-  const isUnderWay = ({ status, assetid }: ElogRow) => status === DRIVING && assetid === routeTractorID
-  const isUnread = ({ odometer, assetid }: ElogRow) =>
-    assetid === routeTractorID && !isFromZero(miles) && isFromZero(odometer ?? miles)
-  void changeDay(todayMidnight(), (rows) => {
-    const place = rows.findLastIndex((row) => isDutyRow(row) && !isUnderWay(row))
-    const recounted = (row: ElogRow) => ({ ...row, odometer: counted(row.odometer ?? 0) })
-    return planTo(
+  const isReckoned = ({ starttime, assetid, odometer }: ElogRow) =>
+    assetid === routeTractorID && starttime > reckoned.since && odometer !== miles
+  void changeDay(todayMidnight(), (rows) =>
+    planTo(
       rows,
-      rows.map((row, at) => (isUnread(row) || (at > place && row.status === DRIVING) ? recounted(row) : row)),
-    )
-  })
+      rows.map((row) => (isReckoned(row) ? { ...row, odometer: (row.odometer ?? 0) + reckoned.miles } : row)),
+    ),
+  )
 }

@@ -1,10 +1,10 @@
 // The truck's odometer, by the driver's log. The log knows of drives that he has recorded with other phones. The carrier's own reading may
 // be hours old.
-import { isBelieved, isFromZero, noteLeft, told } from '../../config/lookups/odometerReadings.ts'
+import { isBelieved, isFromZero, told } from '../../config/lookups/odometerReadings.ts'
 import { joinOdometers } from '../../config/lookups/routeOdometers.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { KM_CONV } from '../../core/text/units.ts'
-import { dayDelta, hasHomeTimeZone, todayMidnight } from '../../core/time/clock.ts'
+import { hasHomeTimeZone, todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { isLogInDoubt } from '../../elog/joinedLog.ts'
 import { type DayRow, isDutyOrMove, isDutyRow } from '../../elog/rows/dayRows.ts'
@@ -19,8 +19,8 @@ import { getRecordsOfRouteTruck } from '../unidentified/serverRecords.ts'
 export async function countAsLogged(): Promise<void> {
   if (!hasHomeTimeZone() || isLogInDoubt(getPeopleID())) return
   const today = todayMidnight()
-  const log = await readDay(dayDelta(today, -1), { lastDay: today })
-  const { routeTractorID, routeODStart, routeODEnd } = routeData
+  const log = await readDay(twoWeeksAgo(), { lastDay: today })
+  const { routeTractorID, routeODStart } = routeData
   const own = log.flatMap(({ status, odometer, assetid, logdate }) =>
     isDutyRow({ status }) && odometer && assetid === routeTractorID ? [{ miles: odometer, logdate }] : [],
   )
@@ -29,8 +29,6 @@ export async function countAsLogged(): Promise<void> {
   const first = own.find(({ logdate }) => logdate === today)
   const isCounted = !routeODStart || (isFromZero(routeODStart) && !isFromZero(last.miles))
   joinOdometers({ routeODStart: isCounted ? (first ?? last).miles : routeODStart, routeODEnd: last.miles })
-  // The log has no reading of today. Others may have driven the truck since yesterday.
-  if (!first && !routeODEnd) noteLeft()
 }
 
 /**

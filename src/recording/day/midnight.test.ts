@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
+import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { storeSettings } from '../../config/settings.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, dayLength, todayMidnight } from '../../core/time/clock.ts'
@@ -64,7 +65,7 @@ test.each([
   { what: 'hears of the new day from the server first', sleep: 8 * HOUR, hears: getELDSummary },
 ])('a phone that $what begins the new day once, with the odometer of the last', async ({ sleep, hears }) => {
   const { time } = await begin('2026-06-12T23:59:30')
-  Object.assign(routeData, { routeODStart: 412_100, routeODEnd: 412_350 })
+  setOdometers({ routeODStart: 412_100, routeODEnd: 412_350 })
   const ended = todayMidnight()
   const begun: number[] = []
   dayBegan.on(({ day }) => begun.push(day))
