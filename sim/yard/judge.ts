@@ -191,14 +191,10 @@ function milesFaults({ carrier }: Yard, { driver, drives }: Trucker): string[] {
     const isHis = row.DUTYSTATUS === DRIVING && drives.some(({ from }) => row.ENDTIME > from)
     return isHis ? [{ row, next: duties[place + 1] }] : []
   })
-  // If the next row has another truck, or the driver took that in the same minute, the miles are unknown: one in each minute at most.
-  const isKnown = ({ row, next }: (typeof driving)[number]) => next.ASSETID === row.ASSETID
-  const unknown = driving.filter((one) => !isKnown(one))
-  const mostUnknown = sumOf(unknown.map(({ row }) => (row.ENDTIME - row.STARTTIME) / MINUTE))
-  const logged = driving.filter(isKnown).map(({ row, next }) => next.ODOMETER - row.ODOMETER)
+  const logged = driving.map(({ row, next }) => next.ODOMETER - row.ODOMETER)
   const driven = drives.map(({ odometer, endOdometer }) => endOdometer - odometer)
   const [inLog, onRoad, tolerance] = [sumOf(logged), sumOf(driven), TOLERANCE * drives.length]
-  return inLog <= onRoad + tolerance && inLog >= onRoad - mostUnknown - tolerance
+  return inLog <= onRoad + tolerance && inLog >= onRoad - tolerance
     ? []
     : [`${driver.name}'s log has ${inLog} miles of driving (${logged}), not ${onRoad} (${driven})`]
 }

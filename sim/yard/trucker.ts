@@ -251,7 +251,9 @@ export async function takes(yard: Yard, trucker: Trucker, truck: YardTruck, road
   note(yard, trucker, `takes ${truck.AN} by ${road}`)
   await ROADS[road](yard, trucker, truck)
   trucker.truck = truck
-  trucker.odometer = milesOf(truck)
+  // A truck that he has had today already doesn't begin anew.
+  trucker.odometer = trucker.found.get(truck) ?? milesOf(truck)
+  trucker.found.set(truck, trucker.odometer)
   if (takesTrailerOff(road)) trucker.load.trailer = ''
   truck.truck.startEngine()
 }

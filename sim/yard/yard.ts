@@ -62,6 +62,8 @@ export type Trucker = {
   isOffline: boolean
   /** The id of the truck that the app showed the driver last. */
   told?: number
+  /** He doesn't tap On Duty when he arrives. */
+  leavesLogDriving?: boolean
   /** If the app offers this truck, the driver takes it. */
   means?: string
   /** The truck in which the driver sits, or sat last. */
@@ -69,8 +71,10 @@ export type Trucker = {
   /** Set while the driver is on foot. He has his phone with him. */
   feet?: Feet
   drives: Drive[]
-  /** The truck's odometer when the driver took it, or after his last drive of the day before. */
+  /** The truck's odometer when the driver first took it today, or after his last drive of the day before. */
   odometer: number
+  /** The same of each truck that he has had today. */
+  found: Map<YardTruck, number>
   days: TruckDay[]
   /** What the driver entered last. */
   load: Load
@@ -141,6 +145,7 @@ function endDay(trucker: Trucker, day: number): void {
   })
   // Somebody else may drive the truck at midnight. The driver's new day begins with the odometer at which his last one ended.
   trucker.odometer = ended
+  trucker.found = new Map([[truck, ended]])
 }
 
 /**
@@ -211,6 +216,7 @@ export const newTrucker = (yard: Yard, name: string): Omit<Trucker, 'app' | 'han
     handset: newHandset(name),
     truck,
     odometer: milesOf(truck),
+    found: new Map([[truck, milesOf(truck)]]),
     drives: [],
     days: [],
     load,
@@ -290,7 +296,7 @@ function comesHome(yard: Yard, trucker: Trucker): boolean {
   if (isDriving) return false
   Object.assign(trucker.drives.at(-1)!, { to: Date.now(), endOdometer: milesOf(trucker.truck) })
   note(yard, trucker, `is back with ${milesOf(trucker.truck)} miles`)
-  void trucker.hands.setCurrentDuty(ON_DUTY)
+  if (!trucker.leavesLogDriving) void trucker.hands.setCurrentDuty(ON_DUTY)
   return true
 }
 
