@@ -50,10 +50,11 @@ const isMadeByPhone = ({ JobID, JobName }: RouteItem, planned: string[]) =>
 
 /** Where an address stands twice, the first visit is the first stop's. */
 function faultsOfStops(week: Week, day: number, stops: RouteItem[]): string[] {
-  const visits = week.visits
+  const found = week.visits
     .filter((visit) => visit.day === day)
     .reduce(asOne(week), [])
-    .filter((visit) => isFound(visit) && isSeen(visit, week))
+    .filter(isFound)
+  const visits = found.filter((visit) => isSeen(visit, week))
   const nth = new Map<number, number>()
   return stops.flatMap((stop, index) => {
     const before = nth.get(stop.JobID) ?? 0
@@ -62,7 +63,10 @@ function faultsOfStops(week: Week, day: number, stops: RouteItem[]): string[] {
     const held = [timeOf(stop.ItemArrive), timeOf(stop.ItemDepart)]
     const isRight = visit
       ? isTrue(held, visit, week)
-      : (!held[0] && !held[1]) || (week.edition === 'farms' && isDoneWith(stops[index - 1], stop))
+      : (!held[0] && !held[1]) ||
+        (week.edition === 'farms' && isDoneWith(stops[index - 1], stop)) ||
+        // The phone was off all the time, and has guessed right.
+        found.some((unseen) => unseen.place.JobID === stop.JobID && isTrue(held, unseen, week))
     if (visit?.isRefused) return [`${stop.JobName} didn't let him say that he is there`]
     const lived = visit ? `was ${spanOf([visit.arrivedAt, visit.leftAt])} (${visit.how})` : "he wasn't there"
     return isRight ? [] : [`${stop.JobName} has ${spanOf(held)}, ${lived}`]
