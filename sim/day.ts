@@ -45,12 +45,13 @@ export async function simulatedDay({
   time.sleeps(-MINUTE)
   onTestFinished(cancelAll)
 
+  // A carrier's lists are those of its edition, too.
+  Object.assign(build, buildOf(edition))
   const server = openCarrier()
   Object.assign(server.holdings.settings, settings)
   const person = server.driver(who)
   if (hasNewTruck) for (const row of server.holdings.logs[person.id]) row.ODOMETER = 0
-  const phone = await driverPhone(server)
-  Object.assign(build, buildOf(edition))
+  const phone = await driverPhone(server, edition)
   signIn(person)
   const chosen = timezoneList.find(({ standardOffset }) => standardOffset === zone.standardOffset)!
   await storeSettings({ HOME_TIMEZONE: chosen.tzSetting })

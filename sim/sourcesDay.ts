@@ -1,5 +1,5 @@
 import { db } from '../src/config/db.ts'
-import { build, buildOf, type EditionFlags } from '../src/core/build.ts'
+import type { EditionFlags } from '../src/core/build.ts'
 import type { PageName } from '../src/core/screen/pages/pageNames.ts'
 import { pageStack } from '../src/core/screen/pages/pageStack.ts'
 import { todayMidnight } from '../src/core/time/clock.ts'
@@ -20,8 +20,7 @@ import { steppedTime } from './time.ts'
 export async function sourcesDay(edition: Partial<EditionFlags> = {}, pages: PageName[] = []) {
   const time = steppedTime('2026-06-10T09:00')
   const carrier = openCarrier()
-  const phone = await driverPhone(carrier)
-  Object.assign(build, buildOf(edition))
+  const phone = await driverPhone(carrier, edition)
   signIn(carrier.driver('Dale'))
   time.is('2026-06-10T09:00')
   logLoading.downloadEldDay = -1

@@ -2,6 +2,7 @@ import { createTables } from '../../src/config/database/schema.ts'
 import { openKVDDatabase } from '../../src/config/db.ts'
 import { setCompanyID, setPeopleID, setUserID, setUserKey } from '../../src/config/signIn.ts'
 import { loadSettings } from '../../src/config/store/loadSettings.ts'
+import { build, buildOf, type EditionFlags } from '../../src/core/build.ts'
 import { resetRecords } from '../../src/core/record.ts'
 import { setHomeTimeZone } from '../../src/core/time/clock.ts'
 import { cancelAll } from '../../src/core/time/timers.ts'
@@ -10,10 +11,15 @@ import { simulatedPhone } from '../phone/simulatedPhone.ts'
 import type { Carrier } from './carrier.ts'
 import { COMPANY, type Driver } from './company.ts'
 
-/** For tests: a new phone with a database, whose requests reach the carrier. Nobody is signed in; no notice is open. */
-export async function driverPhone(carrier: Carrier) {
+/**
+ * For tests: a new phone with a database and this edition of the app, whose requests reach the carrier. Nobody is signed in; no notice is
+ * open.
+ */
+export async function driverPhone(carrier: Carrier, edition: Partial<EditionFlags> = {}) {
   cancelAll()
   resetRecords()
+  // The first settings of an edition are its own.
+  Object.assign(build, buildOf(edition))
   const phone = simulatedPhone()
   phone.http.server = (url, body) => carrier.answer(url, body)
   usePhone(phone)
