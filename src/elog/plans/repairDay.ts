@@ -12,7 +12,7 @@ import {
   SIXTEEN_HOUR_DAY,
   SLEEPER,
 } from '../../records/log/elogRow.ts'
-import { getAuthority, setAuthority } from '../rows/authority.ts'
+import { getAuthority, markOf, setAuthority } from '../rows/authority.ts'
 import { assumed, isAssumed, isSaidByOffice, said, saidAt } from '../rows/claim.ts'
 import {
   byStart,
@@ -145,7 +145,10 @@ function withFillers(duties: DayRow[], around: Around): DayRow[] {
 function beginning({ day, before }: Around): DayRow {
   const row = newRow({ status: OFF_DUTY, starttime: day, endtime: day, uploaded: HEARD })
   if (!before || before.status > SLEEPER) return row
-  return (isAssumed(before) ? assumed : said)({ ...row, status: before.status }, saidAt(before))
+  return (isAssumed(before) ? assumed : said)(
+    { ...row, status: before.status, authority: markOf(before.authority) },
+    saidAt(before),
+  )
 }
 
 function filler(before: DayRow, until: number, beside: DayRow, around: Around): NewElogRow {
@@ -157,7 +160,12 @@ function filler(before: DayRow, until: number, beside: DayRow, around: Around): 
   // The carrier has heard the row before the hole, so its copy may hold what the phone has lost here.
   const isLost = around.isOver && isPartlyHeard(before) && endtime <= around.presentSince
   // With the duty and the origin of the row before it, so that `joinRows` can make one row of both.
-  const goesOn = newRow({ ...row, status, eventstatus: eventstatus === BY_DRIVER ? BY_DRIVER : RECORDED })
+  const goesOn = newRow({
+    ...row,
+    status,
+    eventstatus: eventstatus === BY_DRIVER ? BY_DRIVER : RECORDED,
+    authority: markOf(before.authority),
+  })
   // The office's word counts for its own row only.
   const isUnsaid = isLost || isAssumed(before) || isSaidByOffice(before)
   return (isUnsaid ? assumed : said)(goesOn, saidAt(before))

@@ -37,3 +37,9 @@ export function setAuthority(text: string | null | undefined, change: AuthorityC
     .map((slot, index) => String(change[SLOTS[index]] ?? slot).replaceAll('|', ' '))
     .join('|')
 }
+
+/** What a duty counts as, waiting time at a well or a rest on duty, for another row in which it goes on. */
+export function markOf(text: string | null | undefined): string {
+  const { waitTime, fhExempt } = getAuthority(text)
+  return waitTime || fhExempt ? setAuthority('', { waitTime, fhExempt }) : ''
+}

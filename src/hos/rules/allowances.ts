@@ -1,6 +1,5 @@
 import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../../core/cycles.ts'
 import { HOUR } from '../../core/text/units.ts'
-import { nonCdlRadius, shortHaulRadius } from '../exemptions/shortHaulRadius.ts'
 import type { LogDay } from '../logDay.ts'
 import { CANADIAN_SHIFT, type Cycle, cycleOf, getCycleResetHours, US_SHIFT } from './cycleTable.ts'
 import type { DayMarks } from './dayMarks.ts'
@@ -38,7 +37,7 @@ export type Limits = {
 export function usLimits({ day, marks, rules }: LogDay): Limits {
   const cycle = cycleOf(rules.cycle.us)
   const { driving, rest, window } = cycle ?? US_SHIFT
-  const namedWindow = rules.passengerCarrying ? 15 : (window ?? usWindow(day, marks, rules))
+  const namedWindow = rules.passengerCarrying ? 15 : (window ?? usWindow(marks, rules))
   return {
     country: US_RULES,
     ...(rules.passengerCarrying ? { driving: 10, rest: 8 } : { driving, rest }),
@@ -83,17 +82,8 @@ function usSleeper(day: number, rules: Rules): number {
   return hasNewRules(rules, day) ? 7 : 8
 }
 
-function usWindow(day: number, marks: DayMarks, rules: Rules): number {
+function usWindow(marks: DayMarks, { shortHaul16, shortHaul100, build }: Rules): number {
   if (marks.leftRadius) return 14
-  const { shortHaul16, shortHaul100, build } = rules
   if (!build.server40) return shortHaul16 && !shortHaul100 ? 16 : 14
-  if (shortHaul16 && marks.hasSixteenHours) return 16
-  return shortHaul100 && !hasNewRules(rules, day) && hasShortWindow(day, marks, rules) ? 12 : 14
-}
-
-/** The short-haul window of 12 hours: a driver who stays within the radius and is back by then needs no log of his duties. */
-function hasShortWindow(day: number, marks: DayMarks, rules: Rules): boolean {
-  if (marks.option === 'non-CDL') return !nonCdlRadius(day, marks, rules).isOutside
-  const isLifted = marks.option === 'CDL' ? hasNewRules(rules, day) : rules.readyMixed
-  return !isLifted && !shortHaulRadius(day, marks, rules).isOutside
+  return shortHaul16 && marks.hasSixteenHours ? 16 : 14
 }

@@ -6,10 +6,11 @@ import { signal } from '../../core/signal.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { isLogInDoubt } from '../../elog/joinedLog.ts'
-import { getAuthority } from '../../elog/rows/authority.ts'
+import { getAuthority, markOf } from '../../elog/rows/authority.ts'
 import { assumed, isAssumed, said, saidAt } from '../../elog/rows/claim.ts'
 import { type DayPlan, type DayRow, tellsTime } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
+import { appState } from '../../records/app/appState.ts'
 import { duty, isRestAssumed } from '../../records/log/duty.ts'
 import {
   BREAK_ON_DUTY,
@@ -63,18 +64,24 @@ async function beginToday(): Promise<void> {
   const isTold = !since && (await goOnAsLogged(unread))
   const isInspected = configNumber('CURRENTLY_IN_INSPECT_MODE') > 0
   if (since && !isInspected) await restSinceLastWord(since, isRestChosen)
-  const rows = await readDay(todayMidnight())
+  const today = todayMidnight()
+  const rows = await readDay(dayDelta(today, -1), { lastDay: today })
   const running = lastDuty(rows)
-  // After a restart the driver's duty goes on in the same row.
-  if (since && running?.status === duty.currentDuty) {
-    const { waitTime, fhExempt } = getAuthority(running.authority)
-    if (running.eventstatus === BY_DRIVER) duty.lastEventStatus = BY_DRIVER
-    duty.currentDutyWait ||= waitTime === WAITED_AT_WELL
-    duty.currentDutyRestBreakOnDuty ||= fhExempt === BREAK_ON_DUTY
-  }
-  if (!isInspected && !rows.some(hasBegun)) await tellBeginning(isTold)
+  if (running?.status === duty.currentDuty) goOnIn(running, Boolean(since))
+  if (!isInspected && !rows.some((row) => row.logdate === today && hasBegun(row))) await tellBeginning(isTold)
   duty.todayIsReady = true
   if (configNumber('DAY_BEGUN_UNTOLD') > 0) untoldFound.emit()
+}
+
+/** The driver's duty goes on in the log's last row, and counts as that row says. In this run he may have chosen it anew already. */
+function goOnIn(running: DayRow, isRestart: boolean): void {
+  const { waitTime, fhExempt } = getAuthority(running.authority)
+  if (duty.chosenAt < appState.appStartTime) {
+    duty.currentDutyWait = waitTime === WAITED_AT_WELL
+    duty.currentDutyRestBreakOnDuty = fhExempt === BREAK_ON_DUTY
+  }
+  if (isRestart && running.logdate === todayMidnight() && running.eventstatus === BY_DRIVER)
+    duty.lastEventStatus = BY_DRIVER
 }
 
 /** Fills today's log from midnight. `isTold`: the driver's log has his duty already. */
@@ -87,7 +94,8 @@ async function tellBeginning(isTold: boolean): Promise<void> {
   if (duty.lastEventStatus === BY_DRIVER) await tellChange(presentDuty(), presentDuty())
   const goesOn = before && !isAssumed(before) && before.status === duty.startAppDuty
   const lastWordAt = before ? saidAt(before) : 0
-  const claim = (row: NewElogRow) => (goesOn ? said : assumed)(row, lastWordAt)
+  const claim = (row: NewElogRow) =>
+    goesOn ? said({ ...row, authority: markOf(before.authority) }, lastWordAt) : assumed(row, lastWordAt)
   await tellUntold(today, duty.startAppDuty, Date.now(), { claim })
 }
 
