@@ -28,13 +28,14 @@ function noteDelivery(call: Call, PictureID: number): void {
   const { fields } = call
   const item = findStop(call, fields.ROUTEDETAILID)
   if (!item) return
+  // The sheet of an entry that nobody signed is empty: it takes no earlier signature's place.
+  const isSigned = fields.SIGNATURE_PRESENT === 'Y'
   Object.assign(item, {
-    PictureID,
     ContactName: fields.JOBCONTACT,
     StopNotes: fields.STOPNOTES,
     CheckNum: fields.CHECKNUM,
     AmountPaid: numberOf(fields.AMOUNTPAID),
-    Signed: fields.SIGNATURE_PRESENT === 'Y' ? 'Y' : item.Signed,
+    ...(isSigned && { PictureID, Signed: 'Y' }),
   })
 }
 

@@ -1,17 +1,18 @@
 import { beforeEach, expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
-import { GET_JOBS } from '../../core/commands.ts'
+import { GET_JOBS, STORE_SIGNATURE_FROM_PHONE } from '../../core/commands.ts'
 import { pageStack, topPage } from '../../core/screen/pages/pageStack.ts'
-import { DAY_UNIX, HOUR, SECOND } from '../../core/text/units.ts'
+import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { openSignaturePage } from '../../inspection/signature/signaturePage.ts'
 import { storeELDSummary, summaryOf } from '../../records/log/eldSummaryObj.ts'
-import { type RouteItem, stopOf } from '../../records/route/jobList.ts'
+import { getTodayList, type RouteItem, stopOf } from '../../records/route/jobList.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import type { SignatureRow } from '../../records/rows/inspection/signature.ts'
 import { setRouteDays } from '../route/dayLists.ts'
 import { routeItem } from '../route/routeItem.ts'
+import { getJobs, WHOLE_LIST } from '../sync/getJobs.ts'
 import { waitingDelivery } from './deliveryRow.ts'
 import { openJobDetails } from './jobDetails.ts'
 
@@ -107,6 +108,35 @@ test("a stop made on the phone that gets the carrier's id while its page is open
   await details.exit()
   expect(await waiting()).toMatchObject([{ routedetailid: STOP }])
 })
+
+test.each(['before he signs', 'while the proof waits for the network'])(
+  'a day that the office plans anew %s leaves the proof at its stop',
+  async (when) => {
+    const { server, time } = day
+    const driver = server.driver('Dale')
+    const plansAnew = async () => {
+      server.revises(driver, todayMidnight(), (items) =>
+        items.map((item) => ({ ...item, RouteDetailID: item.RouteDetailID + 5000 })),
+      )
+      await time.passes(2 * MINUTE)
+    }
+    server.suffer()
+    void getJobs(WHOLE_LIST)
+    await time.passes(MINUTE)
+    const { RouteDetailID } = getTodayList()!.weekDayItems.find(({ documents }) => documents.length > 0)!
+    const details = await opens(RouteDetailID)
+    if (when === 'before he signs') await plansAnew()
+    void details.getSignature()
+    await signs('Ann Lee')
+    server.suffer({ kind: 'down', command: STORE_SIGNATURE_FROM_PHONE })
+    details.close()
+    if (when !== 'before he signs') await plansAnew()
+    server.suffer()
+    await time.passes(5 * MINUTE)
+    const held = server.holdings.routes[driver.id].find((item) => item.RouteDetailID === RouteDetailID + 5000)
+    expect([held?.Signed, stopOf(RouteDetailID + 5000)?.Signed, await waiting()]).toEqual(['Y', 'Y', []])
+  },
+)
 
 test('who looks at a stop and goes back sends nothing; what is signed there needs no "Save"', async () => {
   const details = await opens()

@@ -10,9 +10,10 @@ import { withoutQuotes } from '../../core/text/texts.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { openForm } from '../../engine/motion/formPage.ts'
 import { text } from '../../i18n/text.ts'
+import { nameStop, stopNamed } from '../../location/moment.ts'
 import { addShippingDocument } from '../../papers/shippingDocument.ts'
 import { phone } from '../../platform/phone.ts'
-import { type RouteItem, stopOf } from '../../records/route/jobList.ts'
+import type { RouteItem } from '../../records/route/jobList.ts'
 import { checkForInvoiceFile, openDocument } from '../../server/files/documents.ts'
 import { opensDay } from '../made/opensDay.ts'
 import { removeStopAtCarrier } from '../made/stops.ts'
@@ -30,8 +31,9 @@ const ENTRIES = ['CheckNum', 'AmountPaid', 'ContactName', 'StopNotes'] as const
  */
 export function openJobDetails(opened: RouteItem, waiting: Partial<Delivery> = {}) {
   let known = opened
+  const named = nameStop(opened)
   function stop(): RouteItem {
-    known = stopOf(known.RouteDetailID) ?? known
+    known = stopNamed(named) ?? known
     return known
   }
 
