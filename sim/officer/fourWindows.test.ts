@@ -51,7 +51,7 @@ async function allTell(day: Day, of: number, { miles, place }: { miles: number; 
     expect(Math.abs(told - miles)).toBeLessThan(2)
   const { truck, duties, violations } = screen
   expect(file).toMatchObject({ faults: [], duties })
-  expect(paper).toEqual({ miles: screen.miles, place, truck, duties })
+  expect(paper).toEqual({ miles: screen.miles, place, truck, duties, exempt: screen.exempt })
   expect(screen.place).toBe(place)
   if (of === todayMidnight()) {
     const { lat, lon } = day.truck.state.spot

@@ -16,6 +16,7 @@ import { receiptPrinter } from '../phone/receiptPrinter.ts'
 import { readEldFile } from './readEldFile.ts'
 
 export type Day = Awaited<ReturnType<typeof simulatedDay>>
+type Opened = Pick<Day, 'phone' | 'time'> & { server: Pick<Day['server'], 'holdings'> }
 
 const DUTIES = ['Off Duty', 'Sleeping', 'Driving', 'On Duty']
 const dutiesOf = (items: { startTime: number; status: number }[]) =>
@@ -36,7 +37,10 @@ export async function onScreen(day: number) {
   }
 }
 
-export async function printed({ phone, time }: Day, day = todayMidnight()): Promise<string> {
+export async function printed(
+  { phone, time }: Omit<Opened, 'server'>,
+  day = todayMidnight(),
+): Promise<string> {
   const printer = receiptPrinter()
   phone.bluetoothLe.comesNear(printer.device)
   setPrintDays()
@@ -48,7 +52,7 @@ export async function printed({ phone, time }: Day, day = todayMidnight()): Prom
   return printer.paper.map(({ text }) => text).join('\n')
 }
 
-export async function onPaper(opened: Day, day: number) {
+export async function onPaper(opened: Omit<Opened, 'server'>, day: number) {
   const text = await printed(opened, day)
   const fact = (name: string) => new RegExp(`^${name}: (.*)$`, 'm').exec(text)?.[1]
   const duties = text.matchAll(/^(\d+):(\d\d) ([AP])M +(Off Duty|Sleeping|Driving|On Duty) /gm)
@@ -56,6 +60,7 @@ export async function onPaper(opened: Day, day: number) {
     miles: Number(fact('(?:Miles|KM) today')),
     place: fact('(?:Current|Last) Location'),
     truck: fact('Truck'),
+    exempt: fact('Exempt'),
     duties: [...duties].map(([, hour, minute, half, duty]) => {
       const hours = (Number(hour) % 12) + (half === 'P' ? 12 : 0)
       return `${String(hours).padStart(2, '0')}:${minute} ${duty}`
@@ -63,19 +68,20 @@ export async function onPaper(opened: Day, day: number) {
   }
 }
 
-export async function sentFile({ time, server }: Day) {
+export async function sentFile({ time, server }: Omit<Opened, 'phone'>) {
   const before = server.holdings.received.sentLogs?.length ?? 0
   void generateEldFileEightDays({})
-  await time.passes(20 * SECOND)
-  const [{ BODY }] = server.holdings.received.sentLogs!.slice(before) as { BODY: string }[]
-  return readEldFile(atob(BODY))
+  const sent = () => (server.holdings.received.sentLogs ?? []).slice(before) as { BODY: string }[]
+  // On a busy machine, packing the file takes longer than the stepped time waits.
+  for (let tries = 0; tries < 30 && sent().length === 0; tries++) await time.passes(20 * SECOND)
+  return readEldFile(atob(sent()[0].BODY))
 }
 
 /**
  * The day as an officer's computer works it out. Each event tells the truck's miles up to it. If the day ends in the
  * middle of a drive, the records of the engine's start and stop tell them.
  */
-export async function inFile(opened: Day, day: number) {
+export async function inFile(opened: Omit<Opened, 'phone'>, day: number) {
   const { segments, faults } = await sentFile(opened)
   const date = formatDate(day, 'MM/DD/YYYY').replace(/\/(?:20)?/g, '')
   const events = segments['ELD Event List:'].filter((event) => event[5] === date)

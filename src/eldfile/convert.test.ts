@@ -80,7 +80,8 @@ test('the header tells vehicle, documents, place and exemption', () => {
       summary(yesterday, { RouteTrackingID: 'BOL,7', RouteTrailerID: [OTHER_TRUCK] }),
       summary(dayDelta(DAY, -2), { RouteTrackingID: 'BOL 5' }),
     ],
-    entries: logOf('off 0-8, on 8-9', [], { lat: '41.499', lon: '-87', reason: 'Short-Haul Exemption' }),
+    entries: logOf('off 0-8, on 8-9', [], { lat: '41.499', lon: '-87' }),
+    isExempt: true,
     history: new Map([
       [TRUCK, [{ assetid: TRUCK, transtime: at('9'), vin: '', iosixstr: '1250,88,500000.5,5120.55' }]],
     ]),

@@ -1,5 +1,6 @@
 import { registerQueues } from '../core/queues.ts'
 import { setDayKnowledge } from '../elog/day/shownDay.ts'
+import { isExemptDay } from '../hos/exemptions/exemptDay.ts'
 import { isInsideNonCDL150, isInsideShortHaul100 } from '../hos/exemptions/exemptions.ts'
 import { getCountryForTime } from '../location/track/pointList.ts'
 import { FOLDERS } from './folders.ts'
@@ -13,6 +14,7 @@ export function connectParts(): void {
     countryAt: getCountryForTime,
     isInsideShortHaul100,
     isInsideNonCDL150,
+    isExemptDay,
   })
   for (const { queues = [] } of FOLDERS) registerQueues(queues)
   for (const folder of FOLDERS) folder.listen?.()

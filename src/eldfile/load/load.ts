@@ -3,18 +3,15 @@ import { getAssetNameFromID, getAssetVinFromID } from '../../config/lookups/asse
 import { getDriverEmailFromID, getDriverIDFromName, getDriverNameFromID } from '../../config/lookups/names.ts'
 import { configNumber, configText } from '../../config/settings.ts'
 import { getCompanyID, getPeopleID } from '../../config/signIn.ts'
-import { build } from '../../core/build.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { logGuid } from '../../core/eldValues.ts'
 import { cleanReason } from '../../core/text/texts.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
-import { isDateAOBRD } from '../../elog/aobrd.ts'
 import { getCertEventsForDate } from '../../elog/day/dayEvents.ts'
 import { endOf } from '../../elog/day/drivenDay.ts'
 import { MALFUNCTION } from '../../elog/events/eldEvents.ts'
 import { readRows } from '../../elog/rows/elogTable.ts'
-import { choicesOf, wasExempt } from '../../hos/rules/earlierChoices.ts'
-import { currentRules } from '../../hos/rules/fromSettings.ts'
+import { isExemptDay } from '../../hos/exemptions/exemptDay.ts'
 import { carrier } from '../../records/carrier/carrier.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { type DayInspection, type DaySummary, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
@@ -66,7 +63,7 @@ export type EldFileData = Readonly<
     route: { tractorId: number; driverEnteredVin: string; odometer: number }
     /** The last position in the driver's log up to the first day. If it has none, the phone's position. */
     position: Position
-    isAobrd: boolean
+    /** On the last day, as the officer's view tells it. */
     isExempt: boolean
   }
 >
@@ -149,15 +146,8 @@ export async function load({ firstDay, lastDay }: DayRange): Promise<EldFileData
       odometer: routeData.routeODEnd ?? 0,
     },
     position,
-    isAobrd: isDateAOBRD(firstDay),
-    isExempt: isAlwaysExempt(lastDay, log.value),
+    isExempt: isExemptDay(lastDay, log.value),
   }
-}
-
-/** Whether the driver was exempt on the whole day: he had chosen an exemption that covers all of his days, or was exempt from the rules. */
-export function isAlwaysExempt(day: number, rows: ElogRow[]): boolean {
-  const { shortHaul100, shortHaul16, agriculture150 } = choicesOf(day) ?? currentRules(day)
-  return (!build.server40 && (shortHaul100 || shortHaul16 || agriculture150)) || wasExempt(day, rows)
 }
 
 const MALFUNCTIONS = `SELECT diagcode, eventcode, rectime, assetid, odometer, enginehours FROM eventlog

@@ -3,7 +3,7 @@ import { convertToEventTime } from '../../core/eldValues.ts'
 import { offsetAt } from '../../core/time/clock.ts'
 import { convertToEventDate, type Field } from '../lines/fields.ts'
 import { withoutCommas } from '../lines/plainText.ts'
-import { DUTIES, DUTIES_AND_MOVES, entriesOf } from '../load/dutyEntries.ts'
+import { DUTIES_AND_MOVES, entriesOf } from '../load/dutyEntries.ts'
 import { newestReading } from '../load/engineHistory.ts'
 import type { EldFileData } from '../load/load.ts'
 import { jurisdictionOf } from './jurisdiction.ts'
@@ -12,8 +12,6 @@ import { presentCmv, shippingDocument, trailerNumbers } from './vehicles.ts'
 
 /** The cycles of seven days: 60 hours, Canada's first, and that of Texas. */
 const SEVEN_DAYS = [1, 3, 7]
-
-const EXEMPT = ['Short-Haul Exemption', 'Agriculture Exemption 395.1(k)', 'SC&RA Exemption 80 FR 34957']
 
 /** The header's lines in their order. The keys are names for the device's log. */
 export const HEADER_LINES: Record<string, (data: EldFileData, now: number) => Field[]> = {
@@ -58,12 +56,7 @@ function shippingLine(data: EldFileData): Field[] {
     .trim()
     .slice(0, 40)
     .trimEnd()
-  return [joined && joined !== 'NULL' ? joined : 'MISSING', isExemptDriver(data) ? 'E' : '0']
-}
-
-function isExemptDriver({ entries, firstDay, lastDay, isAobrd, isExempt }: EldFileData): boolean {
-  const isNoted = ({ reason }: { reason: string }) => EXEMPT.some((note) => reason.includes(note))
-  return isAobrd || isExempt || entriesOf(entries, DUTIES, firstDay, lastDay).every(isNoted)
+  return [joined && joined !== 'NULL' ? joined : 'MISSING', data.isExempt ? 'E' : '0']
 }
 
 function placeLine(data: EldFileData, now: number): Field[] {

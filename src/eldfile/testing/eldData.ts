@@ -64,7 +64,6 @@ export const eldData = (more: Partial<EldFileData> = {}): EldFileData => ({
   manifest: {},
   route: { tractorId: TRUCK, driverEnteredVin: '', odometer: 0 },
   position: { lat: 0, lon: 0 },
-  isAobrd: false,
   isExempt: false,
   ...more,
 })

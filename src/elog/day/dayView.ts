@@ -38,7 +38,7 @@ export type Surroundings = {
 
 const isBorderRow = ({ status }: ElogRow) => status > BORDER_CROSSED && status <= BORDER_TO_ALBERTA
 
-export function dayView(rows: ElogRow[], surroundings: Surroundings): DayView {
+export function dayView(rows: ElogRow[], surroundings: Surroundings): Omit<DayView, 'isExempt'> {
   const moves = rows.filter(isMoveRow)
   const has = (status: number) => rows.some((row) => row.status === status)
   return {

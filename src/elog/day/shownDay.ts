@@ -24,12 +24,14 @@ type DayKnowledge = {
   /** Whether the driver stayed within the short-haul radius that day: 100 miles, or 150 for drivers without a commercial licence. */
   isInsideShortHaul100: (day: number, items: LogItem[]) => boolean
   isInsideNonCDL150: (day: number, items: LogItem[]) => boolean
+  isExemptDay: (day: number, rows: ElogRow[]) => boolean
 }
 
 let knowledge: DayKnowledge = {
   countryAt: () => 'None',
   isInsideShortHaul100: () => false,
   isInsideNonCDL150: () => false,
+  isExemptDay: () => false,
 }
 
 export function setDayKnowledge(known: DayKnowledge): void {
@@ -91,7 +93,8 @@ function viewOf(day: number, rows: ElogRow[]): DayView {
     countryOf,
     countsWaitTime: getOilWaitTimeException(),
   })
-  return { ...view, items: withExemptions(view.items, exemptionsOf(day, view)) }
+  const items = withExemptions(view.items, exemptionsOf(day, view))
+  return { ...view, items, isExempt: knowledge.isExemptDay(day, rows) }
 }
 
 function show(day: number, rows: ElogRow[]): void {
@@ -107,7 +110,7 @@ function countryOf({ lat, lon }: ElogRow, time: number): string {
   return country === 'None' ? getCountry(Number(lat), Number(lon)) : country
 }
 
-function exemptionsOf(day: number, { found70, items }: DayView): Exemptions {
+function exemptionsOf(day: number, { found70, items }: Pick<DayView, 'found70' | 'items'>): Exemptions {
   const { agriculture, ogm, shortHaulDriver, construction, waste } = build
   const claimsByHand = isShortHaul100Exemption()
   const staysInside = () =>

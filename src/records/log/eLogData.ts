@@ -17,6 +17,8 @@ export type ELogData = {
   fuelItems: FuelItem[]
   elogInspItems: InspectionItem[]
   logIsSigned: boolean
+  /** Whether the driver needs no log of his duties on that day, as an officer is told. */
+  isExempt: boolean
   /** The day's short-haul option. -1: none. 0: 395.1(e)(1). 1: 395.1(e)(2), for drivers without a commercial licence. */
   found70: -1 | 0 | 1
   /** Hours off duty that the day defers, and that it makes up for. */
@@ -111,6 +113,7 @@ export const eLogData = record<ELogData>(() => ({
   fuelItems: [],
   elogInspItems: [],
   logIsSigned: false,
+  isExempt: false,
   found70: -1,
   found300: 0,
   found310: 0,

@@ -1,7 +1,6 @@
 import { getTimeZoneShortName } from '../../config/facts/homeTerminal.ts'
 import { convertOdometerToCountry, getDistText, getMetricMultiplier } from '../../config/facts/measures.ts'
 import { getVehicleType, isAlbertaRules, ShowViolationRoadside } from '../../config/facts/ruleChoices.ts'
-import { getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { build } from '../../core/build.ts'
 import { cleanReason } from '../../core/text/texts.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
@@ -46,7 +45,10 @@ function dayText(day: DayRecord, kind: Kind, pastDays: PastDays): string {
       ...Inspections.flatMap(inspectionLines),
     ]),
     WIDE,
-    section('Fuel Log', fuelItems, [`${NARROW}ASSET   ODOMETER  TIME  LOCATION`, ...fuelItems.map(fuelLine)]),
+    section('Fuel Log', fuelItems, [
+      `${NARROW}ASSET   ODOMETER  TIME  LOCATION`,
+      ...fuelItems.map(fuelLine(day.nameOf)),
+    ]),
     section('Event Log', eventsToday, eventsToday.flatMap(eventLines), NARROW),
     WIDE,
     lines('', `Log# ${LogID}`, '', 'END LOG '.padEnd(32, '-'), '', ''),
@@ -162,8 +164,8 @@ function inspectionLines(made: RecordInspection): string[] {
   ]
 }
 
-const fuelLine = (item: FuelItem) =>
-  padded(getAssetNameFromID(item.assetid ?? 0), 8) +
+const fuelLine = (nameOf: DayRecord['nameOf']) => (item: FuelItem) =>
+  padded(nameOf(item.assetid ?? 0), 8) +
   padded(shown(item.odometer), 10) +
   padded(formatDate(item.startTime, 'HH:mm'), 6) +
   place(item)

@@ -1,19 +1,18 @@
 import { convertOdometerToCountry } from '../../config/facts/measures.ts'
-import { new2020Rules, ShowViolationRoadside } from '../../config/facts/ruleChoices.ts'
+import { ShowViolationRoadside } from '../../config/facts/ruleChoices.ts'
 import { getAssetLPFromID, getAssetNameFromID, getAssetVinFromID } from '../../config/lookups/assets.ts'
 import { getCompanyID, getCompanyName, getPeopleID } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { cleanReason } from '../../core/text/texts.ts'
 import { dayDelta } from '../../core/time/clock.ts'
-import { isAlwaysExempt } from '../../eldfile/load/load.ts'
 import { entersOdometers, isDateAOBRD } from '../../elog/aobrd.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { type DayEvent, getEventsForDate } from '../../elog/day/dayEvents.ts'
 import type { DayView } from '../../elog/day/dayView.ts'
 import { drivenDay, endOf, type TruckMiles } from '../../elog/day/drivenDay.ts'
 import { viewOfDay } from '../../elog/day/shownDay.ts'
-import { shortHaulNote } from '../../hos/notes/shortHaulNotes.ts'
-import type { InspectionItem, LogItem } from '../../records/log/eLogData.ts'
+import { typedTrucks } from '../../manifest/fields/typedTrucks.ts'
+import type { InspectionItem } from '../../records/log/eLogData.ts'
 import { type DaySummary, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { TRAILER_POST_TRIP, TRAILER_PRE_TRIP } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -28,6 +27,8 @@ export type DayRecord = Readonly<
     place: string
     /** With their odometers, in miles. */
     trucks: TruckMiles[]
+    /** The name of a truck, by its `assetid` in this record. */
+    nameOf: (truck: number) => string
     /** What the driver himself drove, in all trucks of the day. In his unit. */
     eLogDist: number
     exemption: 'Yes' | 'No'
@@ -77,9 +78,16 @@ export async function recapOf(day: number): Promise<DayRecord> {
   ])
   const summary = eldSummaryObj.days.find(({ RouteDay }) => RouteDay === day)
   const end = endOf(day, rows)
-  const read = drivenDay(view.items, end)
+  const typed = build.liteVer
+    ? typedTrucks(day, eventsToday, summary?.RouteTractorID ?? 0, numberOf(summary))
+    : undefined
+  const inTruck = <Row extends { startTime: number; assetid: number | null }>(row: Row): Row =>
+    typed ? { ...row, assetid: typed.truckAt(row.startTime) } : row
+  const nameOf = (truck: number) => typed?.names.get(truck) ?? getAssetNameFromID(truck)
+  const read = drivenDay(view.items.map(inTruck), end)
   const log = {
     ...view,
+    fuelItems: view.fuelItems.map(inTruck),
     items: read
       .flatMap((truck) => truck.rows)
       .map((item) => ({ ...item, status: item.exemptStatus }))
@@ -92,10 +100,11 @@ export async function recapOf(day: number): Promise<DayRecord> {
     day,
     isAOBRD: isDateAOBRD(day),
     place: [end, log.items.at(-1)].map((at) => (at ? placeOf(at) : '')).find(Boolean) ?? '',
-    ...headerOf(summary, log),
+    ...headerOf(summary, log, nameOf),
     trucks,
+    nameOf,
     eLogDist: trucks.reduce((sum, driven) => sum + distanceOf(driven), 0),
-    exemption: isNotedExempt(log.items) || isDateAOBRD(day) || isAlwaysExempt(day, rows) ? 'Yes' : 'No',
+    exemption: view.isExempt ? 'Yes' : 'No',
     log,
     Inspections: log.elogInspItems
       .toSorted((one, other) => one.inspectionTime - other.inspectionTime)
@@ -111,7 +120,10 @@ export const placeOf = ({ city, state }: { city: string | null; state: string | 
 const named = (text: string | null | undefined) => (!text || text === 'null' ? '' : text)
 const plate = (text: string) => named(cleanReason(text))
 
-function headerOf(summary: DaySummary | undefined, log: DayView): DayHeader {
+/** In the lite edition, the number that the driver has typed last on that day. */
+const numberOf = (summary: DaySummary | undefined) => summary?.RouteTruckNumber || routeData.truckNumber
+
+function headerOf(summary: DaySummary | undefined, log: DayView, nameOf: DayRecord['nameOf']): DayHeader {
   const truck = summary?.RouteTractorID ?? 0
   const routeTrailerLicense = trailerPlateOf(summary)
   return {
@@ -122,9 +134,7 @@ function headerOf(summary: DaySummary | undefined, log: DayView): DayHeader {
     CoDriverName: named(summary?.CoDriverName),
     CoDriverID: summary?.CoDriverID ? String(summary.CoDriverID) : 'None',
     RouteTrackingID: named(summary?.RouteTrackingID),
-    routeTractorName: build.liteVer
-      ? summary?.RouteTruckNumber || routeData.truckNumber
-      : trucksOf(truck, log),
+    routeTractorName: trucksOf(truck, log, nameOf),
     vin: getAssetVinFromID(truck) || (summary?.DriverEnteredVIN ?? ''),
     RouteTractorIDToday: truck,
     routeTruckLicense: summary ? truckPlateOf(summary) : '',
@@ -146,11 +156,8 @@ function trailerPlateOf(summary: DaySummary | undefined): string {
 }
 
 /** All trucks of the day. The first is the one to which plate and VIN belong. */
-const trucksOf = (truck: number, { items }: DayView): string =>
-  [...new Set([truck, ...items.map(({ assetid }) => assetid ?? 0)])]
-    .map(getAssetNameFromID)
-    .filter(named)
-    .join(', ')
+const trucksOf = (truck: number, { items }: DayView, nameOf: DayRecord['nameOf']): string =>
+  [...new Set([truck, ...items.map(({ assetid }) => assetid ?? 0)])].map(nameOf).filter(named).join(', ')
 
 /** All trailers of the day. `license` is the plate of the route's trailer. */
 function trailersOf(summary: DaySummary | undefined, { elogInspItems }: DayView, license: string): string {
@@ -176,14 +183,6 @@ const enteredFor = ({ StartOdometerAOBRD, EndOdometerAOBRD }: DaySummary) => ({
   start: StartOdometerAOBRD ?? 0,
   end: EndOdometerAOBRD ?? 0,
 })
-
-const AGRICULTURE = 'Agriculture Exemption 395.1(k)'
-
-/** Whether the notes of all duties claim an exemption. */
-function isNotedExempt(items: LogItem[]): boolean {
-  const notes = [shortHaulNote('CDL', new2020Rules()), shortHaulNote('non-CDL', true), AGRICULTURE]
-  return items.length > 0 && items.every(({ reason }) => notes.some((note) => reason.includes(note)))
-}
 
 const inspectionOf = (made: InspectionItem): RecordInspection => ({
   ...made,

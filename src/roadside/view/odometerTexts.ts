@@ -1,5 +1,4 @@
 import { convertOdometerToCountry } from '../../config/facts/measures.ts'
-import { getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { shownOnDash } from '../../papers/odometers/odometerScales.ts'
 import type { LogItem } from '../../records/log/eLogData.ts'
 import type { DayRecord } from './dayRecord.ts'
@@ -8,9 +7,9 @@ type OfTruck = Pick<LogItem, 'assetid'>
 type Reading = Pick<LogItem, 'odometer'>
 
 /** Answers with a function that names a reading's truck; empty texts if the record is of one truck. */
-export function truckNames({ RouteTractorIDToday, log }: DayRecord): (reading: OfTruck) => string {
+export function truckNames({ RouteTractorIDToday, log, nameOf }: DayRecord): (reading: OfTruck) => string {
   const trucks = new Set([RouteTractorIDToday, ...log.items.map(({ assetid }) => assetid)].filter(Boolean))
-  return ({ assetid }) => (trucks.size > 1 ? getAssetNameFromID(assetid ?? 0) : '')
+  return ({ assetid }) => (trucks.size > 1 ? nameOf(assetid ?? 0) : '')
 }
 
 /** A row's odometer in the driver's unit, or an empty text. */

@@ -140,7 +140,7 @@ test.each([
     is() {
       Object.assign(build, buildOf({ shortHaulDriver: 1 }))
       setConfigID('SHORT_HAUL_100_EXCEPTION', 1)
-      eLogData.loadedDay = eLogData.currentLogDate
+      eLogData.isExempt = true
     },
     lines: ['good: Inside 150 Air Mile Exemption (0 miles from Reporting Location)'],
   },

@@ -94,7 +94,7 @@ export const NOTICES: LineOf<Moment>[] = [
     tone: 'good',
   },
   { text: ({ isToday }) => build.agriculture && isToday && nextJobToArrive(), tone: 'good' },
-  { text: shortHaul, tone: () => (radiusOfDay().isOutside ? 'warning' : 'good') },
+  { text: shortHaul, tone: () => (eLogData.isExempt ? 'good' : 'warning') },
   {
     text({ now }) {
       const left = REST_BREAK - runningBreak(now)
@@ -135,8 +135,8 @@ const radiusOfDay = () =>
 function shortHaul({ isToday }: Moment): string | false {
   const isClaimed = isShortHaulBuild() && isShortHaul100Exemption() && !isDayShortHaul16()
   if (!isClaimed || hasWaitTime()) return false
-  const { isOutside, airMiles } = radiusOfDay()
+  const { airMiles } = radiusOfDay()
   const radius = eLogData.found70 === 1 ? '150 Air Mile Non-CDL' : `${new2020Rules() ? 150 : 100} Air Mile`
   const where = isToday ? `(${text('{0} miles from Reporting Location', airMiles)})` : text('for this date')
-  return `${text(`${isOutside ? 'No' : 'Inside'} ${radius} Exemption`)} ${where}`
+  return `${text(`${eLogData.isExempt ? 'Inside' : 'No'} ${radius} Exemption`)} ${where}`
 }

@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest'
+import { HOUR, MINUTE } from '../../src/core/text/units.ts'
+import { todayMidnight } from '../../src/core/time/clock.ts'
+import { saveManifest } from '../../src/manifest/today/saveManifest.ts'
+import { ON_DUTY } from '../../src/records/log/elogRow.ts'
+import { simulatedDay } from '../day.ts'
+import { onScreen, printed } from '../officer/windows.ts'
+
+test('whoever changes trucks in the lite edition was in each of them, by its number', async () => {
+  const day = await simulatedDay({ edition: { liteVer: 1 }, engineDevice: true })
+  await day.time.passes(MINUTE)
+  for (const truckNumber of ['118', '207']) {
+    void saveManifest({ truckNumber })
+    await day.time.passes(MINUTE)
+    await day.driver.goes(ON_DUTY)
+    day.truck.drive()
+    await day.time.passes(10 * MINUTE)
+    day.truck.brake()
+    await day.time.passes(HOUR / 4)
+  }
+  const paper = await printed(day)
+  const trucks = [...paper.matchAll(/^Truck: (.*)$/gm)].map(([, name]) => name)
+  expect([(await onScreen(todayMidnight())).truck, trucks]).toEqual(['207, 118', ['207, 118', '118', '207']])
+})
