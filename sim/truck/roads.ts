@@ -71,11 +71,13 @@ export type Road = {
   kmOf(lat: number, lon: number): number
 }
 
-export function road(name: RoadName): Road {
+export const road = (name: RoadName) => roadThrough(ROADS[name])
+
+export function roadThrough(waypoints: Waypoint[]): Road {
   const legs: { from: Waypoint; to: Waypoint; startKm: number; km: number }[] = []
   let lengthKm = 0
-  for (const [index, to] of ROADS[name].slice(1).entries()) {
-    const from = ROADS[name][index]
+  for (const [index, to] of waypoints.slice(1).entries()) {
+    const from = waypoints[index]
     const km = metersBetween(point(from), point(to)) / 1000
     legs.push({ from, to, startKm: lengthKm, km })
     lengthKm += km

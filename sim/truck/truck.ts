@@ -4,7 +4,7 @@ import { SECOND } from '../../src/core/text/units.ts'
 import type { Fix } from '../../src/platform/senses/position.ts'
 import { PLACES } from '../carrier/places.ts'
 import { staysAlong } from '../carrier/route/trips.ts'
-import { ROAD_NAMES, type RoadName, road, type Spot } from './roads.ts'
+import { ROAD_NAMES, type RoadName, road, roadThrough, type Spot } from './roads.ts'
 
 /** What the truck's own computers know. The engine devices read it. */
 export type TruckState = {
@@ -197,6 +197,17 @@ export function simulatedTruck(moved: (fix: Fix) => void, saved: SavedTruck = {}
       haltKm = undefined
       state.road = name
       state.spot = way.at(0)
+    },
+    /** Sets off across country, straight to this place, and halts there. */
+    driveTo(lat: number, lon: number): void {
+      const { town, ...from } = state.spot
+      way = roadThrough([
+        [town, from.lat, from.lon],
+        [town, lat, lon],
+      ])
+      km = 0
+      direction = 1
+      driveAt(Infinity, way.lengthKm)
     },
   }
 }

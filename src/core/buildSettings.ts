@@ -14,7 +14,7 @@ const edition = {
   /** This and the next: brands whose home page shows gauges of the hours left. */
   brisoleld: 0 as Flag,
   halveld: 0 as Flag,
-  /** Canada: its rules, its device checks and its output file. */
+  /** Canada: its rules and its device checks. */
   canadaSpecific: 0 as Flag,
   /** The PT30 engine device may be used. */
   pacificTrackEnabled: 0 as Flag,

@@ -1,0 +1,3 @@
+import { live } from './days.ts'
+
+live('standard', 'lite', 'Canada')
