@@ -34,3 +34,16 @@ test.each<{ duty: Duty; chosen?: Duty; isInYard?: true; slept: string; ended: st
   }
   expect({ slept: after('9:40', true), ended: after('9:40'), endedLong: after('10:10') }).toEqual(becomes)
 })
+
+test('who halts at 8:56, and puts his phone away at nine, has driven until 9:03', () => {
+  const word = { chosenDuty: ON_DUTY, chosenAt: at('6') } as const
+  const did = {
+    duty: DRIVING,
+    moveType: NO_MOVE,
+    moveOrigin: BY_HAND,
+    since: at('8'),
+    movedAt: at('8:56'),
+  } as const
+  const pause = { from: at('9:01'), to: at('10'), isSleep: true } as const
+  expect(afterPause({ ...did, ...word }, pause)).toMatchObject({ duty: ON_DUTY, since: at('9:03') })
+})

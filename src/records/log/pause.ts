@@ -2,6 +2,7 @@
 // their pause here, and get one change of what he does, dated back to where the pause began. A sleep tells the log that change like any
 // other one. After a restart the log's minute fills the time, and `recording/day/todayReady.ts` adds a rest that is only assumed.
 import { DAY_UNIX, MINUTE } from '../../core/text/units.ts'
+import { roundLastMin } from '../../core/time/clock.ts'
 import { BY_YARD, fitsMove, type MoveOrigin, type MoveType, NO_MOVE } from './duty.ts'
 import { DRIVING, type Duty, OFF_DUTY } from './elogRow.ts'
 import { afterDriving, type HisWord, LONGEST_ABSENCE, SHORTEST_NIGHT, untold } from './hisWord.ts'
@@ -26,7 +27,7 @@ export type Pause = { from: number; to: number; isSleep?: true }
  * | off duty             | off duty                    | off duty               | off duty                     |
  * | on duty              | on duty                     | on duty                | off duty since 9:00: assumed |
  * | on duty, in a yard   | on duty since 9:00          | on duty since 9:00     | off duty since 9:00: assumed |
- * | driving              | on duty since 9:06          | on duty since 9:00     | off duty since 9:00: assumed |
+ * | driving, moving      | on duty since 9:06          | on duty since 9:00     | off duty since 9:00: assumed |
  * | driving, rest chosen | his rest since 9:00         | his rest since 9:00    | his rest since 9:00          |
  */
 export function afterPause(did: Doing & HisWord & { movedAt: number }, { from, to, isSleep }: Pause): Doing {
@@ -43,8 +44,17 @@ export function afterPause(did: Doing & HisWord & { movedAt: number }, { from, t
     status === did.duty && fitsMove(did.moveType, status) && !hasLeftYard ? did.moveType : NO_MOVE
   if (status === did.duty && moveType === did.moveType) return did
   const drivesOn = isSleep && isHisWord && !stopped.isChosen
-  return { ...did, duty: status, moveType, since: drivesOn ? from + SHORTEST_PAUSE : from }
+  return {
+    ...did,
+    duty: status,
+    moveType,
+    since: drivesOn ? from + SHORTEST_PAUSE - stoodFor(did, from) : from,
+  }
 }
+
+/** How long the truck had stood when the phone fell asleep in `from`'s minute. Driving ends when it would have ended without the sleep. */
+const stoodFor = ({ since, movedAt }: { since: number; movedAt: number }, from: number) =>
+  movedAt < since ? 0 : Math.min(Math.max(from - MINUTE - roundLastMin(movedAt), 0), SHORTEST_PAUSE)
 
 /**
  * `drove`: the truck moved when the pause began, or when it ended. `isRemembered`: its device has kept what it did. `isRestAssumed`: the
