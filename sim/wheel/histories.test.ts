@@ -150,23 +150,34 @@ const HISTORIES: History[] = [
   },
   {
     so: 'nor without any network since he handed over the wheel',
-    told: `${DRIVEN}; halts; no network; sleeper; is beside his colleague, who drives; drives 30 minutes; halts; 2 minutes; on duty;
+    told: `has had a co-driver before; ${DRIVEN}; halts; no network; sleeper; is beside his colleague, who drives; drives 30 minutes; halts; 2 minutes; on duty;
       5 minutes; drives 12 minutes; halts`,
     wishes: EACH,
   },
   {
     so: 'nor if his app has died since he left the berth',
-    told: `${DRIVEN}; halts; no network; sleeper; is beside his colleague, who drives; drives 30 minutes; halts;
+    told: `has had a co-driver before; ${DRIVEN}; halts; no network; sleeper; is beside his colleague, who drives; drives 30 minutes; halts;
       the app is dead for 3 minutes; 2 minutes; on duty; 5 minutes; drives 12 minutes; halts`,
   },
   {
+    so: 'a driver alone who pulls up once more in the evening isn’t asked in the morning who drives',
+    told: `${DRIVEN}; halts; 2 minutes; sleeper; 2 minutes; rolls at 14 km/h for 40 seconds; halts; 1 minute; looks away from his phone;
+      stops the engine; 5 minutes; the phone sleeps for 9 hours; 2 minutes; on duty; 1 minute; is asked nothing`,
+  },
+  {
+    so: 'who has answered No at one stop, and takes the wheel at the next one, is asked there, also without a network',
+    told: `${BESIDE}; 7 minutes; the carrier hears that his colleague has stopped; on duty; 1 minute; no network; drives 20 minutes; halts;
+      is at the wheel; 4 minutes; drives 12 minutes; halts`,
+    wishes: [{ make: 'IOSiX' }, { make: 'no device' }],
+  },
+  {
     so: 'who forgot to leave Sleeper, and then said that he drives, isn’t asked at the next stop',
-    told: `sleeper; 3 minutes; drives 5 minutes; driving; drives 10 minutes; halts; looks away from his phone; on duty; 1 minute;
+    told: `has had a co-driver before; sleeper; 3 minutes; drives 5 minutes; driving; drives 10 minutes; halts; looks away from his phone; on duty; 1 minute;
       is asked nothing`,
   },
   {
     so: 'nor who said only at that stop that he drives',
-    told: `sleeper; 3 minutes; drives 3 minutes; halts; on duty; 3 minutes; off duty; 40 minutes; looks away from his phone; on duty;
+    told: `has had a co-driver before; sleeper; 3 minutes; drives 3 minutes; halts; on duty; 3 minutes; off duty; 40 minutes; looks away from his phone; on duty;
       1 minute; is asked nothing`,
   },
   {
@@ -196,6 +207,8 @@ const HISTORIES: History[] = [
     told: `${BESIDE}; on duty; 10 seconds; the carrier hears that his colleague has stopped; 1 minute; drives 1 minute;
       is beside his colleague, who drives; drives 3 minutes; halts; the carrier hears that his colleague has stopped; 2 minutes;
       is at the wheel; drives 12 minutes; halts`,
+    // No question opens at speed. The first minutes of this drive are listed.
+    but: '7:20 AM-7:24 AM He drives, and his log has no driving',
   },
   {
     so: 'who has said that he drives is driving, although his colleague’s phone takes the drive for hers',
@@ -203,8 +216,9 @@ const HISTORIES: History[] = [
       drives 1 minute; the carrier takes his colleague for the driver; drives 12 minutes; halts`,
   },
   {
-    so: 'who takes the wheel at a stop, and taps nothing, is asked who drives',
+    so: 'who takes the wheel at a stop, and taps nothing, drives once the carrier would know better',
     told: `${BESIDE}; 9 minutes; the carrier hears that his colleague has stopped; is at the wheel; drives 12 minutes; halts`,
+    but: '7:22 AM-7:25 AM He drives, and his log has no driving',
   },
   {
     so: 'who hands over the wheel and rests beside his colleague rests on once the carrier says that she drives',

@@ -151,6 +151,7 @@ const STEPS: Record<string, Step> = {
     truth.now.seat = 'beside'
     carrier.holdings.positionReply = { S: '11,,,1', UpdateJobs: 0 }
   },
+  'has had a co-driver before': ({ app }) => app.storeSettings({ HAS_CO_DRIVER: 1 }),
   /** She sits beside him, and has tapped nothing since she drove: her phone tells his drive, too. */
   'the carrier takes his colleague for the driver'({ carrier }) {
     carrier.holdings.positionReply = { S: '11,,,1', UpdateJobs: 0 }

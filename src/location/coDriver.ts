@@ -18,14 +18,26 @@ export const colleagueNoticed = signal<'drives' | 'stopped'>()
 /** This phone's driver sits beside the one who drives now. Whatever watches the engine for him ends. */
 export const becameCoDriver = signal()
 
-/** `idleAt`: when the carrier last said that the co-driver doesn't drive. `driver`: the co-driver of whom it once said that he does. */
-const heard = record(() => ({ idleAt: 0, driver: -1 }))
+/**
+ * `at`: when the carrier last answered. `idleAt`: when it last said that the co-driver doesn't drive. `driver`: the co-driver of whom it once
+ * said that he does.
+ */
+const heard = record(() => ({ at: 0, idleAt: 0, driver: -1 }))
 
 /** For so long the carrier may go on saying that the co-driver drives, although he has left the wheel. */
 export const LATEST_WORD = 10 * MINUTE
 
 /** If the carrier says now that the co-driver drives, he may have done so at this time, and have stopped since. */
 export const colleagueSeenAt = () => Math.max(heard.idleAt, Date.now() - LATEST_WORD)
+
+/** The carrier has answered within the last minutes, and knows this co-driver: it tells who drives. */
+export const isColleagueFollowed = () =>
+  heard.driver === routeData.routeCoDriverID && !isDue(heard.at, LATEST_WORD / 2)
+
+/**
+ * Whether a drive that began `since` then is all hers. Her phone tells it some minutes late: till then the carrier says that she doesn't drive.
+ */
+export const isColleaguesDrive = (since: number) => heard.idleAt - since < LATEST_WORD
 
 /** The carrier has just said so. Of a co-driver who keeps his log elsewhere, it always says that he doesn't drive: that isn't enough. */
 export const hasColleagueStopped = () =>
@@ -36,7 +48,8 @@ export const hasColleagueStopped = () =>
  * two have changed seats.
  */
 export async function hearOfColleague(drives: boolean): Promise<void> {
-  if (!drives) heard.idleAt = Date.now()
+  heard.at = Date.now()
+  if (!drives) heard.idleAt = heard.at
   if (drives === (configNumber('CO_DRIVER_DRIVES') === 1)) return
   heard.driver = routeData.routeCoDriverID
   noteSettings({ CO_DRIVER_DRIVES: drives ? 1 : 0 })

@@ -6,6 +6,7 @@ import { nextPresent, type Present, type PresentEvent } from './present.ts'
 
 const RESTING: Present = {
   currentDuty: OFF_DUTY,
+  dutyBefore: ON_DUTY,
   chosenDuty: OFF_DUTY,
   chosenAt: 0,
   currentDutyWait: false,
@@ -65,6 +66,11 @@ test.each<{ story: string; events: PresentEvent[]; ends: Partial<Present> }>([
     story: 'whoever hands over the wheel drives no more',
     events: [{ duty: DRIVING }, HANDED_OVER],
     ends: { currentDuty: ON_DUTY, coDriverNotDriving: true },
+  },
+  {
+    story: 'who rested when his colleague set off rests on',
+    events: [{ duty: SLEEPER }, { duty: DRIVING, isNoticed: true }, { seat: 'beside', isHers: true }],
+    ends: { currentDuty: SLEEPER, coDriverNotDriving: true },
   },
   {
     story: 'whoever chooses to drive has taken the wheel',

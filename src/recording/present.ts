@@ -20,6 +20,7 @@ import { routeData } from '../records/route/routeData.ts'
 export type Present = Pick<
   DutyState,
   | 'currentDuty'
+  | 'dutyBefore'
   | 'chosenDuty'
   | 'chosenAt'
   | 'currentDutyWait'
@@ -46,17 +47,17 @@ export type PresentEvent =
   | ({ duty: Duty } & DutyChoice)
   | { move: MoveType; origin?: MoveOrigin }
   | { yard: 'in yard' | 'left yard' }
-  /** By the driver's own word, unless it `isNoticed`. */
-  | { seat: 'wheel' | 'beside'; isNoticed?: true }
+  /** By the driver's own word, unless it `isNoticed`. `isHers`: the whole drive under way is the co-driver's. */
+  | { seat: 'wheel' | 'beside'; isNoticed?: true; isHers?: boolean }
   /** For a tablet that is paired with the truck by cable. */
   | { cable: 'talks' | 'silent' }
   /** The phone has slept. */
   | { afterPause: Doing }
 
 export const present = (): Present => {
-  const { currentDuty, chosenDuty, chosenAt, lastEventStatus, moveType, moveOrigin } = duty
+  const { currentDuty, dutyBefore, chosenDuty, chosenAt, lastEventStatus, moveType, moveOrigin } = duty
   const { currentDutyWait, currentDutyRestBreakOnDuty } = duty
-  const doing = { currentDuty, currentDutyWait, currentDutyRestBreakOnDuty, lastEventStatus }
+  const doing = { currentDuty, dutyBefore, currentDutyWait, currentDutyRestBreakOnDuty, lastEventStatus }
   const { coDriverNotDriving } = routeData
   const { takingBreak } = hoursLeft
   return { ...doing, chosenDuty, chosenAt, moveType, moveOrigin, coDriverNotDriving, takingBreak }
@@ -82,7 +83,7 @@ export function nextPresent(now: Present, event: PresentEvent, at = Date.now()):
   if ('yard' in event) return event.yard === 'in yard' ? inYard(now) : outsideYard(now)
   if ('afterPause' in event) return awake(now, event.afterPause)
   if ('cable' in event) return event.cable === 'talks' ? atWheel(now) : withoutCable(now)
-  return event.seat === 'wheel' ? atWheel(now) : beside(now)
+  return event.seat === 'wheel' ? atWheel(now) : beside(now, event.isHers)
 }
 
 const atWheel = (now: Present): Present => ({ ...now, coDriverNotDriving: false })
@@ -102,6 +103,7 @@ function inDuty(now: Present, to: Duty, choice: DutyChoice = {}): Present {
   return {
     ...now,
     currentDuty: to,
+    dutyBefore: to === now.currentDuty ? now.dutyBefore : now.currentDuty,
     currentDutyWait: choice.waitTime ?? false,
     currentDutyRestBreakOnDuty: choice.restBreakOnDuty ?? false,
     lastEventStatus: originOf(now, to, choice),
@@ -135,9 +137,9 @@ function inYard(now: Present): Present {
 const outsideYard = (now: Present): Present =>
   now.moveType === IN_YARD_MOVE && now.moveOrigin === BY_YARD ? { ...now, ...WITHOUT_MOVE } : now
 
-/** The co-driver drives now, and this driver no longer does: he goes on with what he chose last. */
-const beside = (now: Present): Present => ({
-  ...(now.currentDuty === DRIVING ? inDuty(now, now.chosenDuty === DRIVING ? ON_DUTY : now.chosenDuty) : now),
+/** The co-driver drives now, and this driver no longer does. If he had none of this drive, he goes on with what he did before it. */
+const beside = (now: Present, isHers = false): Present => ({
+  ...(now.currentDuty === DRIVING ? inDuty(now, isHers ? now.dutyBefore : ON_DUTY) : now),
   ...WITHOUT_MOVE,
   coDriverNotDriving: true,
 })

@@ -1,6 +1,6 @@
 // Which of two drivers in a truck drives it. Only they know, and a stop of the co-driver may be the end of his shift, or for fuel. So this
-// phone's driver is asked at work, once the co-driver has driven. Until he answers, he keeps his seat: but if he drives, he can't answer, and
-// the carrier's word tells it.
+// phone's driver is asked at work, once the co-driver has driven: at each stop anew, as his word is of one drive. Until he answers, he keeps
+// his seat: but if he drives, he can't answer, and the carrier's word tells it. Who has never had a co-driver is asked nothing.
 import { dutySince } from '../../config/facts/dutySince.ts'
 import { configNumber, noteSettings } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
@@ -8,29 +8,47 @@ import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt
 import { MINUTE } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { isPhoneRiding, isTruckMoving } from '../../engine/motion/speeds.ts'
-import { colleagueSeenAt, hasColleagueStopped, LATEST_WORD } from '../../location/coDriver.ts'
+import {
+  colleagueSeenAt,
+  hasColleagueStopped,
+  isColleagueFollowed,
+  isColleaguesDrive,
+  LATEST_WORD,
+} from '../../location/coDriver.ts'
+import { phoneMotion } from '../../location/motionSpeed.ts'
 import { duty } from '../../records/log/duty.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
-import { routeData } from '../../records/route/routeData.ts'
+import { isEverTeam, routeData } from '../../records/route/routeData.ts'
 import { become } from '../dutyChange.ts'
 
 const seat = record(() => ({
   question: undefined as RaisedPrompt | undefined,
   askedAt: 0,
+  /** The driver must be asked once the truck stands: he may drive it. */
+  mustAsk: false,
+  /** When the truck last moved, until its stop has been noticed. */
+  movedAt: 0,
   /** Since when the truck has moved while the question is open: the driver may drive it, and can't answer. 0 if it stands. */
   movesSince: 0,
 }))
 
-/** The truck has moved while this driver lay in its berth. Without a network, only this tells that there is a co-driver. */
-const hasRidden = () => configNumber('HAS_RIDDEN_IN_BERTH') === 1
+/** The truck has moved while this driver lay in its berth. Without a network, only this tells that his co-driver drives. */
+const hasRidden = () =>
+  configNumber('HAS_RIDDEN_IN_BERTH') === 1 && (configNumber('HAS_CO_DRIVER') === 1 || isEverTeam())
+
+const isByCable = () => configNumber('LEFT_BY_CABLE') === 1
+
+/** The engine isn't heard beside the driver, and the phone's last speed counts for minutes. Only a phone that moves goes on telling positions. */
+const isRolling = () => phoneMotion(Date.now() - MINUTE / 2) === 'moves'
 
 /** Call it when the driver goes to work. */
 export async function askWhoDrives(): Promise<void> {
-  const isByCable = configNumber('LEFT_BY_CABLE') === 1
   const hasCoDriver = routeData.coDriverNotDriving || hasRidden()
-  if (!hasCoDriver || isByCable || duty.currentDuty !== ON_DUTY) return
+  if (!hasCoDriver || isByCable() || duty.currentDuty !== ON_DUTY) return
   withdrawSeatQuestion()
+  seat.mustAsk = isRolling()
+  if (seat.mustAsk) return
   seat.askedAt = Date.now()
   const question = raisePrompt({
     title: 'DRIVER SELECTION',
@@ -48,7 +66,7 @@ export async function askWhoDrives(): Promise<void> {
 
 export function withdrawSeatQuestion(): void {
   seat.question?.withdraw()
-  seat.question = undefined
+  Object.assign(seat, { question: undefined, mustAsk: false })
 }
 
 export function followColleague(news: 'drives' | 'stopped'): void {
@@ -57,17 +75,36 @@ export function followColleague(news: 'drives' | 'stopped'): void {
   withdrawSeatQuestion()
   // Of the co-driver's next stop, this driver hasn't been asked yet.
   seat.askedAt = 0
-  void become({ seat: 'beside', isNoticed: true }, { seenAt: colleagueSeenAt() })
+  const isHers = duty.chosenDuty !== DRIVING && isColleaguesDrive(dutySince() ?? 0)
+  void become({ seat: 'beside', isNoticed: true, isHers }, { seenAt: colleagueSeenAt() })
 }
+
+/** Where the carrier doesn't tell when the co-driver stops, the truck's own stop tells it. At a light it stands for less. */
+const STOPS_FOR = 2 * MINUTE
+
+function watchStop(): void {
+  if (isRolling()) seat.movedAt = Date.now()
+  else if (seat.mustAsk) void askWhoDrives()
+  else if (seat.movedAt && isDue(seat.movedAt, STOPS_FOR)) {
+    if (seat.askedAt < seat.movedAt && !isColleagueFollowed()) void askWhoDrives()
+    seat.movedAt = 0
+  }
+}
+
+const note = (key: 'HAS_RIDDEN_IN_BERTH' | 'HAS_CO_DRIVER', value: 0 | 1) =>
+  configNumber(key) !== value && noteSettings({ [key]: value })
 
 /** Call it every 30 seconds. */
 export function watchSeat(): void {
-  const ridesInBerth = duty.currentDuty === SLEEPER && (isTruckMoving() || isPhoneRiding())
-  if (ridesInBerth && !hasRidden()) noteSettings({ HAS_RIDDEN_IN_BERTH: 1 })
-  if (duty.currentDuty === DRIVING && hasRidden()) noteSettings({ HAS_RIDDEN_IN_BERTH: 0 })
+  const isMoving = isTruckMoving()
+  const ridesInBerth = duty.currentDuty === SLEEPER && (isMoving || isPhoneRiding())
+  if (ridesInBerth) note('HAS_RIDDEN_IN_BERTH', 1)
+  if (duty.currentDuty === DRIVING) note('HAS_RIDDEN_IN_BERTH', 0)
+  if (routeData.coDriverNotDriving && !isByCable()) note('HAS_CO_DRIVER', 1)
+  watchStop()
 
   // A phone that wakes on the road counts from then on: it may be the first that the carrier hears of this drive.
-  seat.movesSince = seat.question && isTruckMoving() ? seat.movesSince || Date.now() : 0
+  seat.movesSince = isMoving && (seat.question || seat.mustAsk) ? seat.movesSince || Date.now() : 0
   // Minutes after the truck has set off, the carrier still says that the co-driver doesn't drive. So this driver does.
   if (!seat.movesSince || !isDue(seat.movesSince, 5 * MINUTE) || !hasColleagueStopped()) return
   withdrawSeatQuestion()

@@ -29,6 +29,8 @@ export const fitsMove = (move: MoveType, under: Duty) =>
 
 export type DutyState = HisWord & {
   currentDuty: Duty
+  /** What he did before it. */
+  dutyBefore: Duty
   /** The present duty counts as waiting time at an oil field, or as a rest break on duty. */
   currentDutyWait: boolean
   currentDutyRestBreakOnDuty: boolean
@@ -44,6 +46,7 @@ export type DutyState = HisWord & {
 
 export const duty = record<DutyState>(() => ({
   currentDuty: OFF_DUTY,
+  dutyBefore: ON_DUTY,
   chosenDuty: OFF_DUTY,
   chosenAt: 0,
   currentDutyWait: false,
