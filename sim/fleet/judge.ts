@@ -111,8 +111,13 @@ function sideBySide(trucker: Trucker, day: number, rows: Span[], held: Span[]): 
 }
 
 async function differenceBeside(trucker: Trucker, day: number): Promise<Fault | undefined> {
+  const slots = trucker.carrier.holdings.dropsClaims ? 12 : undefined
   const [told, held] = [await toldOfDay(trucker, day), heldBy(trucker)].map((rows) =>
-    besideDuties(rows.filter(({ starttime }) => dayDelta(starttime, 0) === day)),
+    besideDuties(
+      rows
+        .filter(({ starttime }) => dayDelta(starttime, 0) === day)
+        .map((row) => ({ ...row, authority: row.authority.split('|').slice(0, slots).join('|') })),
+    ),
   )
   const line = told.findIndex((text, place) => text !== held[place])
   if (line < 0) return undefined

@@ -135,6 +135,9 @@ const STEPS: Record<string, Step> = {
 
   'the clocks run ahead by (\\d+) hours': (_, { truckers }, hours) =>
     clockIsWrong(truckers, Number(hours) * HOUR, 5 * MINUTE),
+  'the carrier keeps twelve texts': ({ carrier }) => {
+    carrier.holdings.dropsClaims = true
+  },
   'no network': (dale) => hasNetwork(dale, 'none'),
   'all is sent': catchUp,
   [`sends ${DAY} again`]: async (dale, _, day) => {

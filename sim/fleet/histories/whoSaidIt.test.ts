@@ -21,6 +21,14 @@ hold([
   // The next phone has what he saw on the first one.
   'takes A; 6:00; on duty; 8:30; looks at his log; takes B; his log is right',
 
+  // A carrier that drops who said it still has the phones tell work without a network, and a rest that he has signed. It can't be known any
+  // more that a rest behind an entry is only assumed.
+  ...[
+    'takes A; 6:00; on duty; 9:00; all is sent; no network; 12:00; takes B; 12:10; on duty; 13:00; all is sent; takes A',
+    `takes A; 6:00; on duty; 17:00; all is sent; no network; 6:00 next day; takes B; signs yesterday; on duty; all is sent;
+      6:30 next day; takes A; was off duty yesterday 17:02-24:00; was off duty today 0:00-5:59`,
+  ].map((history) => `the carrier keeps twelve texts; ${history}`),
+
   // A drive comes back into a day that he had signed elsewhere.
   `takes A; 9:00; on duty; 15:00; off duty; all is sent; no network; 20:00; drives 20 minutes; off duty; 7:00 next day;
     takes B; signs yesterday; all is sent; takes A; has been told that a day he had signed has changed`,

@@ -29,6 +29,15 @@ export const said = <Row extends Duty>(row: Row, at: number): Row => withClaim(r
 /** The row as a phone's assumption. `at`: when the driver said his last word before it. */
 export const assumed = <Row extends Duty>(row: Row, at = 0): Row => withClaim(row, '?', at)
 
+/** Whether the row came without any claim: from an older phone, or from a carrier that keeps the twelve slots only. */
+export const isClaimLost = ({ authority, eventstatus }: Pick<Claimed, 'authority' | 'eventstatus'>) =>
+  eventstatus !== BY_OFFICE && !authority?.split('|')[SLOT]
+
+export function withClaimOf<Row extends Duty>(row: Row, other: Duty): Row {
+  const claim = claimIn(other)
+  return claim ? withClaim(row, claim.isAssumed ? '?' : '@', claim.at) : row
+}
+
 /** Moves the claim back: the row was said while the phone's clock ran ahead. */
 export function saidEarlier<Row extends Duty>(row: Row, by: number): Row {
   const claim = claimIn(row)

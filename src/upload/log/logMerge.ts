@@ -10,6 +10,7 @@ import { isSleptOver } from '../../elog/fillEldGaps.ts'
 import { isLogInDoubt, noteAnswered } from '../../elog/joinedLog.ts'
 import { planJoin } from '../../elog/plans/joinDay.ts'
 import { type Known, withTap } from '../../elog/plans/joinDuties.ts'
+import { withLostClaims } from '../../elog/plans/lostClaims.ts'
 import type { DayPlan } from '../../elog/rows/dayRows.ts'
 import { goesAgain, isPartlyHeard, isWaiting } from '../../elog/rows/heard.ts'
 import { takeLostAnswer } from '../../elog/serverCopy.ts'
@@ -32,12 +33,12 @@ export async function mergeLog(driver: number, list: unknown[]): Promise<boolean
   const unread = list.filter((row) => !read(row))
   const newlyUnread = list.filter((row) => !storedRow(row) && !isKeptUnread(row))
   if (!(await keepUnread(unread, list))) return false
-  const theirs = filedHere(eachOnce(list.flatMap((row) => read(row) ?? [])))
+  const filed = filedHere(eachOnce(list.flatMap((row) => read(row) ?? [])))
   for (const row of newlyUnread) await noteUnreadable(row)
-  if (theirs.length === 0) return true
-  for (const day of new Set(theirs.map(({ logdate }) => logdate)))
-    if (!(await takeLostAnswer(driver, day, ofDay(theirs, day)))) return false
-  const { source, days, plan, unsentSignatures } = await planWith(driver, theirs)
+  if (filed.length === 0) return true
+  for (const day of new Set(filed.map(({ logdate }) => logdate)))
+    if (!(await takeLostAnswer(driver, day, ofDay(filed, day)))) return false
+  const { source, days, theirs, plan, unsentSignatures } = await planWith(driver, filed)
   for (const day of days) {
     if (getPeopleID() !== driver) return false
     showProgress(dateDiffInDays(day, days[0]))
@@ -64,13 +65,14 @@ const ofDay = (rows: NewElogRow[], day: number) => rows.filter(({ logdate }) => 
  * as it is if it has unsent rows, if it is certified, or if the phone slept over it. A joined day that differs from the copy is uploaded
  * again.
  */
-async function planWith(driver: number, list: NewElogRow[]) {
+async function planWith(driver: number, filed: NewElogRow[]) {
   const source = isLogInDoubt(driver) ? 'another phone' : 'own copy'
   // Begins a day earlier, because a duty may have begun there.
-  const firstDay = Math.min(...list.map(({ logdate }) => dayDelta(logdate, -1)))
+  const firstDay = Math.min(...filed.map(({ logdate }) => dayDelta(logdate, -1)))
   const ownLog = await readDay(firstDay, { lastDay: Number.MAX_SAFE_INTEGER })
+  const theirs = withLostClaims(filed, ownLog)
   const tappedAt = source === 'another phone' ? duty.chosenAt : 0
-  const around = { log: [...withTap(ownLog, tappedAt), ...list], now: Date.now(), tappedAt }
+  const around = { log: [...withTap(ownLog, tappedAt), ...theirs], now: Date.now(), tappedAt }
   const plan = (rows: ElogRow[], copy: NewElogRow[], known: Partial<Known>): DayPlan =>
     source === 'own copy' &&
     (copy.length === 0 ||
@@ -78,9 +80,9 @@ async function planWith(driver: number, list: NewElogRow[]) {
       isSleptOver(copy[0].logdate, rows, known.agreed))
       ? NO_CHANGE
       : planJoin(rows, copy, { ...known, ...around, source })
-  const days = new Set([...list, ...ownLog].map(({ logdate }) => logdate).filter((day) => day > firstDay))
+  const days = new Set([...theirs, ...ownLog].map(({ logdate }) => logdate).filter((day) => day > firstDay))
   const unsentSignatures = ownLog.filter((row) => isCertification(row) && !isPartlyHeard(row))
-  return { source, days: [...days].sort((a, b) => b - a), plan, unsentSignatures }
+  return { source, theirs, days: [...days].sort((a, b) => b - a), plan, unsentSignatures }
 }
 
 /**
