@@ -121,6 +121,8 @@ async function unloadsWithoutApp(week: Week): Promise<void> {
   const from = minuteAfter(week.app.life.ends())
   time.sleeps((61 + random.below(120)) * MINUTE)
   await restart(week, ON_DUTY)
+  // He is asked once the app has been open for a minute: only then is it known whether his truck moves.
+  await week.time.passes(MINUTE)
   if (week.app.duty.currentDuty !== ON_DUTY)
     throw new Error(`Who unloads is in ${week.app.duty.currentDuty} after ${timeText(from)}`)
   diary.correct(from, roundLastMin(Date.now()), ON_DUTY)

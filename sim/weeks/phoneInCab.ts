@@ -123,8 +123,8 @@ export async function restart(week: Week, did?: Duty): Promise<void> {
   const { diary, unconfirmed, toldUntil } = week
   const diedAt = week.app.life.ends()
   const duties = unconfirmed?.duties ?? [week.duty]
-  // An app never starts with Driving, and may have ended the driver's work while it was away.
-  const possible = duties.flatMap((last): Duty[] => (last > SLEEPER ? [OFF_DUTY, ON_DUTY] : [last]))
+  // The app may have ended the driver's work while it was away. Driving goes on for six minutes at most.
+  const possible = duties.flatMap((last): Duty[] => (last > SLEEPER ? [OFF_DUTY, ON_DUTY, last] : [last]))
 
   week.app = await switchOn(week)
   const shown = week.app.duty.currentDuty
