@@ -38,6 +38,8 @@ export async function beginsWork(name: EditionName, seed: number) {
   const carrier = openCarrier()
   carrier.holdings.settings = { ...carrier.holdings.settings, Rules: edition.rules }
   const cab = cabOf(carrier)
+  // In Ontario. On this side of the border, the other country's rules would count.
+  if (isCanadian) cab.truck.standAt(42.94, -81.23)
   const handset = newHandset()
   const app = await startApp(handset, carrier, { engineDevice: true })
   const { spot } = cab.truck.state

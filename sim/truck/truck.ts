@@ -198,6 +198,16 @@ export function simulatedTruck(moved: (fix: Fix) => void, saved: SavedTruck = {}
       state.road = name
       state.spot = way.at(0)
     },
+    /** Puts the truck anywhere. */
+    standAt(lat: number, lon: number): void {
+      halt()
+      way = roadThrough([
+        [state.spot.town, lat, lon],
+        [state.spot.town, lat + 0.1, lon],
+      ])
+      km = 0
+      state.spot = way.at(0)
+    },
     /** Sets off across country, straight to this place, and halts there. */
     driveTo(lat: number, lon: number): void {
       const { town, ...from } = state.spot
