@@ -61,7 +61,14 @@ async function showLogin(): Promise<void> {
 /** Opens the log, unless `phoneStorage.ts` has, while the phone reads the rest of the app. */
 function loadWork() {
   void databases.open(DATABASE)
-  return import('./work.ts').catch(askToLoadAgain)
+  return importWork().catch(askToLoadAgain)
+}
+
+/** File by file, as `vite.config.ts` parts them: to run the code of all three at once would hold up taps. */
+async function importWork() {
+  await import('../location/start.ts')
+  await import('../upload/start.ts')
+  return import('./work.ts')
 }
 
 /** The network has failed between two files, or the phone has kept a broken one. */

@@ -18,6 +18,8 @@ import { noteSignedIn } from './signedIn.ts'
 import { startUp } from './startUp.ts'
 
 export async function startWork(): Promise<void> {
+  // To load this code took the phone a moment already.
+  await nextTask()
   const hasConferenceClient = buildSettings.videoCalls.clientLibrary !== ''
   usePhone(withEquipment(phone, { hasConferenceClient }))
   registerPages({ home: homePage })
