@@ -64,6 +64,8 @@ test('neither Back nor a reload, nor a page that opens over the view, gives a lo
   await unlock(page, '0000')
   await expect(page.getByText('Incorrect Code!')).toBeVisible()
   await press(page, 'Ok')
+  await expect(page.getByLabel('Code')).toBeEmpty()
+  await press(page, 'Continue Inspecting')
   await expectNotice(page)
   await unlock(page, '4471')
   await page.getByRole('button', { name: 'Change duty status' }).click({ trial: true })

@@ -85,6 +85,7 @@ test('the driver reads his log upright, sideways and at night, and certified day
   await page.emulateMedia({ colorScheme: 'light' })
 
   await page.getByRole('button', { name: 'More', exact: true }).click()
+  await page.getByText('More for the Day').click()
   await expect(page.getByRole('button', { name: 'Missing Info' })).toBeVisible()
   await look(page, 'tools')
   await page.getByRole('button', { name: 'Close' }).click()

@@ -72,6 +72,8 @@ test('an officer steps through the days without a network; only the code gives t
   await unlocks(page, '0000')
   await expect(page.getByText('Incorrect Code!')).toBeVisible()
   await press(page, 'Ok')
+  await expect(page.getByLabel('Code')).toBeEmpty()
+  await press(page, 'Continue Inspecting')
   await expect(view(page)).toBeVisible()
 
   await page.reload()

@@ -34,6 +34,7 @@ test('a purchase of fuel and a signed repair reach the carrier', async ({ page }
 
   await page.getByRole('button', { name: 'Menu' }).click()
   await page.getByRole('button', { name: 'Tools', exact: true }).click()
+  await page.getByText('More for the Day').last().click()
   await page.getByRole('button', { name: 'Fleet Maintenance', exact: true }).click()
   await page.getByText('Trailer', { exact: true }).click()
   await page.getByLabel('Odometer').fill('91500')

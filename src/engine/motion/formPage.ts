@@ -115,7 +115,7 @@ export function openForm<Form extends object, Field extends string>(given: FormP
     if (ways.isSaving) return
     if (written() === untouched) void drop()
     else if (alwaysWaits || whyNotNow('truck moves')) void keep()
-    else if ((await confirmMessage(...question, ['Keep', 'Discard'])) === 2) {
+    else if ((await confirmMessage(...question, ['Keep writing', 'Discard'])) === 2) {
       void drop()
       discarded?.()
     } else return

@@ -16,22 +16,32 @@ import type { Menu } from './menuEntry.ts'
 import { closeMenus } from './menus.ts'
 
 /** The "More" of the log page: what the driver can do with the shown day. */
-export const toolsMenu = (): Menu => ({
-  title: text('menu.logTools'),
-  note: formatDate(eLogData.currentLogDate, 'MM/DD'),
-  groups: [
-    { entries: dayTools().map(entryOf) },
-    {
-      entries: [
-        { name: 'menu.eldStatus', act: () => openPage('gauges') },
-        { name: 'menu.send', act: sendShownLog },
-        ...(eLogData.logIsSigned ? [] : [{ name: 'menu.clearNotes', act: clearSpecialExemption }]),
-        { name: 'menu.maintenance', act: goToFieldMaintenance },
-      ],
-    },
-    { entries: logTools().map(entryOf) },
-  ],
-})
+export function toolsMenu(): Menu {
+  const [inspect, ...others] = logTools().map(entryOf)
+  const clearNotes = { name: 'menu.clearNotes', act: clearSpecialExemption }
+  return {
+    title: text('menu.logTools'),
+    note: formatDate(eLogData.currentLogDate, 'MM/DD'),
+    groups: [
+      {
+        entries: [
+          inspect,
+          ...dayTools().map(entryOf),
+          { name: 'menu.eldStatus', act: () => openPage('gauges') },
+          { name: 'menu.send', act: sendShownLog },
+        ],
+      },
+      {
+        name: 'menu.more',
+        entries: [
+          ...others,
+          ...(eLogData.logIsSigned ? [] : [clearNotes]),
+          { name: 'menu.maintenance', act: goToFieldMaintenance },
+        ],
+      },
+    ],
+  }
+}
 
 const entryOf = ({ name, note, act }: LogTool) => ({
   name,

@@ -106,7 +106,7 @@ test('who leaves is asked before he loses anything; in a moving truck it waits f
   }
   const work = { ...WORK, assetType: TRAILER, trailerAssetName: 'Rental 9' }
   Object.assign(fldMaint, work)
-  driver.answers('Keep')
+  driver.answers('Keep writing')
   expect(await leaves()).toBe('fieldmaint2')
 
   setLastPosition({ speed: 20, speedAt: Date.now(), at: Date.now() })

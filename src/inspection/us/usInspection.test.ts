@@ -479,7 +479,7 @@ test('who leaves keeps what he entered until he gives it up', async () => {
   const begun = Date.now()
   const page = await opens()
   Object.assign(page.form, PRE_TRIP, { comments: 'All in order' })
-  expect(await leaves(page, 'Keep')).toBe('inspection')
+  expect(await leaves(page, 'Keep writing')).toBe('inspection')
   setLastPosition({ speed: 20, speedAt: Date.now(), at: Date.now() })
   expect(await leaves(page)).toBe('home')
 

@@ -17,6 +17,7 @@ addTexts({
   'sources.wizard': 'Wizard',
   'sources.map': 'Map',
   'sources.locations': 'Locations',
+  'sources.changeLocations': 'Add or change places',
 
   'sources.new': 'New Location',
   'sources.newNote': 'Where you are, on the map or at an address',

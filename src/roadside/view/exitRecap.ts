@@ -52,6 +52,7 @@ async function exitRecapUnlock(typed: string): Promise<void> {
   const isShownCode = entered !== '' && entered === configText('SHOWN_UNLOCK_CODE')
   if (!code || isShownCode || entered === code.trim()) return leave()
   await showMessage('Incorrect Code!', 'BAD CODE', 'Ok')
+  await unlockRecap()
 }
 
 async function leave(): Promise<void> {

@@ -51,13 +51,10 @@ test.each([
 
 test('nothing is added before a location is chosen', async () => {
   const day = await sourcesDay({}, ['unscheduledstop'])
-  const asked = openUnscheduledStop('', todayMidnight).addChosen()
-  expect(day.phone.dialogs.open).toMatchObject([
-    { message: 'Please select a location.', title: 'SELECT A STOP' },
-  ])
-  day.phone.dialogs.answer('Ok')
-  await asked
-  expect(day.sources()).toEqual([])
+  const { chooseJob, mayAdd } = openUnscheduledStop('', todayMidnight)
+  expect(mayAdd()).toBe(false)
+  await chooseJob(day.location('Gateway Cold Storage'))
+  expect(mayAdd()).toBe(true)
 })
 
 test('a farm driver without sources of his own is sent to add one', async () => {

@@ -69,11 +69,14 @@ export function openUnscheduledStop(jobName: string, day: () => number) {
     await addAStop({ place: location, fullEmpty: 1 }, { removed, note: `Terminal Location ${name}` })
   }
 
+  const chosen = () => referenceLists.activejobs.find(({ JobID }) => JobID === page.jobID)
+  /** A driver whose carrier has no location yet makes the first one. */
+  const mayAdd = () => !page.isAdding && (referenceLists.activejobs.length === 0 || !!chosen())
+
   async function addChosen(): Promise<void> {
-    if (referenceLists.activejobs.length === 0) return pushPage('newunscheduledstop')
-    const chosen = referenceLists.activejobs.find(({ JobID }) => JobID === page.jobID)
-    if (chosen) return addAStop({ place: chosen, stopTime: page.stopTime })
-    await showMessage('Please select a location.', 'SELECT A STOP', 'Ok')
+    const place = chosen()
+    if (place) await addAStop({ place, stopTime: page.stopTime })
+    else await pushPage('newunscheduledstop')
   }
 
   async function addAStop(
@@ -101,7 +104,7 @@ export function openUnscheduledStop(jobName: string, day: () => number) {
     if (await deleteLocation(JobID, note)) await close()
   }
 
-  return { page, chooseJob, addChosen, editStopTime, deleteChosen }
+  return { page, chooseJob, mayAdd, addChosen, editStopTime, deleteChosen }
 }
 
 async function sendForFirstSource(): Promise<void> {
