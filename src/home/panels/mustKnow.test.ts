@@ -10,7 +10,6 @@ import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { setDrives, type UnassignedDrive } from '../../records/log/unassignedDriving.ts'
 import { setLastPosition } from '../../records/route/lastPosition.ts'
 import { locationAccess } from '../../records/route/locationAccess.ts'
-import { routeData } from '../../records/route/routeData.ts'
 import { MUST_KNOW } from './mustKnow.ts'
 
 beforeEach(resetRecords)
@@ -25,8 +24,7 @@ test('what spoils his log comes first, and what can be settled leads there', () 
   const today = todayMidnight()
   certification.certDayList = [today]
   Object.assign(officeMessages, { messagesWaiting: 4, changeRequestCount: 1 })
-  Object.assign(routeData, { manifest: { [today]: { RouteTracktorID: 41 } as never } })
-  const drive = { DRIVEDAY: today, assetid: 41, startTime: today, endTime: today + 12 * MINUTE }
+  const drive = { DRIVEDAY: today, isInLog: true, startTime: today, endTime: today + 12 * MINUTE }
   setDrives([drive as UnassignedDrive])
   locationAccess.isDenied = true
 
