@@ -9,6 +9,7 @@ import { type Countries, countriesOf, placesOf } from './rules/countries.ts'
 import { type DayMarks, marksOf } from './rules/dayMarks.ts'
 import { rulesOfPastDay } from './rules/earlierChoices.ts'
 import type { Rules } from './rules/rules.ts'
+import { pointsBetween } from './track.ts'
 
 /** A log day between its neighbours, with all that the rules ask about it. */
 export type LogDay = {
@@ -63,11 +64,12 @@ export function logDayOf(day: number, rows: DayRow[], track: GpsPoint[], rules: 
   }
 }
 
-/** A driver off duty may be anywhere, as at home across the border. The rules follow his truck, not him. */
-const placesOfWork = <Place extends { ts: number }>(places: Place[], duties: DayRow[]): Place[] => {
-  const free = duties.filter(({ status }) => status === OFF_DUTY)
-  return places.filter(({ ts }) => !free.some(({ starttime, endtime }) => starttime <= ts && ts < endtime))
-}
+/** The rules follow the truck. Off duty, the driver may be at home across the border. */
+const placesOfWork = <Place extends { ts: number }>(places: Place[], duties: DayRow[]): Place[] =>
+  duties.flatMap(({ status, starttime }, index) => {
+    const until = duties[index + 1]?.starttime ?? Number.POSITIVE_INFINITY
+    return status === OFF_DUTY ? [] : pointsBetween(places, starttime, until - 1)
+  })
 
 /** A hole of up to this length changes no shift. */
 const FEW_MINUTES = 3 * MINUTE

@@ -9,6 +9,7 @@ import type { Fix } from '../platform/senses/position.ts'
 import { addToLog } from '../records/engine/engineLink.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { duty } from '../records/log/duty.ts'
+import { SLEEPER } from '../records/log/elogRow.ts'
 import { gpsList, setGpsPoints } from '../records/route/gpsList.ts'
 import { aboard } from './aboard.ts'
 import { noteSpeed, saveGPSPoint } from './motionSpeed.ts'
@@ -31,18 +32,18 @@ export function saveGISFromBackground(sample: Fix & { odometerMeters?: number })
   if (!hasDriver()) return
 
   const fix = devicePosition() ?? sample
+  const isAboard = aboard(sample.speedMetersPerSecond)
   addToLog(`${formatDate(sample.at, 'HH:mm:ss')}, Lat = ${sample.lat}, Lon = ${sample.lon}`)
   if (isExact(sample)) addPoint(sample)
-  if (sample.odometerMeters !== undefined)
-    takeGpsOdometer(sample.odometerMeters, aboard(sample.speedMetersPerSecond))
+  if (sample.odometerMeters !== undefined) takeGpsOdometer(sample.odometerMeters, isAboard)
   if (build.agriculture) noteAgriculture(sample)
   void saveGisPt(trackPosition(fix, fix.accuracyMeters === DEVICE_ACCURACY ? 'I' : 'A'))
   // Drivers of short-haul freight don't clock in for the day, and their stops are followed all the same.
   if (!duty.dayClockedIn && !isShortHaulFreight()) return void (isExact(fix) && leaveStops(fix))
   keepAsLast(fix)
-  if (isPhones) noteSpeed(sample)
+  if (isPhones && isAboard) noteSpeed(sample)
   if (!isExact(fix)) return
-  void noteLeftRadius(fix)
+  if (duty.currentDuty > SLEEPER) void noteLeftRadius(fix)
   followStops(fix)
   void processBorderCrossings()
   noticeParallel(fix.lat)

@@ -8,7 +8,7 @@ import { isDue } from '../../core/time/timeSince.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { isWork } from '../../hos/duties.ts'
-import { nearestPoint } from '../../hos/track.ts'
+import { nearestPoint, pointsBetween } from '../../hos/track.ts'
 import { tellLeftRadius } from '../../location/radius/leftRadius.ts'
 import { replayRadius, replayRoute } from '../../location/stops/replayRoute.ts'
 import { changeRoute, knownVisits, routeOf, setVisits } from '../../location/stops/routeDay.ts'
@@ -31,7 +31,7 @@ export async function replayDay(day: number, options: { send?: boolean } = {}): 
   const stored = await readTrack(day)
   if (!stored) return
   const track = day === todayMidnight() ? [...stored, ...presentPoint(stored)] : stored
-  const working = await atWork(day, track)
+  const working = await placesOfWork(day, track)
   deviceLog('ProcessRoute: Start')
   const recorded = knownVisits()
   const rules = stopRules(day)
@@ -46,12 +46,11 @@ export async function replayDay(day: number, options: { send?: boolean } = {}): 
   if (options.send || build.agriculture) void sendRouteTimes(route)
 }
 
-/** Where the driver was while he worked. */
-async function atWork(day: number, track: GpsPoint[]): Promise<GpsPoint[]> {
+/** The short-haul radius is one of work: off duty, the driver may go where he likes. */
+async function placesOfWork(day: number, track: GpsPoint[]): Promise<GpsPoint[]> {
   const work = (await readDay(day)).filter(isWork)
-  return track.filter(({ ts }) =>
-    work.some(({ starttime, endtime }) => starttime <= ts && ts < endtime + MINUTE),
-  )
+  // The duty that is under way is told up to its last whole minute.
+  return work.flatMap(({ starttime, endtime }) => pointsBetween(track, starttime, endtime + MINUTE - 1))
 }
 
 /** The track may end two minutes ago. Without the latest position, a driver who has just left would be back at the stop. */

@@ -8,7 +8,7 @@ import { todayMidnight } from '../../core/time/clock.ts'
 import { lockElog } from '../../elog/certification.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { setCurrentCountryRules } from '../../hos/rules/switchCountry.ts'
-import { BORDER_CROSSED, type ElogRow, ON_DUTY } from '../../records/log/elogRow.ts'
+import { BORDER_CROSSED, type ElogRow, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { BORDER_CROSSING, joblist, type RouteItem } from '../../records/route/jobList.ts'
 import { crossingsOf, isTold, processBorderCrossings } from './borderCrossings.ts'
 import { clock, dayOf, stop } from './testing/road.ts'
@@ -75,6 +75,25 @@ test('two borders that a certified log can’t tell leave the driver under the r
   const changes = await db.read("SELECT 1 FROM eventlog WHERE msg LIKE 'Setting Country Rules%'")
   expect([configNumber('RULE_COUNTRY'), changes]).toEqual([US_RULES, []])
 })
+
+test.each([
+  { duty: ON_DUTY, rules: CANADIAN_RULES },
+  { duty: OFF_DUTY, rules: US_RULES },
+] as const)(
+  'who crosses a border of his route on duty $duty has the rules of country $rules',
+  async ({ duty, rules }) => {
+    const { driver, time } = await simulatedDay()
+    await driver.goes(duty)
+    await time.passes(10 * MINUTE)
+    const at = Date.now() - 5 * MINUTE
+    const [item] = joblist().filter(({ RouteDetailID }) => RouteDetailID > 0)
+    const times = { ItemStart: at, ItemArrive: at, ItemDepart: at, ItemEnd: at }
+    Object.assign(item, { JobLocationBased: BORDER_CROSSING, USCycle: 2, NonUSCycle: 3, ...times })
+    void processBorderCrossings()
+    await time.passes(MINUTE)
+    expect(configNumber('RULE_COUNTRY')).toBe(rules)
+  },
+)
 
 test('who goes back over another road chooses the rules himself, also while his certified log can’t tell the border', async () => {
   const { driver, time } = await simulatedDay()

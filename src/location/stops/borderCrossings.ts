@@ -6,12 +6,12 @@ import { SECOND } from '../../core/text/units.ts'
 import { roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
-import { isDutyRow, type Span } from '../../elog/rows/dayRows.ts'
+import { isAt, isDutyRow, type Span } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { setCurrentCountryRules } from '../../hos/rules/switchCountry.ts'
 import { nearestInTable } from '../../places/locationText.ts'
 import { getCountry } from '../../places/outlines.ts'
-import { BORDER_CROSSED, type ElogRow } from '../../records/log/elogRow.ts'
+import { BORDER_CROSSED, type ElogRow, OFF_DUTY } from '../../records/log/elogRow.ts'
 import { BORDER_CROSSING } from '../../records/route/jobList.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
@@ -66,7 +66,9 @@ export async function processBorderCrossings(): Promise<void> {
     rows.find((row) => isDutyRow(row) && Number(row.lat) !== 0 && Number(row.lon) !== 0),
   )
   if (begunIn === undefined) return
-  const crossings = crossingsOf(route, begunIn)
+  // Off duty, he has crossed it on his way home, and his truck hasn't.
+  const isOff = (time: number) => rows.some((row) => row.status === OFF_DUTY && isAt(time)(row))
+  const crossings = crossingsOf(route, begunIn).filter(({ starttime }) => !isOff(starttime))
   const latest = crossings.at(-1)
   // First the rules, then the log. Should the app end in between, the other order would leave the driver with the old rules.
   if (latest && !isTold(rows, latest) && latest.starttime !== last.followed) {
