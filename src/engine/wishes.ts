@@ -23,5 +23,8 @@ export const routeSaveWished = signal()
 /** By the engine's stored records, this log day began with another odometer. */
 export const dayBeginsWith = signal<{ day: number; miles: number }>()
 
+/** The truck has stood since that log day, which so ended with this odometer. The phone had counted on, in another car. */
+export const dayEndedWith = signal<{ day: number; truck: number; miles: number }>()
+
 /** Sends the engine samples at once, however few they are. */
 export const sampleUploadWished = signal()

@@ -19,7 +19,7 @@ import type { Folder } from '../core/folder.ts'
 import { holdsInMemory } from '../core/heldInMemory.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import { todayMidnight } from '../core/time/clock.ts'
-import { dayBeginsWith, routeSaveWished } from '../engine/wishes.ts'
+import { dayBeginsWith, dayEndedWith, routeSaveWished } from '../engine/wishes.ts'
 import { dashboardRead } from '../link_wifi_ble/screens/deviceCheck.ts'
 import { dayBegan, dayCameBack } from '../recording/day/midnight.ts'
 import { type Asset, referenceLists } from '../records/carrier/referenceLists.ts'
@@ -47,6 +47,10 @@ export default {
     routeStored.on(() => void uploadRouteDetails())
     routeSaveWished.on(() => void saveRouteDetails())
     dayBeginsWith.on(beginDayWith)
+    dayEndedWith.on(
+      ({ day, truck, miles }) =>
+        summaryOf(day)?.RouteTractorID === truck && void completeDay(day, { lastMiles: miles }),
+    )
     watch(() => referenceLists.assetList, followPlates)
     dashboardRead.on(({ dash, engine }) => void initDashBoard(dash, engine))
   },

@@ -16,7 +16,6 @@ const facts = (changes: Partial<MotionInputs>): MotionInputs => ({
   phoneMph: 0,
   standIn: undefined,
   drivesFromOffDuty: true,
-  isRecorded: false,
   afterDriving: () => ({ duty: ON_DUTY, isChosen: false }),
   ...changes,
 })
@@ -66,6 +65,11 @@ test.each<[string, Parameters<typeof standing>[0], (number | undefined)[]]>([
     [undefined, 130],
   ],
   ['the clock is set back', (second) => ({ now: second * SECOND - (second >= 100 ? HOUR : 0) }), [400, 460]],
+  [
+    'his phone rides away in another car',
+    (second) => (second < 120 ? {} : { ...UNHEARD, standIn: 'gps', phoneMph: 40 }),
+    [300, 360],
+  ],
   [
     'only the phone tells a speed',
     () => ({ ...UNHEARD, standIn: 'gps while driving' }),

@@ -7,10 +7,11 @@ import type { AfterDriving } from '../../records/log/hisWord.ts'
 export type MotionState = {
   /** The truck's speed in mph. It stays while no newer one is known. */
   testSpeed: number
-  /** Since when the truck has stood while its driver is driving, and whether he has been asked if he still is. */
-  stop?: { since: number; isAsked: boolean }
-  /** Since when only the phone has moved, after the truck had stood: the driver may sit in his own car. */
-  aloneSince?: number
+  /**
+   * Since when the truck has stood while its driver is driving, until when its engine has told that, and whether the driver has been asked if he
+   * still drives.
+   */
+  stop?: { since: number; heardUntil: number; isAsked: boolean }
   /** The truck hasn't stood since the driver was last driving. If he taps Off Duty meanwhile, driving may begin again. */
   rolls?: boolean
   /** When the truck last moved. */
@@ -36,8 +37,6 @@ export type MotionInputs = {
   /** Which speed counts while the engine's device is missing, or gets no speed from the engine. Undefined while it tells one. */
   standIn: 'gps' | 'gps while driving' | 'zero' | undefined
   drivesFromOffDuty: boolean
-  /** The engine has recorded the driving that is under way: the driver can't correct it. */
-  isRecorded: boolean
   /** Which duty follows the driving, if the truck last moved at `movedAt`. */
   afterDriving: (movedAt: number) => AfterDriving
 }
@@ -62,23 +61,14 @@ const END_AFTER = 6 * MINUTE - SECOND
  * light is shorter.
  */
 const CHOSEN_AFTER = MINUTE - SECOND
-/** An engine that is asked every ten seconds tells its speed later than the phone. */
-const ALONE_FOR = 30 * SECOND - SECOND
 
-export function nextMotion(state: MotionState, inputs: MotionInputs, now: number): MotionStep {
+export function nextMotion(state: MotionState, told: MotionInputs, now: number): MotionStep {
+  const inputs = isParked(state) ? { ...told, gpsMph: 0, phoneMph: 0 } : told
   const { testSpeed, isByGps } = speedOf(state, inputs)
   const { duty, isUnderWay, threshold } = inputs
   const rolls = isUnderWay && (duty === DRIVING || state.rolls === true)
   const isRestEarly = rolls && leavesRest(inputs)
   const moves = testSpeed > threshold || isRestEarly
-  const isAlone = isByGps ? moves : !moves && inputs.phoneMph > threshold
-  if (isAlone && mayHaveLeft(state, inputs, now)) {
-    const { aloneSince = now } = state
-    const isOver = now - aloneSince >= ALONE_FOR
-    return isOver
-      ? { state: { testSpeed: 0, movedAt: state.movedAt }, actions: ['end driving'] }
-      : { state: { ...state, aloneSince }, actions: [] }
-  }
   const { stop, actions } = moves ? { stop: undefined, actions: move(inputs) } : stand(state, inputs, now)
   const movedAt = moves || actions.includes('moves by the phone only') ? now : state.movedAt
   return {
@@ -100,11 +90,10 @@ const leavesRest = ({ duty, moveType, speedBroadcasting, drivesFromOffDuty }: Mo
   duty === OFF_DUTY && moveType === NO_MOVE && speedBroadcasting && drivesFromOffDuty
 
 /**
- * The truck has stood, and no engine tells that it sets off. What the engine has recorded ends here: if the driver does drive on in it, a drive
- * begins that he can correct.
+ * The engine has told for a minute that the truck stands. From then on the phone may ride away in another car, so only the engine can tell that
+ * this drive goes on. If the driver does drive on unheard, another one begins, which he can correct.
  */
-const mayHaveLeft = ({ stop }: MotionState, { duty, isRecorded }: MotionInputs, now: number) =>
-  duty === DRIVING && isRecorded && stop !== undefined && now - stop.since >= CHOSEN_AFTER
+const isParked = ({ stop }: MotionState) => stop !== undefined && stop.heardUntil - stop.since >= CHOSEN_AFTER
 
 function move(inputs: MotionInputs): MotionAction[] {
   if (inputs.duty === ON_DUTY && inputs.moveType !== IN_YARD_MOVE) return ['moves', 'begin driving']
@@ -119,7 +108,8 @@ function stand({ stop: known, movedAt = 0 }: MotionState, inputs: MotionInputs, 
   if (inputs.duty !== DRIVING) return { actions: [] }
 
   // A stop in the future was seen before the phone's clock was set back. It begins anew.
-  const stop = known && known.since <= now ? known : { since: now, isAsked: false }
+  const begun = known && known.since <= now ? known : { since: now, heardUntil: now, isAsked: false }
+  const stop = inputs.speedBroadcasting ? { ...begun, heardUntil: now } : begun
   const stood = now - stop.since
   const isChosen = inputs.isSeenStanding && inputs.afterDriving(movedAt).isChosen
   if (stood >= (isChosen ? CHOSEN_AFTER : END_AFTER)) return { actions: ['end driving'] }

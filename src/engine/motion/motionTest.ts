@@ -2,7 +2,8 @@
 
 import { movingEngineMph } from '../../config/facts/drivingSpeeds.ts'
 import { dutySince } from '../../config/facts/dutySince.ts'
-import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
+import { getCurrentEngineConnection, isSerialDevice, NO_DEVICE } from '../../config/facts/engineDevice.ts'
+import { getFobFromAssetID } from '../../config/lookups/assets.ts'
 import { configNumber } from '../../config/settings.ts'
 import { callBeep, callVibrate } from '../../core/handset.ts'
 import { record } from '../../core/record.ts'
@@ -26,6 +27,7 @@ import { routeData } from '../../records/route/routeData.ts'
 import { linkNews } from '../deviceLine.ts'
 import { dutyWished, sampleUploadWished, sleepNoticed } from '../wishes.ts'
 import { beginDriving } from './driveStart.ts'
+import { correctGuesses } from './guessedDrives.ts'
 import { checkSynchronisation } from './linkWatch.ts'
 import { type MotionAction, type MotionInputs, type MotionState, nextMotion } from './motionRule.ts'
 import { gpsMph, isEngineMute, isPhoneRiding, isSeenStanding, isTruckMoving, phoneSpeed } from './speeds.ts'
@@ -97,6 +99,7 @@ function tick(): void {
   // Without satellites, only the speed tells that the truck has left the yard.
   if (isTruckMoving()) noticeSpeed(obdData.rawSpeed / MPS_TO_MPH)
   checkSynchronisation()
+  correctGuesses()
   if (isRestAssumed() && isBackAtWheel())
     dutyWished.emit({ to: DRIVING, eventStatus: engineHeard() === 'talks' ? RECORDED : BY_DRIVER })
   const { state, actions } = nextMotion(test.state, inputs(findTruck()), Date.now())
@@ -106,13 +109,18 @@ function tick(): void {
 }
 
 /**
- * Whether a driver who was at work when the app ended drives now. Without an engine his phone's speed tells it, but not after a night:
- * then the phone may ride in another car.
+ * Whether a driver who was at work when the app ended drives now. In a truck without a device his phone's speed tells it, but not after a
+ * night: then the phone may ride in another car.
  */
 const isBackAtWheel = () =>
   engineHeard() === 'talks'
     ? isTruckMoving()
-    : isPhoneRiding() && Date.now() - configNumber('DAY_BEGUN_UNTOLD') < SHORTEST_NIGHT
+    : !hasDevice() && isPhoneRiding() && Date.now() - configNumber('DAY_BEGUN_UNTOLD') < SHORTEST_NIGHT
+
+/** The carrier's list names no device that is reached over Bluetooth serial. */
+const hasDevice = () =>
+  isSerialDevice() ||
+  (getCurrentEngineConnection() !== NO_DEVICE && getFobFromAssetID(routeData.routeTractorID) !== '')
 
 /** Whether the truck moved at the last tick. */
 export const isOnTheMove = () => test.isMoving
@@ -148,7 +156,6 @@ const inputs = ({ lacksDevice }: { lacksDevice: boolean }): MotionInputs => ({
   standIn: lacksDevice || isEngineMute() ? STAND_INS[configNumber('USE_GPS_FOR_DRIVE')] : undefined,
   drivesFromOffDuty:
     configNumber('MOVE_OFF_DUTY_TO_DRIVE') === 1 || configNumber('MOVE_FROM_OFF_DUTY_TO_DRIVING') !== 0,
-  isRecorded: duty.lastEventStatus === RECORDED,
   afterDriving: dutyAfterDriving,
 })
 

@@ -128,6 +128,7 @@ function begin(adapter: SerialDevice): void {
     void phone.bluetoothSerial!.disconnect()
     return
   }
+  const isSame = configText('MODEM_ADDRESS') === adapter.address
   void rememberAdapter(adapter)
   emptyQueue()
   serial.openFor = family
@@ -135,7 +136,9 @@ function begin(adapter: SerialDevice): void {
   noteProcessedResponse()
   linkOpened('Bluetooth serial', engineTuning.modemReadFrequency)
   engineLink.broadcastMsgCnt = 0
-  Object.assign(obdData, { ...NOTHING_HEARD, lastOBDLinkSN: '', lastVIN: '' })
+  // The engine is known by this serial. Until the device tells it again, its odometer would seem to be another engine's.
+  const lastOBDLinkSN = isSame ? configText('MODEM_SN') : ''
+  Object.assign(obdData, { ...NOTHING_HEARD, lastOBDLinkSN, lastVIN: '' })
   obdData.protocol = configText('OBD_PROTOCOL')
   stopReading = read(device)
   addToLog('BLUETOOTH: We are connected to the device')
