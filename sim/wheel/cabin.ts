@@ -1,13 +1,18 @@
 // A driver in his truck, with an app that can be killed and opened again. `truth.ts` keeps what he really does.
 import { onTestFinished, vi } from 'vitest'
+import type { EditionFlags } from '../../src/core/build.ts'
+import { DEFAULTS } from '../../src/core/buildSettings.ts'
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { setHomeTimeZone } from '../../src/core/time/clock.ts'
+import type { Fix } from '../../src/platform/senses/position.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
 import type { Duty } from '../../src/records/log/elogRow.ts'
 import { openCarrier } from '../carrier/carrier.ts'
+import type { Row } from '../carrier/holdings.ts'
 import { type App, cabOf, newHandset, startApp } from '../restart/startApp.ts'
 import { steppedTime } from '../time.ts'
 import type { Make } from '../truck/devices/engineDevice.ts'
+import type { RoadName } from '../truck/roads.ts'
 import { truthfully } from '../weeks/phoneInCab.ts'
 import { DUTY_NAMES, timeText } from '../weeks/week.ts'
 import { openTruth } from './truth.ts'
@@ -24,6 +29,11 @@ export type Wish = {
   clockAheadBy?: number
   /** How many ms the phone needs to find its position. */
   searchesFor?: number
+  edition?: Partial<EditionFlags>
+  /** The carrier's, by the fields of its reply. */
+  settings?: Row
+  /** At whose beginning the truck stands. */
+  road?: RoadName
 }
 
 const [, , CENTRAL] = timezoneList
@@ -34,11 +44,16 @@ export async function openCabin({
   detects = false,
   clockAheadBy = 0,
   searchesFor = 0,
+  edition = {},
+  settings = {},
+  road,
 }: Wish = {}) {
+  vi.stubGlobal('BUILD_SETTINGS', { ...DEFAULTS, edition: { ...DEFAULTS.edition, ...edition } })
   setHomeTimeZone(-6, false)
   const time = steppedTime('2026-06-10T06:57')
   onTestFinished(() => {
     vi.clearAllTimers()
+    vi.unstubAllGlobals()
   })
   const carrier = openCarrier()
   const withoutDevices = carrier.holdings.settings
@@ -47,6 +62,8 @@ export async function openCabin({
     cab.device.unplug()
     carrier.holdings.settings = withoutDevices
   }
+  Object.assign(carrier.holdings.settings, settings)
+  if (road) cab.truck.take(road)
   const truth = openTruth()
   cab.truck.secondPassed.on(() => truth.second(cab.truck.now(), cab.truck.state.speedKmh))
   const cabin = {
@@ -66,6 +83,8 @@ export async function openCabin({
     hasNetwork: true,
     /** The driver doesn't look at his phone: questions stay open. */
     looksAway: false,
+    /** Where the driver's phone is, if he has left his truck with it. */
+    away: undefined as undefined | (() => Partial<Fix>),
     faults: [] as string[],
     story: [] as string[],
   }
@@ -112,7 +131,8 @@ export async function opensApp(cabin: Cabin): Promise<void> {
 }
 
 /** The phone gets the truck's positions only while it is in the truck and sees satellites. */
-function tellsPositions({ app, truth, clockAheadBy, searchesFor }: Cabin): void {
+function tellsPositions(cabin: Cabin): void {
+  const { app, truth, clockAheadBy, searchesFor } = cabin
   const { position } = app.phone
   const { moveTo, current } = position
   let parked: Parameters<typeof moveTo>[0] | undefined
@@ -120,7 +140,7 @@ function tellsPositions({ app, truth, clockAheadBy, searchesFor }: Cabin): void 
     if (truth.now.seat !== 'outside') parked = undefined
     else parked ??= { ...fix, speedMetersPerSecond: 0 }
     position.trouble = truth.now.isWithoutSky ? 'no fix' : undefined
-    if (!position.trouble) moveTo({ ...fix, ...parked, at: Date.now() - clockAheadBy })
+    if (!position.trouble) moveTo({ ...fix, ...parked, ...cabin.away?.(), at: Date.now() - clockAheadBy })
   }
   position.current = async (wish) => {
     const found = await current(wish)

@@ -1,0 +1,51 @@
+// Each of these rides changed the log of a truck that stood.
+import { expect, test, vi } from 'vitest'
+import type { Wish } from '../wheel/cabin.ts'
+import { changedByRides, RADIUS } from './ride.ts'
+
+type Found = { so: string; told: string; wish?: Wish }
+
+const PARKS = 'on duty; 2 minutes; drives 10 minutes; halts'
+const RESTS = `${PARKS}; on duty; 8 minutes; off duty; 2 minutes`
+const LUNCH = 'rides to a lunch, his phone awake; 7 minutes; rides back, his phone awake'
+
+const FOUND: Found[] = [
+  {
+    so: 'the lake is outside of the short-haul radius, and he is off duty there',
+    told: `${RESTS}; rides to the lake, his phone asleep; looks at his hours`,
+    wish: { edition: { waste: 1 }, settings: RADIUS },
+  },
+  {
+    so: 'at home across the border, he reads when he may drive where he works',
+    told: `the phone sleeps for 8 hours; 2 minutes; ${RESTS}; rides to over the border, his phone asleep; looks at his hours`,
+    wish: { road: 'Toledo to London, over the border' },
+  },
+  {
+    so: 'who fetches a part at work in another car has driven nothing, once his engine is heard',
+    told: `${PARKS}; on duty; 8 minutes; ${LUNCH}; 2 minutes`,
+    wish: { make: 'OBD-II' },
+  },
+  {
+    so: 'nor has who rides home minutes after the halt, and says only there that he is off duty',
+    told: `${PARKS}; 3 minutes; rides to a far home, his phone awake; off duty; the phone sleeps for 17 hours; rides back, his phone awake; on duty; 2 minutes`,
+  },
+  {
+    so: 'also where the engine is heard only on the road again',
+    told: `${PARKS}; stops the engine; 8 minutes; rides to a far home, his phone awake; off duty; the phone sleeps for 11 hours; rides back, his phone awake; on duty; 3 minutes; drives 12 minutes; halts; on duty; 2 minutes`,
+    wish: { make: 'J1939' },
+  },
+  {
+    so: 'nor has who rides home and back at work',
+    told: `${PARKS}; on duty; 11 minutes; rides to home, his phone awake; 11 minutes; rides back, his phone awake; on duty; 3 minutes`,
+  },
+  {
+    so: 'nor has who finds his app ended, and opens it on his way home',
+    told: `${PARKS}; on duty; looks away from his phone; the app is dead for 150 minutes; rides to a lunch, his phone awake`,
+  },
+]
+
+test.each(FOUND)('$so', async ({ told, wish = {} }) => {
+  vi.spyOn(console, 'debug').mockReturnValue()
+  const changes = await changedByRides(wish, told.split('; '))
+  if (changes.length > 0) expect.fail(changes.join('\n'))
+})

@@ -1,0 +1,145 @@
+// The driver leaves his truck and rides away in another car, his phone in his pocket: home, to a lunch, over the border. In the twin of his day
+// the phone lies in the yard meanwhile. All that his log, his carrier and an officer are told is the same.
+import { KM_CONV, MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
+import { INTERMEDIATE_LOG } from '../../src/records/log/elogRow.ts'
+import { summaryOf } from '../carrier/summaries.ts'
+import { timeText } from '../weeks/week.ts'
+import { type Cabin, note, openCabin, sleeps, type Wish } from '../wheel/cabin.ts'
+import { takesStep } from '../wheel/steps.ts'
+
+/** The carrier's settings for a driver who is exempt while he works within the short-haul radius. */
+export const RADIUS = { Rules: { Cycle: 2, RestartCycle: 2, Country: 0, ShortHaul100Exception: 1 } }
+
+/** How many degrees to the north and to the east of the truck each place lies. In Toledo, the one over the border is in Canada. */
+const PLACES = {
+  home: [0.2, 0],
+  'a far home': [0.5, 0],
+  'a lunch': [0.05, 0],
+  'the lake': [2.9, 0],
+  'over the border': [0.4, 0.95],
+} as const
+const KM_OF_DEGREE = 111.2
+
+/** Towns have lights: of four minutes in a car, it stands for 25 seconds. */
+const isRolling = (seconds: number) => seconds % 240 < 215
+const rolledIn = (seconds: number) => Math.floor(seconds / 240) * 215 + Math.min(seconds % 240, 215)
+
+type Trip = { cabin: Cabin; rides: boolean; to: keyof typeof PLACES; seen: string[] }
+
+async function goes({ cabin, rides, to }: Trip, way: 'there' | 'back', phone: string): Promise<void> {
+  const { cab, time, truck } = cabin
+  const { lat, lon } = truck.state.spot
+  const [north, east] = PLACES[to]
+  const km = Math.hypot(north, east) * KM_OF_DEGREE
+  const kmh = km > 50 ? 110 : 65
+  const began = Date.now()
+  let lasts = 0
+  while (rolledIn(lasts) * kmh < km * 3600) lasts++
+  if (rides)
+    cabin.away = () => {
+      const seconds = (Date.now() - began) / SECOND
+      const part = Math.min(1, (rolledIn(seconds) * kmh) / 3600 / km)
+      const isAway = way === 'there' ? part : 1 - part
+      const speedMetersPerSecond = seconds < lasts && isRolling(seconds) ? kmh / 3.6 : 0
+      return { lat: lat + north * isAway, lon: lon + east * isAway, speedMetersPerSecond }
+    }
+  cab.device.leavesRange()
+  if (phone === 'asleep') await sleeps(cabin, lasts * SECOND)
+  else await time.passes(lasts * SECOND)
+}
+
+const STEPS: Record<string, (trip: Trip, ...told: string[]) => unknown> = {
+  'rides to (home|a far home|a lunch|the lake|over the border), his phone (awake|asleep)': async (
+    trip,
+    place,
+    how,
+  ) => {
+    trip.to = place as Trip['to']
+    await goes(trip, 'there', how)
+  },
+  'rides back, his phone (awake|asleep)': async (trip, how) => {
+    await goes(trip, 'back', how)
+    trip.cabin.away = undefined
+    trip.cabin.cab.device.comesInRange()
+    await trip.cabin.time.passes(MINUTE)
+  },
+  'looks at his hours': async ({ seen, cabin }) => {
+    await cabin.time.passes(2 * MINUTE)
+    seen.push(`${timeText(Date.now())} reads ${await hoursRead()}`)
+  },
+}
+
+async function hoursRead(): Promise<string> {
+  const { ownHours } = await import('../../src/config/facts/ruleChoices.ts')
+  const { driveHoursRemaining, shiftHoursRemaining, cycleHoursRemaining, endShiftReset } = ownHours()
+  const left = [driveHoursRemaining, shiftHoursRemaining, cycleHoursRemaining]
+  return [...left.map((ms) => ms && Math.round(ms / MINUTE)), endShiftReset && timeText(endShiftReset)].join()
+}
+
+/** The log on the phone and at the carrier, with its odometers, notes and violations. */
+async function told({ cabin, seen }: Trip): Promise<string[]> {
+  const { app, carrier, driver, time, truth } = cabin
+  await time.passes(5 * MINUTE)
+  const lines = [...seen]
+  const zone = { standardOffset: -6, noDst: false }
+  for (
+    let day = dayDelta(Math.min(...truth.minutes.keys()), 0);
+    day <= todayMidnight();
+    day = dayDelta(day, 1)
+  ) {
+    for (const { status, starttime, endtime, odometer, eventstatus, reason } of await app.readDay(day))
+      if (status !== INTERMEDIATE_LOG)
+        lines.push(
+          `${timeText(starttime)}-${timeText(endtime)} ${status}/${eventstatus} at ${odometer} ${reason.trim()}`,
+        )
+    // The phone tells the present day's last odometer later.
+    const { STARTODOMETER, ENDODOMETER } = summaryOf({ carrier: carrier.holdings, driver, zone }, day)
+    const isOver = day < todayMidnight()
+    lines.push(`${timeText(day)} the carrier's day: ${STARTODOMETER}-${isOver ? ENDODOMETER : ''}`)
+    for (const { DUTYSTATUS, STARTTIME, ODOMETER } of carrier.holdings.logs[driver.id])
+      if (dayDelta(STARTTIME, 0) === day && DUTYSTATUS !== INTERMEDIATE_LOG)
+        lines.push(`${timeText(STARTTIME)} ${DUTYSTATUS} at ${ODOMETER}, the carrier reads`)
+  }
+  return lines
+}
+
+export async function tellDay(wish: Wish, steps: string[], rides = true) {
+  const cabin = await openCabin(wish)
+  const trip: Trip = { cabin, rides, to: 'home', seen: [] }
+  for (const text of steps) {
+    const [form, step] = Object.entries(STEPS).find(([form]) => new RegExp(`^${form}$`).test(text)) ?? []
+    if (!form || !step) {
+      await takesStep(cabin, text)
+      continue
+    }
+    note(cabin, `- ${text}; the truck has ${Math.round(cabin.truck.state.odometerKm / KM_CONV)} miles`)
+    await step(trip, ...new RegExp(`^${form}$`).exec(text)!.slice(1))
+  }
+  return { told: await told(trip), story: cabin.story }
+}
+
+const MILES = /\b\d{5,6}\b/g
+/** In miles. A phone that counts the way by its positions rounds it otherwise after a pause. */
+const TOLERANCE = 2
+
+function tellsSame(line: string, other: string): boolean {
+  const [miles, others] = [line, other].map((text) => (text.match(MILES) ?? []).map(Number))
+  const isNear = miles.every((count, place) => Math.abs(count - others[place]) <= TOLERANCE)
+  return line.replaceAll(MILES, '') === other.replaceAll(MILES, '') && isNear
+}
+
+/** What the ride has changed: empty, or a line for each difference. */
+export async function changedByRides(wish: Wish, steps: string[]): Promise<string[]> {
+  const parked = await tellDay(wish, steps, false)
+  const ridden = await tellDay(wish, steps)
+  const without = (lines: string[], others: string[]) =>
+    lines.filter((line) => !others.some((other) => tellsSame(line, other)))
+  const changes = [
+    ...without(parked.told, ridden.told).map((line) => `- ${line}`),
+    ...without(ridden.told, parked.told).map((line) => `+ ${line}`),
+  ]
+  return changes.length > 0
+    ? ['', JSON.stringify(wish), steps.join('; '), ...ridden.story, '', ...changes]
+    : []
+}
