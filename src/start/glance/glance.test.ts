@@ -57,7 +57,7 @@ test.each<{ duty: Duty; away: number; sees: unknown[] }>([
   expect(handset.glanceFaults).toEqual([])
 })
 
-test('who closes the app soon after signing in, a day behind the border, sees the hours of that country next time', async () => {
+test('who closes the app soon after signing in behind the border, off duty, sees the hours of the country where he works next time', async () => {
   const { app, carrier, handset, time } = await signedIn({ name: 'Étienne', engineDevice: true })
   let missing = 0
   for (let second = 0; second < 90; second++) {
@@ -65,7 +65,7 @@ test('who closes the app soon after signing in, a day behind the border, sees th
     if (!handset.glance) missing++
   }
   expect(missing).toBeLessThan(10)
-  expect((await seen(handset)).slice(2)).toEqual(['11:00', '14:00'])
+  expect((await seen(handset)).slice(2)).toEqual(['13:00', '16:00'])
   app.life.ends()
   await startApp(handset, carrier, { engineDevice: true })
   await time.passes(2 * MINUTE)
