@@ -101,12 +101,18 @@ test.each([
   { lacks: 'a log day', sql: 'UPDATE elog SET uploaded = 0 WHERE logdate = ?', values: () => [yesterday()] },
   {
     lacks: 'an engine record',
-    sql: 'INSERT INTO periodic (transtime, assetid, uploaded) VALUES (?, 41, 0)',
+    sql: 'INSERT INTO periodic (transtime, recordtime, assetid, uploaded) VALUES (?, 6, 41, 0)',
     values: () => [yesterday()],
   },
   {
+    lacks: 'only an engine record that came after the log was queued',
+    sql: 'INSERT INTO periodic (transtime, recordtime, assetid, uploaded) VALUES (?, 8, 41, 0)',
+    values: () => [yesterday()],
+    goes: true,
+  },
+  {
     lacks: 'only a record without a time',
-    sql: 'INSERT INTO periodic (transtime, assetid, uploaded) VALUES (-1, 41, 0)',
+    sql: 'INSERT INTO periodic (transtime, recordtime, assetid, uploaded) VALUES (-1, 6, 41, 0)',
     goes: true,
   },
   {
@@ -121,7 +127,7 @@ test.each([
   uploads.waitForLogUpload = true
   uploads.logUploadFromDate = firstDay?.() ?? 0
   await db.write(sql, values?.() ?? [])
-  await queue(1)
+  await queue(7)
   await uploadSendQueue()
   expect(asked.length > 0).toBe(goes)
 })

@@ -25,24 +25,25 @@ import { uploadELD } from '../log/logUpload.ts'
 const state = record(() => ({ underWay: new Set<number>(), gone: new Set<number>() }))
 
 /**
- * Sends the waiting rows. A carrier may want all log days and engine records first, from which it makes the mails: then only those are
- * sent.
+ * Sends the waiting rows. A carrier may want its records first, from which it makes the mails: then a row waits for all log days before
+ * today, and for the engine records that the phone had when the row was written. Later ones may come without end.
  */
 export async function uploadSendQueue(): Promise<void> {
   const driver = getPeopleID()
   await countSendQueue()
   if (uploads.sendQItems === 0) return
-  if (uploads.waitForLogUpload && (await lacksRecords(driver))) {
-    void uploadELD('uploadSendQueue')
-    void uploadEngineData()
-    return
-  }
+  const sentUntil = uploads.waitForLogUpload ? await recordsSentUntil(driver) : Infinity
   // Read last, so that a row which was sent meanwhile isn't sent again.
   const sql = 'SELECT rowid, * FROM sendqueue WHERE peopleid = ? ORDER BY rowid'
   const rows = await db.tryRead<SendqueueRow>(sql, [driver])
   if (!rows.ok || driver !== getPeopleID()) return
   const waiting = rows.value.filter(({ timesent }) => !state.underWay.has(timesent))
-  await Promise.all(waiting.map(send))
+  const ready = waiting.filter(({ timesent }) => timesent <= sentUntil)
+  if (ready.length < waiting.length) {
+    void uploadELD('uploadSendQueue')
+    void uploadEngineData()
+  }
+  await Promise.all(ready.map(send))
 }
 
 export const sentLogsQueue: QueueTable = {
@@ -52,16 +53,16 @@ export const sentLogsQueue: QueueTable = {
   holdsDriver: 'for a minute',
 }
 
-/** Whether the server lacks a log day before today, or a record of the engine device. */
-async function lacksRecords(driver: number): Promise<boolean> {
+/** When the phone got the first engine record that the server lacks; 0 if it lacks a log day before today. */
+async function recordsSentUntil(driver: number): Promise<number> {
   const days = await unsentDays(driver, todayMidnight())
-  if (days && days.length > 0) return true
+  if (days && days.length > 0) return 0
   const { isNamed, refused } = ofNamedTrucks()
-  const found = await db.tryRead(
-    `SELECT 1 FROM periodic WHERE uploaded = 0 AND transtime <> -1 AND transtime < ? AND ${isNamed} LIMIT 1`,
+  const found = await db.tryRead<{ first: number | null }>(
+    `SELECT MIN(recordtime) AS first FROM periodic WHERE uploaded = 0 AND transtime <> -1 AND transtime < ? AND ${isNamed}`,
     [Date.now(), ...refused],
   )
-  return found.ok && found.value.length > 0
+  return (found.ok && found.value[0].first) || Infinity
 }
 
 async function send(row: SendqueueRow): Promise<void> {
