@@ -47,6 +47,16 @@ test('positions recorded without a network are posted when it is back: one a pos
   expect(odometerMeters).toBeCloseTo(0.03 * DEGREE_METERS, -1)
 })
 
+test('the first position at which the truck stands is told at once, however near the last one', async () => {
+  const rolls = async (lat: number, speedMetersPerSecond: number) => {
+    phone.position.moveTo({ at: Date.now(), lat, lon: -99, accuracyMeters: 5, speedMetersPerSecond })
+    await time.passes(2 * SECOND)
+  }
+  await rolls(30, 4)
+  for (const lat of [30.00004, 30.00005]) await rolls(lat, 0)
+  expect(posted).toEqual([30, 30.00004])
+})
+
 test('an odometer that is set while the service is off counts on from where the phone is then', async () => {
   await standAt(30)
   await phone.backgroundPosition.stop()

@@ -34,6 +34,10 @@ const DEFAULTS = {
   extras: {},
 } satisfies TrackerOptions
 
+/** Metres a second. */
+const ROLLING = 1
+const isRolling = ({ speedMetersPerSecond = 0 }: Fix) => speedMetersPerSecond > ROLLING
+
 /** The position service of a browser. It records and posts positions while the app's page is open. The next run posts what is left. */
 export function positionTracker({
   position,
@@ -117,7 +121,9 @@ export function positionTracker({
     // If the phone's clock ran ahead and is set right, the next position seems older than the last: `abs` lets it count.
     const isSoon = last && Math.abs(fix.at - last.at) < options.locationUpdateIntervalMs
     const isNear = last && metersBetween(last, fix) < options.distanceFilterMeters
-    if (movement.isMoving() && !isSoon && !isNear) record(fix)
+    // The first position at which the truck stands tells when the driver has arrived: it counts at once.
+    const hasHalted = last && isRolling(last) && !isRolling(fix)
+    if (movement.isMoving() && (hasHalted || (!isSoon && !isNear))) record(fix)
   }
 
   function record(fix: Fix): void {
