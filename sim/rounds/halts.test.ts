@@ -162,7 +162,7 @@ isEach(
     const week = await dayIn(edition)
     const [customer] = placesOf(edition)
     const neighbour = neighbourAt(northOf(customer, 150))
-    sendsHim(week, neighbour, '11:00')
+    sendsHim(week, neighbour, '07:00')
     await begins(week)
     await drivesTo(week, northOf(customer, 90))
     const visit = await stays(week, 10)

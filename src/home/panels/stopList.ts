@@ -1,13 +1,16 @@
+import { stopDistances } from '../../core/build.ts'
 import { record } from '../../core/record.ts'
 import { elapsedText } from '../../core/screen/elapsed.ts'
 import { beginText, timeOfDay } from '../../core/time/dateTexts.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
 import { routeIsToday } from '../../jobs/route/stepRouteDay.ts'
 import { setArrival, setDepart, setTravel, undo } from '../../jobs/times/stopReports.ts'
+import { milesTo } from '../../location/stops/geofences.ts'
 import { knownVisits } from '../../location/stops/routeDay.ts'
 import { isArrived, stopActive, stopReady } from '../../location/stops/stopTimes.ts'
 import { takeBack } from '../../location/stops/visits.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 
 /** `openItem`: `idOf` the unfolded stop, which stays the same when the server sends a new list; -1 if all are folded. */
 const list = record(() => ({ openItem: -1 }))
@@ -22,13 +25,22 @@ export function expandItemClick(item: RouteItem): void {
   if (!mustWait()) list.openItem = isExpanded(item) ? -1 : idOf(item)
 }
 
-/** The buttons by which the driver reports on a stop, the likeliest first. "Tapped by mistake" takes his last report back. */
+/** The truck stands near enough to have arrived there. */
+const isNear = (stop: RouteItem) => milesTo(stop, lastPosition) < stopDistances().MAXIMUM_ARRIVAL_DISTANCE
+
+/**
+ * The buttons by which the driver reports on a stop, the likeliest first. Where he is near, he can correct what the app believes.
+ * "Tapped by mistake" takes his last report back.
+ */
 export function reportsOf(stop: RouteItem): { name: string; act: () => unknown }[] {
   const { RouteDetailID: id } = stop
   const isSaid = takeBack(knownVisits(), stop, Date.now()) !== knownVisits()
+  const isHere = isNear(stop)
+  const arrive = { name: 'home.arrive', act: () => setArrival(id) }
+  const depart = { name: 'home.depart', act: () => setDepart(id) }
   return [
-    isArrived(stop) && { name: 'home.depart', act: () => setDepart(id) },
-    stopReady(stop) && { name: 'home.arrive', act: () => setArrival(id) },
+    !isArrived(stop) && (isHere || stopReady(stop)) && arrive,
+    (isHere || isArrived(stop)) && depart,
     stopActive(stop) && { name: 'home.travel', act: () => setTravel(id) },
     isSaid && { name: 'home.undo', act: () => undo(id) },
   ].filter((report) => report !== false)

@@ -18,9 +18,9 @@ export function followStops(fix: Fix): void {
   const sample = sampleOf(fix)
   const count = routeOf(today).length
   const hasStops = count > 2 || jobList.unfinishedDay > 0 || (count > 0 && isShortHaulBuild())
-  const isAtWork = duty.currentDuty > SLEEPER || build.server40 === 1
-  const isFollowed = isAtWork && hasStops
-  takePosition(sample, isFollowed)
+  const isAtWork = duty.currentDuty > SLEEPER
+  const isFollowed = (isAtWork || build.server40 === 1) && hasStops
+  takePosition(sample, isAtWork && hasStops)
   const before = routeOf(today)
   // The radius is the truck's. Off duty, the driver may take his own car anywhere.
   const isMeasured = isFollowed && duty.currentDuty > SLEEPER
@@ -41,6 +41,8 @@ function takePosition(sample: Sample, isFollowed: boolean): void {
     ...rules,
     canArrive,
     workDay: jobList.unfinishedDay || today,
+    // A phone that stands still tells its position minutes later.
+    began: duty.chosenDuty > SLEEPER && duty.chosenAt >= today ? duty.chosenAt : undefined,
   })
   // Some times change without a new position: a visit ends by silence. The replay every five minutes brings those.
   if (visits === knownVisits()) return

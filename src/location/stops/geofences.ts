@@ -16,6 +16,9 @@ export const milesTo = ({ JobLat, JobLon, Polygon }: RouteItem, place: Place) =>
 export const milesBetween = (one: RouteItem, { JobLat, JobLon }: RouteItem) =>
   milesApart({ lat: one.JobLat, lon: one.JobLon }, { lat: JobLat, lon: JobLon })
 
+/** In a statute mile. */
+export const METERS = 1609
+
 /** Statute miles. */
 export const DOOR = 0.15
 

@@ -47,8 +47,8 @@ const CASES: Case[] = [
   {
     when: 'the truck passes at a walk, and then stands within 0.15 miles',
     stops: [stop('Mill', 10)],
-    seen: [...LEFT, '8:00 at 9.9, 2.1 m/s', '8:01 at 9.84', '8:02 at 9.86, 2 m/s'],
-    become: ['Mill 7:10 8:02'],
+    seen: [...LEFT, '8:00 at 9.9, 2.1 m/s', '8:01 at 9.84', '8:02 at 9.86'],
+    become: ['Mill 7:10 8:01'],
   },
   {
     when: 'two customers are 0.2 miles apart: each has half of that',

@@ -3,17 +3,18 @@
 import { isInPolygon, isRadiusInPolygon } from '../../core/geometry.ts'
 import { DAY_UNIX, MINUTE, SECOND } from '../../core/text/units.ts'
 import type { Visit } from '../../records/route/jobList.ts'
-import { milesApart } from './geofences.ts'
+import { METERS, milesApart, milesTo } from './geofences.ts'
 import type { Sample, StopRules } from './stopRules.ts'
 import { isHalt, type Visits } from './visits.ts'
 
 /** Metres a second at which a truck counts as standing. */
 const STANDING = 2
+/** Who rolls away from a dock isn't at the next one. */
+const ROLLING = 1
 /** Metres a second, 15 mph: faster than anybody moves about a customer's ground. */
 const DRIVING_AWAY = 6.7
 /** Metres, to which the position's inaccuracy is added. Who stands farther off has moved to another dock. */
 const DOCK = 25
-const MILE = 1609
 /** Metres. The truck has left a geofence when it is outside by more than this and the position's accuracy. */
 const CLEARANCE = 25
 
@@ -22,23 +23,25 @@ export function processRoute(known: Visits, sample: Sample, rules: StopRules): V
   const visits = endLeftVisits(rules.canArrive ? begun(known, sample, rules) : known, sample, rules)
   const { at, lat, lon, speed, accuracy } = sample
   const isHere = (visit: Visit) =>
-    isHalt(visit) && !visit.left && milesApart(visit, sample) * MILE < DOCK + accuracy
-  if (speed > STANDING) return visits
+    isHalt(visit) && !visit.left && milesApart(visit, sample) * METERS < DOCK + accuracy
+  const isOpen = visits.some((visit) => isHalt(visit) && !visit.left)
+  if (speed > (isOpen ? ROLLING : STANDING)) return visits
   const here = visits.find(isHere)
   // A truck that creeps up to the dock counts as standing. Its place is the dock.
   if (here && at - here.came < MINUTE) return visits.with(visits.indexOf(here), { ...here, lat, lon })
   if (here) return visits
   const ended = visits.map((visit) => (isHalt(visit) && !visit.left ? { ...visit, left: at } : visit))
+  const stop = rules.ahead.find((stop) => milesTo(stop, sample) < rules.MAXIMUM_ARRIVAL_DISTANCE)
   return [
     ...ended.filter(isKept(at)),
-    { routeDay: rules.workDay, place: 'elsewhere', by: 'track', came: at, left: 0, lat, lon },
+    { routeDay: rules.workDay, place: stop?.JobID ?? 'elsewhere', by: 'track', came: at, left: 0, lat, lon },
   ]
 }
 
 /** The day's work begins where the truck is at its first position. */
-function begun(visits: Visits, { at, lat, lon }: Sample, { routeDay }: StopRules): Visits {
+function begun(visits: Visits, { at, lat, lon }: Sample, { routeDay, began = at }: StopRules): Visits {
   if (visits.some((visit) => visit.place === 'start' && visit.routeDay === routeDay)) return visits
-  return [...visits, { routeDay, place: 'start', by: 'track', came: at, left: 0, lat, lon }]
+  return [...visits, { routeDay, place: 'start', by: 'track', came: Math.min(began, at), left: 0, lat, lon }]
 }
 
 export function endLeftVisits(visits: Visits, sample: Sample, rules: StopRules): Visits {

@@ -1,156 +1,219 @@
 // Gives the halts of a route day to its stops, all at once. Call it anew whenever a halt, a word or the plan has changed.
 //
-// A halt is at the stop with the nearest door. Halts in a row at one stop are one stay. Of the stays at a place, as many count as he is
-// due there, in order, and the best ones: what he said himself; else the longer one, and the one nearer to the time when he was due.
+// Each halt speaks for the stops around it: the nearer their door and the longer he stood, the more; the farther from the time when he
+// was due, and from the order of the route, the less. The best pair of stop and halt is given first.
 //
-// The mill is due at 9:00, the farm next door at 10:00:
+// The mill is due at 9:00, the farm 150 m on at 10:00:
 //
 //   halt at the mill's door    6:20-6:28    He is sent away until his appointment.
 //   halt at the mill's door    8:10-9:20    The mill's visit: longer, and he was due.
-//   halt at the farm's door    9:22-9:50    The farm's visit. Had he not moved, the mill's would be the farm's, too.
-//   halt at the mill's door  12:00-12:30    His lunch: three hours late.
+//   halt at the farm's door    9:22-9:50    The farm's visit.
+//   halt near the mill        12:00-12:30   His lunch: farther from the door, three hours late, and after the farm.
 import { HOUR, MINUTE } from '../../core/text/units.ts'
-import { dayDelta } from '../../core/time/clock.ts'
 import { NOT_LOCATION_BASED, type RouteItem, type Visit } from '../../records/route/jobList.ts'
-import { isAtDoor, milesApart, milesBetween, milesTo } from './geofences.ts'
+import { isAtDoor, METERS, milesApart, milesBetween, milesTo } from './geofences.ts'
 import type { StopRules } from './stopRules.ts'
 import type { Route } from './stopTimes.ts'
 import { inOrder, isHalt, leftAt, SOON, type Visits } from './visits.ts'
 
-/** `isOdd`: he said so at the door of another stop. */
-type Placed = Visit & { isOdd: boolean }
-export type Given = { stop: RouteItem; stay: Placed }
+/** `run`: the same for halts in a row near each other. He queued for the dock, or moved to another one: at one stop, that is one visit. */
+type Stay = Visit & { run?: number }
+export type Given = { stop: RouteItem; stay: Stay }
+type Pair = Given & { worth: number }
 
 export function giveStays(route: Route, visits: Visits, now: number, rules: StopRules): Given[] {
   const stops = route.filter(({ JobID }) => JobID !== 0)
-  const placed = placeHalts(stops, visits, now, rules)
-  const places = [...new Set(stops.map(({ JobID }) => JobID))]
-  const stays = places.flatMap((JobID) => placed.filter(({ place }) => place === JobID).reduce(inOne, []))
-  const given = places.flatMap((JobID) =>
-    bestPairs(
-      stops.filter((stop) => stop.JobID === JobID),
-      stays.filter(({ place }) => place === JobID),
-      now,
-    ),
+  const own = inOrder(visits.filter(({ routeDay }) => routeDay === rules.routeDay))
+  const halts = haltsOn(rules.routeDay, visits, now)
+  const said = saidOf(own, halts, stops)
+  const free = inRuns(
+    halts.flatMap((halt) => withoutWords(halt, said, stops)),
+    stops,
   )
-  const reach = Math.max(rules.MAXIMUM_ARRIVAL_DISTANCE, rules.NEXT_DOOR)
-  for (const stop of stops) {
-    if (given.some((other) => other.stop === stop)) continue
-    const near = stays.filter((stay) => stay.place !== stop.JobID && isNear(stop, stay, visits, reach))
-    const free = near.filter((stay) => given.every((other) => other.stay !== stay))
-    // He may have stood once for two customers next door. That shows when he has left, and the second one is due.
-    const shared = near.filter(
-      (stay) =>
-        leftAt(stay, now) > 0 &&
-        given.some((other) => other.stay === stay && milesBetween(other.stop, stop) <= rules.NEXT_DOOR),
-    )
-    const isDue = now > stop.ScheduleDate - EARLY
-    given.push(...bestPairs([stop], free.length === 0 && isDue ? shared : free, now))
-  }
-  return given
+
+  const isNear = (stop: RouteItem, stay: Visit, miles: number) =>
+    milesTo(stop, stay) < miles &&
+    !own.some((word) => word.isDenied && word.place === stop.JobID && overlap(word, stay))
+  const canBeAt = (stop: RouteItem, halt: Visit) =>
+    isNear(stop, halt, halt.place === 'start' ? HERE : rules.MAXIMUM_ARRIVAL_DISTANCE) &&
+    (typeof halt.place === 'number' || (halt.left || now) > stop.ScheduleDate - BY_CHANCE)
+  const pairs = stops.flatMap((stop): Pair[] => [
+    ...said
+      .filter(({ place }) => place === stop.JobID)
+      .map((stay) => ({ stop, stay, worth: isOdd(stay, stops) ? -SURE : SURE })),
+    ...free
+      .filter((halt) => (halt.by === 'carrier' ? halt.place === stop.JobID : canBeAt(stop, halt)))
+      .map((stay) => ({ stop, stay, worth: worthOf(stop, stay, now) })),
+  ])
+  // The order of his visits shows once there is a first guess.
+  const given = [1, 2, 3].reduce<Given[]>((before) => bestPairs(stops, pairs, before), [])
+
+  const rest = free.filter((halt) => !given.some(({ stay }) => stay === halt))
+  const whole = inTurn(stops, given).map(({ stop, stay }) => ({ stop, stay: grown(stop, stay, rest) }))
+  // He may have stood once for two customers next door. That shows when he has left, and the second one is due.
+  const shared = stops
+    .filter((stop) => !whole.some((other) => other.stop === stop) && now > stop.ScheduleDate - EARLY)
+    .flatMap((stop) => {
+      const next = whole.find(
+        (other) =>
+          other.stay.left > 0 &&
+          other.stop.JobID !== stop.JobID &&
+          milesBetween(other.stop, stop) <= rules.NEXT_DOOR &&
+          isNear(stop, other.stay, Math.max(rules.NEXT_DOOR, rules.MAXIMUM_ARRIVAL_DISTANCE)),
+      )
+      return next ? [{ stop, stay: next.stay }] : []
+    })
+  return [...whole, ...shared]
     .map(({ stop, stay }) => {
       // A stop without a place, like a break, doesn't begin before it is due.
-      const from = isHalt(stay) && stop.JobLocationBased === NOT_LOCATION_BASED ? stop.ScheduleDate : 0
+      const from = stop.JobLocationBased === NOT_LOCATION_BASED ? stop.ScheduleDate : 0
       return { stop, stay: { ...stay, came: Math.max(stay.came, from) } }
     })
     .toSorted((one, other) => one.stay.came - other.stay.came)
 }
 
-/** Whether the halt may have been at this stop. The driver may have said that it wasn't. */
-const isNear = (stop: RouteItem, { came, left, ...place }: Visit, visits: Visits, miles: number) =>
-  milesTo(stop, place) < miles &&
-  !visits.some(
-    (word) => word.isDenied && word.place === stop.JobID && came < word.left && (!left || left > word.came),
-  )
-
-/** The day's halts and words, each with the stop where it was. */
-function placeHalts(stops: Route, visits: Visits, now: number, rules: StopRules): Placed[] {
-  const { routeDay, DISTANCE_FOR_DEPARTING } = rules
-  const start = visits.find(({ place, routeDay: day }) => place === 'start' && day === routeDay)
-  const began = start?.came ?? routeDay
-  const nearest = (among: Route, visit: Visit) =>
-    among
-      .filter((stop) => isNear(stop, visit, visits, rules.MAXIMUM_ARRIVAL_DISTANCE))
-      .toSorted((one, other) => milesTo(one, visit) - milesTo(other, visit))[0]
-  const placed: Placed[] = []
-  for (const visit of inOrder(visits)) {
-    if (!isHalt(visit)) {
-      if (visit.routeDay !== routeDay || visit.isDenied) continue
-      const stop = stops.find(({ JobID }) => JobID === visit.place)
-      const isOdd =
-        stop !== undefined && !isAtDoor(stop, visit) && stops.some((other) => isAtDoor(other, visit))
-      placed.push({ ...visit, isOdd })
-      continue
-    }
-    const until = leftAt(visit, now) || now
-    if (until <= routeDay || visit.came > dayDelta(routeDay, 2)) continue
-    // Where his day begins, he can only be at the first stop: who is due there in the evening will come back.
-    const isStart = visit.came <= began && until > began
-    const possible = isStart ? stops.slice(0, start ? 1 : 0) : stops
-    const last = placed.findLast(isHalt)
-    const goesOn = last && isSoon(last, visit) && milesApart(last, visit) < DISTANCE_FOR_DEPARTING
-    const place = nearest(possible, visit)?.JobID ?? (goesOn ? last.place : 'elsewhere')
-    const came = visit.came < routeDay ? began : visit.came
-    placed.push({ ...visit, came, place, isOdd: false })
-  }
-  return placed
-}
-
-const isSoon = ({ left }: Visit, { came }: Visit) => !left || came - left < SOON
-
-/** Halts in a row at one place are one stay. What the driver said of it holds. */
-function inOne(stays: Placed[], visit: Placed): Placed[] {
-  const last = stays.at(-1)
-  if (!last || last.saidLeft || last.isOdd || !isSoon(last, visit)) return [...stays, visit]
-  const isWord = !isHalt(visit) && !visit.saidLeft
-  const left = last.left && visit.left && Math.max(last.left, visit.left)
-  const { saidLeft, awaySince = last.awaySince } = visit
-  const joined = { ...last, ...(isWord && isHalt(last) && visit), left, saidLeft, awaySince }
-  return stays.with(-1, joined)
-}
-
 /** Until an hour before he is due, he may still come. */
 const EARLY = HOUR
-/** Whoever is due at 15:00, and had breakfast next to the customer at 7:00, hasn't been there yet. */
-const OTHERWISE_THERE = 6 * HOUR
-/** Minutes. A longer stay is no better. */
-const FULL = 10
+/** Who is due at 15:00, and had breakfast next to the customer at 7:00, when the office hadn't sent him there yet, wasn't at that stop. */
+const BY_CHANCE = 6 * HOUR
+/** Miles, 105 m. Who stands again so near hasn't moved on. */
+const HERE = 0.065
 
-/** Minutes. Who came so long before or after he was due has lost half of what the time can speak for him. */
-const OFF = 60
+const overlap = (one: Visit, other: Visit) =>
+  one.came <= (other.left || Infinity) && other.came <= (one.left || Infinity)
+const isSoon = (one: Visit, other: Visit) =>
+  one.came <= other.came && (!one.left || other.came - one.left < SOON)
+const isSame = (one: Visit, other: Visit) => overlap(one, other) && milesApart(one, other) < HERE
 
-/**
- * What speaks for this stay as the stop's visit: up to ten points for the minutes that he stood there, less up to ten for the time
- * between the stay and when he was due, less one for each 200 metres from the door. If he is due at the address several times, he is late
- * only after the last one (`lastDue`): his first visit is the first stop's.
- */
-function worthOf(stop: RouteItem, stay: Placed, now: number, lastDue: number): number {
-  if (stay.by === 'driver') return stay.isOdd ? 1 : 5000
-  const { ScheduleDate: due, routeDay } = stop
-  const until = leftAt(stay, now) || now
-  const isOfDay = stay.came < dayDelta(routeDay, 1) || stay.routeDay === routeDay
-  if (isHalt(stay) && (!isOfDay || until < due - OTHERWISE_THERE)) return -Infinity
-  const minutes = Math.min(FULL, (until - stay.came) / MINUTE)
-  const off = Math.max(0, due - until, stay.came - lastDue) / MINUTE
-  return 1000 + minutes - (FULL * off) / (off + OFF) - 8 * milesTo(stop, stay)
+/** Where the truck stood on this day, by the phone and by the carrier. The halt where his day began is his `start`. */
+function haltsOn(day: number, visits: Visits, now: number): Visit[] {
+  const start = visits.find(({ place, routeDay }) => place === 'start' && routeDay === day)
+  const began = start?.came ?? day
+  return inOrder(visits)
+    .map((visit) => ({ ...visit, left: leftAt(visit, now) }))
+    .filter((visit) =>
+      isHalt(visit)
+        ? visit.routeDay === day || (visit.came < day && (!visit.left || visit.left > day))
+        : visit.routeDay === day && visit.by === 'carrier',
+    )
+    .map((visit) =>
+      isHalt(visit) && visit.came <= began && (!visit.left || visit.left > began)
+        ? { ...visit, came: visit.came < day ? began : visit.came, place: 'start' }
+        : visit,
+    )
 }
 
-/** Gives stays to stops at one place, both in order, so that together they are worth most. */
-function bestPairs(stops: Route, stays: Placed[], now: number): Given[] {
-  type Pairs = { worth: number; given: Given[] }
-  const none: Pairs = { worth: 0, given: [] }
-  const lastDue = Math.max(...stops.map(({ ScheduleDate }) => ScheduleDate))
-  let best = [none, ...stays.map(() => none)]
-  for (const stop of stops) {
-    const next = [none]
-    for (const [index, stay] of stays.entries()) {
-      const { worth, given } = best[index]
-      const taken = { worth: worth + worthOf(stop, stay, now, lastDue), given: [...given, { stop, stay }] }
-      next.push(
-        [best[index + 1], next[index], taken].reduce((one, other) => (other.worth > one.worth ? other : one)),
-      )
-    }
-    best = next
+/** What the driver said of the stops: an arrival, a departure, or both. */
+function saidOf(own: Visits, halts: Visit[], stops: Route): Visit[] {
+  const said: Visit[] = []
+  for (const word of own) {
+    const stop = stops.find(({ JobID }) => JobID === word.place)
+    if (word.by !== 'driver' || word.isDenied || !stop) continue
+    const last = said.findLast(({ place }) => place === word.place)
+    if (last && !last.saidLeft && isSoon(last, word))
+      Object.assign(last, { left: word.left, saidLeft: word.saidLeft })
+    else said.push(word.came === word.saidLeft ? withArrival(word, stop, halts, said) : { ...word })
   }
-  return best.at(-1)!.given
+  return said
+}
+
+/** Of a departure alone: he came when he halted there, or when he left the stop next door. */
+function withArrival(word: Visit, stop: RouteItem, halts: Visit[], said: Visit[]): Visit {
+  const [here = word] = halts
+    .filter((halt) => halt.came < word.came && isSoon(halt, word))
+    .toSorted((one, other) => milesTo(stop, one) - milesTo(stop, other))
+  const came = Math.max(here.came, ...said.map(({ saidLeft = 0 }) => saidLeft))
+  return { ...word, came, lat: here.lat, lon: here.lon }
+}
+
+/** He said that he was here, at the door of another stop. */
+const isOdd = (word: Visit, stops: Route) =>
+  stops.some((stop) => stop.JobID === word.place && !isAtDoor(stop, word)) &&
+  stops.some((stop) => isAtDoor(stop, word))
+
+/** A halt of which he has said where it was is no other stop's. If he first said so after a while, he was at another one before. */
+function withoutWords(halt: Visit, said: Visit[], stops: Route): Visit[] {
+  const word = said.find(
+    (word) =>
+      isSame(word, halt) &&
+      !isOdd(word, stops) &&
+      stops.some((stop) => stop.JobID === word.place && stop.JobLocationBased !== NOT_LOCATION_BASED),
+  )
+  if (!word) return [halt]
+  return word.came - halt.came > SOON ? [{ ...halt, left: word.came }] : []
+}
+
+/** What he said counts, at whatever time. */
+const SURE = 1000
+/** Minutes. A longer halt is no better. */
+const FULL = 20
+/** Hours. */
+const FAR_OFF = 10
+
+/** A point for each minute that he stood there, less one for each 5 metres from the door and each half an hour off the time when he was due. */
+function worthOf(stop: RouteItem, stay: Visit, now: number): number {
+  const until = stay.left || now
+  const hours = Math.max(0, stop.ScheduleDate - until, stay.came - stop.ScheduleDate) / HOUR
+  return (
+    Math.min(FULL, (until - stay.came) / MINUTE) -
+    2 * Math.min(FAR_OFF, hours) -
+    (milesTo(stop, stay) * METERS) / 5
+  )
+}
+
+/** The best pairs first. Each other stop that he was at out of turn, by the guess before, costs five points. */
+function bestPairs(stops: Route, pairs: Pair[], before: Given[]): Given[] {
+  const place = new Map(stops.map((stop, index) => [stop, index]))
+  const isOutOfTurn = (one: Given, other: Given) =>
+    one.stop !== other.stop &&
+    one.stay !== other.stay &&
+    place.get(one.stop)! < place.get(other.stop)! !== one.stay.came < other.stay.came
+  const isTaken = ({ stop, stay }: Given, other: Given) =>
+    other.stop === stop ||
+    other.stay === stay ||
+    (other.stop.JobID === stop.JobID && stay.run !== undefined && other.stay.run === stay.run)
+  const ranked = pairs
+    .map((pair) => ({
+      pair,
+      worth: pair.worth - 5 * before.filter((other) => isOutOfTurn(pair, other)).length,
+    }))
+    .toSorted((one, other) => other.worth - one.worth)
+  const given: Given[] = []
+  for (const { pair } of ranked) if (!given.some((other) => isTaken(pair, other))) given.push(pair)
+  return given
+}
+
+/** His first visit at an address is the first stop's there. */
+const inTurn = (stops: Route, given: Given[]): Given[] =>
+  stops.flatMap((stop) => {
+    const lines = stops.filter(({ JobID }) => JobID === stop.JobID)
+    const stays = inOrder(given.filter((other) => lines.includes(other.stop)).map(({ stay }) => stay))
+    const stay = stays[lines.indexOf(stop)]
+    return stay ? [{ stop, stay }] : []
+  })
+
+function inRuns(halts: Visit[], stops: Route): Stay[] {
+  let run = 0
+  return halts.map((halt, index) => {
+    const last = halts[index - 1]
+    const isHere =
+      last &&
+      isSoon(last, halt) &&
+      (milesApart(last, halt) < HERE ||
+        stops.some((stop) => [last, halt].every((place) => milesTo(stop, place) < HERE)))
+    return { ...halt, run: isHere ? run : ++run }
+  })
+}
+
+/** With the halts of its run that no other stop has. Who tapped "Arrive" before the gate has come when he said so. */
+function grown(stop: RouteItem, stay: Stay, rest: Stay[]): Stay {
+  const goesOn = (one: Stay, other: Stay) =>
+    one.left > 0 &&
+    isSoon(one, other) &&
+    (one.run === other.run || (one.by === 'driver' && milesTo(stop, other) < HERE))
+  const first = rest.reduceRight((next, halt) => (goesOn(halt, next) ? halt : next), stay)
+  const last = stay.saidLeft
+    ? stay
+    : rest.reduce((before, halt) => (goesOn(before, halt) ? halt : before), stay)
+  return { ...stay, came: first.came, left: last.left }
 }

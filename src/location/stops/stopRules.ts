@@ -4,6 +4,7 @@ import { build, stopDistances } from '../../core/build.ts'
 import { jobList } from '../../records/route/jobList.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { shortHaulMiles } from '../radius/airMiles.ts'
+import { isOpen, type Route } from './stopTimes.ts'
 
 /** A position, live or from the track. `speed` in metres a second, `accuracy` in metres. */
 export type Sample = { at: number; lat: number; lon: number; speed: number; accuracy: number }
@@ -11,11 +12,15 @@ export type Sample = { at: number; lat: number; lon: number; speed: number; accu
 export type StopRules = ReturnType<typeof stopDistances> & {
   /** The geofences of the stops that the phone knows. */
   fences: string[][]
+  /** The stops that the driver still has to reach or to leave. */
+  ahead: Route
   /** Whether the driver is at work and has a route. If not, he can only leave stops. */
   canArrive: boolean
   routeDay: number
   /** On which day's route he works: after midnight, that may still be yesterday's. */
   workDay: number
+  /** When he went to work, if that was today. */
+  began?: number
   /** The short-haul radius around the day's first stop, in statute miles. Undefined if no exemption depends on it. */
   shortHaulMiles?: number
   /** Whether the app measures how far the driver goes from the day's first stop. */
@@ -25,6 +30,7 @@ export type StopRules = ReturnType<typeof stopDistances> & {
 export const stopRules = (routeDay: number): StopRules => ({
   ...stopDistances(),
   fences: toRaw(jobList.joblistAll).flatMap(({ Polygon }) => (Polygon.length > 0 ? [Polygon] : [])),
+  ahead: toRaw(jobList.joblistAll).map(toRaw).filter(isOpen),
   canArrive: routeData.RouteID !== 0,
   routeDay,
   workDay: routeDay,

@@ -11,7 +11,7 @@
 // `stays.ts` gives the halts to the stops. The carrier reads: mill 8:00-8:20, mill 9:00.
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { END_OF_ROUTE, type RouteItem, type Visit } from '../../records/route/jobList.ts'
-import type { Place } from './geofences.ts'
+import { isAtDoor, type Place } from './geofences.ts'
 
 export type Visits = readonly Visit[]
 
@@ -55,7 +55,7 @@ export function takeBack(visits: Visits, stop: RouteItem, now: number): Visits {
   const { routeDay, JobID: place, ItemArrive: came, ItemDepart, JobLat: lat, JobLon: lon } = stop
   const index = visits.findLastIndex(
     (visit) =>
-      visit.place === place && visit.routeDay === routeDay && visit.by !== 'track' && !visit.isDenied,
+      visit.place === place && visit.routeDay === routeDay && visit.by === 'driver' && !visit.isDenied,
   )
   if (index >= 0) return visits.toSpliced(index, 1)
   const left = ItemDepart || now
@@ -66,19 +66,21 @@ export function takeBack(visits: Visits, stop: RouteItem, now: number): Visits {
 export function hear(visits: Visits, stops: readonly RouteItem[]): Visits {
   const heard = stops
     .filter(({ ItemArrive }) => ItemArrive > 0)
-    .map(
-      (stop): Visit => ({
-        ...{ routeDay: stop.routeDay, place: placeOf(stop) },
-        // An arrival that the driver entered by hand in his log is over at once.
-        by: stop.ForceArrive ? 'driver' : 'carrier',
-        ...{ came: stop.ItemArrive, left: stop.ItemDepart || stop.ForceArrive },
-        // The carrier knows the position of an arrival that the driver tapped. Any other was at the listed place.
-        ...{ lat: stop.ArriveLAT ?? stop.JobLat, lon: stop.ArriveLONG ?? stop.JobLon },
-      }),
-    )
+    .map((stop): Visit => {
+      const { routeDay, JobLat, JobLon, ForceArrive, ItemArrive: came, ItemDepart } = stop
+      // The carrier knows the position of an arrival that the driver tapped. Any other was at the listed place.
+      const at = { lat: stop.ArriveLAT ?? JobLat, lon: stop.ArriveLONG ?? JobLon }
+      // No phone notices an arrival far from the door: the driver said it.
+      const by = ForceArrive || !isAtDoor(stop, at) ? 'driver' : 'carrier'
+      // An arrival that he entered by hand in his log is over at once.
+      return { routeDay, place: placeOf(stop), by, came, left: ItemDepart || ForceArrive, ...at }
+    })
   const isSame = (one: Visit) => (other: Visit) =>
     one.routeDay === other.routeDay && one.place === other.place && Math.abs(one.came - other.came) < SECOND
   // The other phone may have seen the end of a visit that is still open here.
-  const known = visits.map((visit) => (!visit.left && heard.find(isSame(visit))) || visit)
+  const known = visits.map((visit) => ({
+    ...visit,
+    left: visit.left || (heard.find(isSame(visit))?.left ?? 0),
+  }))
   return inOrder([...known, ...heard.filter((visit) => !visits.some(isSame(visit)))])
 }
