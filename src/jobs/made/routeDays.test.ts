@@ -103,7 +103,7 @@ test.each<{ at: string; times?: Partial<RouteItem>; status: Duty; days: string[]
     at: 'has gone home before it',
     times: { ItemArrive: 0 },
     status: OFF_DUTY,
-    days: ['06/10', '06/11'],
+    days: ['06/09', '06/10', '06/11'],
   },
 ])(
   'without a category, who $at at midnight has today’s route, and what was planned ahead',

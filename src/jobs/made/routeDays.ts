@@ -2,7 +2,7 @@ import { build } from '../../core/build.ts'
 import { DAY_UNIX, MINUTE } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
 import { readDay } from '../../elog/changeDay.ts'
-import { knownVisits, workOfDayBefore } from '../../location/stops/routeDay.ts'
+import { knownVisits, routeOf } from '../../location/stops/routeDay.ts'
 import { turns } from '../../platform/turns.ts'
 import { AG_SOURCE, jobList, type RouteItem, sourcesOf } from '../../records/route/jobList.ts'
 import { carriersIDs } from '../../server/lists/localIDs.ts'
@@ -75,8 +75,8 @@ const dayLater = ({ ScheduleDate }: RouteItem, day: number) =>
 function keepPresentRoute(): void {
   const held = jobList.joblistAll
   const today = todayMidnight()
-  // Yesterday's route stays if a stop was left only after midnight: the driver may have moved within its ground.
-  const goesOn = workOfDayBefore(today).some(
+  // Yesterday's route stays if a stop was left only after midnight, or not at all: the driver may bring that load a day late.
+  const goesOn = routeOf(dayDelta(today, -1)).some(
     ({ JobID, ItemDepart }) => JobID !== 0 && (!ItemDepart || ItemDepart >= today),
   )
   const present = presentRoute(held, today, { goesOn })

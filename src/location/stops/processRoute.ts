@@ -5,6 +5,7 @@ import { DAY_UNIX, MINUTE, SECOND } from '../../core/text/units.ts'
 import type { Visit } from '../../records/route/jobList.ts'
 import { METERS, milesApart, milesTo } from './geofences.ts'
 import type { Sample, StopRules } from './stopRules.ts'
+import { isOpen } from './stopTimes.ts'
 import { isHalt, type Visits } from './visits.ts'
 
 /** Metres a second at which a truck counts as standing. */
@@ -24,14 +25,16 @@ export function processRoute(known: Visits, sample: Sample, rules: StopRules): V
   const { at, lat, lon, speed, accuracy } = sample
   const isHere = (visit: Visit) =>
     isHalt(visit) && !visit.left && milesApart(visit, sample) * METERS < DOCK + accuracy
-  const isOpen = visits.some((visit) => isHalt(visit) && !visit.left)
-  if (speed > (isOpen ? ROLLING : STANDING)) return visits
+  const hasHalted = visits.some((visit) => isHalt(visit) && !visit.left)
+  if (speed > (hasHalted ? ROLLING : STANDING)) return visits
   const here = visits.find(isHere)
   // A truck that creeps up to the dock counts as standing. Its place is the dock.
   if (here && at - here.came < MINUTE) return visits.with(visits.indexOf(here), { ...here, lat, lon })
   if (here) return visits
   const ended = visits.map((visit) => (isHalt(visit) && !visit.left ? { ...visit, left: at } : visit))
-  const stop = rules.ahead.find((stop) => milesTo(stop, sample) < rules.MAXIMUM_ARRIVAL_DISTANCE)
+  const stop = rules.stops.find(
+    (stop) => isOpen(stop) && milesTo(stop, sample) < rules.MAXIMUM_ARRIVAL_DISTANCE,
+  )
   return [
     ...ended.filter(isKept(at)),
     { routeDay: rules.workDay, place: stop?.JobID ?? 'elsewhere', by: 'track', came: at, left: 0, lat, lon },
@@ -55,9 +58,11 @@ function visitAfter(visit: Visit, sample: Sample, rules: StopRules): Visit {
   const { at, lat, lon, speed, accuracy } = sample
   const miles = milesApart(visit, sample)
   // The truck may go far and fast on a large ground.
-  const isOnGround = rules.fences.some(
-    (fence) =>
-      isInPolygon(visit.lat, visit.lon, fence) && isRadiusInPolygon(lat, lon, accuracy + CLEARANCE, fence),
+  const isOnGround = rules.stops.some(
+    ({ Polygon }) =>
+      Polygon.length > 0 &&
+      isInPolygon(visit.lat, visit.lon, Polygon) &&
+      isRadiusInPolygon(lat, lon, accuracy + CLEARANCE, Polygon),
   )
   const isAway = isUnseen
     ? at - came > 2 * MINUTE && miles > FARTHEST_OFF

@@ -91,11 +91,11 @@ test.each<{ day: string; mill: Partial<RouteItem>; says?: Says; track: string[];
     become: [`${START_OF_ROUTE} 7:00 7:00-7:04`, 'Mill 7:04 7:58-8:30', `${END_OF_ROUTE} 8:30`],
   },
   {
-    day: 'with breakfast beside a customer, whom the office has entered for the afternoon since',
+    day: 'that is over, and the office had entered its only customer when he had been there',
     mill: { ScheduleDate: clock('15:00') },
     says: (visits) => [...visits, haltAt(10, '8:00', '8:10')],
     track: [...MORNING, '8:00 at 10', '8:08 at 10', '8:10 at 12, 25 m/s', '8:12 at 14, 25 m/s'],
-    become: [`${START_OF_ROUTE} 7:00 7:00-7:04`, 'Mill 7:04', END_OF_ROUTE],
+    become: [`${START_OF_ROUTE} 7:00 7:00-7:04`, 'Mill 7:04 8:00-8:10', `${END_OF_ROUTE} 8:10`],
   },
   {
     day: 'on which he said himself that he left, and went on standing there',

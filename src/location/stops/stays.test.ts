@@ -122,6 +122,16 @@ test.each([
   expect(told.slice(1, -1)).toEqual(become)
 })
 
+test.each([
+  { when: 'he is due there on that day, too', other: 700, isThere: false },
+  { when: 'he is due there on this day only', other: 701, isThere: true },
+])('of a load that comes in the morning after, when $when: $isThere', ({ other, isThere }) => {
+  const [late, next] = [mill(), stop('Other', 30, { JobID: other, routeDay: clock('24:00') })]
+  const halt = { ...haltAt(10, '30:00', '30:40', clock('24:00')), place: 700 }
+  const [, told] = timesFrom(dayOf([late]), [halt], clock('31:00'), { ...RULES, stops: [late, next] })
+  expect(told.ItemArrive).toBe(isThere ? clock('30:00') : 0)
+})
+
 test('on a street with a door every 60 metres, each has its visit, also while he is there', () => {
   const names = ['One', 'Two', 'Three', 'Four']
   const street = names.map((name, index) => stop(name, 10 + index * 0.04, { ScheduleDate: clock('8:00') }))

@@ -9,7 +9,7 @@
 //   halt at the mill's door    8:10-9:20    The mill's visit: longer, and he was due.
 //   halt at the farm's door    9:22-9:50    The farm's visit.
 //   halt near the mill        12:00-12:30   His lunch: farther from the door, three hours late, and after the farm.
-import { HOUR, MINUTE } from '../../core/text/units.ts'
+import { DAY_UNIX, HOUR, MINUTE } from '../../core/text/units.ts'
 import { NOT_LOCATION_BASED, type RouteItem, type Visit } from '../../records/route/jobList.ts'
 import { isAtDoor, METERS, milesApart, milesBetween, milesTo } from './geofences.ts'
 import type { StopRules } from './stopRules.ts'
@@ -34,16 +34,25 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
   const isNear = (stop: RouteItem, stay: Visit, miles: number) =>
     milesTo(stop, stay) < miles &&
     !own.some((word) => word.isDenied && word.place === stop.JobID && overlap(word, stay))
-  const canBeAt = (stop: RouteItem, halt: Visit) =>
-    isNear(stop, halt, halt.place === 'start' ? HERE : rules.MAXIMUM_ARRIVAL_DISTANCE) &&
-    (typeof halt.place === 'number' || (halt.left || now) > stop.ScheduleDate - BY_CHANCE)
+  const isDue = ({ ScheduleDate }: RouteItem) => now > ScheduleDate - EARLY
+  // A load may come a day late, if he isn't due there on that day, too.
+  const isLate = (stop: RouteItem, { place, routeDay: day }: Visit) =>
+    day > rules.routeDay &&
+    place === stop.JobID &&
+    !rules.stops.some(({ JobID, routeDay }) => JobID === place && routeDay === day)
+  const canBeAt = (stop: RouteItem, halt: Visit) => {
+    if (!isNear(stop, halt, halt.place === 'start' ? HERE : rules.MAXIMUM_ARRIVAL_DISTANCE)) return false
+    if (halt.routeDay !== rules.routeDay) return isLate(stop, halt) && meritOf(stop, halt, now) > 0
+    const isMeant = typeof halt.place === 'number'
+    return isMeant || isDue(stop) || (halt.left || now) > stop.ScheduleDate - BY_CHANCE
+  }
   const pairs = stops.flatMap((stop): Pair[] => [
     ...said
       .filter(({ place }) => place === stop.JobID)
       .map((stay) => ({ stop, stay, worth: isOdd(stay, stops) ? -SURE : SURE })),
     ...free
       .filter((halt) => (halt.by === 'carrier' ? halt.place === stop.JobID : canBeAt(stop, halt)))
-      .map((stay) => ({ stop, stay, worth: worthOf(stop, stay, now) })),
+      .map((stay) => ({ stop, stay, worth: worthOf(stop, stay, now, stop === stops[0]) })),
   ])
   // The order of his visits shows once there is a first guess.
   const given = [1, 2, 3].reduce<Given[]>((before) => bestPairs(stops, pairs, before), [])
@@ -52,7 +61,7 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
   const whole = inTurn(stops, given).map(({ stop, stay }) => ({ stop, stay: grown(stop, stay, rest) }))
   // He may have stood once for two customers next door. That shows when he has left, and the second one is due.
   const shared = stops
-    .filter((stop) => !whole.some((other) => other.stop === stop) && now > stop.ScheduleDate - EARLY)
+    .filter((stop) => !whole.some((other) => other.stop === stop) && isDue(stop))
     .flatMap((stop) => {
       const next = whole.find(
         (other) =>
@@ -66,7 +75,7 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
   return [...whole, ...shared]
     .map(({ stop, stay }) => {
       // A stop without a place, like a break, doesn't begin before it is due.
-      const from = stop.JobLocationBased === NOT_LOCATION_BASED ? stop.ScheduleDate : 0
+      const from = isHalt(stay) && stop.JobLocationBased === NOT_LOCATION_BASED ? stop.ScheduleDate : 0
       return { stop, stay: { ...stay, came: Math.max(stay.came, from) } }
     })
     .toSorted((one, other) => one.stay.came - other.stay.came)
@@ -93,12 +102,12 @@ function haltsOn(day: number, visits: Visits, now: number): Visit[] {
     .map((visit) => ({ ...visit, left: leftAt(visit, now) }))
     .filter((visit) =>
       isHalt(visit)
-        ? visit.routeDay === day || (visit.came < day && (!visit.left || visit.left > day))
+        ? Math.abs(visit.routeDay - day) < 1.5 * DAY_UNIX
         : visit.routeDay === day && visit.by === 'carrier',
     )
     .map((visit) =>
       isHalt(visit) && visit.came <= began && (!visit.left || visit.left > began)
-        ? { ...visit, came: visit.came < day ? began : visit.came, place: 'start' }
+        ? { ...visit, routeDay: day, came: visit.came < day ? began : visit.came, place: 'start' }
         : visit,
     )
 }
@@ -122,7 +131,8 @@ function withArrival(word: Visit, stop: RouteItem, halts: Visit[], said: Visit[]
   const [here = word] = halts
     .filter((halt) => halt.came < word.came && isSoon(halt, word))
     .toSorted((one, other) => milesTo(stop, one) - milesTo(stop, other))
-  const came = Math.max(here.came, ...said.map(({ saidLeft = 0 }) => saidLeft))
+  const due = stop.JobLocationBased === NOT_LOCATION_BASED ? Math.min(stop.ScheduleDate, word.came) : 0
+  const came = Math.max(here.came, due, ...said.map(({ saidLeft = 0 }) => saidLeft))
   return { ...word, came, lat: here.lat, lon: here.lon }
 }
 
@@ -150,15 +160,15 @@ const FULL = 20
 /** Hours. */
 const FAR_OFF = 10
 
-/** A point for each minute that he stood there, less one for each 5 metres from the door and each half an hour off the time when he was due. */
-function worthOf(stop: RouteItem, stay: Visit, now: number): number {
-  const until = stay.left || now
-  const hours = Math.max(0, stop.ScheduleDate - until, stay.came - stop.ScheduleDate) / HOUR
-  return (
-    Math.min(FULL, (until - stay.came) / MINUTE) -
-    2 * Math.min(FAR_OFF, hours) -
-    (milesTo(stop, stay) * METERS) / 5
-  )
+/** A point for each minute that he stood there, less one for each 5 metres from the door. */
+const meritOf = (stop: RouteItem, stay: Visit, now: number) =>
+  Math.min(FULL, ((stay.left || now) - stay.came) / MINUTE) - (milesTo(stop, stay) * METERS) / 5
+
+/** The time costs a point for each half an hour before or after he was due. Where his day begins, he is at his first stop. */
+function worthOf(stop: RouteItem, stay: Visit, now: number, isFirst: boolean): number {
+  const hours = Math.max(0, stop.ScheduleDate - (stay.left || now), stay.came - stop.ScheduleDate) / HOUR
+  const begins = isFirst && stay.place === 'start' && hours < BY_CHANCE / HOUR ? SURE / 2 : 0
+  return begins + meritOf(stop, stay, now) - 2 * Math.min(FAR_OFF, hours)
 }
 
 /** The best pairs first. Each other stop that he was at out of turn, by the guess before, costs five points. */

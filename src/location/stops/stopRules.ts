@@ -4,16 +4,14 @@ import { build, stopDistances } from '../../core/build.ts'
 import { jobList } from '../../records/route/jobList.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { shortHaulMiles } from '../radius/airMiles.ts'
-import { isOpen, type Route } from './stopTimes.ts'
+import type { Route } from './stopTimes.ts'
 
 /** A position, live or from the track. `speed` in metres a second, `accuracy` in metres. */
 export type Sample = { at: number; lat: number; lon: number; speed: number; accuracy: number }
 
 export type StopRules = ReturnType<typeof stopDistances> & {
-  /** The geofences of the stops that the phone knows. */
-  fences: string[][]
-  /** The stops that the driver still has to reach or to leave. */
-  ahead: Route
+  /** All stops that the phone knows, of any day. */
+  stops: Route
   /** Whether the driver is at work and has a route. If not, he can only leave stops. */
   canArrive: boolean
   routeDay: number
@@ -29,8 +27,7 @@ export type StopRules = ReturnType<typeof stopDistances> & {
 
 export const stopRules = (routeDay: number): StopRules => ({
   ...stopDistances(),
-  fences: toRaw(jobList.joblistAll).flatMap(({ Polygon }) => (Polygon.length > 0 ? [Polygon] : [])),
-  ahead: toRaw(jobList.joblistAll).map(toRaw).filter(isOpen),
+  stops: toRaw(jobList.joblistAll).map(toRaw),
   canArrive: routeData.RouteID !== 0,
   routeDay,
   workDay: routeDay,

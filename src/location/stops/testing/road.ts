@@ -94,8 +94,7 @@ export const RULES: StopRules = {
   DISTANCE_FOR_DEPARTING: 0.2,
   DISTANCE_FOR_DEPARTING2: 0.5,
   NEXT_DOOR: 0.06,
-  fences: [],
-  ahead: [],
+  stops: [],
   canArrive: true,
   routeDay: DAY,
   workDay: DAY,
@@ -125,8 +124,7 @@ export function drive(
   given: Partial<StopRules> = {},
   known = visitsTo(plan),
 ): Route {
-  const fences = plan.map(({ Polygon }) => Polygon).filter(({ length }) => length > 0)
-  const rules = { ...RULES, fences, ...given }
+  const rules = { ...RULES, stops: plan, ...given }
   let [visits, route] = [known, timesFrom(plan, known, samples[0].at, rules)]
   for (const sample of samples) {
     visits = processRoute(visits, sample, rules)
