@@ -202,7 +202,8 @@ test('driving that goes on under a clock that is behind outlasts a restart', asy
   await minutesPass(14)
   await starts()
   time.sleeps(4 * HOUR)
-  expect(await atCarrier(DRIVING)).toEqual([20])
+  // He goes on driving: also in the two minutes and a bit since the start.
+  expect(await atCarrier(DRIVING)).toEqual([23])
 })
 
 test.each([
