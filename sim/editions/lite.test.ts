@@ -4,7 +4,7 @@ import { todayMidnight } from '../../src/core/time/clock.ts'
 import { saveManifest } from '../../src/manifest/today/saveManifest.ts'
 import { ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { simulatedDay } from '../day.ts'
-import { onScreen, printed } from '../officer/windows.ts'
+import { onScreen, printed, sentFile } from '../officer/windows.ts'
 
 test('whoever changes trucks in the lite edition was in each of them, by its number', async () => {
   const day = await simulatedDay({ edition: { liteVer: 1 }, engineDevice: true })
@@ -21,4 +21,11 @@ test('whoever changes trucks in the lite edition was in each of them, by its num
   const paper = await printed(day)
   const trucks = [...paper.matchAll(/^Truck: (.*)$/gm)].map(([, name]) => name)
   expect([(await onScreen(todayMidnight())).truck, trucks]).toEqual(['207, 118', ['207, 118', '118', '207']])
+  const { segments, faults } = await sentFile(day)
+  const nameOf = (line: string) => segments['CMV List:'].find(([number]) => number === line)?.[1]
+  const drives = segments['ELD Event List:'].filter(([, , , type, code]) => `${type},${code}` === '1,3')
+  const [, , [present]] = segments['ELD File Header Segment:']
+  // The days before have their drives, too.
+  const inFile = [...drives.slice(-2).map((event) => nameOf(event[12])), present]
+  expect([faults, inFile]).toEqual([[], ['118', '207', '207']])
 })

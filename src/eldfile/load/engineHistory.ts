@@ -1,7 +1,9 @@
 import { db } from '../../config/db.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
+import { cleanReason } from '../../core/text/texts.ts'
 import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { dayDelta } from '../../core/time/clock.ts'
+import type { TruckAt } from '../../manifest/fields/trucksOn.ts'
 import { engineReading, type PeriodicRow } from '../../records/rows/engine/periodic.ts'
 
 type EngineRecord = Pick<PeriodicRow, 'assetid' | 'transtime' | 'vin' | 'iosixstr'>
@@ -17,7 +19,11 @@ const RECORDS = `SELECT assetid, transtime, vin, iosixstr FROM periodic
   WHERE peopleid = ? AND transtime >= ? AND transtime < ? ORDER BY transtime`
 
 /** The driver's records of today and the two weeks before; undefined if they can't be read. */
-export async function loadEngineHistory(driver: number, now: number): Promise<EngineHistory | undefined> {
+export async function loadEngineHistory(
+  driver: number,
+  now: number,
+  truckAt: TruckAt,
+): Promise<EngineHistory | undefined> {
   const history = new Map<number, EngineRecord[]>()
   // One day at a time: to read all of them at once would hold up the screen.
   for (let back = DAYS_BEFORE; back >= 0; back--) {
@@ -25,9 +31,10 @@ export async function loadEngineHistory(driver: number, now: number): Promise<En
     const found = await db.tryRead<EngineRecord>(RECORDS, [driver, day, Math.min(dayDelta(day, 1), now)])
     if (!found.ok) return undefined
     for (const record of found.value) {
-      const known = history.get(record.assetid ?? 0)
+      const truck = truckAt(record.transtime, record.assetid) ?? 0
+      const known = history.get(truck)
       if (known) known.push(record)
-      else history.set(record.assetid ?? 0, [record])
+      else history.set(truck, [record])
     }
   }
   deviceLog('ELDFILEGEN: initIosixes complete')
@@ -92,18 +99,11 @@ export function truckOfDay(history: EngineHistory, day: number): number {
   return newest?.assetid ?? 0
 }
 
-/** Finds each VIN with one step along the index. `+peopleid` keeps the database from taking the index of the drivers instead. */
-const VINS = `WITH RECURSIVE vins(vin) AS (
-    SELECT MIN(vin) FROM periodic
-    UNION ALL SELECT (SELECT MIN(vin) FROM periodic WHERE vin > vins.vin) FROM vins WHERE vin IS NOT NULL
+/** The VIN that the engine of each truck has told last. */
+export const vinsOf = (history: EngineHistory): ReadonlyMap<number, string> =>
+  new Map(
+    [...history].map(([truck, records]) => [
+      truck,
+      cleanReason(records.findLast(({ vin }) => vin)?.vin ?? ''),
+    ]),
   )
-  SELECT vin, (
-    SELECT assetid FROM periodic WHERE periodic.vin = vins.vin AND +peopleid = ? AND assetid IS NOT NULL
-    ORDER BY assetid LIMIT 1
-  ) AS truck FROM vins WHERE vin IS NOT NULL ORDER BY vin`
-
-/** The VIN that the engine of each truck has told. */
-export async function loadEngineVins(driver: number): Promise<ReadonlyMap<number, string>> {
-  const rows = await db.read<{ vin: string; truck: number | null }>(VINS, [driver])
-  return new Map(rows.flatMap(({ vin, truck }) => (truck === null ? [] : [[truck, vin] as const])))
-}

@@ -1,5 +1,5 @@
 import { db } from '../../config/db.ts'
-import { getAssetNameFromID, getAssetVinFromID } from '../../config/lookups/assets.ts'
+import { getAssetVinFromID } from '../../config/lookups/assets.ts'
 import { getDriverEmailFromID, getDriverIDFromName, getDriverNameFromID } from '../../config/lookups/names.ts'
 import { configNumber, configText } from '../../config/settings.ts'
 import { getCompanyID, getPeopleID } from '../../config/signIn.ts'
@@ -12,6 +12,7 @@ import { endOf } from '../../elog/day/drivenDay.ts'
 import { MALFUNCTION } from '../../elog/events/eldEvents.ts'
 import { readRows } from '../../elog/rows/elogTable.ts'
 import { isExemptDay } from '../../hos/exemptions/exemptDay.ts'
+import { type TruckAt, trucksOn } from '../../manifest/fields/trucksOn.ts'
 import { carrier } from '../../records/carrier/carrier.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { type DayInspection, type DaySummary, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
@@ -23,7 +24,7 @@ import { type Manifest, NO_CO_DRIVER, routeData } from '../../records/route/rout
 import type { EventlogRow } from '../../records/rows/log/eventlog.ts'
 import { plainText } from '../lines/plainText.ts'
 import { type DutyEntry, dutyEntriesOf } from './dutyEntries.ts'
-import { type EngineHistory, engineHoursAt, loadEngineHistory, loadEngineVins } from './engineHistory.ts'
+import { type EngineHistory, engineHoursAt, loadEngineHistory, vinsOf } from './engineHistory.ts'
 
 /** Both days are told by the midnight at which they begin. */
 export type DayRange = { firstDay: number; lastDay: number }
@@ -76,24 +77,30 @@ export async function load({ firstDay, lastDay }: DayRange): Promise<EldFileData
   const end = dayDelta(lastDay, 1)
   const { sql, values } = readRows('elog', { driver: personId, from: firstDay, to: end })
   const known = copiedSummaries()
-  const summaries = known.filter(({ RouteDay }) => firstDay <= RouteDay && RouteDay <= lastDay)
+  const inRange = known.filter(({ RouteDay }) => firstDay <= RouteDay && RouteDay <= lastDay)
   const today = known.find(({ RouteDay }) => RouteDay === todayMidnight())
   // Taken before the first `await`: meanwhile the next request may bring another comment.
   const comment = plainText(roadside.inspectorMessage).slice(0, 60)
-  const [history, log, engineVins, malfunctions, position, certifications, authentication] =
-    await Promise.all([
-      loadEngineHistory(personId, Date.now()),
-      db.tryRead<ElogRow>(sql, values),
-      loadEngineVins(personId),
-      db.read<Malfunction>(MALFUNCTIONS, [personId, MALFUNCTION, firstDay, end]),
-      positionBefore(personId, firstDay),
-      Promise.all(daysOf({ firstDay, lastDay }).map(getCertEventsForDate)),
-      logGuid(summaries.find(({ FMCSAAuth }) => FMCSAAuth)?.FMCSAAuth ?? ''),
-    ])
+  const trucks = await trucksOn(daysOf({ firstDay, lastDay }))
+  const { truckAt } = trucks
+  const [history, log, malfunctions, position, certifications, authentication] = await Promise.all([
+    loadEngineHistory(personId, Date.now(), truckAt),
+    db.tryRead<ElogRow>(sql, values),
+    db.read<Malfunction>(MALFUNCTIONS, [personId, MALFUNCTION, firstDay, end]),
+    positionBefore(personId, firstDay),
+    Promise.all(daysOf({ firstDay, lastDay }).map(getCertEventsForDate)),
+    logGuid(inRange.find(({ FMCSAAuth }) => FMCSAAuth)?.FMCSAAuth ?? ''),
+  ])
   // Another driver has signed in meanwhile: half of the file would be about him.
   if (!history || !log.ok || personId !== getPeopleID()) return undefined
+  const summaries = inRange.map((day) => ({
+    ...day,
+    RouteTractorID: truckAt(lastMomentOf(day.RouteDay), day.RouteTractorID),
+  }))
   const entries = dutyEntriesOf(
-    log.value.filter(({ logdate }) => logdate <= lastDay),
+    log.value
+      .filter(({ logdate }) => logdate <= lastDay)
+      .map((row) => ({ ...row, assetid: truckAt(row.starttime, row.assetid) })),
     history,
   )
   deviceLog('ELDFILEGEN: initEldByDutyStatus complete')
@@ -119,23 +126,26 @@ export async function load({ firstDay, lastDay }: DayRange): Promise<EldFileData
     authentication,
     summaries,
     entries,
-    ends: endsOf({ firstDay, lastDay }, log.value, history),
+    ends: endsOf({ firstDay, lastDay }, log.value, history, truckAt),
     certifications: certifications.flat().map(({ eventTime, logDate }) => ({
       eventTime,
       logDate,
       assetid: summaries.find(({ RouteDay }) => RouteDay === logDate)?.RouteTractorID ?? 0,
     })),
-    malfunctions,
+    malfunctions: malfunctions.map((row) => ({ ...row, assetid: truckAt(row.rectime, row.assetid) })),
     unidentified: unassignedDriving.drives
       .filter(({ startTime }) => firstDay <= startTime && startTime < end)
-      .map((drive) => ({ ...drive })),
+      .map((drive) => ({ ...drive, assetid: truckAt(drive.startTime, drive.assetid) })),
     history,
-    engineVins: new Map([...engineVins].map(([truck, vin]) => [truck, cleanReason(vin)])),
-    assets: assetsOf([
-      ...summaries.flatMap(({ RouteTractorID, RouteTrailerID }) => [RouteTractorID, ...RouteTrailerID]),
-      ...entries.map(({ assetid }) => assetid),
-      ...history.keys(),
-    ]),
+    engineVins: vinsOf(history),
+    assets: assetsOf(
+      [
+        ...summaries.flatMap(({ RouteTractorID, RouteTrailerID }) => [RouteTractorID, ...RouteTrailerID]),
+        ...entries.map(({ assetid }) => assetid),
+        ...history.keys(),
+      ],
+      trucks.nameOf,
+    ),
     people: peopleOf(summaries),
     manifest: Object.fromEntries(
       Object.entries(routeData.manifest).map(([day, manifest]) => [day, { ...manifest }]),
@@ -152,6 +162,8 @@ export async function load({ firstDay, lastDay }: DayRange): Promise<EldFileData
 
 const MALFUNCTIONS = `SELECT diagcode, eventcode, rectime, assetid, odometer, enginehours FROM eventlog
   WHERE peopleid = ? AND eventtype = ? AND rectime >= ? AND rectime < ? ORDER BY rowid`
+
+const lastMomentOf = (day: number) => dayDelta(day, 1) - 1
 
 /** Copies of the day summaries, which the app may change while the file is made. */
 const copiedSummaries = (): DaySummary[] =>
@@ -173,12 +185,17 @@ export function daysOf({ firstDay, lastDay }: DayRange): number[] {
 }
 
 /** Today ends with the present moment. No engine record can be later, so the last one before it tells the hours. */
-const endsOf = (range: DayRange, rows: ElogRow[], history: EngineHistory): EldFileData['ends'] =>
+const endsOf = (
+  range: DayRange,
+  rows: ElogRow[],
+  history: EngineHistory,
+  truckAt: TruckAt,
+): EldFileData['ends'] =>
   new Map(
     daysOf(range).flatMap((day) => {
       const end = endOf(day, rows)
       if (!end) return []
-      const [entry] = dutyEntriesOf([end], history)
+      const [entry] = dutyEntriesOf([{ ...end, assetid: truckAt(lastMomentOf(day), end.assetid) }], history)
       return [[day, { ...entry, engineHours: entry.engineHours || engineHoursAt(history, entry) }] as const]
     }),
   )
@@ -204,8 +221,8 @@ function coDriverOf(today: DaySummary | undefined): EldFileData['coDriver'] {
   }
 }
 
-const assetsOf = (ids: number[]): EldFileData['assets'] =>
-  new Map([...new Set(ids)].map((id) => [id, { name: getAssetNameFromID(id), vin: getAssetVinFromID(id) }]))
+const assetsOf = (ids: number[], nameOf: (id: number) => string): EldFileData['assets'] =>
+  new Map([...new Set(ids)].map((id) => [id, { name: nameOf(id), vin: getAssetVinFromID(id) }]))
 
 /** The names of the people in the summaries: from the carrier's list, or for a co-driver from the summary itself. */
 function peopleOf(summaries: DaySummary[]): EldFileData['people'] {

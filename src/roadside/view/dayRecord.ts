@@ -11,7 +11,7 @@ import { type DayEvent, getEventsForDate } from '../../elog/day/dayEvents.ts'
 import type { DayView } from '../../elog/day/dayView.ts'
 import { drivenDay, endOf, type TruckMiles } from '../../elog/day/drivenDay.ts'
 import { viewOfDay } from '../../elog/day/shownDay.ts'
-import { typedTrucks } from '../../manifest/fields/typedTrucks.ts'
+import { trucksOn } from '../../manifest/fields/trucksOn.ts'
 import type { InspectionItem } from '../../records/log/eLogData.ts'
 import { type DaySummary, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { TRAILER_POST_TRIP, TRAILER_PRE_TRIP } from '../../records/log/elogRow.ts'
@@ -71,19 +71,18 @@ const OF_TRAILER = [TRAILER_PRE_TRIP, TRAILER_POST_TRIP]
 
 /** Reads the record of a log day. If the carrier's summary of it is missing, the fields of truck and papers are empty. */
 export async function recapOf(day: number): Promise<DayRecord> {
-  const [view, rows, eventsToday] = await Promise.all([
+  const [{ truckAt, nameOf }, view, rows, eventsToday] = await Promise.all([
+    trucksOn([day]),
     viewOfDay(day),
     readDay(day, { lastDay: dayDelta(day, 1) }),
     getEventsForDate(day),
   ])
   const summary = eldSummaryObj.days.find(({ RouteDay }) => RouteDay === day)
   const end = endOf(day, rows)
-  const typed = build.liteVer
-    ? typedTrucks(day, eventsToday, summary?.RouteTractorID ?? 0, numberOf(summary))
-    : undefined
-  const inTruck = <Row extends { startTime: number; assetid: number | null }>(row: Row): Row =>
-    typed ? { ...row, assetid: typed.truckAt(row.startTime) } : row
-  const nameOf = (truck: number) => typed?.names.get(truck) ?? getAssetNameFromID(truck)
+  const inTruck = <Row extends { startTime: number; assetid: number | null }>(row: Row): Row => ({
+    ...row,
+    assetid: truckAt(row.startTime, row.assetid),
+  })
   const read = drivenDay(view.items.map(inTruck), end)
   const log = {
     ...view,
@@ -119,9 +118,6 @@ export const placeOf = ({ city, state }: { city: string | null; state: string | 
 /** Some rows of the carrier's have the word "null" for a missing value. */
 const named = (text: string | null | undefined) => (!text || text === 'null' ? '' : text)
 const plate = (text: string) => named(cleanReason(text))
-
-/** In the lite edition, the number that the driver has typed last on that day. */
-const numberOf = (summary: DaySummary | undefined) => summary?.RouteTruckNumber || routeData.truckNumber
 
 function headerOf(summary: DaySummary | undefined, log: DayView, nameOf: DayRecord['nameOf']): DayHeader {
   const truck = summary?.RouteTractorID ?? 0
