@@ -21,6 +21,11 @@ const FOUND: Found[] = [
     wish: { road: 'Toledo to London, over the border' },
   },
   {
+    so: 'a tablet that has left its cable counts no miles for the truck',
+    told: `${PARKS}; stops the engine; 3 minutes; rides to home, his phone awake; off duty; 1 minutes`,
+    wish: { make: 'USB' },
+  },
+  {
     so: 'who fetches a part at work in another car has driven nothing, once his engine is heard',
     told: `${PARKS}; on duty; 8 minutes; ${LUNCH}; 2 minutes`,
     wish: { make: 'OBD-II' },

@@ -1,5 +1,6 @@
 // Whether the phone is in the driver's truck. Each evening it rides home in his own car, and what it tells there is nothing of the truck's.
 import { movingEngineMph } from '../config/facts/drivingSpeeds.ts'
+import { configNumber } from '../config/settings.ts'
 import { tellsSpeed } from '../records/engine/engineHeard.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { duty, NO_MOVE } from '../records/log/duty.ts'
@@ -8,17 +9,14 @@ import { WALKING } from './motionSpeed.ts'
 
 /**
  * An engine that is heard moves with the phone, or the phone stands. If none tells a speed, the phone is taken to be where the driver's duty
- * has him: the berth is in the truck, and off duty he may sit in any car.
+ * has him: the berth is in the truck, and off duty he may sit in any car. `metersPerSecond`: the speed that the phone tells with the position
+ * in question.
  */
-export const isAboard = (seen: { phoneMoves: boolean; truckMoves?: boolean; isOffDuty: boolean }) =>
-  seen.truckMoves === undefined ? !seen.isOffDuty : seen.truckMoves || !seen.phoneMoves
+export function aboard(metersPerSecond = 0): boolean {
+  if (!tellsSpeed()) return !hasLeft()
+  return metersPerSecond <= WALKING || Math.max(obdData.lastTruckSpeed, obdData.rawSpeed) > movingEngineMph()
+}
 
-/** `metersPerSecond`: the speed that the phone tells with the position in question. */
-export const aboard = (metersPerSecond = 0): boolean =>
-  isAboard({
-    phoneMoves: metersPerSecond > WALKING,
-    truckMoves: tellsSpeed()
-      ? Math.max(obdData.lastTruckSpeed, obdData.rawSpeed) > movingEngineMph()
-      : undefined,
-    isOffDuty: duty.currentDuty === OFF_DUTY && duty.moveType === NO_MOVE,
-  })
+/** A tablet that is paired with the truck by cable tells it itself. */
+const hasLeft = () =>
+  configNumber('LEFT_BY_CABLE') === 1 || (duty.currentDuty === OFF_DUTY && duty.moveType === NO_MOVE)
