@@ -7,11 +7,10 @@ import type { AfterDriving } from '../../records/log/hisWord.ts'
 export type MotionState = {
   /** The truck's speed in mph. It stays while no newer one is known. */
   testSpeed: number
-  /**
-   * Since when the truck has stood while its driver is driving, until when its engine has told that, and whether the driver has been asked if he
-   * still drives.
-   */
-  stop?: { since: number; heardUntil: number; isAsked: boolean }
+  /** Since when the truck has stood while its driver is driving, and whether he has been asked if he still is. */
+  stop?: { since: number; isAsked: boolean }
+  /** When the engine last told a speed, 0 too. */
+  heardAt?: number
   /** The truck hasn't stood since the driver was last driving. If he taps Off Duty meanwhile, driving may begin again. */
   rolls?: boolean
   /** When the truck last moved. */
@@ -61,9 +60,11 @@ const END_AFTER = 6 * MINUTE - SECOND
  * light is shorter.
  */
 const CHOSEN_AFTER = MINUTE - SECOND
+/** Once the engine is silent, the phone's last positions show a speed until they are so old. */
+const SEEN_LATE = 2 * MINUTE
 
 export function nextMotion(state: MotionState, told: MotionInputs, now: number): MotionStep {
-  const inputs = isParked(state) ? { ...told, gpsMph: 0, phoneMph: 0 } : told
+  const inputs = isParked(state, now) ? { ...told, gpsMph: 0, phoneMph: 0 } : told
   const { testSpeed, isByGps } = speedOf(state, inputs)
   const { duty, isUnderWay, threshold } = inputs
   const rolls = isUnderWay && (duty === DRIVING || state.rolls === true)
@@ -72,7 +73,7 @@ export function nextMotion(state: MotionState, told: MotionInputs, now: number):
   const { stop, actions } = moves ? { stop: undefined, actions: move(inputs) } : stand(state, inputs, now)
   const movedAt = moves || actions.includes('moves by the phone only') ? now : state.movedAt
   return {
-    state: { testSpeed, stop, rolls, movedAt },
+    state: { testSpeed, stop, heardAt: inputs.speedBroadcasting ? now : state.heardAt, rolls, movedAt },
     actions: isByGps ? ['take gps speed', ...actions] : actions,
   }
 }
@@ -90,10 +91,12 @@ const leavesRest = ({ duty, moveType, speedBroadcasting, drivesFromOffDuty }: Mo
   duty === OFF_DUTY && moveType === NO_MOVE && speedBroadcasting && drivesFromOffDuty
 
 /**
- * The engine has told for a minute that the truck stands. From then on the phone may ride away in another car, so only the engine can tell that
- * this drive goes on. If the driver does drive on unheard, another one begins, which he can correct.
+ * The truck has stood for a minute, and its engine was heard until then: the driver has switched it off, or lets it run. From then on the phone
+ * may ride away in another car, so only the engine can tell that this drive goes on. If the driver does drive on unheard, another one begins,
+ * which he can correct. A device that died on the road was silent before the halt: there the phone goes on telling.
  */
-const isParked = ({ stop }: MotionState) => stop !== undefined && stop.heardUntil - stop.since >= CHOSEN_AFTER
+const isParked = ({ stop, heardAt = 0 }: MotionState, now: number) =>
+  stop !== undefined && now - stop.since >= CHOSEN_AFTER && stop.since - heardAt < SEEN_LATE
 
 function move(inputs: MotionInputs): MotionAction[] {
   if (inputs.duty === ON_DUTY && inputs.moveType !== IN_YARD_MOVE) return ['moves', 'begin driving']
@@ -108,8 +111,7 @@ function stand({ stop: known, movedAt = 0 }: MotionState, inputs: MotionInputs, 
   if (inputs.duty !== DRIVING) return { actions: [] }
 
   // A stop in the future was seen before the phone's clock was set back. It begins anew.
-  const begun = known && known.since <= now ? known : { since: now, heardUntil: now, isAsked: false }
-  const stop = inputs.speedBroadcasting ? { ...begun, heardUntil: now } : begun
+  const stop = known && known.since <= now ? known : { since: now, isAsked: false }
   const stood = now - stop.since
   const isChosen = inputs.isSeenStanding && inputs.afterDriving(movedAt).isChosen
   if (stood >= (isChosen ? CHOSEN_AFTER : END_AFTER)) return { actions: ['end driving'] }
