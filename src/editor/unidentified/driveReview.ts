@@ -142,8 +142,8 @@ async function rejectDrive(drive: UnassignedDrive): Promise<void> {
   const { DRIVEDAY } = drive
   await showDay(DRIVEDAY)
   const isRestored = drive.reviewed === REJECTED
-  if (!isRestored && tractorOf(DRIVEDAY))
-    void getMissingDrivingRecsFromServer(tractorOf(DRIVEDAY), DRIVEDAY, { getAllRecords: true })
+  const truck = drive.assetid || tractorOf(DRIVEDAY)
+  if (!isRestored && truck) void getMissingDrivingRecsFromServer(truck, DRIVEDAY, { getAllRecords: true })
 
   const reviewed = isRestored ? undefined : REJECTED
   const note = `${isRestored ? 'Restore' : 'Rejected'} Unidentified Driving Record for ${timesOf(drive)}`

@@ -6,6 +6,7 @@ import { SECOND } from '../../core/text/units.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import { checkElogLock, lockElog } from '../../elog/certification.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
+import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { isDutyRow } from '../../elog/rows/dayRows.ts'
 import { at, DAY, rowsOf, textOf } from '../../elog/testing/testLog.ts'
 import {
@@ -94,6 +95,22 @@ test('driving of another truck stays out of the log, and the driver hears why', 
   await accepted
   expect(await log()).toBe(LOG)
   expect(await decisions()).toEqual([{ starttime: at('12', YESTERDAY), reviewed: 1 }])
+})
+
+test('the carrier is asked for the drives of each truck that the driver had that day', async () => {
+  const { server, drive } = await afterStrangeDriving()
+  const inserts = rowsOf('off 0-12, on 12-24', YESTERDAY).map((row, place) => ({
+    ...row,
+    assetid: [43, TRUCK][place],
+  }))
+  await changeDay(YESTERDAY, (deletes) => ({ ...NO_CHANGE, deletes, inserts }))
+  // Another driver's phone has sent them.
+  server.holdings.received.engineRecords = recordsOf('4-4:19', {}, YESTERDAY).map(
+    ({ transtime, iosixstr }) => ({ asset: 43, at: transtime, values: iosixstr.split(',') }),
+  )
+  await setCurrentLogDate(YESTERDAY)
+  await openUnassignedDriving()
+  expect(drive('4')).toMatchObject({ assetid: 43, isInLog: true })
 })
 
 test('what the log has recorded meanwhile isn’t written over', async () => {

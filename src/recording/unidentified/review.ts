@@ -3,6 +3,7 @@
 import { pushPage, topPage } from '../../core/screen/pages/pageStack.ts'
 import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
 import { MINUTE } from '../../core/text/units.ts'
+import { readDay } from '../../elog/changeDay.ts'
 import { currentLogDate } from '../../elog/day/shownDay.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
 import { REJECTED, unassignedDriving } from '../../records/log/unassignedDriving.ts'
@@ -27,13 +28,18 @@ export async function openUnassignedDriving({ allDays = false } = {}): Promise<v
   modalShowTry('Checking all drivers . . .')
   try {
     const hasManifest = currentLogDate() in routeData.manifest
-    if (hasManifest) {
-      await getMissingDrivingRecsFromServer(tractorOf(currentLogDate()), currentLogDate())
-    }
+    if (hasManifest) await fetchRecordsOf(currentLogDate())
     await getUnassignedDrivingFromLocal({ allData: hasManifest && allDays })
     await pushPage(REVIEW_PAGE)
   } finally {
     modalHideTry()
     unassignedDriving.busyGettingUnassignedDriving = topPage() === REVIEW_PAGE
   }
+}
+
+/** Asks the carrier for the records of each truck that the log names on that day. */
+async function fetchRecordsOf(day: number): Promise<void> {
+  const named = (await readDay(day)).map(({ assetid }) => assetid ?? 0)
+  const trucks = new Set([tractorOf(day), ...named].filter((truck) => truck > 0))
+  await Promise.all([...trucks].map((truck) => getMissingDrivingRecsFromServer(truck, day)))
 }

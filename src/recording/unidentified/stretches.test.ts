@@ -30,6 +30,7 @@ test.each([
   },
   { when: 'he drove another truck', log: LATE, tractor: 124, found: '10-10:21' },
   { when: 'he changed trucks later', log: LATE, tractor: 124, row: { assetid: TRUCK }, found: '10-10:05' },
+  { when: 'he named his truck after the drive', log: LATE, row: { assetid: 124 }, found: '10-10:05' },
   { when: 'his log names no truck', log: LATE, tractor: 0, found: '10-10:05' },
   { when: 'the records name none', log: LATE, truck: 0, found: '10-10:05' },
   { when: 'only his rows name another', log: LATE, tractor: 0, row: { assetid: 124 }, found: '10-10:21' },

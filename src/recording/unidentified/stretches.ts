@@ -102,7 +102,8 @@ function judge(running: DayRow[], truck: number, { tractor, isFarmer }: DriversD
   const driving = running.findLast(isMoveRow) ?? (duty?.status === DRIVING ? duty : undefined)
   if (!driving) return 'unexplained'
 
-  // The driver drove, and his log names no truck or this one. If it names only another truck, somebody else drove this one.
+  // The driver drove, and his log names no truck or this one. If it names only another truck, somebody else drove this one. The day's truck counts
+  // beside the row's: he may have named it only after the drive.
   const named = [tractor, driving.assetid].filter(Boolean)
   if (!truck || named.length === 0 || named.includes(truck)) return 'explained'
   return tractor ? 'unexplained' : 'unknown'
