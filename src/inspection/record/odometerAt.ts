@@ -1,7 +1,7 @@
 import { SECOND } from '../../core/text/units.ts'
 import { setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
 import { entersOdometers, isDateAOBRD } from '../../elog/aobrd.ts'
-import { eLogData } from '../../records/log/eLogData.ts'
+import { eLogData, type LogItem } from '../../records/log/eLogData.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 
 /**
@@ -10,17 +10,18 @@ import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
  */
 export function odometerAt(time: number): number {
   const day = setToMidnightTz(time)
-  const known = logged(time) ?? (day === todayMidnight() ? getCurrentOdometer() : 0)
+  const present = day === todayMidnight() ? getCurrentOdometer() : 0
+  const duty = endedDutyAt(time)
+  const known = duty ? duty.odometer : present
   if (known || !isDateAOBRD(day) || entersOdometers(day)) return known ?? 0
   return routeData.routeODEnd || routeData.routeODStart || 0
 }
 
-/** The odometer of the duty in the log at that time. Undefined for the duty that is still running. */
-function logged(time: number): number | undefined {
+/** The duty of the shown log day at that time. Undefined for the one that is still running. */
+export function endedDutyAt(time: number): LogItem | undefined {
   const { items, loadedDay } = eLogData
   if (loadedDay !== setToMidnightTz(time)) return undefined
   // An inspection's time is cut to whole seconds. For a duty that began in the same second it would be too early.
   const isRunning = loadedDay === todayMidnight() && time + SECOND > (items.at(-1)?.startTime ?? 0)
-  if (isRunning) return undefined
-  return items.find(({ startTime, endTime }) => startTime <= time && time < endTime)?.odometer ?? 0
+  return isRunning ? undefined : items.find(({ startTime, endTime }) => startTime <= time && time < endTime)
 }

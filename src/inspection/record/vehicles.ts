@@ -8,12 +8,12 @@ import { shownOnDash, typedFromDash } from '../../papers/odometers/odometerScale
 import { summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { dayOf, type InspectionForm } from './form.ts'
-import { odometerAt } from './odometerAt.ts'
+import { endedDutyAt, odometerAt } from './odometerAt.ts'
 import { type Previous, previousInspections } from './previousInspections.ts'
 import { TRAILER_ALONE } from './usCheckList.ts'
 
 /**
- * Fills in the truck of the form's day, or the one of the `replaced` inspection. The driver reads and types odometers
+ * Fills in the truck of the form's duty, or the one of the `replaced` inspection. The driver reads and types odometers
  * as his dashboard shows them.
  */
 export function openVehicles(form: InspectionForm, replaced: { truck?: number; odometer?: number } = {}) {
@@ -23,8 +23,11 @@ export function openVehicles(form: InspectionForm, replaced: { truck?: number; o
   const workedAt = () =>
     isToday ? Math.max(inspectionTime, form.inspectionTime) : (dutyRow?.starttime ?? inspectionTime)
   const truckOfDay = () => (!isToday && summaryOf(day)?.RouteTractorID) || routeData.routeTractorID
+  /** He may have had several trucks that day. */
+  const truckThen = () => endedDutyAt(workedAt())?.assetid || truckOfDay()
 
-  form.inspectionID = replaced.truck || truckOfDay()
+  // Today he inspects the truck in which he is. A pre-trip inspection of another one would put him into that.
+  form.inspectionID = replaced.truck || (isToday ? truckOfDay() : truckThen())
   form.inspectOD = replaced.odometer
   const own = reactive({ pickedName: '' })
 
@@ -32,10 +35,10 @@ export function openVehicles(form: InspectionForm, replaced: { truck?: number; o
     form.typedOdometer?.truck === form.inspectionID ? form.typedOdometer?.odometer : undefined
 
   /**
-   * The odometer in miles; 0 if unknown. The engine may tell it while the page is open. For any other truck than the
-   * day's it isn't known.
+   * The odometer in miles; 0 if unknown. The engine may tell it while the page is open. For any other truck than that
+   * of the duty it isn't known.
    */
-  const miles = () => form.inspectOD || (form.inspectionID === truckOfDay() ? odometerAt(workedAt()) : 0)
+  const miles = () => form.inspectOD || (form.inspectionID === truckThen() ? odometerAt(workedAt()) : 0)
 
   const shownOdometer = computed({
     get(): number | '' {
@@ -84,7 +87,6 @@ export function openVehicles(form: InspectionForm, replaced: { truck?: number; o
     truckAssetName: computed(() => getAssetNameFromID(form.inspectionID ?? 0) || own.pickedName),
     shownOdometer,
     filled,
-    truckOfDay,
     takeInspected,
     selectTruck,
     selectTrailer,

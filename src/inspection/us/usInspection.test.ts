@@ -12,16 +12,18 @@ import type { Signature } from '../../core/screen/signature.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { lockElog } from '../../elog/certification.ts'
+import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
 import { getEventsForDate } from '../../elog/day/dayEvents.ts'
-import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
+import { getTruckLogData, setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { layDutyOver } from '../../elog/layDutyOver.ts'
+import { newRow } from '../../elog/rows/newRow.ts'
 import { refused } from '../../platform/tried.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { deviceSpoke, linkOpened } from '../../records/engine/engineHeard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
-import { eldSummaryObj, summaryOf } from '../../records/log/eldSummaryObj.ts'
+import { eldSummaryObj, storeELDSummary, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { setLastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -391,6 +393,30 @@ test('yesterday’s inspection that is done anew stays yesterday’s, and so doe
   expect(inLog()).toMatchObject([{ status: 6, inspectionassetid: other, odometer: 100_000, city: 'Tulsa' }])
   expect(routeData.routeTractorID).toBe(truck)
   expect(summaryOf(todayMidnight())?.Inspections).toEqual([])
+})
+
+test('an inspection of a past duty is that of the truck which the driver had then, with its odometer', async () => {
+  const { driver, opens } = await atTruck()
+  const yesterday = dayDelta(todayMidnight(), -1)
+  const [duty, later] = [6, 12].map((hour) =>
+    newRow({ status: ON_DUTY, starttime: yesterday + hour * HOUR, endtime: yesterday + 2 * hour * HOUR }),
+  )
+  const inserts = [
+    { ...duty, assetid: 43, odometer: 184_200 },
+    { ...later, assetid: 41, odometer: 256_389 },
+  ]
+  await changeDay(yesterday, (deletes) => ({ ...NO_CHANGE, deletes, inserts }), {
+    mayCutDriving: 'copy of the server',
+  })
+  storeELDSummary(yesterday, { RouteTractorID: 41 })
+  await setCurrentLogDate(yesterday)
+  await getTruckLogData()
+
+  const page = await opens({ inspTime: duty.starttime, dutyRow: duty })
+  expect(page.filled()).toMatchObject({ inspectionID: 43, inspectOD: 184_200 })
+  driver.answers('Truck 118')
+  await page.selectTruck()
+  expect(page.filled()).toMatchObject({ inspectionID: 41, inspectOD: 0 })
 })
 
 test('the post-trip inspection leaves the pre-trip one in the summary, and a second one takes its place', async () => {
