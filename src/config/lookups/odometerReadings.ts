@@ -12,7 +12,7 @@
 // What is believed is kept by truck and log day (`TruckDay`), and `odometersOf` answers from it. He parks 118 at 256,410 on Monday, rides home with
 // his phone, and on Tuesday its engine tells 256,720: Monday has ended with 256,410, and Tuesday begins with 256,720.
 import { record } from '../../core/record.ts'
-import { dayDelta, roundLastMin, todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
+import { dayDelta, roundLastMin, setToMidnightTz, todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
 import { begunDays } from '../../records/log/begunDays.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { configText, noteSettings } from '../settings.ts'
@@ -53,9 +53,18 @@ export const told = record<Reading>(() => ({ truck: NO_TRUCK, engine: '', miles:
  */
 export type TruckDay = Reading & { driver: number; day: number; first: number }
 
-/** The one that was changed last stands last. An entry of an older version has no day, and is left out. */
+/** The one that was changed last stands last. */
 const truckDays = (): TruckDay[] =>
-  JSON.parse(configText('TRUCK_STANDS') || '[]').filter(({ day }: TruckDay) => day > 0)
+  JSON.parse(configText('TRUCK_STANDS') || '[]').map((one: Reading | TruckDay) =>
+    'day' in one ? one : dayOfStand(one),
+  )
+
+/** An older version kept only where a truck stood last. The day's first odometer is known for the route's truck. */
+function dayOfStand(stand: Reading): TruckDay {
+  const { routeTractorID, routeODStart } = routeData
+  const first = (stand.truck === routeTractorID && routeODStart) || stand.miles
+  return { ...stand, driver: getPeopleID(), day: setToMidnightTz(stand.at), first }
+}
 
 /** The day of the route's odometers. A phone that has slept over midnight begins the new one within half a minute. */
 const dayOfRoute = () => begunDays.lastDayBegun || todayMidnight()
@@ -93,6 +102,13 @@ export function keepOdometers(begin?: number | null, read?: Reading): void {
   const isPresent = isHisDay(truck, day)
   const others = truckDays().filter((one) => !isPresent(one) && one.day >= twoWeeksAgo())
   noteSettings({ TRUCK_STANDS: JSON.stringify([...others, present]) })
+}
+
+/** Puts the carrier's ids in place of the phone's, for trucks that were made on the phone. */
+export function replaceIDsInOdometers(carriersID: (id: number) => number): void {
+  const days = truckDays().map((one) => ({ ...one, truck: carriersID(one.truck) }))
+  noteSettings({ TRUCK_STANDS: JSON.stringify(days) })
+  told.truck = carriersID(told.truck)
 }
 
 /** Odometers by truck id, of today and yesterday. Counts from 0 are left out. */

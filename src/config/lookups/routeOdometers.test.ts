@@ -5,10 +5,11 @@ import { todayMidnight } from '../../core/time/clock.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { begunDays } from '../../records/log/begunDays.ts'
 import { routeData } from '../../records/route/routeData.ts'
+import { noteSettings } from '../settings.ts'
 import { leftWith } from './odometerReadings.ts'
 import { beginOdometers, followEngine, joinOdometers, setOdometers } from './routeOdometers.ts'
-import { takeTruck } from './routeVehicle.ts'
-import { noteRide } from './whoseEngine.ts'
+import { replaceIDsInRoute, takeTruck } from './routeVehicle.ts'
+import { nameOf, noteRide } from './whoseEngine.ts'
 
 const VIN = '1XKYDP9X1KJ253118'
 
@@ -99,6 +100,24 @@ test('a truck that another drives by night ends its day where he left it, and be
   expect([leftWith(41, monday), routeData.routeODStart, routeData.routeODEnd]).toEqual([
     256_410, 256_720, 256_720,
   ])
+})
+
+test('who updates the app on the road keeps the odometer with which his day began', () => {
+  Object.assign(routeData, { routeODStart: 256_389, routeODEnd: 256_410 })
+  // In the form of the version before.
+  const stand = { truck: 41, engine: nameOf({ serial: '', vin: VIN }), miles: 256_410, at: Date.now() }
+  noteSettings({ TRUCK_STANDS: JSON.stringify([stand]) })
+  vi.advanceTimersByTime(HOUR)
+  followEngine(256_440)
+  expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([256_389, 256_440])
+})
+
+test('a truck that was made on the phone keeps its odometers when the carrier gives it an id', () => {
+  setOdometers({ routeODStart: 256_389, routeODEnd: 256_389 })
+  for (const miles of [256_389, 256_410]) followEngine(miles)
+  replaceIDsInRoute((id) => (id === 41 ? 77 : id))
+  followEngine(256_411)
+  expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([256_389, 256_411])
 })
 
 test('an engine that is heard after the phone has counted from 0 is believed at once', () => {

@@ -8,7 +8,7 @@ import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import { noteSettings } from '../settings.ts'
 import { getAssetIDFromName, getAssetNameFromID, getOdometerOffsetsFromAssetID, plainVin } from './assets.ts'
 import { sameText } from './names.ts'
-import { keepOdometers, odometersOf } from './odometerReadings.ts'
+import { keepOdometers, odometersOf, replaceIDsInOdometers } from './odometerReadings.ts'
 
 /** The driver leaves the route's truck for another one, or for none. It is still on the route. */
 export const truckLeft = signal()
@@ -76,11 +76,13 @@ function papersIn(list: Asset[]) {
 }
 
 /** Puts the carrier's ids in place of the phone's, for a truck and a trailer that were made on the phone. */
-export const replaceIDsInRoute = (carriersID: (id: number) => number) =>
+export function replaceIDsInRoute(carriersID: (id: number) => number): void {
+  replaceIDsInOdometers(carriersID)
   Object.assign(routeData, {
     routeTractorID: carriersID(routeData.routeTractorID),
     routeTrailerID: carriersID(routeData.routeTrailerID),
   })
+}
 
 /** The lite app has only one truck, "Tractor", and one trailer, "Trailer". The route and all `days` get them. */
 export function takeLiteAssets(days: DaySummary[]): void {
