@@ -187,11 +187,12 @@ function milesFaults({ carrier }: Yard, { driver, drives }: Trucker): string[] {
   const duties = carrier.holdings.logs[driver.id]
     .filter(({ DUTYSTATUS }) => DUTYSTATUS <= ON_DUTY)
     .toSorted((one, other) => one.STARTTIME - other.STARTTIME)
-  const driving = duties.flatMap((row, place) => {
+  const logged = duties.flatMap((row, place) => {
     const isHis = row.DUTYSTATUS === DRIVING && drives.some(({ from }) => row.ENDTIME > from)
-    return isHis ? [{ row, next: duties[place + 1] }] : []
+    // As an officer counts: a drive ends with the next odometer of its truck.
+    const next = duties.slice(place + 1).find(({ ASSETID }) => ASSETID === row.ASSETID) ?? row
+    return isHis ? [next.ODOMETER - row.ODOMETER] : []
   })
-  const logged = driving.map(({ row, next }) => next.ODOMETER - row.ODOMETER)
   const driven = drives.map(({ odometer, endOdometer }) => endOdometer - odometer)
   const [inLog, onRoad, tolerance] = [sumOf(logged), sumOf(driven), TOLERANCE * drives.length]
   return inLog <= onRoad + tolerance && inLog >= onRoad - tolerance

@@ -4,7 +4,7 @@ import { cabOf, newHandset, startApp } from '../../../../sim/restart/startApp.ts
 import { steppedTime } from '../../../../sim/time.ts'
 import { MINUTE, SECOND } from '../../../core/text/units.ts'
 import { timezoneList } from '../../../records/app/timezoneList.ts'
-import { ON_DUTY } from '../../../records/log/elogRow.ts'
+import { DRIVING, ON_DUTY } from '../../../records/log/elogRow.ts'
 import { judgeTruck, type TruckFacts, type TruckVerdict } from './truckRule.ts'
 
 const ROLLING: TruckFacts = {
@@ -43,13 +43,15 @@ test.each<[string, Partial<TruckFacts>, TruckVerdict]>([
   expect(judgeTruck({ ...ROLLING, ...changes })).toEqual(verdict)
 })
 
-test('a new phone finds its truck on the first drive, and knows it after it was killed', async () => {
+/** Dale is at work beside the truck with the id 41. His route names the truck `named`. */
+async function atWork({ named }: { named: number }) {
   const time = steppedTime('2026-06-10T07:00')
   onTestFinished(() => void vi.clearAllTimers())
   const [carrier, handset] = [openCarrier(), newHandset()]
-  carrier.driver('Dale').truck = 0
+  const dale = carrier.driver('Dale')
+  dale.truck = named
   const app = await startApp(handset, carrier, { engineDevice: true })
-  void app.signIn(carrier.driver('Dale'))
+  void app.signIn(dale)
   await time.passes(5 * SECOND)
   app.choosesZone(timezoneList[2])
   await time.passes(MINUTE)
@@ -57,8 +59,12 @@ test('a new phone finds its truck on the first drive, and knows it after it was 
   const { truck } = cabOf(carrier)
   truck.startEngine()
   await time.passes(2 * MINUTE)
-  expect(app.routeData.routeTractorID).toBe(0)
+  expect(app.routeData.routeTractorID).toBe(named)
+  return { time, carrier, handset, dale, app, truck }
+}
 
+test('a new phone finds its truck on the first drive, and knows it after it was killed', async () => {
+  const { time, carrier, handset, app, truck } = await atWork({ named: 0 })
   truck.drive()
   await time.passes(MINUTE)
   app.life.ends()
@@ -66,4 +72,15 @@ test('a new phone finds its truck on the first drive, and knows it after it was 
   const next = await startApp(handset, carrier)
   await time.passes(MINUTE)
   expect(next.routeData).toMatchObject({ routeTractorID: 41, truckLicense: '63B 1KT' })
+})
+
+test('a drive belongs from its first minute to the truck that the app finds on the way', async () => {
+  const { time, carrier, dale, truck } = await atWork({ named: 43 })
+  const begun = Date.now()
+  truck.drive()
+  await time.passes(6 * MINUTE)
+  const driven = carrier.holdings.logs[dale.id].filter(
+    ({ DUTYSTATUS, ENDTIME }) => DUTYSTATUS === DRIVING && ENDTIME > begun,
+  )
+  expect(new Set(driven.map(({ ASSETID }) => ASSETID))).toEqual(new Set([41]))
 })

@@ -1,3 +1,4 @@
+import { dutySince } from '../../../config/facts/dutySince.ts'
 import { isSerialDevice } from '../../../config/facts/engineDevice.ts'
 import { getVehicleType } from '../../../config/facts/ruleChoices.ts'
 import {
@@ -8,6 +9,7 @@ import {
   getFobFromAssetID,
   setFobIDForAssetID,
 } from '../../../config/lookups/assets.ts'
+import { told } from '../../../config/lookups/odometerReadings.ts'
 import { setOdometers } from '../../../config/lookups/routeOdometers.ts'
 import { takeTruck } from '../../../config/lookups/routeVehicle.ts'
 import {
@@ -24,17 +26,22 @@ import { getLastJobGetTime } from '../../../config/serverContact.ts'
 import { configNumber, configText, setConfigSettingsStr, storeSettings } from '../../../config/settings.ts'
 import { storeJobState } from '../../../config/snapshot/storeJobState.ts'
 import { DAY_UNIX, MINUTE } from '../../../core/text/units.ts'
-import { todayMidnight } from '../../../core/time/clock.ts'
+import { roundLastMin, todayMidnight } from '../../../core/time/clock.ts'
 import { isDue } from '../../../core/time/timeSince.ts'
+import { changeDay } from '../../../elog/changeDay.ts'
 import { MANIFEST_EDIT, saveEldEdits } from '../../../elog/events/eldEvents.ts'
+import { planTo } from '../../../elog/rows/dayRows.ts'
 import { phoneMotion } from '../../../location/motionSpeed.ts'
 import { setGpsOdometer } from '../../../location/track/gpsOdometer.ts'
 import { engineHeard, speedBroadcasting } from '../../../records/engine/engineHeard.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
 import { obdData } from '../../../records/engine/obdData.ts'
 import { pairingReport } from '../../../records/engine/pairingReport.ts'
+import { duty } from '../../../records/log/duty.ts'
+import { DRIVING, type ElogRow } from '../../../records/log/elogRow.ts'
 import { routeData } from '../../../records/route/routeData.ts'
 import { linkNews } from '../../deviceLine.ts'
+import { tellRoute } from '../../values/readings.ts'
 import { routeSaveWished } from '../../wishes.ts'
 import { devicesOnBoard, followRide, isNear, isUnderWay } from './ride.ts'
 import { FAST, judgeTruck, type TruckFacts } from './truckRule.ts'
@@ -125,6 +132,9 @@ function correctTruck(truck: number, by: 'fob' | 'VIN'): void {
 function assignTruck(truck: number, by: 'fob' | 'VIN'): void {
   const hadTruck = routeData.routeTractorID > 0
   takeTruck(truck)
+  // Others may have driven it since the phone knew its odometer last.
+  if (engineHeard() === 'talks') tellRoute(told.miles)
+  void bookBeginOfDrive()
   if (by === 'fob') Object.assign(pairingReport, { fobIDAssign: '', fobIDTruck: 0 })
 
   const vehicle = getVehicleType()
@@ -134,6 +144,22 @@ function assignTruck(truck: number, by: 'fob' | 'VIN'): void {
   void saveEldEdits(by === 'fob' ? `${text} installed ELD.` : `${text} VIN.`, { type: MANIFEST_EDIT })
   void storeSettings({ LAST_TIME_ASSET_VERIFIED: todayMidnight() })
   routeSaveWished.emit()
+}
+
+/** So soon after a drive began, the driver can't have changed trucks on the way: he has driven this one from the start. */
+const JUST_BEGUN = 3 * MINUTE
+
+async function bookBeginOfDrive(): Promise<void> {
+  const begun = dutySince() ?? 0
+  if (duty.currentDuty !== DRIVING || isDue(begun, JUST_BEGUN)) return
+  const { routeTractorID: assetid, routeODEnd: odometer } = routeData
+  const isBegin = ({ status, starttime }: ElogRow) => status === DRIVING && starttime >= roundLastMin(begun)
+  await changeDay(todayMidnight(), (rows) =>
+    planTo(
+      rows,
+      rows.map((row) => (isBegin(row) ? { ...row, assetid, odometer } : row)),
+    ),
+  )
 }
 
 function pairDevice(serial: string): void {
