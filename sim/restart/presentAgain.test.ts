@@ -41,7 +41,7 @@ async function dale(from: string, settings = {}) {
   return day
 }
 
-test('an app that starts after midnight in a moving truck records the drive, whoever answers what', async () => {
+test('an app that starts again after midnight in a moving truck goes on with the drive, and asks nothing', async () => {
   const day = await dale('2026-06-10T23:30:10')
   void day.app.setCurrentDuty(ON_DUTY)
   await day.time.passes(MINUTE)
@@ -55,10 +55,7 @@ test('an app that starts after midnight in a moving truck records the drive, who
   await day.restart()
   day.truck.brake()
   await day.time.passes(MINUTE)
-  expect(day.app.prompt.shown?.modalTitle).toBe('LOG IS NOT UP TO DATE')
-  day.app.modalButton(4)
-  await day.time.passes(MINUTE)
-  // What the truck's device has seen outweighs the driver's answer.
+  expect(day.app.prompt.shown).toBeUndefined()
   expect(await day.log()).toMatch(/^drive 0-0:2\d$/)
 })
 
