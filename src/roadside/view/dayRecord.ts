@@ -83,6 +83,11 @@ export async function recapOf(day: number): Promise<DayRecord> {
     ...row,
     assetid: truckAt(row.startTime, row.assetid),
   })
+  const vehiclesOf = ({ status, inspectionTime, inspectionassetid, assetID2 }: InspectionItem) => {
+    const isTrailers = OF_TRAILER.includes(status)
+    const inspected = isTrailers ? inspectionassetid : truckAt(inspectionTime, inspectionassetid)
+    return [inspected, assetID2 ?? 0].map(nameOf).filter(named).join('/')
+  }
   const read = drivenDay(view.items.map(inTruck), end)
   const log = {
     ...view,
@@ -107,7 +112,7 @@ export async function recapOf(day: number): Promise<DayRecord> {
     log,
     Inspections: log.elogInspItems
       .toSorted((one, other) => one.inspectionTime - other.inspectionTime)
-      .map(inspectionOf),
+      .map((made) => ({ ...made, AssetName: vehiclesOf(made), parseComment: commentOf(made) })),
     eventsToday,
   }
 }
@@ -180,14 +185,7 @@ const enteredFor = ({ StartOdometerAOBRD, EndOdometerAOBRD }: DaySummary) => ({
   end: EndOdometerAOBRD ?? 0,
 })
 
-const inspectionOf = (made: InspectionItem): RecordInspection => ({
-  ...made,
-  AssetName: [made.inspectionassetid, made.assetID2 ?? 0]
-    .filter((id) => id > 0)
-    .map(getAssetNameFromID)
-    .join('/'),
-  parseComment: defectLines(made).join('\n') || String(made.defects || 'None'),
-})
+const commentOf = (made: InspectionItem) => defectLines(made).join('\n') || String(made.defects || 'None')
 
 function defectLines({ defects, comment }: InspectionItem): string[] {
   if (!defects) return []
