@@ -17,3 +17,8 @@ export const withoutEntries = (list: string, others: string) =>
 /** Cuts a list into rows of `size`; the last one holds the rest. */
 export const partition = <T>(list: readonly T[], size: number): T[][] =>
   Array.from({ length: Math.ceil(list.length / size) }, (_, row) => list.slice(row * size, (row + 1) * size))
+
+/** The entries of both lists, each once. */
+export const allOf = <T>(first: readonly T[], second: readonly T[] = []): T[] => [
+  ...new Set([...first, ...second]),
+]

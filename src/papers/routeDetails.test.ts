@@ -4,7 +4,7 @@ import { declare } from '../../sim/carrier/holdings.ts'
 import { simulatedDay } from '../../sim/day.ts'
 import { db } from '../config/db.ts'
 import { getAssetLPFromID } from '../config/lookups/assets.ts'
-import { takeTruck } from '../config/lookups/routeVehicle.ts'
+import { takeTrailer, takeTruck } from '../config/lookups/routeVehicle.ts'
 import { configNumber, storeSettings } from '../config/settings.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { GET_ELD_SUMMARY, GET_JOBS, SET_ROUTE_DETAILS } from '../core/commands.ts'
@@ -12,6 +12,7 @@ import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'
 import { dayDelta, setHomeTimeZone, todayMidnight } from '../core/time/clock.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
 import { eldSummaryObj, storeELDSummary, summaryOf } from '../records/log/eldSummaryObj.ts'
+import { DRIVING, ON_DUTY } from '../records/log/elogRow.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { completeDay, saveRouteDetails } from './saveRouteDetails.ts'
 import { addShippingDocument } from './shippingDocument.ts'
@@ -115,6 +116,49 @@ test.each(['the job list', 'a day summary'])(
     expect([declared()?.ROUTETRACKINGID, routeData.routeTrackingID]).toEqual([papers, papers])
   },
 )
+
+test('an officer reads all trailers that he has pulled today, and neither one picked by mistake nor yesterday’s', async () => {
+  const { declared, driver, time, today } = await dayOnRoute()
+  const [van, reefer, flatbed] = [61, 62, 63]
+  const takes = async (trailer: number) => {
+    takeTrailer(trailer)
+    await saveRouteDetails()
+    await time.passes(MINUTE)
+  }
+  const drives = async () => {
+    for (const to of [DRIVING, ON_DUTY] as const) {
+      await driver.goes(to)
+      await time.passes(10 * MINUTE)
+    }
+  }
+  await takes(van)
+  await drives()
+  for (const trailer of [flatbed, 0, reefer]) await takes(trailer)
+  await drives()
+  await takes(0)
+  await getELDSummary()
+  expect(summaryOf(today)?.RouteTrailerID).toEqual([reefer, van])
+  await takes(flatbed)
+  expect(declared()?.TRAILERID).toBe(flatbed)
+
+  const tomorrow = dayDelta(today, 1)
+  time.sleeps(tomorrow + 5 * HOUR - Date.now())
+  await time.passes(MINUTE)
+  await takes(van)
+  await getELDSummary()
+  const read = [today, tomorrow].map((date) => summaryOf(date)?.RouteTrailerID)
+  expect(read).toEqual([[flatbed, reefer, van], [van]])
+})
+
+test('a trailer that he pulls over midnight is one of the new day’s, too', async () => {
+  const { driver, time, today } = await dayOnRoute('2026-06-10T23:57')
+  takeTrailer(61)
+  await driver.goes(DRIVING)
+  await time.passes(5 * MINUTE)
+  takeTrailer(62)
+  await saveRouteDetails()
+  expect(summaryOf(dayDelta(today, 1))?.RouteTrailerID).toEqual([62, 61])
+})
 
 test('a check that he takes off again is gone, also where the answer to it was lost', async () => {
   const { declared, server, time, today } = await dayOnRoute()

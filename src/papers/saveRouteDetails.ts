@@ -3,6 +3,7 @@ import { getDriverNameFromID } from '../config/lookups/names.ts'
 import { configNumber, storeSettings } from '../config/settings.ts'
 import { getPeopleID, hasDriver } from '../config/signIn.ts'
 import { build } from '../core/build.ts'
+import { allOf } from '../core/lists.ts'
 import { signal } from '../core/signal.ts'
 import { cleanReason } from '../core/text/texts.ts'
 import { SECOND } from '../core/text/units.ts'
@@ -11,7 +12,9 @@ import { ownTimers } from '../core/time/timers.ts'
 import { tellGpsOdometer } from '../location/track/gpsOdometer.ts'
 import { restartBgGeo } from '../location/tracker.ts'
 import type { Statement } from '../platform/storage/database.ts'
+import { duty } from '../records/log/duty.ts'
 import { type DaySummary, eldSummaryObj, storeELDSummary, summaryOf } from '../records/log/eldSummaryObj.ts'
+import { DRIVING } from '../records/log/elogRow.ts'
 import { type Papers, papersAs } from '../records/route/papers.ts'
 import { type RouteData, routeData } from '../records/route/routeData.ts'
 import { correct, keepTodaysManifest } from './declared.ts'
@@ -85,9 +88,17 @@ export function summariseToday(): void {
   const [firstMiles, lastMiles] = [present.firstMiles, present.lastMiles].map(rounded)
   const coDriverName = build.liteVer ? present.coDriverName : getDriverNameFromID(present.coDriver)
   const document = cleanReason(present.document)
-  const papers = { ...present, firstMiles, lastMiles, coDriverName, document }
+  const trailers = allOf(present.trailers, summaryOf(todayMidnight())?.PulledTrailers)
+  const papers = { ...present, trailers, firstMiles, lastMiles, coDriverName, document }
   storeELDSummary(todayMidnight(), { ...papersAs('summary', papers), ...papersOfAnotherTruck(routeData) })
   keepTodaysManifest()
+}
+
+/** A drive has begun, or goes on into a new day. An officer reads all trailers of the day, also after the driver has changed them. */
+export function notePulledTrailer(): void {
+  const summary = summaryOf(todayMidnight())
+  if (summary && duty.currentDuty === DRIVING)
+    summary.PulledTrailers = allOf(presentPapers().trailers, summary.PulledTrailers)
 }
 
 /** After a change of trucks, the summary gets the new one's plate, and no VIN. An officer would otherwise read the last one's. */

@@ -23,10 +23,11 @@ import { dayBeginsWith, dayEndedWith, routeSaveWished } from '../engine/wishes.t
 import { dashboardRead } from '../link_wifi_ble/screens/deviceCheck.ts'
 import { dayBegan, dayCameBack } from '../recording/day/midnight.ts'
 import { type Asset, referenceLists } from '../records/carrier/referenceLists.ts'
+import { duty } from '../records/log/duty.ts'
 import { summaryOf } from '../records/log/eldSummaryObj.ts'
 import { correct, updateManifestFromSummary } from './declared.ts'
 import { initDashBoard } from './odometers/initDashBoard.ts'
-import { completeDay, routeStored, saveRouteDetails } from './saveRouteDetails.ts'
+import { completeDay, notePulledTrailer, routeStored, saveRouteDetails } from './saveRouteDetails.ts'
 import { completeSummaries, getELDSummary } from './summaries/daySummaries.ts'
 import { takeUpWords } from './takeUpWords.ts'
 import { pastManifestsQueue } from './upload/manifestRow.ts'
@@ -41,6 +42,7 @@ export default {
     followsSnapshot(takeUpWords)
     dayBegan.on(({ last }) => {
       updateManifestFromSummary()
+      notePulledTrailer()
       void keepLastOdometer(last)
     })
     dayCameBack.on(() => void getELDSummary())
@@ -52,6 +54,7 @@ export default {
         summaryOf(day)?.RouteTractorID === truck && void completeDay(day, { lastMiles: miles }),
     )
     watch(() => referenceLists.assetList, followPlates)
+    watch(() => duty.currentDuty, notePulledTrailer)
     dashboardRead.on(({ dash, engine }) => void initDashBoard(dash, engine))
   },
   driverLoops: [[5 * MINUTE, completeSummaries, 30 * SECOND]],

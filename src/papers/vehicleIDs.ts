@@ -41,6 +41,7 @@ export async function takeCarriersIDs(): Promise<{ days: number[]; isInRoute: bo
   for (const day of eldSummaryObj.days) {
     day.RouteTractorID = carriersID(day.RouteTractorID)
     day.RouteTrailerID = day.RouteTrailerID.map(carriersID)
+    day.PulledTrailers = day.PulledTrailers?.map(carriersID)
     for (const inspection of day.Inspections) {
       inspection.AssetID = carriersID(inspection.AssetID)
       if (inspection.AssetID2) inspection.AssetID2 = carriersID(inspection.AssetID2)

@@ -3,6 +3,7 @@ import { getPeopleID } from '../../config/signIn.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { isAlike } from '../../core/changes.ts'
 import { GET_ELD_SUMMARY } from '../../core/commands.ts'
+import { allOf } from '../../core/lists.ts'
 import { record } from '../../core/record.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
 import { MINUTE } from '../../core/text/units.ts'
@@ -85,7 +86,16 @@ function joined(theirs: DaySummary, office: Papers): DaySummary {
   if (day !== routeData.RouteDate) keepWords(day, left)
   // The driver may have certified the day, and the carrier not have heard it yet.
   const certifiedAt = Math.max(CertDateTime, summary?.CertDateTime ?? 0)
-  return { ...theirs, ...papersAs('summary', papers), CertDateTime: certifiedAt }
+  // The carrier may know only the trailer that it was told last, or that he has none any more.
+  const pulled = mine.trailers.filter((trailer) => summary?.PulledTrailers?.includes(trailer))
+  const isKnown = papers.trailers.every((trailer) => mine.trailers.includes(trailer))
+  const trailers = isKnown ? allOf(papers.trailers, pulled) : papers.trailers
+  return {
+    ...theirs,
+    ...papersAs('summary', { ...papers, trailers }),
+    PulledTrailers: summary?.PulledTrailers,
+    CertDateTime: certifiedAt,
+  }
 }
 
 function isCorrection(now: DaySummary): boolean {

@@ -55,6 +55,11 @@ test.each([
   expect(shiftSummaries(before.map(summary), DAY, NOW).map(told)).toEqual(after)
 })
 
+test('a new day begins with the trailer that he pulled last', () => {
+  const before = { ...summary([1, 100, 250]), RouteTrailerID: [62, 61] }
+  expect(shiftSummaries([before], DAY, NOW)[0].RouteTrailerID).toEqual([62])
+})
+
 test('15 days are kept', () => {
   const days = Array.from({ length: 15 }, (_, back) => summary([back + 1, 0, 0]))
   expect(shiftSummaries(days, DAY, NOW).map(({ RouteDay }) => RouteDay)).toEqual(

@@ -36,7 +36,8 @@ const carriedOver = (
   EndOdometerAOBRD: entered,
   RouteTractorID,
   DriverEnteredVIN: '',
-  RouteTrailerID: [...RouteTrailerID],
+  // The first is the one that he has still.
+  RouteTrailerID: RouteTrailerID.slice(0, 1),
   RouteTrailerLicense: '',
   Inspections: [],
   FMCSAAuth: '',

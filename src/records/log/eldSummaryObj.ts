@@ -12,6 +12,8 @@ export type DaySummary = In<'summary'> & {
   LogID: number
   DriverEnteredVIN: string
   RouteTrailerLicense: string
+  /** With these trailers a drive began on this day, the last one first. Only the phone knows them: the carrier is told the present one. */
+  PulledTrailers?: number[]
   Inspections: DayInspection[]
   /** The ELD output file's authentication value comes from it. */
   FMCSAAuth: string

@@ -170,10 +170,10 @@ function trailersOf(summary: DaySummary | undefined, { elogInspItems }: DayView,
     return [trailername, trailer ? getAssetNameFromID(trailer).replace(/^Trailer$/, '') : '']
   })
   const typed = named(summary.LteTrailerNumber)
-  const before = [...new Set(pulled), ...(typed ? [typed] : [])]
-  const own = before.join(',') + (license ? `/Plate: ${license}` : '')
-  const others = new Set(inspected.filter((name) => name && !before.includes(name)))
-  return [own, ...others].filter(Boolean).join(',')
+  const [present = '', ...before] = [...new Set(pulled), ...(typed ? [typed] : [])]
+  const own = present + (license ? `/Plate: ${license}` : '')
+  const others = new Set(inspected.filter((name) => name && ![present, ...before].includes(name)))
+  return [own, ...before, ...others].filter(Boolean).join(',')
 }
 
 /** The difference of the rounded odometers, so that the officer can check the sum. */
