@@ -223,3 +223,35 @@ test.each([
   const [, mill] = timesOf(timesFrom(plan, visits, clock('25:00'), RULES))
   expect(mill).toBe(becomes)
 })
+
+test('after an update of the app, the visits that the last version had stored stay, and the open one goes on', () => {
+  // That version kept one entry a visit, with the stop's id, whoever had noticed it first.
+  const stored = (place: Visit['place'], by: Visit['by'], mile: number, times: string, more = {}): Visit => {
+    const [came, left = 0, saidLeft] = times.split(' ').map(clock)
+    return { routeDay: DAY, place, by, came, left, saidLeft, lat: latAt(mile), lon: -90, ...more }
+  }
+  const [mill, farm, dairy, hub, port] = [1, 2, 3, 4, 5]
+  const known = [
+    stored('start', 'track', 0, '7:00 7:10'),
+    stored(mill, 'track', 10.1, '8:00 8:22 8:20'),
+    stored(farm, 'driver', 19.9, '8:50 9:10', { isUnseen: false, isOdd: false }),
+    stored('elsewhere', 'track', 25, '9:30 9:35'),
+    stored(dairy, 'driver', 30, '9:50 10:12 10:10', { isOdd: false }),
+    stored(hub, 'carrier', 40, '10:30 10:40 10:40'),
+    stored(port, 'track', 50, '11:00'),
+  ]
+  const plan = dayOf(
+    ['Mill', 'Farm', 'Dairy', 'Hub', 'Port'].map((name, index) =>
+      stop(name, 10 * (index + 1), { JobID: index + 1, ScheduleDate: clock('17:00') }),
+    ),
+  )
+  const after = ['11:10 at 50', '11:30 at 51, 20 m/s', '11:31 at 52, 20 m/s'].map(seen)
+  const visits = after.reduce<Visits>((visits, sample) => processRoute(visits, sample, RULES), known)
+  expect(timesOf(timesFrom(plan, visits, clock('11:32'), RULES)).slice(1, -1)).toEqual([
+    'Mill 7:10 8:00-8:20',
+    'Farm 8:20 8:50-9:10',
+    'Dairy 9:10 9:50-10:10',
+    'Hub 10:10 10:30-10:40',
+    'Port 10:40 11:00-11:30',
+  ])
+})
