@@ -5,7 +5,8 @@ import { storeSettings } from '../../config/settings.ts'
 import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
-import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
+import { duty } from '../../records/log/duty.ts'
+import { DRIVING, type Duty, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { gpsOdometer, takeGpsOdometer } from './gpsOdometer.ts'
 
@@ -73,6 +74,22 @@ test.each([
   Object.assign(routeData, { routeTractorID: 43, routeODStart: 0, routeODEnd: miles })
   takeGpsOdometer(256_400 * KM_CONV * 1000, true)
   expect(routeData.routeODEnd).toBe(miles)
+})
+
+test('a ride on duty is the way of his truck only if he drives it then', () => {
+  gpsOdometer.countsForTruck = 41
+  Object.assign(routeData, { routeTractorID: 41, routeODStart: 412_000, routeODEnd: 412_000 })
+  const counted = ([currentDuty, miles]: [Duty, number]) => {
+    Object.assign(duty, { currentDuty })
+    takeGpsOdometer(miles * KM_CONV * 1000, true)
+    return routeData.routeODEnd
+  }
+  const ride: [Duty, number][] = [
+    [ON_DUTY, 412_001],
+    [ON_DUTY, 412_014],
+    [DRIVING, 412_015],
+  ]
+  expect(ride.map(counted)).toEqual([412_000, 412_000, 412_015])
 })
 
 test.each([

@@ -5,6 +5,8 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { KM_CONV } from '../../core/text/units.ts'
 import { phone } from '../../platform/phone.ts'
+import { duty, NO_MOVE } from '../../records/log/duty.ts'
+import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 import { aboard } from '../aboard.ts'
 
@@ -30,14 +32,22 @@ export async function recallGpsOdometer(): Promise<void> {
   if (service && routeData.routeTractorID) takeGpsOdometer(service.odometerMeters, aboard())
 }
 
+/**
+ * On duty, the phone may ride to fetch a part, or home with a driver who has forgotten to tap Off Duty. The service counts on meanwhile. If a
+ * drive begins, these miles were its first ones, and it takes them over.
+ */
+const mayRideElsewhere = () =>
+  duty.currentDuty === ON_DUTY && duty.moveType === NO_MOVE && !routeData.coDriverNotDriving
+
 /** The service's odometer has come: it becomes the route's, unless the phone rode in another car or the truck's engine tells one. */
 export function takeGpsOdometer(meters: number, isAboard: boolean): void {
   const miles = Math.round(meters / (KM_CONV * 1000))
   const known = getCurrentOdometer() ?? 0
   const isOwn = [0, routeData.routeTractorID].includes(gpsOdometer.countsForTruck)
-  if (isOwn && isAboard && !doesEngineCount() && miles > known && isSameCount(miles, known)) countTo(miles)
+  const counts = isOwn && isAboard && !doesEngineCount() && miles > known && isSameCount(miles, known)
+  if (counts) return void (mayRideElsewhere() || countTo(miles))
   // The service still counts from an older odometer, or beside the engine.
-  else if (miles !== known || !isOwn) void setGpsOdometer()
+  if (miles !== known || !isOwn) void setGpsOdometer()
 }
 
 /** Sets the service's odometer. False if it failed: the service may count on from an older one. */
