@@ -62,7 +62,7 @@ const HISTORIES: History[] = [
   {
     so: 'after a longer sleep he isn’t asked then, but drives on',
     told: `${DRIVEN}; the phone sleeps for 70 minutes; 10 seconds; the app is dead for 10 seconds; drives 10 minutes; halts; 2 minutes`,
-    but: '7:18 AM-8:21 AM He drives, and his log has no driving',
+    but: '7:17 AM-8:21 AM He drives, and his log has no driving',
     wishes: [{ make: 'no device' }],
   },
   {
