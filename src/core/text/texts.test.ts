@@ -8,6 +8,7 @@ test.each([
   // Some keyboards write the accent as a character of its own, behind the letter.
   ['Nu\u0301n\u0303ez', 'Nunez'],
   ['ਬ੍ਰੇਕ 2', ' 2'],
+  ['ETA: 1:30', 'ETA 1.30'],
 ])('of "%s" the carrier gets "%s"', (typed, kept) => {
   expect(cleanReason(typed)).toBe(kept)
 })

@@ -37,12 +37,16 @@ export const withoutAccents = (text: string): string =>
 
 type Cleanable = string | number | null | undefined
 
-/** A driver's text in the only characters that the carrier's server takes: `Joe's "dépôt" #4` becomes `Joes depot 4`. */
+/** A driver's text in the only characters that the carrier's server takes: `Joe's "dépôt" #4, 1:30` becomes `Joes depot 4, 1.30`. */
 export const cleanReason = <T extends Cleanable>(text: T): T => without(/[^A-Za-z0-9 ,/\-()|.]/g, text)
 export const cleanKeepCRLF = <T extends Cleanable>(text: T): T => without(/[^A-Za-z0-9 ,/\-()|.\r\n]/g, text)
 
 const without = <T extends Cleanable>(characters: RegExp, text: T) =>
-  (typeof text === 'string' ? withoutAccents(text).replace(characters, '') : text) as T
+  (typeof text === 'string'
+    ? withoutAccents(text)
+        .replace(/(\d):(?=\d)/g, '$1.')
+        .replace(characters, '')
+    : text) as T
 
 /** An entry of several lines as it is stored: "BOL 1,BOL 2". Old entries and the server write "null" for none. */
 export const cleanEntry = (text = ''): string =>

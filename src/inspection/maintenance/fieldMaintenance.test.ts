@@ -76,6 +76,20 @@ test.each([
   ])
 })
 
+test.each([
+  { where: 'his own truck', entered: { assetType: TRUCK }, shown: 184_100 },
+  { where: 'his own truck, days ago', entered: { assetType: TRUCK, maintDate: 0 }, shown: '' },
+  { where: 'another truck', entered: { assetType: TRUCK, truckID: 5 }, shown: '' },
+  { where: 'a trailer', entered: { assetType: TRAILER }, shown: '' },
+])('the odometer for work on $where is "$shown" until he types it', async ({ entered, shown }) => {
+  const { fldMaint, odometer, page } = await inYard()
+  Object.assign(page.made, { truck: routeData.routeTractorID, odometer: 184_100 })
+  Object.assign(fldMaint, entered)
+  expect(odometer.value).toBe(shown)
+  odometer.value = ''
+  expect(odometer.value).toBe('')
+})
+
 test('work on a trailer that nobody knew goes under the carrier’s id', async () => {
   const { fldMaint, saves, server, atCarrier } = await inYard()
   Object.assign(fldMaint, WORK, { assetType: TRAILER, trailerAssetName: 'Rental 9' })

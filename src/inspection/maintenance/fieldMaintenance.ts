@@ -1,4 +1,4 @@
-import { reactive } from 'vue'
+import { computed, reactive, type WritableComputedRef } from 'vue'
 import { isPassengerCarrying } from '../../config/facts/ruleChoices.ts'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { showMessage, showToast } from '../../core/screen/prompts/messages.ts'
@@ -9,7 +9,7 @@ import { mustWait } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'
 import { storeTrailer } from '../../jobs/made/trailers.ts'
 import { pickTrailer } from '../../manifest/fields/pickers.ts'
-import { typedFromDash } from '../../papers/odometers/odometerScales.ts'
+import { shownOnDash, typedFromDash } from '../../papers/odometers/odometerScales.ts'
 import { phone } from '../../platform/phone.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { TRAILER, TRUCK } from '../../records/carrier/referenceLists.ts'
@@ -29,20 +29,34 @@ const SCHEDULE_TYPE = 1
 
 /** The page for work that was done on a truck or trailer away from the shop. */
 export function openFieldMaintenance(inspectionTime = Date.now()) {
+  const today = todayMidnight()
   const fldMaint = reactive({
     ...truckOfRoute(),
     assetType: isPassengerCarrying() ? TRUCK : (undefined as typeof TRUCK | typeof TRAILER | undefined),
     /** A trailer that the carrier doesn't know is created when the record is stored. */
     trailerAssetName: getAssetNameFromID(routeData.routeTrailerID),
-    /** The reading of the dashboard, in the driver's unit. */
-    odometer: '' as number | '',
-    maintDate: todayMidnight(),
+    /** The reading of the dashboard, in the driver's unit; undefined while he leaves the field alone. */
+    odometer: undefined as number | '' | undefined,
+    maintDate: today,
     resolution: '',
     parts: '',
     /** The mechanic's name. */
     resolvedBy: '',
   })
   const { truckAssetName, selectTruck } = openTruckChoice(fldMaint)
+
+  /** The phone only knows where his own truck stands today. */
+  const odometer: WritableComputedRef<number | ''> = computed({
+    get() {
+      const { truck, odometer } = record.page.made
+      const isKnown =
+        odometer && fldMaint.assetType === TRUCK && fldMaint.truckID === truck && fldMaint.maintDate === today
+      return fldMaint.odometer ?? (isKnown ? shownOnDash(odometer, truck) : '')
+    },
+    set(typed) {
+      fldMaint.odometer = typed
+    },
+  })
 
   async function selectTrailer(): Promise<void> {
     fldMaint.trailerAssetName = (await pickTrailer(routeData.routeTrailerID))?.AN ?? fldMaint.trailerAssetName
@@ -58,7 +72,7 @@ export function openFieldMaintenance(inspectionTime = Date.now()) {
     refusalTexts({
       vehicle: !isVehicleNamed() && 'Missing Asset selection',
       trailer: fldMaint.assetType === TRAILER && namesTrailers(fldMaint.trailerAssetName) && ONE_TRAILER,
-      odometer: !(Number(fldMaint.odometer) > 0) && 'Missing Odometer',
+      odometer: !(Number(odometer.value) > 0) && 'Missing Odometer',
       notes:
         cleanReason(fldMaint.resolution).trim().length < SHORTEST_NOTES &&
         'Missing or invalid Maintenance Notes',
@@ -94,7 +108,7 @@ export function openFieldMaintenance(inspectionTime = Date.now()) {
           resolution: cleanReason(fldMaint.resolution),
           resolvedby: cleanReason(fldMaint.resolvedBy),
           parts: cleanReason(fldMaint.parts),
-          odometer: typedFromDash(Number(fldMaint.odometer), assetid),
+          odometer: typedFromDash(Number(odometer.value), assetid),
           scheduletype: SCHEDULE_TYPE,
           maindate: fldMaint.maintDate,
         },
@@ -105,18 +119,21 @@ export function openFieldMaintenance(inspectionTime = Date.now()) {
     return isStored
   }
 
+  const record = openRecordPage({
+    name: 'fieldmaint2',
+    time: inspectionTime,
+    signer: () => fldMaint.resolvedBy,
+    form: fldMaint,
+    about: () => [setToMidnightTz(inspectionTime), routeData.routeTractorID, routeData.routeTrailerID],
+    missing: missingItems,
+    save: saveFldMaint,
+    question: ['Do you want to leave without saving your maintenance record?', 'EXIT MAINTENANCE'],
+  })
+
   return {
-    ...openRecordPage({
-      name: 'fieldmaint2',
-      time: inspectionTime,
-      signer: () => fldMaint.resolvedBy,
-      form: fldMaint,
-      about: () => [setToMidnightTz(inspectionTime), routeData.routeTractorID, routeData.routeTrailerID],
-      missing: missingItems,
-      save: saveFldMaint,
-      question: ['Do you want to leave without saving your maintenance record?', 'EXIT MAINTENANCE'],
-    }),
+    ...record,
     fldMaint,
+    odometer,
     truckAssetName,
     selectTruck,
     selectTrailer,
