@@ -24,18 +24,17 @@ function drivesAlone(cab: Cab, time: SteppedTime): void {
   }
 }
 
-/** Every record that the device has deleted is stored, once, and no other. */
+/** Every record of the device is stored, once. Only the newest one waits for the next. */
 async function expectPulled({ device: { history } }: Cab, { read }: typeof db): Promise<void> {
   const rows = await read<{ told: string }>(`
     SELECT transtime || ' ' || substr(iosixstr, 1, instr(iosixstr, ',') - 1) AS told FROM periodic
     UNION ALL SELECT transtime || ' event' FROM enginetrans WHERE datastream = ''`)
-  const forgotten = history.deleted.map(
+  const pulled = [...history.deleted, ...history.held.slice(0, -1)].map(
     ({ at, kind, rpm }) =>
       `${Math.floor(at / SECOND) * SECOND} ${kind === 'periodic' ? Math.round(rpm) : 'event'}`,
   )
-  expect(history.held.length).toBeLessThanOrEqual(1)
-  expect(forgotten.length).toBeGreaterThan(20)
-  expect(rows.map(({ told }) => told).sort()).toEqual(forgotten.sort())
+  expect(pulled.length).toBeGreaterThan(20)
+  expect(rows.map(({ told }) => told).sort()).toEqual(pulled.sort())
 }
 
 test.each([
@@ -72,17 +71,16 @@ test('killed at random moments of a pull, the app loses no record and doubles no
   const time = steppedTime('2026-06-10T07:00')
   const [carrier, handset] = [openCarrier(), newHandset()]
   const cab = cabOf(carrier)
-  const { history } = cab.device
+  const asked = () => cab.device.commands.filter((command) => command.startsWith('REQUEST')).length
   await handset.files.write('storage/tabletpair.dat', `${cab.device.serial},${TRUCK_118},V2,60,0,3600000`)
   drivesAlone(cab, time)
   const { below, oneOf } = randomFrom(8)
 
   let app = await startApp(handset, carrier, { engineDevice: true })
   for (let kill = 0; kill < 8; kill++) {
-    const before = history.deleted.length
-    for (let second = 0; second < 300 && history.deleted.length === before; second++)
-      await time.passes(SECOND)
-    expect(history.deleted.length).toBeGreaterThan(before)
+    const before = asked()
+    for (let second = 0; second < 300 && asked() === before; second++) await time.passes(SECOND)
+    expect(asked()).toBeGreaterThan(before)
 
     app.life.endsAfter(1 + below(3), oneOf(['stored', 'stored', 'lost'] as const))
     while (!app.life.isDead()) await time.passes(SECOND)

@@ -8,14 +8,14 @@ import { refreshPostExtras } from '../signsOfLife.ts'
 import { hearDebug, noteWifiDirectAddress, watchDog } from './debugTalk.ts'
 import { hearStream, switchDueStreamsOn } from './featureStreams.ts'
 import { hearFlashReply } from './flashReplies.ts'
-import { hearBuffer, hearHistoryRecord, noteDeleted } from './history/pull.ts'
+import { hearBuffer, hearHistoryRecord } from './history/pull.ts'
 import { kindOf, type LineKind } from './lineKinds.ts'
 import { giveUpGarbledLink, hearLive } from './live/live.ts'
 
 const READERS = {
   buffer: hearBuffer,
   record: hearHistoryRecord,
-  debug: (text) => (text.includes('DELETED') ? noteDeleted() : hearDebug(text)),
+  debug: (text) => text.includes('DELETED') || hearDebug(text),
   stream: hearStream,
   live: hearLive,
   flash: hearFlashReply,

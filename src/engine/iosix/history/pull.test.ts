@@ -12,8 +12,10 @@ import { column, engineLine, liveLine, openWire, periodicLine } from '../../test
 
 const PAUSE = 3 * SECOND
 
+type Pulling = Awaited<ReturnType<typeof pulling>>
+
 async function pulling(road?: DeviceLine['road']) {
-  const { time } = await simulatedDay()
+  const { time, server } = await simulatedDay()
   tabletPair.assetID = 41
   const wire = openWire(road)
   wire.says('Buffer: 100,110')
@@ -21,32 +23,50 @@ async function pulling(road?: DeviceLine['road']) {
   const hourAgo = Date.now() / SECOND - 3600
   return {
     time,
+    server,
     wire,
     hourAgo,
     record: (number: number) => periodicLine(number, hourAgo + (number - 100) * 60),
   }
 }
 
-test('a record that is lost on the air is asked for again, and not deleted with the next', async () => {
-  const { time, wire, record } = await pulling('access point')
-  await time.passes(PAUSE)
-  wire.says(record(101))
-  await time.settled()
-  expect(wire.commands()).toEqual(['REQUEST,100', 'REQUEST,101', 'DELETE,101'])
-
+/** What the phone asks of the device next, once it has reported its records again. */
+async function nextRound({ time, wire }: Pick<Pulling, 'time' | 'wire'>): Promise<string[]> {
   await time.passes(20 * SECOND)
   wire.written.length = 0
   wire.says('Buffer: 100,110')
   await time.passes(PAUSE)
-  expect(wire.commands()).toEqual(['REQUEST,100'])
+  return wire.commands()
+}
+
+test('a record that is lost on the air is asked for again', async () => {
+  const { time, wire, record } = await pulling('access point')
+  await time.passes(PAUSE)
+  wire.says(record(101))
+  await time.settled()
+  expect(wire.commands()).toEqual(['REQUEST,100', 'REQUEST,101'])
+  expect(await nextRound({ time, wire })).toEqual(['REQUEST,100'])
 })
 
-test('over Bluetooth the next request waits until the deletion is confirmed', async () => {
-  const { time, wire, record } = await pulling()
+test('the device forgets a record once the carrier has it, and is asked for each only once', async () => {
+  const { time, server, wire, record } = await pulling()
+  server.suffer({ kind: 'down' })
   wire.says(record(100))
+  await time.passes(PAUSE)
+  wire.says(record(101))
+  await time.passes(HOUR)
+  expect(await nextRound({ time, wire })).toEqual(['REQUEST,102'])
+  server.suffer()
+  await time.passes(HOUR)
+  expect(await nextRound({ time, wire })).toEqual(['DELETE,100', 'REQUEST,102'])
+  expect(await nextRound({ time, wire })).toEqual(['DELETE,100', 'DELETE,101', 'REQUEST,102'])
+})
+
+test('over Bluetooth the next request waits until the record has come', async () => {
+  const { time, wire, record } = await pulling()
   await time.passes(2 * PAUSE)
-  expect(wire.commands()).toEqual(['REQUEST,100', 'DELETE,100'])
-  wire.says('DEBUG: DELETED: 100')
+  expect(wire.commands()).toEqual(['REQUEST,100'])
+  wire.says(record(100))
   await time.passes(PAUSE)
   expect(wire.commands().at(-1)).toBe('REQUEST,101')
 })
@@ -59,24 +79,25 @@ test('a record that the database refuses stays on the device', async () => {
   expect(wire.commands()).toEqual(['REQUEST,100'])
 })
 
-test('a short record is deleted only when it comes a second time alike', async () => {
+test('a short record is given up only when it comes a second time alike', async () => {
   const { time, wire, record } = await pulling()
   const short = record(100).replace(',87,90,9,310', '')
   wire.says(short)
   await time.passes(PAUSE)
   expect(wire.commands()).toEqual(['REQUEST,100', 'REQUEST,100'])
   wire.says(short)
-  await time.settled()
-  expect([wire.commands().at(-1), await column('iosixstr', 'periodic')]).toEqual(['DELETE,100', []])
+  await time.passes(PAUSE)
+  expect([wire.commands().at(-1), await column('iosixstr', 'periodic')]).toEqual(['REQUEST,101', []])
 })
 
-test('"not found" deletes a number only where it can mean no other', async () => {
+test('"not found" settles a number only where it can mean no other', async () => {
   const { time, wire } = await pulling('access point')
   wire.says('Record: Notfound', 'Record: Notfound')
   await time.passes(2 * PAUSE)
   wire.says('Record: Notfound')
   await time.settled()
-  expect(wire.commands()).toEqual(['REQUEST,100', 'DELETE,100', 'REQUEST,101', 'REQUEST,102'])
+  expect(wire.commands()).toEqual(['REQUEST,100', 'REQUEST,101', 'REQUEST,102'])
+  expect(await nextRound({ time, wire })).toEqual(['DELETE,100', 'REQUEST,101'])
 })
 
 test("a row within 30 s makes a record a twin only if it is the same truck's", async () => {
@@ -86,7 +107,6 @@ test("a row within 30 s makes a record a twin only if it is the same truck's", a
   wire.says(periodicLine(102, hourAgo + 10))
   await time.settled()
   expect(await column('assetid', 'periodic')).toEqual([41, 8])
-  expect(wire.commands().slice(1)).toEqual(['DELETE,100', 'DELETE,101', 'DELETE,102'])
 })
 
 test('what comes again on the next link is stored and noted once, with or without a time', async () => {
@@ -164,7 +184,8 @@ test("a record whose number can't be read doesn't hold up the history for ever",
   wire.says('Buffer: 100,110')
   await time.passes(PAUSE)
   wire.says(spoiled)
-  expect(wire.commands()).toEqual(['REQUEST,100', 'REQUEST,100', 'DELETE,100'])
+  await time.passes(PAUSE)
+  expect(wire.commands()).toEqual(['REQUEST,100', 'REQUEST,100', 'REQUEST,101'])
 })
 
 test("a device that isn't known to sit in the route's truck keeps its history", async () => {

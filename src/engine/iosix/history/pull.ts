@@ -1,5 +1,5 @@
-// Fetches the device's stored records one by one. A record is deleted on the device only if the phone has stored it, can't use it, or the
-// device doesn't find it. In any other case, the next round asks for it again.
+// Fetches the device's stored records one by one. A record is settled if the phone has stored it, can't use it, or the device doesn't find it.
+// In any other case, the next round asks for it again. What is settled is deleted on the device once the carrier has it (`fetched.ts`).
 import { markRaw } from 'vue'
 import { record } from '../../../core/record.ts'
 import { MINUTE, SECOND } from '../../../core/text/units.ts'
@@ -12,9 +12,10 @@ import { engineTuning } from '../../../records/engine/engineTuning.ts'
 import { firmware } from '../../../records/engine/firmware.ts'
 import { type DeviceLine, linkNews } from '../../deviceLine.ts'
 import { getDebugData, isDeviceBusy } from '../debugTalk.ts'
+import { fetchedOf, noteFetched, numbersToForget } from './fetched.ts'
 import { type HistoryRecord, parseRecord } from './historyRecord.ts'
 import { mayPullHistory } from './permission.ts'
-import { type Held, numbersToAsk, numbersToPull, parseBuffer } from './range.ts'
+import { type Held, numberAfter, numbersToAsk, numbersToPull, parseBuffer } from './range.ts'
 import { storeRecord } from './store.ts'
 
 const { after, every, cancel, isRunning } = ownTimers()
@@ -25,12 +26,14 @@ const DEBUG = 'debug request'
 /** The state of one link. */
 type Pull = {
   lastRequestTime: number
+  held: Held
   /** The numbers of this round's records, and those that haven't been asked for yet. */
   range: number[]
   requestQue: number[]
   unanswered: number[]
-  /** The device has confirmed the last deletion. Only over Bluetooth LE the next request must wait for that. */
-  deleted: boolean
+  settled: Set<number>
+  /** The last record has come. Only over Bluetooth LE the next request must wait for that. */
+  isAnswered: boolean
   /** The last record that looked damaged. */
   doubted: string
   /** The VIN in the last record of an engine's start or stop. */
@@ -44,10 +47,12 @@ type Pull = {
 const newPull = () =>
   markRaw<Pull>({
     lastRequestTime: 0,
+    held: { oldest: -1, newest: -1 },
     range: [],
     requestQue: [],
     unanswered: [],
-    deleted: true,
+    settled: new Set(),
+    isAnswered: true,
     doubted: '',
     vin: '',
     madeAt: new Map(),
@@ -69,7 +74,7 @@ export function hearBuffer(text: string, line: DeviceLine): void {
   const held = parseBuffer(text)
   if (held) noteNewRecord(held)
   const mayStart = engineLink.okToPullHistory && !firmware.updateBegunAt
-  if (held && mayStart && isDue(current.pull.lastRequestTime, 20 * SECOND)) beginRound(held, line)
+  if (held && mayStart && isDue(current.pull.lastRequestTime, 20 * SECOND)) void beginRound(held, line)
 }
 
 /**
@@ -84,19 +89,22 @@ function noteNewRecord({ newest }: Held): void {
   current.pull.reported = { newest, at: Date.now() }
 }
 
-function beginRound(held: Held, line: DeviceLine): void {
+async function beginRound(held: Held, line: DeviceLine): Promise<void> {
   const { pull } = current
-  const range = numbersToPull(held, engineTuning.getHistoryCnt)
-  const requestQue = numbersToAsk(range, held)
+  const fetched = fetchedOf(held)
+  const oldest = fetched ? numberAfter(fetched.last) : held.oldest
+  const range = numbersToPull({ ...held, oldest }, engineTuning.getHistoryCnt)
   Object.assign(pull, {
     lastRequestTime: Date.now(),
+    held,
     range,
-    requestQue,
+    requestQue: numbersToAsk(range, held),
     unanswered: [],
-    deleted: true,
+    settled: new Set(),
+    isAnswered: true,
   })
 
-  const isCaughtUp = held.oldest === held.newest || range.length === 0
+  const isCaughtUp = oldest === held.newest || range.length === 0
   engineLink.bufferUpdated = isCaughtUp
   if (isCaughtUp || !speedBroadcasting()) engineLink.readyForContinuousDriveCheck = speedBroadcasting()
 
@@ -108,64 +116,73 @@ function beginRound(held: Held, line: DeviceLine): void {
   })
   if (deviceTalk.debugDataRequest && !isRunning(DEBUG))
     after(DEBUG, pause * range.length + 4 * SECOND, () => getDebugData(line))
+  if (line.road === 'USB') return
+  for (const number of await numbersToForget(held))
+    if (pull !== current.pull || isDeviceBusy() || !(await send(line, `DELETE,${number}`))) return
 }
 
 /** Over USB the phone only listens: the device takes no commands there. */
 function askNext(line: DeviceLine): void {
   const { pull } = current
-  if (isDeviceBusy() || !pull.deleted || pull.requestQue.length === 0 || line.road === 'USB') return
+  if (isDeviceBusy() || !pull.isAnswered || pull.requestQue.length === 0 || line.road === 'USB') return
   const [number, ...later] = pull.requestQue
   pull.requestQue = later
   pull.unanswered.push(number)
-  pull.deleted = line.road !== 'Bluetooth LE'
+  pull.isAnswered = line.road !== 'Bluetooth LE'
   void send(line, `REQUEST,${number}`)
 }
 
-export function noteDeleted(): void {
-  current.pull.deleted = true
-}
-
-export function hearHistoryRecord(text: string, line: DeviceLine): void {
+export function hearHistoryRecord(text: string): void {
   const { pull } = current
   const record = parseRecord(text)
-  if (record === 'not found' || (record === 'unreadable' && text === pull.doubted)) forgetAsked(line)
-  else if (record === 'unreadable') pull.doubted = text
+  if (record === 'unreadable' && text !== pull.doubted) {
+    pull.doubted = text
+    return
+  }
+  pull.isAnswered = true
+  if (typeof record === 'string') settleAsked()
   if (typeof record === 'string' || !pull.range.includes(record.number)) return
 
   pull.unanswered = pull.unanswered.filter((number) => number !== record.number)
   pull.requestQue = pull.requestQue.filter((number) => number !== record.number)
   // A record that looks damaged is asked for again. If it comes back the same, it isn't the link's fault: the device holds it like that.
-  if (record.isWhole || text === pull.doubted) void take(record, line)
-  else Object.assign(pull, { doubted: text, requestQue: [record.number, ...pull.requestQue], deleted: true })
+  if (record.isWhole || text === pull.doubted) void take(record)
+  else Object.assign(pull, { doubted: text, requestQue: [record.number, ...pull.requestQue] })
 }
 
-/** The device has answered "not found", without a number. Only if a single request is open, it is clear which record it means. */
-function forgetAsked(line: DeviceLine): void {
+/** The device has answered without a number that can be read. Only if a single request is open, it is clear which record it means. */
+function settleAsked(): void {
   const { unanswered } = current.pull
-  if (unanswered.length === 1) acknowledge(unanswered.pop()!, line)
+  if (unanswered.length === 1) settle(unanswered.pop()!)
 }
 
-async function take(record: HistoryRecord, line: DeviceLine): Promise<void> {
+async function take(record: HistoryRecord): Promise<void> {
   const { pull } = current
   if (record.kind !== 'Periodic') pull.vin = record.fields[0]
   const outcome = await storeRecord(record, { madeAt: pull.madeAt.get(record.number), vin: pull.vin })
   // `ahead`: the record seems to lie in the future. If the clocks don't agree, the phone's may be behind, and the record true.
   const stays = outcome === 'failed' || (outcome === 'ahead' && !doClocksAgree())
-  if (!stays && pull === current.pull) acknowledge(record.number, line)
+  if (!stays && pull === current.pull) settle(record.number)
 }
 
 /** Whether the device's last live line has shown that its clock and the phone's agree. */
 const doClocksAgree = () => engineLink.troubleAllIsWell && engineHeard() === 'talks'
 
-function acknowledge(number: number, line: DeviceLine): void {
-  const mustWait = line.road === 'Bluetooth LE' && isDeviceBusy()
-  if (!mustWait && line.road !== 'USB') void send(line, `DELETE,${number}`)
+/** The next round begins behind the last record before which none is missing. */
+function settle(number: number): void {
+  const { held, range, settled } = current.pull
+  settled.add(number)
+  const missing = range.findIndex((other) => !settled.has(other))
+  const last = missing < 0 ? range.at(-1) : range[missing - 1]
+  if (last !== undefined) noteFetched(held, last)
 }
 
-async function send(line: DeviceLine, command: string): Promise<void> {
+async function send(line: DeviceLine, command: string): Promise<boolean> {
   const { pull } = current
-  if ((await line.write(command)) || pull !== current.pull) return
+  if (await line.write(command)) return true
+  if (pull !== current.pull) return false
   cancel(PUMP)
   // A link that is known to be down is being opened again, and that attempt must go on.
   if (line.road === 'Bluetooth LE' && engineHeard() !== 'none') linkNews.emit('broken')
+  return false
 }

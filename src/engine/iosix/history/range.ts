@@ -13,6 +13,17 @@ export function parseBuffer(text: string): Held | undefined {
   return Math.max(oldest, newest) > LAST_NUMBER ? undefined : { oldest, newest }
 }
 
+const distance = (from: number, to: number) => (to - from + LAST_NUMBER + 1) % (LAST_NUMBER + 1)
+
+export const numberAfter = (number: number) => (number + 1) % (LAST_NUMBER + 1)
+
+/** Whether the device holds this record, and a newer one. */
+export const isBeforeNewest = (number: number, { oldest, newest }: Held) =>
+  oldest >= 0 && distance(oldest, number) < distance(oldest, newest)
+
+export const numbersFrom = (first: number, last: number) =>
+  Array.from({ length: distance(first, last) + 1 }, (_, place) => (first + place) % (LAST_NUMBER + 1))
+
 const MOST_AT_ONCE = 20
 
 /** The numbers of the next round, oldest first. A round ends with 65535 at the latest; the next one then begins with 0. */
