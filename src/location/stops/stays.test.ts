@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { NOT_LOCATION_BASED } from '../../records/route/jobList.ts'
 import { clock, dayOf, drive, haltAt, latAt, RULES, seen, stop, timesOf } from './testing/road.ts'
 import { timesFrom } from './timesFrom.ts'
 import { sayArrival, sayDeparture, takeBack, type Visits } from './visits.ts'
@@ -69,6 +70,36 @@ test.each([
     become: ['Mill 8:00-8:30', 'Farm 8:00-8:30'],
   },
   {
+    when: 'the one next door is due in the afternoon',
+    plan: [mill(), farm(10.05, '15:00')],
+    happened: ['8:00 8:30 10'],
+    become: ['Mill 8:00-8:30', 'Farm'],
+  },
+  {
+    when: 'he stood once for two next door, and says that he was not at the second one',
+    plan: [mill(), farm(10.05)],
+    happened: ['8:00 8:30 10', 'undo 9:00 2'],
+    become: ['Mill 8:00-8:30', 'Farm'],
+  },
+  {
+    when: 'he taps "Arrive" at his break before it is due',
+    plan: [stop('Break', 10, { JobLocationBased: NOT_LOCATION_BASED, ...due('10:00') })],
+    happened: ['arrive 9:30 1 10'],
+    become: ['Break 9:30'],
+  },
+  {
+    when: 'another phone has told the carrier of a short halt at the first one',
+    plan: [mill(), farm(10.12)],
+    happened: ['8:00 8:30 9.96', 'heard 7:00 700 10'],
+    become: ['Mill 8:00-8:30', 'Farm'],
+  },
+  {
+    when: 'he says that he was only sent away, and comes back',
+    plan: [mill()],
+    happened: ['8:00 8:40 10', 'undo 8:45 1', '9:30 9:50 10'],
+    become: ['Mill 9:30-9:50'],
+  },
+  {
     when: 'he taps "Depart", and has his lunch there',
     plan: [mill(), farm(10.12)],
     happened: ['8:00 9:00 10', 'depart 8:20 1 10'],
@@ -113,6 +144,8 @@ test.each([
     const at = clock(when)
     const here = { lat: latAt(Number(mile)), lon: -90 }
     if (what === 'start') visits = [...visits, { ...haltAt(Number(where), when, '7:00'), place: 'start' }]
+    else if (what === 'heard')
+      visits = [...visits, { ...haltAt(Number(mile), when, '7:01'), by: 'carrier', place: Number(where) }]
     else if (what === 'arrive') visits = sayArrival(visits, route[Number(where)], at, here)
     else if (what === 'depart') visits = sayDeparture(visits, route[Number(where)], at)
     else if (what === 'undo') visits = takeBack(visits, timesOn(when)[Number(where)], at)
@@ -125,11 +158,31 @@ test.each([
 test.each([
   { when: 'he is due there on that day, too', other: 700, isThere: false },
   { when: 'he is due there on this day only', other: 701, isThere: true },
-])('of a load that comes in the morning after, when $when: $isThere', ({ other, isThere }) => {
+  { when: 'he only has his lunch 160 m away', other: 701, mile: 10.1, isThere: false },
+])('of a load that comes in the morning after, when $when: $isThere', ({ other, mile = 10, isThere }) => {
   const [late, next] = [mill(), stop('Other', 30, { JobID: other, routeDay: clock('24:00') })]
-  const halt = { ...haltAt(10, '30:00', '30:40', clock('24:00')), place: 700 }
+  const halt = { ...haltAt(mile, '30:00', '30:40', clock('24:00')), place: 700 }
   const [, told] = timesFrom(dayOf([late]), [halt], clock('31:00'), { ...RULES, stops: [late, next] })
   expect(told.ItemArrive).toBe(isThere ? clock('30:00') : 0)
+})
+
+test.each([
+  { due: '11:00', isThere: true },
+  { due: '16:00', isThere: false },
+])(
+  'of a stop due at $due that the office enters after his halt there at 8:00: $isThere',
+  ({ due, isThere }) => {
+    const plan = dayOf([stop('Mill', 10, { ScheduleDate: clock(due) })])
+    const [, told] = timesFrom(plan, [haltAt(10, '8:00', '8:20')], clock('9:00'), RULES)
+    expect(told.ItemArrive > 0).toBe(isThere)
+  },
+)
+
+test('who has his lunch beside a customer of tomorrow has not been there yet', () => {
+  const tomorrow = { ...RULES, routeDay: clock('24:00') }
+  const plan = dayOf([stop('Mill', 10, { JobID: 700, ScheduleDate: clock('32:00') })])
+  const lunch = { ...haltAt(10, '12:00', '12:30'), place: 700 }
+  expect(timesFrom(plan, [lunch], clock('13:00'), tomorrow)[1].ItemArrive).toBe(0)
 })
 
 test('on a street with a door every 60 metres, each has its visit, also while he is there', () => {
