@@ -64,12 +64,14 @@ export function logDayOf(day: number, rows: DayRow[], track: GpsPoint[], rules: 
   }
 }
 
-/** The rules follow the truck. Off duty, the driver may be at home across the border. */
-const placesOfWork = <Place extends { ts: number }>(places: Place[], duties: DayRow[]): Place[] =>
-  duties.flatMap(({ status, starttime }, index) => {
+/** The rules follow the truck. Off duty, the driver may be at home across the border: that counts only if nobody knows where he works. */
+function placesOfWork<Place extends { ts: number }>(places: Place[], duties: DayRow[]): Place[] {
+  const ofWork = duties.flatMap(({ status, starttime }, index) => {
     const until = duties[index + 1]?.starttime ?? Number.POSITIVE_INFINITY
     return status === OFF_DUTY ? [] : pointsBetween(places, starttime, until - 1)
   })
+  return ofWork.length > 0 ? ofWork : places
+}
 
 /** A hole of up to this length changes no shift. */
 const FEW_MINUTES = 3 * MINUTE
