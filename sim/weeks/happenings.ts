@@ -107,6 +107,8 @@ async function emptyBattery(week: Week): Promise<void> {
   week.app.life.ends()
   week.time.sleeps(week.random.below(20 * HOUR))
   await restart(week)
+  // What he did meanwhile he is asked after a minute, before he does anything else.
+  await week.time.passes(MINUTE)
 }
 
 /** The phone kills the app while its driver unloads at a dock. He needs the app only an hour or more later. */

@@ -75,7 +75,7 @@ const HISTORIES = [
     drives 5 minutes; has a tablet that is paired to Truck 118; 40 minutes`,
 
   // He drives off in the minute in which he takes it.
-  'on duty; drives 5 minutes; takes Truck 124; drives 5 minutes',
+  'on duty; drives 5 minutes; takes Truck 124; 2 minutes; drives 5 minutes',
 
   // He has left Truck 118 already when he writes its post-trip.
   `the carrier holds phones to their trucks; on duty; drives 10 minutes; takes Truck 207;

@@ -136,7 +136,7 @@ test('when the next ones can not be loaded, he is not told that there are none',
 })
 
 test.each([
-  { typed: 'There at 10:30, dock 4?', said: 'Message Sent.', sent: ['There at 1030, dock 4'], open: false },
+  { typed: 'There at 10:30, dock 4?', said: 'Message Sent.', sent: ['There at 10.30, dock 4'], open: false },
   { typed: 'ਮੈਂ ਆ ਰਿਹਾ ਹਾਂ', said: 'Message Send failed.', sent: [], open: true },
   {
     typed: 'At noon',

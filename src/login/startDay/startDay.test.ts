@@ -140,9 +140,8 @@ test('what he has put off is asked again when he comes by once more, what he did
 
 test('unidentified driving of more than a quarter of an hour comes before the signature', async () => {
   const { next, wizard, phone, driver, time } = await morning()
-  const drive = { DRIVEDAY: yesterday(), assetid: 41, reviewed: 0, startTime: 0, endTime: 16 * 60 * SECOND }
+  const drive = { DRIVEDAY: yesterday(), isInLog: true, reviewed: 0, startTime: 0, endTime: 16 * 60 * SECOND }
   unassignedDriving.drives = [drive] as typeof unassignedDriving.drives
-  routeData.manifest[yesterday()] = { RouteTracktorID: 41 } as (typeof routeData.manifest)[number]
   await next()
   expect(phone.dialogs.open.at(-1)?.message).toMatch(/^You have unidentified driving time yesterday/)
   driver.answers('Ok')
