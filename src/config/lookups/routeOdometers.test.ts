@@ -75,15 +75,6 @@ test('an engine goes on from its own last reading, though the phone has counted 
   expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([256_389, 256_466])
 })
 
-test('what the log has told since then goes back at most to where the truck stands', () => {
-  setOdometers({ routeODStart: 256_389, routeODEnd: 256_389 })
-  for (const miles of [256_389, 256_396]) followEngine(miles)
-  setOdometers({ routeODEnd: 256_399 })
-  vi.advanceTimersByTime(HOUR)
-  const { correct } = followEngine(256_396)!
-  expect([256_395, 256_396, 256_399].map(correct)).toEqual([256_395, 256_396, 256_396])
-})
-
 test('a truck that another drives by night ends its day where he left it, and begins the next where he finds it', () => {
   const monday = todayMidnight()
   begunDays.lastDayBegun = monday

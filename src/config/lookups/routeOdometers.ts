@@ -41,8 +41,8 @@ export function beginOdometers(): void {
   else setOdometers({ startOdometerAOBRD: null, endOdometerAOBRD: null })
 }
 
-/** What was reckoned `since` the truck's engine was heard last, and what becomes of such an odometer now. */
-export type Reckoned = { since: number; correct: (odometer: number) => number }
+/** What was reckoned `since` the truck's engine was heard last is by so many miles too low. */
+export type Reckoned = { since: number; miles: number }
 
 /**
  * Call it when the engine tells its odometer. The head of odometerReadings.ts tells which readings are believed. `phoneStands`: the
@@ -63,10 +63,7 @@ export function followEngine(miles: number, { phoneStands = false } = {}): Recko
   const routeBegin = (routeODStart || RouteID) && { routeODStart: goesOn ? first : begin - (last - first) }
   setOdometers({ routeODEnd: miles, ...routeBegin }, told)
   const missing = begin - stood
-  if (!missing || (goesOn && missing > 0)) return undefined
-  // The phone has counted too much, but some of it may be right: a drive that began before that keeps its odometer.
-  const correct = (odometer: number) => (goesOn ? Math.min(odometer, begin) : odometer + missing)
-  return { since: at, correct }
+  return !missing || (goesOn && missing > 0) ? undefined : { since: at, miles: missing }
 }
 
 const lastMiles = () => routeData.routeODEnd || routeData.routeODStart || 0

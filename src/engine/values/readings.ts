@@ -82,7 +82,7 @@ export function tellRoute(miles: number): void {
   void changeDay(todayMidnight(), (rows) =>
     planTo(
       rows,
-      rows.map((row) => (isReckoned(row) ? { ...row, odometer: reckoned.correct(row.odometer ?? 0) } : row)),
+      rows.map((row) => (isReckoned(row) ? { ...row, odometer: (row.odometer ?? 0) + reckoned.miles } : row)),
     ),
   )
 }
