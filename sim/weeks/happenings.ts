@@ -107,8 +107,6 @@ async function emptyBattery(week: Week): Promise<void> {
   week.app.life.ends()
   week.time.sleeps(week.random.below(20 * HOUR))
   await restart(week)
-  // What he did meanwhile he is asked after a minute, before he does anything else.
-  await week.time.passes(MINUTE)
 }
 
 /** The phone kills the app while its driver unloads at a dock. He needs the app only an hour or more later. */
@@ -185,6 +183,7 @@ async function sleep(week: Week): Promise<void> {
   const from = Date.now()
   time.sleeps(Math.max(ms, 0))
   note(week, 'wakes')
+  week.didAsleep = week.duty
   if (ms >= DAY_UNIX) restsSince(week, from)
   // In half of the cases the driver wakes his phone, and sees the home page. Otherwise it wakes by itself.
   if (ms % 2 === 0) {

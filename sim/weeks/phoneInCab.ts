@@ -65,14 +65,16 @@ function followMinutes(week: Beginning, app: App): void {
 }
 
 function answer(
-  week: Pick<Week, 'story' | 'name' | 'duty' | 'clock'>,
+  week: Pick<Week, 'story' | 'name' | 'duty' | 'didAsleep' | 'clock'>,
   { prompt, modalButton, phone }: App,
 ): void {
   const { shown } = prompt
   if (shown) {
     note(week, `is asked: ${shown.modalTitle}`)
     // He is alone, so it is he who drives.
-    modalButton(shown.modalTitle === 'DRIVER SELECTION' ? 1 : truthfully(shown.buttons, week.duty))
+    modalButton(
+      shown.modalTitle === 'DRIVER SELECTION' ? 1 : truthfully(shown.buttons, week.didAsleep ?? week.duty),
+    )
   }
   for (const { title, choices } of phone.dialogs.open.toReversed()) {
     note(week, `is told: ${title}`)
@@ -136,7 +138,12 @@ export async function restart(week: Week, did?: Duty): Promise<void> {
   diary.write(Math.min(toldUntil, unconfirmed?.from ?? Infinity), [...duties, ...possible])
   diary.write(minuteAfter(diedAt), [...possible, OFF_DUTY])
   diary.write(minuteAfter(Date.now()), [duty])
-  Object.assign(week, { duty, unconfirmed: undefined, toldUntil: minuteAfter(Date.now()) })
+  Object.assign(week, {
+    duty,
+    didAsleep: undefined,
+    unconfirmed: undefined,
+    toldUntil: minuteAfter(Date.now()),
+  })
   await week.time.passes(MINUTE)
 }
 

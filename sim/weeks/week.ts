@@ -31,6 +31,8 @@ export type Week = {
   diary: Diary
   /** What the driver is doing. */
   duty: Duty
+  /** What he did while his phone slept: he says so, if he is asked. */
+  didAsleep?: Duty
   /** Choices of which the app hasn't said yet that they are stored. The first of `duties` is the one before them. */
   unconfirmed?: { from: number; duties: Duty[] }
   /** When the driver last tapped a duty, perhaps the one that he had. */

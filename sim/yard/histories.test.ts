@@ -107,7 +107,7 @@ const HISTORIES = [
   'the carrier has named him no truck; on duty; 5 minutes; takes Truck 207; drives 10 minutes; midnight',
   // He has driven before he names a truck. The one that he names may be his next one.
   ...[
-    'takes Truck 207; drives 5 minutes',
+    'takes Truck 207; 2 minutes; drives 5 minutes',
     'names Truck 118',
     'names Truck 118; drives 5 minutes; 10 minutes; the carrier has 18 minutes of Truck 118',
   ].map(

@@ -70,7 +70,7 @@ test('a clock that is set back as the phone falls asleep makes no driving of the
   await time.passes(MINUTE)
   cab.passesUnheard(2 * HOUR, time)
   await time.passes(MINUTE)
-  expect(await driver.log()).toMatch(/drive 7:10-7:1\d, on 7:1\d-9:1\d$/)
+  expect(await driver.log()).toMatch(/drive 7:10-7:(1\d|20), on 7:(1\d|20)-9:1\d$/)
 })
 
 test('nor does one that is hours behind when the phone wakes', async () => {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../sim/day.ts'
 import { db } from '../config/db.ts'
+import { setOdometers } from '../config/lookups/routeOdometers.ts'
 import { storeSettings } from '../config/settings.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import { storeOdometerAscii } from '../engine/values/readings.ts'
@@ -26,6 +27,8 @@ test.each([
   expect(routeData.routeODStart).toBe(known)
 
   Object.assign(routeData, { routeTractorID: 41 })
+  // He has driven since his day began.
+  if (known) setOdometers({ routeODStart: known, routeODEnd: 62_137 })
   storeOdometerAscii(100_000)
   await time.passes(3 * SECOND)
   await time.passes(7 * SECOND)

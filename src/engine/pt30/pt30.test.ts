@@ -86,7 +86,8 @@ test('a record that only describes the device leaves a driving truck driving', a
     currEngineHours: 5120.5,
     pt30MainVersion: 'L1 14',
   })
-  expect(saves).toBe(1)
+  // For the VIN, and for the odometer with which his day begins.
+  expect(saves).toBe(2)
   expect(written).toEqual(['$RSV&X=PE&Y=1\r', '$RSV&X=PN&Y=1\r', '$RIF\r'])
   expect(await column("pluginmfg || ' ' || iosixstr", 'periodic')).toEqual([
     '21 1250,97,160934,5120.5,37.08,-94.51,96,0,9,,0.9,1781092860,9',

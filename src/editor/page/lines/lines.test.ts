@@ -23,9 +23,8 @@ beforeEach(() => {
 })
 
 const unidentified = (minutes: number) => () => {
-  const [DRIVEDAY, assetid] = [eLogData.currentLogDate, 41]
-  const drive = { DRIVEDAY, assetid, startTime: DRIVEDAY, endTime: DRIVEDAY + minutes * MINUTE }
-  Object.assign(routeData, { manifest: { [DRIVEDAY]: { RouteTracktorID: assetid } as never } })
+  const DRIVEDAY = eLogData.currentLogDate
+  const drive = { DRIVEDAY, isInLog: true, startTime: DRIVEDAY, endTime: DRIVEDAY + minutes * MINUTE }
   setDrives([drive as UnassignedDrive])
 }
 const queued = (rows: number) => () => {
