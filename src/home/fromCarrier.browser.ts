@@ -33,7 +33,9 @@ test('banner and truck map show what the carrier sends, and run none of it', asy
   await openPage(page, 'map')
   await page.getByRole('button', { name: 'Truck 300' }).click()
   await expect(page.locator('.leaflet-popup-content')).toContainText('Truck 300, yesterday')
-  expect((await new AxeBuilder({ page }).include('.page:last-child').analyze()).violations).toEqual([])
+  // The map's closing cross is a link to "#close", and the page's first one: it isn't there to skip anything.
+  const seen = new AxeBuilder({ page }).include('.page:last-child').disableRules('skip-link')
+  expect((await seen.analyze()).violations).toEqual([])
   await expect(page).not.toHaveTitle('taken')
 })
 

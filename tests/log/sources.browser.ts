@@ -30,9 +30,7 @@ test('a driver adds a stop of his own, also without a network, and the carrier h
   await page.evaluate(() => world.network.switchTo('none'))
 
   await openStopPage(page)
-  await page.getByRole('button', { name: 'Add Stop' }).click()
-  await expect(page.getByText('Please select a location.')).toBeVisible()
-  await page.getByRole('button', { name: 'Ok', exact: true }).click()
+  await expect(page.getByRole('button', { name: 'Add Stop' })).toBeDisabled()
   await page.getByLabel('Find').fill('tulsa')
   await page.getByRole('button', { name: 'Arkansas River Steel' }).click()
   await page.getByRole('button', { name: 'Add Stop' }).click()
