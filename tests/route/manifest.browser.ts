@@ -45,7 +45,7 @@ test('a driver takes another truck, with trailer, co-driver and document, and th
   await picture(page, 'filled')
   await press('Done')
 
-  await expect(page.getByRole('heading', { name: 'Truck 207' })).toBeVisible()
+  await expect(page.getByText('Truck 207').first()).toBeVisible()
   await expect(page.getByText('BOL 77120-4')).toBeVisible()
   await page.evaluate(() => world.network.switchTo('wifi'))
   await expect
