@@ -1,10 +1,10 @@
 // What the driver photographs, signs, buys, inspects or repairs keeps the moment in which he did it. Whoever stores, sends or carries it on
 // takes this stamp, and doesn't ask the phone where it is by then.
-import { reactive, watch } from 'vue'
+import { watch } from 'vue'
+import { nameLocation } from '../places/locationText.ts'
 import { jobList, type RouteItem, stopOf } from '../records/route/jobList.ts'
 import { lastPosition } from '../records/route/lastPosition.ts'
 import { getCurrentOdometer, routeData } from '../records/route/routeData.ts'
-import { findTown } from './track/lastTown.ts'
 
 export type Moment = {
   at: number
@@ -31,29 +31,22 @@ export const momentNow = (): Moment => ({
 })
 
 /**
- * The moment of a record that names its town, and that the driver writes for a while. The phone may know only the last town on the way: the
- * right one follows. If it has no position yet, the first one counts.
+ * For a record that names its town, and that the driver writes for a while. The phone may have known only the last town on the way: the right
+ * one follows. If it had no position yet, the first one counts.
  */
-export function momentInTown(): Moment {
-  const moment = reactive(momentNow())
-  async function nameTown(): Promise<void> {
-    const found = await findTown()
-    if (found) Object.assign(moment, { city: found.city.trim(), state: found.state.trim() })
-  }
-  if (hasPlace()) void nameTown()
-  else
+export async function findPlace(moment: Moment): Promise<void> {
+  if (isSomewhere(moment)) {
+    const { city, state } = await nameLocation(moment.lat, moment.lon)
+    Object.assign(moment, { city: city.trim(), state: state.trim() })
+  } else
     watch(
-      hasPlace,
-      () => {
-        Object.assign(moment, placeNow())
-        void nameTown()
-      },
+      () => isSomewhere(lastPosition),
+      () => void findPlace(Object.assign(moment, placeNow())),
       { once: true },
     )
-  return moment
 }
 
-const hasPlace = () => lastPosition.lat !== 0 || lastPosition.lon !== 0
+const isSomewhere = ({ lat, lon }: Pick<Moment, 'lat' | 'lon'>) => lat !== 0 || lon !== 0
 
 /** A stop as a record names it: by its place and day. `turn` counts the stops at one place on one day, from 0. */
 export type NamedStop = Pick<RouteItem, 'RouteDetailID' | 'JobID' | 'routeDay'> & { turn: number }

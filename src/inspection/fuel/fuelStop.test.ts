@@ -3,7 +3,8 @@ import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { setDODAndEODForAssetID } from '../../config/lookups/assets.ts'
 import { setOdometers } from '../../config/lookups/routeOdometers.ts'
-import { pushPage, topPage } from '../../core/screen/pages/pageStack.ts'
+import { takeTruck } from '../../config/lookups/routeVehicle.ts'
+import { pageStack, pushPage, topPage } from '../../core/screen/pages/pageStack.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { lockElog } from '../../elog/certification.ts'
@@ -11,7 +12,9 @@ import * as gpsOdometer from '../../location/track/gpsOdometer.ts'
 import { refused } from '../../platform/tried.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { FUEL, ON_DUTY } from '../../records/log/elogRow.ts'
+import { lastPosition, setLastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
+import { type CameraOptions, openCameraPage } from '../pictures/cameraPage.ts'
 import { openFuelStop } from './fuelStop.ts'
 
 const OTHER_TRUCK = 43
@@ -33,8 +36,20 @@ async function atPump() {
     await day.time.passes(8 * SECOND)
     return topPage()
   }
+  const photographs = async (page: Awaited<ReturnType<typeof opens>>) => {
+    void page.takePicture()
+    await day.time.settled()
+    const camera = openCameraPage(pageStack.pages.at(-1)!.options as CameraOptions, () => '')
+    await camera.selectPicture()
+    await camera.savePicture()
+  }
   const atCarrier = () => day.server.holdings.received.vehicleRecords ?? []
-  return { ...day, opens, saves, atCarrier }
+  /** The times by which the carrier ties the receipts to their purchases. */
+  const receipts = async () => {
+    await day.time.passes(5 * MINUTE)
+    return (day.server.holdings.received.pictures ?? []).map(({ PICTIME }) => Number(PICTIME))
+  }
+  return { ...day, opens, saves, photographs, atCarrier, receipts }
 }
 
 test('a purchase is in the log, and reaches the carrier once', async () => {
@@ -70,6 +85,42 @@ test.each([
     expect(await db.read('SELECT logdate FROM elog WHERE status = ?', [FUEL])).toEqual([
       { logdate: numPics ? begun : todayMidnight() },
     ])
+  },
+)
+
+test('each purchase has its own receipt', async () => {
+  const { time, opens, saves, photographs, atCarrier, receipts } = await atPump()
+  for (const _ of ['morning', 'afternoon']) {
+    const page = await opens()
+    expect(page.page.numPics).toBe(0)
+    page.form.gallons = 90
+    await photographs(page)
+    await saves(page)
+    await time.passes(30 * MINUTE)
+  }
+  expect(await receipts()).toEqual(atCarrier().map(({ LOGTIME }) => LOGTIME))
+})
+
+test.each([0, 1])(
+  'a purchase with %i photos that he finishes in the evening, elsewhere and in another truck, is that of the pump',
+  async (photos) => {
+    const { time, opens, saves, photographs, atCarrier, receipts } = await atPump()
+    const [truck, { lat }] = [routeData.routeTractorID, lastPosition]
+    const first = await opens()
+    first.form.gallons = 90
+    if (photos > 0) await photographs(first)
+    const bought = first.page.time
+    void first.leave()
+    time.sleeps(5 * HOUR)
+    await time.passes(MINUTE)
+    takeTruck(OTHER_TRUCK)
+    setLastPosition({ lat: lat + 2 })
+    const again = await opens()
+    again.touched()
+    expect(again.page.numPics).toBe(photos)
+    await saves(again)
+    expect(atCarrier()).toMatchObject([{ LOGTIME: bought, LAT: lat, ASSETID: truck }])
+    expect(await receipts()).toEqual(photos ? [bought] : [])
   },
 )
 

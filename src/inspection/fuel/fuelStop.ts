@@ -2,7 +2,7 @@ import { computed, reactive } from 'vue'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { cleanReason, withoutQuotes } from '../../core/text/texts.ts'
-import { wholeSeconds } from '../../core/time/clock.ts'
+import { setToMidnightTz, todayMidnight, wholeSeconds } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { NO_CHANGE } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
@@ -41,7 +41,7 @@ export function openFuelStop() {
     beginsAnew() {
       Object.assign(form, truckOfRoute(), { typedOdometer: undefined })
     },
-    staysWithPhoto: true,
+    keepsMoment,
     alwaysWaits: true,
     form,
     // He may finish it in another truck.
@@ -50,6 +50,11 @@ export function openFuelStop() {
     save: saveAssets,
   })
 
+  /** What he has written down at the pump was bought there, also if he finishes it in the evening. The next day's purchase is another one. */
+  function keepsMoment({ time, numPics, signedAt }: RecordMade): boolean {
+    const hasReceipt = numPics > 0 || signedAt > 0
+    return hasReceipt || (Number(form.gallons) > 0 && setToMidnightTz(time) === todayMidnight())
+  }
   const isRoutesTruck = () => form.truckID === routeData.routeTractorID
   /** The truck may roll on before the driver saves, or he may save in another one. */
   function milesAtPump(): number {

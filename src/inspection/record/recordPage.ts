@@ -5,7 +5,7 @@ import { HOUR } from '../../core/text/units.ts'
 import { wholeSeconds } from '../../core/time/clock.ts'
 import { timeSince } from '../../core/time/timeSince.ts'
 import { type Attached, type FormPage, openForm } from '../../engine/motion/formPage.ts'
-import { type Moment, momentInTown } from '../../location/moment.ts'
+import { findPlace, type Moment, momentNow } from '../../location/moment.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { signVehicleRecord } from './vehicleSignature.ts'
 
@@ -27,8 +27,8 @@ type RecordPage<Form extends object, Field extends string> = Omit<
    * this time, without the photos and the signature of the day before.
    */
   beginsAnew?: (time: number) => void
-  /** With a photo or a signature the record keeps its time all the same, as a purchase does that has its receipt. */
-  staysWithPhoto?: boolean
+  /** Whether the record keeps its moment all the same, as a purchase does that has its receipt. */
+  keepsMoment?: (record: RecordMade) => boolean
   /** The signer's name in the form. It is read when the signature is given. */
   signer?: () => string
 }
@@ -37,23 +37,22 @@ type RecordPage<Form extends object, Field extends string> = Omit<
 const LONGEST_PAUSE = 4 * HOUR
 
 export function openRecordPage<Form extends object, Field extends string>(given: RecordPage<Form, Field>) {
-  const { time = Date.now(), beginsAnew, staysWithPhoto, signer } = given
-  const page = reactive<RecordMade>({ time, signedAt: 0, numPics: 0, made: momentInTown() })
+  const { time = Date.now(), beginsAnew, keepsMoment, signer } = given
+  const page = reactive<RecordMade>({ time, signedAt: 0, numPics: 0, made: momentNow() })
   const ways = openForm({
     ...given,
     attached: page,
     save: (draftGone) => given.save(page, draftGone),
   })
+  void findPlace(page.made)
 
   let touchedAt = ways.leftAt
   function touched(): void {
-    const stays = staysWithPhoto && (page.numPics > 0 || page.signedAt > 0)
-    if (beginsAnew && !stays && timeSince(touchedAt) > LONGEST_PAUSE) {
-      Object.assign(page, {
-        ...{ time: wholeSeconds(Date.now()), signedAt: 0, numPics: 0 },
-        made: momentInTown(),
-      })
-      beginsAnew(page.time)
+    if (beginsAnew && timeSince(touchedAt) > LONGEST_PAUSE && !keepsMoment?.(page)) {
+      const time = wholeSeconds(Date.now())
+      Object.assign(page, { time, signedAt: 0, numPics: 0, made: momentNow() })
+      void findPlace(page.made)
+      beginsAnew(time)
     }
     touchedAt = Date.now()
   }

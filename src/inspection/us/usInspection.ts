@@ -3,7 +3,6 @@ import { isPassengerCarrying } from '../../config/facts/ruleChoices.ts'
 import { companyHasFobs } from '../../config/lookups/assets.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { build } from '../../core/build.ts'
-import { findTown } from '../../location/track/lastTown.ts'
 import { openTruckFinder } from '../../manifest/today/truckFinder.ts'
 import { saveRouteDetails } from '../../papers/saveRouteDetails.ts'
 import { referenceLists, TRAILER } from '../../records/carrier/referenceLists.ts'
@@ -57,7 +56,6 @@ export function openUsInspection(options: UsInspectionOptions) {
 
   const common = openInspectionPage(options, form, vehicles.filled)
   void getAssetList()
-  if (!form.place) void findTown()
   if (isToday && companyHasFobs() && !build.liteVer) finder.findTrucks({ inBackground: true })
 
   return {
