@@ -76,7 +76,7 @@ export const TABLES: Record<string, Table> = {
     created: `
       jobid, scheduleid, routedetailid, pictime, mainpicid, mainpic, annotatepic, audiofile,
       mainpicuploaded, annotatepicuploaded, audiofileuploaded, lastupload TEXT`,
-    added: 'peopleid INTEGER, lat, lon, routeday INTEGER, turn INTEGER',
+    added: 'peopleid INTEGER, lat, lon',
   },
   assetlog: {
     created: `

@@ -4,13 +4,9 @@ import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
 import { SECOND } from '../../core/text/units.ts'
-import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
-import { momentNow, nameStop } from '../../location/moment.ts'
 import { phone } from '../../platform/phone.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
-import { jobList, type RouteItem } from '../../records/route/jobList.ts'
 import { uploadPics } from './pictureUpload.ts'
-import { storePicture } from './storePicture.ts'
 
 const FOLDER = 'cache/tempfiles'
 let day: Awaited<ReturnType<typeof office>>
@@ -59,20 +55,6 @@ test('two photos of one inspection arrive with their own drawings and notes, and
   ])
   expect(a).not.toBe(b)
   expect([await count(), await left(), await count('signature')]).toEqual([0, [], 0])
-})
-
-test('a photo goes to its stop, which has another id since the office planned the day anew', async () => {
-  const stop = { JobID: 900, ScheduleID: 3, RouteDetailID: 11, routeDay: todayMidnight() } as RouteItem
-  jobList.joblistAll = [stop]
-  await phone.files.write(`${FOLDER}/a.jpg`, 'light')
-  const photo = { mainpic: `${FOLDER}/a.jpg`, annotatepic: '', audiofile: '' }
-  await storePicture({ pictime: 5, made: { ...momentNow(), lat: 37 }, stop: nameStop(stop), ...photo })
-  const before = { ...stop, routeDay: dayDelta(stop.routeDay, -1), RouteDetailID: 21 }
-  jobList.joblistAll = [before, { ...stop, ScheduleID: 4, RouteDetailID: 22 }]
-  await sends()
-  expect(day.carrier.holdings.received.pictures).toMatchObject([
-    { ROUTEDETAILID: '22', SCHEDULEID: '4', JOBID: '900', PICLAT: '37' },
-  ])
 })
 
 test.each([

@@ -10,8 +10,8 @@ import { showToast } from '../../core/screen/prompts/messages.ts'
 import { raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
+import { withPresentStops } from '../../jobs/sync/presentStops.ts'
 import { isIos } from '../../link_wifi_ble/linkState.ts'
-import { stopNamed } from '../../location/moment.ts'
 import { phone } from '../../platform/phone.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
@@ -43,11 +43,15 @@ const photos = uploader<PictureRow, UploadFailure>({
     // A photo is tried once a minute. `abs` is for a clock that was set back: the last try then lies in the future.
     const sql = `SELECT rowid, * FROM picture WHERE peopleid = ?1 AND mainpicuploaded <> 'Y'
       AND (coalesce(lastupload, '') = '' OR abs(?2 - lastupload) > ?3) ORDER BY rowid`
-    return withoutMadeStops(await db.read<PictureRow>(sql, [getPeopleID(), Date.now(), MINUTE]))
+    return withoutMadeStops(
+      await withPresentStops(() => db.read<PictureRow>(sql, [getPeopleID(), Date.now(), MINUTE])),
+    )
   },
-  async send(row) {
-    await db.write('UPDATE picture SET lastupload = ? WHERE mainpic = ?', [Date.now(), row.mainpic])
-    return sendPic(row.mainpic, PHOTO, row)
+  async send({ mainpic }) {
+    await db.write('UPDATE picture SET lastupload = ? WHERE mainpic = ?', [Date.now(), mainpic])
+    // On a weak line the photos before this one may have taken an hour, and its stop may have another id by now.
+    const [row] = await db.read<PictureRow>('SELECT * FROM picture WHERE mainpic = ?', [mainpic])
+    return sendPic(mainpic, PHOTO, row)
   },
   async acknowledge(row, reply) {
     const [id, name] = [textOf(reply.PICTUREID), textOf(reply.FILENAME)]
@@ -110,7 +114,7 @@ function sendPic(file: string, kind: number, row: PictureRow) {
   const place = {
     PICLAT: lat ?? 0,
     PICLON: lon ?? 0,
-    ROUTEDETAILID: stopOfPhoto(row)?.RouteDetailID ?? row.routedetailid ?? '',
+    ROUTEDETAILID: row.routedetailid ?? '',
   }
   return sendFile(file, 'image/jpeg', { ...place, ...fieldsOf(row, kind) })
 }
@@ -129,17 +133,12 @@ async function sendFile(path: string, mimeType: string, fields: Record<string, s
 }
 
 const fieldsOf = (row: PictureRow, SAVE_FILE_TYPE: number) => ({
-  SCHEDULEID: stopOfPhoto(row)?.ScheduleID ?? row.scheduleid ?? '',
+  SCHEDULEID: row.scheduleid ?? '',
   JOBID: row.jobid ?? '',
   SAVE_FILE_TYPE,
   MAIN_PICID: row.mainpicid ?? '',
   PICTIME: row.pictime,
 })
-
-const stopOfPhoto = ({ routedetailid, jobid, routeday, turn }: PictureRow) =>
-  routeday === null
-    ? undefined
-    : stopNamed({ RouteDetailID: routedetailid ?? 0, JobID: jobid ?? 0, routeDay: routeday, turn: turn ?? 0 })
 
 /** Deletes the file only after the database has stored that the carrier has it. */
 async function takeOut(file: string, marks: Statement[]): Promise<boolean> {

@@ -40,8 +40,6 @@ export async function storePicture(picture: Picture): Promise<boolean> {
     audiofileuploaded: picture.audiofile ? 'N' : 'Y',
     lat: made.lat,
     lon: made.lon,
-    routeday: stop?.routeDay ?? null,
-    turn: stop?.turn ?? null,
   }
   const rows = [insertInto('picture', photo)]
   if (signature) {

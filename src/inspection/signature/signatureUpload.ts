@@ -10,6 +10,7 @@ import type { QueueTable } from '../../core/queues.ts'
 import { removeSignatureFile } from '../../core/screen/tempFiles.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
+import { withPresentStops } from '../../jobs/sync/presentStops.ts'
 import { phone } from '../../platform/phone.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
 import {
@@ -76,8 +77,10 @@ const COLUMNS = [
  */
 const signatures = uploader<SignatureRow, UploadFailure>({
   spacing: () => 10 * SECOND,
-  select: async () =>
-    sendable(await db.read<SignatureRow>(WAITING, [getPeopleID()]), (row) => [row.routedetailid]),
+  async select() {
+    const rows = await withPresentStops(() => db.read<SignatureRow>(WAITING, [getPeopleID()]))
+    return sendable(rows, ({ routedetailid }) => [routedetailid])
+  },
   async send(row) {
     if (!row.filepath) await phone.files.write(NO_SIGNATURE, fromBase64(EMPTY_SHEET))
     const file = (row.filepath || NO_SIGNATURE) as FilePath

@@ -2,7 +2,6 @@
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { signal } from '../../core/signal.ts'
-import { type NamedStop, nameStop, stopNamed } from '../../location/moment.ts'
 import type { SqlValue, Statement } from '../../platform/storage/database.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
@@ -52,35 +51,6 @@ export async function storeDelivery(
   }
   const stored = await db.transact(deliveryStatements(carriersID ?? RouteDetailID, here, delivery, receipt))
   return stored.ok
-}
-
-/**
- * Call it before the carrier's new list takes the place of the `held` one. The office may have planned a day anew, and its stops have other ids
- * then. The function that it returns, called afterwards, gives each of them the proof of delivery that waits, and what the driver has entered
- * there, unless the carrier tells something new of it.
- */
-export function keepDeliveries(held: RouteItem[]): () => Promise<void> {
-  const before = held.map((item) => ({ item, named: nameStop(item) }))
-  return () => moveDeliveries(before)
-}
-
-async function moveDeliveries(held: { item: RouteItem; named: NamedStop }[]): Promise<void> {
-  const known = new Set(held.map(({ item }) => item.RouteDetailID))
-  const moved = held.flatMap(({ item: before, named }) => {
-    const stop = stopNamed(named)
-    return stop && !known.has(stop.RouteDetailID) ? [{ before, stop }] : []
-  })
-  for (const { before, stop } of moved) {
-    const { ContactName, StopNotes, CheckNum, AmountPaid, Signed, toldDelivery } = before
-    if (toldDelivery === stop.toldDelivery)
-      Object.assign(stop, { ContactName, StopNotes, CheckNum, AmountPaid, Signed })
-  }
-  await db.transact(
-    moved.map(({ before, stop }) => ({
-      sql: `UPDATE signature SET routedetailid = ? WHERE ${IS_THERE}`,
-      values: [stop.RouteDetailID, before.RouteDetailID, getPeopleID()],
-    })),
-  )
 }
 
 type Columns = Partial<Record<keyof SignatureRow, SqlValue>>

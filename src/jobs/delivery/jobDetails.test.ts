@@ -1,11 +1,15 @@
 import { beforeEach, expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
-import { GET_JOBS, STORE_SIGNATURE_FROM_PHONE } from '../../core/commands.ts'
+import { GET_JOBS } from '../../core/commands.ts'
 import { pageStack, topPage } from '../../core/screen/pages/pageStack.ts'
 import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
+import { uploadPics } from '../../inspection/pictures/pictureUpload.ts'
+import { storePicture } from '../../inspection/pictures/storePicture.ts'
 import { openSignaturePage } from '../../inspection/signature/signaturePage.ts'
+import { uploadSignature } from '../../inspection/signature/signatureUpload.ts'
+import { momentNow, nameStop } from '../../location/moment.ts'
 import { storeELDSummary, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { getTodayList, type RouteItem, stopOf } from '../../records/route/jobList.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -109,8 +113,8 @@ test("a stop made on the phone that gets the carrier's id while its page is open
   expect(await waiting()).toMatchObject([{ routedetailid: STOP }])
 })
 
-test.each(['before he signs', 'while the proof waits for the network'])(
-  'a day that the office plans anew %s leaves the proof at its stop',
+test.each(['before he signs', 'while the proof waits for the network', 'a moment before it is sent'])(
+  'a day that the office plans anew %s leaves proof and photo at their stop',
   async (when) => {
     const { server, time } = day
     const driver = server.driver('Dale')
@@ -118,7 +122,7 @@ test.each(['before he signs', 'while the proof waits for the network'])(
       server.revises(driver, todayMidnight(), (items) =>
         items.map((item) => ({ ...item, RouteDetailID: item.RouteDetailID + 5000 })),
       )
-      await time.passes(2 * MINUTE)
+      if (when !== 'a moment before it is sent') await time.passes(2 * MINUTE)
     }
     server.suffer()
     void getJobs(WHOLE_LIST)
@@ -128,13 +132,19 @@ test.each(['before he signs', 'while the proof waits for the network'])(
     if (when === 'before he signs') await plansAnew()
     void details.getSignature()
     await signs('Ann Lee')
-    server.suffer({ kind: 'down', command: STORE_SIGNATURE_FROM_PHONE })
+    server.goesAway()
     details.close()
+    await day.phone.files.write('cache/tempfiles/load.jpg', 'light')
+    const photo = { mainpic: 'cache/tempfiles/load.jpg', annotatepic: '', audiofile: '' }
+    await storePicture({ ...photo, pictime: 5, made: momentNow(), stop: nameStop(details.stop()) })
+    await time.passes(2 * MINUTE)
+    server.comesBack()
     if (when !== 'before he signs') await plansAnew()
-    server.suffer()
-    await time.passes(5 * MINUTE)
-    const held = server.holdings.routes[driver.id].find((item) => item.RouteDetailID === RouteDetailID + 5000)
-    expect([held?.Signed, stopOf(RouteDetailID + 5000)?.Signed, await waiting()]).toEqual(['Y', 'Y', []])
+    await Promise.all([uploadSignature(), uploadPics(), time.passes(5 * MINUTE)])
+    const stop = RouteDetailID + 5000
+    const held = server.holdings.routes[driver.id].find((item) => item.RouteDetailID === stop)
+    expect([held?.Signed, stopOf(stop)?.Signed, await waiting()]).toEqual(['Y', 'Y', []])
+    expect(server.holdings.received.pictures).toMatchObject([{ ROUTEDETAILID: String(stop) }])
   },
 )
 

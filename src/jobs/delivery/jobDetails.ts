@@ -60,7 +60,8 @@ export function openJobDetails(opened: RouteItem, waiting: Partial<Delivery> = {
     name: 'jobdetails',
     form: page,
     entries: ENTRIES,
-    about: () => [opened.RouteDetailID, before],
+    // The stop's id may be another one when he comes back.
+    about: () => [{ ...named, RouteDetailID: undefined }, before],
     missing: () => ({}),
     async save() {
       if (JSON.stringify(entered()) === lastStored) return true

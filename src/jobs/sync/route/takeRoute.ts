@@ -13,7 +13,7 @@ import { textOf, wholeOf } from '../../../server/fields.ts'
 import { isLocalID } from '../../../server/lists/localIDs.ts'
 import { instant } from '../../../server/reader.ts'
 import type { Reply } from '../../../server/request.ts'
-import { keepDeliveries } from '../../delivery/deliveryRow.ts'
+import { followStops } from '../../delivery/plannedAnew.ts'
 import { knownPlace, withRouteChanges } from '../../made/changes/withRouteChanges.ts'
 import { createMissingReportingLocations } from '../../made/reportingLocations.ts'
 import { hasRouteChanges, openRouteChanges, uploadRouteChanges } from '../../made/upload/stopUpload.ts'
@@ -54,9 +54,9 @@ export async function takeStops(reply: Reply, { sixMonths }: { sixMonths: boolea
     const present = sent.filter(({ routeDay }) => routeDay <= todayMidnight())
     hearOf(present.filter((item) => isBehindCarrier(stopOf(item.RouteDetailID), item)))
     void keepRouteTimes(held.filter(({ RouteDetailID }) => !staying.has(RouteDetailID)))
-    const moveDeliveries = keepDeliveries(held)
+    const follow = followStops(held)
     setRouteDays(stops)
-    await moveDeliveries()
+    await follow()
   }
 
   void settleReporting()

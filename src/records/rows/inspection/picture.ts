@@ -18,7 +18,4 @@ export type PictureRow = DriversRow & {
   /** Where it was taken. Null in rows of earlier versions. */
   lat: number | null
   lon: number | null
-  /** With `jobid` these two name the stop, whose ids may change. Null without a stop. */
-  routeday: number | null
-  turn: number | null
 }

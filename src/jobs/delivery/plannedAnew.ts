@@ -1,0 +1,40 @@
+// Photos and signatures name their stop by its id. When the office plans a day anew, the same stop may get another one.
+import { db } from '../../config/db.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { nameStop, stopNamed } from '../../location/moment.ts'
+import type { RouteItem } from '../../records/route/jobList.ts'
+
+/**
+ * Call it before the carrier's new list takes the place of the `held` one. The function that it returns, called afterwards, gives each stop with
+ * a new id what waits for it, and what the driver has entered there, unless the carrier tells something new of it.
+ */
+export function followStops(held: RouteItem[]): () => Promise<void> {
+  const named = held.map(nameStop)
+  return async () => {
+    const known = new Set(held.map(({ RouteDetailID }) => RouteDetailID))
+    const moved = held.flatMap((before, index) => {
+      const stop = stopNamed(named[index])
+      return stop && !known.has(stop.RouteDetailID) ? [{ before, stop }] : []
+    })
+    for (const { before, stop } of moved) keepEntries(before, stop)
+    await db.transact(
+      moved.flatMap(({ before, stop: { RouteDetailID, ScheduleID } }) => {
+        const values = [RouteDetailID, before.RouteDetailID, getPeopleID()]
+        const isOfStop = 'routedetailid = ?2 AND peopleid = ?3'
+        return [
+          { sql: `UPDATE signature SET routedetailid = ?1 WHERE ${isOfStop}`, values },
+          {
+            sql: `UPDATE picture SET routedetailid = ?1, scheduleid = ?4 WHERE ${isOfStop}`,
+            values: [...values, ScheduleID],
+          },
+        ]
+      }),
+    )
+  }
+}
+
+function keepEntries(before: RouteItem, stop: RouteItem): void {
+  const { ContactName, StopNotes, CheckNum, AmountPaid, Signed } = before
+  if (before.toldDelivery === stop.toldDelivery)
+    Object.assign(stop, { ContactName, StopNotes, CheckNum, AmountPaid, Signed })
+}
