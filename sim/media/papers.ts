@@ -4,6 +4,7 @@ import { SECOND } from '../../src/core/text/units.ts'
 import type { ElogRow } from '../../src/records/log/elogRow.ts'
 
 const hands = {
+  database: () => import('../../src/config/db.ts'),
   us: () => import('../../src/inspection/us/usInspection.ts'),
   canadian: () => import('../../src/inspection/canadian/canadianInspection.ts'),
   fuel: () => import('../../src/inspection/fuel/fuelStop.ts'),
@@ -61,6 +62,26 @@ export const canadian = (trip: 1 | 2, hasDefect: boolean): Paper => ({
       shownOdometer.value ||= 256_100
     }
     return { page, isFilled: form.trip !== undefined, fill }
+  },
+})
+
+/** In Canada a repair is told by a further inspection: of the same duty, ten seconds after the one that found the defects. */
+export const canadianRepair = (mended: ElogRow): Paper => ({
+  ...{ name: 'Canadian repair', opens: 'inspectionca', type: 102, status: 102 },
+  async open() {
+    const { db } = await hands.database()
+    const [row] = await db.read<ElogRow>('SELECT rowid, * FROM elog WHERE inspectiontime = ?', [
+      mended.inspectiontime,
+    ])
+    const { openCanadianInspection } = await hands.canadian()
+    const inspTime = Number(row.inspectiontime) + 10 * SECOND
+    const page = openCanadianInspection({ inspTime, dutyRow: row, mended: row })
+    const { form, shownOdometer } = page
+    const fill = () => {
+      Object.assign(form, { trip: 2, postInspection: 0, comments: 'The mirror is a new one' })
+      shownOdometer.value ||= 256_100
+    }
+    return { page, isFilled: form.comments !== '', fill }
   },
 })
 

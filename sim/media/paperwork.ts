@@ -17,7 +17,7 @@ import {
   tell,
   type Week,
 } from '../rounds/week.ts'
-import { canadian, fuel, inspection, type Paper, repair, resolution } from './papers.ts'
+import { canadian, canadianRepair, fuel, inspection, type Paper, repair, resolution } from './papers.ts'
 
 /** What the driver did, and where he was then. */
 export type Deed = {
@@ -134,9 +134,10 @@ async function worksDay(week: Week, deeds: Deed[], inCanada: boolean): Promise<v
     if (random.chance(50)) await writesDown(week, deeds, fuel)
     if (random.chance(25)) await writesDown(week, deeds, repair)
     const [mended] = await week.app.db.read<ElogRow>(
-      'SELECT rowid, * FROM elog WHERE status IN (6, 7) AND defects > 0 AND resolution IS NULL ORDER BY starttime DESC',
+      'SELECT rowid, * FROM elog WHERE defects > 0 AND resolution IS NULL ORDER BY inspectiontime DESC',
     )
-    if (mended && random.chance(25)) await writesDown(week, deeds, resolution(mended))
+    if (mended && random.chance(25))
+      await writesDown(week, deeds, inCanada ? canadianRepair(mended) : resolution(mended))
     if (random.chance(15)) await isKilled(week)
   }
   if (random.chance(50)) await inspects(true)

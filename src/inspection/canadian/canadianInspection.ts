@@ -1,7 +1,6 @@
 import { reactive } from 'vue'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { pushPage } from '../../core/screen/pages/pageStack.ts'
-import { findTown } from '../../location/track/lastTown.ts'
 import { isEntryOf, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { CANADIAN_PRE_TRIP, type ElogRow } from '../../records/log/elogRow.ts'
 import { getAssetList } from '../../server/lists/companyLists.ts'
@@ -22,7 +21,7 @@ export type CanadianInspectionOptions = InspectionOptions & {
 
 /** A truck and its trailer are inspected together. */
 export function openCanadianInspection(options: CanadianInspectionOptions) {
-  const { replaceOdometer: odometer, mended } = options
+  const { mended, ...asked } = options
   const empty = emptyForm(options)
   const found = mended && summaryOf(dayOf(empty))?.Inspections.find(isEntryOf(mended))
   const truck = mended?.inspectionassetid ?? options.replaceassetid
@@ -35,13 +34,12 @@ export function openCanadianInspection(options: CanadianInspectionOptions) {
     trailerAssetName: truck ? getAssetNameFromID(trailer ?? 0) : trailerOfRoute(),
     resolutionPage: mended !== undefined,
   })
-  const vehicles = openVehicles(form, { truck, odometer })
+  const vehicles = openVehicles(form, { truck, odometer: asked.replaceOdometer })
 
   void getAssetList()
-  if (!form.place) void findTown()
 
   return {
-    ...openInspectionPage(options, form, vehicles.filled),
+    ...openInspectionPage(asked, form, vehicles.filled),
     ...vehicles,
     form,
     goToInspectionItemList: () => pushPage('ica_items', { form }),

@@ -13,6 +13,9 @@ const MUST_STAND = /(Should not be driven|Major Defects Found)\s*$/
 /** Whether a vehicle may not be driven, by the comment of its inspection. The carrier's copy of the comment will do, too. */
 export const mustStand = (comment: string) => MUST_STAND.test(comment)
 
+/** In Canada, a repair is told by an inspection of its own. */
+export const tellsRepair = (comment: string) => comment.startsWith('Resolution')
+
 export type Report = { remarks: string; defects: string[]; condition: string }
 
 /**

@@ -48,6 +48,7 @@ export function openInspectionPage(
     about: ({ assetType }) => [
       dayOf(form),
       { ...asked, dutyRow: asked.dutyRow?.starttime },
+      form.resolutionPage && inspTime,
       routeData.routeTractorID,
       assetType !== POWER_UNIT && routeData.routeTrailerID,
     ],

@@ -145,7 +145,10 @@ async function store(
   }
   // A vehicle that was made on the phone may get the carrier's id at this very moment.
   const alongside = [assetRecord(ready), ...(hasMadeVehicle(ready) ? replaceIDsInTables() : []), ...draftGone]
-  const outcome = await changeDay(day, planned, { once: true, alongside })
+  const outcome = await changeDay(day, planned, {
+    ...{ once: true, alongside },
+    evenCertified: ready.form.resolutionPage,
+  })
   return { outcome, plan }
 }
 
