@@ -79,7 +79,13 @@ export default defineConfig({
   preview: {
     headers: process.env.SECURITY_POLICY ? { 'Content-Security-Policy': process.env.SECURITY_POLICY } : {},
   },
-  plugins: [vue(), title, ahead, installable, simulatedCarrier(settings.edition)],
+  plugins: [
+    vue({ features: { optionsAPI: false } }),
+    title,
+    ahead,
+    installable,
+    simulatedCarrier(settings.edition),
+  ],
   build: {
     target: 'es2023',
     rolldownOptions: {

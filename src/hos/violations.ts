@@ -81,10 +81,18 @@ export const todayJudged = signal<Basis | undefined>()
 
 const judged = record(() => ({ todayAt: 0 }))
 
-/** For callers that look every now and then. As a rule the log's own update has judged today within the last minute. */
+let looking: Promise<void> | undefined
+
+/**
+ * For callers that look every now and then. As a rule the log's own update has judged today within the last minute. At a start several
+ * look at the same time: they share a run.
+ */
 export async function judgeTodayIfOld(): Promise<void> {
-  const isOld = isDue(judged.todayAt, MINUTE)
-  if (isOld || !areHoursKnown()) await getViolations(todayMidnight())
+  if (!looking && areHoursKnown() && !isDue(judged.todayAt, MINUTE)) return
+  looking ??= getViolations(todayMidnight()).finally(() => {
+    looking = undefined
+  })
+  await looking
 }
 
 async function judgeDay(day: number): Promise<void> {

@@ -39,7 +39,7 @@ import { logUploadWanted } from '../elog/uploadWanted.ts'
 import { dutyAfterDriving, startMotionTest } from '../engine/motion/motionTest.ts'
 import { isTruckMoving } from '../engine/motion/speeds.ts'
 import { dutyWished, endOfMoveWished, minutesWished, sleepNoticed } from '../engine/wishes.ts'
-import { getViolations, holdRulesWhile } from '../hos/violations.ts'
+import { holdRulesWhile, judgeTodayIfOld } from '../hos/violations.ts'
 import { cableNoticed, colleagueNoticed } from '../location/coDriver.ts'
 import { yardNoticed } from '../location/stops/yard.ts'
 import { locationFailed } from '../location/tracker.ts'
@@ -156,7 +156,7 @@ async function keepLog(): Promise<void> {
   void startUpdateElog()
   // The hours left don't wait for the next whole minute.
   if (await checkForEmptyElog()) await updateElog()
-  void getViolations(todayMidnight())
+  void judgeTodayIfOld()
   logUploadWanted.emit({ source: 'In Startup' })
 }
 

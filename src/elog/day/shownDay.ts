@@ -52,7 +52,11 @@ export const getCurrentLogDate = () => formatDate(currentLogDate(), 'MM/DD/YYYY'
 /** Keeps `eLogData` up to date: whenever another driver signs in, another day is shown, or the day's rows change. */
 export function followShownDay(): void {
   watch(getPeopleID, () => Object.assign(eLogData, { currentDayViolations: [] }), { flush: 'sync' })
-  watch([currentLogDate, getPeopleID], () => getTruckLogData(), { immediate: true, flush: 'sync' })
+  // A start has no driver yet, and needn't work out an empty day.
+  watch([currentLogDate, getPeopleID], () => getTruckLogData(), {
+    immediate: getPeopleID() > 0,
+    flush: 'sync',
+  })
   logChanged.on(async ({ day, rows }) => {
     // A read that is still under way may bring older rows: these come after it.
     await loading

@@ -41,7 +41,7 @@ export async function readTrack(day: number): Promise<GpsPoint[] | undefined> {
 }
 
 /** After so many points, the screen gets its turn: to find the country of each takes time. */
-const SLICE = 500
+const SLICE = 250
 
 async function rebuild(day: number): Promise<void> {
   const startedAt = Date.now()
@@ -49,10 +49,12 @@ async function rebuild(day: number): Promise<void> {
   const rows = await storedTrack(driver)
   if (!rows) return
 
+  const othersTurn = () => (rows.length > SLICE ? wait(0) : undefined)
+  await othersTurn()
   const picked = pickPoints(rows, day, configNumber('MINUTES_BETWEEN_GPS_CALC'))
-  const points = picked.slice(0, SLICE).map(pointOf)
+  const points: GpsPoint[] = []
   while (points.length < picked.length) {
-    await wait(0)
+    await othersTurn()
     points.push(...picked.slice(points.length, points.length + SLICE).map(pointOf))
   }
   if (driver !== getPeopleID()) return
