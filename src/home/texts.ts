@@ -39,6 +39,7 @@ addTexts({
   'home.arrive': 'Arrive',
   'home.depart': 'Depart',
   'home.undo': 'Tapped by mistake',
+  'home.notHere': 'I was not here',
   'home.clockIn': 'Clock In',
   'home.clockOut': 'Clock Out',
   'home.details': 'Details',

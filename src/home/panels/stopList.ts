@@ -29,12 +29,13 @@ export function expandItemClick(item: RouteItem): void {
 const isNear = (stop: RouteItem) => milesTo(stop, lastPosition) < stopDistances().MAXIMUM_ARRIVAL_DISTANCE
 
 /**
- * The buttons by which the driver reports on a stop, the likeliest first. Where he is near, he can correct what the app believes.
- * "Tapped by mistake" takes his last report back.
+ * The buttons by which the driver reports on a stop, the likeliest first. Where he is near, he can correct what the app believes. The last
+ * one takes back what he has said himself, or else what the app has noticed.
  */
 export function reportsOf(stop: RouteItem): { name: string; act: () => unknown }[] {
   const { RouteDetailID: id } = stop
-  const isSaid = takeBack(knownVisits(), stop, Date.now()) !== knownVisits()
+  const known = knownVisits().length
+  const left = takeBack(knownVisits(), stop, Date.now()).length
   const isHere = isNear(stop)
   const arrive = { name: 'home.arrive', act: () => setArrival(id) }
   const depart = { name: 'home.depart', act: () => setDepart(id) }
@@ -42,7 +43,7 @@ export function reportsOf(stop: RouteItem): { name: string; act: () => unknown }
     !isArrived(stop) && (isHere || stopReady(stop)) && arrive,
     (isHere || isArrived(stop)) && depart,
     stopActive(stop) && { name: 'home.travel', act: () => setTravel(id) },
-    isSaid && { name: 'home.undo', act: () => undo(id) },
+    left !== known && { name: left < known ? 'home.undo' : 'home.notHere', act: () => undo(id) },
   ].filter((report) => report !== false)
 }
 

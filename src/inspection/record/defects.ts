@@ -12,3 +12,7 @@ export const inspectedItems = ({ checkList, assetType }: Checked) =>
 export const defectsOf = (inspection: Checked) => inspectedItems(inspection).filter(({ ok }) => !ok)
 
 export const countNeedsAttention = (inspection: Checked) => defectsOf(inspection).length
+
+/** By a marked item, or by the vehicle's condition alone. */
+export const needsAttention = (inspection: Checked & Pick<Inspection, 'postInspection'>) =>
+  countNeedsAttention(inspection) > 0 || Number(inspection.postInspection) > 0

@@ -4,7 +4,7 @@ import { cleanKeepCRLF } from '../../core/text/texts.ts'
 import { refusalTexts } from '../../engine/motion/formPage.ts'
 import { trailerNamed } from '../../jobs/made/trailers.ts'
 import { isCanadianForm } from './comment.ts'
-import { countNeedsAttention } from './defects.ts'
+import { needsAttention } from './defects.ts'
 import type { InspectionForm } from './form.ts'
 import { POWER_UNIT, TRAILER_ALONE } from './usCheckList.ts'
 
@@ -41,7 +41,8 @@ export const ONE_TRAILER = 'One Trailer ID: each trailer has an inspection of it
 export const namesTrailers = (names: string): boolean =>
   !trailerNamed(names.trim()) && names.split(',').filter((name) => name.trim()).length > 1
 
+/** A mechanic must read what is wrong, also if the driver has chosen only the condition, and marked no item. */
 function isCommentMissing(form: InspectionForm): boolean {
   const { length } = cleanKeepCRLF(form.comments)
-  return length < SHORTEST_COMMENT && (length > 0 || countNeedsAttention(form) > 0)
+  return length < SHORTEST_COMMENT && (length > 0 || needsAttention(form))
 }
