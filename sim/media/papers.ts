@@ -24,6 +24,8 @@ export type Paper = {
   type: number
   /** Of its row in the log. */
   status?: number
+  /** It tells the truck's odometer. */
+  hasOdometer?: boolean
   /** The page as the driver finds it, which he may have filled in before. */
   open(): Promise<{ page: Page; isFilled: boolean; fill(): void }>
 }
@@ -35,6 +37,7 @@ const DEFECT = { comments: 'Needs a look', postInspection: 1 } as const
 export const inspection = (assetType: 1 | 2, trip: 2 | 3, hasDefect: boolean): Paper => ({
   ...{ name: `inspection ${assetType}/${trip}`, opens: 'inspection', type: trip },
   status: trip + (assetType === 2 ? 6 : 4),
+  hasOdometer: assetType === 1,
   async open() {
     const page = (await hands.us()).openUsInspection({ inspTime: now() })
     const { form, shownOdometer } = page
@@ -53,6 +56,7 @@ export const inspection = (assetType: 1 | 2, trip: 2 | 3, hasDefect: boolean): P
 
 export const canadian = (trip: 1 | 2, hasDefect: boolean): Paper => ({
   ...{ name: `Canadian inspection ${trip}`, opens: 'inspectionca', type: 100 + trip, status: 100 + trip },
+  hasOdometer: true,
   async open() {
     const page = (await hands.canadian()).openCanadianInspection({ inspTime: now() })
     const { form, shownOdometer } = page
@@ -87,6 +91,7 @@ export const canadianRepair = (mended: ElogRow): Paper => ({
 
 export const fuel: Paper = {
   ...{ name: 'fuel', opens: 'assets', type: 1, status: 30 },
+  hasOdometer: true,
   async open() {
     const page = (await hands.fuel()).openFuelStop()
     const fill = () => void Object.assign(page.form, { gallons: 90, fuelCost: 300 })
@@ -96,9 +101,10 @@ export const fuel: Paper = {
 
 export const repair: Paper = {
   ...{ name: 'repair', opens: 'fieldmaint2', type: 7 },
+  hasOdometer: true,
   async open() {
     const page = (await hands.repair()).openFieldMaintenance()
-    const entries = { assetType: 1, odometer: 256_100, resolution: 'New mirror', resolvedBy: 'Hank' }
+    const entries = { assetType: 1, resolution: 'New mirror', resolvedBy: 'Hank' }
     const fill = () => void Object.assign(page.fldMaint, entries)
     return { page, isFilled: page.fldMaint.resolution !== '', fill }
   },

@@ -17,6 +17,7 @@ import {
   tell,
   type Week,
 } from '../rounds/week.ts'
+import { type Desk, delivers, faultsOfDeliveries, newDesk, plansDay } from './deliveries.ts'
 import { canadian, canadianRepair, fuel, inspection, type Paper, repair, resolution } from './papers.ts'
 
 /** What the driver did, and where he was then. */
@@ -114,8 +115,9 @@ async function drivesOn(week: Week): Promise<void> {
   if (!week.isOffline && week.random.chance(20)) week.carrier.suffer({ kind: 'loses replies', times: 3 })
 }
 
-async function worksDay(week: Week, deeds: Deed[], inCanada: boolean): Promise<void> {
+async function worksDay(week: Week, deeds: Deed[], desk: Desk, inCanada: boolean): Promise<void> {
   const { app, random } = week
+  plansDay(week, desk)
   await app.setCurrentDuty(ON_DUTY)
   await passes(week, 2 * MINUTE)
   const inspects = (isAfter: boolean) =>
@@ -133,6 +135,7 @@ async function worksDay(week: Week, deeds: Deed[], inCanada: boolean): Promise<v
     await passes(week, MINUTE)
     if (random.chance(50)) await writesDown(week, deeds, fuel)
     if (random.chance(25)) await writesDown(week, deeds, repair)
+    if (random.chance(60)) await delivers(week, desk)
     const [mended] = await week.app.db.read<ElogRow>(
       'SELECT rowid, * FROM elog WHERE defects > 0 AND resolution IS NULL ORDER BY inspectiontime DESC',
     )
@@ -141,27 +144,31 @@ async function worksDay(week: Week, deeds: Deed[], inCanada: boolean): Promise<v
     if (random.chance(15)) await isKilled(week)
   }
   if (random.chance(50)) await inspects(true)
+  // The carrier tells this edition the present route only. What the office plans anew of a day is to be heard before the next one begins.
+  setNetwork(week, true)
   await week.app.setCurrentDuty(OFF_DUTY)
   await passes(week, 5 * MINUTE)
 }
 
-export async function paperDays(seed: number, days: number): Promise<{ week: Week; deeds: Deed[] }> {
+type Days = { week: Week; deeds: Deed[]; desk: Desk }
+
+export async function paperDays(seed: number, days: number): Promise<Days> {
   const week = await dayIn('plain', seed * 3)
-  const deeds: Deed[] = []
+  const [deeds, desk]: [Deed[], Desk] = [[], newDesk()]
   for (let day = 0; day < days; day++) {
-    await worksDay(week, deeds, seed % 2 === 0)
+    await worksDay(week, deeds, desk, seed % 2 === 0)
     await sleepsUntil(week, dayDelta(todayMidnight(), 1) + 6 * HOUR)
   }
   await rests(week)
   await passes(week, 30 * MINUTE)
-  return { week, deeds }
+  return { week, deeds, desk }
 }
 
 /** What the carrier has, against what the driver did. */
-export function faultsOf({ week, deeds }: { week: Week; deeds: Deed[] }): string[] {
+export function faultsOf({ week, deeds, desk }: Days): string[] {
   const { received, logs } = week.carrier.holdings
   const { vehicleRecords = [], pictures = [], signatures = [] } = received
-  const faults: string[] = []
+  const faults = faultsOfDeliveries(week, desk)
   const near = (spots: Spot[]) =>
     spots
       .map(({ lat }) => lat.toFixed(2))
@@ -180,7 +187,7 @@ export function faultsOf({ week, deeds }: { week: Week; deeds: Deed[] }): string
       near(records.map(({ LAT }) => ({ ...at, lat: Number(LAT) }))),
       near([at]),
     )
-    if (paper === fuel)
+    if (paper.hasOdometer)
       expectSame(
         `${what}, odometer`,
         records.map(({ ODOMETER }) => ODOMETER),
