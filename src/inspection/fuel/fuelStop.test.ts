@@ -56,7 +56,7 @@ test('a purchase is in the log, and reaches the carrier once', async () => {
   const { opens, saves, atCarrier } = await atPump()
   const page = await opens()
   Object.assign(page.form, { gallons: '120.5', fuelCost: '480', fuelNotes: "Joe's pump" })
-  page.fuelOdometer.value = 184_200
+  page.odometer.value = 184_200
   expect(await saves(page)).toBe('home')
 
   const truck = routeData.routeTractorID
@@ -152,7 +152,7 @@ test('who leaves stores nothing, and finds it again; the truck that rolls on doe
   const next = await opens()
   expect(next.form.gallons).toBe(80)
   setOdometers({ routeODEnd: 50_004 })
-  expect(next.fuelOdometer.value).toBe(50_000)
+  expect(next.odometer.value).toBe(50_000)
   await saves(next)
   expect(eLogData.fuelItems).toMatchObject([{ odometer: 50_000 }])
 })
@@ -164,20 +164,20 @@ test('another truck is read by its own dashboard, and doesnâ€™t move the routeâ€
   setDODAndEODForAssetID(OTHER_TRUCK, { DOD: 301_000, EOD: 300_000 })
   setOdometers({ routeODEnd: 50_000 })
   const page = await opens()
-  expect(page.fuelOdometer.value).toBe(100_000)
+  expect(page.odometer.value).toBe(100_000)
   driver.answers('Truck 207')
   await page.selectTruck()
-  expect(page.fuelOdometer.value).toBe('')
+  expect(page.odometer.value).toBe('')
 
   page.form.gallons = 80
-  page.fuelOdometer.value = 301_000
+  page.odometer.value = 301_000
   expect(await saves(page)).toBe('home')
   expect(atCarrier()).toMatchObject([{ ASSETID: OTHER_TRUCK, ODOMETER: 300_000 }])
   expect(moved).not.toHaveBeenCalled()
 
   const own = await opens()
   own.form.gallons = 80
-  own.fuelOdometer.value = 100_020
+  own.odometer.value = 100_020
   await saves(own)
   expect(moved).toHaveBeenCalledExactlyOnceWith(50_020)
 })

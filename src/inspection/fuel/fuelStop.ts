@@ -1,4 +1,4 @@
-import { computed, reactive } from 'vue'
+import { reactive } from 'vue'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { cleanReason, withoutQuotes } from '../../core/text/texts.ts'
@@ -10,7 +10,7 @@ import { newRow } from '../../elog/rows/newRow.ts'
 import { refusalTexts } from '../../engine/motion/formPage.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
 import { setGpsOdometerValue } from '../../location/track/gpsOdometer.ts'
-import { shownOnDash, typedFromDash } from '../../papers/odometers/odometerScales.ts'
+import { typedFromDash } from '../../papers/odometers/odometerScales.ts'
 import { saveRouteDetails } from '../../papers/saveRouteDetails.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -32,15 +32,11 @@ export function openFuelStop() {
     gallons: '' as number | '',
     fuelCost: '' as number | '',
     fuelNotes: '',
-    /** The reading of the truck's dashboard, in the driver's unit; undefined while he leaves the field alone. */
-    typedOdometer: undefined as number | '' | undefined,
   })
-  const { truckAssetName, selectTruck: pickTruck } = openTruckChoice(form)
+  const { truckAssetName, odometer, selectTruck: pickTruck } = openTruckChoice(form, milesAtPump)
   const record = openRecordPage({
     name: 'assets',
-    beginsAnew() {
-      Object.assign(form, truckOfRoute(), { typedOdometer: undefined })
-    },
+    beginsAnew: () => void Object.assign(form, truckOfRoute()),
     keepsMoment,
     alwaysWaits: true,
     form,
@@ -62,12 +58,6 @@ export function openFuelStop() {
     if (form.truckID === truck && odometer) return odometer
     return isRoutesTruck() ? (getCurrentOdometer() ?? 0) : 0
   }
-  const fuelOdometer = computed<number | ''>({
-    get: () => form.typedOdometer ?? (milesAtPump() ? shownOnDash(milesAtPump(), form.truckID) : ''),
-    set(typed) {
-      form.typedOdometer = typed
-    },
-  })
   const engineMiles = () =>
     form.typedOdometer === undefined ? milesAtPump() : typedFromDash(form.typedOdometer || 0, form.truckID)
 
@@ -117,7 +107,7 @@ export function openFuelStop() {
     return true
   }
 
-  return { ...record, form, truckAssetName, selectTruck, fuelOdometer }
+  return { ...record, form, truckAssetName, selectTruck, odometer }
 }
 
 type Purchase = Record<

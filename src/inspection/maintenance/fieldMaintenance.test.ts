@@ -13,7 +13,7 @@ import { routeData } from '../../records/route/routeData.ts'
 import { uploadSignature } from '../signature/signatureUpload.ts'
 import { openFieldMaintenance } from './fieldMaintenance.ts'
 
-const WORK = { resolution: "New belt, it's tight", resolvedBy: 'Ann Lee', odometer: 184_200 }
+const WORK = { resolution: "New belt, it's tight", resolvedBy: 'Ann Lee', typedOdometer: 184_200 }
 
 async function inYard() {
   const day = await simulatedDay()
@@ -44,7 +44,7 @@ test.each([
     told: ['One Trailer ID: each trailer has an inspection of its own'],
   },
   {
-    entered: { assetType: TRUCK, odometer: 0, resolution: 'oil', resolvedBy: '' },
+    entered: { assetType: TRUCK, typedOdometer: 0, resolution: 'oil', resolvedBy: '' },
     told: ['Missing Odometer', 'Missing or invalid Maintenance Notes', 'Missing Mechanic Name'],
   },
 ])('$entered lacks $told', async ({ entered, told }) => {

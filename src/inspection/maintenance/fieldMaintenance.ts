@@ -1,4 +1,4 @@
-import { computed, reactive, type WritableComputedRef } from 'vue'
+import { reactive } from 'vue'
 import { isPassengerCarrying } from '../../config/facts/ruleChoices.ts'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { showMessage, showToast } from '../../core/screen/prompts/messages.ts'
@@ -9,7 +9,7 @@ import { mustWait } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'
 import { storeTrailer } from '../../jobs/made/trailers.ts'
 import { pickTrailer } from '../../manifest/fields/pickers.ts'
-import { shownOnDash, typedFromDash } from '../../papers/odometers/odometerScales.ts'
+import { typedFromDash } from '../../papers/odometers/odometerScales.ts'
 import { phone } from '../../platform/phone.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { TRAILER, TRUCK } from '../../records/carrier/referenceLists.ts'
@@ -35,27 +35,17 @@ export function openFieldMaintenance(inspectionTime = Date.now()) {
     assetType: isPassengerCarrying() ? TRUCK : (undefined as typeof TRUCK | typeof TRAILER | undefined),
     /** A trailer that the carrier doesn't know is created when the record is stored. */
     trailerAssetName: getAssetNameFromID(routeData.routeTrailerID),
-    /** The reading of the dashboard, in the driver's unit; undefined while he leaves the field alone. */
-    odometer: undefined as number | '' | undefined,
     maintDate: today,
     resolution: '',
     parts: '',
     /** The mechanic's name. */
     resolvedBy: '',
   })
-  const { truckAssetName, selectTruck } = openTruckChoice(fldMaint)
-
-  /** The phone only knows where his own truck stands today. */
-  const odometer: WritableComputedRef<number | ''> = computed({
-    get() {
-      const { truck, odometer } = record.page.made
-      const isKnown =
-        odometer && fldMaint.assetType === TRUCK && fldMaint.truckID === truck && fldMaint.maintDate === today
-      return fldMaint.odometer ?? (isKnown ? shownOnDash(odometer, truck) : '')
-    },
-    set(typed) {
-      fldMaint.odometer = typed
-    },
+  const { truckAssetName, odometer, selectTruck } = openTruckChoice(fldMaint, () => {
+    // The phone only knows where his own truck stands today.
+    const { truck, odometer } = record.page.made
+    const { assetType, truckID, maintDate } = fldMaint
+    return assetType === TRUCK && truckID === truck && maintDate === today ? odometer : 0
   })
 
   async function selectTrailer(): Promise<void> {
