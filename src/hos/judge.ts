@@ -47,9 +47,9 @@ export function judge(log: LogDay, limits: Limits, exempt: Exempt): Judged {
 }
 
 function rulesFor(log: LogDay, limits: Limits): Rule[] {
-  if (!log.isComplete || isExemptDay(log, limits)) return []
+  if (!log.isComplete || hasNoRules(log, limits)) return []
   return limits.cycle?.isProvincial ? PROVINCIAL_RULES : RULES[limits.country]
 }
 
-const isExemptDay = ({ rules }: LogDay, { country }: Limits) =>
+const hasNoRules = ({ rules }: LogDay, { country }: Limits) =>
   isExemptThroughout(rules) || (country === CANADIAN_RULES && rules.shortHaul100)

@@ -24,20 +24,25 @@ const STORED = [
   { text: '14 Hour On Duty Violation at 8:00 PM - CA', hour: 20, log: 'off 30, on 12, drive 3, off 12' },
 ]
 
-test.each(STORED)('yesterday keeps "$text" under other rules', ({ text, hour, log }) => {
-  const isCanadianRuleSet = text.endsWith('CA')
-  const story: Story = {
-    log,
-    ago: 1,
-    in: isCanadianRuleSet ? 'CA' : 'US',
-    rules: { isCanadianRuleSet, cycle: { us: 4, canadian: 8 } },
-  }
+const judgedWith = (text: string, hour: number, story: Story): string[] => {
   const rows = rowsOf(story)
   const starttime = rows.at(-1)!.logdate - 24 * HOUR + hour * HOUR
-  const status = US_VIOLATION + Number(isCanadianRuleSet)
+  const status = US_VIOLATION + Number(text.endsWith('CA'))
   const stored = newRow({ status, starttime, endtime: starttime + HOUR, violation: text })
   const { violations } = judgedRows([...rows, { ...stored, rowid: 5000 }].sort(byStart), story)
-  expect(violations.map(({ desc }) => desc)).toContain(text)
+  return violations.map(({ desc }) => desc)
+}
+
+test.each(STORED)('yesterday keeps "$text" under other rules', ({ text, hour, log }) => {
+  const isCanadianRuleSet = text.endsWith('CA')
+  const rules = { isCanadianRuleSet, cycle: { us: 4, canadian: 8 } }
+  const story: Story = { log, ago: 1, in: isCanadianRuleSet ? 'CA' : 'US', rules }
+  expect(judgedWith(text, hour, story)).toContain(text)
+})
+
+test('yesterday loses the 12 hours to which an earlier version of the app held local work', () => {
+  const story = { log: 'off 30, on 10, drive 3, off 12', ago: 1, rules: { ...BY_DAY, shortHaul100: true } }
+  expect(judgedWith('12 Hour Shift Violation at 6:00 PM - US', 18, story)).toEqual([])
 })
 
 type Change = { what: string; was: Story; is: Partial<Story>; heldFrom?: number; keeps: string[] }

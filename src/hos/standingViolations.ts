@@ -70,7 +70,7 @@ function withoutExceptions({ rules, marks }: LogDay, stored: Finding): Rules {
 }
 
 /** The US limits that go with a rest of 10 hours. Texas and buses, where a shorter one is enough, have others. */
-const WITH_LONG_REST = { Driving: [11], Shift: [12, 14, 16], 'On Duty': [], Week: [] }
+const WITH_LONG_REST = { Driving: [11], Shift: [14, 16], 'On Duty': [], Week: [] }
 
 function limitsOf(stored: Finding, log: LogDay): Limits {
   const { country } = stored
@@ -88,6 +88,7 @@ function limitsOf(stored: Finding, log: LogDay): Limits {
     return cycles.some((cycle) => cycle === limits.cycle) ? limits : { ...limits, cycle: cycles[0] }
   }
   const { hasSixteenHours, leftRadius, option } = log.marks
-  const hasOwnWindow = hasSixteenHours || leftRadius || option !== undefined
+  // An earlier version of the app held local work to 12 hours. No law does.
+  const hasOwnWindow = hasSixteenHours || leftRadius || option !== undefined || hours === 12
   return hasOwnWindow ? limits : { ...limits, namedWindow: hours, window: hours * HOUR }
 }
