@@ -92,11 +92,9 @@ export function accumulatedFrom(history: EngineHistory, truck: number, time: num
 
 /** The truck of the day's last record; 0 if it has none. */
 export function truckOfDay(history: EngineHistory, day: number): number {
-  const [newest] = [...history.keys()]
-    .flatMap((truck) => lastBefore(history, truck, dayDelta(day, 1)) ?? [])
-    .filter(({ transtime }) => transtime >= day)
-    .toSorted((one, other) => other.transtime - one.transtime)
-  return newest?.assetid ?? 0
+  const lastAt = (truck: number) => lastBefore(history, truck, dayDelta(day, 1))?.transtime ?? 0
+  const newest = [...history.keys()].toSorted((one, other) => lastAt(other) - lastAt(one))[0] ?? 0
+  return lastAt(newest) >= day ? newest : 0
 }
 
 /** The VIN that the engine of each truck has told last. */
