@@ -36,6 +36,10 @@ const LOCAL = {
   ...{ ...FREIGHT, rules: NEARBY, law: SHORT_HAUL, claims: 0 },
   ...{ reach: [2, 10], work: [60, 300] },
 } satisfies Edition
+const BUS = {
+  ...{ ...FREIGHT, flags: { passenger: 1 }, law: US_BUS },
+  rules: { Cycle: 2, RestartCycle: 0, Country: 0, PassengerCarrying: 1 },
+} satisfies Edition
 
 export const EDITIONS = {
   standard: FREIGHT,
@@ -52,9 +56,7 @@ export const EDITIONS = {
   'short haul': { ...LOCAL, flags: { shortHaulDriver: 1 } },
   construction: { ...LOCAL, flags: { construction: 1 }, pause: 'rests on duty' },
   waste: { ...LOCAL, flags: { waste: 1 }, claims: 1 },
-  bus: {
-    ...{ ...FREIGHT, flags: { passenger: 1 }, law: US_BUS },
-    rules: { Cycle: 2, RestartCycle: 0, Country: 0, PassengerCarrying: 1 },
-  },
+  bus: BUS,
+  'city bus': { ...BUS, rules: { ...BUS.rules, ShortHaul100Exception: 1 }, reach: [2, 10], claims: 0 },
 } satisfies Record<string, Edition>
 export type EditionName = keyof typeof EDITIONS

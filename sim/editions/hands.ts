@@ -1,5 +1,6 @@
 // The parts of the app that a driver and an officer look at. They are loaded anew for each run of the app.
 export { linesNow } from '../../src/core/screen/lines/line.ts'
+export { setAllDay100MileExempt } from '../../src/editor/exemptions/airMiles.ts'
 export { NOTICES } from '../../src/editor/page/lines/notices.ts'
 export { openSourceList } from '../../src/editor/sources/sourceList.ts'
 export { setCurrentLogDate } from '../../src/elog/day/shownDay.ts'

@@ -1,3 +1,3 @@
 import { live } from './days.ts'
 
-live('farms', 'oil field', 'bus')
+live('farms', 'oil field')

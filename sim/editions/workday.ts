@@ -93,12 +93,17 @@ async function goes(day: Workday, duty: Duty, choice: object = {}): Promise<void
 }
 
 async function claimsRadius(day: Workday): Promise<void> {
-  const { setCurrentLogDate, openSourceList } = await day.hands()
+  const { setCurrentLogDate, openSourceList, setAllDay100MileExempt } = await day.hands()
+  const { flags, claims } = day.edition
   void setCurrentLogDate(todayMidnight())
   await passes(day, SECOND)
-  const list = openSourceList()
-  list.shortHaulOption.value = day.edition.claims!
-  void list.leaveCommodityList()
+  // The bus edition has no list of reporting locations.
+  if (flags.passenger) void setAllDay100MileExempt(claims)
+  else {
+    const list = openSourceList()
+    list.shortHaulOption.value = claims!
+    void list.leaveCommodityList()
+  }
   await passes(day, MINUTE)
 }
 

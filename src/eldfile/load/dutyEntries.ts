@@ -1,5 +1,5 @@
 import { isConfigTrue } from '../../config/settings.ts'
-import { build } from '../../core/build.ts'
+import { build, isShortHaulFreight } from '../../core/build.ts'
 import { cleanReason } from '../../core/text/texts.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import { isAgExemptTime } from '../../elog/day/exemptTime.ts'
@@ -81,8 +81,8 @@ function isAgricultureExempt({ status, authority, lat, lon }: NewElogRow, reason
 }
 
 function withShortHaul(status: number, reason: string): number {
-  const isExempt =
-    build.server40 && reason.includes('Short-Haul Exemption') && isConfigTrue('SHORT_HAUL_100_EXCEPTION')
+  const isNoted = reason.includes('Short-Haul Exemption')
+  const isExempt = isNoted && isShortHaulFreight() && isConfigTrue('SHORT_HAUL_100_EXCEPTION')
   if (isExempt && status === DRIVING) return ON_DUTY
   if (isExempt && status === SLEEPER) return OFF_DUTY
   return status

@@ -1,0 +1,3 @@
+import { live } from './days.ts'
+
+live('bus', 'city bus')
