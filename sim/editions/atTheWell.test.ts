@@ -6,37 +6,35 @@ import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, setHomeTimeZone, todayMidnight } from '../../src/core/time/clock.ts'
 import { isDutyRow } from '../../src/elog/rows/dayRows.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
-import { OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
+import { type Duty, OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { openCarrier } from '../carrier/carrier.ts'
-import { newHandset, startApp } from '../restart/startApp.ts'
+import { type App, type Handset, newHandset, startApp } from '../restart/startApp.ts'
 import { steppedTime } from '../time.ts'
 
-const WAITS = { waitTime: true }
-const RESTS = { restBreakOnDuty: true }
+type Story = {
+  does: string
+  taps: [Duty, { waitTime?: true; restBreakOnDuty?: true }][]
+  clock?: string
+  /** How long the app lives after each tap. */
+  lives?: number
+  changesPhones?: true
+  notes: string[]
+}
 
-test.each([
-  { does: 'waits at the well', taps: [[OFF_DUTY, WAITS]], clock: '06:41', notes: ['Waiting Time'] },
-  { does: 'waits over midnight', taps: [[OFF_DUTY, WAITS]], clock: '23:50', notes: ['Waiting Time'] },
-  { does: 'rests on duty', taps: [[ON_DUTY, RESTS]], clock: '10:00', notes: ['Fuel Hauler'] },
-  {
-    does: 'has said twice that he waits',
-    taps: [
-      [OFF_DUTY, WAITS],
-      [OFF_DUTY, WAITS],
-    ],
-    clock: '06:41',
-    notes: ['Waiting Time'],
-  },
-  {
-    does: 'has ended his wait',
-    taps: [
-      [OFF_DUTY, WAITS],
-      [OFF_DUTY, {}],
-    ],
-    clock: '06:41',
-    notes: ['Waiting Time', ''],
-  },
-] as const)('who $does goes on with that after a restart', async ({ taps, clock, notes }) => {
+const WAITS: Story['taps'][0] = [OFF_DUTY, { waitTime: true }]
+const RESTS: Story['taps'][0] = [ON_DUTY, { restBreakOnDuty: true }]
+
+const STORIES: Story[] = [
+  { does: 'has just begun to wait', taps: [WAITS], lives: SECOND, notes: ['Waiting Time'] },
+  { does: 'has just begun to rest on duty', taps: [RESTS], lives: SECOND, notes: ['Fuel Hauler'] },
+  { does: 'waits over midnight', taps: [WAITS], clock: '23:50', notes: ['Waiting Time'] },
+  { does: 'has said twice that he waits', taps: [WAITS, WAITS], notes: ['Waiting Time'] },
+  { does: 'has ended his wait', taps: [WAITS, [OFF_DUTY, {}]], notes: ['Waiting Time', ''] },
+  { does: 'takes another phone', taps: [WAITS], changesPhones: true, notes: ['Waiting Time'] },
+]
+
+test.each(STORIES)('who $does goes on with that after a restart', async (story) => {
+  const { taps, clock = '06:41', lives = 5 * MINUTE, changesPhones, notes } = story
   const edition = { ogm: 1 as const }
   vi.stubGlobal('BUILD_SETTINGS', { ...DEFAULTS, edition: { ...DEFAULTS.edition, ...edition } })
   Object.assign(build, buildOf(edition))
@@ -48,24 +46,32 @@ test.each([
   const time = steppedTime(`2026-06-10T${clock}`)
   time.sleeps(-40 * MINUTE)
   const carrier = openCarrier()
+  const begins = async (handset: Handset) => {
+    const app = await startApp(handset, carrier)
+    app.phone.network.switchTo('4g')
+    await time.passes(MINUTE)
+    return app
+  }
+  const signsIn = async (app: App) => {
+    void app.signIn(carrier.driver('Dale'))
+    await time.passes(5 * SECOND)
+    app.choosesZone(timezoneList[2])
+    await time.passes(2 * MINUTE)
+  }
   const handset = newHandset()
-  let app = await startApp(handset, carrier)
-  app.phone.network.switchTo('4g')
-  await time.passes(MINUTE)
-  void app.signIn(carrier.driver('Dale'))
-  await time.passes(5 * SECOND)
-  app.choosesZone(timezoneList[2])
-  await time.passes(2 * MINUTE)
+  let app = await begins(handset)
+  await signsIn(app)
   await app.setCurrentDuty(ON_DUTY)
   await time.reaches(`2026-06-10T${clock}`)
   const began = Date.now()
-  for (const [duty, choice] of taps) {
-    await app.setCurrentDuty(duty, choice)
-    await time.passes(5 * MINUTE)
+  for (const tap of taps) {
+    void app.setCurrentDuty(...tap)
+    await time.passes(lives)
   }
   app.life.ends()
   time.sleeps(20 * MINUTE)
-  app = await startApp(handset, carrier)
+  app = await begins(changesPhones ? newHandset('second') : handset)
+  if (changesPhones) await signsIn(app)
   await time.passes(5 * MINUTE)
   const rows = await app.readDay(dayDelta(began, 0), { lastDay: todayMidnight() })
   const since = rows.filter((row) => isDutyRow(row) && row.endtime > began)
