@@ -5,7 +5,6 @@ import { OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { changesPlan, errandsOf, takesOffCopies } from './changes.ts'
 import { drivesTo, halts, stands } from './driver.ts'
 import { does, isPlayed } from './habits.ts'
-import { BEGINNING } from './judge.ts'
 import { ODDITIES } from './oddities.ts'
 import { type Errand, type Known, plansFrom } from './office.ts'
 import { beside, HOME, metersApart } from './roads.ts'
@@ -16,7 +15,10 @@ const NAMES = (Object.keys(ODDITIES) as (keyof typeof ODDITIES)[]).filter(isPlay
 const ONE_BUILDING = 30
 
 async function begins(week: Week): Promise<() => Promise<void>> {
-  const goesOnDuty = async () => void (await week.app.setCurrentDuty(ON_DUTY))
+  const goesOnDuty = async () => {
+    await week.app.setCurrentDuty(ON_DUTY)
+    week.morning.until ||= Date.now()
+  }
   if (does(week, 'isAsleep')) {
     tell(week, 'drives off in Sleeper')
     await week.app.setCurrentDuty(SLEEPER)
@@ -31,7 +33,9 @@ async function begins(week: Week): Promise<() => Promise<void>> {
 /** At the place where he has slept, or has his truck: his visit begins with his work. */
 async function visitsWhereHeIs(week: Week, { place, day }: Errand, minutes: number): Promise<void> {
   tell(week, `is at ${place.JobName} already`)
-  week.visits.push({ day, place, arrivedAt: Date.now(), leftAt: 0, how: BEGINNING })
+  const { came } = week.halts.at(-1)!
+  const morning = came > week.morning.from ? undefined : week.morning
+  week.visits.push({ day, place, arrivedAt: morning?.from ?? came, leftAt: 0, morning, how: 'where he is' })
   await stands(week, minutes)
 }
 
@@ -51,6 +55,8 @@ export async function worksDay(week: Week): Promise<void> {
   if (!week.plans.some(({ day }) => day >= midnight) && !week.plannedDays.has(midnight))
     week.plans.push(...plansFrom(midnight, week, bed))
   await sleepsUntil(week, today + 6 * HOUR + random.below(60) * MINUTE)
+  // On the first day he is up when he signs in.
+  if (week.morning.from < today) week.morning = { from: Date.now(), until: 0 }
   week.isBrisk = does(week, 'isBrisk')
   const goesOnDuty = await begins(week)
   await stands(week, 1)
@@ -62,13 +68,14 @@ export async function worksDay(week: Week): Promise<void> {
   for (let next = ahead(week, today); next.length > 0; next = ahead(week, today)) {
     const isLast = next.length === 1
     const isAway = isLast && metersApart(next[0].place.door, HOME) > 1
-    if (isAway && does(week, 'isDayLate')) {
+    if (isAway && !isDueOn(week, midnight, next[0]) && does(week, 'isDayLate')) {
       tell(week, 'leaves the last load for tomorrow')
       break
     }
     const errand = next[!isLast && next[0] !== first && does(week, 'swapsOrder') ? 1 : 0]
     if (isAway && does(week, 'isLate')) {
       await drivesTo(week, HOME)
+      seesCopies(week, today)
       await sleepsUntil(week, midnight - 40 * MINUTE)
       await serves(week, errand, 45)
     } else await serves(week, errand, town.length > 20 ? 3 + random.below(7) : 6 + random.below(30))
@@ -80,11 +87,22 @@ export async function worksDay(week: Week): Promise<void> {
     tell(week, "brings tomorrow's first load today")
     await serves(week, early, 20)
   }
-  // By the evening, the office has seen that it has entered the day twice.
-  if (errandsOf(week, today).some(({ copyOf }) => copyOf)) takesOffCopies(week, errandsOf(week, today))
+  seesCopies(week, today)
   await drivesTo(week, HOME)
   await stands(week, 10)
-  if (Date.now() < midnight) await spendsNight(week, midnight, bed)
+  await spendsNight(week, midnight, bed)
+}
+
+/** Nobody could tell for which of two loads a visit was. */
+const isDueOn = (week: Week, day: number, { place }: Errand) =>
+  [...week.errands, ...week.plans.flatMap(({ stops }) => stops)].some(
+    (errand) => errand.day === day && metersApart(errand.place.door, place.door) < 100,
+  )
+
+/** By the evening, the office has seen that it has entered the day twice. */
+function seesCopies(week: Week, day: number): void {
+  const errands = errandsOf(week, day)
+  if (errands.some(({ copyOf }) => copyOf)) takesOffCopies(week, errands)
 }
 
 async function serves(week: Week, errand: Errand, minutes: number): Promise<void> {
@@ -92,7 +110,7 @@ async function serves(week: Week, errand: Errand, minutes: number): Promise<void
   errand.isDone = true
   const last = week.visits.at(-1)
   // Due there again at once: he has fetched the second load somewhere.
-  if (last?.place === place && last.leftAt === 0)
+  if (last?.place === place && metersApart(place.door, week.spot) < 500)
     await halts(week, beside(week.spot, 3000), 10, 'loads again')
   const isHere = metersApart(place.door, week.spot) < 1 && week.visits.every(({ leftAt }) => leftAt)
   if (isHere) return visitsWhereHeIs(week, errand, minutes)
@@ -114,7 +132,7 @@ async function spendsNight(week: Week, midnight: number, bed: Known | undefined)
   const isFree = !ahead(week, todayMidnight()).some(
     ({ place }) => bed && metersApart(place.door, bed.door) < 2000,
   )
-  if (bed && isFree) {
+  if (bed && isFree && Date.now() < midnight) {
     await sleepsUntil(week, midnight - 6 * HOUR)
     await drivesTo(week, bed.door)
     tell(week, `sleeps at ${bed.JobName}`)

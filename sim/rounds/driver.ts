@@ -81,8 +81,13 @@ export async function taps(week: Week, what: Report, place: Known, day?: number)
 
 /** The driver says that he has arrived or left, if the home page offers it. */
 export async function says(week: Week, visit: Visit, what: 'arrive' | 'depart'): Promise<void> {
-  const isSaid = await taps(week, what, visit.place, visit.day)
-  if (what === 'arrive') visit.isRefused = !isSaid && (await isExpected(week, visit))
+  const { place, day } = visit
+  let isSaid = await taps(week, what, place, day)
+  if (!isSaid && what === 'arrive' && (await isExpected(week, visit))) {
+    // The app believes that he was there before. He takes that back.
+    isSaid = (await taps(week, 'undo', place, day)) && (await taps(week, 'arrive', place, day))
+    visit.isRefused = !isSaid
+  }
   if (!isSaid) return
   if (what === 'arrive') visit.saidArrival = Date.now()
   else visit.saidDeparture = Date.now()

@@ -1,14 +1,14 @@
 // Which halt was at which stop: next door, beside a later customer, before the office has entered it, and before "On Duty".
 import { expect, test } from 'vitest'
 import { MINUTE } from '../../src/core/text/units.ts'
-import { instantOf, todayMidnight } from '../../src/core/time/clock.ts'
+import { dayDelta, instantOf, todayMidnight } from '../../src/core/time/clock.ts'
 import { ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { CUSTOMER } from '../carrier/places.ts'
 import { errandsOf, takesOff } from './changes.ts'
 import { comesTo, drivesTo, taps } from './driver.ts'
 import { type Known, placeAt, placesOf } from './office.ts'
 import { beside, HOME, type Spot } from './roads.ts'
-import { dayIn } from './telling.ts'
+import { awakeOverMidnight, dayIn } from './telling.ts'
 import { EDITIONS, enters, passes, rests, type Week } from './week.ts'
 
 const isEach = test.each(EDITIONS)
@@ -176,5 +176,29 @@ isEach(
       [customer, visit],
       [neighbour, later],
     ])
+  },
+)
+
+isEach(
+  "who brings tomorrow's load today has been there, and who eats beside it hasn't (%s)",
+  async (edition) => {
+    const week = await dayIn(edition)
+    const [first, , , early, later] = placesOf(edition)
+    const today = todayMidnight()
+    const tomorrow = dayDelta(today, 1)
+    enters(week, [
+      { day: tomorrow, place: early, due: '09:00' },
+      { day: tomorrow, place: later, due: '10:00' },
+    ])
+    await begins(week)
+    await drivesTo(week, first.door)
+    await stays(week, 20)
+    await drivesTo(week, early.door)
+    const visit = await stays(week, 20)
+    await drivesTo(week, northOf(later, 160))
+    await stays(week, 30)
+    await drivesTo(week, HOME)
+    await awakeOverMidnight(week)
+    await isHeld(week, [[early, visit], [later]])
   },
 )

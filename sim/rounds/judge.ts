@@ -4,9 +4,8 @@ import { SOURCE } from '../carrier/places.ts'
 import type { RouteItem } from '../carrier/route/routeDays.ts'
 import { timeText } from '../weeks/week.ts'
 import { errandsOf } from './changes.ts'
-import { isPlayed } from './habits.ts'
 import { TERMINAL } from './office.ts'
-import { metersApart } from './roads.ts'
+import { HOME, metersApart } from './roads.ts'
 import { dateText, type Visit, type Week } from './week.ts'
 
 /** Carriers bill waiting time by these visits: they must be right to three minutes. */
@@ -62,11 +61,14 @@ function faultsOfStops(week: Week, day: number, stops: RouteItem[]): string[] {
     const visit = visits.filter(({ place }) => place.JobID === stop.JobID)[before]
     const held = [timeOf(stop.ItemArrive), timeOf(stop.ItemDepart)]
     const isRight = visit
-      ? isTrue(held, visit, week)
+      ? isTrue(held, visit, week) ||
+        // Who is due last where he then spends the night may have been there when he came home.
+        (metersApart(visit.place.door, HOME) < 1 && isLikeVisit(held, stop, week))
       : (!held[0] && !held[1]) ||
         (week.edition === 'farms' && isDoneWith(stops[index - 1], stop)) ||
         // The phone was off all the time, and has guessed right.
-        found.some((unseen) => unseen.place.JobID === stop.JobID && isTrue(held, unseen, week))
+        found.some((unseen) => unseen.place.JobID === stop.JobID && isTrue(held, unseen, week)) ||
+        isLikeVisit(held, stop, week)
     if (visit?.isRefused) return [`${stop.JobName} didn't let him say that he is there`]
     const lived = visit ? `was ${spanOf([visit.arrivedAt, visit.leftAt])} (${visit.how})` : "he wasn't there"
     return isRight ? [] : [`${stop.JobName} has ${spanOf(held)}, ${lived}`]
@@ -107,6 +109,29 @@ function blindAround({ dark, roofs }: Week, at: number): { from: number; until: 
 const isDoneWith = (before: RouteItem | undefined, { JobID, ItemArrive, ItemDepart }: RouteItem) =>
   before?.JobID === JobID && before.ItemDepart === ItemArrive && ItemArrive === ItemDepart
 
+/** Metres. Who stands at one of two doors may serve both. */
+const NEXT_DOOR = { plain: 100, 'short haul': 100, farms: 1770 }
+
+/** Who has halted beside a customer, or served the one next door, may have been there. Only he himself could say that he wasn't. */
+function isLikeVisit(
+  [arrival]: number[],
+  { JobID }: RouteItem,
+  { town, halts, visits, edition }: Week,
+): boolean {
+  const door = town.find((place) => place.JobID === JobID)?.door
+  const isElsewhere = (came: number) =>
+    visits.some(
+      ({ arrivedAt, place }) => arrivedAt === came && metersApart(place.door, door!) > NEXT_DOOR[edition],
+    )
+  return halts.some(
+    ({ spot, came }) =>
+      door !== undefined &&
+      metersApart(spot, door) < GROUND[edition] &&
+      Math.abs(came - arrival) < TOLERANCE &&
+      !isElsewhere(came),
+  )
+}
+
 /** Whether the held times are true. What the driver said may also stand as he said it. */
 function isTrue([arrival, departure]: number[], visit: Visit, week: Week): boolean {
   const { saidArrival, saidDeparture } = visit
@@ -125,7 +150,7 @@ type Span = { from: number; until: number }
 
 /** When he may have come and left. These are spans if he has halted beside the customer just before or after, or has slept there. */
 function timesOnGround(
-  { arrivedAt, leftAt, place, how }: Visit,
+  { arrivedAt, leftAt, place, morning }: Visit,
   week: Week,
 ): Record<'arrivals' | 'departures', Span> {
   const others = week.visits.filter((visit) => visit.place !== place)
@@ -140,17 +165,14 @@ function timesOnGround(
     if (left && left <= arrivals.from && arrivals.from - left < SOON) arrivals.from = came
   for (const { came, left } of near)
     if (leftAt && left > departures.until && came - departures.until < SOON) departures.until = left
-  if (how === BEGINNING && !isPlayed('beginsWork')) {
-    arrivals.from = week.halts.findLast(({ came }) => came <= arrivedAt)!.came
-    arrivals.until = arrivedAt + 5 * MINUTE
-  }
+  // Nobody can tell when he began to unload before he was on duty.
+  if (morning) arrivals.until = morning.until || leftAt
   // Who unloads where he then sleeps is done with his work, at midnight or in the morning.
   if (leftAt - arrivedAt > NIGHT) departures.from = arrivedAt
   return { arrivals, departures }
 }
 
 const NIGHT = 6 * HOUR
-export const BEGINNING = 'where he begins'
 
 /**
  * A time that the driver hasn't said may lie anywhere in the period in which his phone saw nothing. Nor does it help what he

@@ -33,9 +33,13 @@ export type Visit = {
   saidDeparture?: number
   /** What was odd about it. */
   how?: string
+  /** If he began his day there: from when he was up until he was on duty. */
+  morning?: Morning
   /** The phone had a stop for it, but offered no "Arrive". */
   isRefused?: boolean
 }
+
+export type Morning = { from: number; until: number }
 
 export type Halt = { spot: Spot; came: number; left: number }
 
@@ -66,6 +70,8 @@ export async function beginWeek(
     ...{ spot: HOME as Spot, speed: 0, isBrisk: false },
     /** Wherever the truck stood. */
     halts: [{ spot: HOME, came: Date.now(), left: 0 }] as Halt[],
+    /** From when he is up until he is on duty; 0 until then. */
+    morning: { from: Date.now(), until: 0 } as Morning,
     /** What the office still has to enter. */
     plans: [
       {
@@ -86,6 +92,8 @@ export async function beginWeek(
     /** When the phone was off. The last period may still run. */
     dark: [] as { from: number; until: number }[],
     isOff: false,
+    /** The phone has just been switched on, and lies in his hand. */
+    looksUntil: 0,
     /** When the phone had no satellites. */
     roofs: [] as { from: number; until: number }[],
     story: [`The ${edition} edition`],
@@ -144,6 +152,7 @@ async function findsCable(week: Week): Promise<void> {
   await start(week)
   tell(week, 'the phone is on again')
   week.isOff = false
+  week.looksUntil = Date.now() + MINUTE
   week.dark.at(-1)!.until = Date.now()
 }
 
@@ -185,7 +194,7 @@ export async function passes(week: Week, ms: number, move?: (share: number) => S
   while (Date.now() < end) {
     const step = Math.min(STEP, end - Date.now())
     // On the road, the phone lies in the dark. The position service wakes it for a moment each time.
-    if (week.isOff || week.speed > 0) week.time.sleeps(step)
+    if (week.isOff || (week.speed > 0 && Date.now() >= week.looksUntil)) week.time.sleeps(step)
     else await week.time.passes(step)
     if (move) week.spot = move((Date.now() - begin) / ms)
     officeWorks(week)

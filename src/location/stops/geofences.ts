@@ -16,6 +16,13 @@ export const milesTo = ({ JobLat, JobLon, Polygon }: RouteItem, place: Place) =>
 export const milesBetween = (one: RouteItem, { JobLat, JobLon }: RouteItem) =>
   milesApart({ lat: one.JobLat, lon: one.JobLon }, { lat: JobLat, lon: JobLon })
 
+/** The stop with the nearest door, if that is less than so many miles away. */
+export const nearestStop = (stops: readonly RouteItem[], place: Place, miles: number) =>
+  stops
+    .filter((stop) => stop.JobID !== 0 && milesTo(stop, place) < miles)
+    .toSorted((one, other) => milesTo(one, place) - milesTo(other, place))
+    .at(0)
+
 /** In a statute mile. */
 export const METERS = 1609
 

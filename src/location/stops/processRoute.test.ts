@@ -48,7 +48,7 @@ const CASES: Case[] = [
     when: 'the truck passes at a walk, and then stands within 0.15 miles',
     stops: [stop('Mill', 10)],
     seen: [...LEFT, '8:00 at 9.9, 2.1 m/s', '8:01 at 9.84', '8:02 at 9.86'],
-    become: ['Mill 7:10 8:01'],
+    become: ['Mill 7:10 8:02'],
   },
   {
     when: 'two customers are 0.2 miles apart: each has half of that',
@@ -196,8 +196,10 @@ test.each([
 ])("after a night at yesterday's hub: $what", ({ due, seen: positions, times }) => {
   const hub = stop('Hub', 0, { ScheduleDate: clock(due) })
   const night = stop('Hub', 0, { ...hub, routeDay: dayDelta(DAY, -1), ItemArrive: clock('-3:00') })
-  const [, told] = timesOf(drive(dayOf([hub, stop('Mill', 30)]), positions.map(seen), {}, visitsTo([night])))
-  expect(told).toBe(`Hub ${times}`)
+  const mill = stop('Mill', 30, { ScheduleDate: clock('9:00') })
+  const plan = dayOf([hub, mill].toSorted((one, other) => one.ScheduleDate - other.ScheduleDate))
+  const told = timesOf(drive(plan, positions.map(seen), {}, visitsTo([night])))
+  expect(told).toContain(`Hub ${times}`)
 })
 
 test('the day begins where its first position finds the truck', () => {

@@ -3,9 +3,8 @@
 import { isInPolygon, isRadiusInPolygon } from '../../core/geometry.ts'
 import { DAY_UNIX, MINUTE, SECOND } from '../../core/text/units.ts'
 import type { Visit } from '../../records/route/jobList.ts'
-import { METERS, milesApart, milesTo } from './geofences.ts'
+import { METERS, milesApart, nearestStop } from './geofences.ts'
 import type { Sample, StopRules } from './stopRules.ts'
-import { isOpen } from './stopTimes.ts'
 import { isHalt, type Visits } from './visits.ts'
 
 /** Metres a second at which a truck counts as standing. */
@@ -32,13 +31,11 @@ export function processRoute(known: Visits, sample: Sample, rules: StopRules): V
   if (here && at - here.came < MINUTE) return visits.with(visits.indexOf(here), { ...here, lat, lon })
   if (here) return visits
   const ended = visits.map((visit) => (isHalt(visit) && !visit.left ? { ...visit, left: at } : visit))
-  const stop = rules.stops.find(
-    (stop) => isOpen(stop) && milesTo(stop, sample) < rules.MAXIMUM_ARRIVAL_DISTANCE,
-  )
-  return [
-    ...ended.filter(isKept(at)),
-    { routeDay: rules.workDay, place: stop?.JobID ?? 'elsewhere', by: 'track', came: at, left: 0, lat, lon },
-  ]
+  const stop = nearestStop(rules.stops, sample, rules.MAXIMUM_ARRIVAL_DISTANCE)
+  // He may bring a load of tomorrow.
+  const routeDay = Math.max(rules.workDay, stop?.routeDay ?? 0)
+  const place = stop?.JobID ?? 'elsewhere'
+  return [...ended.filter(isKept(at)), { routeDay, place, by: 'track', came: at, left: 0, lat, lon }]
 }
 
 /** The day's work begins where the truck is at its first position. */

@@ -156,18 +156,20 @@ test.each([
 })
 
 test.each([
-  { when: 'he is due there on that day, too', other: 700, isThere: false },
-  { when: 'he is due there on this day only', other: 701, isThere: true },
-  { when: 'he only has his lunch 160 m away', other: 701, mile: 10.1, isThere: false },
-])('of a load that comes in the morning after, when $when: $isThere', ({ other, mile = 10, isThere }) => {
-  const [late, next] = [mill(), stop('Other', 30, { JobID: other, routeDay: clock('24:00') })]
-  const halt = { ...haltAt(mile, '30:00', '30:40', clock('24:00')), place: 700 }
-  const [, told] = timesFrom(dayOf([late]), [halt], clock('31:00'), { ...RULES, stops: [late, next] })
+  { when: 'he is due there on that day, too', next: 10, isThere: false },
+  { when: 'he is due elsewhere on that day', next: 30, isThere: true },
+  { when: 'he only has his lunch 160 m away', next: 30, mile: 10.1, isThere: false },
+])('of a load that comes in the morning after, when $when: $isThere', ({ next, mile = 10, isThere }) => {
+  const tomorrow = clock('24:00')
+  const late = mill()
+  const halt = { ...haltAt(mile, '30:00', '30:40', tomorrow), place: 700 }
+  const rules = { ...RULES, stops: [late, stop('Other', next, { routeDay: tomorrow })] }
+  const [, told] = timesFrom(dayOf([late]), [halt], clock('31:00'), rules)
   expect(told.ItemArrive).toBe(isThere ? clock('30:00') : 0)
 })
 
 test.each([
-  { due: '11:00', isThere: true },
+  { due: '9:30', isThere: true },
   { due: '16:00', isThere: false },
 ])(
   'of a stop due at $due that the office enters after his halt there at 8:00: $isThere',
@@ -181,7 +183,7 @@ test.each([
 test('who has his lunch beside a customer of tomorrow has not been there yet', () => {
   const tomorrow = { ...RULES, routeDay: clock('24:00') }
   const plan = dayOf([stop('Mill', 10, { JobID: 700, ScheduleDate: clock('32:00') })])
-  const lunch = { ...haltAt(10, '12:00', '12:30'), place: 700 }
+  const lunch = { ...haltAt(10.1, '12:00', '12:30'), place: 700 }
   expect(timesFrom(plan, [lunch], clock('13:00'), tomorrow)[1].ItemArrive).toBe(0)
 })
 

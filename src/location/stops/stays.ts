@@ -11,14 +11,12 @@
 //   halt near the mill        12:00-12:30   His lunch: farther from the door, three hours late, and after the farm.
 import { DAY_UNIX, HOUR, MINUTE } from '../../core/text/units.ts'
 import { NOT_LOCATION_BASED, type RouteItem, type Visit } from '../../records/route/jobList.ts'
-import { isAtDoor, METERS, milesApart, milesBetween, milesTo } from './geofences.ts'
+import { isAtDoor, METERS, milesApart, milesBetween, milesTo, nearestStop } from './geofences.ts'
 import type { StopRules } from './stopRules.ts'
 import type { Route } from './stopTimes.ts'
 import { inOrder, isHalt, leftAt, SOON, type Visits } from './visits.ts'
 
-/** `run`: the same for halts in a row near each other. He queued for the dock, or moved to another one: at one stop, that is one visit. */
-type Stay = Visit & { run?: number }
-export type Given = { stop: RouteItem; stay: Stay }
+export type Given = { stop: RouteItem; stay: Visit }
 type Pair = Given & { worth: number }
 
 export function giveStays(route: Route, visits: Visits, now: number, rules: StopRules): Given[] {
@@ -26,53 +24,44 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
   const own = inOrder(visits.filter(({ routeDay }) => routeDay === rules.routeDay))
   const halts = haltsOn(rules.routeDay, visits, now)
   const said = saidOf(own, halts, stops)
-  const free = inRuns(
-    halts.flatMap((halt) => withoutWords(halt, said, stops)),
-    stops,
-  )
+  const stays = joined([...said, ...halts.flatMap((halt) => withoutWords(halt, said, stops))], stops, rules)
 
-  const isNear = (stop: RouteItem, stay: Visit, miles: number) =>
-    milesTo(stop, stay) < miles &&
-    !own.some((word) => word.isDenied && word.place === stop.JobID && overlap(word, stay))
+  const isDenied = (stop: RouteItem, stay: Visit) =>
+    own.some((word) => word.isDenied && word.place === stop.JobID && overlap(word, stay))
   const isDue = ({ ScheduleDate }: RouteItem) => now > ScheduleDate - EARLY
-  // A load may come a day late, if he isn't due there on that day, too.
-  const isLate = (stop: RouteItem, { place, routeDay: day }: Visit) =>
-    day > rules.routeDay &&
-    place === stop.JobID &&
-    !rules.stops.some(({ JobID, routeDay }) => JobID === place && routeDay === day)
-  const canBeAt = (stop: RouteItem, halt: Visit) => {
-    if (!isNear(stop, halt, halt.place === 'start' ? HERE : rules.MAXIMUM_ARRIVAL_DISTANCE)) return false
-    if (halt.routeDay !== rules.routeDay) return isLate(stop, halt) && meritOf(stop, halt, now) > 0
-    const isMeant = typeof halt.place === 'number'
-    return isMeant || isDue(stop) || (halt.left || now) > stop.ScheduleDate - BY_CHANCE
+  // If he is due there, or next door, on the next day, too, that visit isn't for the late load.
+  const isLate = (stop: RouteItem, stay: Visit) =>
+    stay.routeDay > rules.routeDay &&
+    stay.place === stop.JobID &&
+    !rules.stops.some((other) => other.routeDay === stay.routeDay && milesTo(other, stay) < HERE)
+  const canBeAt = (stop: RouteItem, stay: Visit) => {
+    if (stay.by !== 'track') return stay.place === stop.JobID
+    if (milesTo(stop, stay) >= reachOf(stay, rules) || isDenied(stop, stay)) return false
+    return stay.routeDay === rules.routeDay
+      ? typeof stay.place === 'number' || isDue(stop)
+      : isLate(stop, stay)
   }
-  const pairs = stops.flatMap((stop): Pair[] => [
-    ...said
-      .filter(({ place }) => place === stop.JobID)
-      .map((stay) => ({ stop, stay, worth: isOdd(stay, stops) ? -SURE : SURE })),
-    ...free
-      .filter((halt) => (halt.by === 'carrier' ? halt.place === stop.JobID : canBeAt(stop, halt)))
-      .map((stay) => ({ stop, stay, worth: worthOf(stop, stay, now, stop === stops[0]) })),
-  ])
+  const pairs = stops.flatMap((stop) =>
+    stays
+      .filter((stay) => canBeAt(stop, stay))
+      .map((stay): Pair => ({ stop, stay, worth: worthOf(stop, stay, now) + wordOf(stay, stops) })),
+  )
   // The order of his visits shows once there is a first guess.
   const given = [1, 2, 3].reduce<Given[]>((before) => bestPairs(stops, pairs, before), [])
-
-  const rest = free.filter((halt) => !given.some(({ stay }) => stay === halt))
-  const whole = inTurn(stops, given).map(({ stop, stay }) => ({ stop, stay: grown(stop, stay, rest) }))
   // He may have stood once for two customers next door. That shows when he has left, and the second one is due.
   const shared = stops
-    .filter((stop) => !whole.some((other) => other.stop === stop) && isDue(stop))
+    .filter((stop) => !given.some((other) => other.stop === stop) && isDue(stop))
     .flatMap((stop) => {
-      const next = whole.find(
+      const next = given.find(
         (other) =>
           other.stay.left > 0 &&
           other.stop.JobID !== stop.JobID &&
           milesBetween(other.stop, stop) <= rules.NEXT_DOOR &&
-          isNear(stop, other.stay, Math.max(rules.NEXT_DOOR, rules.MAXIMUM_ARRIVAL_DISTANCE)),
+          !isDenied(stop, other.stay),
       )
       return next ? [{ stop, stay: next.stay }] : []
     })
-  return [...whole, ...shared]
+  return inTurn(stops, [...given, ...shared])
     .map(({ stop, stay }) => {
       // A stop without a place, like a break, doesn't begin before it is due.
       const from = isHalt(stay) && stop.JobLocationBased === NOT_LOCATION_BASED ? stop.ScheduleDate : 0
@@ -83,10 +72,12 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
 
 /** Until an hour before he is due, he may still come. */
 const EARLY = HOUR
-/** Who is due at 15:00, and had breakfast next to the customer at 7:00, when the office hadn't sent him there yet, wasn't at that stop. */
-const BY_CHANCE = 6 * HOUR
 /** Miles, 105 m. Who stands again so near hasn't moved on. */
 const HERE = 0.065
+
+/** Who brings a load a day late or early goes to the door. Who has his lunch beside a customer of tomorrow doesn't. */
+const reachOf = ({ place, came, routeDay: day }: Visit, { routeDay, MAXIMUM_ARRIVAL_DISTANCE }: StopRules) =>
+  place === 'start' || came < routeDay || day !== routeDay ? HERE : MAXIMUM_ARRIVAL_DISTANCE
 
 const overlap = (one: Visit, other: Visit) =>
   one.came <= (other.left || Infinity) && other.came <= (one.left || Infinity)
@@ -153,8 +144,9 @@ function withoutWords(halt: Visit, said: Visit[], stops: Route): Visit[] {
   return word.came - halt.came > SOON ? [{ ...halt, left: word.came }] : []
 }
 
-/** What he said counts, at whatever time. */
+/** What he said counts, at whatever time. At the door of another stop, any halt counts more. */
 const SURE = 1000
+const wordOf = (stay: Visit, stops: Route) => (stay.by === 'driver' ? (isOdd(stay, stops) ? -SURE : SURE) : 0)
 /** Minutes. A longer halt is no better. */
 const FULL = 20
 /** Hours. */
@@ -164,28 +156,23 @@ const FAR_OFF = 10
 const meritOf = (stop: RouteItem, stay: Visit, now: number) =>
   Math.min(FULL, ((stay.left || now) - stay.came) / MINUTE) - (milesTo(stop, stay) * METERS) / 5
 
-/** The time costs a point for each half an hour before or after he was due. Where his day begins, he is at his first stop. */
-function worthOf(stop: RouteItem, stay: Visit, now: number, isFirst: boolean): number {
-  const hours = Math.max(0, stop.ScheduleDate - (stay.left || now), stay.came - stop.ScheduleDate) / HOUR
-  const begins = isFirst && stay.place === 'start' && hours < BY_CHANCE / HOUR ? SURE / 2 : 0
-  return begins + meritOf(stop, stay, now) - 2 * Math.min(FAR_OFF, hours)
-}
+/** The time costs a point for each half an hour before or after he was due. */
+const worthOf = (stop: RouteItem, stay: Visit, now: number) =>
+  meritOf(stop, stay, now) - 2 * Math.min(FAR_OFF, Math.abs(stay.came - stop.ScheduleDate) / HOUR)
 
-/** The best pairs first. Each other stop that he was at out of turn, by the guess before, costs five points. */
+/** The best pairs first. Each other stop that he was at out of turn, by the guess before, costs ten points. */
 function bestPairs(stops: Route, pairs: Pair[], before: Given[]): Given[] {
   const place = new Map(stops.map((stop, index) => [stop, index]))
+  const couldBe = (stop: RouteItem, stay: Visit) =>
+    pairs.some((pair) => pair.stop === stop && pair.stay === stay)
   const isOutOfTurn = (one: Given, other: Given) =>
-    one.stop !== other.stop &&
-    one.stay !== other.stay &&
+    !couldBe(one.stop, other.stay) &&
     place.get(one.stop)! < place.get(other.stop)! !== one.stay.came < other.stay.came
-  const isTaken = ({ stop, stay }: Given, other: Given) =>
-    other.stop === stop ||
-    other.stay === stay ||
-    (other.stop.JobID === stop.JobID && stay.run !== undefined && other.stay.run === stay.run)
+  const isTaken = ({ stop, stay }: Given, other: Given) => other.stop === stop || other.stay === stay
   const ranked = pairs
     .map((pair) => ({
       pair,
-      worth: pair.worth - 5 * before.filter((other) => isOutOfTurn(pair, other)).length,
+      worth: pair.worth - 10 * before.filter((other) => isOutOfTurn(pair, other)).length,
     }))
     .toSorted((one, other) => other.worth - one.worth)
   const given: Given[] = []
@@ -202,28 +189,24 @@ const inTurn = (stops: Route, given: Given[]): Given[] =>
     return stay ? [{ stop, stay }] : []
   })
 
-function inRuns(halts: Visit[], stops: Route): Stay[] {
-  let run = 0
-  return halts.map((halt, index) => {
-    const last = halts[index - 1]
-    const isHere =
-      last &&
-      isSoon(last, halt) &&
-      (milesApart(last, halt) < HERE ||
-        stops.some((stop) => [last, halt].every((place) => milesTo(stop, place) < HERE)))
-    return { ...halt, run: isHere ? run : ++run }
-  })
-}
-
-/** With the halts of its run that no other stop has. Who tapped "Arrive" before the gate has come when he said so. */
-function grown(stop: RouteItem, stay: Stay, rest: Stay[]): Stay {
-  const goesOn = (one: Stay, other: Stay) =>
-    one.left > 0 &&
-    isSoon(one, other) &&
-    (one.run === other.run || (one.by === 'driver' && milesTo(stop, other) < HERE))
-  const first = rest.reduceRight((next, halt) => (goesOn(halt, next) ? halt : next), stay)
-  const last = stay.saidLeft
-    ? stay
-    : rest.reduce((before, halt) => (goesOn(before, halt) ? halt : before), stay)
-  return { ...stay, came: first.came, left: last.left }
+/**
+ * He queued for the dock, or moved to another one: that is one stay, where he stood nearest to the door. Who tapped "Arrive" before the
+ * gate has come when he said so.
+ */
+function joined(parts: Visit[], stops: Route, rules: StopRules): Visit[] {
+  const doorOf = (part: Visit) =>
+    part.by === 'track'
+      ? nearestStop(stops, part, reachOf(part, rules))
+      : stops.find(({ JobID }) => JobID === part.place)
+  const stays: Visit[] = []
+  for (const part of inOrder(parts)) {
+    const last = stays.at(-1)
+    const door = doorOf(part)
+    const goesOn = part.by !== 'driver' && last && !last.saidLeft && isSoon(last, part)
+    if (goesOn && door && doorOf(last)?.JobID === door.JobID) {
+      const { lat, lon } = milesTo(door, part) < milesTo(door, last) ? part : last
+      Object.assign(last, { lat, lon, left: part.left })
+    } else stays.push({ ...part })
+  }
+  return stays
 }
