@@ -36,7 +36,7 @@ export function saveGISFromBackground(sample: Fix & { odometerMeters?: number })
   addToLog(`${formatDate(sample.at, 'HH:mm:ss')}, Lat = ${sample.lat}, Lon = ${sample.lon}`)
   if (isExact(sample)) addPoint(sample)
   if (sample.odometerMeters !== undefined) takeGpsOdometer(sample.odometerMeters, isAboard)
-  if (build.agriculture) noteAgriculture(sample)
+  if (build.agriculture) noteAgriculture(sample, isAboard)
   void saveGisPt(trackPosition(fix, fix.accuracyMeters === DEVICE_ACCURACY ? 'I' : 'A'))
   // Drivers of short-haul freight don't clock in for the day, and their stops are followed all the same.
   if (!duty.dayClockedIn && !isShortHaulFreight()) return void (isExact(fix) && leaveStops(fix))

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
-import { AG_SOURCE, type RouteItem } from '../../records/route/jobList.ts'
-import { dayOf, stop } from '../stops/testing/road.ts'
-import { sourceInForce } from './agricultureRadius.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
+import { agExemption } from '../../records/log/agExemption.ts'
+import { AG_SOURCE, jobList, type RouteItem } from '../../records/route/jobList.ts'
+import { dayOf, latAt, stop } from '../stops/testing/road.ts'
+import { noteAgriculture, sourceInForce } from './agricultureRadius.ts'
 
 const source = (name: string, WorkName: string, times: Partial<RouteItem> = {}) =>
   stop(name, 0, { JobLocationBased: AG_SOURCE, WorkName, ...times })
@@ -40,4 +42,20 @@ test.each([
   { when: 'he has no source', stops: [stop('Customer', 0)], counts: undefined },
 ])('the distance counts from $counts when $when', ({ stops, counts }) => {
   expect(sourceInForce(dayOf(stops))?.JobName).toBe(counts)
+})
+
+test('his way home in his own car, out of the radius, leaves him exempt', () => {
+  const routeDay = todayMidnight()
+  jobList.joblistAll = dayOf([source('Field', '1')]).map((item) => ({ ...item, routeDay }))
+  const isExempt = ([mile, isAboard]: [number, boolean]) => {
+    noteAgriculture({ at: Date.now(), lat: latAt(mile), lon: -90, accuracyMeters: 6 }, isAboard)
+    return agExemption.agExempt
+  }
+  const ways: [number, boolean][] = [
+    [200, false],
+    [100, true],
+    [200, false],
+    [200, true],
+  ]
+  expect(ways.map(isExempt)).toEqual([false, true, true, false])
 })

@@ -1,6 +1,7 @@
 // Within 150 air miles of a source of his day's route, a farm driver is exempt from the rules.
 
 import { distance } from '../../core/geometry.ts'
+import { record } from '../../core/record.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { getViolations } from '../../hos/violations.ts'
@@ -15,8 +16,15 @@ const { after } = ownTimers()
 /** Statute miles, 0.4 outside the radius. A driver who is farther out is told his way back to here. */
 const EDGE = 172.9
 
-/** After each position: whether the driver is exempt now, and how far it is to the edge. */
-export function noteAgriculture({ at, lat, lon }: Fix): void {
+const latest = record(() => ({ isTrucks: false }))
+
+/**
+ * After each position: whether the driver is exempt now, and how far it is to the edge. The truck's place counts. That of the phone alone does
+ * only until the first position from the truck.
+ */
+export function noteAgriculture({ at, lat, lon }: Fix, isAboard: boolean): void {
+  if (latest.isTrucks && !isAboard) return
+  latest.isTrucks = isAboard
   const source = sourceInForce(joblist())
   const wasExempt = agExemption.agExempt
   const miles = source && distance(source.JobLat, source.JobLon, lat, lon, 'M')
