@@ -7,6 +7,7 @@ type Found = { so: string; told: string; wish?: Wish }
 
 const PARKS = 'on duty; 2 minutes; drives 10 minutes; halts'
 const RESTS = `${PARKS}; on duty; 8 minutes; off duty; 2 minutes`
+const DRIVES_ON = 'drives 10 minutes; halts; on duty; 3 minutes'
 const LUNCH = 'rides to a lunch, his phone awake; 7 minutes; rides back, his phone awake'
 
 const FOUND: Found[] = [
@@ -26,9 +27,13 @@ const FOUND: Found[] = [
     wish: { make: 'USB' },
   },
   {
-    so: 'who fetches a part at work in another car has driven nothing, once his engine is heard',
-    told: `${PARKS}; on duty; 8 minutes; ${LUNCH}; 2 minutes`,
+    so: 'who fetches a part at work in another car has driven nothing, once his engine is heard on the road',
+    told: `${PARKS}; stops the engine; on duty; 2 minutes; ${LUNCH}; 2 minutes; ${DRIVES_ON}`,
     wish: { make: 'OBD-II' },
+  },
+  {
+    so: 'nor has who rides away a minute after the halt, and taps nothing',
+    told: `${PARKS}; stops the engine; 70 seconds; ${LUNCH}; 2 minutes; ${DRIVES_ON}`,
   },
   {
     so: 'nor has who rides home minutes after the halt, and says only there that he is off duty',

@@ -42,6 +42,15 @@ test.each([
 })
 
 test.each([
+  { guess: '7:16-7:31', miles: 256_401, is: 'drive 7-7:16, on 7:16-7:31, drive 7:31-7:35' },
+  { guess: '7:16-7:30', miles: 256_401, is: 'drive 7-7:16, drive* 7:16-7:30, drive 7:31-7:35' },
+  { guess: '7:16-7:31', miles: 256_402, is: 'drive 7-7:16, drive* 7:16-7:31, drive 7:31-7:35' },
+])('on the road again with $miles miles, after a guess of $guess', ({ guess, miles, is }) => {
+  const rows = dayOf(`drive 7-7:16, drive*@7:16 ${guess}, drive 7:31-7:35`)
+  expect(textOf(withoutGuesses(rows, { ...STAND, miles }, rows[2].starttime))).toBe(is)
+})
+
+test.each([
   { truck: 'has driven with a dead device, and the phone has counted too much', miles: 256_443 },
   { truck: 'has another dashboard now', miles: 116_945 },
 ])('the drives stay where the truck $truck', ({ miles }) => {

@@ -1,6 +1,5 @@
 // A truck whose engine isn't heard may be driving with a dead device, or its driver rides in another car at work. The log then guesses that he
 // drives. If the engine is heard again, and tells no more miles than before, the truck has stood all the time.
-import { dutySince } from '../../config/facts/dutySince.ts'
 import { isBelieved, told } from '../../config/lookups/odometerReadings.ts'
 import { countTo } from '../../config/lookups/routeOdometers.ts'
 import { isEngineKnownHere, isEngineOfRoute } from '../../config/lookups/whoseEngine.ts'
@@ -39,6 +38,9 @@ export function correctGuesses(): void {
   if (engine.isHeard && !wasHeard) void takeBack({ truck: routeData.routeTractorID, miles: told.miles })
 }
 
+/** The phone guesses a drive only at more than 15 mph: within this time, an odometer has told a new mile. */
+const TIME_OF_A_MILE = 5 * MINUTE
+
 /** In days. Who forgets Off Duty on Friday is back after a long weekend. */
 const DAYS_AWAY = 4
 
@@ -46,7 +48,7 @@ async function takeBack(now: Standing): Promise<void> {
   const { currentDuty, chosenDuty, lastEventStatus } = duty
   const isGuess = currentDuty === DRIVING && lastEventStatus === BY_DRIVER && chosenDuty !== DRIVING
   // A truck that moves may have set off just before its engine was heard.
-  const until = isTruckMoving() ? (dutySince() ?? 0) : Number.POSITIVE_INFINITY
+  const until = isTruckMoving() ? Date.now() - TIME_OF_A_MILE : Number.POSITIVE_INFINITY
   const days = new Set<number>()
   const outcome = await changeDay(
     dayDelta(todayMidnight(), -DAYS_AWAY),
@@ -70,27 +72,34 @@ async function takeBack(now: Standing): Promise<void> {
 
 type Standing = { truck: number; miles: number }
 
+/** An engine that was switched off at once hasn't told its last yards, which may turn the odometer. A longer drive would turn it again. */
+const LONGER_THAN_A_MILE = 15 * MINUTE
+
 /**
  * The truck's engine tells `miles` now. If that is where the first drive began that was guessed since it was last recorded driving, those that have
  * begun before `until` become what the driver did before them. What he has entered later is his word, and stays.
  */
 export function withoutGuesses(rows: DayRow[], { truck, miles }: Standing, until = Infinity): DayRow[] {
   const known = rows.toSorted(byStart)
-  const recorded = known.findLast((row) => row.assetid === truck && isRecordedDriving(row))
+  const recorded = known.findLast(
+    (row) => row.assetid === truck && isRecordedDriving(row) && row.starttime < until,
+  )
   const isUnheard = (row: DayRow) => row.assetid === truck && row.starttime >= (recorded?.endtime ?? 0)
   const isGuess = (row: DayRow) =>
     isUnheard(row) && row.status === DRIVING && row.starttime < until && saidAt(row) < row.starttime + MINUTE
   const guesses = known.filter(isGuess)
   const begin = guesses[0]?.odometer ?? 0
+  const stood = Math.min(begin, miles)
+  const lasted = guesses.reduce((sum, { starttime, endtime }) => sum + endtime - starttime, 0)
   // Far below, it is another dashboard's count.
-  if (begin < miles || !isBelieved(miles, begin)) return rows
+  if (miles - stood > Number(lasted >= LONGER_THAN_A_MILE) || !isBelieved(stood, begin)) return rows
 
   const standing = known
     .filter((row) => !isGuess(row))
-    .map((row) => (isUnheard(row) && (row.odometer ?? 0) > miles ? { ...row, odometer: miles } : row))
+    .map((row) => (isUnheard(row) && (row.odometer ?? 0) > stood ? { ...row, odometer: stood } : row))
   return guesses.reduce((day, guess) => {
     const before = day.findLast((row) => isDutyRow(row) && row.starttime < guess.starttime)
-    return withDuty(day, { ...insteadOf(guess, before), odometer: miles }, NO_MOVE)
+    return withDuty(day, { ...insteadOf(guess, before), odometer: stood }, NO_MOVE)
   }, standing)
 }
 

@@ -72,9 +72,11 @@ export function nextMotion(state: MotionState, told: MotionInputs, now: number):
   const moves = testSpeed > threshold || isRestEarly
   const { stop, actions } = moves ? { stop: undefined, actions: move(inputs) } : stand(state, inputs, now)
   const movedAt = moves || actions.includes('moves by the phone only') ? now : state.movedAt
+  if (duty === DRIVING && (isByGps || !moves)) actions.unshift('sample position')
+  if (isByGps) actions.unshift('take gps speed')
   return {
     state: { testSpeed, stop, heardAt: inputs.speedBroadcasting ? now : state.heardAt, rolls, movedAt },
-    actions: isByGps ? ['take gps speed', ...actions] : actions,
+    actions,
   }
 }
 
@@ -95,7 +97,7 @@ const leavesRest = ({ duty, moveType, speedBroadcasting, drivesFromOffDuty }: Mo
  * may ride away in another car, so only the engine can tell that this drive goes on. If the driver does drive on unheard, another one begins,
  * which he can correct. A device that died on the road was silent before the halt: there the phone goes on telling.
  */
-const isParked = ({ stop, heardAt = 0 }: MotionState, now: number) =>
+export const isParked = ({ stop, heardAt = 0 }: MotionState, now: number) =>
   stop !== undefined && now - stop.since >= CHOSEN_AFTER && stop.since - heardAt < SEEN_LATE
 
 function move(inputs: MotionInputs): MotionAction[] {
@@ -106,8 +108,7 @@ function move(inputs: MotionInputs): MotionAction[] {
 type Standing = { stop?: MotionState['stop']; actions: MotionAction[] }
 
 function stand({ stop: known, movedAt = 0 }: MotionState, inputs: MotionInputs, now: number): Standing {
-  const samples: MotionAction[] = inputs.duty === DRIVING ? ['sample position'] : []
-  if (inputs.phoneMph > inputs.threshold) return { actions: [...samples, 'moves by the phone only'] }
+  if (inputs.phoneMph > inputs.threshold) return { actions: ['moves by the phone only'] }
   if (inputs.duty !== DRIVING) return { actions: [] }
 
   // A stop in the future was seen before the phone's clock was set back. It begins anew.
@@ -115,6 +116,6 @@ function stand({ stop: known, movedAt = 0 }: MotionState, inputs: MotionInputs, 
   const stood = now - stop.since
   const isChosen = inputs.isSeenStanding && inputs.afterDriving(movedAt).isChosen
   if (stood >= (isChosen ? CHOSEN_AFTER : END_AFTER)) return { actions: ['end driving'] }
-  if (stood < ASK_AFTER || stop.isAsked) return { stop, actions: samples }
-  return { stop: { ...stop, isAsked: true }, actions: [...samples, 'ask'] }
+  if (stood < ASK_AFTER || stop.isAsked) return { stop, actions: [] }
+  return { stop: { ...stop, isAsked: true }, actions: ['ask'] }
 }

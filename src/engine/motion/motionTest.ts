@@ -29,7 +29,7 @@ import { dutyWished, sampleUploadWished, sleepNoticed } from '../wishes.ts'
 import { beginDriving } from './driveStart.ts'
 import { correctGuesses } from './guessedDrives.ts'
 import { checkSynchronisation } from './linkWatch.ts'
-import { type MotionAction, type MotionInputs, type MotionState, nextMotion } from './motionRule.ts'
+import { isParked, type MotionAction, type MotionInputs, type MotionState, nextMotion } from './motionRule.ts'
 import { gpsMph, isEngineMute, isPhoneRiding, isSeenStanding, isTruckMoving, phoneSpeed } from './speeds.ts'
 import { samplePosition } from './stopPositions.ts'
 import { followRide } from './truck/ride.ts'
@@ -76,6 +76,7 @@ export function clearMotionTimers(): void {
 
 function keep(state: MotionState): void {
   test.state = state
+  motion.isParked = isParked(state, Date.now())
   if (!state.stop) test.question?.withdraw()
 }
 

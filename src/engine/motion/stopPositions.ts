@@ -1,4 +1,5 @@
-// While the truck stands, the phone is asked for its position every ten seconds: by itself it tells too late that the truck goes on.
+// While the truck stands, or only the phone tells that it moves, the phone is asked for its position every ten seconds: by itself it tells too
+// late that the truck goes on, or has halted.
 import { configNumber } from '../../config/settings.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { getCalcSpeed, noteSpeed, saveGPSPoint } from '../../location/motionSpeed.ts'

@@ -5,6 +5,7 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { KM_CONV } from '../../core/text/units.ts'
 import { phone } from '../../platform/phone.ts'
+import { motion } from '../../records/engine/motion.ts'
 import { duty, NO_MOVE } from '../../records/log/duty.ts'
 import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
@@ -33,11 +34,12 @@ export async function recallGpsOdometer(): Promise<void> {
 }
 
 /**
- * On duty, the phone may ride to fetch a part, or home with a driver who has forgotten to tap Off Duty. The service counts on meanwhile. If a
- * drive begins, these miles were its first ones, and it takes them over.
+ * On duty, and minutes after a halt, the phone may ride to fetch a part, or home with a driver who has forgotten to tap Off Duty. The service
+ * counts on meanwhile. If a drive begins, these miles were its first ones, and it takes them over.
  */
 const mayRideElsewhere = () =>
-  duty.currentDuty === ON_DUTY && duty.moveType === NO_MOVE && !routeData.coDriverNotDriving
+  motion.isParked ||
+  (duty.currentDuty === ON_DUTY && duty.moveType === NO_MOVE && !routeData.coDriverNotDriving)
 
 /** The service's odometer has come: it becomes the route's, unless the phone rode in another car or the truck's engine tells one. */
 export function takeGpsOdometer(meters: number, isAboard: boolean): void {
