@@ -19,7 +19,8 @@ test('banner and truck map show what the carrier sends, and run none of it', asy
   // The second banner of the simulated carrier comes first, with the first job list.
   const picture = page.getByRole('img', { name: 'Where it is' })
   await expect(async () => {
-    // The next one may take its place under the finger.
+    // A banner out of sight doesn't change, and the next one may take its place under the finger.
+    await page.locator('main').evaluate((home) => home.scrollTo(0, home.scrollHeight))
     await page.getByRole('button', { name: 'Drivers’ picnic' }).click({ timeout: 50_000 })
     await expect(picture).toHaveAttribute('src', /^data:image/, { timeout: 5_000 })
   }).toPass({ timeout: 150_000 })

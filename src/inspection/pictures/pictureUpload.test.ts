@@ -7,6 +7,8 @@ import { SECOND } from '../../core/text/units.ts'
 import { phone } from '../../platform/phone.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
 import { uploadPics } from './pictureUpload.ts'
+import { photosOfRecord } from './recordPhotos.ts'
+import { NO_STOP } from './storePicture.ts'
 
 const FOLDER = 'cache/tempfiles'
 let day: Awaited<ReturnType<typeof office>>
@@ -16,13 +18,13 @@ beforeEach(async () => {
 })
 
 /** A photo with a drawing and a note. */
-async function takesPicture(name: string, pictime = 5): Promise<void> {
+async function takesPicture(name: string, jobid = 12): Promise<void> {
   const files: FilePath[] = [`${FOLDER}/${name}.jpg`, `${FOLDER}/${name}.png`, `${FOLDER}/${name}.mp3`]
   for (const file of files) await phone.files.write(file, file)
   await db.write(
     `INSERT INTO picture (peopleid, jobid, pictime, mainpic, annotatepic, audiofile, mainpicuploaded, annotatepicuploaded,
-      audiofileuploaded) VALUES (?, -1, ?, ?, ?, ?, 'N', 'N', 'N')`,
-    [getPeopleID(), pictime, ...files],
+      audiofileuploaded) VALUES (?, ?, 5, ?, ?, ?, 'N', 'N', 'N')`,
+    [getPeopleID(), jobid, ...files],
   )
 }
 const sends = (wait = 61 * SECOND) => Promise.all([uploadPics(), day.time.passes(wait)])
@@ -85,6 +87,15 @@ test('a carrier without room for more is asked again every minute, and the drive
   day.carrier.holdings.pictureLimit = 9
   await sends()
   expect(await count()).toBe(0)
+})
+
+test('who mends a defect sees its photo, whether the carrier has it or not', async () => {
+  await takesPicture('cracked', NO_STOP)
+  const photo = await photosOfRecord(5)
+  expect(photo).toEqual([expect.stringMatching(/^data:image\/jpeg/)])
+  await sends()
+  expect(await count()).toBe(0)
+  expect(await photosOfRecord(5)).toEqual(photo)
 })
 
 test('a lost drawing takes neither the photo nor its note with it', async () => {

@@ -22,6 +22,7 @@ import { type UploadFailure, uploadFile } from '../../server/files/fileUpload.ts
 import { sendable } from '../../server/lists/localIDs.ts'
 import { type Failure, uploader } from '../../server/uploader.ts'
 import { uploadSignature } from '../signature/signatureUpload.ts'
+import { putAway } from './recordPhotos.ts'
 
 const { after } = ownTimers()
 
@@ -56,13 +57,14 @@ const photos = uploader<PictureRow, UploadFailure>({
   async acknowledge(row, reply) {
     const [id, name] = [textOf(reply.PICTUREID), textOf(reply.FILENAME)]
     if (!id || !name || !row.mainpic.includes(name)) return false
-    return takeOut(row.mainpic, [
+    const marks = [
       { sql: 'UPDATE signature SET pictureid = ? WHERE pictime = ?', values: [id, row.pictime] },
       {
         sql: `UPDATE picture SET mainpicuploaded = 'Y', mainpicid = ? WHERE ${IS_PHOTO}`,
         values: [id, row.mainpic],
       },
-    ])
+    ]
+    return takeOut(marks, () => putAway(row))
   },
   failed(failure, row) {
     if (failure.why === 'no file')
@@ -92,7 +94,9 @@ const additions = uploader<Addition, UploadFailure>({
     column === 'audiofile' ? sendAudioFile(file, row) : sendPic(file, ADDITIONS.annotatepic.kind, row),
   async acknowledge({ row, column, file }, reply) {
     if (column === 'annotatepic' && textOf(reply.PICTUREID) !== String(row.mainpicid)) return false
-    return takeOut(file, [{ sql: sentMark(column), values: [row.mainpic] }])
+    return takeOut([{ sql: sentMark(column), values: [row.mainpic] }], () =>
+      phone.files.remove(file as FilePath),
+    )
   },
   failed(failure, { row, column, file }) {
     if (failure.why === 'no file') return void giveUpMissing(file, sentMark(column), row)
@@ -140,11 +144,11 @@ const fieldsOf = (row: PictureRow, SAVE_FILE_TYPE: number) => ({
   PICTIME: row.pictime,
 })
 
-/** Deletes the file only after the database has stored that the carrier has it. */
-async function takeOut(file: string, marks: Statement[]): Promise<boolean> {
+/** The file goes only after the database has stored that the carrier has it. */
+async function takeOut(marks: Statement[], dropFile: () => Promise<unknown>): Promise<boolean> {
   state.isToldOfLimit = false
   const stored = await db.transact([...marks, CLEAN_UP])
-  if (stored.ok) await phone.files.remove(file as FilePath)
+  if (stored.ok) await dropFile()
   return stored.ok
 }
 

@@ -17,7 +17,7 @@ export type Picture = {
   signature?: { filepath: string; jobcontact: string; sigx: number; sigy: number; made: Moment }
 }
 
-const NONE = -1
+export const NO_STOP = -1
 
 /** Stores the rows of a photo and of its signature, all or none. False if the phone couldn't. */
 export async function storePicture(picture: Picture): Promise<boolean> {
@@ -25,11 +25,11 @@ export async function storePicture(picture: Picture): Promise<boolean> {
   const carriersID = carriersIDIn(await carriersIDs())
   const { made, stop, signature } = picture
   const present = stop && stopNamed(stop)
-  const routedetailid = carriersID(present?.RouteDetailID ?? stop?.RouteDetailID ?? NONE)
+  const routedetailid = carriersID(present?.RouteDetailID ?? stop?.RouteDetailID ?? NO_STOP)
   const photo: Omit<PictureRow, 'rowid' | 'mainpicid' | 'lastupload'> = {
     peopleid: getPeopleID(),
-    jobid: carriersID(stop?.JobID ?? NONE),
-    scheduleid: present?.ScheduleID ?? NONE,
+    jobid: carriersID(stop?.JobID ?? NO_STOP),
+    scheduleid: present?.ScheduleID ?? NO_STOP,
     routedetailid,
     pictime: picture.pictime,
     mainpic: picture.mainpic,
