@@ -53,6 +53,7 @@ async function workWithDriver(shown: Promise<void>): Promise<void> {
   if (!(await holdsLog(getPeopleID()))) await doubtLogs([getPeopleID()])
   // The rest begins when he can tap, unless that takes unusually long.
   await Promise.race([Promise.allSettled([shown]), wait(2 * SECOND)])
+  await nextTask()
   await inPieces(FOLDERS, ({ startWithDriver }) => startWithDriver?.())
   startLoops(FOLDERS.flatMap(({ driverLoops = [] }) => driverLoops))
 }
