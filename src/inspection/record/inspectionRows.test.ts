@@ -170,7 +170,11 @@ test.each([
     missing: [/^One Trailer ID/],
   },
   { when: 'one with a comma in its name', form: { assetType: 2, trailerAssetName: LEASED }, missing: [] },
-  { when: 'nobody could tell what needs attention', form: { postInspection: 1 }, missing: [/Comment/] },
+  {
+    when: 'nobody could tell what needs attention',
+    form: { postInspection: 1 },
+    missing: [/Comment/, /Select the items/],
+  },
   {
     when: 'nothing chosen',
     form: { trip: undefined, postInspection: undefined, inspectOD: 0 },

@@ -4,7 +4,7 @@ import { cleanKeepCRLF } from '../../core/text/texts.ts'
 import { refusalTexts } from '../../engine/motion/formPage.ts'
 import { trailerNamed } from '../../jobs/made/trailers.ts'
 import { isCanadianForm } from './comment.ts'
-import { needsAttention } from './defects.ts'
+import { countNeedsAttention, needsAttention } from './defects.ts'
 import type { InspectionForm } from './form.ts'
 import { POWER_UNIT, TRAILER_ALONE } from './usCheckList.ts'
 
@@ -28,7 +28,11 @@ export function missingItems(form: InspectionForm): Partial<Record<Field, string
     comments:
       isCommentMissing(form) &&
       'Missing or invalid Comment size - If an item needs attention you must provide a comment (minimum of 4 characters)',
-    condition: postInspection === undefined && 'Missing Vehicle Condition Post Inspection',
+    condition:
+      (postInspection === undefined && 'Missing Vehicle Condition Post Inspection') ||
+      (Number(postInspection) > 0 &&
+        countNeedsAttention(form) === 0 &&
+        'Select the items below that need attention.'),
   })
 }
 
@@ -41,7 +45,6 @@ export const ONE_TRAILER = 'One Trailer ID: each trailer has an inspection of it
 export const namesTrailers = (names: string): boolean =>
   !trailerNamed(names.trim()) && names.split(',').filter((name) => name.trim()).length > 1
 
-/** A mechanic must read what is wrong, also if the driver has chosen only the condition, and marked no item. */
 function isCommentMissing(form: InspectionForm): boolean {
   const { length } = cleanKeepCRLF(form.comments)
   return length < SHORTEST_COMMENT && (length > 0 || needsAttention(form))
