@@ -2,6 +2,7 @@ import { dayDelta, setToMidnightTz } from '../../core/time/clock.ts'
 import type { MoveType } from '../../records/log/duty.ts'
 import {
   BREAK_ON_DUTY,
+  DRIVING,
   type Duty,
   type NewElogRow,
   RECORDED,
@@ -78,6 +79,13 @@ export function placedIn(rows: DayRow[], duty: NewElogRow): NewElogRow {
   const { at } = spotAt(duty.starttime)
   const isKnown = !under || !Number(under.lat) || (under.starttime <= at && at <= under.endtime)
   return isKnown ? duty : { ...duty, lat: under.lat, lon: under.lon }
+}
+
+/** What is told later belongs to the truck and the place where the driver was then: those of the duty `then`, unless that was a drive. */
+export const whereHeWas = (then: DayRow | undefined): Partial<NewElogRow> => {
+  if (!then || then.status === DRIVING || !then.assetid) return {}
+  const { assetid, odometer, lat, lon, city, state } = then
+  return { assetid, odometer, lat, lon, city, state }
 }
 
 const textsOf = ({ lat, lon }: { lat?: number; lon?: number }) => ({ lat: String(lat), lon: String(lon) })

@@ -6,8 +6,8 @@ import { changeDay, type DayChange, NO_CHANGE } from '../../elog/changeDay.ts'
 import { LOG_EDIT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { isLogInDoubt } from '../../elog/joinedLog.ts'
 import { answered, isAnswer, isAssumed, said, saidAt } from '../../elog/rows/claim.ts'
-import { clearSpan, planTo, tellsTime } from '../../elog/rows/dayRows.ts'
-import { dutyRow } from '../../elog/rows/dutyRow.ts'
+import { clearSpan, isAt, planTo, tellsTime } from '../../elog/rows/dayRows.ts'
+import { dutyRow, whereHeWas } from '../../elog/rows/dutyRow.ts'
 import { getStatusDesc } from '../../elog/rows/status.ts'
 import { duty } from '../../records/log/duty.ts'
 import {
@@ -59,7 +59,8 @@ export async function tellUntold(
     // If the driver is driving by now, his answer counts up to this minute.
     const latest = duty.currentDuty === DRIVING ? minuteEnd() : roundLastMin(until) + MINUTE
     const endtime = Math.min(latest, saidSince, ...next.map(({ starttime }) => starttime))
-    const span = { ...claimed, endtime }
+    const then = rows.find((row) => tellsTime(row) && isAt(since)(row))
+    const span = { ...claimed, ...whereHeWas(then), endtime }
     return endtime > since ? planTo(rows, [...clearSpan(rows, span), ...byDays(span)]) : NO_CHANGE
   }
   const outcome = await changeDay(dayDelta(since, 0), plan, { lastDay: todayMidnight() })

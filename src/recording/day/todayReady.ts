@@ -9,6 +9,7 @@ import { isLogInDoubt } from '../../elog/joinedLog.ts'
 import { getAuthority, markOf } from '../../elog/rows/authority.ts'
 import { assumed, isAssumed, said, saidAt } from '../../elog/rows/claim.ts'
 import { type DayPlan, type DayRow, tellsTime } from '../../elog/rows/dayRows.ts'
+import { whereHeWas } from '../../elog/rows/dutyRow.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { appState } from '../../records/app/appState.ts'
 import { duty, isRestAssumed } from '../../records/log/duty.ts'
@@ -94,8 +95,12 @@ async function tellBeginning(isTold: boolean): Promise<void> {
   if (duty.lastEventStatus === BY_DRIVER) await tellChange(presentDuty(), presentDuty())
   const goesOn = before && !isAssumed(before) && before.status === duty.startAppDuty
   const lastWordAt = before ? saidAt(before) : 0
-  const claim = (row: NewElogRow) =>
-    goesOn ? said({ ...row, authority: markOf(before.authority) }, lastWordAt) : assumed(row, lastWordAt)
+  const claim = (present: NewElogRow) => {
+    const row = { ...present, ...whereHeWas(before) }
+    return goesOn
+      ? said({ ...row, authority: markOf(before.authority) }, lastWordAt)
+      : assumed(row, lastWordAt)
+  }
   await tellUntold(today, duty.startAppDuty, Date.now(), { claim })
 }
 
