@@ -1,0 +1,94 @@
+// What really happened, whatever the phones make of it.
+import { KM_CONV, MINUTE } from '../../src/core/text/units.ts'
+import { DRIVING, type Duty, OFF_DUTY } from '../../src/records/log/elogRow.ts'
+import type { Spot } from '../rounds/roads.ts'
+import type { TruckState } from '../truck/truck.ts'
+
+/** Somebody moved a vehicle without a halt. */
+export type Drive = {
+  who: string
+  vehicle: string
+  from: number
+  /** `Infinity` while he drives. */
+  to: number
+  miles: [begin: number, end: number]
+  /** Where it ended. */
+  spot: Spot
+}
+
+/** What the driver told his phone, by a tap or as an answer. */
+export type Word = { who: string; at: number; duty: Duty }
+
+export type Question = { who: string; at: number; title: string; text: string; answer: string }
+
+/** Diesel, with so many photos of the receipt. */
+export type Purchase = {
+  who: string
+  at: number
+  spot: Spot
+  miles: number
+  photos: number
+  isSigned: boolean
+}
+
+export type Diary = ReturnType<typeof newDiary>
+
+export function newDiary() {
+  const drives: Drive[] = []
+  const words: Word[] = []
+  const questions: Question[] = []
+  const purchases: Purchase[] = []
+  /** When each phone slept, or was off. The last time may still run. */
+  const silences: { who: string; from: number; to: number }[] = []
+
+  return {
+    ...{ drives, words, questions, purchases, silences },
+    /** Each second of a vehicle. */
+    second(vehicle: string, who: string | undefined, { speedKmh, odometerKm, spot }: TruckState): void {
+      const miles = odometerKm / KM_CONV
+      const now = Date.now()
+      const last = drives.findLast((drive) => drive.vehicle === vehicle)
+      if (last?.to === Infinity) Object.assign(last, { spot, miles: [last.miles[0], miles] })
+      if (speedKmh > 0 && last?.to !== Infinity)
+        drives.push({ who: who ?? 'nobody', vehicle, from: now, to: Infinity, miles: [miles, miles], spot })
+      if (speedKmh === 0 && last?.to === Infinity) last.to = now
+    },
+  }
+}
+
+export const sumOf = (all: number[]) => all.reduce((total, one) => total + one, 0)
+
+/** The drives of one driver in the carrier's trucks. A halt of less than `halt` ends none. */
+export function drivesOf({ drives }: Diary, who: string, halt = MINUTE): Drive[] {
+  const joined: Drive[] = []
+  for (const drive of drives.filter((one) => one.who === who && one.vehicle.startsWith('Truck'))) {
+    const last = joined.at(-1)
+    if (last?.vehicle === drive.vehicle && drive.from - last.to < halt)
+      Object.assign(last, { to: drive.to, spot: drive.spot, miles: [last.miles[0], drive.miles[1]] })
+    else joined.push({ ...drive })
+  }
+  return joined
+}
+
+/** The odometer of the vehicle at that time. */
+export function milesAt(
+  { drives }: Diary,
+  { name, firstKm }: { name: string; firstKm: number },
+  at: number,
+): number {
+  const last = drives.findLast((drive) => drive.vehicle === name && drive.from <= at)
+  if (!last) return firstKm / KM_CONV
+  const share = Math.min(1, (at - last.from) / (Math.min(last.to, Date.now()) - last.from || 1))
+  return last.miles[0] + (last.miles[1] - last.miles[0]) * share
+}
+
+/** What the driver did for most of that time, as he would say it himself. */
+export function didAt(diary: Diary, who: string, { from, to }: { from: number; to: number }): Duty {
+  const end = Math.min(to, Date.now())
+  const driven = drivesOf(diary, who).reduce(
+    (ms, drive) => ms + Math.max(0, Math.min(end, drive.to) - Math.max(from, drive.from)),
+    0,
+  )
+  if (driven > (end - from) / 2) return DRIVING
+  return diary.words.findLast((word) => word.who === who && word.at <= (from + end) / 2)?.duty ?? OFF_DUTY
+}

@@ -1,0 +1,45 @@
+import { md5 } from 'hash-wasm'
+import { randomFrom } from '../random.ts'
+import { timeText } from '../weeks/week.ts'
+import { daysOf, MAKES } from './days.ts'
+import { comesToRest, lives } from './deeds.ts'
+import { faultsOf } from './judge.ts'
+import { comes, openWorld, type World } from './world.ts'
+
+// The first hash loads its module, and stepped time doesn't wait for that.
+await md5('')
+
+/** What each driver does, by his name, in the words of `deeds.ts`. */
+export type Fortnight = { make: World['make']; lives: Record<string, string[]> }
+
+const DRIVERS = ['Dale', 'Renee']
+
+/** Half of the drivers are alone, the others share the carrier's trucks. */
+export function fortnightOf(seed: number, days: number): Fortnight {
+  const random = randomFrom(seed)
+  const make = random.oneOf(MAKES)
+  const names = DRIVERS.slice(0, 1 + (seed % 2))
+  return {
+    make,
+    lives: Object.fromEntries(names.map((name, place) => [name, daysOf(random, place, names.length, days)])),
+  }
+}
+
+/** Lives it, and answers with what happened and what the app has wrong. */
+export async function tell(fortnight: Fortnight): Promise<{ story: string[]; faults: string[] }> {
+  const world = openWorld('2026-06-08T04:00:20', fortnight.make)
+  const since = Date.now()
+  const told = Object.entries(fortnight.lives).map(([name, steps]) => ({ person: comes(world, name), steps }))
+  await world.clock.goesOn(told.map(({ person, steps }) => lives(world, person, steps)))
+  await world.clock.goesOn(told.map(({ person }) => comesToRest(world, person)))
+  const faults: string[] = []
+  const story = [JSON.stringify(fortnight), ...world.story]
+  for (const { person } of told) {
+    faults.push(...(await faultsOf(world, person, since)))
+    story.push('', person.name)
+    for (const row of world.carrier.holdings.logs[person.driver.id])
+      if (row.STARTTIME >= since)
+        story.push(`${timeText(row.STARTTIME)} ${row.DUTYSTATUS} ${row.ASSETID} ${row.ODOMETER}`)
+  }
+  return { story, faults }
+}

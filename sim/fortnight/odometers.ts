@@ -1,0 +1,64 @@
+// The trucks' own odometers, against those of the log and of the carrier's days.
+import { KM_CONV, MINUTE } from '../../src/core/text/units.ts'
+import { dayDelta, homeZoneOf, todayMidnight } from '../../src/core/time/clock.ts'
+import type { LogRow } from '../carrier/logRow.ts'
+import { summaryOf } from '../carrier/summaries.ts'
+import { CLEARED_AT_KM } from '../truck/devices/serial/obdAdapter.ts'
+import { timeText } from '../weeks/week.ts'
+import { type Drive, milesAt } from './diary.ts'
+import type { Person, World } from './world.ts'
+
+/** Odometers are told in whole miles, and each engine a moment late. */
+const MILES_OFF = 2
+const SLACK = 2 * MINUTE
+
+/** What the device may tell: some count since the fault codes were cleared, or in pieces of 5 metres. */
+export function readings(make: World['make'], miles: number): number[] {
+  if (make === 'OBD-II') return [miles, miles - CLEARED_AT_KM / KM_CONV]
+  return make === 'J1939' ? [miles, miles * 0.999743] : [miles]
+}
+
+function isBetween({ make }: World, found: number, [least, most]: number[]): boolean {
+  const highest = readings(make, most)
+  return readings(make, least).some(
+    (miles, place) => found >= miles - MILES_OFF && found <= highest[place] + MILES_OFF,
+  )
+}
+
+export function rowOdometers(world: World, rows: LogRow[]): string[] {
+  /** "Without a device, the miles count from the last odometer that the driver's log has for the truck, or from 0." */
+  const counted = new Map<string, number>()
+  return rows.flatMap(({ STARTTIME, ASSETID, ODOMETER, DUTYSTATUS }) => {
+    const truck = world.vehicles.find(({ id }) => id === ASSETID)
+    const what = `${timeText(STARTTIME)} row ${DUTYSTATUS}`
+    if (!truck || !ASSETID) return [`${what} names no truck`]
+    const around = [-SLACK, SLACK].map((ms) => milesAt(world.diary, truck, STARTTIME + ms))
+    const day = `${ASSETID} ${dayDelta(STARTTIME, 0)}`
+    if (world.make === 'none' && !counted.has(day)) counted.set(day, around[0] - ODOMETER)
+    return isBetween(world, ODOMETER + (counted.get(day) ?? 0), around)
+      ? []
+      : [`${what} tells ${ODOMETER} in ${truck.name}, not ${around.map(Math.round)}`]
+  })
+}
+
+const CENTRAL = homeZoneOf(-6)
+
+/** What the carrier has of each day: its last truck, with the odometer at which he first drove it, and the last one. */
+export function dayFigures(world: World, { driver }: Person, drives: Drive[], since: number): string[] {
+  const found: string[] = []
+  for (let day = dayDelta(since, 0); day < todayMidnight(); day = dayDelta(day, 1)) {
+    const driven = drives.filter(({ from, to }) => to > day && from < dayDelta(day, 1))
+    if (driven.length === 0) continue
+    const summary = summaryOf({ carrier: world.carrier.holdings, driver, zone: CENTRAL }, day)
+    const truck = world.vehicles.find(({ name }) => name === driven.at(-1)!.vehicle)!
+    const own = driven.filter(({ vehicle }) => vehicle === truck.name)
+    const miles = [own[0].miles[0], own.at(-1)!.miles[1]]
+    const has = [Number(summary.STARTODOMETER), Number(summary.ENDODOMETER)]
+    const off = world.make === 'none' ? miles[0] - has[0] : 0
+    if (Number(summary.TRACTORID) !== truck.id)
+      found.push(`${timeText(day)} has truck ${summary.TRACTORID} at the carrier, not ${truck.id}`)
+    else if (has.some((odometer, place) => !isBetween(world, odometer + off, [miles[place], miles[place]])))
+      found.push(`${timeText(day)} has ${has} at the carrier, not ${miles.map(Math.round)}`)
+  }
+  return found
+}

@@ -1,0 +1,185 @@
+// Drivers with their phones, the carrier's trucks, and the cars in which the drivers come and go.
+import { onTestFinished, vi } from 'vitest'
+import { DEFAULTS } from '../../src/core/buildSettings.ts'
+import { MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { setHomeTimeZone } from '../../src/core/time/clock.ts'
+import type { Fix } from '../../src/platform/senses/position.ts'
+import { timezoneList } from '../../src/records/app/timezoneList.ts'
+import type { Carrier } from '../carrier/carrier.ts'
+import { openCarrier } from '../carrier/carrier.ts'
+import { type Driver, WITH_ENGINE_DEVICES } from '../carrier/company.ts'
+import { type App, endRun, type Handset, newHandset, startApp } from '../restart/startApp.ts'
+import { HOME, type Spot } from '../rounds/roads.ts'
+import { type EngineDevice, engineDevice, type Make } from '../truck/devices/engineDevice.ts'
+import { isListed, ROADS } from '../truck/equip.ts'
+import { simulatedTruck, type Truck } from '../truck/truck.ts'
+import { timeText } from '../weeks/week.ts'
+import { airAround } from '../yard/air.ts'
+import { type Clock, inPhone, partOf, type Sleeper, worldClock } from './clock.ts'
+import { type Diary, newDiary } from './diary.ts'
+import { LISTED } from './places.ts'
+
+export type Vehicle = {
+  name: string
+  /** The carrier's id; 0 for a driver's own car. */
+  id: number
+  truck: Truck
+  device?: EngineDevice
+  /** Its odometer when the fortnight began. */
+  firstKm: number
+}
+
+export type Person = Sleeper & {
+  name: string
+  driver: Driver
+  handset: Handset
+  /** Missing while his phone is off. */
+  app?: App
+  hands: typeof import('./hands.ts')
+  radio?: { radio: App['phone']['bluetoothLe']; serial: App['phone']['bluetoothSerial'] }
+  /** Where he sits. On foot he is at his `spot`. */
+  vehicle?: Vehicle
+  spot: Spot
+  hasNetwork: boolean
+}
+
+export type World = {
+  clock: Clock
+  carrier: Carrier
+  make: Make | 'none'
+  vehicles: Vehicle[]
+  people: Person[]
+  diary: Diary
+  story: string[]
+}
+
+const [, , CENTRAL] = timezoneList
+const TRUCKS_KM = [412_618, 188_204, 301_377]
+
+export const isAwake = ({ isAsleep, app }: Person) => !isAsleep && app !== undefined && !app.life.isDead()
+const isMoving = ({ truck: { state } }: Vehicle) => state.speedKmh > 0 || state.ignition
+
+/** The carrier's trucks stand in the yard, with devices of this make. Nobody has come to work yet. */
+export function openWorld(start: string, make: World['make']): World {
+  const edition = { ...DEFAULTS.edition, ...(make === 'PT30' && { pacificTrackEnabled: 1 }) }
+  vi.stubGlobal('BUILD_SETTINGS', { ...DEFAULTS, edition })
+  setHomeTimeZone(-6, false)
+  const clock = worldClock(start, () => !world.people.some(isAwake) && !world.vehicles.some(isMoving))
+  onTestFinished(() => {
+    for (const { app } of world.people) endRun(app)
+    vi.clearAllTimers()
+    vi.unstubAllGlobals()
+  })
+  const carrier = openCarrier()
+  const { holdings } = carrier
+  holdings.isRegular = false
+  holdings.places.push(...LISTED)
+  if (make !== 'none') holdings.settings = { ...WITH_ENGINE_DEVICES, ...ROADS[make] }
+  const isKnown = make !== 'none' && isListed(make)
+  const world: World = { clock, carrier, make, vehicles: [], people: [], diary: newDiary(), story: [] }
+  const trucks = holdings.assets.filter(({ VIN, AN }) => VIN && AN.startsWith('Truck'))
+  for (const [place, asset] of trucks.entries()) {
+    const serial = asset.FI || '98CDAC5E0207'
+    asset.FI = isKnown ? serial : ''
+    const truck = parks(world, asset.AN, { vin: asset.VIN, odometerKm: TRUCKS_KM[place] }, asset.ID)
+    if (make !== 'none') fits(world, truck, make, serial)
+    // The carrier's logs of the last two weeks end where these trucks stand.
+    const logs = Object.values(holdings.logs).flat()
+    const own = logs.filter(({ ASSETID, ODOMETER }) => ASSETID === asset.ID && ODOMETER)
+    const ahead = Math.max(...own.map(({ ODOMETER }) => ODOMETER)) - milesOf(truck)
+    for (const row of own) row.ODOMETER -= ahead
+  }
+  return world
+}
+
+export const milesOf = ({ truck }: Vehicle) => Math.round(truck.state.odometerKm / 1.609344)
+
+function parks(world: World, name: string, known: { vin: string; odometerKm: number }, id = 0): Vehicle {
+  const vehicle = { name, id, firstKm: known.odometerKm } as Vehicle
+  const truck = simulatedTruck((fix) => {
+    for (const person of world.people) if (person.vehicle === vehicle) isAt(person, fix)
+  }, known)
+  truck.standAt(HOME.lat, HOME.lon)
+  vehicle.truck = truck
+  truck.secondPassed.on(() => {
+    const driver = world.people.find((person) => person.vehicle === vehicle)
+    world.diary.second(name, driver?.name, truck.state)
+  })
+  world.vehicles.push(vehicle)
+  return vehicle
+}
+
+function fits(world: World, vehicle: Vehicle, make: Make, serial: string): void {
+  const { truck } = vehicle
+  const air = airAround(truck, () =>
+    world.people.filter(isAwake).map((person) => ({ ...person.radio!, spot: spotOf(person) })),
+  )
+  vehicle.device = engineDevice(make, serial, truck)
+  vehicle.device.meets(air.phones)
+  vehicle.device.plugIn()
+  setInterval(() => air.settle(), SECOND)
+}
+
+const spotOf = ({ vehicle, spot }: Person) => ({
+  headingDegrees: 0,
+  town: '',
+  ...(vehicle?.truck.state.spot ?? spot),
+})
+
+/** His phone is with him. */
+function isAt(person: Person, fix: Fix): void {
+  person.spot = { lat: fix.lat, lon: fix.lon }
+  if (isAwake(person)) inPhone(person, () => person.app!.phone.position.moveTo(fix))
+}
+
+/** He comes to the yard in his own car. */
+export function comes(world: World, name: string): Person {
+  const car = parks(world, `${name}'s car`, { vin: '', odometerKm: 61_000 })
+  const person: Person = {
+    ...{ name, driver: world.carrier.driver(name), handset: newHandset(name) },
+    ...{ hands: undefined as never, vehicle: car, spot: HOME, hasNetwork: true },
+    ...{ isAsleep: false, held: new Map() },
+  }
+  world.people.push(person)
+  setInterval(() => {
+    const still = { at: Date.now(), accuracyMeters: 6, speedMetersPerSecond: 0, headingDegrees: 0 }
+    if (!person.vehicle) isAt(person, { ...person.spot, ...still })
+  }, 5 * SECOND)
+  return person
+}
+
+export function note({ story }: World, { name }: { name: string }, text: string): void {
+  story.push(`${timeText(Date.now())} ${name} ${text}`)
+}
+
+export async function opensApp(world: World, person: Person): Promise<void> {
+  endRun(person.app)
+  Object.assign(person, { isAsleep: false, app: undefined })
+  person.held.clear()
+  await world.clock.standsStill(() =>
+    inPhone(person, async () => {
+      const app = await startApp(person.handset, world.carrier, { besideOthers: true })
+      const { bluetoothLe, bluetoothSerial, network } = app.phone
+      network.switchTo(person.hasNetwork ? '4g' : 'none')
+      const http = app.phone.http
+      const { server } = http
+      http.server = (...asked) => (person.hasNetwork ? server(...asked) : undefined)
+      // Imported now, as a later import would give those of another run.
+      person.hands = await import('./hands.ts')
+      person.radio = { radio: partOf(person, bluetoothLe), serial: partOf(person, bluetoothSerial) }
+      person.app = app
+    }),
+  )
+  await world.clock.passes(10 * SECOND)
+}
+
+export async function signsIn(world: World, person: Person): Promise<void> {
+  const { clock } = world
+  note(world, person, 'signs in')
+  const signedIn = inPhone(person, () => person.app!.signIn(person.driver))
+  await clock.passes(5 * SECOND)
+  inPhone(person, () => person.app!.choosesZone(CENTRAL))
+  await clock.passes(SECOND)
+  await signedIn
+  await clock.passes(MINUTE)
+}
