@@ -7,16 +7,12 @@ import { packRequest, readPlain, unpackReply } from './compression.ts'
 afterEach(resetRecords)
 
 const REQUEST = { FUNC: 30, REMARK: 'Dépôt fermé, 20 °C', LEFT_OUT: undefined, ROWS: [{ status: 2 }] }
-const LONG_REQUEST = { ...REQUEST, ROWS: Array(200).fill({ status: 2 }) }
 
-test.each([REQUEST, LONG_REQUEST])(
-  'a request travels as raw DEFLATE in Base64, which any other reader opens',
-  (request) => {
-    const { COMPRESSED, ZIP } = packRequest(request)
-    expect(COMPRESSED).toBe(1)
-    expect(inflateRawSync(Buffer.from(String(ZIP), 'base64')).toString('utf8')).toBe(JSON.stringify(request))
-  },
-)
+test('a request travels as raw DEFLATE in Base64, which any other reader opens', () => {
+  const { COMPRESSED, ZIP } = packRequest(REQUEST)
+  expect(COMPRESSED).toBe(1)
+  expect(inflateRawSync(Buffer.from(String(ZIP), 'base64')).toString('utf8')).toBe(JSON.stringify(REQUEST))
+})
 
 test('a build without compression posts the request itself', () => {
   build.compressCommData = 0

@@ -6,24 +6,9 @@ import { fromBase64, toBase64 } from './bytes.ts'
 
 type Fields = Record<string, unknown>
 
-/** In bytes. To compress a shorter text saves next to nothing, and holds up a slow phone while the app starts. */
-const WORTH_IT = 1000
-
 /** Puts a bulky request into the form in which it is sent: the raw DEFLATE of its JSON text, in Base64. */
-export function packRequest(request: Fields): Fields {
-  if (!build.compressCommData) return request
-  const text = new TextEncoder().encode(JSON.stringify(request))
-  return { COMPRESSED: 1, ZIP: toBase64(text.length < WORTH_IT ? storedBlock(text) : deflateRaw(text)) }
-}
-
-/** DEFLATE's form for a text that isn't compressed: "last block, stored", the length, its complement, and the text. */
-function storedBlock(text: Uint8Array): Uint8Array {
-  const head = new DataView(new ArrayBuffer(5))
-  head.setUint8(0, 1)
-  head.setUint16(1, text.length, true)
-  head.setUint16(3, ~text.length, true)
-  return Uint8Array.of(...new Uint8Array(head.buffer), ...text)
-}
+export const packRequest = (request: Fields): Fields =>
+  build.compressCommData ? { COMPRESSED: 1, ZIP: toBase64(deflateRaw(JSON.stringify(request))) } : request
 
 /** Reads a reply in either form: plain JSON with a `RESULT`, or the compressed text alone. */
 export function unpackReply(reply: string): Tried<Fields, 'unreadable'> {
