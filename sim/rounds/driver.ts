@@ -67,7 +67,8 @@ export async function presses({ app }: Week, what: Report, { JobID }: Known, day
   const lines = getTodayList()?.weekDayItems.filter(isMeant).map(reportsOf) ?? []
   const isOpen = ({ name }: { name: string }) => name === 'home.arrive' || name === 'home.depart'
   const line = what === 'undo' ? lines.flat() : lines.find((reports) => reports.some(isOpen))
-  const button = line?.findLast(({ name }) => name === `home.${what}`)
+  const isMeantBy = (name: string) => name === `home.${what}` || (what === 'undo' && name === 'home.notHere')
+  const button = line?.findLast(({ name }) => isMeantBy(name))
   void button?.act()
   return button !== undefined
 }
