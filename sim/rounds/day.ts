@@ -83,7 +83,7 @@ export async function worksDay(week: Week): Promise<void> {
     if (does(week, 'planChanges')) changesPlan(week, ahead(week, today))
   }
   const [early] = errandsOf(week, midnight)
-  if (early && !early.isDone && does(week, 'isDayEarly')) {
+  if (early && !early.isDone && !isDueOn(week, today, early) && does(week, 'isDayEarly')) {
     tell(week, "brings tomorrow's first load today")
     await serves(week, early, 20)
   }

@@ -62,13 +62,13 @@ function faultsOfStops(week: Week, day: number, stops: RouteItem[]): string[] {
     const held = [timeOf(stop.ItemArrive), timeOf(stop.ItemDepart)]
     const isRight = visit
       ? isTrue(held, visit, week) ||
-        // Who is due last where he then spends the night may have been there when he came home.
-        (metersApart(visit.place.door, HOME) < 1 && isLikeVisit(held, stop, week))
+        // He had his lunch at that door, too, or came home there once more.
+        isLikeVisit(held, stop, week, AT_DOOR)
       : (!held[0] && !held[1]) ||
         (week.edition === 'farms' && isDoneWith(stops[index - 1], stop)) ||
         // The phone was off all the time, and has guessed right.
         found.some((unseen) => unseen.place.JobID === stop.JobID && isTrue(held, unseen, week)) ||
-        isLikeVisit(held, stop, week)
+        isLikeVisit(held, stop, week, GROUND[week.edition])
     if (visit?.isRefused) return [`${stop.JobName} didn't let him say that he is there`]
     const lived = visit ? `was ${spanOf([visit.arrivedAt, visit.leftAt])} (${visit.how})` : "he wasn't there"
     return isRight ? [] : [`${stop.JobName} has ${spanOf(held)}, ${lived}`]
@@ -109,14 +109,17 @@ function blindAround({ dark, roofs }: Week, at: number): { from: number; until: 
 const isDoneWith = (before: RouteItem | undefined, { JobID, ItemArrive, ItemDepart }: RouteItem) =>
   before?.JobID === JobID && before.ItemDepart === ItemArrive && ItemArrive === ItemDepart
 
+/** Metres. */
+const AT_DOOR = 50
 /** Metres. Who stands at one of two doors may serve both. */
-const NEXT_DOOR = { plain: 100, 'short haul': 100, farms: 1770 }
+const NEXT_DOOR = { plain: 130, 'short haul': 130, farms: 1800 }
 
 /** Who has halted beside a customer, or served the one next door, may have been there. Only he himself could say that he wasn't. */
 function isLikeVisit(
   [arrival]: number[],
   { JobID }: RouteItem,
   { town, halts, visits, edition }: Week,
+  meters: number,
 ): boolean {
   const door = town.find((place) => place.JobID === JobID)?.door
   const isElsewhere = (came: number) =>
@@ -124,9 +127,10 @@ function isLikeVisit(
       ({ arrivedAt, place }) => arrivedAt === came && metersApart(place.door, door!) > NEXT_DOOR[edition],
     )
   return halts.some(
-    ({ spot, came }) =>
+    ({ spot, came, left }) =>
       door !== undefined &&
-      metersApart(spot, door) < GROUND[edition] &&
+      metersApart(spot, door) < meters &&
+      (metersApart(spot, HOME) < 1 || left - came < HOUR) &&
       Math.abs(came - arrival) < TOLERANCE &&
       !isElsewhere(came),
   )

@@ -40,7 +40,6 @@ function takePosition(sample: Sample, isFollowed: boolean): void {
   const visits = processRoute(knownVisits(), sample, {
     ...rules,
     canArrive,
-    workDay: jobList.unfinishedDay || today,
     // A phone that stands still tells its position minutes later.
     began: duty.chosenDuty > SLEEPER && duty.chosenAt >= today ? duty.chosenAt : undefined,
   })

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { dayDelta } from '../../core/time/clock.ts'
 import { END_OF_ROUTE, type RouteItem } from '../../records/route/jobList.ts'
+import { processRoute } from './processRoute.ts'
 import type { StopRules } from './stopRules.ts'
 import {
   clock,
@@ -49,6 +50,18 @@ const CASES: Case[] = [
     stops: [stop('Mill', 10)],
     seen: [...LEFT, '8:00 at 9.9, 2.1 m/s', '8:01 at 9.84', '8:02 at 9.86'],
     become: ['Mill 7:10 8:02'],
+  },
+  {
+    when: 'he is home at noon, and his route ends there in the evening',
+    stops: [stop('Mill', 10), stop('Farm', 30)],
+    end: { JobLat: latAt(0), JobLon: -90 },
+    seen: [
+      ...LEFT,
+      ...['8:00 at 10', '8:10 at 8, 9 m/s', '8:11 at 7, 9 m/s'],
+      ...['9:00 at 0', '9:30 at 2, 9 m/s', '9:31 at 3, 9 m/s', '22:50 at 0', '22:55 at 0', '23:05 at 0'],
+    ],
+    become: ['Mill 7:10 8:00-8:10', 'Farm'],
+    ends: 'End of Route 8:10 22:50',
   },
   {
     when: 'two customers are 0.2 miles apart: each has half of that',
@@ -222,4 +235,17 @@ test('the driver leaves the radius around his first stop once a day', () => {
     outside100Nautical: clock('8:00'),
     outsideNonCDL150Nautical: clock('9:00'),
   })
+})
+
+test('who works past midnight begins the new day where he has slept', () => {
+  const tomorrow = { ...RULES, routeDay: clock('24:00') }
+  const late = processRoute([], seen('24:10 at 10'), { ...tomorrow, workDay: DAY })
+  const visits = processRoute(late, seen('30:05 at 3'), {
+    ...tomorrow,
+    workDay: tomorrow.routeDay,
+    began: clock('30:00'),
+  })
+  expect(visits.filter(({ place }) => place === 'start')).toMatchObject([
+    { came: clock('30:00'), lat: latAt(3) },
+  ])
 })

@@ -38,9 +38,11 @@ export function processRoute(known: Visits, sample: Sample, rules: StopRules): V
   return [...ended.filter(isKept(at)), { routeDay, place, by: 'track', came: at, left: 0, lat, lon }]
 }
 
-/** The day's work begins where the truck is at its first position. */
-function begun(visits: Visits, { at, lat, lon }: Sample, { routeDay, began = at }: StopRules): Visits {
-  if (visits.some((visit) => visit.place === 'start' && visit.routeDay === routeDay)) return visits
+/** The day's work begins where the truck is at its first position, once the work of the day before is over. */
+function begun(visits: Visits, { at, lat, lon }: Sample, rules: StopRules): Visits {
+  const { routeDay, workDay, began = at } = rules
+  if (workDay < routeDay || visits.some((visit) => visit.place === 'start' && visit.routeDay === routeDay))
+    return visits
   return [...visits, { routeDay, place: 'start', by: 'track', came: Math.min(began, at), left: 0, lat, lon }]
 }
 

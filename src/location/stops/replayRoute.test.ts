@@ -5,9 +5,7 @@ import { clock, dayOf, haltAt, latAt, RULES, stop, timesOf, tracked, visitsTo } 
 import { timesFrom } from './timesFrom.ts'
 import { sayArrival, sayDeparture, type Visits } from './visits.ts'
 
-const DAY = {
-  ...RULES,
-}
+const DAY = { ...RULES, workDay: clock('24:00') }
 
 const times = (start: string, arrive = '', depart = ''): Partial<RouteItem> => ({
   ItemStart: clock(start),

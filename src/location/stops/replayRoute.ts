@@ -13,16 +13,17 @@ import { inOrder, isHalt, SOON, type Visits } from './visits.ts'
 
 /** All visits, with what the track adds to those of the day. Undefined if the track has no point of the day. */
 export function replayRoute(recorded: Visits, track: GpsPoint[], day: StopRules): Visits | undefined {
-  const { routeDay } = day
+  const { routeDay, workDay } = day
   const midnight = dayDelta(routeDay, 1)
   // The point at midnight itself is a copy of an older position.
   const points = pointsBetween(track, routeDay + 1, midnight - 1)
   if (points.length === 0) return undefined
-  const rules = { ...day, canArrive: false }
+  const rules = { ...day, canArrive: false, workDay: Math.min(workDay, routeDay) }
   const until = pointsBetween(track, routeDay + 1, dayDelta(routeDay, 2) - 1)
 
   const hasStart = recorded.some(({ place, routeDay: of }) => place === 'start' && of === routeDay)
-  const known = hasStart ? recorded : [...recorded, ...beginOfWork(points, day)]
+  // The present day begins with a live position: the track after midnight may still be that of the night's work.
+  const known = hasStart || workDay <= routeDay ? recorded : [...recorded, ...beginOfWork(points, day)]
   /** A phone that is on again believes that the truck has just left. The engine device may have seen it leave before. */
   const ended = (visit: Visit) => {
     if (visit.left && visit.came < routeDay) return visit

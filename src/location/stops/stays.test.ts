@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
+import { dayDelta } from '../../core/time/clock.ts'
 import { NOT_LOCATION_BASED } from '../../records/route/jobList.ts'
-import { clock, dayOf, drive, haltAt, latAt, RULES, seen, stop, timesOf } from './testing/road.ts'
+import { clock, DAY, dayOf, drive, haltAt, latAt, RULES, seen, stop, timesOf } from './testing/road.ts'
 import { timesFrom } from './timesFrom.ts'
 import { sayArrival, sayDeparture, takeBack, type Visits } from './visits.ts'
 
@@ -43,7 +44,17 @@ const due = (time: string) => ({ ScheduleDate: clock(time) })
 const mill = () => stop('Mill', 10, { JobID: 700, ...due('8:00') })
 const farm = (mile: number, time = '9:00') => stop('Farm', mile, due(time))
 
-/** Each halt is "came left mile", each word "arrive|depart|undo time line mile". */
+const YESTERDAY = dayDelta(DAY, -1)
+/** Yesterday he began 90 miles off, said that he was at the mill, and the carrier knows it. None of that counts today. */
+const KNOWN: Visits = [
+  { ...haltAt(90, '-18:00', '-17:00', YESTERDAY), place: 'start' },
+  { ...haltAt(10, '-14:00', '-13:00', YESTERDAY), place: 700 },
+  { ...haltAt(10, '-16:00', '-15:00', YESTERDAY), place: 700, by: 'driver' },
+  { ...haltAt(10, '-16:00', '-15:00', YESTERDAY), place: 700, by: 'carrier' },
+]
+const atBreak = { JobLocationBased: NOT_LOCATION_BASED } as const
+
+/** Each halt is "came left mile", each word "arrive|depart|undo time line mile", or "arrive time line mile until"; "heard came left place mile" comes from the carrier. */
 test.each([
   {
     when: 'he has a long lunch beside a stop that he was at before the next one',
@@ -90,8 +101,134 @@ test.each([
   {
     when: 'another phone has told the carrier of a short halt at the first one',
     plan: [mill(), farm(10.12)],
-    happened: ['8:00 8:30 9.96', 'heard 7:00 700 10'],
+    happened: ['8:00 8:30 9.96', 'heard 7:00 7:01 700 10'],
     become: ['Mill 8:00-8:30', 'Farm'],
+  },
+  {
+    when: 'another phone has told the carrier of the first one, and this one sees the second',
+    plan: [mill(), farm(10.1)],
+    happened: ['8:00 8:30 10.1', 'heard 7:00 7:20 700 10'],
+    become: ['Mill 7:00-7:20', 'Farm 8:00-8:30'],
+  },
+  {
+    when: 'he works with another phone, and this one lies at home',
+    plan: [mill()],
+    happened: ['6:00 11:00 50', 'heard 8:00 8:20 700 10'],
+    become: ['Mill 8:00-8:20'],
+  },
+  {
+    when: 'the carrier repeats what this phone first made of his halt next door',
+    plan: [farm(9.9), mill()],
+    happened: ['8:00 8:30 9.9', 'heard 8:00 8:30 700 10'],
+    become: ['Farm 8:00-8:30', 'Mill'],
+  },
+  {
+    when: 'he was there twice, and takes the second visit back',
+    plan: [mill()],
+    happened: ['7:00 7:10 10', '8:00 8:40 10', 'undo 8:45 1'],
+    become: ['Mill 7:00-7:10'],
+  },
+  {
+    when: 'he says that he is not there while he stands at the door',
+    plan: [mill()],
+    happened: ['8:00 - 10', 'undo 8:10 1'],
+    become: ['Mill'],
+  },
+  {
+    when: 'he says at once that he is next door',
+    plan: [mill(), farm(10.01), stop('Dairy', 30, due('10:00'))],
+    happened: ['8:00 - 10', 'arrive 8:02 2 10'],
+    become: ['Mill', 'Farm 8:02', 'Dairy'],
+  },
+  {
+    when: 'he taps "Depart" 80 m before the door, and then has his lunch at it',
+    plan: [mill()],
+    happened: ['8:00 8:21 9.95', 'depart 8:20 1 9.95', '8:22 8:50 10'],
+    become: ['Mill 8:00-8:20'],
+  },
+  {
+    when: 'he taps "Depart" when he is there for the second time',
+    plan: [mill()],
+    happened: ['6:00 6:20 10', '8:00 8:20 9.95', 'depart 8:18 1 9.95'],
+    become: ['Mill 8:00-8:18'],
+  },
+  {
+    when: 'he taps both "Arrive" and "Depart"',
+    plan: [mill()],
+    happened: ['8:00 9:00 10', 'arrive 8:10 1 10', 'depart 8:20 1 10'],
+    become: ['Mill 8:10-8:20'],
+  },
+  {
+    when: 'he has said where he was, and moves to the next one',
+    plan: [mill(), farm(10.05)],
+    happened: ['8:00 8:10 10', 'arrive 8:01 1 10', '8:10 8:30 10.05'],
+    become: ['Mill 8:01-8:10', 'Farm 8:10-8:30'],
+  },
+  {
+    when: 'he has his break at a customer, and ends it by a tap',
+    plan: [mill(), stop('Break', 10, { ...atBreak, ...due('8:30') })],
+    happened: ['8:00 9:10 10', 'depart 9:00 2 10'],
+    become: ['Mill 8:00-9:10', 'Break 8:30-9:00'],
+  },
+  {
+    when: 'he drives to the first one before he is on duty',
+    plan: [mill()],
+    happened: ['5:30 7:00 10', 'start 6:00 10'],
+    become: ['Mill 5:30-7:00'],
+  },
+  {
+    when: 'he was 190 m from the first one before he is on duty elsewhere',
+    plan: [mill()],
+    happened: ['5:00 5:30 9.88', 'start 6:00 30'],
+    become: ['Mill 5:00-5:30'],
+  },
+  {
+    when: 'he spends the night where he has been',
+    plan: [stop('Mill', 10, due('17:00'))],
+    happened: ['8:00 8:20 10', '18:00 30:00 10'],
+    become: ['Mill 8:00-8:20'],
+  },
+  {
+    when: 'he was at the wrong gate first, and is due next door, too',
+    plan: [mill(), farm(10.14)],
+    happened: ['7:50 7:53 9.86', '7:54 8:10 10', '9:00 9:10 10.07'],
+    become: ['Mill 7:50-8:10', 'Farm 9:00-9:10'],
+  },
+  {
+    when: 'he says that another phone was wrong',
+    plan: [mill()],
+    happened: ['heard 8:00 8:20 700 10', 'undo 9:00 1'],
+    become: ['Mill'],
+  },
+  {
+    when: 'he taps "Depart" each time',
+    plan: [mill(), stop('Mill', 10, { JobID: 700, ...due('11:00') })],
+    happened: ['8:00 8:20 10', 'depart 8:18 1 10', '10:50 11:10 10', 'depart 11:08 2 10'],
+    become: ['Mill 8:00-8:18', 'Mill 10:50-11:08'],
+  },
+  {
+    when: 'he taps "Arrive" on the wrong line, and comes there later',
+    plan: [mill(), farm(30)],
+    happened: ['8:00 8:30 10', 'arrive 8:01 2 10 8:30', '9:00 9:20 30'],
+    become: ['Mill 8:00-8:30', 'Farm 9:00-9:20'],
+  },
+  {
+    when: 'he does the second one first, and stands between their doors',
+    plan: [mill(), farm(10.06)],
+    happened: ['8:00 8:04 10.04', '8:05 8:25 10.02'],
+    become: ['Mill 8:05-8:25', 'Farm 8:00-8:04'],
+  },
+  {
+    when: 'he has a long breakfast at the door of the second one',
+    plan: [mill(), farm(30)],
+    happened: ['7:00 7:20 30', '8:00 8:20 10', '9:00 9:10 30'],
+    become: ['Mill 8:00-8:20', 'Farm 9:00-9:10'],
+  },
+  {
+    when: 'he says in a hall that he is at the first of two visits',
+    plan: [mill(), stop('Mill', 10, { JobID: 700, ...due('11:00') })],
+    happened: ['arrive 8:01 1 10 8:30'],
+    become: ['Mill 8:01-8:30', 'Mill'],
   },
   {
     when: 'he says that he was only sent away, and comes back',
@@ -108,8 +245,8 @@ test.each([
   {
     when: 'he stands once for two, and taps "Depart" of each',
     plan: [mill(), farm(10)],
-    happened: ['8:00 9:00 10', 'depart 8:20 1 10', 'depart 8:50 2 10'],
-    become: ['Mill 8:00-8:20', 'Farm 8:20-8:50'],
+    happened: ['8:00 9:00 10', 'depart 8:46 1 10', 'depart 8:50 2 10'],
+    become: ['Mill 8:00-8:46', 'Farm 8:46-8:50'],
   },
   {
     when: 'he says next door that he has been there for a while',
@@ -136,19 +273,23 @@ test.each([
     become: ['Farm 7:30-7:50', 'Mill 6:00-6:50'],
   },
 ])('the stops have each their own when $when', ({ plan, happened, become }) => {
-  let visits: Visits = []
+  let visits = KNOWN
   const route = dayOf(plan)
   const timesOn = (now: string) => timesFrom(route, visits, clock(now), RULES)
   for (const text of happened) {
-    const [what, when, where, mile] = text.split(' ')
+    const [what, when, where, mile, until] = text.split(' ')
     const at = clock(when)
     const here = { lat: latAt(Number(mile)), lon: -90 }
     if (what === 'start') visits = [...visits, { ...haltAt(Number(where), when, '7:00'), place: 'start' }]
-    else if (what === 'heard')
-      visits = [...visits, { ...haltAt(Number(mile), when, '7:01'), by: 'carrier', place: Number(where) }]
-    else if (what === 'arrive') visits = sayArrival(visits, route[Number(where)], at, here)
-    else if (what === 'depart') visits = sayDeparture(visits, route[Number(where)], at)
+    else if (what === 'heard') {
+      const [, came, left, place, door] = text.split(' ')
+      visits = [...visits, { ...haltAt(Number(door), came, left), by: 'carrier', place: Number(place) }]
+    } else if (what === 'arrive') {
+      const [word] = sayArrival([], route[Number(where)], at, here)
+      visits = [...visits, { ...word, left: until ? clock(until) : 0 }]
+    } else if (what === 'depart') visits = sayDeparture(visits, route[Number(where)], at)
     else if (what === 'undo') visits = takeBack(visits, timesOn(when)[Number(where)], at)
+    else if (when === '-') visits = [...visits, { ...haltAt(Number(where), what, what), left: 0, place: 1 }]
     else visits = [...visits, { ...haltAt(Number(where), what, when), place: 1 }]
   }
   const told = timesOf(timesOn('12:00').map((item) => ({ ...item, ItemStart: 0 })))
@@ -159,8 +300,9 @@ test.each([
   { when: 'he is due there on that day, too', next: 10, isThere: false },
   { when: 'he is due elsewhere on that day', next: 30, isThere: true },
   { when: 'he only has his lunch 160 m away', next: 30, mile: 10.1, isThere: false },
-])('of a load that comes in the morning after, when $when: $isThere', ({ next, mile = 10, isThere }) => {
-  const tomorrow = clock('24:00')
+  { when: 'that is another day later', next: 30, day: '48:00', isThere: false },
+])('of a load that comes in the morning after, when $when: $isThere', ({ next, mile = 10, day, isThere }) => {
+  const tomorrow = clock(day ?? '24:00')
   const late = mill()
   const halt = { ...haltAt(mile, '30:00', '30:40', tomorrow), place: 700 }
   const rules = { ...RULES, stops: [late, stop('Other', next, { routeDay: tomorrow })] }
@@ -180,11 +322,15 @@ test.each([
   },
 )
 
-test('who has his lunch beside a customer of tomorrow has not been there yet', () => {
-  const tomorrow = { ...RULES, routeDay: clock('24:00') }
+test.each([
+  { where: 'at the door of', mile: 10, isThere: true },
+  { where: '160 m from', mile: 10.1, isThere: false },
+])('who stands $where a customer of tomorrow has been there: $isThere', ({ mile, isThere }) => {
+  const routeDay = clock('24:00')
   const plan = dayOf([stop('Mill', 10, { JobID: 700, ScheduleDate: clock('32:00') })])
-  const lunch = { ...haltAt(10.1, '12:00', '12:30'), place: 700 }
-  expect(timesFrom(plan, [lunch], clock('13:00'), tomorrow)[1].ItemArrive).toBe(0)
+  const halt = { ...haltAt(mile, '12:00', '12:30', routeDay), place: 700 }
+  const [, told] = timesFrom(plan, [halt], clock('13:00'), { ...RULES, routeDay })
+  expect(told.ItemArrive > 0).toBe(isThere)
 })
 
 test('on a street with a door every 60 metres, each has its visit, also while he is there', () => {

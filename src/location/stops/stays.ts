@@ -22,7 +22,7 @@ type Pair = Given & { worth: number }
 export function giveStays(route: Route, visits: Visits, now: number, rules: StopRules): Given[] {
   const stops = route.filter(({ JobID }) => JobID !== 0)
   const own = inOrder(visits.filter(({ routeDay }) => routeDay === rules.routeDay))
-  const halts = haltsOn(rules.routeDay, visits, now)
+  const halts = haltsOn(visits, now, rules)
   const said = saidOf(own, halts, stops)
   const stays = joined([...said, ...halts.flatMap((halt) => withoutWords(halt, said, stops))], stops, rules)
 
@@ -35,8 +35,9 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
     stay.place === stop.JobID &&
     !rules.stops.some((other) => other.routeDay === stay.routeDay && milesTo(other, stay) < HERE)
   const canBeAt = (stop: RouteItem, stay: Visit) => {
+    if (isDenied(stop, stay)) return false
     if (stay.by !== 'track') return stay.place === stop.JobID
-    if (milesTo(stop, stay) >= reachOf(stay, rules) || isDenied(stop, stay)) return false
+    if (milesTo(stop, stay) >= reachOf(stay, rules)) return false
     return stay.routeDay === rules.routeDay
       ? typeof stay.place === 'number' || isDue(stop)
       : isLate(stop, stay)
@@ -44,7 +45,7 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
   const pairs = stops.flatMap((stop) =>
     stays
       .filter((stay) => canBeAt(stop, stay))
-      .map((stay): Pair => ({ stop, stay, worth: worthOf(stop, stay, now) + wordOf(stay, stops) })),
+      .map((stay): Pair => ({ stop, stay, worth: worthOf(stop, stay, now) })),
   )
   // The order of his visits shows once there is a first guess.
   const given = [1, 2, 3].reduce<Given[]>((before) => bestPairs(stops, pairs, before), [])
@@ -80,27 +81,25 @@ const reachOf = ({ place, came, routeDay: day }: Visit, { routeDay, MAXIMUM_ARRI
   place === 'start' || came < routeDay || day !== routeDay ? HERE : MAXIMUM_ARRIVAL_DISTANCE
 
 const overlap = (one: Visit, other: Visit) =>
-  one.came <= (other.left || Infinity) && other.came <= (one.left || Infinity)
-const isSoon = (one: Visit, other: Visit) =>
-  one.came <= other.came && (!one.left || other.came - one.left < SOON)
-const isSame = (one: Visit, other: Visit) => overlap(one, other) && milesApart(one, other) < HERE
+  one.came < (other.left || Infinity) && other.came < (one.left || Infinity)
+const isSoon = (one: Visit, other: Visit) => !one.left || other.came - one.left < SOON
 
-/** Where the truck stood on this day, by the phone and by the carrier. The halt where his day began is his `start`. */
-function haltsOn(day: number, visits: Visits, now: number): Visit[] {
-  const start = visits.find(({ place, routeDay }) => place === 'start' && routeDay === day)
-  const began = start?.came ?? day
-  return inOrder(visits)
-    .map((visit) => ({ ...visit, left: leftAt(visit, now) }))
-    .filter((visit) =>
-      isHalt(visit)
-        ? Math.abs(visit.routeDay - day) < 1.5 * DAY_UNIX
-        : visit.routeDay === day && visit.by === 'carrier',
-    )
-    .map((visit) =>
-      isHalt(visit) && visit.came <= began && (!visit.left || visit.left > began)
-        ? { ...visit, routeDay: day, came: visit.came < day ? began : visit.came, place: 'start' }
-        : visit,
-    )
+/** Where the truck stood on this day and on those beside it. The halt where his day began is his `start`. */
+function haltsOn(visits: Visits, now: number, { routeDay, MAXIMUM_ARRIVAL_DISTANCE }: StopRules): Visit[] {
+  const start = visits.find((visit) => visit.place === 'start' && visit.routeDay === routeDay)
+  const began = start?.came ?? routeDay
+  const known = visits.map((visit) => ({ ...visit, left: leftAt(visit, now) }))
+  const halts = known
+    .filter((visit) => isHalt(visit) && Math.abs(visit.routeDay - routeDay) < 1.5 * DAY_UNIX)
+    .map((visit): Visit => {
+      if (visit.came > began || (visit.left && visit.left <= began)) return visit
+      return { ...visit, routeDay, came: visit.came < routeDay ? began : visit.came, place: 'start' }
+    })
+  // Of a halt that this phone has seen itself, the carrier only repeats what the phone had made of it.
+  const isRepeated = (visit: Visit) =>
+    halts.some((halt) => overlap(halt, visit) && milesApart(halt, visit) < MAXIMUM_ARRIVAL_DISTANCE)
+  const heard = known.filter((visit) => visit.by === 'carrier' && visit.routeDay === routeDay)
+  return [...halts, ...heard.filter((visit) => !isRepeated(visit))]
 }
 
 /** What the driver said of the stops: an arrival, a departure, or both. */
@@ -110,8 +109,7 @@ function saidOf(own: Visits, halts: Visit[], stops: Route): Visit[] {
     const stop = stops.find(({ JobID }) => JobID === word.place)
     if (word.by !== 'driver' || word.isDenied || !stop) continue
     const last = said.findLast(({ place }) => place === word.place)
-    if (last && !last.saidLeft && isSoon(last, word))
-      Object.assign(last, { left: word.left, saidLeft: word.saidLeft })
+    if (last && isSoon(last, word)) Object.assign(last, { left: word.left, saidLeft: word.saidLeft })
     else said.push(word.came === word.saidLeft ? withArrival(word, stop, halts, said) : { ...word })
   }
   return said
@@ -136,7 +134,8 @@ const isOdd = (word: Visit, stops: Route) =>
 function withoutWords(halt: Visit, said: Visit[], stops: Route): Visit[] {
   const word = said.find(
     (word) =>
-      isSame(word, halt) &&
+      overlap(word, halt) &&
+      halt.came - word.came < SOON &&
       !isOdd(word, stops) &&
       stops.some((stop) => stop.JobID === word.place && stop.JobLocationBased !== NOT_LOCATION_BASED),
   )
@@ -144,21 +143,25 @@ function withoutWords(halt: Visit, said: Visit[], stops: Route): Visit[] {
   return word.came - halt.came > SOON ? [{ ...halt, left: word.came }] : []
 }
 
-/** What he said counts, at whatever time. At the door of another stop, any halt counts more. */
+/** What he said counts, at whatever time. Only miles from the door, a halt at it counts more: he had tapped on the wrong line. */
 const SURE = 1000
-const wordOf = (stay: Visit, stops: Route) => (stay.by === 'driver' ? (isOdd(stay, stops) ? -SURE : SURE) : 0)
-/** Minutes. A longer halt is no better. */
+/** Minutes. A longer halt is no better, and where he rested for the night, he may not have worked at all. */
 const FULL = 20
+const NIGHT = 10 * HOUR
 /** Hours. */
 const FAR_OFF = 10
 
-/** A point for each minute that he stood there, less one for each 5 metres from the door. */
-const meritOf = (stop: RouteItem, stay: Visit, now: number) =>
-  Math.min(FULL, ((stay.left || now) - stay.came) / MINUTE) - (milesTo(stop, stay) * METERS) / 5
-
-/** The time costs a point for each half an hour before or after he was due. */
-const worthOf = (stop: RouteItem, stay: Visit, now: number) =>
-  meritOf(stop, stay, now) - 2 * Math.min(FAR_OFF, Math.abs(stay.came - stop.ScheduleDate) / HOUR)
+/**
+ * A point for each minute that he stood there, less one for each 5 metres from the door, and one for each half an hour before or after
+ * he was due.
+ */
+function worthOf(stop: RouteItem, stay: Visit, now: number): number {
+  const stood = (stay.left || now) - stay.came
+  const hours = Math.abs(stay.came - stop.ScheduleDate) / HOUR
+  const minutes = stood < NIGHT ? Math.min(FULL, stood / MINUTE) : 0
+  const word = stay.by === 'driver' ? SURE : 0
+  return word + minutes - (milesTo(stop, stay) * METERS) / 5 - 2 * Math.min(FAR_OFF, hours)
+}
 
 /** The best pairs first. Each other stop that he was at out of turn, by the guess before, costs ten points. */
 function bestPairs(stops: Route, pairs: Pair[], before: Given[]): Given[] {
@@ -189,24 +192,16 @@ const inTurn = (stops: Route, given: Given[]): Given[] =>
     return stay ? [{ stop, stay }] : []
   })
 
-/**
- * He queued for the dock, or moved to another one: that is one stay, where he stood nearest to the door. Who tapped "Arrive" before the
- * gate has come when he said so.
- */
+/** He queued for the dock, or moved to another one: that is one stay. Who tapped "Arrive" before the gate has come when he said so. */
 function joined(parts: Visit[], stops: Route, rules: StopRules): Visit[] {
   const doorOf = (part: Visit) =>
-    part.by === 'track'
-      ? nearestStop(stops, part, reachOf(part, rules))
-      : stops.find(({ JobID }) => JobID === part.place)
+    part.by === 'track' ? nearestStop(stops, part, reachOf(part, rules))?.JobID : part.place
   const stays: Visit[] = []
   for (const part of inOrder(parts)) {
     const last = stays.at(-1)
-    const door = doorOf(part)
-    const goesOn = part.by !== 'driver' && last && !last.saidLeft && isSoon(last, part)
-    if (goesOn && door && doorOf(last)?.JobID === door.JobID) {
-      const { lat, lon } = milesTo(door, part) < milesTo(door, last) ? part : last
-      Object.assign(last, { lat, lon, left: part.left })
-    } else stays.push({ ...part })
+    const goesOn = part.by !== 'driver' && last && isSoon(last, part)
+    if (goesOn && doorOf(last) === doorOf(part)) last.left = part.left
+    else stays.push({ ...part })
   }
   return stays
 }

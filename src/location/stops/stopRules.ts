@@ -1,6 +1,7 @@
 import { toRaw } from 'vue'
 import { isShortHaul100Exemption } from '../../config/facts/ruleChoices.ts'
 import { build, stopDistances } from '../../core/build.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
 import { jobList } from '../../records/route/jobList.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { shortHaulMiles } from '../radius/airMiles.ts'
@@ -30,7 +31,7 @@ export const stopRules = (routeDay: number): StopRules => ({
   stops: toRaw(jobList.joblistAll).map(toRaw),
   canArrive: routeData.RouteID !== 0,
   routeDay,
-  workDay: routeDay,
+  workDay: jobList.unfinishedDay || todayMidnight(),
   shortHaulMiles: isShortHaul100Exemption() ? shortHaulMiles() : undefined,
   measuresRadius: build.server40 === 1,
 })

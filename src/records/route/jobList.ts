@@ -79,9 +79,9 @@ export type RouteItem = {
 
 /** A halt of the truck, or a word about a stop. From these the stops of a route take their times. */
 export type Visit = {
-  /** The day of a halt, or the route day of the stop that is meant. */
+  /** On which day's route he worked at a halt, or the route day of the stop that is meant. */
   routeDay: number
-  /** The `JobID` of the stop that the driver or the carrier means; "elsewhere" for a halt. */
+  /** The `JobID` of the stop that the driver or the carrier means. Of a halt: the nearest that the phone knew then, or "elsewhere". */
   place: number | 'start' | 'end' | 'elsewhere'
   /** Who said that the truck came there. */
   by: 'track' | 'driver' | 'carrier'
