@@ -249,3 +249,13 @@ test('who works past midnight begins the new day where he has slept', () => {
     { came: clock('30:00'), lat: latAt(3) },
   ])
 })
+
+test.each([
+  { due: 'yesterday and tomorrow', days: [-1, 1], isOf: 1 },
+  { due: 'today and tomorrow', days: [0, 1], isOf: 0 },
+  { due: 'yesterday', days: [-1], isOf: 0 },
+])('a halt at a customer where he is due $due is for day $isOf', ({ days, isOf }) => {
+  const stops = days.map((day) => stop('Mill', 10, { JobID: 700, routeDay: dayDelta(DAY, day) }))
+  const [halt] = processRoute([], seen('8:00 at 10'), { ...RULES, canArrive: false, stops })
+  expect(halt).toMatchObject({ place: 700, routeDay: dayDelta(DAY, isOf) })
+})

@@ -31,10 +31,10 @@ export function processRoute(known: Visits, sample: Sample, rules: StopRules): V
   if (here && at - here.came < MINUTE) return visits.with(visits.indexOf(here), { ...here, lat, lon })
   if (here) return visits
   const ended = visits.map((visit) => (isHalt(visit) && !visit.left ? { ...visit, left: at } : visit))
-  const stop = nearestStop(rules.stops, sample, rules.MAXIMUM_ARRIVAL_DISTANCE)
-  // He may bring a load of tomorrow.
-  const routeDay = Math.max(rules.workDay, stop?.routeDay ?? 0)
-  const place = stop?.JobID ?? 'elsewhere'
+  const place = nearestStop(rules.stops, sample, rules.MAXIMUM_ARRIVAL_DISTANCE)?.JobID ?? 'elsewhere'
+  // If he isn't due there today, he may bring a load of tomorrow.
+  const next = rules.stops.find(({ JobID, routeDay }) => JobID === place && routeDay >= rules.workDay)
+  const routeDay = next?.routeDay ?? rules.workDay
   return [...ended.filter(isKept(at)), { routeDay, place, by: 'track', came: at, left: 0, lat, lon }]
 }
 

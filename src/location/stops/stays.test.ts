@@ -342,3 +342,11 @@ test('on a street with a door every 60 metres, each has its visit, also while he
   )
   expect(told.slice(1, -1)).toEqual(['One 7:10 8:00-8:05', 'Two 8:05 8:05-8:10', 'Three 8:10 8:10', 'Four'])
 })
+
+test("who comes there after midnight from yesterday's work has been there since he is on duty again", () => {
+  const visits: Visits = [
+    haltAt(10, '0:22', '7:08', YESTERDAY),
+    { ...haltAt(10, '6:56', '7:08'), place: 'start' },
+  ]
+  expect(timesFrom(dayOf([mill()]), visits, clock('9:00'), RULES)[1].ItemArrive).toBe(clock('6:56'))
+})

@@ -93,7 +93,9 @@ function haltsOn(visits: Visits, now: number, { routeDay, MAXIMUM_ARRIVAL_DISTAN
     .filter((visit) => isHalt(visit) && Math.abs(visit.routeDay - routeDay) < 1.5 * DAY_UNIX)
     .map((visit): Visit => {
       if (visit.came > began || (visit.left && visit.left <= began)) return visit
-      return { ...visit, routeDay, came: visit.came < routeDay ? began : visit.came, place: 'start' }
+      // He has rested there since the day before, or came after midnight from the work of that day.
+      const hasRested = visit.came < routeDay || visit.routeDay < routeDay
+      return { ...visit, routeDay, came: hasRested ? began : visit.came, place: 'start' }
     })
   // Of a halt that this phone has seen itself, the carrier only repeats what the phone had made of it.
   const isRepeated = (visit: Visit) =>
