@@ -29,8 +29,8 @@ test.each<Unheard>([
   // The second run hangs, and the driver ends it, too, before it has seen that the truck drives.
   { make: 'IOSiX', minutes: 1, isKilledAgain: true },
   { make: 'USB', minutes: 1, isKilledAgain: true },
-  // These devices keep no history: only the odometer tells that the truck has driven on.
-  ...(['USB', 'OBD-II', 'J1939'] as const).map((make) => ({ make, minutes: 20 })),
+  // The odometer tells that the truck has driven on.
+  ...(['IOSiX', 'USB', 'OBD-II', 'J1939'] as const).map((make) => ({ make, minutes: 20 })),
   { make: 'USB', minutes: 10, stands: 12, becomes: ON_DUTY },
 ])(
   '$make: an app that is dead for $minutes minutes of a drive leaves no gap in it, unless the truck has stood',

@@ -81,6 +81,8 @@ export async function openCabin({
     truck: cab.truck,
     app: undefined as unknown as App,
     hasNetwork: true,
+    /** When the phone had its last network. */
+    heardUntil: undefined as undefined | number,
     /** The driver doesn't look at his phone: questions stay open. */
     looksAway: false,
     /** Where the driver's phone is, if he has left his truck with it. */
@@ -88,16 +90,28 @@ export async function openCabin({
     faults: [] as string[],
     story: [] as string[],
   }
-  await opensApp(cabin)
-  const signedIn = cabin.app.signIn(cabin.driver)
-  await time.passes(5 * SECOND)
-  cabin.app.choosesZone(CENTRAL)
-  await time.passes(SECOND)
-  await signedIn
+  await signsIn(cabin)
   if (detects) await cabin.app.storeSettings({ MOVE_FROM_OFF_DUTY_TO_DRIVING: 1 })
   await pairsTablet(cabin)
   await time.reaches('2026-06-10T07:00')
   return cabin
+}
+
+async function signsIn(cabin: Cabin): Promise<void> {
+  await opensApp(cabin)
+  const signedIn = cabin.app.signIn(cabin.driver)
+  await cabin.time.passes(5 * SECOND)
+  cabin.app.choosesZone(CENTRAL)
+  await cabin.time.passes(SECOND)
+  await signedIn
+}
+
+/** What only the last phone knew is gone. */
+export async function takesNewPhone(cabin: Cabin): Promise<void> {
+  cabin.app.life.ends()
+  cabin.truth.dies(cabin.heardUntil)
+  Object.assign(cabin, { handset: newHandset(), hasNetwork: true })
+  await signsIn(cabin)
 }
 
 export const note = ({ story }: Pick<Cabin, 'story'>, text: string) =>
@@ -159,6 +173,10 @@ function answers(cabin: Cabin): void {
       ? 1 + Number(seat !== 'wheel')
       : truthfully(shown.buttons, truth.didUnheard())
     note(cabin, `is asked "${shown.modalTitle}", and says ${shown.buttons[button - 1]}`)
+    // A question may have opened just before he set off.
+    if (cabin.truck.state.speedKmh > 60) fault(cabin, 'He is asked at speed')
+    if (shown.modalTitle === 'LOG IS NOT UP TO DATE' && truth.hasOnlyStood())
+      fault(cabin, 'He is asked without a reason')
     if (isAskedWhoDrives && seat !== 'outside') truth.saysSeat(seat)
     if (shown.buttons.includes('Off Duty')) truth.answers(truth.didUnheard())
     app.modalButton(button)

@@ -267,6 +267,33 @@ const HISTORIES: History[] = [
       is asked what he did, and On Duty is the main button; looks at his phone; 1 minute`,
   },
   {
+    so: 'who is at a dock while no app runs, and drives off as he opens it, is asked nothing',
+    told: `on duty; 20 minutes; looks away from his phone; the app is dead for 30 minutes; 20 seconds; drives 5 minutes; halts; 2 minutes;
+      is asked nothing`,
+    wishes: [{ make: 'OBD-II' }, { make: 'no device' }],
+  },
+  {
+    so: 'who drove from dock to dock while his phone slept is asked for Driving first',
+    told: `${DRIVEN}; halts; 20 minutes; looks away from his phone; the phone sleeps while he stands 5, drives 40 and stands 10 minutes; 2 minutes;
+      is asked what he did, and Driving is the main button; looks at his phone; 1 minute`,
+    wishes: [{ make: 'OBD-II' }],
+  },
+  {
+    so: 'who has driven with a phone that he then lost is asked for Driving first',
+    told: `on duty; 20 minutes; no network; 2 minutes; drives 90 minutes; halts; 2 minutes; looks away from his phone;
+      loses his phone, and signs in on a new one; 3 minutes; is asked what he did, and Driving is the main button;
+      looks at his phone; 1 minute`,
+    // One answer tells all since the carrier last heard of his work.
+    but: '7:11 AM-7:20 AM His log has driving, and he drove nothing',
+    wishes: [{ make: 'OBD-II' }],
+  },
+  {
+    so: 'but not who has only worked then',
+    told: `on duty; 20 minutes; off duty; 40 minutes; looks away from his phone; loses his phone, and signs in on a new one;
+      3 minutes; is asked nothing`,
+    wishes: [{ make: 'OBD-II' }],
+  },
+  {
     so: 'who lays Off Duty over the rest of his day rests',
     told: `${DRIVEN}; halts; on duty; 9 minutes; lays off duty over the rest of the day`,
   },

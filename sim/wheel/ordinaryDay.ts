@@ -1,5 +1,5 @@
 // An ordinary day on a route that begins in a yard: late, early and forgotten taps, a phone in the pocket, an app that dies at a dock or on the
-// road, and corrections of the running duty. In a team, a colleague drives some of the legs.
+// road, a battery that ends there, and corrections of the running duty. In a team, a colleague drives some of the legs.
 import { randomFrom } from '../random.ts'
 import { DEVICES, type Wish } from './cabin.ts'
 
@@ -15,6 +15,7 @@ export function ordinaryDay(seed: number, isTeam: boolean): { wish: Wish; steps:
   const atStop = () =>
     random.oneOf([
       [minutes(8, 70)],
+      [minutes(8, 20), ...corrects('off duty'), minutes(5, 20), 'on duty', seconds(5, 100)],
       [seconds(20, 400), `the phone sleeps for ${minutes(2, 70)}`, seconds(5, 90)],
       [seconds(20, 400), `the app is dead for ${minutes(2, 55)}`, seconds(5, 90)],
       ...(make === 'IOSiX'
@@ -27,9 +28,9 @@ export function ordinaryDay(seed: number, isTeam: boolean): { wish: Wish; steps:
           ]
         : []),
     ])
-  const corrects = () => [
+  const corrects = (duty = 'on duty') => [
     '1 minute',
-    `makes on duty of his running duty, after ${seconds(2, 200)}`,
+    `makes ${duty} of his running duty, after ${seconds(2, 200)}`,
     seconds(5, 100),
   ]
   const rests = () => [
@@ -42,6 +43,13 @@ export function ordinaryDay(seed: number, isTeam: boolean): { wish: Wish; steps:
   const drives = () => [
     'drives to the next stop',
     ...(random.chance(20) ? ['3 minutes', `the ${unheard()} for ${minutes(1, 5)}`] : []),
+    ...(random.chance(8)
+      ? [
+          '3 minutes',
+          `the app is dead for ${minutes(50, 240)}, and he arrives after ${minutes(10, 45)}`,
+          '2 minutes',
+        ]
+      : []),
     'arrives',
   ]
   /** He hands over the wheel, and takes it back at the next stop. */

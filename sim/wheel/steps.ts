@@ -10,7 +10,17 @@ import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/record
 import { ROAD_NAMES } from '../truck/roads.ts'
 import { serverDay } from '../weeks/audit.ts'
 import { timeText } from '../weeks/week.ts'
-import { type Cabin, fault, findsAppDead, note, openCabin, says, sleeps, type Wish } from './cabin.ts'
+import {
+  type Cabin,
+  fault,
+  findsAppDead,
+  note,
+  openCabin,
+  says,
+  sleeps,
+  takesNewPhone,
+  type Wish,
+} from './cabin.ts'
 import { faultsOf } from './truth.ts'
 
 type Step = (cabin: Cabin, ...told: string[]) => unknown
@@ -132,6 +142,7 @@ const STEPS: Record<string, Step> = {
   'no network': (cabin) => hasNetwork(cabin, false),
   'the network is back': (cabin) => hasNetwork(cabin, true),
 
+  'loses his phone, and signs in on a new one': takesNewPhone,
   'looks (away from|at) his phone'(cabin, where) {
     cabin.looksAway = where === 'away from'
   },
@@ -227,6 +238,7 @@ async function compare(cabin: Cabin): Promise<void> {
 
 function hasNetwork(cabin: Cabin, isSo: boolean): void {
   cabin.hasNetwork = isSo
+  cabin.heardUntil = isSo ? undefined : Date.now()
   cabin.app.phone.network.switchTo(isSo ? '4g' : 'none')
 }
 

@@ -75,8 +75,10 @@ export function openTruth() {
     saysSeat(seat: 'wheel' | 'beside'): void {
       hasSaidBeside = seat === 'beside'
     },
-    dies(): void {
-      diedAt = roundLastMin(Date.now())
+    /** `lost`: since when nobody else has heard what he did, if it is lost with his phone. */
+    dies(lost = Date.now()): void {
+      diedAt = roundLastMin(lost)
+      for (const [at, minute] of minutes) if (at >= diedAt) minutes.set(at, { ...minute, isUnheard: true })
       now.isUnheard = true
     },
     /** What the driver did for most of the time in which the app was dead. He answers with that. */
@@ -97,6 +99,8 @@ export function openTruth() {
       const times = (duty: Duty) => did.filter((one) => one === duty).length
       return did.toSorted((one, other) => times(other) - times(one))[0] ?? word.duty
     },
+    /** Nobody listened for less than an hour, and the truck stood: his duty has just gone on. */
+    hasOnlyStood: () => unheard().length < 60 && unheard().every(([, { fastestKmh }]) => fastestKmh === 0),
     answers(duty: Duty): void {
       for (const [, minute] of unheard()) minute.answer = duty
     },

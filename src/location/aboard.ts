@@ -1,10 +1,10 @@
 // Whether the phone is in the driver's truck. Each evening it rides home in his own car, and what it tells there is nothing of the truck's.
 import { movingEngineMph } from '../config/facts/drivingSpeeds.ts'
-import { configNumber } from '../config/settings.ts'
 import { tellsSpeed } from '../records/engine/engineHeard.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { duty, NO_MOVE } from '../records/log/duty.ts'
 import { OFF_DUTY } from '../records/log/elogRow.ts'
+import { hasLeftByCable } from '../records/route/routeData.ts'
 import { WALKING } from './motionSpeed.ts'
 
 /**
@@ -18,5 +18,4 @@ export function aboard(metersPerSecond = 0): boolean {
 }
 
 /** A tablet that is paired with the truck by cable tells it itself. */
-const hasLeft = () =>
-  configNumber('LEFT_BY_CABLE') === 1 || (duty.currentDuty === OFF_DUTY && duty.moveType === NO_MOVE)
+const hasLeft = () => hasLeftByCable() || (duty.currentDuty === OFF_DUTY && duty.moveType === NO_MOVE)

@@ -20,15 +20,21 @@ export const becameCoDriver = signal()
 
 /**
  * `at`: when the carrier last answered. `idleAt`: when it last said that the co-driver doesn't drive. `driver`: the co-driver of whom it once
- * said that he does.
+ * said that he does. `drivesSince`: since when at the earliest, if it has gone on saying so.
  */
-const heard = record(() => ({ at: 0, idleAt: 0, driver: -1 }))
+const heard = record(() => ({ at: 0, idleAt: 0, driver: -1, drivesSince: 0 }))
 
 /** For so long the carrier may go on saying that the co-driver drives, although he has left the wheel. */
 export const LATEST_WORD = 10 * MINUTE
 
-/** If the carrier says now that the co-driver drives, he may have done so at this time, and have stopped since. */
-export const colleagueSeenAt = () => Math.max(heard.idleAt, Date.now() - LATEST_WORD)
+/** The carrier may have known already at this time that the co-driver drives, and he may have stopped since. */
+export const colleagueSeenAt = () =>
+  heard.drivesSince > routeData.wheelSaidAt
+    ? heard.drivesSince
+    : Math.max(heard.idleAt, Date.now() - LATEST_WORD)
+
+/** The carrier goes on saying that the co-driver drives. */
+export const isColleagueDriving = () => heard.drivesSince > 0 && !isDue(heard.at, 2 * MINUTE)
 
 /** The carrier has answered within the last minutes, and knows this co-driver: it tells who drives. */
 export const isColleagueFollowed = () =>
@@ -52,6 +58,7 @@ export async function hearOfColleague(drives: boolean): Promise<void> {
   if (!drives) heard.idleAt = heard.at
   if (drives === (configNumber('CO_DRIVER_DRIVES') === 1)) return
   heard.driver = routeData.routeCoDriverID
+  heard.drivesSince = drives ? Math.max(heard.idleAt, Date.now() - LATEST_WORD) : 0
   noteSettings({ CO_DRIVER_DRIVES: drives ? 1 : 0 })
   const wasBeside = routeData.coDriverNotDriving
   colleagueNoticed.emit(drives ? 'drives' : 'stopped')

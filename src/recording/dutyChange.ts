@@ -1,4 +1,3 @@
-import { dutySince } from '../config/facts/dutySince.ts'
 import { configNumber, storeSettings } from '../config/settings.ts'
 import { record } from '../core/record.ts'
 import { signal } from '../core/signal.ts'
@@ -16,7 +15,7 @@ import { setGPSConfig } from '../location/tracker.ts'
 import { appState } from '../records/app/appState.ts'
 import { engineTuning } from '../records/engine/engineTuning.ts'
 import { duty } from '../records/log/duty.ts'
-import { BY_DRIVER, DRIVING, type Duty, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
+import { DRIVING, type Duty, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
 import { isClockBehind } from './clock/trustedClock.ts'
 import { tellWhenClockIsRight } from './clock/waitingChanges.ts'
 import { clockDeviceIn, clockDeviceOut } from './day/dayClock.ts'
@@ -33,7 +32,6 @@ import {
   take,
 } from './present.ts'
 import { presentDuty, type TodaysChange, tellChange } from './todaysLog.ts'
-import { closeRepair } from './unidentified/restartRepair.ts'
 
 const { after } = ownTimers()
 
@@ -43,11 +41,8 @@ type Stand = { doing: Present; since: number }
 /** `pending`: how many changes the log hasn't answered yet. `lastLogged`: what the log has told last. */
 const log = record<{ pending: number; lastLogged?: Stand }>(() => ({ pending: 0 }))
 
-/** `chosenAt`: when the driver last said himself that he drives. `isHis`: he has said it of the next drive, or of the one under way. */
-const wheel = record(() => ({ chosenAt: 0, isHis: false }))
-
-/** `at`: since when the change counts, if not since this minute. `seenAt`: the news may be as old as this. */
-type Since = { at?: number; seenAt?: number }
+/** `at`: since when the change counts, if not since this minute. */
+type Since = { at?: number }
 
 /** The driver has tapped On Duty. */
 export const wentToWork = signal()
@@ -57,18 +52,17 @@ export const setCurrentDuty = (to: Duty, choice: DutyChoice & Since = {}): Promi
   become({ duty: to, ...choice }, choice)
 
 /** The only writer of what the driver does. If a certified day refuses the change, the screen shows again what was before. */
-export async function become(event: PresentEvent, { at, seenAt }: Since = {}): Promise<TodaysChange> {
-  if (seenAt !== undefined && seenAt < wheelIsHisUntil()) return 'unchanged'
-  if (choosesWheel(event)) Object.assign(wheel, { chosenAt: Date.now(), isHis: true })
-  // The driver tells himself what he does: the drive of the last run needs no repair any more.
-  if (leavesWheel(event)) closeRepair()
+export async function become(event: PresentEvent, { at }: Since = {}): Promise<TodaysChange> {
   // The driver has just stopped driving. Without this, the phone's speed on the last stretch would begin driving again.
   if (leavesWheel(event) && duty.currentDuty === DRIVING) forgetWay()
   // The phone may have slept. What the driver did meanwhile comes first.
   sleepNoticed.emit()
   const was = present()
   const next = nextPresent(was, event)
-  if (!('duty' in event) && isSamePresent(was, next)) return 'unchanged'
+  if (!('duty' in event) && isSamePresent(was, next)) {
+    take(next)
+    return 'unchanged'
+  }
 
   if (log.pending++ === 0) log.lastLogged = { doing: was, since: configNumber('CURRENT_DUTY_SINCE') }
   const before = runningSince(at)
@@ -86,22 +80,6 @@ export async function become(event: PresentEvent, { at, seenAt }: Since = {}): P
 
 /** The change has its own upload. This one sends the ten minutes that follow. The carrier knows it by this name. */
 const GOES_ON = { source: 'addNewDuty after a minute' }
-
-/**
- * News of a co-driver who drives takes the wheel from the driver only if it is later than this. If he has said that the next drive is his, the
- * news of its first minutes doesn't count: the co-driver sits beside him, has forgotten to leave On Duty, and her phone takes it for hers.
- */
-function wheelIsHisUntil(): number {
-  if (!wheel.isHis) return wheel.chosenAt
-  return duty.currentDuty === DRIVING
-    ? Math.max(wheel.chosenAt, (dutySince() ?? 0) + 3 * MINUTE)
-    : Number.POSITIVE_INFINITY
-}
-
-const choosesWheel = (event: PresentEvent) =>
-  ('seat' in event && event.seat === 'wheel' && !event.isNoticed) ||
-  ('move' in event && !event.origin) ||
-  ('duty' in event && event.duty === DRIVING && event.eventStatus === BY_DRIVER && !event.isNoticed)
 
 const leavesWheel = (event: PresentEvent) => 'duty' in event && event.duty !== DRIVING && !event.isNoticed
 
@@ -156,9 +134,6 @@ function giveBack({ doing, since }: Stand, refused: Present): void {
 }
 
 function follow(was: Present, next: Present, logged: Promise<TodaysChange>): void {
-  const mayDrive = next.currentDuty > SLEEPER && !next.coDriverNotDriving
-  const hasDriven = was.currentDuty === DRIVING && next.currentDuty !== DRIVING
-  if (!mayDrive || hasDriven) wheel.isHis = false
   if (next.coDriverNotDriving && !was.coDriverNotDriving) becameCoDriver.emit()
   else if (next.currentDuty === SLEEPER) stopMotionTest()
   else startMotionTest()

@@ -143,7 +143,7 @@ test('who has told a full phone what he did is asked again if the app ends befor
   time.sleeps(2 * HOUR)
 
   const shownPrompt = async () => {
-    await time.passes(MINUTE)
+    await time.passes(2 * MINUTE)
     return import('../core/screen/prompts/prompt.ts')
   }
   const life = newLife()

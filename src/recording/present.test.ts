@@ -2,6 +2,7 @@ import fc from 'fast-check'
 import { expect, test } from 'vitest'
 import { BY_HAND, BY_YARD, IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, NO_MOVE } from '../records/log/duty.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
+import { BY_CABLE, BY_HIMSELF, BY_NOBODY } from '../records/route/routeData.ts'
 import { nextPresent, type Present, type PresentEvent } from './present.ts'
 
 const RESTING: Present = {
@@ -15,6 +16,8 @@ const RESTING: Present = {
   moveType: NO_MOVE,
   moveOrigin: BY_HAND,
   coDriverNotDriving: false,
+  seatSaidBy: BY_NOBODY,
+  wheelSaidAt: 0,
   takingBreak: false,
 }
 
@@ -24,8 +27,7 @@ const anything = fc.oneof<fc.Arbitrary<PresentEvent>[]>(
   fc.record({ duty: fc.constantFrom(OFF_DUTY, SLEEPER, DRIVING, ON_DUTY), takesBreak: fc.boolean() }),
   fc.record({ move: fc.constantFrom(NO_MOVE, IN_YARD_MOVE, IN_PERSONAL_CONVEYANCE) }),
   fc.record({ yard: fc.constantFrom('in yard', 'left yard') }),
-  fc.record({ seat: fc.constantFrom('wheel', 'beside') }),
-  fc.record({ cable: fc.constantFrom('talks', 'silent') }),
+  fc.record({ seat: fc.constantFrom('wheel', 'beside'), by: fc.constantFrom(BY_HIMSELF, BY_CABLE) }),
 )
 
 test('whatever happens, who sits beside neither drives nor moves the truck, and a break is taken off duty', () => {
@@ -40,6 +42,8 @@ test('whatever happens, who sits beside neither drives nor moves the truck, and 
 
 const WORK: PresentEvent = { duty: ON_DUTY }
 const HANDED_OVER: PresentEvent = { seat: 'beside' }
+const CABLE_TALKS: PresentEvent = { seat: 'wheel', by: BY_CABLE }
+const CABLE_SILENT: PresentEvent = { seat: 'beside', by: BY_CABLE }
 
 test.each<{ story: string; events: PresentEvent[]; ends: Partial<Present> }>([
   {
@@ -84,8 +88,18 @@ test.each<{ story: string; events: PresentEvent[]; ends: Partial<Present> }>([
   },
   {
     story: 'a cable that is loose ends no personal conveyance',
-    events: [{ move: IN_PERSONAL_CONVEYANCE }, { cable: 'silent' }],
+    events: [{ move: IN_PERSONAL_CONVEYANCE }, CABLE_SILENT],
     ends: { moveType: IN_PERSONAL_CONVEYANCE, coDriverNotDriving: false },
+  },
+  {
+    story: 'a cable that talks again takes back its silence',
+    events: [CABLE_SILENT, CABLE_TALKS],
+    ends: { coDriverNotDriving: false },
+  },
+  {
+    story: 'and not his own word that he is no driver, whatever the cable did before',
+    events: [CABLE_SILENT, { seat: 'wheel' }, HANDED_OVER, CABLE_SILENT, CABLE_TALKS],
+    ends: { coDriverNotDriving: true },
   },
   {
     story: 'personal conveyance is no break',

@@ -15,7 +15,14 @@ import {
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, RECORDED, SLEEPER } from '../records/log/elogRow.ts'
 import { hoursLeft } from '../records/log/hoursLeft.ts'
 import type { Doing } from '../records/log/pause.ts'
-import { routeData } from '../records/route/routeData.ts'
+import {
+  BY_CABLE,
+  BY_HIMSELF,
+  BY_NOBODY,
+  type RouteData,
+  routeData,
+  type SeatWord,
+} from '../records/route/routeData.ts'
 
 export type Present = Pick<
   DutyState,
@@ -28,7 +35,8 @@ export type Present = Pick<
   | 'lastEventStatus'
   | 'moveType'
   | 'moveOrigin'
-> & { coDriverNotDriving: boolean; takingBreak: boolean }
+> &
+  Pick<RouteData, 'coDriverNotDriving' | 'seatSaidBy' | 'wheelSaidAt'> & { takingBreak: boolean }
 
 export type DutyChoice = {
   /** `BY_DRIVER` if the driver chose to drive. Otherwise the device has recorded it. */
@@ -45,12 +53,10 @@ export type DutyChoice = {
 
 export type PresentEvent =
   | ({ duty: Duty } & DutyChoice)
-  | { move: MoveType; origin?: MoveOrigin }
+  | { move: MoveType; origin?: MoveOrigin; isNoticed?: true }
   | { yard: 'in yard' | 'left yard' }
-  /** By the driver's own word, unless it `isNoticed`. `isHers`: the whole drive under way is the co-driver's. */
-  | { seat: 'wheel' | 'beside'; isNoticed?: true; isHers?: boolean }
-  /** For a tablet that is paired with the truck by cable. */
-  | { cable: 'talks' | 'silent' }
+  /** By the driver's own word, unless it is `by` somebody else's. `isHers`: the whole drive under way is the co-driver's. */
+  | { seat: 'wheel' | 'beside'; by?: SeatWord; isHers?: boolean }
   /** The phone has slept. */
   | { afterPause: Doing }
 
@@ -58,39 +64,60 @@ export const present = (): Present => {
   const { currentDuty, dutyBefore, chosenDuty, chosenAt, lastEventStatus, moveType, moveOrigin } = duty
   const { currentDutyWait, currentDutyRestBreakOnDuty } = duty
   const doing = { currentDuty, dutyBefore, currentDutyWait, currentDutyRestBreakOnDuty, lastEventStatus }
-  const { coDriverNotDriving } = routeData
+  const { coDriverNotDriving, seatSaidBy, wheelSaidAt } = routeData
+  const seat = { coDriverNotDriving, seatSaidBy, wheelSaidAt }
   const { takingBreak } = hoursLeft
-  return { ...doing, chosenDuty, chosenAt, moveType, moveOrigin, coDriverNotDriving, takingBreak }
+  return { ...doing, chosenDuty, chosenAt, moveType, moveOrigin, ...seat, takingBreak }
 }
 
-export function take({ coDriverNotDriving, takingBreak, ...doing }: Present): void {
+export function take({ coDriverNotDriving, seatSaidBy, wheelSaidAt, takingBreak, ...doing }: Present): void {
   Object.assign(duty, doing)
-  Object.assign(routeData, { coDriverNotDriving })
+  Object.assign(routeData, { coDriverNotDriving, seatSaidBy, wheelSaidAt })
   hoursLeft.takingBreak = takingBreak
 }
 
-export const isSamePresent = (one: Present, other: Present) =>
+/** Whoever has said it, and when. */
+export const isSamePresent = ({ seatSaidBy, wheelSaidAt, ...one }: Present, other: Present) =>
   Object.entries(one).every(([name, value]) => other[name as keyof Present] === value)
 
 /** What the driver does after an event. An event that doesn't fit what he does changes nothing. */
 export function nextPresent(now: Present, event: PresentEvent, at = Date.now()): Present {
   if ('duty' in event) {
-    const word = event.isNoticed ? {} : { chosenDuty: event.duty, chosenAt: at }
-    return { ...inDuty(now, event.duty, event), ...word }
+    const next = inDuty(now, event.duty, event)
+    if (event.isNoticed) return next
+    return {
+      ...(event.duty === DRIVING ? atWheel(next, BY_HIMSELF, at) : next),
+      chosenDuty: event.duty,
+      chosenAt: at,
+    }
   }
-  if ('move' in event)
-    return fitsMove(event.move, now.currentDuty) ? inMove(now, event.move, event.origin) : now
+  if ('move' in event) {
+    if (!fitsMove(event.move, now.currentDuty)) return now
+    const next = inMove(now, event.move, event.origin)
+    return event.isNoticed ? next : atWheel(next, BY_HIMSELF, at)
+  }
   if ('yard' in event) return event.yard === 'in yard' ? inYard(now) : outsideYard(now)
   if ('afterPause' in event) return awake(now, event.afterPause)
-  if ('cable' in event) return event.cable === 'talks' ? atWheel(now) : withoutCable(now)
-  return event.seat === 'wheel' ? atWheel(now) : beside(now, event.isHers)
+  const { seat, by = BY_HIMSELF, isHers } = event
+  if (by === BY_CABLE && !isCableRight(now, seat)) return now
+  return seat === 'wheel' ? atWheel(now, by, at) : beside(now, by, isHers)
 }
 
-const atWheel = (now: Present): Present => ({ ...now, coDriverNotDriving: false })
+const atWheel = (now: Present, by: SeatWord, at: number): Present => ({
+  ...now,
+  coDriverNotDriving: false,
+  seatSaidBy: by === BY_HIMSELF ? by : BY_NOBODY,
+  wheelSaidAt: by === BY_HIMSELF ? at : now.wheelSaidAt,
+})
 
-/** A loose cable ends neither driving nor a special move. */
-const withoutCable = (now: Present): Present =>
-  now.currentDuty === DRIVING || now.moveType ? now : { ...now, coDriverNotDriving: true }
+/** A cable that talks takes back its own silence, and nobody else's word. A loose one ends neither driving nor a special move. */
+const isCableRight = (
+  { seatSaidBy, coDriverNotDriving, currentDuty, moveType }: Present,
+  seat: 'wheel' | 'beside',
+) =>
+  seat === 'wheel'
+    ? seatSaidBy === BY_CABLE || seatSaidBy === BY_NOBODY
+    : !coDriverNotDriving && currentDuty !== DRIVING && !moveType
 
 const awake = (now: Present, { duty, moveType }: Doing): Present => ({
   ...(duty === now.currentDuty ? now : inDuty(now, duty)),
@@ -100,6 +127,10 @@ const awake = (now: Present, { duty, moveType }: Doing): Present => ({
 const WITHOUT_MOVE = { moveType: NO_MOVE, moveOrigin: BY_HAND } as const
 
 function inDuty(now: Present, to: Duty, choice: DutyChoice = {}): Present {
+  const isBeside = now.coDriverNotDriving && to !== DRIVING
+  // His word that he drives is of one drive, and doesn't outlast a rest.
+  const isWordOver =
+    Math.min(to, now.currentDuty) <= SLEEPER || (now.currentDuty === DRIVING && to !== DRIVING)
   return {
     ...now,
     currentDuty: to,
@@ -108,7 +139,9 @@ function inDuty(now: Present, to: Duty, choice: DutyChoice = {}): Present {
     currentDutyRestBreakOnDuty: choice.restBreakOnDuty ?? false,
     lastEventStatus: originOf(now, to, choice),
     ...(fitsMove(now.moveType, to) && !choice.takesBreak ? {} : WITHOUT_MOVE),
-    coDriverNotDriving: now.coDriverNotDriving && to !== DRIVING,
+    coDriverNotDriving: isBeside,
+    wheelSaidAt: to <= SLEEPER ? 0 : now.wheelSaidAt,
+    seatSaidBy: isBeside || (!now.coDriverNotDriving && !isWordOver) ? now.seatSaidBy : BY_NOBODY,
     takingBreak: (choice.takesBreak || now.takingBreak) && to === OFF_DUTY,
   }
 }
@@ -138,8 +171,9 @@ const outsideYard = (now: Present): Present =>
   now.moveType === IN_YARD_MOVE && now.moveOrigin === BY_YARD ? { ...now, ...WITHOUT_MOVE } : now
 
 /** The co-driver drives now, and this driver no longer does. If he had none of this drive, he goes on with what he did before it. */
-const beside = (now: Present, isHers = false): Present => ({
+const beside = (now: Present, by: SeatWord, isHers = false): Present => ({
   ...(now.currentDuty === DRIVING ? inDuty(now, isHers ? now.dutyBefore : ON_DUTY) : now),
   ...WITHOUT_MOVE,
   coDriverNotDriving: true,
+  seatSaidBy: by,
 })

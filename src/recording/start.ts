@@ -4,8 +4,8 @@
  *
  * The duty that the driver chose last is kept beside it (`records/log/hisWord.ts`). From that follows which duty comes after driving, and
  * what he did while the app was off, or the phone slept for a day. A rest that he hasn't chosen is only assumed (`elog/rows/claim.ts`), and
- * ends when his truck moves. The driver is asked what only he can tell: what he did if the app was off for long while he was at work, ended
- * while he drove, or was opened or woke only on the road (`day/askUntold.ts`); and who drives next, when he is at work beside a co-driver who has stopped (`moves/seat.ts`).
+ * ends when his truck moves. The driver is asked what only he can tell: what he did if nobody listened for long while he was at work, or his truck
+ * has moved meanwhile (`day/askUntold.ts`); and who drives next, when he is at work beside a co-driver who has stopped (`moves/seat.ts`).
  *
  * While the phone's clock is behind the last minute of the log, log and rules wait (`clock/trustedClock.ts`).
  * Changes made meanwhile wait in the settings (`waitingChanges.ts`).
@@ -22,8 +22,8 @@ import { watch } from 'vue'
 import { databaseKeepsFailing } from '../config/db.ts'
 import { isFromZero } from '../config/lookups/odometerReadings.ts'
 import { truckChanged, truckLeft } from '../config/lookups/routeVehicle.ts'
-import { configNumber, storeMissedSettings } from '../config/settings.ts'
-import { getPeopleID, hasDriver } from '../config/signIn.ts'
+import { storeMissedSettings } from '../config/settings.ts'
+import { getPeopleID } from '../config/signIn.ts'
 import { type LastRun, settingsLoaded } from '../config/store/loadSettings.ts'
 import type { Folder } from '../core/folder.ts'
 import { holdsInMemory } from '../core/heldInMemory.ts'
@@ -41,11 +41,9 @@ import { isTruckMoving } from '../engine/motion/speeds.ts'
 import { dutyWished, endOfMoveWished, minutesWished, sleepNoticed } from '../engine/wishes.ts'
 import { holdRulesWhile, judgeTodayIfOld } from '../hos/violations.ts'
 import { cableNoticed, colleagueNoticed } from '../location/coDriver.ts'
-import { forgetWay } from '../location/motionSpeed.ts'
 import { yardNoticed } from '../location/stops/yard.ts'
 import { locationFailed } from '../location/tracker.ts'
 import { motion } from '../records/engine/motion.ts'
-import { obdData } from '../records/engine/obdData.ts'
 import { duty, NO_MOVE } from '../records/log/duty.ts'
 import { DRIVING, SLEEPER } from '../records/log/elogRow.ts'
 import { SHORTEST_PAUSE } from '../records/log/pause.ts'
@@ -54,11 +52,11 @@ import { routeData } from '../records/route/routeData.ts'
 import { clockFellBehind, isClockBehind } from './clock/trustedClock.ts'
 import { resumeWaitingChanges } from './clock/waitingChanges.ts'
 import { askAboutClock } from './clock/wrongClock.ts'
-import { askAfterPause, askUntold, withdrawQuestion } from './day/askUntold.ts'
+import { askUntold, lookBackLater, standOfTruck, withdrawQuestion } from './day/askUntold.ts'
 import { clockDeviceIn, closeLeftClock, storeClockedDays } from './day/dayClock.ts'
 import { countAsLogged, learnOdometer } from './day/loggedOdometers.ts'
 import { checkDay, processMidnightAndReset } from './day/midnight.ts'
-import { forgetToday, isTodayReady, untoldFound } from './day/todayReady.ts'
+import { forgetToday, isTodayReady, silenceFound, untoldFound } from './day/todayReady.ts'
 import { become, setCurrentDuty, wentToWork } from './dutyChange.ts'
 import { reportFailingDatabase } from './failingDatabase.ts'
 import { noteAwake } from './minute/excessDriving.ts'
@@ -109,8 +107,9 @@ export default {
     dutyWished.on(({ to }) => to === DRIVING && hideCurrentDutyPopup())
     minutesWished.on(() => void updateElog())
     sleepNoticed.on(noteAwake)
-    untoldFound.on(askUntold)
-    endOfMoveWished.on(() => void become({ move: NO_MOVE }))
+    silenceFound.on(lookBackLater)
+    untoldFound.on(() => after('untold time', MINUTE, askUntold))
+    endOfMoveWished.on(() => void become({ move: NO_MOVE, isNoticed: true }))
   },
   loops: [[30 * SECOND, checkDataForFMCSA]],
   startWithDriver() {
@@ -141,13 +140,10 @@ export default {
 function goOnFrom({ lastTimeInApp, driveLeftAt }: LastRun): void {
   void closeLeftClock(lastTimeInApp)
   lastRun.endedAt = lastTimeInApp
-  motion.initialLastTimeInApp = driveLeftAt || lastTimeInApp
-  motion.initialTruckDistance = obdData.lastTruckDistance
-  motion.lastStartDriveCheck = driveLeftAt && Date.now()
-  const leftAt = driveLeftAt || lastTimeInApp
-  const hasDriven = driveLeftAt > 0 || configNumber('DRIVE_LEFT_AT') === lastTimeInApp
-  if (leftAt && isDue(leftAt, SHORTEST_PAUSE))
-    after('time without the app', MINUTE, () => hasDriver() && void askAfterPause(leftAt, hasDriven))
+  const from = driveLeftAt || lastTimeInApp
+  motion.initialLastTimeInApp = from
+  if (from && isDue(from, SHORTEST_PAUSE))
+    lookBackLater({ from, hasDriven: driveLeftAt > 0, stand: standOfTruck() })
   watchUpdateElog()
   every('motion state', 30 * SECOND, noteMotion)
 }
@@ -163,10 +159,8 @@ async function keepLog(): Promise<void> {
 
 /** A driver may name his next truck before his log has ended the drive in the last one. */
 function endDriveThere(): void {
-  if (duty.currentDuty !== DRIVING || isTruckMoving()) return
-  // The phone's speed on the last stretch would begin a drive in the next truck.
-  forgetWay()
-  void setCurrentDuty(dutyAfterDriving().duty, { isNoticed: true })
+  if (duty.currentDuty === DRIVING && !isTruckMoving())
+    void setCurrentDuty(dutyAfterDriving().duty, { isNoticed: true })
 }
 
 /** While the driver is in the sleeper berth, a moving truck is somebody else's drive. */

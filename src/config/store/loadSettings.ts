@@ -19,7 +19,7 @@ const { every } = ownTimers()
 export type LastRun = {
   /** The last moment at which it is known to have run, in ms; 0 before the first start. */
   lastTimeInApp: number
-  /** When a run last ended in a moving truck, if that was less than an hour ago: the log may lack the rest of the drive. Else 0. */
+  /** When a run ended in a moving truck, and no later one was long enough to find out what the truck did since. Else 0. */
   driveLeftAt: number
   /** The run ended while an officer had the phone. */
   endedInInspection: boolean
@@ -53,7 +53,7 @@ export async function loadSettings(): Promise<Tried<void, 'failed'>> {
     () => isSignedIn() && setConfigSettingsStr('LAST_TIME_IN_APP', Date.now()),
   )
   void makeBackupFolder()
-  settingsLoaded.emit(lastRun(before, settings, now))
+  settingsLoaded.emit(lastRun(before, settings))
   return done(undefined)
 }
 
@@ -62,10 +62,12 @@ const knownDuty = async ({ CURRENT_DUTY, PERSON_ID }: Settings) =>
     ? CURRENT_DUTY
     : latestDuty(Number(PERSON_ID))
 
-function lastRun(before: Settings, { DRIVE_LEFT_AT }: Settings, now: number): LastRun {
+function lastRun(before: Settings, { DRIVE_LEFT_AT }: Settings): LastRun {
+  const [lastTimeInApp, driveLeftAt] = [Number(before.LAST_TIME_IN_APP), Number(DRIVE_LEFT_AT)]
   return {
-    lastTimeInApp: Number(before.LAST_TIME_IN_APP),
-    driveLeftAt: now - Number(DRIVE_LEFT_AT) < HOUR ? Number(DRIVE_LEFT_AT) : 0,
+    lastTimeInApp,
+    // An older version left the time of a drive long ago.
+    driveLeftAt: lastTimeInApp - driveLeftAt < HOUR ? driveLeftAt : 0,
     endedInInspection: Number(before.CURRENTLY_IN_INSPECT_MODE) > 0,
   }
 }

@@ -82,7 +82,6 @@ const OF_THE_DRIVER = {
   CO_DRIVER_DRIVES: int(0), // 1 while the carrier says that the co-driver drives
   HAS_CO_DRIVER: int(0), // 1 once the driver or his carrier has said that a co-driver drives
   HAS_RIDDEN_IN_BERTH: int(0), // 1 if the truck has moved while the driver lay in its berth, and he hasn't driven since
-  LEFT_BY_CABLE: int(0), // 1 if the driver counts as co-driver only because the truck's cable is silent
 
   // Hours-of-service rules, exemptions, certification and unidentified driving
   CYCLE: int(2, 1), // its number in `cycleList`; 0 is exempt from the rules

@@ -123,8 +123,9 @@ const hasDevice = () =>
   isSerialDevice() ||
   (getCurrentEngineConnection() !== NO_DEVICE && getFobFromAssetID(routeData.routeTractorID) !== '')
 
-/** Whether the truck moved at the last tick. */
-export const isOnTheMove = () => test.isMoving
+/** Whether the truck moved at the last tick. After a start on the road, the phone's own speed tells it first. */
+export const isOnTheMove = () =>
+  test.isMoving || (isPhoneRiding() && (duty.currentDuty === DRIVING || isRestAssumed()))
 
 export function forgetLock(): void {
   lock.isKnownOpen = false

@@ -2,10 +2,10 @@
 import { getAssetOVinDVinFromID } from '../../config/lookups/assets.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
-import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { MINUTE } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
-import { isDue, timeSince } from '../../core/time/timeSince.ts'
-import { deviceSpoke, speedBroadcasting } from '../../records/engine/engineHeard.ts'
+import { timeSince } from '../../core/time/timeSince.ts'
+import { deviceSpoke } from '../../records/engine/engineHeard.ts'
 import { addToLog, engineLink } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { DEVICE_POWERED, ENGINE_STARTED, ENGINE_STOPPED, type PowerCycle } from '../../records/log/elogRow.ts'
@@ -45,14 +45,11 @@ const TRANSITIONS = new Map<string | undefined, { type: number; status: PowerCyc
 /** The commands that ask for live records, and for the device's versions. Each waits for so many ms. */
 const SET_UP = { '$RSV&X=PE&Y=1\r': 0, '$RSV&X=PN&Y=1\r': 500, '$RIF\r': 1500 }
 
-const link = record(() => ({ setupPTBroadcast: false, lastPTLiveSaved: 0, lastStoredAt: 0 }))
-
-/** The device sends a stored record again after 10 seconds, until the phone has acknowledged it. After this time, there are none left. */
-const ALL_SENT = 15 * SECOND
+const link = record(() => ({ setupPTBroadcast: false, lastPTLiveSaved: 0 }))
 
 export function beginPT30(): void {
   for (const command of Object.keys(SET_UP)) cancel(command)
-  Object.assign(link, { setupPTBroadcast: false, lastPTLiveSaved: Date.now(), lastStoredAt: Date.now() })
+  Object.assign(link, { setupPTBroadcast: false, lastPTLiveSaved: Date.now() })
 }
 
 export function hearRecord(line: DeviceLine, text: string): void {
@@ -82,7 +79,6 @@ function setUpBroadcast(line: DeviceLine): void {
 
 /** Stores a record of the past. It doesn't touch the present speed and odometer. */
 async function hearHistory(record: PT30Record, line: DeviceLine): Promise<void> {
-  link.lastStoredAt = Date.now()
   obdData.pt30MainVersion = record.device.pt30MainVersion ?? obdData.pt30MainVersion
   const outcome = await (record.event === 'PER' ? storeReading(record) : storeEvent(record))
   if (outcome === 'failed' || record.number === undefined) return
@@ -94,7 +90,6 @@ async function hearHistory(record: PT30Record, line: DeviceLine): Promise<void> 
 function hearLive(record: PT30Record, line: DeviceLine): void {
   const { isEngineRecord, rpm } = record
   takeValues(record)
-  engineLink.readyForContinuousDriveCheck = isDue(link.lastStoredAt, ALL_SENT) && speedBroadcasting()
   const { ignitionOn, lastVIN: vin, pt30MainVersion: version } = obdData
   if (isLiveTextDue()) keepLiveText(liveText(record, { ignitionOn, vin, version }))
 

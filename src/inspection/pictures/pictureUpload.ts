@@ -48,12 +48,11 @@ const photos = uploader<PictureRow, UploadFailure>({
       await withPresentStops(() => db.read<PictureRow>(sql, [getPeopleID(), Date.now(), MINUTE])),
     )
   },
-  async send(row) {
-    const { mainpic } = row
+  async send({ mainpic }) {
     await db.write('UPDATE picture SET lastupload = ? WHERE mainpic = ?', [Date.now(), mainpic])
     // On a weak line the photos before this one may have taken an hour, and its stop may have another id by now.
-    const [present = row] = await db.read<PictureRow>('SELECT * FROM picture WHERE mainpic = ?', [mainpic])
-    return sendPic(mainpic, PHOTO, present)
+    const [row] = await db.read<PictureRow>('SELECT * FROM picture WHERE mainpic = ?', [mainpic])
+    return sendPic(mainpic, PHOTO, row)
   },
   async acknowledge(row, reply) {
     const [id, name] = [textOf(reply.PICTUREID), textOf(reply.FILENAME)]

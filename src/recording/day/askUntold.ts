@@ -1,26 +1,34 @@
-// Asks a driver who was at work what he did while the app didn't run.
-import { configNumber, storeSettings } from '../../config/settings.ts'
+// What a driver who was at work did while nobody listened: the odometer tells it, or he is asked.
+import { told } from '../../config/lookups/odometerReadings.ts'
+import { configNumber, isConfigTrue, storeSettings } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
-import { MINUTE } from '../../core/text/units.ts'
+import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { dayDelta, roundNextXMin, todayMidnight } from '../../core/time/clock.ts'
 import { timeOfDay } from '../../core/time/dateTexts.ts'
+import { ownTimers } from '../../core/time/timers.ts'
 import { readDay } from '../../elog/changeDay.ts'
-import { isAssumed, saidAt } from '../../elog/rows/claim.ts'
+import { answered, isAssumed, saidAt } from '../../elog/rows/claim.ts'
 import { tellsTime } from '../../elog/rows/dayRows.ts'
 import { isTruckMoving } from '../../engine/motion/speeds.ts'
 import { text } from '../../i18n/text.ts'
+import { milesApart } from '../../location/stops/geofences.ts'
+import { handedIn } from '../../location/track/keepPosition.ts'
 import { turns } from '../../platform/turns.ts'
 import { engineHeard, remembersDrives } from '../../records/engine/engineHeard.ts'
+import { obdData } from '../../records/engine/obdData.ts'
 import { duty, isRestAssumed } from '../../records/log/duty.ts'
-import { DRIVING, type Duty, ON_DUTY } from '../../records/log/elogRow.ts'
+import { BY_DRIVER, DRIVING, type Duty, ON_DUTY } from '../../records/log/elogRow.ts'
 import { SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
 import { answerExpected, SHORTEST_PAUSE } from '../../records/log/pause.ts'
-import { routeData } from '../../records/route/routeData.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
+import { isTeamToday, routeData } from '../../records/route/routeData.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
-import { isUnheard, isUnsaid, tellUntold } from './tellUntold.ts'
-import { isTodayReady } from './todayReady.ts'
+import { isUnheard, isUnsaid, type Told, tellUntold } from './tellUntold.ts'
+import { isTodayReady, type Silence } from './todayReady.ts'
+
+const { after } = ownTimers()
 
 const question = record<{ asked?: RaisedPrompt }>(() => ({}))
 
@@ -28,19 +36,26 @@ const question = record<{ asked?: RaisedPrompt }>(() => ({}))
 const inTurn = turns()
 
 /** `main`: the likeliest answer. A quick tap must not make a rest of his work, nor work of his drive. */
-type Question = { since: number; main: Duty; isOpen: typeof isUnsaid }
+type Question = Pick<Told, 'isOpen' | 'claim'> & {
+  since: number
+  main: Duty
+  /** When the truck is known to have stood, if it has since. */
+  stoodAt?: number
+  isNewPhone?: true
+}
 
 /** Asks what the last run has left open. After a night it doesn't any more: the log's repair fills the time. */
-export async function askUntold(): Promise<void> {
-  const since = configNumber('DAY_BEGUN_UNTOLD')
-  if (since < todayMidnight() && Date.now() - since > SHORTEST_NIGHT)
-    await storeSettings({ DAY_BEGUN_UNTOLD: 0 })
-  else await inTurn(() => ask({ since, main: duty.chosenDuty, isOpen: isUnsaid }))
-}
+export const askUntold = () =>
+  inTurn(async () => {
+    const since = configNumber('DAY_BEGUN_UNTOLD')
+    if (since < todayMidnight() && Date.now() - since > SHORTEST_NIGHT)
+      await storeSettings({ DAY_BEGUN_UNTOLD: 0 })
+    else await ask({ since, main: duty.chosenDuty, isOpen: isUnsaid })
+  })
 
 /** If another prompt takes the question's place, or the app restarts, the driver is asked again. */
 async function ask(about: Question): Promise<void> {
-  const { since, main, isOpen } = about
+  const { since, main, stoodAt, isOpen, claim, isNewPhone } = about
   const today = todayMidnight()
   const driver = getPeopleID()
   question.asked = raisePrompt({
@@ -63,18 +78,65 @@ async function ask(about: Question): Promise<void> {
   const did = (button - 1) as Duty
   // The question only opens in a truck that isn't seen to move: driving had ended by then. The minute in which it opened is driving if
   // half of it had passed.
-  const until = did === DRIVING ? Math.min(askedAt + MINUTE / 2, Date.now()) : Date.now()
-  const outcome = await tellUntold(since, did, until, { isOpen })
+  const until = did === DRIVING ? Math.min(stoodAt ?? askedAt + MINUTE / 2, Date.now()) : Date.now()
+  const outcome = await tellUntold(since, did, until, { isOpen, claim })
   // The driver hasn't chosen another duty while he was asked.
-  if (isRestAssumed()) await setCurrentDuty(did === DRIVING ? ON_DUTY : did, { at: until })
+  if (isRestAssumed() || (isNewPhone && duty.chosenAt < since))
+    await setCurrentDuty(did === DRIVING ? ON_DUTY : did, { at: until })
   // On a full phone the answer waits in memory. If the app ends before it is stored, the driver is asked again.
   if (outcome !== 'failed') await storeSettings({ DAY_BEGUN_UNTOLD: 0 })
 }
 
-/** Nobody listened since `from`. Once the truck has been heard, the driver is asked what only he can tell. */
-export async function askAfterPause(from: number, hasDriven: boolean): Promise<void> {
+/** Where the driver's truck stands, as far as this phone knows: its engine's odometer in miles, and the place. */
+export const standOfTruck = () => ({
+  odometer: obdData.lastTruckDistance,
+  lat: lastPosition.lat,
+  lon: lastPosition.lon,
+})
+
+/** It has ended. In a minute the truck has been heard, and the driver is asked what only he can tell. */
+export function lookBackLater(silence: Silence): void {
+  const [driver, endedAt] = [getPeopleID(), Date.now()]
+  after(`what he did since ${silence.from}`, MINUTE, () => {
+    if (driver !== getPeopleID()) return
+    void storeSettings({ DRIVE_LEFT_AT: 0 })
+    void askUntold()
+    void lookBack(silence, endedAt)
+  })
+}
+
+/** How far his truck has gone, by its engine. Undefined while that isn't heard, or wasn't before. */
+function milesSince({ stand: { odometer }, truck }: Silence, endedAt: number): number | undefined {
+  const { lastTruckDistance, lastTruckDistanceTimeStamp } = obdData
+  const isHeard = odometer > 0 && lastTruckDistanceTimeStamp >= endedAt
+  return isHeard && (!truck || told.truck === truck) ? lastTruckDistance - odometer : undefined
+}
+
+/** In miles. So far the truck may have gone since the phone was heard again. */
+const JUST_SET_OFF = 2
+
+const FASTEST_MPH = 75
+
+/** 50 miles in 40 minutes: the truck has stood for six minutes at most. 50 miles in an hour: it may have stood for 20. */
+const hasDrivenOn = (ms: number, miles = 0) =>
+  ms < HOUR && Math.abs(ms - (miles / FASTEST_MPH) * HOUR) < SHORTEST_PAUSE
+
+/** Until he taps something on his new phone, he hasn't said either what its sign-in has written. What his last phone knows counts more. */
+const isUntapped: typeof isUnheard = (row, since) =>
+  isUnheard(row, since) ||
+  (duty.chosenAt < since && row.eventstatus === BY_DRIVER && row.status === duty.currentDuty)
+
+export async function lookBack(silence: Silence, endedAt = Date.now()): Promise<void> {
+  const { from, hasDriven, stand, truck } = silence
   await isTodayReady()
-  const drivesNow = isTruckMoving() && !routeData.coDriverNotDriving
+  const miles = milesSince(silence, endedAt)
+  const here = handedIn.lastTabletPosition
+  const isSeen = stand.lat !== 0 && here && here.receivedAt >= endedAt
+  const way = miles ?? (isSeen ? milesApart(stand, here) : undefined)
+  // If nobody knows, the driver of a new phone isn't asked.
+  const hasMoved = way === undefined ? truck === undefined : way > JUST_SET_OFF
+  // A phone that is elsewhere now may have ridden in another car.
+  const isTrucksWay = miles !== undefined || truck !== undefined || isTruckMoving()
   const isRemembered = engineHeard() === 'talks' && remembersDrives()
   await inTurn(async () => {
     const next = roundNextXMin(from, 1)
@@ -84,12 +146,20 @@ export async function askAfterPause(from: number, hasDriven: boolean): Promise<v
     // If the app ended in the minute in which he tapped, that minute is his word.
     const since = Math.max(next, row.starttime, saidAt(row) + MINUTE)
     if (!isUnheard(row, since) || row.endtime - since < SHORTEST_PAUSE) return
-    const drove = hasDriven || (drivesNow && row.status === ON_DUTY)
-    const shown = { drove, isRemembered, isRestAssumed: isAssumed(row), ms: Date.now() - since }
-    const main = answerExpected(shown, duty)
+    // In a team, the other one may have taken the wheel. Under the older rule for recorders, the driver enters missing driving himself.
+    const isProven = hasDriven && hasDrivenOn(Date.now() - from, miles) && !isTeamToday()
+    if (isProven && !isConfigTrue('ALLOW_DRIVE_UPDATE'))
+      return void (await tellUntold(since, DRIVING, Date.now(), { isOpen: isUnheard, isRecorded: true }))
+    const wasAtWork = row.status === ON_DUTY || isAssumed(row)
+    const drove = hasMoved && (hasDriven || (isTrucksWay && wasAtWork && !routeData.coDriverNotDriving))
+    const isRestAssumed = isAssumed(row) && truck === undefined
+    const main = answerExpected({ drove, isRemembered, isRestAssumed, ms: Date.now() - since }, duty)
     if (main === undefined) return
     await storeSettings({ DAY_BEGUN_UNTOLD: since })
-    await ask({ since, main, isOpen: isUnheard })
+    // If the truck stands now, he had arrived by the time that the phone was heard again.
+    const about = { since, main, stoodAt: isTruckMoving() ? undefined : endedAt }
+    if (truck === undefined) await ask({ ...about, isOpen: isUnheard })
+    else await ask({ ...about, isOpen: isUntapped, claim: answered, isNewPhone: true })
   })
 }
 

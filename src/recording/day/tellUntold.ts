@@ -3,7 +3,7 @@ import { MINUTE } from '../../core/text/units.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate, timeOfDay } from '../../core/time/dateTexts.ts'
 import { changeDay, type DayChange, NO_CHANGE } from '../../elog/changeDay.ts'
-import { LOG_EDIT, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { AUDIT_NOTE, LOG_EDIT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { isLogInDoubt } from '../../elog/joinedLog.ts'
 import { answered, isAnswer, isAssumed, said, saidAt } from '../../elog/rows/claim.ts'
 import { clearSpan, isAt, planTo, tellsTime } from '../../elog/rows/dayRows.ts'
@@ -40,17 +40,24 @@ export const isUnheard = (row: ElogRow, since: number) =>
 const isOfOlderWord = (row: ElogRow, since: number) =>
   since !== row.logdate && saidAt(row) < since && !isAnswer(row)
 
+export type Told = {
+  claim?: (row: NewElogRow) => NewElogRow
+  /** Which rows give way. */
+  isOpen?: (row: ElogRow, since: number) => boolean
+  isRecorded?: boolean
+}
+
 /** Fills the log with a duty from `since` to `until`, or to the first duty that somebody has said in between. */
 export async function tellUntold(
   since: number,
   status: Duty,
   until = Date.now(),
-  { claim = saidNow, isOpen = isUnsaid } = {},
+  { claim = saidNow, isOpen = isUnsaid, isRecorded = status !== DRIVING }: Told = {},
 ): Promise<DayChange> {
   const { city, state } = lastPosition
   const assetid = routeData.routeTractorID
-  // No device has recorded this driving, so the driver may still edit it.
-  const eventstatus = status === DRIVING ? BY_DRIVER : RECORDED
+  // Driving that no device has recorded, the driver may still edit.
+  const eventstatus = isRecorded ? RECORDED : BY_DRIVER
   const row = dutyRow({ status, starttime: since, endtime: minuteEnd(), city, state, assetid, eventstatus })
   const claimed = claim(row)
   const plan = (rows: ElogRow[]) => {
@@ -66,7 +73,10 @@ export async function tellUntold(
   const outcome = await changeDay(dayDelta(since, 0), plan, { lastDay: todayMidnight() })
   if (outcome !== 'changed') return outcome
   const from = since === todayMidnight() ? 'midnight' : timeOfDay(since)
-  const text = `Updating log from ${from} to ${getStatusDesc(status)} at ${formatDate(Date.now(), 'MM/DD/YYYY')}`
-  await saveEldEdits(text, { type: LOG_EDIT })
+  const isProven = isRecorded && status === DRIVING
+  const text = isProven
+    ? `Insert Driving from History for app restart ${[since, until].map((at) => formatDate(at, 'YYYY-MM-DD HH:mm:ss')).join(', ')}`
+    : `Updating log from ${from} to ${getStatusDesc(status)} at ${formatDate(Date.now(), 'MM/DD/YYYY')}`
+  await saveEldEdits(text, { type: isProven ? AUDIT_NOTE : LOG_EDIT })
   return outcome
 }

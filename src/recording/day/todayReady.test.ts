@@ -21,7 +21,7 @@ import { logLoading } from '../../records/log/logLoading.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
 import { updateElog } from '../minute/minuteUpdate.ts'
 import recording from '../start.ts'
-import { askAfterPause } from './askUntold.ts'
+import { lookBack } from './askUntold.ts'
 import { processMidnight } from './midnight.ts'
 import { isTodayReady } from './todayReady.ts'
 
@@ -48,7 +48,10 @@ const answers = async (button: number) => {
   modalButton(button)
   await expect.poll(() => configNumber('DAY_BEGUN_UNTOLD')).toBe(0)
 }
-const isAsked = () => expect.poll(() => prompt.shown?.modalTitle).toBe('LOG IS NOT UP TO DATE')
+const isAsked = async () => {
+  await time.passes(MINUTE)
+  await expect.poll(() => prompt.shown?.modalTitle).toBe('LOG IS NOT UP TO DATE')
+}
 
 test('a day that begins at rest is told from midnight, and noted', async () => {
   await beginWith(OFF_DUTY)
@@ -79,11 +82,11 @@ test('who is asked what he did, and taps Off Duty first, rests since that tap', 
   await storeSettings({ CURRENT_DUTY_SINCE: at('5') })
   Object.assign(duty, { chosenDuty: ON_DUTY, chosenAt: at('5') })
   await beginWith(OFF_DUTY)
-  void askAfterPause(at('6'), false)
+  void lookBack({ from: at('6'), hasDriven: false, stand: { odometer: 0, lat: 0, lon: 0 } })
   await isAsked()
   await setCurrentDuty(OFF_DUTY)
   await answers(4)
-  expect(await log()).toBe('off 0-5, on 5-6, on 6-8, off 8-8:01')
+  expect(await log()).toBe('off 0-5, on 5-6, on 6-8:01, off 8:01-8:02')
 })
 
 test('who drove before he was asked, and answers later, has driven until he was asked', async () => {
@@ -91,9 +94,9 @@ test('who drove before he was asked, and answers later, has driven until he was 
   await storeSettings({ CURRENT_DUTY_SINCE: at('5') })
   Object.assign(duty, { chosenDuty: ON_DUTY, chosenAt: at('5') })
   await beginWith(OFF_DUTY)
-  void askAfterPause(at('6'), false)
+  void lookBack({ from: at('6'), hasDriven: false, stand: { odometer: 0, lat: 0, lon: 0 } })
   await isAsked()
-  await time.passes(40 * MINUTE)
+  await time.passes(39 * MINUTE)
   await answers(3)
   logLoading.downloadEldDay = -1
   await updateElog()
@@ -107,6 +110,7 @@ test('a new day begins while the driver is asked, and its repair leaves him what
   Object.assign(duty, { currentDuty: ON_DUTY, startAppDuty: ON_DUTY })
   await processMidnight()
   expect([await log(), begunDays.lastDayBegun]).toEqual(['on 8-8:01', DAY])
+  await isAsked()
   await answers(2)
   expect(await log()).toBe('sleep 0-8, on 8-8:01')
 })
@@ -115,6 +119,7 @@ test('a beginning that he hasn’t told by the next day is filled', async () => 
   await changeDay(at('-24'), () => ({ ...NO_CHANGE, inserts: rowsOf('on 8-24', at('-24')) }))
   await storeSettings({ DAY_BEGUN_UNTOLD: at('-24') })
   await beginWith(OFF_DUTY)
+  await time.passes(MINUTE)
   await expect.poll(() => configNumber('DAY_BEGUN_UNTOLD')).toBe(0)
   await fillEldGaps(at('-24'), { force: true })
   expect(textOf(await readDay(at('-24')), at('-24'))).toBe('off 0-8, on 8-24')

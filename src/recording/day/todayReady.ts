@@ -36,6 +36,20 @@ import { tellUntold } from './tellUntold.ts'
 /** The driver must be asked what he did since `DAY_BEGUN_UNTOLD`. */
 export const untoldFound = signal()
 
+/** Nobody listened `from` then on. */
+export type Silence = {
+  from: number
+  /** The driver drove when it began. */
+  hasDriven: boolean
+  /** Where his truck stood then: its odometer in miles, and the place. */
+  stand: { odometer: number; lat: number; lon: number }
+  /** If he had another phone then: his truck. That phone may be lost, or tell later what he did. */
+  truck?: number
+}
+
+/** This phone takes over where the driver's log ends. */
+export const silenceFound = signal<Silence>()
+
 let beginning: Promise<void> | undefined
 
 /** Resolves once today's log has a duty row. A day that the app finds without one is filled from midnight. */
@@ -135,6 +149,11 @@ async function goOnAsLogged(unread?: UnreadDuty): Promise<boolean> {
   // isn't joined with the row before.
   const before = lastDuty(await readDay(today))
   const isEntered = unread !== 'as logged' && before?.eventstatus !== BY_DRIVER
+  const last = lastDuty(log)
+  if (last?.odometer && last.assetid) {
+    const stand = { odometer: last.odometer, lat: Number(last.lat), lon: Number(last.lon) }
+    silenceFound.emit({ from: last.endtime, hasDriven: false, stand, truck: last.assetid })
+  }
   duty.lastEventStatus = isEntered ? BY_DRIVER : RECORDED
   return lastDuty(log)?.status === status
 }

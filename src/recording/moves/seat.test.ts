@@ -23,6 +23,9 @@ test.each([
   await time.passes(MINUTE)
   carrierSays(1)
   truck.drive()
-  await time.passes(20 * MINUTE)
+  // The carrier hears of the colleague's stop ten minutes late at most.
+  await time.passes(3 * MINUTE)
+  if (isOld) carrierSays(0)
+  await time.passes(17 * MINUTE)
   expect(await driver.log()).toMatch(log)
 })

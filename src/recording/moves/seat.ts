@@ -11,6 +11,7 @@ import { isPhoneRiding, isTruckMoving } from '../../engine/motion/speeds.ts'
 import {
   colleagueSeenAt,
   hasColleagueStopped,
+  isColleagueDriving,
   isColleagueFollowed,
   isColleaguesDrive,
   LATEST_WORD,
@@ -19,7 +20,15 @@ import { phoneMotion } from '../../location/motionSpeed.ts'
 import { duty } from '../../records/log/duty.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
-import { isEverTeam, routeData } from '../../records/route/routeData.ts'
+import {
+  BY_CABLE,
+  BY_CARRIER,
+  BY_HIMSELF,
+  BY_NOBODY,
+  hasLeftByCable,
+  isEverTeam,
+  routeData,
+} from '../../records/route/routeData.ts'
 import { become } from '../dutyChange.ts'
 
 const seat = record(() => ({
@@ -37,15 +46,13 @@ const seat = record(() => ({
 const hasRidden = () =>
   configNumber('HAS_RIDDEN_IN_BERTH') === 1 && (configNumber('HAS_CO_DRIVER') === 1 || isEverTeam())
 
-const isByCable = () => configNumber('LEFT_BY_CABLE') === 1
-
 /** The engine isn't heard beside the driver, and the phone's last speed counts for minutes. Only a phone that moves goes on telling positions. */
 const isRolling = () => phoneMotion(Date.now() - MINUTE / 2) === 'moves'
 
 /** Call it when the driver goes to work. */
 export async function askWhoDrives(): Promise<void> {
   const hasCoDriver = routeData.coDriverNotDriving || hasRidden()
-  if (!hasCoDriver || isByCable() || duty.currentDuty !== ON_DUTY) return
+  if (!hasCoDriver || hasLeftByCable() || duty.currentDuty !== ON_DUTY) return
   withdrawSeatQuestion()
   seat.mustAsk = isRolling()
   if (seat.mustAsk) return
@@ -75,8 +82,21 @@ export function followColleague(news: 'drives' | 'stopped'): void {
   withdrawSeatQuestion()
   // Of the co-driver's next stop, this driver hasn't been asked yet.
   seat.askedAt = 0
+  if (colleagueSeenAt() < wheelIsHisUntil()) return
   const isHers = duty.chosenDuty !== DRIVING && isColleaguesDrive(dutySince() ?? 0)
-  void become({ seat: 'beside', isNoticed: true, isHers }, { seenAt: colleagueSeenAt() })
+  void become({ seat: 'beside', by: BY_CARRIER, isHers })
+}
+
+/**
+ * News of a co-driver who drives takes the wheel from the driver only if it is later than this. If he has said that the next drive is his, the
+ * news of its first minutes doesn't count: the co-driver sits beside him, has forgotten to leave On Duty, and her phone takes it for hers.
+ */
+function wheelIsHisUntil(): number {
+  const { seatSaidBy, wheelSaidAt } = routeData
+  if (seatSaidBy !== BY_HIMSELF || duty.currentDuty <= SLEEPER) return wheelSaidAt
+  return duty.currentDuty === DRIVING
+    ? Math.max(wheelSaidAt, (dutySince() ?? 0) + 3 * MINUTE)
+    : Number.POSITIVE_INFINITY
 }
 
 /** Where the carrier doesn't tell when the co-driver stops, the truck's own stop tells it. At a light it stands for less. */
@@ -100,28 +120,22 @@ export function watchSeat(): void {
   const ridesInBerth = duty.currentDuty === SLEEPER && (isMoving || isPhoneRiding())
   if (ridesInBerth) note('HAS_RIDDEN_IN_BERTH', 1)
   if (duty.currentDuty === DRIVING) note('HAS_RIDDEN_IN_BERTH', 0)
-  if (routeData.coDriverNotDriving && !isByCable()) note('HAS_CO_DRIVER', 1)
+  if (routeData.coDriverNotDriving && !hasLeftByCable()) note('HAS_CO_DRIVER', 1)
   watchStop()
+  // The carrier may have said so already when this driver took the wheel, and have missed that she stopped. By now, its word is the later one.
+  if (isMoving && !routeData.coDriverNotDriving && isColleagueDriving()) followColleague('drives')
 
   // A phone that wakes on the road counts from then on: it may be the first that the carrier hears of this drive.
   seat.movesSince = isMoving && (seat.question || seat.mustAsk) ? seat.movesSince || Date.now() : 0
   // Minutes after the truck has set off, the carrier still says that the co-driver doesn't drive. So this driver does.
   if (!seat.movesSince || !isDue(seat.movesSince, 5 * MINUTE) || !hasColleagueStopped()) return
   withdrawSeatQuestion()
-  void become({ seat: 'wheel', isNoticed: true })
+  void become({ seat: 'wheel', by: BY_CARRIER })
 }
 
-/**
- * Of a tablet that is paired with the truck by cable. If the cable falls silent, its driver has left the wheel; if it talks again, he is
- * back. But a cable that talks doesn't make a driver of somebody who said himself that he isn't.
- */
-export function followCable(cable: 'talks' | 'silent'): void {
-  const wasBeside = routeData.coDriverNotDriving
-  if (cable === 'talks' && configNumber('LEFT_BY_CABLE') === 0) return
-  void become({ cable })
-  if (cable === 'talks' || routeData.coDriverNotDriving !== wasBeside)
-    noteSettings({ LEFT_BY_CABLE: cable === 'silent' ? 1 : 0 })
-}
+/** Of a tablet that is paired with the truck by cable. */
+export const followCable = (cable: 'talks' | 'silent') =>
+  void become({ seat: cable === 'talks' ? 'wheel' : 'beside', by: BY_CABLE })
 
 /** After a night Off Duty. Beside a co-driver who drives on, he would have slept in the berth, as Sleeper. */
 const comesFromHome = () =>
@@ -130,5 +144,5 @@ const comesFromHome = () =>
 export function endRoleAfterNight(): void {
   const isKept = configNumber('REMEMBER_CO_DRIVER_SETTING') === 1
   if (routeData.coDriverNotDriving && !isKept && comesFromHome())
-    void become({ seat: 'wheel', isNoticed: true })
+    void become({ seat: 'wheel', by: BY_NOBODY })
 }

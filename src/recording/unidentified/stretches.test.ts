@@ -1,11 +1,10 @@
 import { expect, test } from 'vitest'
-import { MINUTE } from '../../core/text/units.ts'
 import type { Span } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { at, DAY, rowsOf, textOf } from '../../elog/testing/testLog.ts'
 import { minutesOf, recordAt, recordsOf, TRUCK } from '../../engine/upkeep/testing/records.ts'
 import type { UnassignedDrive } from '../../records/log/unassignedDriving.ts'
-import { placeOfStretch, placesOfDrive, unbrokenDrive } from './provenDriving.ts'
+import { placeOfStretch } from './provenDriving.ts'
 import { unidentifiedStretches } from './stretches.ts'
 
 const spansText = (spans: Span[]) =>
@@ -89,27 +88,3 @@ test.each([
   const place = placeOfStretch(rowsOf(log), { startTime: at('10'), endTime: at('10:21') } as UnassignedDrive)
   expect(spansText(place ? [place] : [])).toBe(added)
 })
-
-test.each([
-  { when: 'the start put him on duty', log: 'on 8-9, drive 9-10:01, on 10:01-10:09', added: '10:01-10:09' },
-  { when: 'he drives again', log: 'on 8-9, drive 9-9:59, drive 10:05-10:09', added: '9:59-10:05' },
-  { when: 'the drive had just begun', log: 'on 8-9:59, drive 9:59-10:09', added: '9:58-9:59' },
-  {
-    when: 'he had set off just before the app ended',
-    log: 'on 8-9:58, drive 9:58-9:59, drive 10-10:09',
-    moving: '9:58-10:07',
-    added: '9:59-10',
-  },
-  { when: 'the truck stood at first', stood: '9:59', added: '' },
-  { when: 'it stopped long ago', stood: '10:05', added: '' },
-  { when: 'a record is missing', moving: '9:59-10:02, 10:04-10:07', added: '10:01-10:09' },
-  { when: 'records are missing', moving: '9:59-10:02, 10:05-10:07', added: '' },
-])(
-  'driving after a restart, when $when',
-  ({ log = 'on 10:01-10:09', moving = '9:59-10:07', stood = '0', added }) => {
-    const restart = { endedAt: at('9:58') + MINUTE / 2, today: DAY, now: at('10:08') + MINUTE / 2 }
-    const records = minutesOf(moving).map((time) => ({ at: time, isMoving: +(time !== minutesOf(stood)[0]) }))
-    const drive = unbrokenDrive(records, restart.now)
-    expect(spansText(drive ? placesOfDrive(rowsOf(log), drive, restart) : [])).toBe(added)
-  },
-)

@@ -23,13 +23,11 @@ import {
 } from '../../engine/upkeep/testing/records.ts'
 import { deviceSpoke } from '../../records/engine/engineHeard.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
-import { motion } from '../../records/engine/motion.ts'
 import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { REJECTED, unassignedDriving } from '../../records/log/unassignedDriving.ts'
 import { type Manifest, routeData } from '../../records/route/routeData.ts'
 import { coverDrivingLocal } from './coverage.ts'
 import { updatePastUnidentifiedDriving } from './missedDriving.ts'
-import { updateOnDutyToDrivingSinceStart } from './restartRepair.ts'
 import { minutesUnassigned } from './review.ts'
 import { getMissingDrivingRecsFromServer } from './serverRecords.ts'
 import { assetNameOf, getUnassignedDrivingFromLocal } from './unidentifiedDriving.ts'
@@ -192,17 +190,6 @@ test.each([
   routeData.manifest[DAY] = { RouteTracktorID: TRUCK, CoDriverID: 0, CoDriverName } as Manifest
   await getUnassignedDrivingFromLocal()
   expect(listed().map(([start]) => start)).toEqual(drives.map((clock) => at(clock)))
-})
-
-test('on-duty time after a restart on the road becomes driving, once', async () => {
-  const { driver } = await simulatedDay({ from: '2026-06-10T10:08:30' })
-  await writeLog('off 0-9, drive 9-10:01, on 10:01-10:09', DAY)
-  await storeRecords(recordsOf('9:59-10:07'))
-  Object.assign(motion, { initialLastTimeInApp: at('9:58'), lastStartDriveCheck: Date.now() })
-  await Promise.all([updateOnDutyToDrivingSinceStart(), updateOnDutyToDrivingSinceStart()])
-  expect(await driver.log()).toBe('off 0-9, drive 9-10:01, drive 10:01-10:09')
-  expect(await notes('Insert Driving from History for app restart')).toHaveLength(1)
-  expect(motion.lastStartDriveCheck).toBe(0)
 })
 
 const reported = async () => (await column('eventrec', 'seqevent')).map((text) => text.split('|')[2])

@@ -50,8 +50,6 @@ export type EngineLinkState = {
   okToPullHistory: boolean
   buffer: string
   bufferUpdated: boolean
-  /** All stored records were fetched while the engine was telling its speed. */
-  readyForContinuousDriveCheck: boolean
   lastIoSixMsg: string
   /** How many engine records have come since the link began. */
   broadcastMsgCnt: number
@@ -91,7 +89,6 @@ export const engineLink = record<EngineLinkState>(() => ({
   okToPullHistory: false,
   buffer: '',
   bufferUpdated: false,
-  readyForContinuousDriveCheck: false,
   lastIoSixMsg: '',
   broadcastMsgCnt: 0,
   showPluginTrouble: false,

@@ -14,14 +14,10 @@ export type Motion = {
   /** Since when the phone lies still and untouched; 0 while unknown. */
   stationary: number
   lastStartMotionTest: number
-  /** When the app started, if its last run had just ended in a moving truck; else 0. */
-  lastStartDriveCheck: number
   /** Today's midnight if the driver has certified today, else 0. A certified day isn't tested for motion. */
   todayIsLocked: number
   /** When the last run of the app ended. If that run was too short to tell a drive before it, when the run before it ended. */
   initialLastTimeInApp: number
-  /** The engine's odometer at that time, in miles. */
-  initialTruckDistance: number
   lastUserTap: number
   hardBrakingEvent: boolean
   lastHardChange: number
@@ -34,10 +30,8 @@ export const motion = record<Motion>(() => ({
   elapsedStationaryTime: 0,
   stationary: 0,
   lastStartMotionTest: 0,
-  lastStartDriveCheck: 0,
   todayIsLocked: 0,
   initialLastTimeInApp: 0,
-  initialTruckDistance: 0,
   lastUserTap: 0,
   hardBrakingEvent: false,
   lastHardChange: 0,

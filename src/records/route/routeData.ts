@@ -22,9 +22,23 @@ export type RouteData = Readonly<In<'route'>> & {
   readonly checksOfDay: string
   /** The driver of this phone sits beside the one who drives. */
   readonly coDriverNotDriving: boolean
+  readonly seatSaidBy: SeatWord
+  /** When the driver last said himself that he drives. Older news of the co-driver don't count. */
+  readonly wheelSaidAt: number
   /** By log day. */
   readonly manifest: Record<number, Manifest>
 }
+
+/** Who has said last at which seat this phone's driver sits. His word that he drives is of one drive: after it, nobody has said so. */
+export const BY_NOBODY = 0
+export const BY_HIMSELF = 1
+export const BY_CARRIER = 2
+/** That of a tablet which is paired with the truck: it knows whether the tablet is there, and not who drives. */
+export const BY_CABLE = 3
+export type SeatWord = typeof BY_NOBODY | typeof BY_HIMSELF | typeof BY_CARRIER | typeof BY_CABLE
+
+/** The driver has left the truck with his tablet. */
+export const hasLeftByCable = () => routeData.coDriverNotDriving && routeData.seatSaidBy === BY_CABLE
 
 /** What the driver declares for one log day. */
 export type Manifest = In<'manifest'> & {
@@ -49,6 +63,8 @@ export const routeData = record<RouteData>(() => ({
   currDistance: null,
   checksOfDay: '',
   coDriverNotDriving: false,
+  seatSaidBy: BY_NOBODY,
+  wheelSaidAt: 0,
   manifest: {},
 }))
 

@@ -6,7 +6,7 @@ import { MINUTE, SECOND } from '../../../core/text/units.ts'
 import { ownTimers } from '../../../core/time/timers.ts'
 import { isDue } from '../../../core/time/timeSince.ts'
 import { deviceTalk } from '../../../records/engine/deviceTalk.ts'
-import { engineHeard, speedBroadcasting } from '../../../records/engine/engineHeard.ts'
+import { engineHeard } from '../../../records/engine/engineHeard.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
 import { engineTuning } from '../../../records/engine/engineTuning.ts'
 import { firmware } from '../../../records/engine/firmware.ts'
@@ -104,9 +104,7 @@ async function beginRound(held: Held, line: DeviceLine): Promise<void> {
     isAnswered: true,
   })
 
-  const isCaughtUp = oldest === held.newest || range.length === 0
-  engineLink.bufferUpdated = isCaughtUp
-  if (isCaughtUp || !speedBroadcasting()) engineLink.readyForContinuousDriveCheck = speedBroadcasting()
+  engineLink.bufferUpdated = oldest === held.newest || range.length === 0
 
   const pause = engineTuning.pauseBetweenHistoryRequest
   let ticks = range.length
