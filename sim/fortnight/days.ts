@@ -13,7 +13,15 @@ const ODDS = {
   // Of days.
   ...{ takesAnotherTruck: 20, changesTrucks: 20, forgetsOffDuty: 15, phoneSleepsOnWayHome: 60, signsOut: 15 },
   // Of stops.
-  ...{ phoneSleepsAtStop: 60, stopsEngine: 70, tapsOnDuty: 60, rests: 35, appDies: 15 },
+  ...{
+    isInTraffic: 30,
+    hasDeadZone: 20,
+    phoneSleepsAtStop: 60,
+    stopsEngine: 70,
+    tapsOnDuty: 60,
+    rests: 35,
+    appDies: 15,
+  },
   ...{ buysFuel: 12, photographs: 60, signs: 50 },
   // Of a change of trucks.
   namesItEarly: 40,
@@ -24,6 +32,7 @@ const ODDS = {
  * its line here.
  */
 const OPEN: Partial<Record<keyof typeof ODDS, string>> = {
+  isInTraffic: 'He has left a customer only when he first stands again, minutes later.',
   forgetsOffDuty: 'His ride home stays Driving, and its miles in the odometer of a truck that stands.',
 }
 const isPlayed = (what: keyof typeof ODDS) => !(what in OPEN) || process.env.OPEN !== undefined
@@ -55,7 +64,8 @@ function dayOf(random: Random, usual: string, trucks: string[]) {
     return name
   }
   const stop = (): string[] => [
-    `drives to ${customer()}`,
+    `drives to ${customer()}${does('isInTraffic') ? ', in traffic' : ''}`,
+    ...(does('hasDeadZone') ? [chance(50) ? 'has no network' : 'has a network'] : []),
     ...(does('tapsOnDuty') ? ['on duty'] : []),
     minutes(1, 8),
     ...(does('buysFuel')
@@ -91,6 +101,7 @@ function dayOf(random: Random, usual: string, trucks: string[]) {
     'drives to the yard',
     minutes(1, 12),
     ...(does('forgetsOffDuty') ? [] : ['off duty', minutes(0, 2)]),
+    'has a network',
     'gets out',
     ...(does('phoneSleepsOnWayHome') ? ['the phone sleeps'] : []),
     ...rides('home'),

@@ -16,6 +16,9 @@ const PLACE = `(${Object.keys(PLACES).join('|')})`
 
 const DUTIES: Record<string, Duty> = { 'off duty': OFF_DUTY, sleeper: SLEEPER, 'on duty': ON_DUTY }
 
+/** Metres. */
+const NEAR_METERS = 200
+
 type Deed = (world: World, person: Person, ...told: string[]) => unknown
 
 const DEEDS: Record<string, Deed> = {
@@ -27,12 +30,9 @@ const DEEDS: Record<string, Deed> = {
     says(world, person, DUTIES[name])
     void person.app?.setCurrentDuty(DUTIES[name])
   },
-  /** He waits until his colleague has brought the truck back. */
   async 'gets into (.*)'(world, person, name) {
-    const vehicle = vehicleOf(world, person, name)
-    while (world.people.some((other) => other !== person && other.vehicle === vehicle))
-      await world.clock.passes(MINUTE)
-    if (metersApart(vehicle.truck.state.spot, person.spot) > 200) return
+    const vehicle = await findsFree(world, person, name)
+    if (metersApart(vehicle.truck.state.spot, person.spot) > NEAR_METERS) return
     person.vehicle = vehicle
     vehicle.truck.startEngine()
   },
@@ -43,12 +43,12 @@ const DEEDS: Record<string, Deed> = {
   },
   async 'takes (.*) by (.*)'(world, person, name, way) {
     if (!isAwake(person)) return
-    const { id: ID, name: AN, truck } = vehicleOf(world, person, name)
+    const { id: ID, name: AN, truck } = await findsFree(world, person, name)
     const { VIN, LP } = world.carrier.holdings.assets.find((asset) => asset.ID === ID)!
     const yard = { time: world.clock, carrier: world.carrier } as never
     await WAYS_TO_TRUCK[way](yard, person as never, { ID, AN, VIN, LP, truck } as never)
   },
-  [`drives to ${PLACE}`]: drivesTo,
+  [`drives to ${PLACE}(, in traffic)?`]: drivesTo,
   'the phone sleeps': (world, person) => fallsAsleep(world, person),
   'looks at the phone': (world, person) => wakesUp(world, person),
   'the app dies'(world, person) {
@@ -87,14 +87,36 @@ const DEEDS: Record<string, Deed> = {
 const vehicleOf = ({ vehicles }: World, { name }: Person, text: string): Vehicle =>
   vehicles.find((vehicle) => vehicle.name === (text === 'his car' ? `${name}'s car` : text))!
 
-async function drivesTo(world: World, { vehicle }: Person, place: string): Promise<void> {
+/** He waits until his colleague has brought the truck back. */
+async function findsFree(world: World, person: Person, name: string): Promise<Vehicle> {
+  const vehicle = vehicleOf(world, person, name)
+  while (world.people.some((other) => other !== person && other.vehicle === vehicle))
+    await world.clock.passes(MINUTE)
+  return vehicle
+}
+
+/** In traffic, he stands for a while every few minutes. */
+async function drivesTo(
+  world: World,
+  { vehicle }: Person,
+  place: string,
+  isInTraffic?: string,
+): Promise<void> {
   if (!vehicle) return
   const { lat, lon } = PLACES[place]
   const { truck } = vehicle
-  if (metersApart(truck.state.spot, PLACES[place]) < 100) return
+  if (metersApart(truck.state.spot, PLACES[place]) < NEAR_METERS) return
   truck.driveTo(lat, lon)
-  do await world.clock.passes(2 * SECOND)
-  while (truck.state.speedKmh > 0)
+  const beganAt = Date.now()
+  for (let jams = 1; ; ) {
+    await world.clock.passes(2 * SECOND)
+    if (truck.state.speedKmh === 0) return
+    if (!isInTraffic || Date.now() - beganAt < jams * 3 * MINUTE) continue
+    truck.brake()
+    await world.clock.passes(((jams++ * 40) % 150) * SECOND)
+    truck.driveTo(lat, lon)
+    await world.clock.passes(2 * SECOND)
+  }
 }
 
 async function buysFuel(

@@ -61,7 +61,7 @@ export async function faultsOf(world: World, person: Person, since: number): Pro
     ...inventsDriving(read),
     ...forgetsWords(read),
     ...needlessQuestions(read),
-    ...rowOdometers(world, read.rows),
+    ...rowOdometers(world, person, read.rows),
     ...dayFigures(world, person, read.drives, since),
     ...visitFaults(world, person, read.drives, since),
     ...purchaseFaults(world, person),

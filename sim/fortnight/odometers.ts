@@ -25,17 +25,21 @@ function isBetween({ make }: World, found: number, [least, most]: number[]): boo
   )
 }
 
-export function rowOdometers(world: World, rows: LogRow[]): string[] {
-  /** "Without a device, the miles count from the last odometer that the driver's log has for the truck, or from 0." */
+export function rowOdometers(world: World, { name }: Person, rows: LogRow[]): string[] {
+  // "Without a device, a truck's miles count from the last odometer that the driver's own log has for it, or from 0." Others may have driven
+  // it since.
   const counted = new Map<string, number>()
   return rows.flatMap(({ STARTTIME, ASSETID, ODOMETER, DUTYSTATUS }) => {
     const truck = world.vehicles.find(({ id }) => id === ASSETID)
     const what = `${timeText(STARTTIME)} row ${DUTYSTATUS}`
     if (!truck || !ASSETID) return [`${what} names no truck`]
     const around = [-SLACK, SLACK].map((ms) => milesAt(world.diary, truck, STARTTIME + ms))
-    const day = `${ASSETID} ${dayDelta(STARTTIME, 0)}`
-    if (world.make === 'none' && !counted.has(day)) counted.set(day, around[0] - ODOMETER)
-    return isBetween(world, ODOMETER + (counted.get(day) ?? 0), around)
+    const byOthers = world.diary.drives.filter(
+      ({ who, vehicle, from }) => who !== name && vehicle === truck.name && from < STARTTIME,
+    )
+    const turn = `${ASSETID} ${byOthers.length}`
+    if (world.make === 'none' && !counted.has(turn)) counted.set(turn, around[0] - ODOMETER)
+    return isBetween(world, ODOMETER + (counted.get(turn) ?? 0), around)
       ? []
       : [`${what} tells ${ODOMETER} in ${truck.name}, not ${around.map(Math.round)}`]
   })

@@ -25,16 +25,25 @@ async function inYard() {
   return { week, page }
 }
 
-test('one that he saves at the next halt was done in the yard', async () => {
-  const { week, page } = await inYard()
-  await drivesTo(week, NEXT_HALT)
-  await passes(week, 8 * MINUTE)
-  week.app.phone.dialogs.answer('Yes')
-  void page.exit()
-  await rests(week)
-  const [record] = week.carrier.holdings.received.vehicleRecords
-  expect(Number(record.LAT)).toBeCloseTo(HOME.lat, 2)
-})
+test.each(['the page stays open', 'the phone ends the app'])(
+  'one that he saves at the next halt was done in the yard: %s',
+  async (how) => {
+    const { week, page: first } = await inYard()
+    const miles = week.app.routeData.routeODEnd
+    await drivesTo(week, NEXT_HALT)
+    if (how === 'the phone ends the app') {
+      week.app.life.ends()
+      await switchOn(week)
+    }
+    const page = how === 'the page stays open' ? first : await opens(week)
+    await passes(week, 8 * MINUTE)
+    week.app.phone.dialogs.answer('Yes')
+    void page.exit()
+    await rests(week)
+    const [record] = week.carrier.holdings.received.vehicleRecords
+    expect([Number(record.LAT).toFixed(2), record.ODOMETER]).toEqual([HOME.lat.toFixed(2), miles])
+  },
+)
 
 test('a phone that ends the app as the camera opens keeps the inspection, and the photo that it has', async () => {
   const { week, page } = await inYard()

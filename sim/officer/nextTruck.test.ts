@@ -2,7 +2,7 @@
 import { md5 } from 'hash-wasm'
 import { beforeAll, expect, test } from 'vitest'
 import { takeTruck } from '../../src/config/lookups/routeVehicle.ts'
-import { KM_CONV, MINUTE } from '../../src/core/text/units.ts'
+import { KM_CONV, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { todayMidnight } from '../../src/core/time/clock.ts'
 import { assignDrive } from '../../src/editor/unidentified/assignDriveTime.ts'
 import { readDay } from '../../src/elog/changeDay.ts'
@@ -13,11 +13,12 @@ import { getUnassignedDrivingFromLocal } from '../../src/recording/unidentified/
 import { DRIVING, OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { unassignedDriving } from '../../src/records/log/unassignedDriving.ts'
 import { simulatedDay } from '../day.ts'
+import type { DeviceWish } from '../truck/equip.ts'
 import { inFile, onScreen } from './windows.ts'
 
 beforeAll(() => md5(''))
 
-async function atWork({ engineDevice = true } = {}) {
+async function atWork({ engineDevice = true as DeviceWish } = {}) {
   const day = await simulatedDay({ engineDevice, from: '2026-06-10T06:00' })
   const { time, driver, truck, device } = day
   await time.passes(MINUTE)
@@ -27,11 +28,12 @@ async function atWork({ engineDevice = true } = {}) {
   return {
     ...day,
     miles: () => expect.closeTo((truck.state.odometerKm - begun) / KM_CONV, -0.5),
-    async drives(minutes: number) {
+    async drives(minutes: number, halts = 2 * MINUTE) {
       truck.drive()
       await time.passes(minutes * MINUTE)
       truck.brake()
-      await time.passes(2 * MINUTE)
+      while (truck.state.speedKmh > 0) await time.passes(SECOND)
+      await time.passes(halts)
     },
     async namesNext() {
       takeTruck(43)
@@ -46,10 +48,12 @@ async function atWork({ engineDevice = true } = {}) {
 
 test.each([
   { engineDevice: true, when: 'while the engine of the last one still idles' },
+  // The phone's last positions are of the rolling truck.
+  { engineDevice: 'J1939' as const, halts: 4 * SECOND, when: 'as soon as the last one stands' },
   { engineDevice: false, when: 'soon after he has left one without a device' },
-])('who names his next truck $when has driven what he drove', async ({ engineDevice }) => {
+])('who names his next truck $when has driven what he drove', async ({ engineDevice, halts }) => {
   const day = await atWork({ engineDevice })
-  await day.drives(20)
+  await day.drives(20, halts)
   if (!engineDevice) day.truck.stopEngine()
   // His log still has him driving: he hasn't tapped On Duty, and six minutes haven't passed yet.
   await day.namesNext()

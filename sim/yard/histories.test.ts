@@ -74,6 +74,9 @@ const HISTORIES = [
   `has a tablet that is paired to Truck 118; on duty; drives 5 minutes; the device of Truck 118 is exchanged;
     drives 5 minutes; has a tablet that is paired to Truck 118; 40 minutes`,
 
+  // The adapter is asked every ten seconds, and he names his next truck right after the halt.
+  `all devices are OBD-II; on duty; will forget to tap On Duty; drives 10 minutes; takes Truck 207; 10 minutes`,
+
   // He drives off in the minute in which he takes it.
   'on duty; drives 5 minutes; takes Truck 124; 2 minutes; drives 5 minutes',
 

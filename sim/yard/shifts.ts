@@ -9,7 +9,7 @@ import type { Make } from '../truck/devices/engineDevice.ts'
 import { CLEARED_AT_KM } from '../truck/devices/serial/obdAdapter.ts'
 import { timeText } from '../weeks/week.ts'
 import { fitAll } from './others.ts'
-import { arrives, isKilled, ROADS, takes } from './trucker.ts'
+import { arrives, changesTo, isKilled, ROADS, takes } from './trucker.ts'
 import { drive, note, openYard, sumOf, type Trucker, type Yard, type YardTruck } from './yard.ts'
 
 /** Every ten seconds: the true odometers, and in which truck Dale sat. */
@@ -64,17 +64,15 @@ async function works(world: World): Promise<void> {
     const namesEarly = !isLast && random.chance(40)
     dale.leavesLogDriving = namesEarly
     await drive(yard, [dale], 4 + random.below(12))
-    if (namesEarly) await time.passes((1 + random.below(4)) * MINUTE)
+    if (namesEarly) await time.passes(random.below(5) * MINUTE)
     else await time.passes((2 + random.below(25)) * MINUTE)
     if (random.chance(15)) await isKilled(yard, dale)
     if (isLast || random.chance(20)) continue
     dale.truck.truck.stopEngine()
-    await takes(
-      yard,
-      dale,
-      random.oneOf(trucks.filter((one) => one !== dale.truck)),
-      random.oneOf(Object.keys(ROADS)),
-    )
+    const next = random.oneOf(trucks.filter((one) => one !== dale.truck))
+    // Only a device can tell the app that he has forgotten to name it.
+    if (next.device && random.chance(25)) await changesTo(yard, dale, next)
+    else await takes(yard, dale, next, random.oneOf(Object.keys(ROADS)))
     await time.passes((1 + random.below(5)) * MINUTE)
   }
   if (random.chance(60)) await corrects(world)
@@ -111,6 +109,8 @@ async function rests({ yard, dale }: World): Promise<void> {
     Object.assign(truck.state, { odometerKm: truck.state.odometerKm + miles * KM_CONV })
     yard.story.push(`${timeText(Date.now())} others have driven ${AN} ${miles} miles by night`)
   }
+  // Its engine talks before his phone has begun the day.
+  if (random.chance(50)) dale.truck.truck.startEngine()
   if (random.chance(30)) await isKilled(yard, dale)
   await time.passes((1 + random.below(6)) * MINUTE)
 }

@@ -79,6 +79,9 @@ const OF_DALE: Record<string, Step> = {
     void hands.setCurrentDuty(which === 'on' ? ON_DUTY : OFF_DUTY)
     await time.passes(MINUTE)
   },
+  'will forget to tap On Duty'(_, dale) {
+    dale.leavesLogDriving = true
+  },
   'gets out': getsOut,
   'gets in': getsIn,
   'walks to the pumps': walksToPumps,

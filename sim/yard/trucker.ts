@@ -276,7 +276,7 @@ export async function drivesUnnamed(
 }
 
 /** The driver walks over, and checks the truck for some minutes before he drives. */
-async function changesTo(yard: Yard, trucker: Trucker, truck: YardTruck): Promise<void> {
+export async function changesTo(yard: Yard, trucker: Trucker, truck: YardTruck): Promise<void> {
   note(yard, trucker, `gets into ${truck.AN} without a word`)
   trucker.truck.truck.stopEngine()
   await yard.time.passes(2 * MINUTE)

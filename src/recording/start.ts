@@ -41,6 +41,7 @@ import { isTruckMoving } from '../engine/motion/speeds.ts'
 import { dutyWished, endOfMoveWished, minutesWished, sleepNoticed } from '../engine/wishes.ts'
 import { holdRulesWhile, judgeTodayIfOld } from '../hos/violations.ts'
 import { cableNoticed, colleagueNoticed } from '../location/coDriver.ts'
+import { forgetWay } from '../location/motionSpeed.ts'
 import { yardNoticed } from '../location/stops/yard.ts'
 import { locationFailed } from '../location/tracker.ts'
 import { motion } from '../records/engine/motion.ts'
@@ -159,8 +160,10 @@ async function keepLog(): Promise<void> {
 
 /** A driver may name his next truck before his log has ended the drive in the last one. */
 function endDriveThere(): void {
-  if (duty.currentDuty === DRIVING && !isTruckMoving())
-    void setCurrentDuty(dutyAfterDriving().duty, { isNoticed: true })
+  if (duty.currentDuty !== DRIVING || isTruckMoving()) return
+  // The phone's speed on the last stretch would begin a drive in the next truck.
+  forgetWay()
+  void setCurrentDuty(dutyAfterDriving().duty, { isNoticed: true })
 }
 
 /** While the driver is in the sleeper berth, a moving truck is somebody else's drive. */

@@ -13,7 +13,6 @@
 // his phone, and on Tuesday its engine tells 256,720: Monday has ended with 256,410, and Tuesday begins with 256,720.
 import { record } from '../../core/record.ts'
 import { dayDelta, roundLastMin, setToMidnightTz, todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
-import { begunDays } from '../../records/log/begunDays.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { configText, noteSettings } from '../settings.ts'
 import { getPeopleID } from '../signIn.ts'
@@ -62,12 +61,9 @@ const truckDays = (): TruckDay[] =>
 /** An older version kept only where a truck stood last. The day's first odometer is known for the route's truck. */
 function dayOfStand(stand: Reading): TruckDay {
   const { routeTractorID, routeODStart } = routeData
-  const first = (stand.truck === routeTractorID && routeODStart) || stand.miles
+  const first = (stand.truck === routeTractorID && routeODStart) || 0
   return { ...stand, driver: getPeopleID(), day: setToMidnightTz(stand.at), first }
 }
-
-/** The day of the route's odometers. A phone that has slept over midnight begins the new one within half a minute. */
-const dayOfRoute = () => begunDays.lastDayBegun || todayMidnight()
 
 /** The engine that has told this truck's odometer last. */
 export const engineOf = (truck: number) =>
@@ -85,8 +81,8 @@ export const leftWith = (truck: number, day: number) => truckDays().find(isHisDa
  */
 export function odometersOf(truck: number) {
   const known = truckDays().filter((one) => one.truck === truck)
-  const { first = 0, miles, engine = '', at = 0 } = known.find(isHisDay(truck, dayOfRoute())) ?? {}
-  const last = miles ?? known.at(-1)?.miles ?? 0
+  const { first = 0, engine = '', at = 0 } = known.find(isHisDay(truck, todayMidnight())) ?? {}
+  const last = known.at(-1)?.miles ?? 0
   return { first: first || last, last, engine, at }
 }
 
@@ -96,7 +92,7 @@ export function keepOdometers(begin?: number | null, read?: Reading): void {
   if (!miles) return
   const before = odometersOf(truck)
   const { engine, at } = read ?? before
-  const [first, day] = [begin || before.first || miles, dayOfRoute()]
+  const [first, day] = [begin || before.first, todayMidnight()]
   // Whole minutes: whose engine it is needn't be found out anew with each line that the engine tells.
   const present = { truck, driver: getPeopleID(), day, first, miles, engine, at: roundLastMin(at) }
   const isPresent = isHisDay(truck, day)

@@ -1,13 +1,14 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { resetRecords } from '../../core/record.ts'
-import { HOUR, SECOND } from '../../core/text/units.ts'
+import { DAY_UNIX, HOUR, SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { begunDays } from '../../records/log/begunDays.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { noteSettings } from '../settings.ts'
+import { setPeopleID } from '../signIn.ts'
 import { leftWith } from './odometerReadings.ts'
-import { beginOdometers, followEngine, joinOdometers, setOdometers } from './routeOdometers.ts'
+import { beginOdometers, countTo, followEngine, joinOdometers, setOdometers } from './routeOdometers.ts'
 import { replaceIDsInRoute, takeTruck } from './routeVehicle.ts'
 import { nameOf, noteRide } from './whoseEngine.ts'
 
@@ -22,14 +23,14 @@ beforeEach(() => {
 })
 
 /** Once a second. */
-function tells(miles: number, seconds = 1): void {
+function tells(miles: number, seconds = 1, phoneStands = false): void {
   for (let left = seconds; left > 0; left--) {
-    followEngine(miles)
+    followEngine(miles, { phoneStands })
     vi.advanceTimersByTime(SECOND)
   }
 }
 
-type Telling = [miles: number, seconds?: number]
+type Telling = [miles: number, seconds?: number, phoneStands?: boolean]
 
 test.each<{ engine: string; told: Telling[]; odometers: number[] }>([
   { engine: 'counts on', told: [[412_000], [412_002]], odometers: [412_000, 412_002] },
@@ -46,6 +47,12 @@ test.each<{ engine: string; told: Telling[]; odometers: number[] }>([
     told: [[412_000], [412_001], [88_000, 600], [88_020, 600]],
     odometers: [412_000, 412_001],
   },
+  {
+    engine: 'is driven off by somebody else',
+    told: [[412_000], [88_000, 1, true], [88_001, 1, true]],
+    odometers: [412_000, 412_000],
+  },
+  { engine: 'is 100 miles behind', told: [[411_900, 5]], odometers: [412_000, 412_000] },
   { engine: 'tells nothing yet', told: [[0]], odometers: [412_000, 412_000] },
 ])('an engine that $engine leaves $odometers', ({ told, odometers }) => {
   setOdometers({ routeODStart: 412_000, routeODEnd: 412_000 })
@@ -81,6 +88,7 @@ test('a truck that another drives by night ends its day where he left it, and be
   setOdometers({ routeODStart: 256_389, routeODEnd: 256_389 })
   for (const miles of [256_389, 256_410]) followEngine(miles)
   takeTruck(43)
+  setOdometers({ routeODStart: 187_267, routeODEnd: 187_278 })
   takeTruck(41)
   expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([256_389, 256_410])
 
@@ -91,16 +99,59 @@ test('a truck that another drives by night ends its day where he left it, and be
   expect([leftWith(41, monday), routeData.routeODStart, routeData.routeODEnd]).toEqual([
     256_410, 256_720, 256_720,
   ])
+  takeTruck(43)
+  expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([187_278, 187_278])
+
+  vi.advanceTimersByTime(15 * DAY_UNIX)
+  setOdometers({ routeODEnd: 187_300 })
+  expect(leftWith(41, monday)).toBeUndefined()
+})
+
+test('two drivers of one phone and one truck have each his own day, and the phone knows where it stands', () => {
+  setPeopleID(1)
+  setOdometers({ routeODStart: 256_389, routeODEnd: 256_410 })
+  setPeopleID(2)
+  Object.assign(routeData, { routeTractorID: 0, routeODStart: null, routeODEnd: null })
+  // A route that is new to the phone has no odometer yet.
+  takeTruck(41)
+  takeTruck(43)
+  takeTruck(41)
+  expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([256_410, 256_410])
+  setOdometers({ routeODEnd: 256_450 })
+  expect(leftWith(41, todayMidnight())).toBe(256_450)
+  setPeopleID(1)
+  expect(leftWith(41, todayMidnight())).toBe(256_410)
+})
+
+test.each([
+  { yesterday: [256_389, 256_410], today: 256_410 },
+  { yesterday: [256_389, null], today: 256_389 },
+])('a day begins with $today after $yesterday', ({ yesterday: [routeODStart, routeODEnd], today }) => {
+  setOdometers({ routeODStart, routeODEnd })
+  beginOdometers()
+  expect(routeData.routeODStart).toBe(today)
+})
+
+test.each([
+  { miles: 256_400, odometers: [256_389, 256_400] },
+  { miles: 256_380, odometers: [256_380, 256_380] },
+])('a truck that stands at $miles after all leaves $odometers', ({ miles, odometers }) => {
+  setOdometers({ routeODStart: 256_389, routeODEnd: 256_410 })
+  countTo(miles)
+  expect([routeData.routeODStart, routeData.routeODEnd]).toEqual(odometers)
 })
 
 test('who updates the app on the road keeps the odometer with which his day began', () => {
   Object.assign(routeData, { routeODStart: 256_389, routeODEnd: 256_410 })
   // In the form of the version before.
   const stand = { truck: 41, engine: nameOf({ serial: '', vin: VIN }), miles: 256_410, at: Date.now() }
-  noteSettings({ TRUCK_STANDS: JSON.stringify([stand]) })
+  const other = { truck: 43, engine: '', miles: 187_278, at: Date.now() }
+  noteSettings({ TRUCK_STANDS: JSON.stringify([other, stand]) })
   vi.advanceTimersByTime(HOUR)
   followEngine(256_440)
   expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([256_389, 256_440])
+  takeTruck(43)
+  expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([187_278, 187_278])
 })
 
 test('a truck that was made on the phone keeps its odometers when the carrier gives it an id', () => {
@@ -177,7 +228,7 @@ test.each<{ when: string; rides: Rides; odometers: number[] }>([
 })
 
 test('before the route is known, the day has no first odometer; then it has the first that was read', () => {
-  followEngine(412_000)
+  for (const miles of [-1, 412_000]) followEngine(miles)
   expect(routeData.routeODStart).toBeNull()
   Object.assign(routeData, { RouteID: 4710 })
   for (const miles of [412_001, 412_002]) followEngine(miles)
@@ -187,9 +238,11 @@ test('before the route is known, the day has no first odometer; then it has the 
 test.each([
   { phone: 'has counted from 0 without its engine', before: [0, 26], after: [0, 26] },
   { phone: 'knows nothing yet', before: [null, null], after: [116_945, null] },
-])("the carrier's first odometer, where the phone $phone", ({ before, after }) => {
+  { phone: 'has driven on', before: [116_950, 117_000], last: 116_960, after: [116_945, 117_000] },
+  { phone: 'is behind', before: [116_950, 116_960], last: 117_000, after: [116_945, 117_000] },
+])("the carrier's odometers, where the phone $phone", ({ before, last, after }) => {
   const [routeODStart, routeODEnd] = before
   setOdometers({ routeODStart, routeODEnd })
-  joinOdometers({ routeODStart: 116_945 })
+  joinOdometers({ routeODStart: 116_945, routeODEnd: last })
   expect([routeData.routeODStart, routeData.routeODEnd]).toEqual(after)
 })

@@ -13,7 +13,7 @@ import {
   type Reading,
   told,
 } from './odometerReadings.ts'
-import { isEngineKnownHere, isEngineOfOther, isEngineOfRoute, linkedEngine, nameOf } from './whoseEngine.ts'
+import { isEngineKnownHere, isEngineOfRoute, linkedEngine, nameOf } from './whoseEngine.ts'
 
 type Odometers = Partial<Pick<RouteData, 'routeODStart' | 'routeODEnd'>>
 type Entered = Pick<RouteData, 'startOdometerAOBRD' | 'endOdometerAOBRD' | 'editedOdometer'>
@@ -27,8 +27,8 @@ export function setOdometers(said: Odometers & Partial<Entered & Calibration>, r
 
 /** The truck's odometer stands at `miles` now. A first odometer above that was wrong, and becomes `miles`, too. */
 export function countTo(miles: number): void {
-  setOdometers({ routeODEnd: miles })
-  if ((routeData.routeODStart ?? 0) > miles) setOdometers({ routeODStart: miles })
+  const { routeODStart } = routeData
+  setOdometers({ routeODStart: routeODStart && Math.min(routeODStart, miles), routeODEnd: miles })
 }
 
 /** A new day begins with the odometer at which the last one ended. If others have driven the truck since, its engine will tell. */
@@ -51,13 +51,13 @@ export type Reckoned = { since: number; miles: number }
 export function followEngine(miles: number, { phoneStands = false } = {}): Reckoned | undefined {
   if (miles <= 0) return undefined
   const { RouteID, routeTractorID: truck, routeODStart } = routeData
-  const [isHeard, before, stood] = [doesEngineCount(), { ...told }, lastMiles()]
+  const [before, stood] = [{ ...told }, lastMiles()]
   Object.assign(told, { truck: NO_TRUCK, engine: nameOf(linkedEngine()), miles, at: Date.now() })
   const begin = countsSince(before, phoneStands)
   if (!begin) return undefined
   told.truck = truck
   const { first, last, engine, at } = odometersOf(truck)
-  const goesOn = (isHeard || engine === told.engine) && isSameCount(first, miles)
+  const goesOn = engine === told.engine && isSameCount(first, miles)
   // Others may have driven the truck since the driver left it, or the phone has counted from 0. The day begins with what the engine tells,
   // less the way that he had driven by then. Before the route is known, the day may have begun long ago.
   const routeBegin = (routeODStart || RouteID) && { routeODStart: goesOn ? first : begin - (last - first) }
@@ -66,7 +66,7 @@ export function followEngine(miles: number, { phoneStands = false } = {}): Recko
   return !missing || (goesOn && missing > 0) ? undefined : { since: at, miles: missing }
 }
 
-const lastMiles = () => routeData.routeODEnd || routeData.routeODStart || 0
+const lastMiles = () => routeData.routeODEnd ?? 0
 
 /**
  * Tells since which odometer the engine that has just told one (`told`) counts for the route's truck; 0 while it isn't believed. That is mostly
@@ -75,12 +75,9 @@ const lastMiles = () => routeData.routeODEnd || routeData.routeODStart || 0
 function countsSince(before: Reading, phoneStands: boolean): number {
   const isKnown = isEngineOfRoute() || engineOf(routeData.routeTractorID) === told.engine
   if (isKnown && isBelieved(told.miles, lastMiles())) return told.miles
-  // A new phone may have counted a way in a truck that the driver hadn't named.
-  const isNear = !isEngineOfOther() && isSameCount(told.miles, lastMiles())
   const miles = told.miles - before.miles
-  const ridesAlong = before.engine === told.engine && miles > 0 && miles <= 2 && !phoneStands
-  const mayCount = isKnown || isNear || isEngineKnownHere()
-  return mayCount && ridesAlong && before.truck === NO_TRUCK ? before.miles : 0
+  const ridesAlong = miles > 0 && miles <= 2 && !phoneStands
+  return ridesAlong && (isKnown || isEngineKnownHere()) ? before.miles : 0
 }
 
 /** Whether the engine's odometer is believed, as that of the route's truck. While it isn't, the phone counts by its positions. */
@@ -92,7 +89,6 @@ export const doesEngineCount = () =>
  * on. A first odometer counts unless it is above the last one: the phone may have counted from 0, without an engine.
  */
 export function joinOdometers({ routeODStart, routeODEnd }: Odometers): void {
-  if ((routeODEnd ?? 0) > (routeData.routeODEnd ?? 0)) setOdometers({ routeODEnd })
-  const isReached = !routeData.routeODEnd || (routeODStart ?? 0) <= routeData.routeODEnd
-  if (routeODStart && isReached) setOdometers({ routeODStart })
+  if ((routeODEnd ?? 0) > lastMiles()) setOdometers({ routeODEnd })
+  if (routeODStart && (!lastMiles() || routeODStart <= lastMiles())) setOdometers({ routeODStart })
 }

@@ -35,11 +35,9 @@ export function corrections(rows: ElogRow[], stored: Reading[], { isAOBRD = fals
     const own = readings.filter((reading) => isSameTruck(reading.assetid, assetid))
     const reading = readingAt(starttime, own, rows)
     if (!reading || tellsOtherDrive(row, reading, rows)) return []
-    const isNear = Math.abs(reading.at - row.starttime) < NEAR
-    const meters = otherMeters(row, reading)
-    const place = isNear ? otherPlace(row, reading) : undefined
-    const isBeforeEngineStart = !isNear && reading.at > row.starttime
-    return meters || place ? [{ row, meters, place, isBeforeEngineStart }] : []
+    const later = reading.at - row.starttime
+    const place = Math.abs(later) < NEAR ? otherPlace(row, reading) : undefined
+    return [{ row, meters: otherMeters(row, reading), place, isBeforeEngineStart: later >= NEAR }]
   })
 }
 
@@ -60,10 +58,9 @@ function readingAt(time: number, own: Reading[], rows: ElogRow[]): Reading | und
  * and the row behind the drive tells them.
  */
 function tellsOtherDrive(row: ElogRow, { km }: Reading, rows: ElogRow[]): boolean {
-  const duties = rows.filter((other) => isDutyRow(other) && other.starttime < row.starttime)
-  const before = duties.findLast(({ status }) => status !== DRIVING)
-  const hasDriven = row.status !== DRIVING && duties.at(-1)?.status === DRIVING
-  return hasDriven && !!before && Math.abs(km / KM_CONV - (before.odometer ?? 0)) < 2
+  const before = rows.findLast((other) => isDutyRow(other) && other.endtime <= row.starttime)
+  const hasDriven = row.status !== DRIVING && before?.status === DRIVING
+  return hasDriven && Math.abs(km / KM_CONV - (before.odometer ?? 0)) < 2
 }
 
 /** A device may misread its engine for a moment, and tell 1 km. */
@@ -71,16 +68,12 @@ export function isBorneOut({ km, assetid }: Reading, place: number, stored: Read
   const [before, after] = [stored[place - 1], stored[place + 1]].map((other) =>
     other && isSameTruck(other.assetid, assetid) ? other.km / KM_CONV : 0,
   )
-  return !km || isBelieved(km / KM_CONV, before, after)
+  return isBelieved(km / KM_CONV, before, after)
 }
 
-/** The row with which the driver has a truck: this one, or else the next duty with one. What engines told before that isn't his. */
+/** The row with which the driver has a truck: this one, or else the next with one. What engines told before that isn't his. */
 const takingOf = (row: ElogRow, rows: ElogRow[]) =>
-  isTruck(row.assetid)
-    ? row
-    : (rows.find((other) => other.starttime > row.starttime && namesTruck(other)) ?? row)
-
-const namesTruck = (row: ElogRow) => isDutyRow(row) && isTruck(row.assetid)
+  rows.slice(rows.indexOf(row)).find(({ assetid }) => isTruck(assetid)) ?? row
 
 const hasMeters = (row: ElogRow) =>
   row.status < CERTIFIED || isViolationRow(row) || isMoveRow(row) || (isHourly(row) && !row.odometer)
@@ -101,6 +94,6 @@ function otherMeters(row: ElogRow, reading: Reading): Meters | undefined {
 function otherPlace(row: ElogRow, { lat, lon }: Reading): Place | undefined {
   const isMoved = (old: string | null, now: number) =>
     Number(old) !== 0 && Math.abs(Number(old) - now) > 0.00001
-  const isKnown = lat !== 0 && lon !== 0 && isOnEarth(lat, lon)
+  const isKnown = lat !== 0 && isOnEarth(lat, lon)
   return isKnown && (isMoved(row.lat, lat) || isMoved(row.lon, lon)) ? { lat, lon } : undefined
 }

@@ -15,7 +15,7 @@ import { engineLink } from '../../records/engine/engineLink.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
-import { INTERMEDIATE_LOG, ON_DUTY } from '../../records/log/elogRow.ts'
+import { BY_DRIVER, INTERMEDIATE_LOG, ON_DUTY, RECORDED } from '../../records/log/elogRow.ts'
 import { gpsList } from '../../records/route/gpsList.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { column } from '../testing/wire.ts'
@@ -139,22 +139,84 @@ test.each([
     meters: [100_000, 5120.5],
   },
   { when: 'the record is of another truck', records: recordsOf('10', { assetid: 124 }) },
-  { when: 'the driver set it on an AOBRD day', records: recordsOf('10'), isAOBRD: true },
-])("a row's odometer and hours, when $when", ({ records, meters, isAOBRD }) => {
-  const given = row('on 10-11', { assetid: TRUCK, odometer: 77, authority: '|||||||12', driveodomedit: 1 })
-  const [found] = corrections([given], records.map(readingOf), { isAOBRD })
-  expect(found?.meters && Object.values(found.meters)).toEqual(meters)
-})
+  {
+    when: 'it tells no odometer for a moment',
+    records: [...recordsOf('9:58'), ...recordsOf('10', { km: 0 }), ...recordsOf('10:03')],
+    meters: [100_000, 5120.5],
+  },
+  {
+    when: 'it misreads its odometer for a moment',
+    records: [...recordsOf('9:58'), ...recordsOf('10', { km: 5 }), ...recordsOf('10:03')],
+    meters: [100_000, 5120.5],
+  },
+  { when: 'it tells a yard move', text: 'yard 10-11', records: recordsOf('10'), meters: [100_000, 5120.5] },
+  {
+    when: 'it tells a violation',
+    text: 'violation 10-11',
+    records: recordsOf('10'),
+    meters: [100_000, 5120.5],
+  },
+  { when: 'it tells a fuel stop', text: 'fuel 10-10', records: recordsOf('10') },
+  {
+    when: 'it tells one on an AOBRD day',
+    text: 'fuel 10-10',
+    records: recordsOf('10'),
+    isAOBRD: true,
+    own: {},
+  },
+  {
+    when: 'it misreads its odometer as it starts',
+    records: [...recordsOf('10', { km: 5 }), ...recordsOf('10:03'), ...recordsOf('10:05', { km: 160_995 })],
+    meters: [100_000, 5120.5],
+  },
+  {
+    when: 'the driver set it on an AOBRD day',
+    records: recordsOf('10'),
+    isAOBRD: true,
+    own: { driveodomedit: 1 },
+  },
+  {
+    when: 'the driver set the duty there',
+    records: recordsOf('10'),
+    isAOBRD: true,
+    own: { eventstatus: BY_DRIVER },
+  },
+  {
+    when: 'nobody set it there',
+    records: recordsOf('10'),
+    isAOBRD: true,
+    own: {},
+    meters: [100_000, 5120.5],
+  },
+])(
+  "a row's odometer and hours, when $when",
+  ({ text = 'on 10-11', records, meters, isAOBRD, own = { driveodomedit: 1 } }) => {
+    const given = row(text, {
+      assetid: TRUCK,
+      odometer: 77,
+      authority: '|||||||12',
+      eventstatus: RECORDED,
+      ...own,
+    })
+    const [found] = corrections([given], records.map(readingOf), { isAOBRD })
+    expect(found?.meters && Object.values(found.meters)).toEqual(meters)
+  },
+)
 
 test('until he takes a truck, no engine tells anything of his morning', () => {
-  const rows = [row('off 0-7'), row('on 7-8', { assetid: TRUCK }), row('on 8-10', { assetid: 124 })]
+  const rows = [
+    row('off 0-5'),
+    row('sleep 5-7'),
+    row('on 7-8', { assetid: TRUCK }),
+    row('on 8-10', { assetid: 124 }),
+  ]
   const readings = [
-    ...recordsOf('6:20', { assetid: 124 }),
+    ...recordsOf('6:20', { assetid: 124, km: 300_000 }),
     ...recordsOf('6:30', { km: 160_000 }),
     ...recordsOf('7:01'),
   ]
-  const [morning] = corrections(rows, readings.map(readingOf))
-  expect(morning.meters?.odometer).toBe(100_000)
+  const [night, morning] = corrections(rows, readings.map(readingOf))
+  expect([night, morning].map(({ meters }) => meters?.odometer)).toEqual([100_000, 100_000])
 })
 
 test('what an engine tells after a drive is no odometer of the morning', () => {

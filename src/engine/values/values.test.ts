@@ -4,13 +4,13 @@ import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { storeSettings } from '../../config/settings.ts'
 import { build, buildOf } from '../../core/build.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
-import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { DAY_UNIX, KM_CONV, MINUTE, SECOND } from '../../core/text/units.ts'
 import { become, setCurrentDuty } from '../../recording/dutyChange.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { speedBroadcasting } from '../../records/engine/engineHeard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty, IN_YARD_MOVE, NO_MOVE } from '../../records/log/duty.ts'
-import { BY_DRIVER, DRIVING, type Duty, ON_DUTY } from '../../records/log/elogRow.ts'
+import { BY_DRIVER, DRIVING, type Duty, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { column, liveLine, openWire, VIN } from '../testing/wire.ts'
 import { routeSaveWished } from '../wishes.ts'
@@ -123,11 +123,45 @@ test('who drives on in another truck leaves the first one its miles in the log',
   expect(miles.slice(-2)).toEqual([100_000, 50_000])
 })
 
+const DUTIES = 'elog WHERE status <= 3 AND assetid = 41 AND logdate = (SELECT MAX(logdate) FROM elog)'
+
+test('a truck that gets its device after a drive has had its odometer before it, too', async () => {
+  const { engine, driver, truck, time } = await inTheCab(ON_DUTY)
+  takeTruck(41)
+  await driver.goes(DRIVING)
+  truck.drive()
+  await time.passes(10 * MINUTE)
+  truck.brake()
+  await driver.goes(ON_DUTY)
+  const [begun, ended] = (await column<number>('odometer', DUTIES)).slice(-2)
+  expect(ended - begun).toBeGreaterThan(5)
+  await engine(2)
+  const [from, to] = (await column<number>('odometer', DUTIES)).slice(-2)
+  expect([to, to - from]).toEqual([100_000, ended - begun])
+})
+
+test('where others have driven his truck 2,000 miles in his days off, his day begins behind them', async () => {
+  const { engine, driver, truck, time } = await inTheCab(ON_DUTY)
+  takeTruck(41)
+  await engine(2)
+  await driver.goes(OFF_DUTY)
+  time.sleeps(3 * DAY_UNIX)
+  await time.passes(2 * MINUTE)
+  await driver.goes(ON_DUTY)
+  await time.passes(2 * MINUTE)
+  truck.drive()
+  await time.passes(MINUTE)
+  for (const miles of [102_000, 102_001, 102_002]) {
+    await engine(40, { km: Math.ceil(miles * KM_CONV), kmh: 80 })
+  }
+  expect((await column<number>('odometer', DUTIES)).slice(-2)).toEqual([102_000, 102_001])
+})
+
 test("the asset list's VIN stands in only until the engine has told its own", async () => {
   const { engine } = await inTheCab(ON_DUTY)
   const listed = '3AKJHHDR7JSJV5535'
   referenceLists.assetList = [{ ...referenceLists.assetList[0], ID: 7, VIN: listed, OVIN: '' }]
-  Object.assign(routeData, { routeTractorID: 7, routeODStart: 100_000 })
+  Object.assign(routeData, { routeTractorID: 7, routeODStart: 100_000, routeODEnd: 100_000 })
   const saved: string[] = []
   onTestFinished(routeSaveWished.on(() => saved.push(obdData.lastVIN)))
 

@@ -1,13 +1,19 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { office } from '../../../sim/office.ts'
+import { db } from '../../config/db.ts'
 import { configNumber, setConfigID } from '../../config/settings.ts'
+import { getPeopleID } from '../../config/signIn.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
+import { nearestPlace } from '../../data/gazetteer/gazetteer.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
 import { refused } from '../../platform/tried.ts'
 import { dashCam, recordDash, stopRecordDashCam, toggleDashCam } from './dashCam.ts'
 import { openDashCamSettings } from './dashCamSettings.ts'
 import { segmentList } from './segmentList.ts'
 import { ARCHIVED, RECORDED_VIDEOS, readSegments, removeOldVideoFiles, segmentName } from './segments.ts'
+
+// Stepped time doesn't wait for the table of places.
+await nearestPlace(37, -94)
 
 let day: Awaited<ReturnType<typeof office>>
 let began: number
@@ -96,12 +102,20 @@ test.each([
   expect(configNumber('RECORDING_HOURS_TO_KEEP')).toBe(kept)
 })
 
-test('a film counts as archived only once it is moved', async () => {
+test('a film tells where it begins, and counts as archived only once it is moved', async () => {
   const name = segmentName(began - HOUR, began)
   await day.phone.files.write(`${RECORDED_VIDEOS}/${name}`, 'film')
+  await db.writeAll(
+    "INSERT INTO gpslog (peopleid, timestamp, lat, lon, src, accuracy, speed, bearing) VALUES (?, ?, ?, -94.51, 'A', '9', '20', '0')",
+    [
+      [getPeopleID(), String(began - 2 * HOUR), 41],
+      [getPeopleID(), String(began - HOUR + MINUTE), 37.08],
+    ],
+  )
   const list = segmentList(RECORDED_VIDEOS)
   await list.read()
   const [film] = list.sorted.value
+  expect(film.town).toBe('Joplin, MO')
   const full = vi.spyOn(day.phone.files, 'move').mockResolvedValue(refused('full'))
   day.phone.dialogs.answer('Close')
   await list.archive(film)
@@ -109,5 +123,5 @@ test('a film counts as archived only once it is moved', async () => {
   expect([toast(), list.sorted.value]).toEqual([undefined, [film]])
   await list.archive(film)
   expect([toast(), list.sorted.value]).toEqual(['File Archived.', []])
-  expect(await readSegments(ARCHIVED)).toEqual([film])
+  expect(await readSegments(ARCHIVED)).toMatchObject([{ vidFileName: name }])
 })

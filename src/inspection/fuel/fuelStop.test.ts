@@ -8,7 +8,6 @@ import { pageStack, pushPage, topPage } from '../../core/screen/pages/pageStack.
 import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { lockElog } from '../../elog/certification.ts'
-import * as gpsOdometer from '../../location/track/gpsOdometer.ts'
 import { refused } from '../../platform/tried.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { FUEL, ON_DUTY } from '../../records/log/elogRow.ts'
@@ -159,10 +158,9 @@ test('who leaves stores nothing, and finds it again; the truck that rolls on doe
 
 test('another truck is read by its own dashboard, and doesn’t move the route’s odometer', async () => {
   const { driver, opens, saves, atCarrier } = await atPump()
-  const moved = vi.spyOn(gpsOdometer, 'setGpsOdometerValue')
   setDODAndEODForAssetID(routeData.routeTractorID, { DOD: 150_000, EOD: 100_000 })
   setDODAndEODForAssetID(OTHER_TRUCK, { DOD: 301_000, EOD: 300_000 })
-  setOdometers({ routeODEnd: 50_000 })
+  setOdometers({ routeODStart: 50_000, routeODEnd: 50_000 })
   const page = await opens()
   expect(page.odometer.value).toBe(100_000)
   driver.answers('Truck 207')
@@ -173,13 +171,13 @@ test('another truck is read by its own dashboard, and doesn’t move the route�
   page.odometer.value = 301_000
   expect(await saves(page)).toBe('home')
   expect(atCarrier()).toMatchObject([{ ASSETID: OTHER_TRUCK, ODOMETER: 300_000 }])
-  expect(moved).not.toHaveBeenCalled()
+  expect(routeData.routeODEnd).toBe(50_000)
 
   const own = await opens()
   own.form.gallons = 80
   own.odometer.value = 100_020
   await saves(own)
-  expect(moved).toHaveBeenCalledExactlyOnceWith(50_020)
+  expect(routeData.routeODEnd).toBe(50_020)
 })
 
 test('a full phone says so, and neither log nor carrier hear of half a purchase', async () => {

@@ -9,11 +9,10 @@ import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { refusalTexts } from '../../engine/motion/formPage.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
-import { setGpsOdometerValue } from '../../location/track/gpsOdometer.ts'
+import { readDashboard } from '../../location/track/gpsOdometer.ts'
 import { typedFromDash } from '../../papers/odometers/odometerScales.ts'
 import { saveRouteDetails } from '../../papers/saveRouteDetails.ts'
 import type { Statement } from '../../platform/storage/database.ts'
-import { obdData } from '../../records/engine/obdData.ts'
 import { FUEL } from '../../records/log/elogRow.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 import { currentID, storeVehicleRecord } from '../maintenance/storeVehicleRecord.ts'
@@ -100,8 +99,7 @@ export function openFuelStop() {
     if (outcome !== 'stored') return false
 
     void saveEldEdits(noteOf(purchase, made), { type: AUDIT_NOTE })
-    const isAhead = isRoutesTruck() && purchase.odometer > (getCurrentOdometer() ?? 0)
-    if (isAhead && !obdData.odometerBroadcasting) void setGpsOdometerValue(purchase.odometer)
+    if (isRoutesTruck()) readDashboard(purchase.odometer)
     assetRecordStored.emit()
     showToast('Your fuel stop was saved.', 'long', 'center')
     return true

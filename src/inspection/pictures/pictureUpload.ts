@@ -48,11 +48,12 @@ const photos = uploader<PictureRow, UploadFailure>({
       await withPresentStops(() => db.read<PictureRow>(sql, [getPeopleID(), Date.now(), MINUTE])),
     )
   },
-  async send({ mainpic }) {
+  async send(row) {
+    const { mainpic } = row
     await db.write('UPDATE picture SET lastupload = ? WHERE mainpic = ?', [Date.now(), mainpic])
     // On a weak line the photos before this one may have taken an hour, and its stop may have another id by now.
-    const [row] = await db.read<PictureRow>('SELECT * FROM picture WHERE mainpic = ?', [mainpic])
-    return sendPic(mainpic, PHOTO, row)
+    const [present = row] = await db.read<PictureRow>('SELECT * FROM picture WHERE mainpic = ?', [mainpic])
+    return sendPic(mainpic, PHOTO, present)
   },
   async acknowledge(row, reply) {
     const [id, name] = [textOf(reply.PICTUREID), textOf(reply.FILENAME)]

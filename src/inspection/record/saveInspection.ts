@@ -1,5 +1,4 @@
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
-import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { takeTrailer, takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
@@ -18,13 +17,12 @@ import { text } from '../../i18n/text.ts'
 import { replaceLocalIDs } from '../../jobs/made/replaceLocalIDs.ts'
 import { storeTrailer } from '../../jobs/made/trailers.ts'
 import { momentNow } from '../../location/moment.ts'
-import { setGpsOdometerValue } from '../../location/track/gpsOdometer.ts'
+import { readDashboard } from '../../location/track/gpsOdometer.ts'
 import { saveRouteDetails } from '../../papers/saveRouteDetails.ts'
 import { getELDSummary } from '../../papers/summaries/daySummaries.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { processMidnight } from '../../recording/day/midnight.ts'
 import { unLockELog } from '../../recording/popup/certificationGates.ts'
-import { obdData } from '../../records/engine/obdData.ts'
 import {
   type DayInspection,
   eldSummaryObj,
@@ -170,16 +168,10 @@ function takeVehicle({ form, assetID, trailerID }: ReadyInspection): void {
     if (isPreTrip(form)) takeTrailer(trailerID)
   } else {
     if (isPreTrip(form)) takeTruck(assetID)
-    if (assetID === routeData.routeTractorID) takeOdometer(form.inspectOD ?? 0)
+    if (assetID === routeData.routeTractorID) readDashboard(form.inspectOD ?? 0)
   }
   // A Canadian form can change only the route's truck, a US one also its trailer.
   if (!isCanadianForm(form) || routeData.routeTractorID !== before) void saveRouteDetails()
-}
-
-function takeOdometer(miles: number): void {
-  // The odometer is 0 for a truck that has just been taken.
-  if (routeData.routeODEnd === 0) setOdometers({ routeODStart: miles, routeODEnd: miles })
-  if (!obdData.odometerBroadcasting && miles >= (routeData.routeODEnd ?? 0)) void setGpsOdometerValue(miles)
 }
 
 function tellEverybody(day: number, { inserts: [{ starttime, inspectionassetid }] }: DayPlan): void {

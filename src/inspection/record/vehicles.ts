@@ -20,8 +20,7 @@ export function openVehicles(form: InspectionForm, replaced: { truck?: number; o
   const { inspectionTime, dutyRow, isToday } = form
   const day = dayOf(form)
   // An inspection of a past day may be done anew today. Its odometer is that of the past duty.
-  const workedAt = () =>
-    isToday ? Math.max(inspectionTime, form.inspectionTime) : (dutyRow?.starttime ?? inspectionTime)
+  const workedAt = () => (isToday ? form.inspectionTime : (dutyRow?.starttime ?? inspectionTime))
   const truckOfDay = () => (!isToday && summaryOf(day)?.RouteTractorID) || routeData.routeTractorID
   /** He may have had several trucks that day. */
   const truckThen = () => endedDutyAt(workedAt())?.assetid || truckOfDay()

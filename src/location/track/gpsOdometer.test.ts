@@ -1,14 +1,19 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
+import { followEngine, setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { storeSettings } from '../../config/settings.ts'
+import { resetRecords } from '../../core/record.ts'
 import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
+import { obdData } from '../../records/engine/obdData.ts'
 import { duty } from '../../records/log/duty.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { gpsOdometer, takeGpsOdometer } from './gpsOdometer.ts'
+import { gpsOdometer, readDashboard, takeGpsOdometer } from './gpsOdometer.ts'
+
+const VIN = '1XKYDP9X1KJ253118'
 
 test.each([
   { since: 'in the same run', hasRestarted: false },
@@ -74,6 +79,30 @@ test.each([
   Object.assign(routeData, { routeTractorID: 43, routeODStart: 0, routeODEnd: miles })
   takeGpsOdometer(256_400 * KM_CONV * 1000, true)
   expect(routeData.routeODEnd).toBe(miles)
+})
+
+test.each([
+  { when: 'others have driven the truck by night', known: [256_415, 256_415], odometers: [256_900, 256_900] },
+  { when: 'he has driven it today', known: [256_389, 256_895], odometers: [256_389, 256_900] },
+  { when: 'he has mistyped it', known: [2_569, 2_569], odometers: [2_569, 2_569] },
+  { when: 'it is an old one', known: [256_915, 256_915], odometers: [256_915, 256_915] },
+  { when: 'the phone has counted a drive from 0', known: [1, 21], odometers: [1, 21] },
+  {
+    when: 'its engine tells another one',
+    known: [256_415, 256_415],
+    engine: 256_425,
+    odometers: [256_425, 256_425],
+  },
+])('he reads 256,900 from the dashboard, and $when', ({ known, engine = 0, odometers }) => {
+  resetRecords()
+  onTestFinished(resetRecords)
+  Object.assign(routeData, { routeTractorID: 41, driverEnteredVin: VIN })
+  obdData.lastVIN = VIN
+  const [routeODStart, routeODEnd] = known
+  setOdometers({ routeODStart, routeODEnd })
+  followEngine(engine)
+  readDashboard(256_900)
+  expect([routeData.routeODStart, routeData.routeODEnd]).toEqual(odometers)
 })
 
 test('a ride on duty is the way of his truck only if he drives it then', () => {

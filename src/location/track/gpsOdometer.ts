@@ -1,11 +1,12 @@
 // The phone's position service has an odometer of its own. The app sets it, and the service counts on by its positions.
-import { isSameCount } from '../../config/lookups/odometerReadings.ts'
-import { countTo, doesEngineCount } from '../../config/lookups/routeOdometers.ts'
+import { engineOf, isBelieved, isSameCount, odometersOf } from '../../config/lookups/odometerReadings.ts'
+import { countTo, doesEngineCount, setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { KM_CONV } from '../../core/text/units.ts'
 import { phone } from '../../platform/phone.ts'
 import { motion } from '../../records/engine/motion.ts'
+import { obdData } from '../../records/engine/obdData.ts'
 import { duty, NO_MOVE } from '../../records/log/duty.ts'
 import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
@@ -19,9 +20,16 @@ export const gpsOdometer = record(() => ({
 /** Sets the service's odometer to the route's. Call it when the route gets another truck. */
 export const setGpsOdometer = () => tellGpsOdometer(getCurrentOdometer() ?? 0, 'setGpsOdometer')
 
-/** Sets the service's odometer to what the driver has entered. */
-export async function setGpsOdometerValue(miles: number | null): Promise<void> {
-  if (miles) await tellGpsOdometer(miles, 'setGpsOdometerValue')
+/**
+ * The driver has read the dashboard of the route's truck. Where no engine tells its odometer, nobody else knows how far others have driven it. If he
+ * hasn't driven it today yet, his day there begins with that.
+ */
+export function readDashboard(miles: number): void {
+  const { first, last } = odometersOf(routeData.routeTractorID)
+  const begin = first === last ? miles : first
+  if (miles < last || !isBelieved(miles, last) || !isSameCount(begin, miles)) return
+  if (!engineOf(routeData.routeTractorID)) setOdometers({ routeODStart: begin, routeODEnd: miles })
+  if (!obdData.odometerBroadcasting) void tellGpsOdometer(miles, 'readDashboard')
 }
 
 /**

@@ -10,8 +10,8 @@ import { cleanEntry, onLines } from '../../core/text/texts.ts'
 import { VIN_LENGTH } from '../../core/text/validation.ts'
 import { storeTrailer, trailerNamed } from '../../jobs/made/trailers.ts'
 import { tellNotStored } from '../../jobs/tellNotStored.ts'
-import { setGpsOdometerValue } from '../../location/track/gpsOdometer.ts'
-import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
+import { setGpsOdometer } from '../../location/track/gpsOdometer.ts'
+import { routeData } from '../../records/route/routeData.ts'
 import { editManifest } from './editManifest.ts'
 
 /** What the page shows. The odometers are in the driver's units. */
@@ -65,7 +65,7 @@ export async function saveManifest(typed: Partial<Entries>): Promise<boolean> {
   })
   rememberVehicle()
   // The phone counts the miles itself, too: it goes on from the new odometer.
-  void setGpsOdometerValue(getCurrentOdometer())
+  void setGpsOdometer()
   return true
 }
 

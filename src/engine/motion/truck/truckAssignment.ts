@@ -147,7 +147,7 @@ function assignTruck(truck: number, by: 'fob' | 'VIN'): void {
 }
 
 /** So soon after a drive began, the driver can't have changed trucks on the way: he has driven this one from the start. */
-const JUST_BEGUN = 3 * MINUTE
+const JUST_BEGUN = 5 * MINUTE
 
 async function bookBeginOfDrive(): Promise<void> {
   const begun = dutySince() ?? 0
