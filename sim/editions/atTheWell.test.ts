@@ -17,6 +17,8 @@ type Story = {
   clock?: string
   /** How long the app lives after each tap. */
   lives?: number
+  /** The app dies with this transaction after the last tap. */
+  diesAfter?: number
   changesPhones?: true
   notes: string[]
 }
@@ -27,6 +29,8 @@ const RESTS: Story['taps'][0] = [ON_DUTY, { restBreakOnDuty: true }]
 const STORIES: Story[] = [
   { does: 'has just begun to wait', taps: [WAITS], lives: SECOND, notes: ['Waiting Time'] },
   { does: 'has just begun to rest on duty', taps: [RESTS], lives: SECOND, notes: ['Fuel Hauler'] },
+  { does: 'has told the settings only that he waits', taps: [WAITS], diesAfter: 1, notes: ['Waiting Time'] },
+  { does: 'has told them only that he rests', taps: [RESTS], diesAfter: 1, notes: ['Fuel Hauler'] },
   { does: 'waits over midnight', taps: [WAITS], clock: '23:50', notes: ['Waiting Time'] },
   { does: 'has said twice that he waits', taps: [WAITS, WAITS], notes: ['Waiting Time'] },
   { does: 'has ended his wait', taps: [WAITS, [OFF_DUTY, {}]], notes: ['Waiting Time', ''] },
@@ -34,7 +38,7 @@ const STORIES: Story[] = [
 ]
 
 test.each(STORIES)('who $does goes on with that after a restart', async (story) => {
-  const { taps, clock = '06:41', lives = 5 * MINUTE, changesPhones, notes } = story
+  const { taps, clock = '06:41', lives = 5 * MINUTE, diesAfter, changesPhones, notes } = story
   const edition = { ogm: 1 as const }
   vi.stubGlobal('BUILD_SETTINGS', { ...DEFAULTS, edition: { ...DEFAULTS.edition, ...edition } })
   Object.assign(build, buildOf(edition))
@@ -64,6 +68,7 @@ test.each(STORIES)('who $does goes on with that after a restart', async (story) 
   await app.setCurrentDuty(ON_DUTY)
   await time.reaches(`2026-06-10T${clock}`)
   const began = Date.now()
+  if (diesAfter) app.life.endsAfter(diesAfter, 'stored')
   for (const tap of taps) {
     void app.setCurrentDuty(...tap)
     await time.passes(lives)
@@ -74,7 +79,8 @@ test.each(STORIES)('who $does goes on with that after a restart', async (story) 
   if (changesPhones) await signsIn(app)
   await time.passes(5 * MINUTE)
   const rows = await app.readDay(dayDelta(began, 0), { lastDay: todayMidnight() })
-  const since = rows.filter((row) => isDutyRow(row) && row.endtime > began)
+  // The minute of the tap may still be told as before.
+  const since = rows.filter((row) => isDutyRow(row) && row.endtime > began + MINUTE)
   const told = since.map(({ reason }) => reason.match(/Waiting Time|Fuel Hauler/)?.[0] ?? '')
   expect(told.filter((note, place) => note !== told[place - 1])).toEqual(notes)
   expect(app.duty).toMatchObject({ currentDuty: taps.at(-1)![0] })

@@ -4,9 +4,9 @@ import type { Duty } from '../records/log/elogRow.ts'
 
 /**
  * The driver's duty changes from this minute on, or from that of `at`. When `emit` returns, `duty.currentDuty` is the new one. The code
- * that emits the wish also writes the audit note.
+ * that emits the wish also writes the audit note. `isChosen`: a drive has ended, and what the driver had chosen before goes on.
  */
-export const dutyWished = signal<{ to: Duty; eventStatus?: number; at?: number }>()
+export const dutyWished = signal<{ to: Duty; eventStatus?: number; at?: number; isChosen?: boolean }>()
 
 /** Brings today's log up to the present minute. */
 export const minutesWished = signal()

@@ -110,6 +110,7 @@ async function storeLogin(reply: Reply, kept: Kept): Promise<boolean> {
 const dutyToldBy = ({ CurrentActivity }: Reply, unread: UnreadDuty): Settings => ({
   CURRENT_DUTY: startingDuty(wholeOf(CurrentActivity)),
   CURRENT_DUTY_SINCE: codeOf(unread),
+  CURRENT_DUTY_COUNTS_AS: -1,
   CHOSEN_DUTY: startingDuty(wholeOf(CurrentActivity)),
   SPECIAL_MOVE_TYPE: NO_MOVE,
   TAKING_BREAK: 0,

@@ -117,6 +117,7 @@ const saidNow = ({ row, ...running }: Running): Running => ({
 const storePresent = (since: number) =>
   storeSettings({
     CURRENT_DUTY: duty.currentDuty,
+    CURRENT_DUTY_COUNTS_AS: duty.currentDutyWait ? 1 : duty.currentDutyRestBreakOnDuty ? 2 : 0,
     CHOSEN_DUTY: duty.chosenDuty,
     CHOSEN_DUTY_AT: duty.chosenAt,
     SPECIAL_MOVE_TYPE: duty.moveType,

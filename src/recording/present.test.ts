@@ -12,6 +12,8 @@ const RESTING: Present = {
   chosenAt: 0,
   currentDutyWait: false,
   currentDutyRestBreakOnDuty: false,
+  chosenDutyWait: false,
+  chosenDutyRestBreakOnDuty: false,
   lastEventStatus: 0,
   moveType: NO_MOVE,
   moveOrigin: BY_HAND,
@@ -60,6 +62,11 @@ test.each<{ story: string; events: PresentEvent[]; ends: Partial<Present> }>([
     story: 'a yard move that he began himself outside of any yard goes on',
     events: [WORK, { move: IN_YARD_MOVE }, { yard: 'left yard' }],
     ends: { moveType: IN_YARD_MOVE, moveOrigin: BY_HAND },
+  },
+  {
+    story: 'who rests on duty in a yard rests on when the phone finds the yard again',
+    events: [{ duty: ON_DUTY, restBreakOnDuty: true }, { yard: 'in yard' }],
+    ends: { currentDutyRestBreakOnDuty: true, moveType: IN_YARD_MOVE },
   },
   {
     story: 'a yard is nothing to a driver who rests',

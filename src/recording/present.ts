@@ -32,6 +32,8 @@ export type Present = Pick<
   | 'chosenAt'
   | 'currentDutyWait'
   | 'currentDutyRestBreakOnDuty'
+  | 'chosenDutyWait'
+  | 'chosenDutyRestBreakOnDuty'
   | 'lastEventStatus'
   | 'moveType'
   | 'moveOrigin'
@@ -49,6 +51,8 @@ export type DutyChoice = {
   takesBreak?: boolean
   /** Truck or phone have noticed the duty. The driver has chosen nothing. */
   isNoticed?: boolean
+  /** Noticed, too: his drive has ended, and the duty that he had chosen last goes on. */
+  isChosen?: boolean
 }
 
 export type PresentEvent =
@@ -62,12 +66,13 @@ export type PresentEvent =
 
 export const present = (): Present => {
   const { currentDuty, dutyBefore, chosenDuty, chosenAt, lastEventStatus, moveType, moveOrigin } = duty
-  const { currentDutyWait, currentDutyRestBreakOnDuty } = duty
+  const { currentDutyWait, currentDutyRestBreakOnDuty, chosenDutyWait, chosenDutyRestBreakOnDuty } = duty
   const doing = { currentDuty, dutyBefore, currentDutyWait, currentDutyRestBreakOnDuty, lastEventStatus }
   const { coDriverNotDriving, seatSaidBy, wheelSaidAt } = routeData
   const seat = { coDriverNotDriving, seatSaidBy, wheelSaidAt }
   const { takingBreak } = hoursLeft
-  return { ...doing, chosenDuty, chosenAt, moveType, moveOrigin, ...seat, takingBreak }
+  const chosen = { chosenDuty, chosenAt, chosenDutyWait, chosenDutyRestBreakOnDuty }
+  return { ...doing, ...chosen, moveType, moveOrigin, ...seat, takingBreak }
 }
 
 export function take({ coDriverNotDriving, seatSaidBy, wheelSaidAt, takingBreak, ...doing }: Present): void {
@@ -83,12 +88,15 @@ export const isSamePresent = ({ seatSaidBy, wheelSaidAt, ...one }: Present, othe
 /** What the driver does after an event. An event that doesn't fit what he does changes nothing. */
 export function nextPresent(now: Present, event: PresentEvent, at = Date.now()): Present {
   if ('duty' in event) {
-    const next = inDuty(now, event.duty, event)
+    const asChosen = { waitTime: now.chosenDutyWait, restBreakOnDuty: now.chosenDutyRestBreakOnDuty }
+    const next = inDuty(now, event.duty, event.isChosen ? { ...event, ...asChosen } : event)
     if (event.isNoticed) return next
     return {
       ...(event.duty === DRIVING ? atWheel(next, BY_HIMSELF, at) : next),
       chosenDuty: event.duty,
       chosenAt: at,
+      chosenDutyWait: next.currentDutyWait,
+      chosenDutyRestBreakOnDuty: next.currentDutyRestBreakOnDuty,
     }
   }
   if ('move' in event) {
@@ -163,7 +171,7 @@ const inMove = (now: Present, moveType: MoveType, moveOrigin: MoveOrigin = BY_HA
 /** In a yard of the route, a driver at work makes a yard move. If he had begun one by hand, it now ends with the yard. */
 function inYard(now: Present): Present {
   if (now.currentDuty <= SLEEPER || now.coDriverNotDriving) return now
-  const working = now.moveType === IN_YARD_MOVE ? now : inDuty(now, ON_DUTY)
+  const working = now.currentDuty === ON_DUTY ? now : inDuty(now, ON_DUTY)
   return inMove(working, IN_YARD_MOVE, BY_YARD)
 }
 

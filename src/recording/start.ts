@@ -163,7 +163,8 @@ function endDriveThere(): void {
   if (duty.currentDuty !== DRIVING || isTruckMoving()) return
   // The phone's speed on the last stretch would begin a drive in the next truck.
   forgetWay()
-  void setCurrentDuty(dutyAfterDriving().duty, { isNoticed: true })
+  const { duty: to, isChosen } = dutyAfterDriving()
+  void setCurrentDuty(to, { isChosen, isNoticed: true })
 }
 
 /** While the driver is in the sleeper berth, a moving truck is somebody else's drive. */

@@ -6,7 +6,7 @@ import { lte } from '../../records/carrier/lte.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty, type MoveOrigin, type MoveType } from '../../records/log/duty.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
-import { type Duty, SLEEPER } from '../../records/log/elogRow.ts'
+import { type Duty, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
 import { setLastPosition } from '../../records/route/lastPosition.ts'
 import { geoBackgroundMode } from '../backgroundMode.ts'
@@ -47,6 +47,12 @@ export function restoreDuty(): void {
   duty.startAppDuty = duty.currentDuty
   duty.chosenDuty = configNumber('CHOSEN_DUTY') as Duty
   duty.chosenAt = configNumber('CHOSEN_DUTY_AT')
+  const countsAs = configNumber('CURRENT_DUTY_COUNTS_AS')
+  duty.currentDutyWait = countsAs === 1
+  // After a long absence he counts as off duty.
+  duty.currentDutyRestBreakOnDuty = countsAs === 2 && duty.currentDuty === ON_DUTY
+  duty.chosenDutyWait = duty.currentDutyWait
+  duty.chosenDutyRestBreakOnDuty = duty.currentDutyRestBreakOnDuty
   duty.moveType = configNumber('SPECIAL_MOVE_TYPE') as MoveType
   duty.moveOrigin = configNumber('SPECIAL_MOVE_ORIGIN') as MoveOrigin
 }

@@ -79,8 +79,8 @@ export function reachesNow({ day, carets: { start, end } }: Pick<Entry, 'day' | 
   return isToday && end > startTime && end >= Math.min(endTime, roundLastMin(Date.now()))
 }
 
-function goOnWith({ status, moveType, waitTime }: EditChoice, at: number): void {
-  void setCurrentDuty(status, { eventStatus: BY_DRIVER, waitTime, at })
+function goOnWith({ status, moveType, waitTime, restBreakOnDuty }: EditChoice, at: number): void {
+  void setCurrentDuty(status, { eventStatus: BY_DRIVER, waitTime, restBreakOnDuty, at })
   if (moveType) void become({ move: moveType })
 }
 

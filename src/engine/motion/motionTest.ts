@@ -222,7 +222,8 @@ export function dutyAfterDriving(movedAt = lastMovedAt()): AfterDriving {
 }
 
 async function endDriving(note: string): Promise<void> {
-  dutyWished.emit({ to: dutyAfterDriving().duty })
+  const { duty: to, isChosen } = dutyAfterDriving()
+  dutyWished.emit({ to, isChosen })
   sampleUploadWished.emit()
   await saveEldEdits(note, { type: APP_EVENT })
 }

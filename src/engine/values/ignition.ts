@@ -63,10 +63,10 @@ function endDriving(device: string): void {
   // The driver has tapped Driving himself. Without a word, his tap would seem to have been lost.
   if (duty.lastEventStatus === BY_DRIVER)
     showToast('The engine is off: you are On Duty, not Driving.', 'long', 'center')
-  const { duty: to } = dutyAfterDriving()
+  const { duty: to, isChosen } = dutyAfterDriving()
   // The motion test begins anew, without the speed and the halt of the drive that has ended.
   stopMotionTest()
-  dutyWished.emit({ to })
+  dutyWished.emit({ to, isChosen })
   sampleUploadWished.emit()
   void saveEldEdits(`SetCurrentDuty: ${device} duty set to ${to} due to ignition off`, { type: AUDIT_NOTE })
   startMotionTest()

@@ -6,12 +6,11 @@ import { signal } from '../../core/signal.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { isLogInDoubt } from '../../elog/joinedLog.ts'
-import { getAuthority, markOf } from '../../elog/rows/authority.ts'
+import { getAuthority, markOf, setAuthority } from '../../elog/rows/authority.ts'
 import { assumed, isAssumed, said, saidAt } from '../../elog/rows/claim.ts'
 import { type DayPlan, type DayRow, tellsTime } from '../../elog/rows/dayRows.ts'
 import { whereHeWas } from '../../elog/rows/dutyRow.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
-import { appState } from '../../records/app/appState.ts'
 import { duty, isRestAssumed } from '../../records/log/duty.ts'
 import {
   BREAK_ON_DUTY,
@@ -88,10 +87,10 @@ async function beginToday(): Promise<void> {
   if (configNumber('DAY_BEGUN_UNTOLD') > 0) untoldFound.emit()
 }
 
-/** The driver's duty goes on in the log's last row, and counts as that row says. In this run he may have chosen it anew already. */
+/** The driver's duty goes on in the log's last row, and counts as that row says, unless the log hasn't heard his last word yet. */
 function goOnIn(running: DayRow, isRestart: boolean): void {
-  const { waitTime, fhExempt } = getAuthority(running.authority)
-  if (duty.chosenAt < appState.appStartTime) {
+  if (configNumber('CURRENT_DUTY_COUNTS_AS') < 0 || running.starttime > configNumber('CURRENT_DUTY_SINCE')) {
+    const { waitTime, fhExempt } = getAuthority(running.authority)
     duty.currentDutyWait = waitTime === WAITED_AT_WELL
     duty.currentDutyRestBreakOnDuty = fhExempt === BREAK_ON_DUTY
   }
@@ -194,6 +193,7 @@ function restAfterLastRow(rows: DayRow[], { since = 0, until = Infinity, isChose
   const status = duty.startAppDuty === SLEEPER ? SLEEPER : OFF_DUTY
   const rest = { status, starttime, endtime: Math.min(dayDelta(logdate, 1), until) }
   if (rest.starttime >= rest.endtime) return NO_CHANGE
-  const row = newRow({ ...rest, city, state, lat, lon, odometer, assetid })
+  const authority = isChosen && duty.currentDutyWait ? setAuthority('', { waitTime: WAITED_AT_WELL }) : ''
+  const row = newRow({ ...rest, city, state, lat, lon, odometer, assetid, authority })
   return { ...NO_CHANGE, inserts: [isChosen ? said(row, since) : assumed(row, saidAt(last))] }
 }

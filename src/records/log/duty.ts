@@ -34,6 +34,9 @@ export type DutyState = HisWord & {
   /** The present duty counts as waiting time at an oil field, or as a rest break on duty. */
   currentDutyWait: boolean
   currentDutyRestBreakOnDuty: boolean
+  /** The same of the duty that the driver chose last. His truck may have pulled up since. */
+  chosenDutyWait: boolean
+  chosenDutyRestBreakOnDuty: boolean
   /** Who said the present duty: `BY_DRIVER` or `RECORDED`. */
   lastEventStatus: number
   moveType: MoveType
@@ -51,6 +54,8 @@ export const duty = record<DutyState>(() => ({
   chosenAt: 0,
   currentDutyWait: false,
   currentDutyRestBreakOnDuty: false,
+  chosenDutyWait: false,
+  chosenDutyRestBreakOnDuty: false,
   lastEventStatus: 0,
   moveType: NO_MOVE,
   moveOrigin: BY_HAND,
