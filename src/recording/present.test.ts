@@ -69,6 +69,15 @@ test.each<{ story: string; events: PresentEvent[]; ends: Partial<Present> }>([
     ends: { currentDutyRestBreakOnDuty: true, moveType: IN_YARD_MOVE },
   },
   {
+    story: 'who says that he waits while his truck still rolls waits on when his phone wakes',
+    events: [
+      { duty: OFF_DUTY, waitTime: true },
+      { duty: DRIVING, isNoticed: true },
+      { afterPause: { duty: OFF_DUTY, moveType: NO_MOVE, moveOrigin: BY_HAND, since: 0 } },
+    ],
+    ends: { currentDuty: OFF_DUTY, currentDutyWait: true },
+  },
+  {
     story: 'a yard is nothing to a driver who rests',
     events: [{ duty: SLEEPER }, { yard: 'in yard' }],
     ends: { currentDuty: SLEEPER, moveType: NO_MOVE },

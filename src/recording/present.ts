@@ -128,7 +128,10 @@ const isCableRight = (
     : !coDriverNotDriving && currentDuty !== DRIVING && !moveType
 
 const awake = (now: Present, { duty, moveType }: Doing): Present => ({
-  ...(duty === now.currentDuty ? now : inDuty(now, duty)),
+  // He may have said that he waits at the well while his truck still rolled there.
+  ...(duty === now.currentDuty
+    ? now
+    : inDuty(now, duty, { waitTime: duty === OFF_DUTY && now.chosenDutyWait })),
   moveType,
 })
 
