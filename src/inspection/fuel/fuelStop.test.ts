@@ -103,7 +103,7 @@ test('each purchase has its own receipt', async () => {
 test.each([0, 1])(
   'a purchase with %i photos that he finishes in the evening, elsewhere and in another truck, is that of the pump',
   async (photos) => {
-    const { time, opens, saves, photographs, atCarrier, receipts } = await atPump()
+    const { time, driver, opens, saves, photographs, atCarrier, receipts } = await atPump()
     const [truck, { lat }] = [routeData.routeTractorID, lastPosition]
     const first = await opens()
     first.form.gallons = 90
@@ -114,6 +114,7 @@ test.each([0, 1])(
     await time.passes(MINUTE)
     takeTruck(OTHER_TRUCK)
     setLastPosition({ lat: lat + 2 })
+    driver.answers('Keep writing')
     const again = await opens()
     again.touched()
     expect(again.page.numPics).toBe(photos)
@@ -122,6 +123,22 @@ test.each([0, 1])(
     expect(await receipts()).toEqual(photos ? [bought] : [])
   },
 )
+
+test('a receipt whose purchase he has given up is none of the next purchase', async () => {
+  const { time, driver, opens, saves, photographs, atCarrier } = await atPump()
+  const first = await opens()
+  await photographs(first)
+  void first.leave()
+  time.sleeps(5 * HOUR)
+  await time.passes(MINUTE)
+  driver.answers('Discard')
+  const next = await opens()
+  const now = Date.now()
+  next.form.gallons = 90
+  await saves(next)
+  expect([next.page.numPics, atCarrier()]).toMatchObject([0, [{ FUELGALLONS: 90 }]])
+  expect(now - Number(atCarrier()[0].LOGTIME)).toBeLessThan(MINUTE)
+})
 
 test.each([
   { entered: { gallons: '0' }, told: ['Missing # of Gallons'] },

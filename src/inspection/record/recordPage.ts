@@ -48,13 +48,15 @@ export function openRecordPage<Form extends object, Field extends string>(given:
 
   let touchedAt = ways.leftAt
   function touched(): void {
-    if (beginsAnew && timeSince(touchedAt) > LONGEST_PAUSE && !keepsMoment?.(page)) {
-      const time = wholeSeconds(Date.now())
-      Object.assign(page, { time, signedAt: 0, numPics: 0, made: momentNow() })
-      void findPlace(page.made)
-      beginsAnew(time)
-    }
+    if (beginsAnew && timeSince(touchedAt) > LONGEST_PAUSE && !keepsMoment?.(page)) beginAnew()
     touchedAt = Date.now()
+  }
+
+  function beginAnew(): void {
+    const time = wholeSeconds(Date.now())
+    Object.assign(page, { time, signedAt: 0, numPics: 0, made: momentNow() })
+    void findPlace(page.made)
+    beginsAnew?.(time)
   }
 
   /** The phone may end the app while the camera is open. */
@@ -81,6 +83,7 @@ export function openRecordPage<Form extends object, Field extends string>(given:
     page,
     /** To be called with each tap of the driver's. */
     touched,
+    beginAnew,
     takePicture,
     sign,
   }
