@@ -1,5 +1,5 @@
 // The dash camera fills the phone. The log goes on all the same.
-import { expect, type Page, test } from '@playwright/test'
+import { type BrowserContext, expect, type Page, test } from '@playwright/test'
 import config from '../../playwright.config.ts'
 import { openPage, START, signIn, startApp } from '../app.ts'
 
@@ -12,29 +12,47 @@ const changes = (page: Page, duty: number) =>
     return setCurrentDuty(duty)
   }, duty)
 
-/** Films of the last hours take all the room that there is. */
-const fill = (page: Page) =>
-  page.evaluate(async () => {
+/** Films of the last hours, or photos, take all the room that there is. */
+const fill = (page: Page, folder = 'videos/videofiles') =>
+  page.evaluate(async (folder) => {
     const { phone } = await import('/src/platform/phone.ts' as string)
     let size = 5_000_000
-    for (let n = 0; n < 60 && size > 1000; n++) {
+    for (let n = 0; n < 60 && size > 0; n++) {
       const start = Date.now() - (60 - n) * 600_000
       const written = await phone.files.write(
-        `videos/videofiles/${start}-${start + 600_000}.mp4`,
+        `${folder}/${start}-${start + 600_000}.mp4`,
         new Uint8Array(size),
       )
       if (!written.ok) size = Math.floor(size / 3)
     }
+  }, folder)
+
+/** The phone has only so many bytes left for the app. */
+async function leaves(page: Page, context: BrowserContext, room: number): Promise<void> {
+  const devtools = await context.newCDPSession(page)
+  const used = await page.evaluate(async () => (await navigator.storage.estimate()).usage ?? 0)
+  await devtools.send('Storage.overrideQuotaForOrigin', {
+    origin: new URL(page.url()).origin,
+    quotaSize: used + room,
   })
+}
+
+test('a phone that is full without any films opens its log', async ({ page, context }) => {
+  await startApp(page)
+  await signIn(page)
+  await leaves(page, context, 10_000_000)
+  await fill(page, 'cache/tempfiles')
+  await page.reload()
+  await page.waitForTimeout(15_000)
+  await expect(page.locator('.pages')).not.toHaveAttribute('inert', START)
+  await expect(page.getByText('Your log did not open')).toHaveCount(0)
+})
 
 test('a phone full of films opens its log, and stores a change of duty', async ({ page, context }) => {
   await startApp(page)
   await signIn(page)
   await changes(page, 3)
-  const devtools = await context.newCDPSession(page)
-  const quotaSize =
-    (await page.evaluate(async () => (await navigator.storage.estimate()).usage ?? 0)) + 60_000_000
-  await devtools.send('Storage.overrideQuotaForOrigin', { origin: new URL(page.url()).origin, quotaSize })
+  await leaves(page, context, 60_000_000)
   await fill(page)
   await page.reload()
   await page.waitForTimeout(15_000)

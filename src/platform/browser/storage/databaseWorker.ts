@@ -22,6 +22,26 @@ const sqlite3ApiConfig = {
 }
 Object.assign(globalThis, { sqlite3ApiConfig })
 
+/**
+ * The library begins with a trial: it makes a file and removes it, to tell browsers that are too old for this app anyway. A full phone can't
+ * make one, and must open its log all the same.
+ */
+function skipTrial(): void {
+  const folders = FileSystemDirectoryHandle.prototype
+  const { getFileHandle, removeEntry } = folders
+  const isTrial = (name: string) => name.startsWith('.opfs-sahpool-sync-check-')
+  const passed = { createSyncAccessHandle: async () => ({ close: () => undefined }) }
+  Object.assign(folders, {
+    async getFileHandle(this: FileSystemDirectoryHandle, name: string, options?: FileSystemGetFileOptions) {
+      return isTrial(name) ? passed : getFileHandle.call(this, name, options)
+    },
+    async removeEntry(this: FileSystemDirectoryHandle, name: string, options?: FileSystemRemoveOptions) {
+      if (!isTrial(name)) await removeEntry.call(this, name, options)
+    },
+  })
+}
+skipTrial()
+
 // Begins before a database is asked for, because it takes longer than all the rest.
 const starting = startSqlite()
 let run: RunTransaction = () => refused('failed', 'The database is not open')
