@@ -23,6 +23,7 @@ import type { Reply } from '../server/request.ts'
 import { noteChanges } from './changedByCarrier.ts'
 import { hearPresent, notePresent, presentPapers } from './present.ts'
 import { saveRouteDetails, summariseToday } from './saveRouteDetails.ts'
+import { recallChecks } from './shippingDocument.ts'
 import { getELDSummary } from './summaries/daySummaries.ts'
 import { presentRouteAnew } from './upload/routeRows.ts'
 import { isOwed, TODAYS_VEHICLE } from './upload/storeSurely.ts'
@@ -59,6 +60,7 @@ export async function followVehicle(reply: Reply, whenAsked: number): Promise<bo
   const truck = takeVehicle(last, news)
   if (truck === routeData.routeTractorID) takeOffsets(reply)
   notePresent()
+  if (!vehicle.isKnown) recallChecks()
   vehicle.isKnown = true
   if (away || !isAlike(last, presentPapers())) {
     await db.transact([presentRouteAnew(), ...storedWords(), ...agreeOn('overtaken', 0)])

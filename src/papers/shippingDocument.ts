@@ -1,10 +1,11 @@
 import { takeDocuments } from '../config/lookups/routePapers.ts'
+import { configText } from '../config/settings.ts'
 import { addToString, withoutEntries } from '../core/lists.ts'
 import { cleanReason } from '../core/text/texts.ts'
 import { todayMidnight } from '../core/time/clock.ts'
 import { checkElogLock } from '../elog/certification.ts'
 import { summaryOf } from '../records/log/eldSummaryObj.ts'
-import { routeData } from '../records/route/routeData.ts'
+import { beginRoute, routeData } from '../records/route/routeData.ts'
 import { beginToday } from './present.ts'
 import { completeDay, saveRouteDetails } from './saveRouteDetails.ts'
 
@@ -27,6 +28,17 @@ export async function addShippingDocument(day: number, checkNumber: string, befo
   }
   // The driver may type the number before midnight, and save it after.
   else if (summary && !(await checkElogLock(day))) await completeDay(day, { document: corrected.document })
+}
+
+/** After a sign-in, the documents come from the carrier. Only the phone knows which of them are checks, and of which day. */
+export function recallChecks(): void {
+  const { RouteID, RouteDate, routeTrackingID } = routeData
+  const [day, checks] = JSON.parse(configText('CHECKS_OF_DAY') || '[0, ""]')
+  if (!checks) return
+  beginRoute(RouteID, day)
+  takeDocuments(routeTrackingID, checks)
+  beginRoute(RouteID, RouteDate)
+  if (routeData.routeTrackingID !== routeTrackingID) void saveRouteDetails()
 }
 
 type Documents = { document: string; checks: string }

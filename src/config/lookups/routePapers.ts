@@ -3,6 +3,7 @@
 import { cleanEntry } from '../../core/text/texts.ts'
 import type { In } from '../../records/route/papers.ts'
 import { routeData } from '../../records/route/routeData.ts'
+import { storeSettings } from '../settings.ts'
 import { plainVin } from './assets.ts'
 import { getDriverNameFromID } from './names.ts'
 
@@ -28,5 +29,7 @@ export const takeCoDriver = (id: number) =>
 export const nameCoDriver = (name: string) => Object.assign(routeData, { CoDriverName: cleanEntry(name) })
 
 /** Today's shipping documents, with those of them that are checks and end with the day. */
-export const takeDocuments = (document: string, checksOfDay: string) =>
+export function takeDocuments(document: string, checksOfDay: string): void {
   Object.assign(routeData, { routeTrackingID: cleanEntry(document), checksOfDay })
+  void storeSettings({ CHECKS_OF_DAY: JSON.stringify([routeData.RouteDate, checksOfDay]) })
+}

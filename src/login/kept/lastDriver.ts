@@ -38,9 +38,10 @@ const lastWork = async (driver: number) => {
 /** Nothing is lost: the rows of the job clock are never sent, and the routes are kept in `LEFT_BY_OTHERS`. */
 const MAKE_WAY: Statement[] = [{ sql: 'DELETE FROM clocklog' }, { sql: 'DELETE FROM routedetails' }]
 
-/** Settings that are kept for each driver: what still waits for the carrier, and the rules of his last weeks. */
+/** Settings that are kept for each driver: what the carrier doesn't know, or not yet, and the rules of his last weeks. */
 const WAITING_SETTINGS = [
   'WAITING_ROUTE_TIMES',
+  'CHECKS_OF_DAY',
   'UNREAD_LOG_ROWS',
   'WEB_LINKS_SETTINGS',
   'EARLIER_RULE_CHOICES',
