@@ -1,11 +1,12 @@
 // What becomes of an inspection that isn't finished where it was begun.
 import { expect, test } from 'vitest'
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { drivesTo } from '../rounds/driver.ts'
 import { HOME } from '../rounds/roads.ts'
 import { dayIn } from '../rounds/telling.ts'
-import { passes, rests, switchOn, type Week } from '../rounds/week.ts'
+import { passes, rests, sleepsUntil, switchOn, type Week } from '../rounds/week.ts'
 
 const NEXT_HALT = { ...HOME, lat: HOME.lat + 0.6 }
 
@@ -58,4 +59,25 @@ test('a phone that ends the app as the camera opens keeps the inspection, and th
   await switchOn(week)
   const again = await opens(week)
   expect([again.form.comments, again.page.numPics]).toEqual(['Left one is cracked', 1])
+})
+
+test('one that he began before midnight is still there when the phone has ended the app, and stays that of the evening', async () => {
+  const week = await dayIn('plain')
+  const today = todayMidnight()
+  await sleepsUntil(week, dayDelta(today, 1) - 10 * MINUTE)
+  await week.app.setCurrentDuty(ON_DUTY)
+  await passes(week, 5 * MINUTE)
+  const first = await opens(week)
+  Object.assign(first.form, { assetType: 1, trip: 2, postInspection: 0, comments: 'Washed it' })
+  await passes(week, 2 * SECOND)
+  week.app.life.ends()
+  await switchOn(week)
+  await passes(week, 10 * MINUTE)
+  const again = await opens(week)
+  expect([again.form.comments, again.page.time]).toEqual(['Washed it', first.page.time])
+  week.app.phone.dialogs.answer('Yes')
+  void again.exit()
+  await rests(week)
+  const rows = await week.app.db.read('SELECT logdate FROM elog WHERE status = 6')
+  expect(rows).toEqual([{ logdate: today }])
 })

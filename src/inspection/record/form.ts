@@ -1,5 +1,6 @@
 import { setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
 import type { Span } from '../../elog/rows/dayRows.ts'
+import type { Moment } from '../../location/moment.ts'
 import type { Inspection } from '../../records/route/inspection.ts'
 
 /** The options of both inspection pages. The log editor gives the `replace` ones to have an inspection done anew. */
@@ -44,6 +45,8 @@ export type InspectionForm = Inspection & {
   trailerAssetName: string
   /** A trailer's name that is only written down. In the lite edition trailers have no ids. */
   trailerAssetNameLite: string
+  /** When the driver began it. By midnight the log on the screen has another day, and doesn't tell this one's odometer. */
+  made?: Moment
   /** Where the inspection was done; undefined for the present place. */
   place?: Place
   /** Canada: the form tells how the defects of an earlier inspection were mended. The earlier one stays in the log. */

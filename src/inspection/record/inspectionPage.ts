@@ -40,13 +40,15 @@ export function openInspectionPage(
     time: inspTime,
     beginsAnew: asked.dutyRow
       ? undefined
-      : (inspectionTime) => Object.assign(form, { inspectionTime, typedOdometer: undefined }),
+      : (inspectionTime) =>
+          Object.assign(form, { inspectionTime, typedOdometer: undefined, made: undefined }),
     form,
     entries: ENTRIES,
     // Only the start of a duty tells which one it is, as the end of the running one moves on. A driver who inspects only
     // the truck may drop the trailer meanwhile.
     about: ({ assetType }) => [
-      dayOf(form),
+      // One that he does now may go on over midnight.
+      form.isToday || dayOf(form),
       { ...asked, dutyRow: asked.dutyRow?.starttime },
       form.resolutionPage && inspTime,
       routeData.routeTractorID,
@@ -65,7 +67,7 @@ export function openInspectionPage(
     },
   })
   const { page } = record
-  form.inspectionTime = page.time
+  Object.assign(form, { inspectionTime: page.time, made: page.made })
 
   async function save({ time, made }: RecordMade, draftGone: Statement[]): Promise<boolean> {
     await askForDashboard(filled())

@@ -37,7 +37,11 @@ export function openVehicles(form: InspectionForm, replaced: { truck?: number; o
    * The odometer in miles; 0 if unknown. The engine may tell it while the page is open. For any other truck than that
    * of the duty it isn't known.
    */
-  const miles = () => form.inspectOD || (form.inspectionID === truckThen() ? odometerAt(workedAt()) : 0)
+  const miles = () =>
+    form.inspectOD ||
+    (form.inspectionID === truckThen() && odometerAt(workedAt())) ||
+    (isToday && form.inspectionID === form.made?.truck && form.made?.odometer) ||
+    0
 
   const shownOdometer = computed({
     get(): number | '' {
