@@ -5,7 +5,8 @@ import { setDODAndEODForAssetID } from '../../config/lookups/assets.ts'
 import { takeTrailer } from '../../config/lookups/routeVehicle.ts'
 import { pageStack, popPage, pushPage, topPage } from '../../core/screen/pages/pageStack.ts'
 import type { Signature } from '../../core/screen/signature.ts'
-import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
+import { calendarOf, dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { refused } from '../../platform/tried.ts'
 import { referenceLists, TRAILER, TRUCK } from '../../records/carrier/referenceLists.ts'
 import { setLastPosition } from '../../records/route/lastPosition.ts'
@@ -88,6 +89,26 @@ test.each([
   expect(odometer.value).toBe(shown)
   odometer.value = ''
   expect(odometer.value).toBe('')
+})
+
+test('work that he notes in the evening is there again after midnight, with its day and odometer, and none is of a day to come', async () => {
+  const { fldMaint, page, time, phone, driver, getMaintDate, keep } = await inYard()
+  const today = todayMidnight()
+  Object.assign(page.made, { truck: routeData.routeTractorID, odometer: 184_100 })
+  Object.assign(fldMaint, { assetType: TRUCK, resolution: 'New belt' })
+  await keep()
+  time.sleeps(20 * HOUR)
+  await time.passes(MINUTE)
+  const next = openFieldMaintenance()
+  expect(next.fldMaint).toMatchObject({ resolution: 'New belt', maintDate: today })
+  expect(next.odometer.value).toBe(184_100)
+
+  vi.spyOn(phone.dialogs, 'pickDate').mockReturnValue({
+    answer: Promise.resolve(calendarOf(dayDelta(today, 2))),
+  } as never)
+  driver.answers('Ok')
+  await getMaintDate()
+  expect(fldMaint.maintDate).toBe(today)
 })
 
 test('work on a trailer that nobody knew goes under the carrier’s id', async () => {

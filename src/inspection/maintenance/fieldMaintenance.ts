@@ -28,24 +28,23 @@ const SHORTEST_NOTES = 4
 const SCHEDULE_TYPE = 1
 
 /** The page for work that was done on a truck or trailer away from the shop. */
-export function openFieldMaintenance(inspectionTime = Date.now()) {
-  const today = todayMidnight()
+export function openFieldMaintenance() {
   const fldMaint = reactive({
     ...truckOfRoute(),
     assetType: isPassengerCarrying() ? TRUCK : (undefined as typeof TRUCK | typeof TRAILER | undefined),
     /** A trailer that the carrier doesn't know is created when the record is stored. */
     trailerAssetName: getAssetNameFromID(routeData.routeTrailerID),
-    maintDate: today,
+    maintDate: todayMidnight(),
     resolution: '',
     parts: '',
     /** The mechanic's name. */
     resolvedBy: '',
   })
   const { truckAssetName, odometer, selectTruck } = openTruckChoice(fldMaint, () => {
-    // The phone only knows where his own truck stands today.
-    const { truck, odometer } = record.page.made
+    // The phone only knows where his own truck stood when he began to write.
+    const { at, truck, odometer } = record.page.made
     const { assetType, truckID, maintDate } = fldMaint
-    return assetType === TRUCK && truckID === truck && maintDate === today ? odometer : 0
+    return assetType === TRUCK && truckID === truck && maintDate === setToMidnightTz(at) ? odometer : 0
   })
 
   async function selectTrailer(): Promise<void> {
@@ -55,7 +54,10 @@ export function openFieldMaintenance(inspectionTime = Date.now()) {
   async function getMaintDate(): Promise<void> {
     const { maintDate } = fldMaint
     const picked = await phone.dialogs.pickDate(text('Maintenance Date'), calendarOf(maintDate)).answer
-    if (picked !== 'cancelled') fldMaint.maintDate = instantOf(picked)
+    if (picked === 'cancelled') return
+    const day = instantOf(picked)
+    if (day > todayMidnight()) return showMessage('Choose a day that has begun.', 'BAD TIME', 'Ok')
+    fldMaint.maintDate = day
   }
 
   const missingItems = () =>
@@ -111,10 +113,9 @@ export function openFieldMaintenance(inspectionTime = Date.now()) {
 
   const record = openRecordPage({
     name: 'fieldmaint2',
-    time: inspectionTime,
     signer: () => fldMaint.resolvedBy,
     form: fldMaint,
-    about: () => [setToMidnightTz(inspectionTime), routeData.routeTractorID, routeData.routeTrailerID],
+    about: () => [routeData.routeTractorID, routeData.routeTrailerID],
     missing: missingItems,
     save: saveFldMaint,
     question: ['Do you want to leave without saving your maintenance record?', 'EXIT MAINTENANCE'],
