@@ -11,7 +11,7 @@ import { openSignaturePage } from '../../inspection/signature/signaturePage.ts'
 import { uploadSignature } from '../../inspection/signature/signatureUpload.ts'
 import { momentNow, nameStop } from '../../location/moment.ts'
 import { storeELDSummary, summaryOf } from '../../records/log/eldSummaryObj.ts'
-import { getTodayList, type RouteItem, stopOf } from '../../records/route/jobList.ts'
+import { getTodayList, jobList, type RouteItem, stopOf } from '../../records/route/jobList.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import type { SignatureRow } from '../../records/rows/inspection/signature.ts'
 import { setRouteDays } from '../route/dayLists.ts'
@@ -19,6 +19,7 @@ import { routeItem } from '../route/routeItem.ts'
 import { getJobs, WHOLE_LIST } from '../sync/getJobs.ts'
 import { waitingDelivery } from './deliveryRow.ts'
 import { openJobDetails } from './jobDetails.ts'
+import { followStops } from './plannedAnew.ts'
 
 const STOP = 171
 const INK = `data:image/png;base64,${btoa('ink')}`
@@ -147,6 +148,27 @@ test.each(['before he signs', 'while the proof waits for the network', 'a moment
     expect(server.holdings.received.pictures).toMatchObject([{ ROUTEDETAILID: String(stop) }])
   },
 )
+
+test('a customer whose second visit the office takes off has signed the first one all the same', async () => {
+  setRouteDays([
+    { ...asSent(), CheckNum: '12', Signed: 'Y' },
+    { ...asSent(), RouteDetailID: STOP + 1 },
+  ])
+  const follow = followStops(jobList.joblistAll)
+  setRouteDays([{ ...asSent(), RouteDetailID: STOP + 2 }])
+  await follow()
+  expect(stopOf(STOP + 2)).toMatchObject({ CheckNum: '12', Signed: 'Y' })
+})
+
+test('a stop that the office takes off while its page is open signs no other visit', async () => {
+  const other = { ...asSent(), RouteDetailID: STOP + 1 }
+  setRouteDays([asSent(), other])
+  const details = await opens()
+  details.page.CheckNum = '12'
+  setRouteDays([other])
+  await details.exit()
+  expect([stopOf(STOP + 1)?.CheckNum, await waiting()]).toMatchObject(['', [{ routedetailid: STOP }]])
+})
 
 test('who looks at a stop and goes back sends nothing; what is signed there needs no "Save"', async () => {
   const details = await opens()

@@ -61,7 +61,7 @@ export function openJobDetails(opened: RouteItem, waiting: Partial<Delivery> = {
     form: page,
     entries: ENTRIES,
     // The stop's id may be another one when he comes back.
-    about: () => [{ ...named, RouteDetailID: undefined }, before],
+    about: () => [{ JobID: named.JobID, routeDay: named.routeDay, turn: named.turn }, before],
     missing: () => ({}),
     async save() {
       if (JSON.stringify(entered()) === lastStored) return true

@@ -11,10 +11,9 @@ import type { RouteItem } from '../../records/route/jobList.ts'
 export function followStops(held: RouteItem[]): () => Promise<void> {
   const named = held.map(nameStop)
   return async () => {
-    const known = new Set(held.map(({ RouteDetailID }) => RouteDetailID))
     const moved = held.flatMap((before, index) => {
       const stop = stopNamed(named[index])
-      return stop && !known.has(stop.RouteDetailID) ? [{ before, stop }] : []
+      return stop && stop.RouteDetailID !== before.RouteDetailID ? [{ before, stop }] : []
     })
     for (const { before, stop } of moved) keepEntries(before, stop)
     await db.transact(
@@ -33,8 +32,10 @@ export function followStops(held: RouteItem[]): () => Promise<void> {
   }
 }
 
+/** Of two visits that the office has made one, each keeps what was entered there. */
 function keepEntries(before: RouteItem, stop: RouteItem): void {
+  if (before.toldDelivery !== stop.toldDelivery) return
   const { ContactName, StopNotes, CheckNum, AmountPaid, Signed } = before
-  if (before.toldDelivery === stop.toldDelivery)
-    Object.assign(stop, { ContactName, StopNotes, CheckNum, AmountPaid, Signed })
+  const entries = Object.entries({ ContactName, StopNotes, CheckNum, AmountPaid, Signed })
+  Object.assign(stop, Object.fromEntries(entries.filter(([, value]) => value && value !== 'N')))
 }
