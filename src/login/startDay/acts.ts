@@ -56,5 +56,5 @@ async function inspectTrailer(): Promise<Outcome> {
   if (answer === YES) return inspect('inspection', { trailerOnlyPreTrip: true })
   if (answer !== NO) return 'stay'
   void saveEldEdits('User chose to skip trailer inspection in Quick Setup', { type: AUDIT_NOTE })
-  return 'go on'
+  return 'declined'
 }

@@ -138,6 +138,17 @@ test('what he has put off is asked again when he comes by once more, what he did
   expect(prompt.shown?.modalTitle).toBe('Certify Driver Record')
 })
 
+test('who says in the list that his trailer needs no inspection is not asked again on his way', async () => {
+  const { next, inspects, wizard, driver, time } = await morning({ document: 'BL-2207' })
+  driver.answers('No')
+  await Promise.all([wizard.doStep('tinspection'), time.passes(SECOND)])
+  await next()
+  isNotReady()
+  await time.passes(SECOND)
+  await next()
+  expect(await inspects(1)).toBe('sd_ready')
+})
+
 test('unidentified driving of more than a quarter of an hour comes before the signature', async () => {
   const { next, wizard, phone, driver, time } = await morning()
   const drive = { DRIVEDAY: yesterday(), isInLog: true, reviewed: 0, startTime: 0, endTime: 16 * 60 * SECOND }

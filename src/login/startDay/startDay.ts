@@ -30,6 +30,7 @@ import { CANADIAN_PRE_TRIP, TRAILER_PRE_TRIP, TRUCK_PRE_TRIP } from '../../recor
 import { routeData } from '../../records/route/routeData.ts'
 import { ACTS, isManifestDone } from './acts.ts'
 import { goOnDuty } from './goOnDuty.ts'
+import type { Outcome } from './outcome.ts'
 import { isShown, type ShownStep, type StartDayStep, stepFrom, stepsOf } from './steps.ts'
 
 const BY_INSPECTION: [StartDayStep, number[]][] = [
@@ -54,6 +55,8 @@ export function openStartDay() {
     /** Place of the shown page in the steps. */
     position: 0,
     done: [] as StartDayStep[],
+    /** What he has said no to. He isn't asked again before he goes back. */
+    declined: [] as StartDayStep[],
     /** False until the page is ready. Until then taps are ignored, as they may have been meant for the page before. */
     isReady: false,
     isBusy: false,
@@ -68,6 +71,7 @@ export function openStartDay() {
   const shownStep = () => steps[page.position] as ShownStep
   const isAsked = (step: StartDayStep) => step !== 'tinspection' || !(isPassengerCarrying() || isBobTail())
   const isDone = (step: StartDayStep) => page.done.includes(step) || !isAsked(step)
+  const isSettled = (step: StartDayStep) => isDone(step) || page.declined.includes(step)
 
   /** If everything up to the inspection is done, the wizard goes on to the next open step without a tap. */
   async function begin(): Promise<void> {
@@ -77,7 +81,7 @@ export function openStartDay() {
       page.isReady = true
     }
     const inspection = steps.findIndex((step) => step === 'inspection' || step === 'inspectionca')
-    if (stepFrom(steps, 0, 'next', isDone) > inspection) await goOn(0)
+    if (stepFrom(steps, 0, 'next', isSettled) > inspection) await goOn(0)
   }
 
   async function nextStartDayStep(): Promise<void> {
@@ -93,7 +97,7 @@ export function openStartDay() {
     // No other truck may be offered during the inspection.
     finder.stop()
     try {
-      const position = await passActs(stepFrom(steps, from, 'next', isDone))
+      const position = await passActs(stepFrom(steps, from, 'next', isSettled))
       if (!page.isOpen || position === undefined) return
       if (position === steps.length) await closePage('startmyday')
       else show(position)
@@ -111,10 +115,16 @@ export function openStartDay() {
     page.isBusy = true
     finder.stop()
     try {
-      if ((await ACTS[step]()) === 'done') page.done.push(step)
+      await act(step)
     } finally {
       page.isBusy = false
     }
+  }
+
+  async function act(step: Exclude<StartDayStep, ShownStep>): Promise<Outcome> {
+    const outcome = await ACTS[step]()
+    if (outcome === 'done' || outcome === 'declined') page[outcome].push(step)
+    return outcome
   }
 
   /** Opens the manifest, where the driver can replace a document that is set already. */
@@ -127,10 +137,8 @@ export function openStartDay() {
   async function passActs(position: number): Promise<number | undefined> {
     const step = steps[position]
     if (!page.isOpen || !step || isShown(step)) return position
-    const outcome = await ACTS[step]()
-    if (outcome === 'stay') return undefined
-    if (outcome === 'done') page.done.push(step)
-    return passActs(stepFrom(steps, position, 'next', isDone))
+    if ((await act(step)) === 'stay') return undefined
+    return passActs(stepFrom(steps, position, 'next', isSettled))
   }
 
   function show(position: number): void {
@@ -140,7 +148,9 @@ export function openStartDay() {
   }
 
   function prevStartDayStep(): void {
-    if (!page.isBusy) show(stepFrom(steps, page.position, 'previous', isDone))
+    if (page.isBusy) return
+    page.declined = []
+    show(stepFrom(steps, page.position, 'previous', isSettled))
   }
 
   function saveDocument(): void {
@@ -157,6 +167,7 @@ export function openStartDay() {
   async function useTruck(truck: number, options?: { andTrailer: boolean }): Promise<void> {
     changeTruck(truck, options)
     page.isBusy = true
+    page.declined = []
     page.done = await doneToday().finally(() => {
       page.isBusy = false
     })
