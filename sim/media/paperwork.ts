@@ -52,8 +52,24 @@ async function photographs(week: Week, deed: Deed, open: Open): Promise<Open> {
   await camera.selectPicture()
   deed.photos.push(week.spot)
   await passes(week, 5 * SECOND)
+  if (random.chance(20)) {
+    app.life.endsAfter(1 + random.below(3), random.oneOf(['stored', 'lost']))
+    void camera.savePicture()
+    await passes(week, SECOND)
+    app.life.ends()
+    tell(week, 'the app ended as he saved a photo')
+    await switchOn(week)
+    if (!(await isStored(week, deed))) deed.photos.pop()
+    return opens(week, deed.paper)
+  }
   await camera.savePicture()
   return open
+}
+
+async function isStored({ app, carrier }: Week, { time, photos }: Deed): Promise<boolean> {
+  const waiting = await app.db.read('SELECT 1 FROM picture WHERE pictime = ?', [time])
+  const sent = (carrier.holdings.received.pictures ?? []).filter(({ PICTIME }) => Number(PICTIME) === time)
+  return waiting.length + sent.length >= photos.length
 }
 
 async function signs(week: Week, deed: Deed, { page }: Open): Promise<void> {
