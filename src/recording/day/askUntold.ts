@@ -35,6 +35,9 @@ const question = record<{ asked?: RaisedPrompt }>(() => ({}))
 /** One question after the other: the app may have ended twice in a short time. */
 const inTurn = turns()
 
+/** No button stands out. */
+const NONE = -1
+
 /** `main`: the likeliest answer. A quick tap must not make a rest of his work, nor work of his drive. */
 type Question = Pick<Told, 'isOpen' | 'claim'> & {
   since: number
@@ -69,7 +72,8 @@ async function ask(about: Question): Promise<void> {
             timeOfDay(Date.now()),
           ),
     buttons: ['Off Duty', 'Sleeper', 'Driving', 'On Duty'],
-    main,
+    // A colleague may have opened this tablet: one quick tap must not make hours of work for a driver who is at home.
+    main: main === ON_DUTY ? NONE : main,
   })
   const askedAt = Date.now()
   const { button } = await question.asked.answer
