@@ -130,16 +130,9 @@ const CASES: Case[] = [
     finds: ['30 Minute Break Violation at 2:00 PM - US'],
   },
   {
-    driver: 'rested on duty, and drives on for longer than a break lasts',
-    log: 'off 30, drive 2, on 0:30, drive 8:30',
-    rules: { build: buildOf({ ogm: 1 }) },
-    claims: { fhExempt: 'B' },
-    finds: ['30 Minute Break Violation at 4:30 PM - US'],
-  },
-  {
-    driver: 'rested on duty under the rules before 2020',
+    driver: 'rested on duty',
     log: 'off 30, drive 8:30',
-    rules: { build: buildOf({ construction: 1 }), newRulesFrom: Infinity },
+    rules: { build: buildOf({ construction: 1 }) },
     claims: { fhExempt: 'B' },
   },
 ]

@@ -79,8 +79,8 @@ export const owesBreak = (log: LogDay) =>
 function needsBreak({ day, marks, rules }: LogDay): boolean {
   const { scra, shortHaul16, shortHaul100, passengerCarrying, build } = rules
   if (scra || shortHaul16 || passengerCarrying) return false
-  // A rest on duty of fuel haulers and ready-mixed concrete. Since the rules of 2020, half an hour on duty is a break for everybody.
-  if (marks.hasRestBreakOnDuty && (build.ogm || build.construction) && !hasNewRules(rules, day)) return false
+  // Only fuel haulers and ready-mixed concrete have a rest break on duty. In other editions its mark lifts nothing.
+  if (marks.hasRestBreakOnDuty && (build.ogm || build.construction)) return false
   if (shortHaul100 && !marks.leftRadius && !shortHaulRadius(day, marks, rules).isOutside) return false
   return !(build.agriculture && hasFreeCommodity(day, rules))
 }
