@@ -151,19 +151,6 @@ test('each duty has its type, code and origin, and its note goes along', () => {
   ])
 })
 
-test('the officer reads each exemption of a duty, and what the driver wrote beside them', () => {
-  const [general, waiting] = [
-    'Vehicles used in oil and gas field operations 395.1(d)(1)',
-    'Waiting Time for oil and gas field operations 395.1(d)(2)',
-  ]
-  const more = { entries: logOf('off 0-1', [], { reason: `|${general}| |${waiting}| Well 7` }) }
-  expect(column(segment('ELD Event Annotations or Comments:', more), 1, 3)).toEqual([
-    `1 ${general}`,
-    `1 ${waiting}`,
-    '1 Well 7',
-  ])
-})
-
 test('who changes trucks in a day has a line, a number and the miles of each', () => {
   const other = { assetid: OTHER_TRUCK }
   const more = {

@@ -1,5 +1,4 @@
 import { convertToEventTime } from '../../core/eldValues.ts'
-import { driversText, regulationNotes } from '../../elog/rows/notes.ts'
 import { CERTIFIED } from '../../records/log/elogRow.ts'
 import { convertToEventDate, type Field, sequenceId } from '../lines/fields.ts'
 import { withoutCommas } from '../lines/plainText.ts'
@@ -8,20 +7,17 @@ import { daysOf, type EldFileData } from '../load/load.ts'
 import type { ListedEvent } from './events.ts'
 import { type Cmv, cmvNumber } from './vehicles.ts'
 
-/** Each regulation's note and the driver's own words have a line of their own, as only 60 characters fit into one. */
 export const annotationsOf = ({ driver }: EldFileData, events: ListedEvent[]): Field[][] =>
-  events.flatMap(({ sequence, reason, startTime }) =>
-    [...regulationNotes(reason).map((note) => note.slice(1, -1)), driversText(reason)]
-      .filter((text) => text.trim() !== '')
-      .map((text) => [
-        sequenceId(sequence),
-        driver.email,
-        withoutCommas(text).slice(0, 60),
-        convertToEventDate(startTime),
-        convertToEventTime(startTime),
-        '',
-      ]),
-  )
+  events
+    .filter(({ reason }) => reason.trim() !== '')
+    .map(({ sequence, reason, startTime }) => [
+      sequenceId(sequence),
+      driver.email,
+      withoutCommas(reason).slice(0, 60),
+      convertToEventDate(startTime),
+      convertToEventTime(startTime),
+      '',
+    ])
 
 export const certificationsOf = (data: EldFileData, cmvs: Cmv[]): Field[][] =>
   daysOf(data)

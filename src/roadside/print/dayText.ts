@@ -94,7 +94,7 @@ function header(day: DayRecord, kind: Kind): string[] {
     '',
     `Current Location: ${day.place}`,
     'File Comments: None',
-    `Print/Display Date: ${formatDate(Date.now(), 'MM/DD/YYYY')}`,
+    `Print/Dispaly Date: ${formatDate(Date.now(), 'MM/DD/YYYY')}`,
   ]
 }
 
