@@ -246,25 +246,25 @@ const HISTORIES: History[] = [
   {
     so: 'who drove when his app died is asked for Driving first',
     told: `${DRIVEN}; looks away from his phone; the app is dead for 40 minutes; drives 5 minutes; halts; 2 minutes;
-      is asked what he did, and Driving is the main button; looks at his phone; 1 minute`,
+      is asked what he did, and Driving stands out; looks at his phone; 1 minute`,
     wishes: [{ make: 'no device' }],
   },
   {
     so: 'who drove when his battery ended, and charged it over night, is asked for Off Duty first',
     told: `${DRIVEN}; looks away from his phone; the app is dead for 10 hours, and he arrives after 90 minutes; 3 minutes;
-      is asked what he did, and Off Duty is the main button; looks at his phone; 1 minute`,
+      is asked what he did, and Off Duty stands out; looks at his phone; 1 minute`,
     wishes: [{ make: 'USB' }],
   },
   {
     so: 'who set off from a dock while his phone slept is asked for Driving first',
     told: `on duty; 5 minutes; looks away from his phone; the phone sleeps for 40 minutes, and he sets off after 10 minutes;
-      drives 6 minutes; halts; 2 minutes; is asked what he did, and Driving is the main button; looks at his phone; 1 minute`,
+      drives 6 minutes; halts; 2 minutes; is asked what he did, and Driving stands out; looks at his phone; 1 minute`,
     wishes: [{ make: 'no device' }],
   },
   {
-    so: 'who unloaded while his app was dead is asked for On Duty first',
+    so: 'who worked before his app was dead for long is asked, and no answer is proposed: a colleague may hold the tablet',
     told: `on duty; 19 minutes; looks away from his phone; the app is dead for 89 minutes; 3 minutes;
-      is asked what he did, and On Duty is the main button; looks at his phone; 1 minute`,
+      is asked what he did, and no button stands out; looks at his phone; 1 minute`,
   },
   {
     so: 'who is at a dock while no app runs, and drives off as he opens it, is asked nothing',
@@ -275,13 +275,13 @@ const HISTORIES: History[] = [
   {
     so: 'who drove from dock to dock while his phone slept is asked for Driving first',
     told: `${DRIVEN}; halts; 20 minutes; looks away from his phone; the phone sleeps while he stands 5, drives 40 and stands 10 minutes; 2 minutes;
-      is asked what he did, and Driving is the main button; looks at his phone; 1 minute`,
+      is asked what he did, and Driving stands out; looks at his phone; 1 minute`,
     wishes: [{ make: 'OBD-II' }],
   },
   {
     so: 'who has driven with a phone that he then lost is asked for Driving first',
     told: `on duty; 20 minutes; no network; 2 minutes; drives 90 minutes; halts; 2 minutes; looks away from his phone;
-      loses his phone, and signs in on a new one; 3 minutes; is asked what he did, and Driving is the main button;
+      loses his phone, and signs in on a new one; 3 minutes; is asked what he did, and Driving stands out;
       looks at his phone; 1 minute`,
     // One answer tells all since the carrier last heard of his work.
     but: '7:11 AM-7:20 AM His log has driving, and he drove nothing',

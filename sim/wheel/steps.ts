@@ -150,10 +150,11 @@ const STEPS: Record<string, Step> = {
     const { shown } = cabin.app.prompt
     if (shown) fault(cabin, `He is asked "${shown.modalMsg}"`)
   },
-  'is asked what he did, and (.+) is the main button'(cabin, likeliest) {
+  'is asked what he did, and (.+) stands out'(cabin, likeliest) {
     const { buttons = [], main = 0 } = cabin.app.prompt.shown ?? {}
-    if (buttons[main] !== likeliest)
-      fault(cabin, `He is asked ${buttons.join('/')}, and ${buttons[main]} is the main button`)
+    const proposed = buttons[main] ?? 'no button'
+    if (buttons.length === 0 || proposed !== likeliest)
+      fault(cabin, `He is asked ${buttons.join('/')}, and ${proposed} stands out`)
   },
   'is (at the wheel|outside)': ({ truth }, where) => {
     truth.now.seat = where === 'outside' ? where : 'wheel'
