@@ -124,7 +124,7 @@ test.each([
     is() {
       hoursLeft.missingDutyDate = instantOf({ year: 2026, month: 6, day: 8 })
     },
-    lines: ['warning: * Missing duty entry in this cycle on 06/08/2026, and a tap leads on'],
+    lines: ['warning: * Missing duty entry in this cycle on 06/08/2026'],
   },
   {
     when: 'an oil-field driver waits',
@@ -143,19 +143,8 @@ test.each([
     },
     lines: ['good: Inside 150 Air Mile Exemption (0 miles from Reporting Location)'],
   },
-  {
-    when: 'he has yet to claim his exemption for the day',
-    is() {
-      Object.assign(build, buildOf({ waste: 1 }))
-      setConfigID('SHORT_HAUL_100_EXCEPTION', 1)
-    },
-    lines: ['warning: No 150 Air Mile Exemption (0 miles from Reporting Location), and a tap leads on'],
-  },
 ])('notices, when $when', ({ is, lines }) => {
   is()
   const moment = { now: Date.now(), isToday: eLogData.currentLogDate === todayMidnight() }
-  const shown = linesNow(NOTICES, moment).map(
-    ({ tone, text, tap }) => `${tone}: ${text}${tap ? ', and a tap leads on' : ''}`,
-  )
-  expect(shown).toEqual(lines)
+  expect(linesNow(NOTICES, moment).map(({ tone, text }) => `${tone}: ${text}`)).toEqual(lines)
 })

@@ -5,7 +5,7 @@ import {
   maxAllowedPCOdometerForDay,
   new2020Rules,
 } from '../../../config/facts/ruleChoices.ts'
-import { build, isShortHaulBuild, isShortHaulFreight } from '../../../core/build.ts'
+import { build, isShortHaulBuild } from '../../../core/build.ts'
 import { distance } from '../../../core/geometry.ts'
 import type { LineOf } from '../../../core/screen/lines/line.ts'
 import { HOUR } from '../../../core/text/units.ts'
@@ -33,7 +33,6 @@ import { AG_SOURCE, jobList } from '../../../records/route/jobList.ts'
 import { lastPosition } from '../../../records/route/lastPosition.ts'
 import { routeData } from '../../../records/route/routeData.ts'
 import { removeDeferOffDuty } from '../../exemptions/deferral.ts'
-import { goToShortHaulSourceList } from '../../exemptions/shortHaul.ts'
 import { goToDateWithMissing } from '../days/steps.ts'
 
 type Moment = { now: number; isToday: boolean }
@@ -95,15 +94,7 @@ export const NOTICES: LineOf<Moment>[] = [
     tone: 'good',
   },
   { text: ({ isToday }) => build.agriculture && isToday && nextJobToArrive(), tone: 'good' },
-  {
-    text: (moment) => claimsByLocation(moment) && shortHaul(moment),
-    tone: 'warning',
-    tap: goToShortHaulSourceList,
-  },
-  {
-    text: (moment) => !claimsByLocation(moment) && shortHaul(moment),
-    tone: () => (eLogData.isExempt ? 'good' : 'warning'),
-  },
+  { text: shortHaul, tone: () => (eLogData.isExempt ? 'good' : 'warning') },
   {
     text({ now }) {
       const left = REST_BREAK - runningBreak(now)
@@ -140,9 +131,6 @@ function nextJobToArrive(): string {
 
 const radiusOfDay = () =>
   eLogData.found70 === 1 ? isOutsideShortHaulNonCDL150Exemption() : isOutsideShortHaul100Exemption()
-
-/** Whether the driver can still claim the exemption by the day's reporting location, which buses don't have. */
-const claimsByLocation = ({ isToday }: Moment) => isToday && !eLogData.isExempt && isShortHaulFreight()
 
 function shortHaul({ isToday }: Moment): string | false {
   const isClaimed = isShortHaulBuild() && isShortHaul100Exemption() && !isDayShortHaul16()
