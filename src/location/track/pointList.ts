@@ -49,12 +49,10 @@ async function rebuild(day: number): Promise<void> {
   const rows = await storedTrack(driver)
   if (!rows) return
 
-  const othersTurn = () => (rows.length > SLICE ? wait(0) : undefined)
-  await othersTurn()
   const picked = pickPoints(rows, day, configNumber('MINUTES_BETWEEN_GPS_CALC'))
-  const points: GpsPoint[] = []
+  const points = picked.slice(0, SLICE).map(pointOf)
   while (points.length < picked.length) {
-    await othersTurn()
+    await wait(0)
     points.push(...picked.slice(points.length, points.length + SLICE).map(pointOf))
   }
   if (driver !== getPeopleID()) return
