@@ -100,9 +100,13 @@ test('each purchase has its own receipt', async () => {
   expect(await receipts()).toEqual(atCarrier().map(({ LOGTIME }) => LOGTIME))
 })
 
-test.each([0, 1])(
-  'a purchase with %i photos that he finishes in the evening, elsewhere and in another truck, is that of the pump',
-  async (photos) => {
+test.each([
+  { photos: 0, hours: 5 },
+  { photos: 1, hours: 5 },
+  { photos: 0, hours: 20 },
+])(
+  'a purchase with $photos photos that he finishes after $hours hours, elsewhere and in another truck, is that of the pump',
+  async ({ photos, hours }) => {
     const { time, driver, opens, saves, photographs, atCarrier, receipts } = await atPump()
     const [truck, { lat }] = [routeData.routeTractorID, lastPosition]
     const first = await opens()
@@ -110,7 +114,7 @@ test.each([0, 1])(
     if (photos > 0) await photographs(first)
     const bought = first.page.time
     void first.leave()
-    time.sleeps(5 * HOUR)
+    time.sleeps(hours * HOUR)
     await time.passes(MINUTE)
     takeTruck(OTHER_TRUCK)
     setLastPosition({ lat: lat + 2 })

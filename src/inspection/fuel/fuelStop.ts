@@ -1,17 +1,14 @@
 import { reactive } from 'vue'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
-import { confirmMessage, showMessage, showToast } from '../../core/screen/prompts/messages.ts'
+import { showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { cleanReason, withoutQuotes } from '../../core/text/texts.ts'
-import { HOUR } from '../../core/text/units.ts'
 import { setToMidnightTz, todayMidnight, wholeSeconds } from '../../core/time/clock.ts'
-import { dateAndTime, formatDate } from '../../core/time/dateTexts.ts'
-import { timeSince } from '../../core/time/timeSince.ts'
+import { formatDate } from '../../core/time/dateTexts.ts'
 import { NO_CHANGE } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { refusalTexts } from '../../engine/motion/formPage.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
-import { text } from '../../i18n/text.ts'
 import { readDashboard } from '../../location/track/gpsOdometer.ts'
 import { typedFromDash } from '../../papers/odometers/odometerScales.ts'
 import { saveRouteDetails } from '../../papers/saveRouteDetails.ts'
@@ -27,16 +24,20 @@ import { assetRecordStored } from '../record/saveInspection.ts'
 const FUEL_PURCHASE = 1
 const SHORTEST_NOTES = 4
 
-const NOTHING_BOUGHT = { gallons: '' as number | '', fuelCost: '' as number | '', fuelNotes: '' }
-
 /** The page for a purchase of fuel. It waits until it is stored, however often the driver leaves it. */
 export function openFuelStop() {
-  const form = reactive({ ...truckOfRoute(), ...NOTHING_BOUGHT })
+  const form = reactive({
+    ...truckOfRoute(),
+    gallons: '' as number | '',
+    fuelCost: '' as number | '',
+    fuelNotes: '',
+  })
   const { truckAssetName, odometer, selectTruck: pickTruck } = openTruckChoice(form, milesAtPump)
   const record = openRecordPage({
     name: 'assets',
     beginsAnew: () => void Object.assign(form, truckOfRoute()),
     keepsMoment,
+    goesOn: 'You have begun this fuel stop, and not saved it: {0}. Do you want to finish it?',
     alwaysWaits: true,
     form,
     // He may finish it in another truck.
@@ -44,19 +45,6 @@ export function openFuelStop() {
     missing: missingItems,
     save: saveAssets,
   })
-
-  // He may stand at another pump by now.
-  if (timeSince(record.page.made.at) > HOUR) void askWhichPurchase()
-
-  async function askWhichPurchase(): Promise<void> {
-    const question = text(
-      'You have begun this fuel stop, and not saved it: {0}. Do you want to finish it?',
-      dateAndTime(record.page.time),
-    )
-    if ((await confirmMessage(question, 'NOT SAVED', ['Keep writing', 'Discard'])) !== 2) return
-    Object.assign(form, NOTHING_BOUGHT)
-    record.beginAnew()
-  }
 
   /** What he has written down at the pump was bought there, also if he finishes it in the evening. The next day's purchase is another one. */
   function keepsMoment({ time, numPics, signedAt }: RecordMade): boolean {

@@ -99,7 +99,9 @@ test('work that he notes in the evening is there again after midnight, with its 
   await keep()
   time.sleeps(20 * HOUR)
   await time.passes(MINUTE)
+  driver.answers('Keep writing')
   const next = openFieldMaintenance()
+  await time.settled()
   expect(next.fldMaint).toMatchObject({ resolution: 'New belt', maintDate: today })
   expect(next.odometer.value).toBe(184_100)
 
@@ -109,6 +111,20 @@ test('work that he notes in the evening is there again after midnight, with its 
   driver.answers('Ok')
   await getMaintDate()
   expect(fldMaint.maintDate).toBe(today)
+})
+
+test('a repair that he never finished lends the next one neither its day nor its photos', async () => {
+  const { fldMaint, page, time, driver, keep } = await inYard()
+  Object.assign(fldMaint, { assetType: TRUCK, resolution: 'New belt' })
+  page.numPics = 2
+  await keep()
+  time.sleeps(20 * HOUR)
+  await time.passes(MINUTE)
+  driver.answers('Discard')
+  const next = openFieldMaintenance()
+  await time.settled()
+  expect(next.fldMaint).toMatchObject({ resolution: '', maintDate: todayMidnight() })
+  expect([next.page.numPics, Date.now() - next.page.time < MINUTE]).toEqual([0, true])
 })
 
 test('work on a trailer that nobody knew goes under the carrier’s id', async () => {

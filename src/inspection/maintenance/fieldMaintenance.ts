@@ -118,6 +118,7 @@ export function openFieldMaintenance() {
     about: () => [routeData.routeTractorID, routeData.routeTrailerID],
     missing: missingItems,
     save: saveFldMaint,
+    goesOn: 'You have begun this record, and not saved it: {0}. Do you want to finish it?',
     question: ['Do you want to leave without saving your maintenance record?', 'EXIT MAINTENANCE'],
   })
 

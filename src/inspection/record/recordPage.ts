@@ -1,10 +1,13 @@
 // What all pages for a vehicle's record have in common: its moment, photos, the signature, and the ways out.
 import { reactive } from 'vue'
 import { pushPage } from '../../core/screen/pages/pageStack.ts'
+import { confirmMessage } from '../../core/screen/prompts/messages.ts'
 import { HOUR } from '../../core/text/units.ts'
 import { wholeSeconds } from '../../core/time/clock.ts'
+import { dateAndTime } from '../../core/time/dateTexts.ts'
 import { timeSince } from '../../core/time/timeSince.ts'
 import { type Attached, type FormPage, openForm } from '../../engine/motion/formPage.ts'
+import { text } from '../../i18n/text.ts'
 import { findPlace, type Moment, momentNow } from '../../location/moment.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { signVehicleRecord } from './vehicleSignature.ts'
@@ -29,6 +32,8 @@ type RecordPage<Form extends object, Field extends string> = Omit<
   beginsAnew?: (time: number) => void
   /** Whether the record keeps its moment all the same, as a purchase does that has its receipt. */
   keepsMoment?: (record: RecordMade) => boolean
+  /** Asked when his entries come back after an hour: by now he may write about something else. {0} is when he began. */
+  goesOn?: string
   /** The signer's name in the form. It is read when the signature is given. */
   signer?: () => string
 }
@@ -37,7 +42,8 @@ type RecordPage<Form extends object, Field extends string> = Omit<
 const LONGEST_PAUSE = 4 * HOUR
 
 export function openRecordPage<Form extends object, Field extends string>(given: RecordPage<Form, Field>) {
-  const { time = Date.now(), beginsAnew, keepsMoment, signer } = given
+  const { time = Date.now(), beginsAnew, keepsMoment, goesOn, signer } = given
+  const empty = { ...given.form }
   const page = reactive<RecordMade>({ time, signedAt: 0, numPics: 0, made: momentNow() })
   const ways = openForm({
     ...given,
@@ -46,9 +52,22 @@ export function openRecordPage<Form extends object, Field extends string>(given:
   })
   void findPlace(page.made)
 
+  /** The driver tells himself whether the record keeps its moment. */
+  let isAsked = goesOn !== undefined && timeSince(page.made.at) > HOUR
+  if (isAsked) void askWhetherItGoesOn()
+
+  async function askWhetherItGoesOn(): Promise<void> {
+    const question = text(goesOn ?? '', dateAndTime(page.made.at))
+    if ((await confirmMessage(question, 'NOT SAVED', ['Keep writing', 'Discard'])) !== 2) return
+    isAsked = false
+    Object.assign(given.form, empty)
+    beginAnew()
+  }
+
   let touchedAt = ways.leftAt
   function touched(): void {
-    if (beginsAnew && timeSince(touchedAt) > LONGEST_PAUSE && !keepsMoment?.(page)) beginAnew()
+    const isOver = timeSince(touchedAt) > LONGEST_PAUSE && !isAsked
+    if (beginsAnew && isOver && !keepsMoment?.(page)) beginAnew()
     touchedAt = Date.now()
   }
 
@@ -83,7 +102,6 @@ export function openRecordPage<Form extends object, Field extends string>(given:
     page,
     /** To be called with each tap of the driver's. */
     touched,
-    beginAnew,
     takePicture,
     sign,
   }
