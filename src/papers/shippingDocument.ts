@@ -1,5 +1,5 @@
 import { takeDocuments } from '../config/lookups/routePapers.ts'
-import { configText } from '../config/settings.ts'
+import { configText, storeSettings } from '../config/settings.ts'
 import { addToString, withoutEntries } from '../core/lists.ts'
 import { cleanReason } from '../core/text/texts.ts'
 import { todayMidnight } from '../core/time/clock.ts'
@@ -38,7 +38,13 @@ export function recallChecks(): void {
   beginRoute(RouteID, day)
   takeDocuments(routeTrackingID, checks)
   beginRoute(RouteID, RouteDate)
-  if (routeData.routeTrackingID !== routeTrackingID) void saveRouteDetails()
+  void forgetChecks()
+}
+
+/** Once the new day's documents are stored without them: a later document may have the number of an old check. */
+export async function forgetChecks(): Promise<void> {
+  const haveEnded = configText('CHECKS_OF_DAY') !== '' && !routeData.checksOfDay
+  if (haveEnded && (await saveRouteDetails())) await storeSettings({ CHECKS_OF_DAY: '' })
 }
 
 type Documents = { document: string; checks: string }

@@ -28,6 +28,7 @@ import { summaryOf } from '../records/log/eldSummaryObj.ts'
 import { correct, updateManifestFromSummary } from './declared.ts'
 import { initDashBoard } from './odometers/initDashBoard.ts'
 import { completeDay, notePulledTrailer, routeStored, saveRouteDetails } from './saveRouteDetails.ts'
+import { forgetChecks } from './shippingDocument.ts'
 import { completeSummaries, getELDSummary } from './summaries/daySummaries.ts'
 import { takeUpWords } from './takeUpWords.ts'
 import { pastManifestsQueue } from './upload/manifestRow.ts'
@@ -43,6 +44,7 @@ export default {
     dayBegan.on(({ last }) => {
       updateManifestFromSummary()
       notePulledTrailer()
+      void forgetChecks()
       void keepLastOdometer(last)
     })
     dayCameBack.on(() => void getELDSummary())
