@@ -32,10 +32,20 @@ export function followStops(held: RouteItem[]): () => Promise<void> {
   }
 }
 
-/** Of two visits that the office has made one, each keeps what was entered there. */
+const NOTHING_TOLD = JSON.stringify({
+  ContactName: '',
+  StopNotes: '',
+  CheckNum: '',
+  AmountPaid: 0,
+  Signed: 'N',
+})
+
+/** What the driver has entered, and not what the carrier told, goes over: of two visits that the office has made one, each keeps its own. */
 function keepEntries(before: RouteItem, stop: RouteItem): void {
   if (before.toldDelivery !== stop.toldDelivery) return
+  const told: Partial<RouteItem> = JSON.parse(before.toldDelivery ?? NOTHING_TOLD)
   const { ContactName, StopNotes, CheckNum, AmountPaid, Signed } = before
   const entries = Object.entries({ ContactName, StopNotes, CheckNum, AmountPaid, Signed })
-  Object.assign(stop, Object.fromEntries(entries.filter(([, value]) => value && value !== 'N')))
+  const own = entries.filter(([name, value]) => value !== told[name as keyof RouteItem])
+  Object.assign(stop, Object.fromEntries(own))
 }
