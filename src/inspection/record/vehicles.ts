@@ -2,6 +2,8 @@
 import { computed, reactive, watch } from 'vue'
 import { getAssetIDFromName, getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { configNumber } from '../../config/settings.ts'
+import { MINUTE } from '../../core/text/units.ts'
+import { timeSince } from '../../core/time/timeSince.ts'
 import { entersOdometers } from '../../elog/aobrd.ts'
 import { pickTrailer, pickTruck } from '../../manifest/fields/pickers.ts'
 import { shownOnDash, typedFromDash } from '../../papers/odometers/odometerScales.ts'
@@ -38,10 +40,14 @@ export function openVehicles(form: InspectionForm, replaced: { truck?: number; o
    * of the duty it isn't known.
    */
   const miles = () =>
-    form.inspectOD ||
-    (form.inspectionID === truckThen() && odometerAt(workedAt())) ||
-    (isToday && form.inspectionID === form.made?.truck && form.made?.odometer) ||
-    0
+    form.inspectOD || (form.inspectionID === truckThen() && odometerAt(workedAt())) || odometerWhenBegun()
+
+  /** An inspection that he adds to an earlier duty wasn't made when he began to write it. */
+  function odometerWhenBegun(): number {
+    const { made, inspectionTime } = form
+    const isOfThen = made && timeSince(inspectionTime, made.at) < MINUTE
+    return isToday && isOfThen && form.inspectionID === made.truck ? made.odometer : 0
+  }
 
   const shownOdometer = computed({
     get(): number | '' {
