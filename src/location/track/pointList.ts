@@ -41,7 +41,7 @@ export async function readTrack(day: number): Promise<GpsPoint[] | undefined> {
 }
 
 /** After so many points, the screen gets its turn: to find the country of each takes time. */
-const SLICE = 250
+const SLICE = 500
 
 async function rebuild(day: number): Promise<void> {
   const startedAt = Date.now()
