@@ -105,9 +105,11 @@ export async function delivers(week: Week, desk: Desk): Promise<void> {
   tell(week, `delivered at ${called}, check ${check}`)
 }
 
-async function signs({ app, ...week }: Week, getSignature: () => Promise<unknown>): Promise<void> {
+/** `getSignature` opens the page for the signature, and Hank signs there. */
+export async function signs(week: Week, getSignature: () => Promise<unknown>): Promise<void> {
+  const { app } = week
   const signing = getSignature()
-  await week.time.settled()
+  await passes(week, 2 * SECOND)
   const filePath: FilePath = `cache/tempfiles/${Date.now()}.png`
   await app.phone.files.write(filePath, 'ink')
   const { signed } = app.pageStack.pages.at(-1)!.options as { signed(signature: object): void }

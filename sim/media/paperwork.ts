@@ -2,7 +2,6 @@
 // that ends the app as the camera opens or while he saves.
 import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
-import type { FilePath } from '../../src/platform/storage/files.ts'
 import { type ElogRow, OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { drivesTo } from '../rounds/driver.ts'
 import { HOME, type Spot } from '../rounds/roads.ts'
@@ -17,7 +16,7 @@ import {
   tell,
   type Week,
 } from '../rounds/week.ts'
-import { type Desk, delivers, faultsOfDeliveries, newDesk, plansDay } from './deliveries.ts'
+import { type Desk, delivers, faultsOfDeliveries, newDesk, plansDay, signs } from './deliveries.ts'
 import { canadian, canadianRepair, fuel, inspection, type Paper, repair, resolution } from './papers.ts'
 
 /** What the driver did, and where he was then. */
@@ -72,19 +71,6 @@ async function isStored({ app, carrier }: Week, { time, photos }: Deed): Promise
   return waiting.length + sent.length >= photos.length
 }
 
-async function signs(week: Week, deed: Deed, { page }: Open): Promise<void> {
-  const { app } = week
-  const signing = page.sign()
-  await passes(week, 2 * SECOND)
-  const filePath: FilePath = `cache/tempfiles/${Date.now()}.png`
-  await app.phone.files.write(filePath, 'ink')
-  const { signed } = app.pageStack.pages.at(-1)!.options as { signed(signature: object): void }
-  app.pageStack.pages.pop()
-  signed({ dataURL: '', filePath, sigJobContact: 'Hank' })
-  await signing
-  deed.signed = week.spot
-}
-
 async function saves(week: Week, { paper, signed }: Deed, { page }: Open): Promise<void> {
   const isAsked = !signed && paper.opens.startsWith('inspection')
   if (isAsked) week.app.phone.dialogs.answer('Yes')
@@ -104,7 +90,10 @@ async function writesDown(week: Week, deeds: Deed[], paper: Paper): Promise<void
   deeds.push(deed)
   await passes(week, (5 + random.below(60)) * SECOND)
   for (let photos = random.below(3); photos > 0; photos--) open = await photographs(week, deed, open)
-  if (random.chance(60)) await signs(week, deed, open)
+  if (random.chance(60)) {
+    await signs(week, open.page.sign)
+    deed.signed = week.spot
+  }
   if (random.chance(30)) await drivesOn(week)
 
   const dies = random.chance(15)

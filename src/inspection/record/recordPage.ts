@@ -52,12 +52,13 @@ export function openRecordPage<Form extends object, Field extends string>(given:
   })
   void findPlace(page.made)
 
-  /** The driver tells himself whether the record keeps its moment. */
-  let isAsked = goesOn !== undefined && timeSince(page.made.at) > HOUR
-  if (isAsked) void askWhetherItGoesOn()
+  /** If the driver is asked, his answer tells whether the record keeps its moment, and not how long he was away. */
+  let isAsked = false
+  if (goesOn && timeSince(page.made.at) > HOUR) void askWhetherItGoesOn(goesOn)
 
-  async function askWhetherItGoesOn(): Promise<void> {
-    const question = text(goesOn ?? '', dateAndTime(page.made.at))
+  async function askWhetherItGoesOn(asked: string): Promise<void> {
+    isAsked = true
+    const question = text(asked, dateAndTime(page.made.at))
     if ((await confirmMessage(question, 'NOT SAVED', ['Keep writing', 'Discard'])) !== 2) return
     isAsked = false
     Object.assign(given.form, empty)
