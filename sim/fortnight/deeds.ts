@@ -3,6 +3,7 @@ import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import type { FilePath } from '../../src/platform/storage/files.ts'
 import { type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
+import { fuel, inspection } from '../media/papers.ts'
 import { metersApart } from '../rounds/roads.ts'
 import { truthfully } from '../weeks/phoneInCab.ts'
 import { DUTY_NAMES } from '../weeks/week.ts'
@@ -43,9 +44,15 @@ const DEEDS: Record<string, Deed> = {
   },
   async 'takes (.*) by (.*)'(world, person, name, way) {
     if (!isAwake(person)) return
-    const { id: ID, name: AN, truck } = await findsFree(world, person, name)
+    const vehicle = await findsFree(world, person, name)
+    const { id: ID, name: AN, truck } = vehicle
     const { VIN, LP } = world.carrier.holdings.assets.find((asset) => asset.ID === ID)!
     const yard = { time: world.clock, carrier: world.carrier } as never
+    if (way === 'an inspection') {
+      const made = { who: person.name, paper: inspection(1, 2, false), at: Date.now(), spot: person.spot }
+      const miles = milesOf(vehicle)
+      world.diary.papers.push({ ...made, vehicle: name, miles, photos: 0, isSigned: false })
+    }
     await WAYS_TO_TRUCK[way](yard, person as never, { ID, AN, VIN, LP, truck } as never)
   },
   [`drives to ${PLACE}(, in traffic)?`]: drivesTo,
@@ -129,10 +136,8 @@ async function buysFuel(
   const { app, hands, spot, name: who, vehicle } = person
   await app!.pushPage('assets')
   const { page, form, touched, takePicture, sign, exit } = hands.openFuelStop()
-  diary.purchases.push({
-    who,
-    at: page.time,
-    spot,
+  diary.papers.push({
+    ...{ who, paper: fuel, at: page.time, spot, vehicle: vehicle.name },
     miles: milesOf(vehicle),
     photos: photo ? 1 : 0,
     isSigned: Boolean(signs),

@@ -1,6 +1,7 @@
 // What really happened, whatever the phones make of it.
 import { KM_CONV, MINUTE } from '../../src/core/text/units.ts'
 import { DRIVING, type Duty, OFF_DUTY } from '../../src/records/log/elogRow.ts'
+import type { Paper } from '../media/papers.ts'
 import type { Spot } from '../rounds/roads.ts'
 import type { TruckState } from '../truck/truck.ts'
 
@@ -14,18 +15,22 @@ export type Drive = {
   miles: [begin: number, end: number]
   /** Where it ended. */
   spot: Spot
+  /** When he stopped the engine there. */
+  stoppedAt?: number
 }
 
-/** What the driver told his phone, by a tap or as an answer. */
-export type Word = { who: string; at: number; duty: Duty }
+/** What the driver told his phone, by a tap or as an answer. `from`: he has corrected his log from then until `at`. */
+export type Word = { who: string; at: number; duty: Duty; from?: number; move?: 'personal' | 'yard' }
 
 export type Question = { who: string; at: number; title: string; text: string; answer: string }
 
-/** Diesel, with so many photos of the receipt. */
-export type Purchase = {
+/** What he wrote down, with so many photos. `at`: the time that its page shows. */
+export type Written = {
   who: string
+  paper: Pick<Paper, 'name' | 'type' | 'status' | 'hasOdometer'>
   at: number
   spot: Spot
+  vehicle: string
   miles: number
   photos: number
   isSigned: boolean
@@ -37,14 +42,18 @@ export function newDiary() {
   const drives: Drive[] = []
   const words: Word[] = []
   const questions: Question[] = []
-  const purchases: Purchase[] = []
+  const papers: Written[] = []
   /** When each phone slept, or was off. The last time may still run. */
   const silences: { who: string; from: number; to: number }[] = []
 
   return {
-    ...{ drives, words, questions, purchases, silences },
+    ...{ drives, words, questions, papers, silences },
     /** Each second of a vehicle. */
-    second(vehicle: string, who: string | undefined, { speedKmh, odometerKm, spot }: TruckState): void {
+    second(
+      vehicle: string,
+      who: string | undefined,
+      { speedKmh, odometerKm, spot, ignition }: TruckState,
+    ): void {
       const miles = odometerKm / KM_CONV
       const now = Date.now()
       const last = drives.findLast((drive) => drive.vehicle === vehicle)
@@ -52,6 +61,7 @@ export function newDiary() {
       if (speedKmh > 0 && last?.to !== Infinity)
         drives.push({ who: who ?? 'nobody', vehicle, from: now, to: Infinity, miles: [miles, miles], spot })
       if (speedKmh === 0 && last?.to === Infinity) last.to = now
+      if (!ignition && last) last.stoppedAt ??= now
     },
   }
 }
@@ -64,7 +74,7 @@ export function drivesOf({ drives }: Diary, who: string, halt = MINUTE): Drive[]
   for (const drive of drives.filter((one) => one.who === who && one.vehicle.startsWith('Truck'))) {
     const last = joined.at(-1)
     if (last?.vehicle === drive.vehicle && drive.from - last.to < halt)
-      Object.assign(last, { to: drive.to, spot: drive.spot, miles: [last.miles[0], drive.miles[1]] })
+      Object.assign(last, { ...drive, from: last.from, miles: [last.miles[0], drive.miles[1]] })
     else joined.push({ ...drive })
   }
   return joined

@@ -6,6 +6,7 @@ import { summaryOf } from '../carrier/summaries.ts'
 import { CLEARED_AT_KM } from '../truck/devices/serial/obdAdapter.ts'
 import { timeText } from '../weeks/week.ts'
 import { type Drive, milesAt } from './diary.ts'
+import { readme } from './readme.ts'
 import type { Person, World } from './world.ts'
 
 /** Odometers are told in whole miles, and each engine a moment late. */
@@ -25,9 +26,13 @@ function isBetween({ make }: World, found: number, [least, most]: number[]): boo
   )
 }
 
+/** The phone counts by itself. */
+export const COUNTS = readme(
+  "the phone counts the odometer on from the last one that the driver has entered or his log knows, or from 0. What others drive isn't in it until he enters the next one",
+  'none',
+)
+
 export function rowOdometers(world: World, { name }: Person, rows: LogRow[]): string[] {
-  // "Without a device, a truck's miles count from the last odometer that the driver's own log has for it, or from 0." Others may have driven
-  // it since.
   const counted = new Map<string, number>()
   return rows.flatMap(({ STARTTIME, ASSETID, ODOMETER, DUTYSTATUS }) => {
     const truck = world.vehicles.find(({ id }) => id === ASSETID)
@@ -38,7 +43,7 @@ export function rowOdometers(world: World, { name }: Person, rows: LogRow[]): st
       ({ who, vehicle, from }) => who !== name && vehicle === truck.name && from < STARTTIME,
     )
     const turn = `${ASSETID} ${byOthers.length}`
-    if (world.make === 'none' && !counted.has(turn)) counted.set(turn, around[0] - ODOMETER)
+    if (world.make === COUNTS && !counted.has(turn)) counted.set(turn, around[0] - ODOMETER)
     return isBetween(world, ODOMETER + (counted.get(turn) ?? 0), around)
       ? []
       : [`${what} tells ${ODOMETER} in ${truck.name}, not ${around.map(Math.round)}`]
@@ -50,19 +55,22 @@ const CENTRAL = homeZoneOf(-6)
 /** What the carrier has of each day: its last truck, with the odometer at which he first drove it, and the last one. */
 export function dayFigures(world: World, { driver }: Person, drives: Drive[], since: number): string[] {
   const found: string[] = []
-  for (let day = dayDelta(since, 0); day < todayMidnight(); day = dayDelta(day, 1)) {
+  for (let day = dayDelta(since, 0); day <= todayMidnight(); day = dayDelta(day, 1)) {
     const driven = drives.filter(({ from, to }) => to > day && from < dayDelta(day, 1))
     if (driven.length === 0) continue
     const summary = summaryOf({ carrier: world.carrier.holdings, driver, zone: CENTRAL }, day)
     const truck = world.vehicles.find(({ name }) => name === driven.at(-1)!.vehicle)!
     const own = driven.filter(({ vehicle }) => vehicle === truck.name)
-    const miles = [own[0].miles[0], own.at(-1)!.miles[1]]
-    const has = [Number(summary.STARTODOMETER), Number(summary.ENDODOMETER)]
-    const off = world.make === 'none' ? miles[0] - has[0] : 0
+    const [first, last] = [own[0].miles[0], own.at(-1)!.miles[1]]
+    const [begin, end] = [Number(summary.STARTODOMETER), Number(summary.ENDODOMETER)]
+    const off = world.make === COUNTS ? first - begin : 0
+    const isRight =
+      isBetween(world, begin + off, [first, first]) &&
+      // The present day tells the last one when it ends.
+      isBetween(world, end + off, [day === todayMidnight() ? first : last, last])
     if (Number(summary.TRACTORID) !== truck.id)
       found.push(`${timeText(day)} has truck ${summary.TRACTORID} at the carrier, not ${truck.id}`)
-    else if (has.some((odometer, place) => !isBetween(world, odometer + off, [miles[place], miles[place]])))
-      found.push(`${timeText(day)} has ${has} at the carrier, not ${miles.map(Math.round)}`)
+    else if (!isRight) found.push(`${timeText(day)} has ${begin}-${end} at the carrier, not ${first}-${last}`)
   }
   return found
 }

@@ -1,43 +1,140 @@
-// An officer reads the driver's days on the screen, on paper and in the file.
+// What each reader of a driver's log is told: himself on his log page, an officer on the screen, on paper and in the file, and the carrier.
+import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { formatDate } from '../../src/core/time/dateTexts.ts'
+import { type Duty, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import type { LogRow } from '../carrier/logRow.ts'
+import { nearestArea } from '../carrier/map/towns.ts'
+import type { Spot } from '../rounds/roads.ts'
+import { type Span as RowSpan, rowsText } from '../weeks/audit.ts'
 import { timeText } from '../weeks/week.ts'
+import { inPhone } from './clock.ts'
 import { type Drive, sumOf } from './diary.ts'
+import type { Span } from './dueLog.ts'
 import type { Person, World } from './world.ts'
 
-const DUTIES = ['Off Duty', 'Sleeping', 'Driving', 'On Duty']
+export type Reading = {
+  reader: string
+  day: number
+  /** "07:05 On Duty". */
+  duties: string[]
+  /** All rows of the day, as the phone has them. */
+  rows?: RowSpan[]
+  miles?: number
+  truck?: string
+  odometer?: string | number
+  place?: string | number | string[]
+  violations?: string[]
+  faults?: string[]
+}
 
-type Day = { day: number; rows: LogRow[]; drives: Drive[] }
+export type Told = {
+  /** What the carrier has, the oldest first: his duties, and all other rows. */
+  duties: (Span & { duty: Duty; row: LogRow })[]
+  others: LogRow[]
+  readings: Reading[]
+  /** The driving that his phone lists as unidentified. */
+  listed: Span[]
+}
 
-/** `rows`: the day's duties at the carrier. `drives`: those of that day. The screen shows each day; paper and file are asked for the last. */
-export async function officerFaults(
-  { clock, carrier }: World,
-  { app, hands }: Person,
-  days: Day[],
-): Promise<string[]> {
-  const faults: string[] = []
-  for (const { day, rows, drives } of days) {
-    const due = {
-      duties: rows.map(
-        ({ STARTTIME, DUTYSTATUS }) => `${formatDate(STARTTIME, 'HH:mm')} ${DUTIES[DUTYSTATUS]}`,
-      ),
-      miles: sumOf(drives.map(({ miles: [begin, end] }) => end - begin)),
-    }
-    const compare = (reader: string, found: { duties: string[]; miles: number }) => {
-      const what = `${timeText(day).split(' ')[0]} ${reader}`
-      if (String(found.duties) !== String(due.duties))
-        faults.push(`${what} reads ${found.duties}, not ${due.duties}`)
-      // Each drive's odometers are whole miles.
-      if (Math.abs(found.miles - due.miles) > 1 + drives.length)
-        faults.push(`${what} reads ${found.miles} miles, not ${Math.round(due.miles)}`)
-    }
-    compare('the officer', await hands.onScreen(day))
-    if (day !== days.at(-1)!.day) continue
+/** The screen shows each day; paper and file are asked for the last. */
+export async function readsAll(world: World, person: Person, since: number): Promise<Told> {
+  const { clock, carrier } = world
+  const { app, hands, driver } = person
+  const readings: Reading[] = []
+  const reads = async () => {
+    await app!.getUnassignedDrivingFromLocal()
+    const today = todayMidnight()
+    for (let day = dayDelta(since, 0); day <= today; day = dayDelta(day, 1))
+      readings.push(
+        {
+          reader: 'the log page',
+          day,
+          rows: await app!.readDay(day),
+          ...(await hands.onPage(day)),
+        },
+        { reader: 'the officer', day, ...(await hands.onScreen(day)) },
+      )
     const opened = { phone: app!.phone, time: clock as never, server: carrier }
-    compare('the paper', await hands.onPaper(opened, day))
-    const file = await hands.inFile(opened, day)
-    compare('the file', file)
-    faults.push(...file.faults)
+    readings.push(
+      { reader: 'the paper', day: today, ...(await hands.onPaper(opened, today)) },
+      { reader: 'the file', day: today, ...(await hands.inFile(opened, today)) },
+    )
   }
-  return faults
+  await clock.goesOn([inPhone(person, reads)])
+  const rows = carrier.holdings.logs[driver.id].toSorted((one, other) => one.STARTTIME - other.STARTTIME)
+  const isDuty = ({ DUTYSTATUS }: LogRow) => DUTYSTATUS <= ON_DUTY
+  return {
+    readings,
+    duties: rows.filter(isDuty).map((row) => ({
+      duty: row.DUTYSTATUS as Duty,
+      from: row.STARTTIME,
+      to: row.ENDTIME,
+      row,
+    })),
+    others: rows.filter((row) => !isDuty(row)),
+    listed: app!.unassignedDriving.drives.map(({ startTime, endTime }) => ({ from: startTime, to: endTime })),
+  }
+}
+
+/** What of these isn't so. */
+export const wrongOf = (found: Record<string, boolean>) => Object.keys(found).filter((text) => !found[text])
+
+export const NAMES = ['Off Duty', 'Sleeping', 'Driving', 'On Duty']
+export const dayText = (day: number) => timeText(day).split(' ')[0]
+
+/** All read the same duties as the carrier, and the miles and trucks that he drove. `here`: where he is now. */
+export function readerFaults({ readings, duties, others }: Told, drives: Drive[], here: Spot): string[] {
+  return readings.flatMap((reading) => {
+    const { reader, day, miles, truck, odometer, faults = [] } = reading
+    const isOfDay = (at: number) => at >= day && at < dayDelta(day, 1)
+    const own = drives.filter(({ from }) => isOfDay(from))
+    const due = duties.filter(({ from }) => isOfDay(from))
+    const last = due.at(-1)!.row
+    const way = sumOf(own.map(({ miles: [begin, end] }) => end - begin))
+    const trucks = reader === 'the file' ? own.slice(-1) : own
+    const held = [...duties.map(({ row }) => row), ...others].filter(({ STARTTIME }) => isOfDay(STARTTIME))
+    const texts = due.map(({ from, duty }) => `${formatDate(from, 'HH:mm')} ${NAMES[duty]}`)
+    const found = {
+      ...differences(reading, held),
+      [`other duties: ${reading.duties}, not ${texts}`]: String(reading.duties) === String(texts),
+      // Each drive's odometers are whole miles.
+      [`${miles} miles, not ${Math.round(way)}`]:
+        miles === undefined || Math.abs(miles - way) <= 1 + own.length,
+      [`${truck}, not ${trucks.map(({ vehicle }) => vehicle)}`]:
+        truck === undefined || trucks.every(({ vehicle }) => truck.includes(vehicle)),
+      [`the odometer ${odometer}, not ${last.ODOMETER}`]:
+        odometer === undefined ||
+        String(odometer)
+          .split(/\D+/)
+          .some((miles) => Math.abs(Number(miles) - last.ODOMETER) <= 1),
+      [`that he is in ${reading.place}`]: isIn(reading, [
+        { lat: Number(last.LAT), lon: Number(last.LON) },
+        here,
+      ]),
+    }
+    return [...faults, ...wrongOf(found).map((text) => `${dayText(day)} ${reader} reads ${text}`)]
+  })
+}
+
+/** Phone and carrier hold the same rows. The duty that runs has grown since one of them was read. */
+function differences({ rows }: Reading, held: LogRow[]): Record<string, boolean> {
+  if (!rows) return {}
+  const both = [
+    rows,
+    held.map((row) => ({ status: row.DUTYSTATUS, starttime: row.STARTTIME, endtime: row.ENDTIME })),
+  ]
+  const readAt = Math.min(...both.map((all) => Math.max(...all.map(({ endtime }) => endtime))))
+  const [phones, carriers] = both.map((all) =>
+    rowsText(all.map((row) => ({ ...row, endtime: Math.min(row.endtime, readAt) }))),
+  )
+  return { [`other rows than the carrier: ${phones}, not ${carriers}`]: phones === carriers }
+}
+
+/** At his last duty's place, or at the present one. The file has it to a hundredth of a degree. */
+function isIn({ place }: Reading, spots: Spot[]): boolean {
+  const due = spots.map(({ lat, lon }) => {
+    const { city, state } = nearestArea(lat, lon)
+    return Array.isArray(place) ? [lat, lon].map((degrees) => degrees.toFixed(2)) : `${city}, ${state}`
+  })
+  return place === undefined || due.map(String).includes(String(place))
 }

@@ -1,10 +1,12 @@
-// What the carrier bills and taxes by: visits, purchases and their photos.
-import { MINUTE } from '../../src/core/text/units.ts'
+// What the carrier bills and taxes by: visits, and what he wrote down, photographed and signed.
+import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, instantOf } from '../../src/core/time/clock.ts'
+import type { Row } from '../carrier/holdings.ts'
 import { metersApart, type Spot } from '../rounds/roads.ts'
 import { timeText } from '../weeks/week.ts'
-import type { Drive } from './diary.ts'
-import { readings } from './odometers.ts'
+import type { Drive, Written } from './diary.ts'
+import { COUNTS, readings } from './odometers.ts'
+import { wrongOf } from './readers.ts'
 import type { Person, World } from './world.ts'
 
 /** Waiting time is billed by these minutes. */
@@ -15,7 +17,7 @@ const timeOf = (text: string) => {
   const [year, month, day, hour, minute, second] = text.split(/\D/).map(Number)
   return text ? instantOf({ year, month, day, hour, minute, second }) : 0
 }
-const clockOf = (at: number) => (at ? timeText(at).split(' ')[1] : 'never')
+const clockOf = (at: number) => (at && at < Infinity ? timeText(at).split(' ')[1] : 'never')
 
 type Halt = { spot: Spot; from: number; to: number }
 
@@ -43,7 +45,9 @@ export function visitFaults(
     )
     const [arrived, left] = [timeOf(ItemArrive), timeOf(ItemDepart)]
     const isNear = (one: number, other: number) => Math.abs(one - other) <= TOLERANCE
-    const isRight = own.some(({ from, to }) => isNear(from, arrived) && isNear(to, left))
+    const isRight = own.some(
+      ({ from, to }) => isNear(from, arrived) && (to === Infinity ? !left : isNear(to, left)),
+    )
     if (own.length === 0 ? !arrived && !left : isRight) return []
     const truth = own.map(({ from, to }) => `${clockOf(from)} to ${clockOf(to)}`)
     const day = timeText(routeDay).split(' ')[0]
@@ -51,25 +55,49 @@ export function visitFaults(
   })
 }
 
-export function purchaseFaults({ carrier, diary, make }: World, { name }: Person): string[] {
+/** Records tell whole seconds. */
+const isSame = (one: number, other: number) => Math.abs(one - other) < SECOND
+
+/** The carrier has each paper once, with all that he photographed and signed, and no other. */
+export function paperFaults({ carrier, diary, make, vehicles }: World, { name, driver }: Person): string[] {
   const { vehicleRecords = [], pictures = [], signatures = [] } = carrier.holdings.received
-  return diary.purchases
-    .filter(({ who }) => who === name)
-    .flatMap(({ at, spot, miles, photos, isSigned }) => {
-      const [record, ...more] = vehicleRecords.filter(({ LOGTIME }) => Number(LOGTIME) === at)
-      const what = `${timeText(at)} fuel`
-      if (!record || more.length > 0) return [`${what} has ${more.length} records too many`]
-      const place = { lat: Number(record.LAT), lon: Number(record.LON) }
-      const taken = pictures.filter(({ PICTIME }) => Number(PICTIME) === at)
-      const names = signatures.some(({ RECTIME }) => Number(RECTIME) === at)
-      return [
-        ...(names === isSigned ? [] : [`${what} ${isSigned ? 'lacks its' : 'has a'} signature`]),
-        ...(metersApart(place, spot) < AT_DOOR_METERS ? [] : [`${what} was bought elsewhere`]),
-        ...(make === 'none' ||
-        readings(make, miles).some((told) => Math.abs(Number(record.ODOMETER) - told) < 3)
-          ? []
-          : [`${what} tells ${record.ODOMETER}, not ${miles}`]),
-        ...(taken.length === photos ? [] : [`${what} has ${taken.length} photos, not ${photos}`]),
-      ]
-    })
+  const isHis = ({ PEOPLEID }: Row) => Number(PEOPLEID) === driver.id
+  const papers = diary.papers.filter(({ who }) => who === name)
+  const isOf =
+    ({ at, paper }: Written) =>
+    ({ LOGTIME, TYPE }: Row) =>
+      isSame(Number(LOGTIME), at) && Number(TYPE) === paper.type
+  const strange = vehicleRecords.filter((row) => isHis(row) && !papers.some((paper) => isOf(paper)(row)))
+  const wrong = papers.flatMap((written) => {
+    const { paper, at, spot, vehicle, miles, photos, isSigned } = written
+    const records = vehicleRecords.filter((row) => isHis(row) && isOf(written)(row))
+    const inLog = carrier.holdings.logs[driver.id].filter(
+      ({ DUTYSTATUS, STARTTIME, INSPECTIONTIME }) =>
+        DUTYSTATUS === paper.status && (isSame(STARTTIME, at) || isSame(Number(INSPECTIONTIME), at)),
+    )
+    const taken = pictures.filter((row) => isHis(row) && Number(row.PICTIME) === at)
+    const signed = signatures.filter((row) => isHis(row) && Number(row.RECTIME) === at)
+    const truck = vehicles.find(({ id }) => id === Number(records[0]?.ASSETID))
+    const isThere = ({ LAT, LON }: Row) =>
+      metersApart({ lat: Number(LAT), lon: Number(LON) }, spot) < AT_DOOR_METERS
+    const isRead = ({ ODOMETER }: Row) =>
+      readings(make, miles).some((told) => Math.abs(Number(ODOMETER) - told) < 3)
+    const found = {
+      [`${records.length} records`]: records.length === 1,
+      [`${inLog.length} rows in the log`]: !paper.status || inLog.length === 1,
+      [`${taken.length} photos, not ${photos}`]: taken.length === photos,
+      [`${signed.length} signatures`]: signed.length === Number(isSigned),
+      [`${truck?.name}, not ${vehicle}`]: truck?.name === vehicle,
+      'another place': [...records, ...inLog].every(isThere),
+      [`the odometer ${records[0]?.ODOMETER}, not ${miles}`]:
+        !paper.hasOdometer || make === COUNTS || records.every(isRead),
+    }
+    return wrongOf(found).map((text) => `${timeText(at)} ${paper.name} has ${text}`)
+  })
+  return [
+    ...wrong,
+    ...strange.map(
+      ({ LOGTIME, TYPE }) => `${timeText(Number(LOGTIME))} has a record ${TYPE} that nobody wrote`,
+    ),
+  ]
 }

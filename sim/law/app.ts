@@ -7,7 +7,7 @@ import { evaluate } from '../../src/hos/evaluate.ts'
 import type { Rules } from '../../src/hos/rules/rules.ts'
 import { toldLog, toldTrack, USUAL_RULES } from '../../src/hos/testing/sampleLog.ts'
 import type { GpsPoint } from '../../src/records/route/gpsList.ts'
-import type { Kind } from './judge.ts'
+import { kindOf } from './kinds.ts'
 import { DAY, DRIVE, EXEMPT, isAbroad, isDriving, isExemptAt, type Log, partsOf, storyText } from './log.ts'
 
 /** The numbers are those of the app's settings. */
@@ -21,15 +21,6 @@ export type AppRules = {
 
 /** In minutes; undefined where the app shows none. */
 export type HoursLeft = ReturnType<typeof appJudges>['left']
-
-const KINDS: [RegExp, Kind][] = [
-  [/^Less than 10 Hours Off Duty/, 'off duty'],
-  [/^14 Day /, 'day off'],
-  [/ Day Violation/, 'day'],
-  [/ Week /, 'cycle'],
-  [/ Break /, 'break'],
-  [/ (Shift|Driving|On Duty) Violation/, 'shift'],
-]
 
 /** Judges the day that begins at this midnight. Now is the end of the log. */
 export function appJudges(
@@ -70,7 +61,7 @@ export function appJudges(
   return {
     violations: violations.map(({ desc: text }) => ({
       text,
-      kind: KINDS.find(([form]) => form.test(text))![1],
+      kind: kindOf(text),
     })),
     left: {
       driving: minutes(hours?.driveHoursRemaining),

@@ -113,10 +113,19 @@ export async function inFile(opened: Omit<Opened, 'phone'>, day: number) {
 
 /** Today, as the driver sees it on his own page. */
 export async function atHome() {
-  await setCurrentLogDate(todayMidnight())
   return {
+    ...(await onPage(todayMidnight())),
     truck: todaysTruck(),
-    duties: dutiesOf(eLogData.items),
     violations: shownViolations(eLogData.currentDayViolations)?.map(({ desc }) => desc) ?? [],
+  }
+}
+
+/** A day on his log page. */
+export async function onPage(day: number) {
+  await setCurrentLogDate(day)
+  const { items, violations } = eLogData
+  return {
+    duties: dutiesOf(items),
+    violations: violations.filter(isShownViolation).map(({ desc }) => desc),
   }
 }

@@ -1,0 +1,106 @@
+// What a driver's log should tell, reckoned from the diary alone.
+import { MINUTE } from '../../src/core/text/units.ts'
+import { dayDelta, roundLastMin } from '../../src/core/time/clock.ts'
+import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
+import { YARD } from '../carrier/places.ts'
+import { metersApart } from '../rounds/roads.ts'
+import { type Drive, drivesOf } from './diary.ts'
+import { readme } from './readme.ts'
+import type { Person, World } from './world.ts'
+
+export type Span = { from: number; to: number }
+
+export const shared = (one: Span, other: Span) =>
+  Math.max(0, Math.min(one.to, other.to) - Math.max(one.from, other.from))
+
+/** A duty lasts until the next one begins, which it does between two instants. */
+export type Due = { duty: Duty; begins: [earliest: number, latest: number] }
+
+/** The log keeps whole minutes, and the app needs one to see that the truck moves or stands. */
+const SEEN_WITHIN = 2 * MINUTE
+const DRIVES_ON = readme('back to On Duty six minutes after the truck stands', 6 * MINUTE)
+
+const rests = (duty: Duty) => duty === OFF_DUTY || duty === SLEEPER
+
+const LEAVES_OFF_DUTY = readme(
+  'Off duty turns to Driving only if he has switched on "Detect driving Off Duty" in the quick set-up, or with a device over Bluetooth serial (OBD-II, J1939)',
+  ['OBD-II', 'J1939'],
+)
+
+const HEARS_NOTHING = readme(
+  "Where its engine wasn't heard before, or isn't heard within a minute afterwards, a drive that begins and ends in between stays On Duty.",
+  'none',
+)
+
+type Turn = { at: number } & ({ says: Duty; from?: number } | { drive: Drive; isOver: boolean })
+
+const AT_YARD_METERS = 200
+readme('The first one is a yard: the log says so at once.', YARD)
+
+/** When his truck stood in a yard of his route. */
+export function yardStays({ carrier, diary }: World, { name, driver }: Person): Span[] {
+  const yards = (carrier.holdings.routes[driver.id] ?? []).filter(
+    ({ JobLocationBased }) => JobLocationBased === YARD,
+  )
+  return drivesOf(diary, name).flatMap(({ to, spot }, place, all) => {
+    const isYard = yards.some(
+      ({ routeDay, JobLat: lat, JobLon: lon }) =>
+        routeDay === dayDelta(to, 0) && metersApart(spot, { lat, lon }) < AT_YARD_METERS,
+    )
+    return isYard ? [{ from: to, to: all[place + 1]?.from ?? Infinity }] : []
+  })
+}
+
+/** `unclaimed`: what he drove while he rested by his own word. */
+export function dueLog(world: World, person: Person) {
+  const { diary, make } = world
+  const who = person.name
+  const stays = yardStays(world, person)
+  const dues: Due[] = [{ duty: OFF_DUTY, begins: [0, 0] }]
+  const [claimed, unclaimed]: [Drive[], Drive[]] = [[], []]
+  let word: Duty = OFF_DUTY
+  const begin = (duty: Duty, earliest: number, latest: number) => {
+    // What was still to come doesn't come any more.
+    while (dues.at(-1)!.begins[0] >= earliest) dues.pop()
+    dues.push({ duty, begins: [earliest, latest] })
+  }
+  const isUnheard = ({ from, to }: Drive) =>
+    make === HEARS_NOTHING &&
+    diary.silences.some((silence) => silence.who === who && silence.from <= from && to <= silence.to)
+  const heard = drivesOf(diary, who).filter((drive) => !isUnheard(drive))
+  const turns: Turn[] = [
+    ...diary.words.filter((one) => one.who === who).map(({ at, duty, from }) => ({ at, says: duty, from })),
+    ...heard.flatMap((drive) => [
+      { at: drive.from, drive, isOver: false },
+      { at: drive.to, drive, isOver: true },
+    ]),
+  ]
+  for (const turn of turns.toSorted((one, other) => one.at - other.at)) {
+    const minute = roundLastMin(turn.at)
+    if ('says' in turn && turn.from) {
+      begin(turn.says, turn.from, turn.from)
+      begin(word, minute, minute)
+    } else if ('says' in turn) {
+      word = turn.says
+      begin(word, minute, minute)
+    } else if (!turn.isOver) {
+      const isHis = !rests(word) || (word === OFF_DUTY && LEAVES_OFF_DUTY.includes(make))
+      if (isHis) begin(DRIVING, minute, minute + SEEN_WITHIN)
+      const drives = isHis ? claimed : unclaimed
+      drives.push(turn.drive)
+    } else if (!unclaimed.includes(turn.drive)) {
+      const end = minute + (stays.some(({ from }) => from === turn.at) ? MINUTE : DRIVES_ON)
+      begin(ON_DUTY, Math.min(end - MINUTE, roundLastMin(turn.drive.stoppedAt ?? end)), end + SEEN_WITHIN)
+    }
+  }
+  return { dues, claimed, unclaimed }
+}
+
+/** The duties that the log may tell in that minute. */
+export const mayTell = (dues: Due[], minute: number): Duty[] =>
+  dues
+    .filter(({ begins: [earliest] }, place) => {
+      const [, end] = dues[place + 1]?.begins ?? [0, Infinity]
+      return earliest <= minute && minute < end
+    })
+    .map(({ duty }) => duty)

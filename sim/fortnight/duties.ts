@@ -1,0 +1,172 @@
+// The driver's log at the carrier, against the one that his days should have given.
+import { MINUTE } from '../../src/core/text/units.ts'
+import { dayDelta, roundLastMin } from '../../src/core/time/clock.ts'
+import { formatDate } from '../../src/core/time/dateTexts.ts'
+import {
+  DRIVING,
+  ON_DUTY,
+  PERSONAL_CONVEYANCE,
+  US_VIOLATION,
+  YARD_MOVE,
+} from '../../src/records/log/elogRow.ts'
+import type { LogRow } from '../carrier/logRow.ts'
+import { nearestArea } from '../carrier/map/towns.ts'
+import { findings } from '../law/judge.ts'
+import { kindOf } from '../law/kinds.ts'
+import { DRIVE, type Log, OFF, ON, SLEEP } from '../law/log.ts'
+import { US_SEVENTY } from '../law/us.ts'
+import { between, HOME, metersApart, type Spot } from '../rounds/roads.ts'
+import { timeText } from '../weeks/week.ts'
+import type { Case } from './case.ts'
+import { type Drive, sumOf } from './diary.ts'
+import { mayTell, type Span, shared, yardStays } from './dueLog.ts'
+import { answersOf } from './questions.ts'
+import { dayText, NAMES, wrongOf } from './readers.ts'
+
+const clock = (at: number) => formatDate(at, 'HH:mm')
+const minutes = (ms: number) => Math.round(ms / MINUTE)
+
+export function holes({ duties }: Case): string[] {
+  return duties.slice(1).flatMap(({ from }, before) => {
+    const { to } = duties[before]
+    return to === from
+      ? []
+      : [`${timeText(to)} has ${from > to ? 'a hole' : 'an overlap'} until ${clock(from)}`]
+  })
+}
+
+/** Each minute tells what he did. */
+export function wrongDuties(read: Case): string[] {
+  const { duties, dues, since } = read
+  const answers = answersOf(read)
+  const wrong: (Span & { text: string })[] = []
+  for (const { duty, from, to } of duties) {
+    for (let minute = Math.max(from, roundLastMin(since)); minute < to; minute += MINUTE) {
+      const due = mayTell(dues, minute)
+      const isSaid = answers.some((said) => said.duty === duty && said.from <= minute && minute < said.to)
+      if (due.includes(duty) || isSaid) continue
+      const text = `${NAMES[duty]}, not ${due.map((one) => NAMES[one]).join(' or ')}`
+      const last = wrong.at(-1)
+      if (last?.to === minute && last.text === text) last.to += MINUTE
+      else wrong.push({ from: minute, to: minute + MINUTE, text })
+    }
+  }
+  return wrong.map(({ from, to, text }) => `${timeText(from)} to ${clock(to)} is ${text}`)
+}
+
+/** What he drove while he rested by his own word is listed, or he is asked. What is listed is in nobody's log. */
+export function unclaimedDriving(read: Case): string[] {
+  const { unclaimed, duties, listed, world } = read
+  const driven = duties.filter(({ duty }) => duty === DRIVING)
+  const answers = answersOf(read)
+  const lacking = unclaimed.flatMap((drive) => {
+    const known = sumOf([...driven, ...listed, ...answers].map((span) => shared(span, drive)))
+    const lacks = drive.to - drive.from - known
+    return lacks <= 2 * MINUTE
+      ? []
+      : [`${timeText(drive.from)} lacks ${minutes(lacks)} minutes of driving ${drive.vehicle}`]
+  })
+  const needless = listed.filter(
+    (span) =>
+      driven.some((row) => shared(row, span) > MINUTE) ||
+      !world.diary.drives.some((drive) => shared(drive, span) > 0),
+  )
+  return [
+    ...lacking,
+    ...needless.map(({ from, to }) => `${timeText(from)} to ${clock(to)} is listed without a reason`),
+  ]
+}
+
+/** In the yards of his route, his work is a yard move. Nobody has chosen another special move. */
+export function specialMoves({ others, duties, since, world, person }: Case): string[] {
+  const isMove = ({ DUTYSTATUS }: LogRow) => [YARD_MOVE, PERSONAL_CONVEYANCE].includes(DUTYSTATUS)
+  const told = others
+    .filter((row) => row.STARTTIME >= since && isMove(row))
+    .map(({ STARTTIME: from, ENDTIME: to, DUTYSTATUS }) => ({ from, to, isYard: DUTYSTATUS === YARD_MOVE }))
+  const stays = yardStays(world, person)
+  const beside = (span: Span, others: Span[]) =>
+    span.to - span.from - sumOf(others.map((other) => shared(other, span)))
+  const needless = told.filter((move) => !move.isYard || beside(move, stays) > 2 * MINUTE)
+  const work = duties.filter(({ duty }) => duty === ON_DUTY)
+  const missing = stays
+    .flatMap((stay) =>
+      work.map(({ from, to }) => ({ from: Math.max(from, stay.from), to: Math.min(to, stay.to) })),
+    )
+    .filter((span) => span.from < span.to && beside(span, told) > 2 * MINUTE)
+  return [
+    ...needless.map(
+      ({ from, to }) => `${timeText(from)} to ${clock(to)} is a special move that he didn't make`,
+    ),
+    ...missing.map(({ from, to }) => `${timeText(from)} to ${clock(to)} lacks its yard move`),
+  ]
+}
+
+const NEAR_METERS = 250
+/** So far a truck gets while the app sees that it moves. */
+const UNDER_WAY_METERS = 2500
+
+/** Each duty began where he was then, and each drive in the truck that he drove. */
+export function placesAndTrucks({ duties, since, world: { diary, vehicles }, person }: Case): string[] {
+  const own = diary.drives.filter(({ who }) => who === person.name)
+  return duties
+    .filter(({ from }) => from >= since)
+    .flatMap(({ duty, from, to, row }) => {
+      const what = `${timeText(from)} ${NAMES[duty]}`
+      const [driven] = own.toSorted((one, other) => shared(other, { from, to }) - shared(one, { from, to }))
+      const truck = vehicles.find(({ id }) => id === row.ASSETID)?.name
+      const told = { lat: Number(row.LAT), lon: Number(row.LON) }
+      const next = own.findLast((drive) => drive.from <= from + MINUTE)
+      const isUnderWay = next !== undefined && next.to > from - MINUTE
+      const spot = next && isUnderWay ? placeAt(own, next, from) : (next?.spot ?? HOME)
+      const off = metersApart(spot, told)
+      const town = nearestArea(told.lat, told.lon)
+      const found = {
+        [`in ${truck}, not ${driven?.vehicle}`]: duty !== DRIVING || driven?.vehicle === truck,
+        [`${Math.round(off)} m from where he was`]: off < (isUnderWay ? UNDER_WAY_METERS : NEAR_METERS),
+        [`in ${row.CITY}, not ${town.city}`]: town.city === row.CITY && town.state === row.STATE,
+      }
+      return wrongOf(found).map((text) => `${what} is ${text}`)
+    })
+}
+
+/** All drives lead straight across country. */
+function placeAt(own: Drive[], drive: Drive, at: number): Spot {
+  const begin = own[own.indexOf(drive) - 1]?.spot ?? HOME
+  const share = (at - drive.from) / (drive.to - drive.from || 1)
+  return between(begin, drive.spot, Math.min(1, Math.max(0, share)))
+}
+
+const LETTERS = { 0: OFF, 1: SLEEP, 2: DRIVE, 3: ON } as const
+
+/** The rules find the same in his log as in his days. */
+export function violations({ readings, duties, others, dues, since }: Case): string[] {
+  const midnight = dayDelta(since, 0)
+  const before = duties.filter(({ from }) => from < midnight)
+  const lived = dues.map(({ duty, begins: [from] }, place) => ({
+    duty,
+    from: Math.max(from, midnight),
+    to: dues[place + 1]?.begins[0] ?? roundLastMin(Date.now()),
+  }))
+  const log: Log = [...before, ...lived]
+    .map(({ duty, from, to }) => LETTERS[duty].repeat(minutes(to - from)))
+    .join('')
+  const [{ from: first }] = before
+  const found = findings(log, minutes(midnight - first), US_SEVENTY)
+  const atCarrier = readings
+    .filter(({ reader }) => reader === 'the log page')
+    .map(({ day }) => ({
+      ...{ reader: 'the carrier', day },
+      violations: others
+        .filter((row) => row.DUTYSTATUS === US_VIOLATION && dayDelta(row.STARTTIME, 0) === day)
+        .map(({ VIOLATION }) => String(VIOLATION)),
+    }))
+  return [...readings, ...atCarrier].flatMap(({ reader, day, violations: told }) => {
+    const due = found.filter(({ at }) => dayDelta(first + at * MINUTE, 0) === day).map(({ kind }) => kind)
+    const kinds = (all: string[]) => String([...new Set(all)].toSorted())
+    // The carrier may not want officers to see them.
+    const isHidden = reader === 'the officer' && told?.length === 0
+    return told === undefined || isHidden || kinds(told.map(kindOf)) === kinds(due)
+      ? []
+      : [`${dayText(day)} ${reader} reads other violations: ${told}, not ${due}`]
+  })
+}

@@ -1,0 +1,54 @@
+// What the trucks' devices have told the carrier, against what the trucks did.
+import { KM_CONV, MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { isListed } from '../truck/equip.ts'
+import { timeText } from '../weeks/week.ts'
+import { type Drive, milesAt } from './diary.ts'
+import { wrongOf } from './readers.ts'
+import type { Person, World } from './world.ts'
+
+/** The device makes a record every minute, whether a phone hears it or not. */
+const LONGEST_SILENCE = 3 * MINUTE
+const MILES_OFF = 2
+
+export function engineFaults(
+  { make, carrier, vehicles, diary }: World,
+  { driver, name }: Person,
+  drives: Drive[],
+): string[] {
+  if (make === 'none' || !isListed(make)) return []
+  const records = (carrier.holdings.received.engineRecords ?? []).map(({ PEOPLEID, asset, at, values }) => {
+    const [, kmh, km] = (values as string[]).map(Number)
+    return {
+      by: PEOPLEID,
+      truck: vehicles.find(({ id }) => id === asset),
+      at: Number(at),
+      kmh,
+      miles: km / KM_CONV,
+    }
+  })
+  const wrong = records
+    .filter(({ by }) => by === driver.id)
+    .flatMap(({ truck, at, kmh, miles }) => {
+      const around = [-MINUTE, MINUTE].map((ms) => (truck ? milesAt(diary, truck, at + ms) : 0))
+      const moved = diary.drives.some(
+        ({ vehicle, from, to }) => vehicle === truck?.name && from <= at + SECOND && at <= to + SECOND,
+      )
+      const found = {
+        [`${Math.round(miles)} miles, not ${around.map(Math.round)}`]:
+          miles > around[0] - MILES_OFF && miles < around[1] + MILES_OFF,
+        [`${kmh} km/h, and stood`]: moved || kmh === 0,
+      }
+      return wrongOf(found).map((text) => `${timeText(at)} the engine of ${truck?.name} tells ${text}`)
+    })
+  const silent = drives.flatMap(({ vehicle, from, to }) => {
+    const told = records.filter(({ truck, at }) => truck?.name === vehicle && at > from && at < to)
+    const times = [from, ...told.map(({ at }) => at).toSorted((one, other) => one - other), to]
+    const longest = Math.max(...times.slice(1).map((at, before) => at - times[before]))
+    return longest <= LONGEST_SILENCE
+      ? []
+      : [
+          `${timeText(from)} the carrier lacks ${Math.round(longest / MINUTE)} minutes of ${vehicle}'s engine, driven by ${name}`,
+        ]
+  })
+  return [...wrong, ...silent]
+}

@@ -1,0 +1,58 @@
+// Nobody is asked a question that has no reason.
+import { HOUR, MINUTE } from '../../src/core/text/units.ts'
+import { roundLastMin } from '../../src/core/time/clock.ts'
+import type { Duty } from '../../src/records/log/elogRow.ts'
+import { timeText } from '../weeks/week.ts'
+import type { Case } from './case.ts'
+import { drivesOf, type Question } from './diary.ts'
+import { mayTell, type Span, shared } from './dueLog.ts'
+import { readme } from './readme.ts'
+
+const UNTOLD = 'LOG IS NOT UP TO DATE'
+const BUTTONS = ['Off Duty', 'Sleeper', 'Driving', 'On Duty']
+
+const questionsOf = ({ world, person }: Case) =>
+  world.diary.questions.filter(({ who }) => who === person.name)
+
+/** The time in which his phone slept or was off, before that question. */
+const silenceBefore = ({ world, person }: Case, { at }: Question) =>
+  world.diary.silences.findLast(({ who, to }) => who === person.name && to <= at)
+
+/** What he has answered when he was asked about a silence of his phone. It counts for all of it. */
+export const answersOf = (read: Case): (Span & { duty: Duty })[] =>
+  questionsOf(read)
+    .filter(({ title }) => title === UNTOLD)
+    .flatMap((question) => {
+      const silence = silenceBefore(read, question)
+      const duty = BUTTONS.indexOf(question.answer) as Duty
+      return silence ? [{ duty, from: roundLastMin(silence.from), to: question.at }] : []
+    })
+
+const REMEMBERS = readme(
+  "What is driven meanwhile comes back from the memory of the truck's device.",
+  'IOSiX',
+)
+
+/** An app that ended while he worked can't tell for longer whether he still does. */
+const KNOWS_WORK_FOR = HOUR
+
+/** What each question may be asked for, by its title. */
+const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
+  [UNTOLD](read, question) {
+    const { world, person, dues } = read
+    const silence = silenceBefore(read, question)
+    if (!silence) return false
+    const drove = drivesOf(world.diary, person.name).some((drive) => shared(drive, silence) > MINUTE)
+    const didRest = mayTell(dues, roundLastMin(silence.from)).every((duty) => duty < 2)
+    return (drove && world.make !== REMEMBERS) || (!didRest && silence.to - silence.from > KNOWS_WORK_FOR)
+  },
+  /** Several trucks stand in the yard. He is asked once. */
+  'Choose the OBD Device that is plugged in to your vehicle.': (read, question) =>
+    questionsOf(read).find(({ title }) => title === question.title) === question,
+}
+
+export function needlessQuestions(read: Case): string[] {
+  return questionsOf(read)
+    .filter((question) => !REASONS[question.title.trim()]?.(read, question))
+    .map(({ at, title, text }) => `${timeText(at)} asks without a reason: ${title} ${text}`)
+}
