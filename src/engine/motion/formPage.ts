@@ -63,6 +63,7 @@ export function openForm<Form extends object, Field extends string>(given: FormP
   const written = () => JSON.stringify([entered(), attached?.numPics, attached?.signedAt])
 
   let untouched = written()
+  const isWritten = () => written() !== untouched
   const ofPage = JSON.stringify([getPeopleID(), name])
   const nameOf = (filled: Form) => ofPage + JSON.stringify(about(filled))
   for (const draft of readDrafts()) {
@@ -77,7 +78,7 @@ export function openForm<Form extends object, Field extends string>(given: FormP
 
   /** Stores the page as it is, in case the app ends. An empty one begins anew then. */
   async function keep(): Promise<void> {
-    if (written() === untouched) return drop()
+    if (!isWritten()) return drop()
     cancel(ofPage)
     const before = draftName
     draftName = nameOf(form)
@@ -113,7 +114,7 @@ export function openForm<Form extends object, Field extends string>(given: FormP
 
   async function leave(): Promise<void> {
     if (ways.isSaving) return
-    if (written() === untouched) void drop()
+    if (!isWritten()) void drop()
     else if (alwaysWaits || whyNotNow('truck moves')) void keep()
     else if ((await confirmMessage(...question, ['Keep writing', 'Discard'])) === 2) {
       void drop()
@@ -129,9 +130,9 @@ export function openForm<Form extends object, Field extends string>(given: FormP
     exit,
     leave,
     keep,
-    /** When the driver last wrote on this page. */
-    leftAt: waited?.since ?? Date.now(),
-    /** Call it when a page that stays open has stored its entries. Leaving asks nothing then. */
+    /** Whether there is anything on the page that he would lose. */
+    isWritten,
+    /** Call it when a page that stays open has stored its entries, or begins anew. Leaving asks nothing then. */
     stored() {
       untouched = written()
       void drop()

@@ -10,7 +10,7 @@ import { todayMidnight } from '../../core/time/clock.ts'
 import { lockElog } from '../../elog/certification.ts'
 import { refused } from '../../platform/tried.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
-import { FUEL, ON_DUTY } from '../../records/log/elogRow.ts'
+import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { lastPosition, setLastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { type CameraOptions, openCameraPage } from '../pictures/cameraPage.ts'
@@ -67,23 +67,31 @@ test('a purchase is in the log, and reaches the carrier once', async () => {
 })
 
 test.each([
-  { numPics: 0, day: 'today' },
-  { numPics: 1, day: 'the day of its receipt' },
+  { gallons: '' as const, answers: [], pump: 'next' },
+  { gallons: 90, answers: ['Keep writing'], pump: 'first' },
+  { gallons: 90, answers: ['Discard'], pump: 'next' },
 ])(
-  'a purchase with $numPics photos from a page that lay open over night is one of $day',
-  async ({ numPics }) => {
-    const { opens, saves, time } = await atPump()
+  'a page with "$gallons" gallons that lies open until the next pump, with the answer $answers, tells of the $pump one',
+  async ({ gallons, answers, pump }) => {
+    const { driver, time, opens, saves, photographs, atCarrier, receipts } = await atPump()
+    const { lat } = lastPosition
     const page = await opens()
-    const begun = todayMidnight()
-    Object.assign(page.form, { gallons: '120.5' })
-    page.page.numPics = numPics
-    time.sleeps(22 * HOUR)
+    page.form.gallons = gallons
+    if (gallons) await photographs(page)
+    time.sleeps(2 * HOUR)
     await time.passes(MINUTE)
+    setLastPosition({ lat: lat + 2 })
+    for (const answer of answers) driver.answers(answer)
+    // He taps "Save".
     page.touched()
-    expect(await saves(page)).toBe('home')
-    expect(await db.read('SELECT logdate FROM elog WHERE status = ?', [FUEL])).toEqual([
-      { logdate: numPics ? begun : todayMidnight() },
-    ])
+    if ((await saves(page)) === 'assets') {
+      expect([page.form.gallons, page.page.numPics]).toEqual(['', 0])
+      page.form.gallons = 70
+      expect(await saves(page)).toBe('home')
+    }
+    const [{ FUELGALLONS, LAT, LOGTIME }, ...more] = atCarrier()
+    expect([FUELGALLONS, LAT, more]).toEqual(pump === 'next' ? [70, lat + 2, []] : [90, lat, []])
+    expect((await receipts()).includes(Number(LOGTIME))).toBe(pump === 'first')
   },
 )
 

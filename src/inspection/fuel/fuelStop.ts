@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { cleanReason, withoutQuotes } from '../../core/text/texts.ts'
-import { setToMidnightTz, todayMidnight, wholeSeconds } from '../../core/time/clock.ts'
+import { wholeSeconds } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { NO_CHANGE } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
@@ -12,31 +12,31 @@ import { mustWait } from '../../engine/motion/motionGate.ts'
 import { readDashboard } from '../../location/track/gpsOdometer.ts'
 import { typedFromDash } from '../../papers/odometers/odometerScales.ts'
 import { saveRouteDetails } from '../../papers/saveRouteDetails.ts'
-import type { Statement } from '../../platform/storage/database.ts'
 import { FUEL } from '../../records/log/elogRow.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 import { currentID, storeVehicleRecord } from '../maintenance/storeVehicleRecord.ts'
 import { openTruckChoice, truckOfRoute } from '../maintenance/truckChoice.ts'
-import { openRecordPage, type RecordMade } from '../record/recordPage.ts'
+import { openRecordPage, type RecordToStore } from '../record/recordPage.ts'
 import { assetRecordStored } from '../record/saveInspection.ts'
 
 /** The type of a fuel purchase among the records about vehicles. */
 const FUEL_PURCHASE = 1
 const SHORTEST_NOTES = 4
 
+const emptyPurchase = () => ({
+  ...truckOfRoute(),
+  gallons: '' as number | '',
+  fuelCost: '' as number | '',
+  fuelNotes: '',
+})
+
 /** The page for a purchase of fuel. It waits until it is stored, however often the driver leaves it. */
 export function openFuelStop() {
-  const form = reactive({
-    ...truckOfRoute(),
-    gallons: '' as number | '',
-    fuelCost: '' as number | '',
-    fuelNotes: '',
-  })
+  const form = reactive(emptyPurchase())
   const { truckAssetName, odometer, selectTruck: pickTruck } = openTruckChoice(form, milesAtPump)
   const record = openRecordPage({
     name: 'assets',
-    beginsAnew: () => void Object.assign(form, truckOfRoute()),
-    keepsMoment,
+    beginsAnew: () => void Object.assign(form, emptyPurchase()),
     goesOn: 'You have begun this fuel stop, and not saved it: {0}. Do you want to finish it?',
     alwaysWaits: true,
     form,
@@ -46,11 +46,6 @@ export function openFuelStop() {
     save: saveAssets,
   })
 
-  /** What he has written down at the pump was bought there, also if he finishes it in the evening. The next day's purchase is another one. */
-  function keepsMoment({ time, numPics, signedAt }: RecordMade): boolean {
-    const hasReceipt = numPics > 0 || signedAt > 0
-    return hasReceipt || (Number(form.gallons) > 0 && setToMidnightTz(time) === todayMidnight())
-  }
   const isRoutesTruck = () => form.truckID === routeData.routeTractorID
   /** The truck may roll on before the driver saves, or he may save in another one. */
   function milesAtPump(): number {
@@ -76,8 +71,9 @@ export function openFuelStop() {
     })
   }
 
-  async function saveAssets({ time, made }: RecordMade, draftGone: Statement[]): Promise<boolean> {
+  async function saveAssets(record: RecordToStore): Promise<boolean> {
     if (mustWait()) return false
+    const { time, made } = record
     const purchase = {
       assetid: await currentID(form.truckID),
       type: FUEL_PURCHASE,
@@ -89,8 +85,7 @@ export function openFuelStop() {
       routeid: routeData.RouteID,
     }
     const outcome = await storeVehicleRecord(purchase, {
-      made,
-      draftGone,
+      ...record,
       inLog: { time, plan: () => ({ ...NO_CHANGE, inserts: [fuelEvent(purchase, made)] }) },
     })
     if (outcome === 'failed') {
@@ -115,7 +110,7 @@ type Purchase = Record<
 > & {
   notes: string
 }
-type Made = RecordMade['made']
+type Made = RecordToStore['made']
 
 function fuelEvent({ logtime, assetid, odometer }: Purchase, { lat, lon, ...town }: Made) {
   const time = wholeSeconds(logtime)

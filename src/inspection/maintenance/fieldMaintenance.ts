@@ -11,12 +11,10 @@ import { storeTrailer } from '../../jobs/made/trailers.ts'
 import { pickTrailer } from '../../manifest/fields/pickers.ts'
 import { typedFromDash } from '../../papers/odometers/odometerScales.ts'
 import { phone } from '../../platform/phone.ts'
-import type { Statement } from '../../platform/storage/database.ts'
 import { TRAILER, TRUCK } from '../../records/carrier/referenceLists.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { namesTrailers, ONE_TRAILER } from '../record/missingItems.ts'
-import { openRecordPage, type RecordMade } from '../record/recordPage.ts'
-import { pictureIDOf } from '../signature/signatureUpload.ts'
+import { openRecordPage, type RecordToStore } from '../record/recordPage.ts'
 import { currentID, storeVehicleRecord } from './storeVehicleRecord.ts'
 import { openTruckChoice, truckOfRoute } from './truckChoice.ts'
 import './texts.ts'
@@ -27,19 +25,21 @@ const SHORTEST_NOTES = 4
 /** A field of the carrier's server, which is the same for every repair. */
 const SCHEDULE_TYPE = 1
 
+const emptyRecord = () => ({
+  ...truckOfRoute(),
+  assetType: isPassengerCarrying() ? TRUCK : (undefined as typeof TRUCK | typeof TRAILER | undefined),
+  /** A trailer that the carrier doesn't know is created when the record is stored. */
+  trailerAssetName: getAssetNameFromID(routeData.routeTrailerID),
+  maintDate: todayMidnight(),
+  resolution: '',
+  parts: '',
+  /** The mechanic's name. */
+  resolvedBy: '',
+})
+
 /** The page for work that was done on a truck or trailer away from the shop. */
 export function openFieldMaintenance() {
-  const fldMaint = reactive({
-    ...truckOfRoute(),
-    assetType: isPassengerCarrying() ? TRUCK : (undefined as typeof TRUCK | typeof TRAILER | undefined),
-    /** A trailer that the carrier doesn't know is created when the record is stored. */
-    trailerAssetName: getAssetNameFromID(routeData.routeTrailerID),
-    maintDate: todayMidnight(),
-    resolution: '',
-    parts: '',
-    /** The mechanic's name. */
-    resolvedBy: '',
-  })
+  const fldMaint = reactive(emptyRecord())
   const { truckAssetName, odometer, selectTruck } = openTruckChoice(fldMaint, () => {
     // The phone only knows where his own truck stood when he began to write.
     const { at, truck, odometer } = record.page.made
@@ -82,30 +82,22 @@ export function openFieldMaintenance() {
       ? (await storeTrailer(fldMaint.trailerAssetName.trim()))?.[0]
       : currentID(fldMaint.truckID)
 
-  async function saveFldMaint(
-    { time, made, signedAt }: RecordMade,
-    draftGone: Statement[],
-  ): Promise<boolean> {
+  async function saveFldMaint(record: RecordToStore): Promise<boolean> {
     if (mustWait()) return false
     const assetid = await settleAsset()
+    const repair = {
+      type: REPAIR,
+      logtime: record.time,
+      dvirsigtime: record.signedAt,
+      resolution: cleanReason(fldMaint.resolution),
+      resolvedby: cleanReason(fldMaint.resolvedBy),
+      parts: cleanReason(fldMaint.parts),
+      odometer: typedFromDash(Number(odometer.value), assetid ?? 0),
+      scheduletype: SCHEDULE_TYPE,
+      maindate: fldMaint.maintDate,
+    }
     const isStored =
-      assetid !== undefined &&
-      (await storeVehicleRecord(
-        {
-          assetid,
-          type: REPAIR,
-          logtime: time,
-          dvirsigtime: signedAt,
-          pictureid: pictureIDOf(signedAt) || 0,
-          resolution: cleanReason(fldMaint.resolution),
-          resolvedby: cleanReason(fldMaint.resolvedBy),
-          parts: cleanReason(fldMaint.parts),
-          odometer: typedFromDash(Number(odometer.value), assetid),
-          scheduletype: SCHEDULE_TYPE,
-          maindate: fldMaint.maintDate,
-        },
-        { made, draftGone },
-      )) === 'stored'
+      assetid !== undefined && (await storeVehicleRecord({ ...repair, assetid }, record)) === 'stored'
     if (isStored) showToast('Maintenance was logged.', 'long', 'center')
     else await showMessage(text('record.notStored'), 'NOT STORED', 'Ok')
     return isStored
@@ -116,6 +108,7 @@ export function openFieldMaintenance() {
     signer: () => fldMaint.resolvedBy,
     form: fldMaint,
     about: () => [routeData.routeTractorID, routeData.routeTrailerID],
+    beginsAnew: () => void Object.assign(fldMaint, emptyRecord()),
     missing: missingItems,
     save: saveFldMaint,
     goesOn: 'You have begun this record, and not saved it: {0}. Do you want to finish it?',

@@ -6,13 +6,11 @@ import { isSameEvent, timeOf } from '../../elog/rows/heard.ts'
 import { refusalTexts } from '../../engine/motion/formPage.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'
-import type { Statement } from '../../platform/storage/database.ts'
 import { isEntryOf, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { openRecordPage, type RecordMade } from '../record/recordPage.ts'
+import { openRecordPage, type RecordToStore } from '../record/recordPage.ts'
 import { assetRecordStored } from '../record/saveInspection.ts'
-import { pictureIDOf } from '../signature/signatureUpload.ts'
 import { currentID, storeVehicleRecord } from './storeVehicleRecord.ts'
 import './texts.ts'
 
@@ -41,7 +39,7 @@ export function openFieldResolution({ mended }: FieldResolutionOptions) {
       mechanic: !form.resolvedBy.trim() && 'Missing Mechanic Name',
     })
 
-  async function saveResolution({ made, signedAt }: RecordMade, draftGone: Statement[]): Promise<boolean> {
+  async function saveResolution(record: RecordToStore): Promise<boolean> {
     if (mustWait()) return false
     const assetid = await currentID(vehicle)
     const resolved = {
@@ -51,18 +49,16 @@ export function openFieldResolution({ mended }: FieldResolutionOptions) {
     /** Whether a row is the mended inspection. Its vehicle may have got the carrier's id while the page was open. */
     const isInspection = (row: ElogRow) =>
       [assetid, vehicle].some((inspectionassetid) => isSameEvent(row, { ...mended, inspectionassetid }))
-    const record = {
+    const repair = {
       ...resolved,
       assetid,
       type: RESOLUTION,
       logtime: inspectionTime,
       routeid: routeData.RouteID,
-      dvirsigtime: signedAt,
-      pictureid: pictureIDOf(signedAt) || 0,
+      dvirsigtime: record.signedAt,
     }
-    const outcome = await storeVehicleRecord(record, {
-      made,
-      draftGone,
+    const outcome = await storeVehicleRecord(repair, {
+      ...record,
       inLog: {
         time: mended.starttime,
         evenCertified: true,

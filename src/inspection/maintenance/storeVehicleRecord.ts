@@ -32,7 +32,7 @@ export async function storeVehicleRecord(
   { made = momentNow(), draftGone = [], inLog }: Together = {},
 ): Promise<'stored' | 'declined' | 'failed'> {
   const isMadeHere = isLocalID(record.assetid)
-  const about = { peopleid: getPeopleID(), lat: made.lat, lon: made.lon }
+  const about = { peopleid: getPeopleID(), lat: made.lat, lon: made.lon, ...signatureOf(record) }
   // The carrier may give the vehicle its id while this is being stored.
   const statements = [
     insertInto('assetlog', { ...about, ...record }),
@@ -43,16 +43,19 @@ export async function storeVehicleRecord(
   if (outcome === 'locked') return 'declined'
   if (outcome !== 'changed') return 'failed'
   if (isMadeHere) void replaceLocalIDs()
-  await nameSignature(record)
+  // The carrier may have given the signature its id meanwhile.
+  const { pictureid } = signatureOf(record)
+  if (pictureid && pictureid !== about.pictureid)
+    await db.write('UPDATE assetlog SET pictureid = ? WHERE dvirsigtime = ?', [
+      pictureid,
+      Number(record.dvirsigtime),
+    ])
   return 'stored'
 }
 
-/** The signature may have been uploaded before the record was stored. The record then still lacks the carrier's id of it. */
-async function nameSignature({ dvirsigtime, pictureid }: VehicleRecord): Promise<void> {
-  const PictureID = pictureIDOf(Number(dvirsigtime))
-  if (!dvirsigtime || !PictureID || pictureid === PictureID) return
-  await db.write('UPDATE assetlog SET pictureid = ? WHERE dvirsigtime = ?', [PictureID, dvirsigtime])
-}
+/** The carrier's id of the signature, which may have been sent before the record is stored. A purchase of fuel doesn't name its own. */
+const signatureOf = ({ dvirsigtime }: VehicleRecord): Pick<VehicleRecord, 'pictureid'> =>
+  dvirsigtime === undefined ? {} : { pictureid: pictureIDOf(Number(dvirsigtime)) || 0 }
 
 const storeAlone = async (statements: Statement[]): Promise<DayChange> =>
   (await db.transact(statements)).ok ? 'changed' : 'failed'

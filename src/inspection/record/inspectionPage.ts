@@ -13,7 +13,6 @@ import { getCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { text } from '../../i18n/text.ts'
 import { initDashBoard } from '../../papers/odometers/initDashBoard.ts'
-import type { Statement } from '../../platform/storage/database.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -22,7 +21,7 @@ import { routeData } from '../../records/route/routeData.ts'
 import { isCanadianForm } from './comment.ts'
 import { dayOf, type InspectionForm, type InspectionOptions } from './form.ts'
 import { missingItems } from './missingItems.ts'
-import { openRecordPage, type RecordMade } from './recordPage.ts'
+import { openRecordPage, type RecordToStore } from './recordPage.ts'
 import { saveInspection } from './saveInspection.ts'
 import { POWER_UNIT, TRAILER_ALONE } from './usCheckList.ts'
 
@@ -40,8 +39,7 @@ export function openInspectionPage(
     time: inspTime,
     beginsAnew: asked.dutyRow
       ? undefined
-      : (inspectionTime) =>
-          Object.assign(form, { inspectionTime, typedOdometer: undefined, made: undefined }),
+      : ({ time, made }) => Object.assign(form, { inspectionTime: time, typedOdometer: undefined, made }),
     form,
     entries: ENTRIES,
     // Only the start of a duty tells which one it is, as the end of the running one moves on. A driver who inspects only
@@ -69,7 +67,7 @@ export function openInspectionPage(
   const { page } = record
   Object.assign(form, { inspectionTime: page.time, made: page.made })
 
-  async function save({ time, made }: RecordMade, draftGone: Statement[]): Promise<boolean> {
+  async function save({ time, made, draftGone }: RecordToStore): Promise<boolean> {
     await askForDashboard(filled())
     if (!(await hasPictures()) || !(await isSigned())) return false
     // A question lay open over night. The inspection has begun anew, and lacks its odometer, say.

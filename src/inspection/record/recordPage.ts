@@ -2,7 +2,7 @@
 import { reactive } from 'vue'
 import { pushPage } from '../../core/screen/pages/pageStack.ts'
 import { confirmMessage } from '../../core/screen/prompts/messages.ts'
-import { HOUR } from '../../core/text/units.ts'
+import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { wholeSeconds } from '../../core/time/clock.ts'
 import { dateAndTime } from '../../core/time/dateTexts.ts'
 import { timeSince } from '../../core/time/timeSince.ts'
@@ -16,67 +16,74 @@ import { signVehicleRecord } from './vehicleSignature.ts'
  * Photos and signature name the record by its `time`. `made`: when and where the driver began it. A record that he adds to a past day has
  * another time.
  */
-export type RecordMade = Attached & { time: number; made: Moment }
+type RecordMade = Attached & { time: number; made: Moment }
+
+/** `draftGone` belongs into the transaction that stores the record. */
+export type RecordToStore = RecordMade & { draftGone: Statement[] }
 
 type RecordPage<Form extends object, Field extends string> = Omit<
   FormPage<Form, Field>,
   'save' | 'attached'
 > & {
-  save(record: RecordMade, draftGone: Statement[]): Promise<boolean>
+  save(record: RecordToStore): Promise<boolean>
   /** The time of the record; if not given, the present. A form that has waited keeps the time at which it was begun. */
   time?: number
   /**
-   * For a record of the present. Its page may have lain open over night: the driver's next tap begins the record anew, at
-   * this time, without the photos and the signature of the day before.
+   * For a record of the present. Its page may have lain open until the driver does something else: his next tap begins the record anew,
+   * without the photos and the signature of the last one.
    */
-  beginsAnew?: (time: number) => void
-  /** Whether the record keeps its moment all the same, as a purchase does that has its receipt. */
-  keepsMoment?: (record: RecordMade) => boolean
-  /** Asked when his entries come back after an hour: by now he may write about something else. {0} is when he began. */
+  beginsAnew?: (record: RecordMade) => void
+  /** He is asked this before a record begins anew on which he has written. {0} is when he began it. */
   goesOn?: string
   /** The signer's name in the form. It is read when the signature is given. */
   signer?: () => string
 }
 
-/** A meal or a wait for the mechanic is shorter: photos and signature stay. A night's rest is longer. */
-const LONGEST_PAUSE = 4 * HOUR
+/** How long the driver may look away from his record before it counts as another one. */
+const LONGEST_PAUSE = {
+  empty: 5 * MINUTE,
+  asked: HOUR,
+  /** A meal or a wait for the mechanic is shorter: photos and signature stay. A night's rest is longer. */
+  unasked: 4 * HOUR,
+}
 
 export function openRecordPage<Form extends object, Field extends string>(given: RecordPage<Form, Field>) {
-  const { time = Date.now(), beginsAnew, keepsMoment, goesOn, signer } = given
-  const empty = { ...given.form }
+  const { time = Date.now(), beginsAnew, goesOn, signer } = given
   const page = reactive<RecordMade>({ time, signedAt: 0, numPics: 0, made: momentNow() })
   const ways = openForm({
     ...given,
     attached: page,
-    save: (draftGone) => given.save(page, draftGone),
+    save: (draftGone) => given.save({ ...page, draftGone }),
   })
   void findPlace(page.made)
 
-  /** If the driver is asked, his answer tells whether the record keeps its moment, and not how long he was away. */
-  let isAsked = false
-  if (goesOn && timeSince(page.made.at) > HOUR) void askWhetherItGoesOn(goesOn)
+  let touchedAt = page.made.at
+  /** While he is asked: whether he gives up what he has begun. */
+  let isGivenUp: Promise<boolean> | undefined
+  touched()
 
-  async function askWhetherItGoesOn(asked: string): Promise<void> {
-    isAsked = true
-    const question = text(asked, dateAndTime(page.made.at))
-    if ((await confirmMessage(question, 'NOT SAVED', ['Keep writing', 'Discard'])) !== 2) return
-    isAsked = false
-    Object.assign(given.form, empty)
-    beginAnew()
+  function touched(): void {
+    const pause = timeSince(touchedAt)
+    touchedAt = Date.now()
+    const kind = !ways.isWritten() ? 'empty' : goesOn ? 'asked' : 'unasked'
+    if (!beginsAnew || isGivenUp || pause < LONGEST_PAUSE[kind]) return
+    if (kind === 'asked') isGivenUp = askWhetherGivenUp()
+    else beginAnew()
   }
 
-  let touchedAt = ways.leftAt
-  function touched(): void {
-    const isOver = timeSince(touchedAt) > LONGEST_PAUSE && !isAsked
-    if (beginsAnew && isOver && !keepsMoment?.(page)) beginAnew()
-    touchedAt = Date.now()
+  async function askWhetherGivenUp(): Promise<boolean> {
+    const question = text(goesOn ?? '', dateAndTime(page.made.at))
+    const answer = await confirmMessage(question, 'NOT SAVED', ['Keep writing', 'Discard'])
+    isGivenUp = undefined
+    if (answer === 2) beginAnew()
+    return answer === 2
   }
 
   function beginAnew(): void {
-    const time = wholeSeconds(Date.now())
-    Object.assign(page, { time, signedAt: 0, numPics: 0, made: momentNow() })
+    Object.assign(page, { time: wholeSeconds(Date.now()), signedAt: 0, numPics: 0, made: momentNow() })
     void findPlace(page.made)
-    beginsAnew?.(time)
+    beginsAnew?.(page)
+    if (goesOn) ways.stored()
   }
 
   /** The phone may end the app while the camera is open. */
@@ -100,6 +107,13 @@ export function openRecordPage<Form extends object, Field extends string>(given:
 
   return {
     ...ways,
+    async exit() {
+      if (!(await isGivenUp)) await ways.exit()
+    },
+    async leave() {
+      await isGivenUp
+      await ways.leave()
+    },
     page,
     /** To be called with each tap of the driver's. */
     touched,
