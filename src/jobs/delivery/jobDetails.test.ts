@@ -165,9 +165,33 @@ test('a stop that the office takes off while its page is open signs no other vis
   setRouteDays([asSent(), other])
   const details = await opens()
   details.page.CheckNum = '12'
+  await details.keep()
   setRouteDays([other])
+  expect((await opens(STOP + 1)).page.CheckNum).toBe('')
   await details.exit()
   expect([stopOf(STOP + 1)?.CheckNum, await waiting()]).toMatchObject(['', [{ routedetailid: STOP }]])
+})
+
+test('two visits that the office makes one have one proof, that of the first', async () => {
+  setRouteDays([asSent(), { ...asSent(), RouteDetailID: STOP + 1 }])
+  for (const [id, CheckNum] of [
+    [STOP, '12'],
+    [STOP + 1, '13'],
+  ] as const) {
+    const details = await opens(id)
+    details.page.CheckNum = CheckNum
+    await details.exit()
+  }
+  const follow = followStops(jobList.joblistAll)
+  setRouteDays([{ ...asSent(), RouteDetailID: STOP + 2 }])
+  await follow()
+  expect([stopOf(STOP + 2)?.CheckNum, await waiting()]).toMatchObject([
+    '12',
+    [
+      { routedetailid: STOP + 2, checknum: '12' },
+      { routedetailid: STOP + 1, checknum: '13' },
+    ],
+  ])
 })
 
 test('who looks at a stop and goes back sends nothing; what is signed there needs no "Save"', async () => {

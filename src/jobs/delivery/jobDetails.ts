@@ -23,7 +23,7 @@ import '../texts.ts'
 
 const YES = 1
 
-const ENTRIES = ['CheckNum', 'AmountPaid', 'ContactName', 'StopNotes'] as const
+const ENTRIES = ['CheckNum', 'AmountPaid', 'ContactName', 'StopNotes', 'named'] as const
 
 /**
  * The page of one stop. `waiting`: the driver's entries that the carrier doesn't have yet. The stop is looked up each time, as a new
@@ -31,15 +31,16 @@ const ENTRIES = ['CheckNum', 'AmountPaid', 'ContactName', 'StopNotes'] as const
  */
 export function openJobDetails(opened: RouteItem, waiting: Partial<Delivery> = {}) {
   let known = opened
-  const named = nameStop(opened)
   function stop(): RouteItem {
-    known = stopNamed(named) ?? known
+    known = stopNamed(page.named) ?? known
     return known
   }
 
   const before = enteredAt({ ...opened, ...waiting })
   const page = reactive({
     ...before,
+    /** The stop as it was when he began to write: its id may be another one when he comes back. */
+    named: nameStop(opened),
     /** For each document, whether the receiver signs for it. */
     check: opened.documents.map(() => true),
   })
@@ -60,8 +61,11 @@ export function openJobDetails(opened: RouteItem, waiting: Partial<Delivery> = {
     name: 'jobdetails',
     form: page,
     entries: ENTRIES,
-    // The stop's id may be another one when he comes back.
-    about: () => [{ JobID: named.JobID, routeDay: named.routeDay, turn: named.turn }, before],
+    about: ({ named }) => [
+      named.RouteDetailID,
+      stopNamed(named)?.RouteDetailID === stop().RouteDetailID,
+      before,
+    ],
     missing: () => ({}),
     async save() {
       if (JSON.stringify(entered()) === lastStored) return true

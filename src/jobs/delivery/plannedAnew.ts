@@ -3,6 +3,9 @@ import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { nameStop, stopNamed } from '../../location/moment.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
+import { ON_DELIVERY } from '../../records/rows/inspection/signature.ts'
+
+const IS_DELIVERY = `sigtype = '${ON_DELIVERY}'`
 
 /**
  * Call it before the carrier's new list takes the place of the `held` one. The function that it returns, called afterwards, gives each stop with
@@ -20,8 +23,14 @@ export function followStops(held: RouteItem[]): () => Promise<void> {
       moved.flatMap(({ before, stop: { RouteDetailID, ScheduleID } }) => {
         const values = [RouteDetailID, before.RouteDetailID, getPeopleID()]
         const isOfStop = 'routedetailid = ?2 AND peopleid = ?3'
+        const hasProof = `SELECT 1 FROM signature WHERE routedetailid = ?1 AND peopleid = ?3 AND ${IS_DELIVERY}`
         return [
-          { sql: `UPDATE signature SET routedetailid = ?1 WHERE ${isOfStop}`, values },
+          {
+            // A stop has one proof of delivery. If the office has made one visit of two, the second proof stays with the visit that is gone.
+            sql: `UPDATE signature SET routedetailid = ?1
+              WHERE ${isOfStop} AND NOT (${IS_DELIVERY} AND EXISTS (${hasProof}))`,
+            values,
+          },
           {
             sql: `UPDATE picture SET routedetailid = ?1, scheduleid = ?4 WHERE ${isOfStop}`,
             values: [...values, ScheduleID],
@@ -32,20 +41,17 @@ export function followStops(held: RouteItem[]): () => Promise<void> {
   }
 }
 
-const NOTHING_TOLD = JSON.stringify({
-  ContactName: '',
-  StopNotes: '',
-  CheckNum: '',
-  AmountPaid: 0,
-  Signed: 'N',
-})
+const NOTHING_TOLD = { ContactName: '', StopNotes: '', CheckNum: '', AmountPaid: 0, Signed: 'N' }
 
-/** What the driver has entered, and not what the carrier told, goes over: of two visits that the office has made one, each keeps its own. */
+/** What the driver has entered at a stop, and the carrier hasn't told. */
+function ownEntries({ toldDelivery, ...stop }: RouteItem): Partial<RouteItem> {
+  const told: object = toldDelivery ? JSON.parse(toldDelivery) : NOTHING_TOLD
+  const entered = Object.entries(told).map(([name]) => [name, stop[name as keyof typeof stop]] as const)
+  return Object.fromEntries(entered.filter(([name, value]) => value !== told[name as keyof typeof told]))
+}
+
+/** Of two visits that the office has made one, the first one's entries count, as its proof does. */
 function keepEntries(before: RouteItem, stop: RouteItem): void {
-  if (before.toldDelivery !== stop.toldDelivery) return
-  const told: Partial<RouteItem> = JSON.parse(before.toldDelivery ?? NOTHING_TOLD)
-  const { ContactName, StopNotes, CheckNum, AmountPaid, Signed } = before
-  const entries = Object.entries({ ContactName, StopNotes, CheckNum, AmountPaid, Signed })
-  const own = entries.filter(([name, value]) => value !== told[name as keyof RouteItem])
-  Object.assign(stop, Object.fromEntries(own))
+  const isNew = Object.keys(ownEntries(stop)).length === 0
+  if (isNew && before.toldDelivery === stop.toldDelivery) Object.assign(stop, ownEntries(before))
 }
