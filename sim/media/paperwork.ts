@@ -52,23 +52,26 @@ async function photographs(week: Week, deed: Deed, open: Open): Promise<Open> {
   deed.photos.push(week.spot)
   await passes(week, 5 * SECOND)
   if (random.chance(20)) {
+    const before = await countPhotos(week, deed)
     app.life.endsAfter(1 + random.below(3), random.oneOf(['stored', 'lost']))
     void camera.savePicture()
     await passes(week, SECOND)
     app.life.ends()
     tell(week, 'the app ended as he saved a photo')
     await switchOn(week)
-    if (!(await isStored(week, deed))) deed.photos.pop()
+    if ((await countPhotos(week, deed)) === before) deed.photos.pop()
     return opens(week, deed.paper)
   }
   await camera.savePicture()
   return open
 }
 
-async function isStored({ app, carrier }: Week, { time, photos }: Deed): Promise<boolean> {
-  const waiting = await app.db.read('SELECT 1 FROM picture WHERE pictime = ?', [time])
+/** Those at the carrier, and those that wait. A repair shares them with the inspection that found the defect. */
+async function countPhotos({ app, carrier }: Week, { time }: Deed): Promise<number> {
+  const rows = await app.db.read<{ mainpic: string }>('SELECT mainpic FROM picture WHERE pictime = ?', [time])
+  const waiting = rows.map(({ mainpic }) => mainpic.split('/').at(-1))
   const sent = (carrier.holdings.received.pictures ?? []).filter(({ PICTIME }) => Number(PICTIME) === time)
-  return waiting.length + sent.length >= photos.length
+  return new Set([...waiting, ...sent.map(({ fileName }) => fileName)]).size
 }
 
 async function saves(week: Week, { paper, signed }: Deed, { page }: Open): Promise<void> {
