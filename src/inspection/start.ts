@@ -18,7 +18,7 @@ import { holdsInMemory } from '../core/heldInMemory.ts'
 import { deliveryStored } from '../jobs/delivery/deliveryRow.ts'
 import { odometersQueue, vehicleRecordsQueue } from './assets/assetLogUpload.ts'
 import { switchOffDashCam } from './dashcam/dashCam.ts'
-import { makeRoom, removeOldVideoFiles } from './dashcam/segments.ts'
+import { makeRoom } from './dashcam/segments.ts'
 import { prepareCamera } from './pictures/cameraAccess.ts'
 import { photosQueue } from './pictures/pictureUpload.ts'
 import { vehicleRecordSigned } from './record/vehicleSignature.ts'
@@ -45,6 +45,6 @@ export default {
     databaseKeepsFailing.on(() => void makeRoom())
     for (const signed of [deliveryStored, vehicleRecordSigned]) signed.on(() => void uploadSignature())
   },
-  start: () => void removeOldVideoFiles().then(() => makeRoom()),
+  start: () => void makeRoom(),
   startWithDriver: () => void prepareCamera(),
 } satisfies Folder

@@ -10,7 +10,7 @@ import { refused } from '../../platform/tried.ts'
 import { dashCam, recordDash, stopRecordDashCam, toggleDashCam } from './dashCam.ts'
 import { openDashCamSettings } from './dashCamSettings.ts'
 import { segmentList } from './segmentList.ts'
-import { ARCHIVED, RECORDED_VIDEOS, readSegments, removeOldVideoFiles, segmentName } from './segments.ts'
+import { ARCHIVED, makeRoom, RECORDED_VIDEOS, readSegments, segmentName } from './segments.ts'
 
 // Stepped time doesn't wait for the table of places.
 await nearestPlace(37, -94)
@@ -85,7 +85,7 @@ test('films make way after the hours that the driver chose; what he archived sta
     await day.phone.files.write(`${RECORDED_VIDEOS}/${name}`, 'film')
     await day.phone.files.write(`${ARCHIVED}/${name}`, 'film')
   }
-  await removeOldVideoFiles()
+  await makeRoom()
   expect([(await filmed()).length, (await readSegments(ARCHIVED)).length]).toEqual([1, 2])
 })
 

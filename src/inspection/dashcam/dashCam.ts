@@ -10,7 +10,7 @@ import { phone } from '../../platform/phone.ts'
 import type { MediaFailure, Recording } from '../../platform/senses/media.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
 import { refused, type Tried } from '../../platform/tried.ts'
-import { makeRoom, RECORDED_VIDEOS, removeOldVideoFiles, segmentName } from './segments.ts'
+import { makeRoom, RECORDED_VIDEOS, segmentName } from './segments.ts'
 import './texts.ts'
 
 type Filming = { start: number; recording: Promise<Tried<Recording, MediaFailure>> }
@@ -86,7 +86,6 @@ export async function stopRecordDashCam(): Promise<void> {
     showToast(text('dashcam.notStored'), 'long', 'center')
   }
   // Old films are removed also if this one couldn't be stored: on a full phone that makes room for the next one.
-  await removeOldVideoFiles()
   await makeRoom({ isFull: !ended.ok && ended.why === 'full' })
 }
 

@@ -28,30 +28,26 @@ export async function readSegments(folder: SegmentFolder): Promise<Segment[]> {
   return []
 }
 
-/** Goes by the time in a film's name, as the date of a file changes when it is moved. */
-export async function removeOldVideoFiles(): Promise<void> {
-  const oldest = Date.now() - configNumber('RECORDING_HOURS_TO_KEEP') * HOUR
-  for (const { vidFileName, vidStart } of await readSegments(RECORDED_VIDEOS)) {
-    if (vidStart > 0 && vidStart < oldest) await removePhoneFile(`${RECORDED_VIDEOS}/${vidFileName}`)
-  }
-}
-
 /** In bytes: the next film, and what the log takes in some months. */
 const ROOM = 300_000_000
 /** In bytes: what the log takes in some weeks. */
 const LEAST = 20_000_000
 
 /**
- * The log comes before the films: the oldest ones go until there is room. `isFull`: the phone has just refused a film. Returns whether there was
- * too little room, and a film has gone.
+ * Films go after the hours that the driver chose. The log comes before them: the oldest ones go earlier if there is too little room. `isFull`:
+ * the phone has just refused a film. Returns whether room was missing, and a film has gone.
  */
 export async function makeRoom({ isFull = false } = {}): Promise<boolean> {
-  const films = (await readSegments(RECORDED_VIDEOS)).toSorted((one, other) => one.vidStart - other.vidStart)
+  const films = await readSegments(RECORDED_VIDEOS)
   if (films.length === 0) return false
   const missing = isFull ? ROOM : await missingRoom()
+  const oldest = Date.now() - configNumber('RECORDING_HOURS_TO_KEEP') * HOUR
   let made = 0
-  for (const { vidFileName, size } of films) {
-    if (made >= missing) break
+  // The name tells the time: the date of a file changes when it is moved.
+  for (const { vidFileName, vidStart, size } of films.toSorted(
+    (one, other) => one.vidStart - other.vidStart,
+  )) {
+    if (made >= missing && (vidStart === 0 || vidStart >= oldest)) continue
     await removePhoneFile(`${RECORDED_VIDEOS}/${vidFileName}`)
     made += size
   }
