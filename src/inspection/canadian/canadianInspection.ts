@@ -21,7 +21,7 @@ export type CanadianInspectionOptions = InspectionOptions & {
 
 /** A truck and its trailer are inspected together. */
 export function openCanadianInspection(options: CanadianInspectionOptions) {
-  const { mended, ...asked } = options
+  const { mended, preTripOnly, ...asked } = options
   const empty = emptyForm(options)
   const found = mended && summaryOf(dayOf(empty))?.Inspections.find(isEntryOf(mended))
   const truck = mended?.inspectionassetid ?? options.replaceassetid

@@ -34,6 +34,10 @@ export function openInspectionPage(
   filled: () => InspectionForm,
 ) {
   let savedTheInsp: 0 | 1 = 0
+  /** The start of the day asks for a certain inspection. It may be the one that he has begun by the menu, and the other way round. */
+  const { assetType, trip } = form
+  const isAskedFor = (written: InspectionForm) =>
+    (!assetType || written.assetType === assetType) && (!trip || written.trip === trip)
   const record = openRecordPage({
     name: isCanadianForm(form) ? 'inspectionca' : 'inspection',
     time: inspTime,
@@ -44,13 +48,14 @@ export function openInspectionPage(
     entries: ENTRIES,
     // Only the start of a duty tells which one it is, as the end of the running one moves on. A driver who inspects only
     // the truck may drop the trailer meanwhile.
-    about: ({ assetType }) => [
+    about: (written) => [
       // One that he does now may go on over midnight.
       form.isToday || dayOf(form),
-      { ...asked, dutyRow: asked.dutyRow?.starttime },
+      { ...asked, title: undefined, dutyRow: asked.dutyRow?.starttime },
+      isAskedFor(written),
       form.resolutionPage && inspTime,
       routeData.routeTractorID,
-      assetType !== POWER_UNIT && routeData.routeTrailerID,
+      written.assetType !== POWER_UNIT && routeData.routeTrailerID,
     ],
     // The form waits for a driver who has only made way for another truck. After an hour he begins a new one.
     waits: HOUR,

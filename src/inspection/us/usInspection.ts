@@ -54,7 +54,8 @@ export function openUsInspection(options: UsInspectionOptions) {
     if (await vehicles.selectTruck()) finder.stop()
   }
 
-  const common = openInspectionPage(options, form, vehicles.filled)
+  const { truckOnlyPreTrip, trailerOnlyPreTrip, ...asked } = options
+  const common = openInspectionPage(asked, form, vehicles.filled)
   void getAssetList()
   if (isToday && companyHasFobs() && !build.liteVer) finder.findTrucks({ inBackground: true })
 
