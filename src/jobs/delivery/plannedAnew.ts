@@ -2,6 +2,7 @@
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { nameStop, stopNamed } from '../../location/moment.ts'
+import { pick } from '../../papers/words.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
 import { ON_DELIVERY } from '../../records/rows/inspection/signature.ts'
 
@@ -41,13 +42,16 @@ export function followStops(held: RouteItem[]): () => Promise<void> {
   }
 }
 
-const NOTHING_TOLD = { ContactName: '', StopNotes: '', CheckNum: '', AmountPaid: 0, Signed: 'N' }
+const NOTHING_TOLD = '{"ContactName":"","StopNotes":"","CheckNum":"","AmountPaid":0,"Signed":"N"}'
 
 /** What the driver has entered at a stop, and the carrier hasn't told. */
-function ownEntries({ toldDelivery, ...stop }: RouteItem): Partial<RouteItem> {
-  const told: object = toldDelivery ? JSON.parse(toldDelivery) : NOTHING_TOLD
-  const entered = Object.entries(told).map(([name]) => [name, stop[name as keyof typeof stop]] as const)
-  return Object.fromEntries(entered.filter(([name, value]) => value !== told[name as keyof typeof told]))
+function ownEntries(stop: RouteItem): Partial<RouteItem> {
+  const told: Partial<RouteItem> = JSON.parse(stop.toldDelivery ?? NOTHING_TOLD)
+  const names = Object.keys(told) as (keyof RouteItem)[]
+  return pick(
+    stop,
+    names.filter((name) => stop[name] !== told[name]),
+  )
 }
 
 /** Of two visits that the office has made one, the first one's entries count, as its proof does. */
