@@ -37,8 +37,9 @@ export async function inspectionForLog(row: LogItem): Promise<void> {
   if (mustWait()) return
   const day = eLogData.currentLogDate
   const isRunning = day === todayMidnight() && eLogData.items.at(-1)?.startTime === row.startTime
-  const inspTime = isRunning ? wholeSeconds(Date.now()) : dvirTime(row, eLogData.elogInspItems)
-  await openInspection({ inspTime, dutyRow: spanOf(row) })
+  // That of the running duty is the one that the menu opens.
+  if (isRunning) await openInspection({ inspTime: wholeSeconds(Date.now()) })
+  else await openInspection({ inspTime: dvirTime(row, eLogData.elogInspItems), dutyRow: spanOf(row) })
 }
 
 /** Opens an inspection of the shown day. The driver can remove or replace it there. */
