@@ -78,9 +78,13 @@ test.each([
     const page = await opens()
     page.form.gallons = gallons
     if (gallons) await photographs(page)
-    time.sleeps(2 * HOUR)
+    for (const _ of ['one question of the app', 'another', 'a third']) {
+      time.sleeps(40 * MINUTE)
+      setLastPosition({ speed: 60, speedAt: Date.now(), at: Date.now() })
+      page.touched()
+    }
     await time.passes(MINUTE)
-    setLastPosition({ lat: lat + 2 })
+    setLastPosition({ speed: 0, speedAt: Date.now(), lat: lat + 2 })
     for (const answer of answers) driver.answers(answer)
     // He taps "Save".
     page.touched()

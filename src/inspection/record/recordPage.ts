@@ -7,6 +7,7 @@ import { wholeSeconds } from '../../core/time/clock.ts'
 import { dateAndTime } from '../../core/time/dateTexts.ts'
 import { timeSince } from '../../core/time/timeSince.ts'
 import { type Attached, type FormPage, openForm } from '../../engine/motion/formPage.ts'
+import { whyNotNow } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'
 import { findPlace, type Moment, momentNow } from '../../location/moment.ts'
 import type { Statement } from '../../platform/storage/database.ts'
@@ -63,6 +64,8 @@ export function openRecordPage<Form extends object, Field extends string>(given:
   touched()
 
   function touched(): void {
+    // On the way he taps what the app asks him, and writes nothing here.
+    if (whyNotNow('truck moves')) return
     const pause = timeSince(touchedAt)
     touchedAt = Date.now()
     const kind = !ways.isWritten() ? 'empty' : goesOn ? 'asked' : 'unasked'
