@@ -53,7 +53,7 @@ const photos = uploader<PictureRow, UploadFailure>({
     await db.write('UPDATE picture SET lastupload = ? WHERE mainpic = ?', [Date.now(), mainpic])
     // On a weak line the photos before this one may have taken an hour, and its stop may have another id by now.
     const [present = row] = await db.read<PictureRow>('SELECT * FROM picture WHERE mainpic = ?', [mainpic])
-    return sendPic(mainpic, PHOTO, present)
+    return sendFile(mainpic, PHOTO, present)
   },
   async acknowledge(row, reply) {
     const [id, name] = [textOf(reply.PICTUREID), textOf(reply.FILENAME)]
@@ -91,8 +91,7 @@ const additions = uploader<Addition, UploadFailure>({
         .map((column) => ({ row, column, file: row[column] ?? '' })),
     )
   },
-  send: ({ row, column, file }) =>
-    column === 'audiofile' ? sendAudioFile(file, row) : sendPic(file, ADDITIONS.annotatepic.kind, row),
+  send: ({ row, column, file }) => sendFile(file, ADDITIONS[column].kind, row),
   async acknowledge({ row, column, file }, reply) {
     if (column === 'annotatepic' && textOf(reply.PICTUREID) !== String(row.mainpicid)) return false
     return takeOut([{ sql: sentMark(column), values: [row.mainpic] }], () =>
@@ -113,37 +112,26 @@ const additions = uploader<Addition, UploadFailure>({
 const sentMark = (column: Addition['column']) =>
   `UPDATE picture SET ${ADDITIONS[column].isSent} = 'Y' WHERE ${IS_PHOTO}`
 
-// The server expects `image/jpeg` for drawings, which are PNG files, and `audio/amr` for Android's notes, which end in .mp3.
-function sendPic(file: string, kind: number, row: PictureRow) {
-  const { lat, lon } = row.lat === null ? lastPosition : row
-  const place = {
-    PICLAT: lat ?? 0,
-    PICLON: lon ?? 0,
-    ROUTEDETAILID: row.routedetailid ?? '',
-  }
-  return sendFile(file, 'image/jpeg', { ...place, ...fieldsOf(row, kind) })
-}
-
-async function sendAudioFile(file: string, row: PictureRow) {
-  const mimeType = (await isIos()) ? 'audio/wav' : 'audio/amr'
-  return sendFile(file, mimeType, fieldsOf(row, ADDITIONS.audiofile.kind))
-}
-
-async function sendFile(path: string, mimeType: string, fields: Record<string, string | number>) {
+async function sendFile(path: string, kind: number, row: PictureRow) {
   const file = path as FilePath
+  const isSpoken = kind === ADDITIONS.audiofile.kind
+  const { lat, lon } = row.lat === null ? lastPosition : row
+  const place = { PICLAT: lat ?? 0, PICLON: lon ?? 0, ROUTEDETAILID: row.routedetailid ?? '' }
+  const fields = {
+    ...(!isSpoken && place),
+    SCHEDULEID: row.scheduleid ?? '',
+    JOBID: row.jobid ?? '',
+    SAVE_FILE_TYPE: kind,
+    MAIN_PICID: row.mainpicid ?? '',
+    PICTIME: row.pictime,
+  }
+  // The server expects `image/jpeg` for drawings, which are PNG files, and `audio/amr` for Android's notes, which end in .mp3.
+  const soundType = (await isIos()) ? 'audio/wav' : 'audio/amr'
   const found = await phone.files.stat(file)
-  const size = found.ok ? found.value.size : 0
-  const timeoutMs = 5 * MINUTE + (size / SLOWEST_LINE) * SECOND
+  const timeoutMs = 5 * MINUTE + ((found.ok ? found.value.size : 0) / SLOWEST_LINE) * SECOND
+  const mimeType = isSpoken ? soundType : 'image/jpeg'
   return uploadFile(STORE_IMAGE_FROM_PHONE, { file, mimeType }, fields, { timeoutMs })
 }
-
-const fieldsOf = (row: PictureRow, SAVE_FILE_TYPE: number) => ({
-  SCHEDULEID: row.scheduleid ?? '',
-  JOBID: row.jobid ?? '',
-  SAVE_FILE_TYPE,
-  MAIN_PICID: row.mainpicid ?? '',
-  PICTIME: row.pictime,
-})
 
 /** The file goes only after the database has stored that the carrier has it. */
 async function takeOut(marks: Statement[], dropFile: () => Promise<unknown>): Promise<boolean> {
