@@ -1,21 +1,53 @@
-// Whether the phone is in the driver's truck. Each evening it rides home in his own car, and what it tells there is nothing of the truck's.
+// Whether the driver's phone is in his truck. Each evening it rides home in his own car, and what it tells there is nothing of the truck's.
 import { movingEngineMph } from '../config/facts/drivingSpeeds.ts'
+import { MINUTE } from '../core/text/units.ts'
 import { tellsSpeed } from '../records/engine/engineHeard.ts'
+import { motion } from '../records/engine/motion.ts'
 import { obdData } from '../records/engine/obdData.ts'
-import { duty, NO_MOVE } from '../records/log/duty.ts'
-import { OFF_DUTY } from '../records/log/elogRow.ts'
-import { hasLeftByCable } from '../records/route/routeData.ts'
-import { WALKING } from './motionSpeed.ts'
+import { type DutyState, duty, NO_MOVE } from '../records/log/duty.ts'
+import { OFF_DUTY, ON_DUTY } from '../records/log/elogRow.ts'
+import { hasLeftByCable, routeData } from '../records/route/routeData.ts'
+import { type PhoneMotion, phoneMotion } from './motionSpeed.ts'
 
-/**
- * An engine that is heard moves with the phone, or the phone stands. If none tells a speed, the phone is taken to be where the driver's duty
- * has him: the berth is in the truck, and off duty he may sit in any car. `metersPerSecond`: the speed that the phone tells with the position
- * in question.
- */
-export function aboard(metersPerSecond = 0): boolean {
-  if (!tellsSpeed()) return !hasLeft()
-  return metersPerSecond <= WALKING || Math.max(obdData.lastTruckSpeed, obdData.rawSpeed) > movingEngineMph()
+/** `perhaps`: he is at work, and may fetch a part in another car. If the log then has him drive, it was his truck. */
+export type Aboard = 'yes' | 'perhaps' | 'no'
+
+export type Facts = Pick<DutyState, 'currentDuty' | 'moveType'> & {
+  /** Undefined while the truck's engine tells no speed. */
+  mph?: number
+  phone: PhoneMotion
+  /** A tablet that is paired with the truck by cable tells itself that it has left. */
+  hasLeftByCable: boolean
+  ridesBesideDriver: boolean
+  /** The present drive has halted, and its engine was heard until then. */
+  isParked: boolean
 }
 
-/** A tablet that is paired with the truck by cable tells it itself. */
-const hasLeft = () => hasLeftByCable() || (duty.currentDuty === OFF_DUTY && duty.moveType === NO_MOVE)
+/**
+ * An engine that is heard moves with the phone. If only one of the two does, somebody else drives the truck away, or the driver rides in another car.
+ * Without an engine, his duty tells where he is.
+ */
+export function judgeAboard({ mph, phone, currentDuty, moveType, ...facts }: Facts): Aboard {
+  if (mph !== undefined) {
+    const isApart = mph > movingEngineMph() ? phone === 'stands' : mph === 0 && phone === 'moves'
+    return isApart ? 'no' : 'yes'
+  }
+  if (facts.hasLeftByCable) return 'no'
+  if (moveType !== NO_MOVE) return 'yes'
+  if (currentDuty === OFF_DUTY) return 'no'
+  const mayLeave = facts.isParked || (currentDuty === ON_DUTY && !facts.ridesBesideDriver)
+  return mayLeave ? 'perhaps' : 'yes'
+}
+
+export const aboard = (phone = phoneMotion(Date.now() - MINUTE)): Aboard =>
+  judgeAboard({
+    ...duty,
+    phone,
+    mph: tellsSpeed() ? engineMph() : undefined,
+    hasLeftByCable: hasLeftByCable(),
+    ridesBesideDriver: routeData.coDriverNotDriving,
+    isParked: motion.isParked,
+  })
+
+/** The broadcast speed stays 0 while the driver rests, however fast the truck goes. */
+export const engineMph = () => Math.max(obdData.lastTruckSpeed, obdData.rawSpeed)

@@ -12,7 +12,7 @@ import { duty } from '../records/log/duty.ts'
 import { SLEEPER } from '../records/log/elogRow.ts'
 import { gpsList, setGpsPoints } from '../records/route/gpsList.ts'
 import { aboard } from './aboard.ts'
-import { noteSpeed, saveGPSPoint } from './motionSpeed.ts'
+import { noteSpeed, saveGPSPoint, WALKING } from './motionSpeed.ts'
 import { noticeParallel } from './northernRules.ts'
 import { noteAgriculture } from './radius/agricultureRadius.ts'
 import { noteLeftRadius } from './radius/leftRadius.ts'
@@ -32,16 +32,17 @@ export function saveGISFromBackground(sample: Fix & { odometerMeters?: number })
   if (!hasDriver()) return
 
   const fix = devicePosition() ?? sample
-  const isAboard = aboard(sample.speedMetersPerSecond)
+  // A phone that stands proves nothing: some tell a speed of 0 on the whole drive.
+  const where = aboard((sample.speedMetersPerSecond ?? 0) > WALKING ? 'moves' : 'unknown')
   addToLog(`${formatDate(sample.at, 'HH:mm:ss')}, Lat = ${sample.lat}, Lon = ${sample.lon}`)
   if (isExact(sample)) addPoint(sample)
-  if (sample.odometerMeters !== undefined) takeGpsOdometer(sample.odometerMeters, isAboard)
-  if (build.agriculture) noteAgriculture(sample, isAboard)
+  if (sample.odometerMeters !== undefined) takeGpsOdometer(sample.odometerMeters, where)
+  if (build.agriculture) noteAgriculture(sample, where !== 'no')
   void saveGisPt(trackPosition(fix, fix.accuracyMeters === DEVICE_ACCURACY ? 'I' : 'A'))
   // Drivers of short-haul freight don't clock in for the day, and their stops are followed all the same.
   if (!duty.dayClockedIn && !isShortHaulFreight()) return void (isExact(fix) && leaveStops(fix))
   keepAsLast(fix)
-  if (isPhones && isAboard) noteSpeed(sample)
+  if (isPhones && where !== 'no') noteSpeed(sample)
   if (!isExact(fix)) return
   if (duty.currentDuty > SLEEPER) void noteLeftRadius(fix)
   followStops(fix)

@@ -5,6 +5,7 @@ import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { wait } from '../../core/time/timers.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { fillEldGaps } from '../../elog/fillEldGaps.ts'
+import { aboard } from '../../location/aboard.ts'
 import { phoneMotion, saveGPSPoint } from '../../location/motionSpeed.ts'
 import { getGeolocationCoordinates } from '../../location/tracker.ts'
 import { speedBroadcasting } from '../../records/engine/engineHeard.ts'
@@ -41,7 +42,7 @@ async function isLeftBehind(): Promise<boolean> {
   const askedAt = Date.now()
   const fix = await getGeolocationCoordinates({ timeoutMs: 5 * SECOND, highAccuracy: true })
   if (fix) saveGPSPoint(fix)
-  return phoneMotion(askedAt) === 'stands'
+  return aboard(phoneMotion(askedAt)) === 'no'
 }
 
 /** Rows in the future don't count. A phone clock that ran ahead has left them. */

@@ -2,6 +2,7 @@
 import { MOVING_PHONE_MPH, movingEngineMph } from '../../config/facts/drivingSpeeds.ts'
 import { MINUTE, MPS_TO_MPH, SECOND } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
+import { aboard, engineMph } from '../../location/aboard.ts'
 import { getCalcSpeed, phoneMotion } from '../../location/motionSpeed.ts'
 import { handedIn } from '../../location/track/keepPosition.ts'
 import { engineHeard, tellsSpeed } from '../../records/engine/engineHeard.ts'
@@ -43,10 +44,7 @@ export const isEngineMute = () => engineHeard() === 'talks' && obdData.ignitionO
 /** By the engine, while it tells a speed. Otherwise by the phone, which must be faster than `phoneMph`. */
 export function isTruckMoving(phoneMph = MOVING_PHONE_MPH): boolean {
   if (!tellsSpeed()) return phoneSpeed() * MPS_TO_MPH > phoneMph
-  // The broadcast speed stays 0 while the driver rests, however fast the truck goes.
-  const isMoving = Math.max(obdData.lastTruckSpeed, obdData.rawSpeed) > movingEngineMph()
-  // Somebody else may drive the truck away, while the driver's phone stands.
-  return isMoving && phoneMotion(Date.now() - 20 * SECOND) !== 'stands'
+  return engineMph() > movingEngineMph() && aboard(phoneMotion(Date.now() - 20 * SECOND)) !== 'no'
 }
 
 /** Engine or phone tells that the truck stands. Without a link and without satellites, nobody knows. */

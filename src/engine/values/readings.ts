@@ -9,7 +9,7 @@ import { todayMidnight } from '../../core/time/clock.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { changeDay } from '../../elog/changeDay.ts'
 import { planTo } from '../../elog/rows/dayRows.ts'
-import { phoneMotion } from '../../location/motionSpeed.ts'
+import { aboard } from '../../location/aboard.ts'
 import { engineExtras } from '../../location/post/postFields.ts'
 import { refreshGPSConfig } from '../../location/tracker.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
@@ -71,18 +71,20 @@ export function storeOdometerAscii(km: number): void {
 export function tellRoute(miles: number): void {
   // A phone that has slept over midnight begins the new day within half a minute. Yesterday ended where the truck stood then.
   if (begunDays.lastDayBegun > 0 && begunDays.lastDayBegun < todayMidnight()) return
-  const phoneStands = phoneMotion(Date.now() - MINUTE) === 'stands'
-  const reckoned = followEngine(miles, { phoneStands })
+  const reckoned = followEngine(miles, { phoneStands: aboard() === 'no' })
   if (!reckoned) return
   // The day may begin with another odometer now. It is stored at once: after a restart, or on another phone, nobody could find it out again.
   routeSaveWished.emit()
   const { routeTractorID } = routeData
+  // A row without an odometer, as that of a violation, stays so.
   const isReckoned = ({ starttime, assetid, odometer }: ElogRow) =>
-    assetid === routeTractorID && starttime > reckoned.since && odometer !== miles
+    assetid === routeTractorID && starttime > reckoned.since && odometer && odometer !== miles
   void changeDay(todayMidnight(), (rows) =>
     planTo(
       rows,
-      rows.map((row) => (isReckoned(row) ? { ...row, odometer: (row.odometer ?? 0) + reckoned.miles } : row)),
+      rows.map((row) =>
+        isReckoned(row) ? { ...row, odometer: Number(row.odometer) + reckoned.miles } : row,
+      ),
     ),
   )
 }

@@ -11,6 +11,7 @@ import { obdData } from '../../records/engine/obdData.ts'
 import { duty } from '../../records/log/duty.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
+import { aboard } from '../aboard.ts'
 import { gpsOdometer, readDashboard, takeGpsOdometer } from './gpsOdometer.ts'
 
 const VIN = '1XKYDP9X1KJ253118'
@@ -77,7 +78,7 @@ test.each([
   { counted: 'nothing yet', miles: 0 },
 ])("another driver's way isn't taken over by a truck that has counted $counted", ({ miles }) => {
   Object.assign(routeData, { routeTractorID: 43, routeODStart: 0, routeODEnd: miles })
-  takeGpsOdometer(256_400 * KM_CONV * 1000, true)
+  takeGpsOdometer(256_400 * KM_CONV * 1000, 'yes')
   expect(routeData.routeODEnd).toBe(miles)
 })
 
@@ -110,7 +111,7 @@ test('a ride on duty is the way of his truck only if he drives it then', () => {
   Object.assign(routeData, { routeTractorID: 41, routeODStart: 412_000, routeODEnd: 412_000 })
   const counted = ([currentDuty, miles]: [Duty, number]) => {
     Object.assign(duty, { currentDuty })
-    takeGpsOdometer(miles * KM_CONV * 1000, true)
+    takeGpsOdometer(miles * KM_CONV * 1000, aboard())
     return routeData.routeODEnd
   }
   const ride: [Duty, number][] = [

@@ -5,12 +5,9 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { KM_CONV } from '../../core/text/units.ts'
 import { phone } from '../../platform/phone.ts'
-import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
-import { duty, NO_MOVE } from '../../records/log/duty.ts'
-import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
-import { aboard } from '../aboard.ts'
+import { type Aboard, aboard } from '../aboard.ts'
 
 export const gpsOdometer = record(() => ({
   /** The truck whose odometer the service counts; 0 if it was told none. */
@@ -42,20 +39,15 @@ export async function recallGpsOdometer(): Promise<void> {
 }
 
 /**
- * On duty, and minutes after a halt, the phone may ride to fetch a part, or home with a driver who has forgotten to tap Off Duty. The service
- * counts on meanwhile. If a drive begins, these miles were its first ones, and it takes them over.
+ * The service's odometer has come: it becomes the route's, unless the phone rode in another car or the truck's engine tells one. Where nobody knows
+ * that, the service counts on. If a drive begins, these miles were its first ones.
  */
-const mayRideElsewhere = () =>
-  motion.isParked ||
-  (duty.currentDuty === ON_DUTY && duty.moveType === NO_MOVE && !routeData.coDriverNotDriving)
-
-/** The service's odometer has come: it becomes the route's, unless the phone rode in another car or the truck's engine tells one. */
-export function takeGpsOdometer(meters: number, isAboard: boolean): void {
+export function takeGpsOdometer(meters: number, where: Aboard): void {
   const miles = Math.round(meters / (KM_CONV * 1000))
   const known = getCurrentOdometer() ?? 0
   const isOwn = [0, routeData.routeTractorID].includes(gpsOdometer.countsForTruck)
-  const counts = isOwn && isAboard && !doesEngineCount() && miles > known && isSameCount(miles, known)
-  if (counts) return void (mayRideElsewhere() || countTo(miles))
+  const counts = isOwn && where !== 'no' && !doesEngineCount() && miles > known && isSameCount(miles, known)
+  if (counts) return void (where === 'yes' && countTo(miles))
   // The service still counts from an older odometer, or beside the engine.
   if (miles !== known || !isOwn) void setGpsOdometer()
 }

@@ -31,7 +31,7 @@ import { isDue } from '../../../core/time/timeSince.ts'
 import { changeDay } from '../../../elog/changeDay.ts'
 import { MANIFEST_EDIT, saveEldEdits } from '../../../elog/events/eldEvents.ts'
 import { planTo } from '../../../elog/rows/dayRows.ts'
-import { phoneMotion } from '../../../location/motionSpeed.ts'
+import { aboard } from '../../../location/aboard.ts'
 import { setGpsOdometer } from '../../../location/track/gpsOdometer.ts'
 import { engineHeard, speedBroadcasting } from '../../../records/engine/engineHeard.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
@@ -73,10 +73,8 @@ function countAnew(): void {
   routeSaveWished.emit()
 }
 
-/** The engine's speed doesn't count if the phone's own position shows that it stands: somebody else may drive the truck away. */
 const isPhoneFast = () =>
-  obdData.gpsLastTruckSpeed > FAST ||
-  (obdData.lastTruckSpeed > FAST && phoneMotion(Date.now() - MINUTE) !== 'stands')
+  obdData.gpsLastTruckSpeed > FAST || (obdData.lastTruckSpeed > FAST && aboard() !== 'no')
 
 /** The truck that the app itself has put on the route in the last 24 hours, and the engine that showed it. It outlasts a restart. */
 function lastNamed(): { truck: number; engine: string } {
