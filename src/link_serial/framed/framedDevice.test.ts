@@ -241,7 +241,7 @@ test('a device that runs, but hears nothing of the engine any more, leaves no sp
   await day.time.passes(10 * SECOND)
   const speed = [3, 0xf1, 0xfe, 0, 0, 6, 0, 8, 0xff, 0, 0x50, 0, 0, 0, 0, 0, 26, 161, 0, 7, 0, 0]
   say(Uint8Array.from([0x7d, 0x44, speed.length, 0, ...speed, 0, 0]))
-  expect([obdData, speedBroadcasting()]).toMatchObject([{ lastTruckSpeed: 50 }, true])
+  expect([obdData, speedBroadcasting()]).toMatchObject([{ lastTruckSpeed: 49 }, true])
   for (let second = 0; second < 40; second++) {
     say(Uint8Array.from([0x7d, 0x41, 0]))
     await day.time.passes(SECOND)

@@ -47,7 +47,8 @@ const MILLION = [0x40, 0x42, 0x0f, 0]
 
 test.each([
   [j1939(0xfec1, MILLION), 'distance 3106'],
-  [j1939(0xfef1, [0, 0, 0x50, 0]), 'speed 50'],
+  [j1939(0xfef1, [0, 0, 0x50, 0]), 'speed 49'],
+  [j1939(0xfef1, [0, 0, 9, 0]), 'speed 5'],
   [j1939(0xfee5, [0x10, 0x27, 0, 0]), 'hours 500'],
   [j1939(0xfefc, [255, 150]), 'fuel 60'],
   [j1708(0x54, [0x82]), 'speed 65'],

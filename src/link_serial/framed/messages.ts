@@ -94,7 +94,7 @@ const FEET_PER_MILE = 5280
 const FEET_PER_COUNT = 16.4
 
 const J1708_PARAMETERS: Partial<Record<number, Parameter>> = {
-  84: { kind: 'speed', value: (data) => rounded(number(data, 0, 1), 0.5) },
+  84: { kind: 'speed', value: (data) => speedOf(number(data, 0, 1), 0.5) },
   96: { kind: 'fuel', value: (data) => rounded(number(data, data.length === 1 ? 0 : 1, 1), 0.4) },
   32769: {
     kind: 'distance',
@@ -113,7 +113,7 @@ const J1939_GROUPS: Partial<Record<number, Parameter>> = {
     isTimed: true,
   },
   // Counts of 1/256 km/h, in mph.
-  65265: { kind: 'speed', value: (data) => rounded(j1939Number(data, 1, 2), 1 / 412), isTimed: true },
+  65265: { kind: 'speed', value: (data) => speedOf(j1939Number(data, 1, 2), 1 / 412), isTimed: true },
   65253: {
     kind: 'hours',
     value(data) {
@@ -156,6 +156,10 @@ export function number(data: Uint8Array, at: number, size: number): number | und
 /** On a truck's bus the values with a highest byte above FA stand for faults and the like. */
 const j1939Number = (data: Uint8Array, at: number, size: number) =>
   data[at + size - 1] > 0xfa ? undefined : number(data, at, size)
+
+/** Cut to whole mph, as all devices tell it: driving begins above 5, and 9 km/h are 5. */
+const speedOf = (count: number | undefined, unit: number) =>
+  count === undefined ? undefined : Math.trunc(count * unit)
 
 const rounded = (count: number | undefined, unit: number) =>
   count === undefined ? undefined : Math.round(count * unit)

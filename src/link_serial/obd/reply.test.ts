@@ -6,6 +6,7 @@ const DISTANCE = '4E20'
 
 test.each([
   ['100 km/h', '410D64', '7E8', { kind: 'speed', value: 62 }],
+  ['9 km/h, a crawl', '410D09', '7E8', { kind: 'speed', value: 5 }],
   ['no speed known', '410DFF', '7E8', { kind: 'sign of life' }],
   ['a speed cut off', '410D', '7E8', { kind: 'sign of life' }],
   ['engine speed', '410C1AF8', '7E8', { kind: 'rpm', value: 1726 }],

@@ -56,7 +56,8 @@ function measured(
   return isValue ? { kind, value: Math.round(convert(hex(digits)!)) } : ALIVE
 }
 
-const speedOf = (digits: string) => measured('speed', digits, 2, (kmh) => kmh * MILES_PER_KM)
+/** Cut to whole mph, as all devices tell it: driving begins above 5, and 9 km/h are 5. */
+const speedOf = (digits: string) => measured('speed', digits, 2, (kmh) => Math.trunc(kmh * MILES_PER_KM))
 const distanceOf = (digits: string) => measured('distance', digits, 4, (km) => km * MILES_PER_KM)
 
 /** Four bytes, the lowest first. */
