@@ -12,6 +12,7 @@ const EDITIONS: Pick<Wish, 'edition' | 'settings'>[] = [
   { edition: { construction: 1 }, settings: RADIUS },
   { edition: { ogm: 1 }, settings: RADIUS },
   { edition: { cmv: 1 }, settings: RADIUS },
+  { edition: { agriculture: 1 } },
 ]
 
 /** Two working days and the night or the weekend between them. Each pause and each evening may be spent in another car. */

@@ -1,13 +1,15 @@
 // A truck whose engine isn't heard may be driving with a dead device, or its driver rides in another car at work. The log then guesses that he
-// drives. If the engine is heard again, and tells no more miles than before, the truck has stood all the time.
+// drives. If the engine is heard again, and tells no more miles than before, the truck has stood all the time: the driver is asked.
 import { isBelieved, told } from '../../config/lookups/odometerReadings.ts'
 import { countTo } from '../../config/lookups/routeOdometers.ts'
 import { isEngineKnownHere, isEngineOfRoute } from '../../config/lookups/whoseEngine.ts'
 import { record } from '../../core/record.ts'
+import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
+import { formatDate, timeOfDay } from '../../core/time/dateTexts.ts'
 import { isDue } from '../../core/time/timeSince.ts'
-import { changeDay } from '../../elog/changeDay.ts'
+import { changeDay, readDay } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { withDuty } from '../../elog/plans/withDuty.ts'
 import { said, saidAt } from '../../elog/rows/claim.ts'
@@ -19,15 +21,16 @@ import {
   isRecordedDriving,
   planTo,
 } from '../../elog/rows/dayRows.ts'
+import { text } from '../../i18n/text.ts'
 import { setGpsOdometer } from '../../location/track/gpsOdometer.ts'
 import { hearing, tellsSpeed } from '../../records/engine/engineHeard.ts'
 import { duty, NO_MOVE } from '../../records/log/duty.ts'
-import { BY_DRIVER, DRIVING, ON_DUTY, RECORDED } from '../../records/log/elogRow.ts'
+import { BY_DRIVER, DRIVING, type ElogRow, ON_DUTY, RECORDED } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { dayEndedWith, dutyWished } from '../wishes.ts'
 import { isTruckMoving } from './speeds.ts'
 
-const engine = record(() => ({ isHeard: false }))
+const engine = record<{ isHeard: boolean; question?: RaisedPrompt }>(() => ({ isHeard: false }))
 
 /** Call it every few seconds. */
 export function correctGuesses(): void {
@@ -35,7 +38,8 @@ export function correctGuesses(): void {
   // A device that hears nothing of its engine may repeat an old odometer.
   engine.isHeard =
     tellsSpeed() && !isDue(told.at, hearing.patience) && (isEngineOfRoute() || isEngineKnownHere())
-  if (engine.isHeard && !wasHeard) void takeBack({ truck: routeData.routeTractorID, miles: told.miles })
+  if (engine.isHeard && !wasHeard)
+    void askAboutGuesses({ truck: routeData.routeTractorID, miles: told.miles, at: Date.now() })
 }
 
 /** The phone guesses a drive only at more than 15 mph: within this time, an odometer has told a new mile. */
@@ -44,47 +48,62 @@ const TIME_OF_A_MILE = 5 * MINUTE
 /** In days. Who forgets Off Duty on Friday is back after a long weekend. */
 const DAYS_AWAY = 4
 
-async function takeBack(now: Standing): Promise<void> {
-  const { currentDuty, chosenDuty, lastEventStatus } = duty
-  const isGuess = currentDuty === DRIVING && lastEventStatus === BY_DRIVER && chosenDuty !== DRIVING
+const YES = 1
+
+/**
+ * The driver has ridden in another car, or has driven a truck that he hadn't named: only he knows it. The log keeps the drives until he answers. If
+ * the question goes unanswered, it comes back when the engine is heard anew.
+ */
+async function askAboutGuesses(now: Standing): Promise<void> {
   // A truck that moves may have set off just before its engine was heard.
-  const until = isTruckMoving() ? Date.now() - TIME_OF_A_MILE : Number.POSITIVE_INFINITY
-  const days = new Set<number>()
-  const outcome = await changeDay(
-    dayDelta(todayMidnight(), -DAYS_AWAY),
-    (rows) => {
-      const certified = certifiedDays(rows)
-      const open = rows.filter(({ logdate }) => !certified.has(logdate))
-      const plan = planTo(open, withoutGuesses(open, now, until))
-      for (const { logdate } of [...plan.updates, ...plan.deletes]) days.add(logdate)
-      return plan
-    },
-    { lastDay: todayMidnight() },
-  )
-  if (outcome !== 'changed') return
+  const until = now.at - (isTruckMoving() ? TIME_OF_A_MILE : 0)
+  const [firstDay, lastDay] = [dayDelta(todayMidnight(), -DAYS_AWAY), todayMidnight()]
+  const { guesses } = guessesBeside(await readDay(firstDay, { lastDay }), now, until)
+  if (guesses.length === 0) return
   // The phone has counted the way of the other car. From there, the engine's odometer might not be believed.
   if ((routeData.routeODEnd ?? 0) > told.miles) countTo(told.miles)
   void setGpsOdometer()
-  if (isGuess && duty.currentDuty === DRIVING && !isTruckMoving()) dutyWished.emit({ to: ON_DUTY })
-  for (const day of days) if (day < todayMidnight()) dayEndedWith.emit({ day, ...now })
+  const { currentDuty, chosenDuty, lastEventStatus } = duty
+  const isGuess = currentDuty === DRIVING && lastEventStatus === BY_DRIVER && chosenDuty !== DRIVING
+  if (isGuess && !isTruckMoving()) dutyWished.emit({ to: ON_DUTY })
+
+  engine.question?.withdraw()
+  const begin = formatDate(guesses[0].starttime, 'ddd MMM D, hh:mm AM')
+  const end = timeOfDay(guesses.at(-1)!.endtime)
+  engine.question = raisePrompt({
+    title: 'MOTION DETECTED',
+    msg: text('{0} to {1}: your phone moved, and your truck stood. Did you drive another truck?', begin, end),
+    buttons: ['Yes', 'No'],
+  })
+  const { button } = await engine.question.answer
+  if (button === 0) return
+
+  const hasDriven = button === YES
+  const plan = (rows: ElogRow[]) => planTo(rows, withAnswer(rows, now, hasDriven, until))
+  if ((await changeDay(firstDay, plan, { lastDay })) !== 'changed') return
+  for (let day = guesses[0].logdate; day < todayMidnight(); day = dayDelta(day, 1))
+    dayEndedWith.emit({ day, ...now })
+  if (hasDriven) return
   await saveEldEdits('Driving taken back: the engine tells that the truck has stood', { type: AUDIT_NOTE })
 }
 
-type Standing = { truck: number; miles: number }
+type Standing = { truck: number; miles: number; at: number }
 
 /** An engine that was switched off at once hasn't told its last yards, which may turn the odometer. A longer drive would turn it again. */
 const LONGER_THAN_A_MILE = 15 * MINUTE
 
 /**
- * The truck's engine tells `miles` now. If that is where the first drive began that was guessed since it was last recorded driving, those that have
- * begun before `until` become what the driver did before them. What he has entered later is his word, and stays.
+ * The truck's engine told `miles` at that time. If that is where the first drive began that was guessed since it was last recorded driving, the truck
+ * has `stood` there, and those drives that have begun before `until` weren't its own. What the driver has entered later is his word.
  */
-export function withoutGuesses(rows: DayRow[], { truck, miles }: Standing, until = Infinity): DayRow[] {
+function guessesBeside(rows: DayRow[], { truck, miles, at }: Standing, until: number) {
+  const certified = certifiedDays(rows)
   const known = rows.toSorted(byStart)
   const recorded = known.findLast(
     (row) => row.assetid === truck && isRecordedDriving(row) && row.starttime < until,
   )
-  const isUnheard = (row: DayRow) => row.assetid === truck && row.starttime >= (recorded?.endtime ?? 0)
+  const isUnheard = ({ assetid, logdate, starttime }: DayRow) =>
+    assetid === truck && !certified.has(logdate) && starttime >= (recorded?.endtime ?? 0) && starttime < at
   const isGuess = (row: DayRow) =>
     isUnheard(row) && row.status === DRIVING && row.starttime < until && saidAt(row) < row.starttime + MINUTE
   const guesses = known.filter(isGuess)
@@ -92,14 +111,21 @@ export function withoutGuesses(rows: DayRow[], { truck, miles }: Standing, until
   const stood = Math.min(begin, miles)
   const lasted = guesses.reduce((sum, { starttime, endtime }) => sum + endtime - starttime, 0)
   // Far below, it is another dashboard's count.
-  if (miles - stood > Number(lasted >= LONGER_THAN_A_MILE) || !isBelieved(stood, begin)) return rows
+  const hasStood = miles - stood <= Number(lasted >= LONGER_THAN_A_MILE) && isBelieved(stood, begin)
+  return { guesses: hasStood ? guesses : [], stood, isUnheard }
+}
 
-  const standing = known
-    .filter((row) => !isGuess(row))
+/** `hasDriven`: another truck. The guesses are the driver's word then. Otherwise they become what he did before them. */
+export function withAnswer(rows: DayRow[], now: Standing, hasDriven: boolean, until = now.at): DayRow[] {
+  const { guesses, stood, isUnheard } = guessesBeside(rows, now, until)
+  if (guesses.length === 0) return rows
+  const standing = rows
+    .filter((row) => !guesses.includes(row))
     .map((row) => (isUnheard(row) && (row.odometer ?? 0) > stood ? { ...row, odometer: stood } : row))
   return guesses.reduce((day, guess) => {
-    const before = day.findLast((row) => isDutyRow(row) && row.starttime < guess.starttime)
-    return withDuty(day, { ...insteadOf(guess, before), odometer: stood }, NO_MOVE)
+    const before = day.toSorted(byStart).findLast((row) => isDutyRow(row) && row.starttime < guess.starttime)
+    const did = hasDriven ? said(guess, Date.now()) : insteadOf(guess, before)
+    return withDuty(day, { ...did, odometer: stood }, NO_MOVE)
   }, standing)
 }
 
