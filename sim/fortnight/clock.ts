@@ -1,11 +1,18 @@
 // Several people live at the same time, each by a function of his own that waits for his next moment. Each phone sleeps and wakes by itself.
 import { AsyncLocalStorage } from 'node:async_hooks'
-import { vi } from 'vitest'
+import { onTestFinished, vi } from 'vitest'
 import { HOUR } from '../../src/core/text/units.ts'
-import { type SteppedTime, steppedTime } from '../time.ts'
+import { instantOf } from '../../src/core/time/clock.ts'
+
+// Taken before the world's own clock replaces them.
+const afterPendingPromises = setImmediate
+const REAL = { setTimeout, setInterval, clearTimeout, clearInterval }
+const settled = () => new Promise<void>((resolve) => afterPendingPromises(resolve))
 
 /** What runs in a phone: while it sleeps, its timers wait. */
-export type Sleeper = { isAsleep: boolean; held: Map<unknown, () => void> }
+export type Sleeper = { isAsleep: boolean; held: Set<Timer> }
+
+type Timer = { at: number; every?: number; phone?: Sleeper; isOver?: boolean; run(): void }
 
 const running = new AsyncLocalStorage<Sleeper>()
 
@@ -23,32 +30,61 @@ export const partOf = <Part extends object>(phone: Sleeper, part: Part): Part =>
     },
   })
 
-export function wakes(phone: Sleeper): void {
-  phone.isAsleep = false
-  const due = [...phone.held]
-  phone.held.clear()
-  for (const [, run] of due) run()
-}
+/** Hundreds of timers wait, and one is due each moment. Here the soonest stands first; the test runner's clock would look through all. */
+function worldTimers() {
+  const waiting: Timer[] = []
 
-type Timer = typeof setTimeout | typeof setInterval
-
-function phonesHaveTimers(): void {
-  const { setTimeout: later, setInterval: each, clearTimeout: clear } = globalThis
-  const held =
-    (start: Timer) =>
-    (run: (...given: unknown[]) => void, ms?: number, ...given: unknown[]) => {
+  function waits(timer: Timer): void {
+    let [low, high] = [0, waiting.length]
+    while (low < high) {
+      const middle = (low + high) >> 1
+      if (waiting[middle].at <= timer.at) low = middle + 1
+      else high = middle
+    }
+    waiting.splice(low, 0, timer)
+  }
+  const begins =
+    (isRepeated: boolean) =>
+    (run: (...given: unknown[]) => void, ms?: number, ...given: unknown[]): Timer => {
       const phone = running.getStore()
-      if (!phone) return start(run, ms, ...given)
-      const due = () => inPhone(phone, () => run(...given))
-      const timer: unknown = start(() => (phone.isAsleep ? void phone.held.set(timer, due) : due()), ms)
+      const delay = Math.max(1, Number(ms) || 0)
+      const timer: Timer = {
+        ...{ at: Date.now() + delay, phone },
+        ...(isRepeated && { every: delay }),
+        run: () => (phone ? inPhone(phone, () => run(...given)) : run(...given)),
+      }
+      waits(timer)
       return timer
     }
-  const cancel = (timer: Parameters<typeof clear>[0]) => {
-    running.getStore()?.held.delete(timer)
-    clear(timer)
+  function ends(timer?: Timer): void {
+    if (!timer) return
+    timer.isOver = true
+    timer.phone?.held.delete(timer)
   }
-  Object.assign(globalThis, { setTimeout: held(later), setInterval: held(each) })
-  Object.assign(globalThis, { clearTimeout: cancel, clearInterval: cancel })
+  function rings(timer: Timer): void {
+    if (timer.isOver) return
+    if (timer.phone?.isAsleep) return void timer.phone.held.add(timer)
+    if (timer.every) waits(Object.assign(timer, { at: Date.now() + timer.every }))
+    timer.run()
+  }
+  const given = { setTimeout: begins(false), setInterval: begins(true) }
+  Object.assign(globalThis, given, { clearTimeout: ends, clearInterval: ends })
+
+  return {
+    rings,
+    /** Time passes until the next timer rings, or until that time. */
+    goOn(until: number): void {
+      const at = Math.min(until, waiting[0]?.at ?? until)
+      if (at === Infinity) throw new Error('Nothing is left to happen')
+      vi.advanceTimersByTime(Math.max(0, at - Date.now()))
+      if (waiting[0]?.at === at) rings(waiting.shift()!)
+    },
+    /** The clock goes on, and the timers stand still. */
+    standStill(ms: number): void {
+      vi.setSystemTime(Date.now() + ms)
+      for (const timer of waiting) timer.at += ms
+    },
+  }
 }
 
 const LONGEST = 30 * 24 * HOUR
@@ -57,10 +93,14 @@ export type Clock = ReturnType<typeof worldClock>
 
 /** `isQuiet`: nothing moves, and no phone is awake. Then the time until somebody's next moment passes at once. */
 export function worldClock(start: string, isQuiet: () => boolean) {
-  // A world before this one has left its timers.
-  vi.useRealTimers()
-  const time: SteppedTime = steppedTime(start)
-  phonesHaveTimers()
+  onTestFinished(() => {
+    Object.assign(globalThis, REAL)
+    vi.useRealTimers()
+  })
+  vi.useFakeTimers({ toFake: ['Date', 'performance'] })
+  const [year, month, day, hour, minute, second] = start.split(/\D/).map(Number)
+  vi.setSystemTime(instantOf({ year, month, day, hour, minute, second }))
+  const timers = worldTimers()
   let moments: { at: number; comes(): void }[] = []
   const end = Date.now() + LONGEST
   let isBusy: Promise<unknown> = Promise.resolve()
@@ -74,6 +114,12 @@ export function worldClock(start: string, isQuiet: () => boolean) {
       isBusy = done.catch(() => undefined)
       return done
     },
+    wakes(phone: Sleeper): void {
+      phone.isAsleep = false
+      const due = [...phone.held]
+      phone.held.clear()
+      for (const timer of due) timers.rings(timer)
+    },
     /** Time goes on until all of these lives are told. */
     async goesOn(lives: Promise<unknown>[]): Promise<void> {
       let isOver = false
@@ -82,7 +128,7 @@ export function worldClock(start: string, isQuiet: () => boolean) {
       })
       all.catch(() => undefined)
       for (;;) {
-        await time.settled()
+        await settled()
         await isBusy
         if (isOver) return void (await all)
         if (Date.now() > end) throw new Error('They never come to an end')
@@ -91,8 +137,8 @@ export function worldClock(start: string, isQuiet: () => boolean) {
         for (const { comes } of due) comes()
         if (due.length > 0) continue
         const next = Math.min(...moments.map(({ at }) => at))
-        if (isQuiet() && next < Infinity) time.sleeps(next - Date.now())
-        else vi.advanceTimersToNextTimer()
+        if (isQuiet() && next < Infinity) timers.standStill(next - Date.now())
+        else timers.goOn(next)
       }
     },
   }

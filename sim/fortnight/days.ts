@@ -1,6 +1,6 @@
 // What a driver does in his days, in the words of `deeds.ts`. Ordinary days come first, and most have three or four odd things at once.
 import type { Random } from '../random.ts'
-import { CUSTOMERS } from './places.ts'
+import { NEAR } from './places.ts'
 import type { World } from './world.ts'
 
 export const MAKES: World['make'][] = ['IOSiX', 'IOSiX', 'IOSiX', 'PT30', 'OBD-II', 'J1939', 'none']
@@ -11,7 +11,8 @@ const WAYS = ['the manifest', 'Start My Day', 'an inspection']
 /** Of a hundred times. */
 const ODDS = {
   // Of days.
-  ...{ takesAnotherTruck: 20, changesTrucks: 20, forgetsOffDuty: 15, phoneSleepsOnWayHome: 60, signsOut: 15 },
+  ...{ takesAnotherTruck: 15, changesTrucks: 15, forgetsOffDuty: 15, phoneSleepsOnWayHome: 60, signsOut: 15 },
+  ...{ isSentHome: 50, worksOnSaturday: 15, sleepsInTruck: 15, goesFar: 4, savesPower: 15 },
   // Of stops.
   ...{
     isInTraffic: 30,
@@ -21,10 +22,17 @@ const ODDS = {
     tapsOnDuty: 60,
     rests: 35,
     appDies: 15,
+    isReplanned: 8,
+    goesNextDoor: 10,
+    isFerried: 2,
   },
   ...{ buysFuel: 12, photographs: 60, signs: 50 },
+  // Of rests.
+  ...{ forgetsToSayIt: 10, forgetsItsEnd: 10 },
   // Of a change of trucks.
   namesItEarly: 40,
+  // Of drivers whose trucks have adapters.
+  changesAdapters: 100,
 }
 
 /**
@@ -33,82 +41,202 @@ const ODDS = {
  */
 const OPEN: Partial<Record<keyof typeof ODDS, string>> = {
   isInTraffic: 'He has left a customer only when he first stands again, minutes later.',
+  isSentHome:
+    'The yard where his day begins has the visit of the evening, or none, and yard moves that he never made.',
+  changesAdapters:
+    'With OBD-II or J1939, the odometer of his next truck counts from 0 until he picks its adapter.',
+  savesPower: 'Of a drive in which the app runs ten seconds a minute, it sees nothing, and asks nothing.',
   forgetsOffDuty: 'His ride home stays Driving, and its miles in the odometer of a truck that stands.',
 }
 const isPlayed = (what: keyof typeof ODDS) => !(what in OPEN) || process.env.OPEN !== undefined
 
 const clock = (minutes: number) => `${Math.floor(minutes / 60)}:${String(minutes % 60).padStart(2, '0')}`
 
-/** `place`: which of the carrier's drivers he is. */
-export function daysOf(random: Random, place: number, drivers: number, days: number): string[] {
-  // With two drivers, each keeps to his own truck and the third.
-  const trucks = drivers === 1 ? TRUCKS : [TRUCKS[place], 'Truck 207']
-  let [truck] = trucks
-  return Array.from({ length: days }, (_, day) => {
-    const told = dayOf(random, truck, trucks)
-    truck = told.truck
-    return [day === 0 ? told.begin : `${told.begin} next day`, ...told.steps]
-  }).flat()
+/** Where he begins a day: with which truck, and whether he has slept in it. */
+type Morning = { truck: string; isInTruck: boolean }
+
+/** `place`: which of the carrier's drivers he is. The fortnight begins on a Monday. */
+export function daysOf(
+  random: Random,
+  make: World['make'],
+  place: number,
+  drivers: number,
+  days: number,
+): string[] {
+  const hasAdapter = make === 'OBD-II' || make === 'J1939'
+  let morning: Morning = { truck: TRUCKS[place], isInTruck: false }
+  const steps: string[] = []
+  let daysOff = 0
+  for (let day = 0; day < days; day++) {
+    const isFree =
+      day % 7 === 6 || (day % 7 === 5 && !(morning.isInTruck || random.chance(ODDS.worksOnSaturday)))
+    if (isFree) {
+      daysOff++
+      continue
+    }
+    // Two drivers have a truck each, and the third one by turns. In the evening it is back in the yard.
+    const others = drivers === 1 ? TRUCKS.slice(1) : day % 2 === place ? ['Truck 207'] : []
+    const trucks = [TRUCKS[place], ...(hasAdapter && !isPlayed('changesAdapters') ? [] : others)]
+    const told = dayOf(random, morning, trucks, day % 7 < 4)
+    const later = ['', ' next day'][daysOff] ?? ` in ${daysOff} days`
+    steps.push(`${told.begin}${later}`, ...told.steps)
+    morning = told.evening
+    daysOff = 1
+  }
+  return steps
 }
 
-function dayOf(random: Random, usual: string, trucks: string[]) {
-  const { chance, below, oneOf } = random
+function tellerOf({ chance, below, oneOf }: Random) {
   const does = (what: keyof typeof ODDS) => chance(ODDS[what]) && isPlayed(what)
   const minutes = (least: number, most: number) => `${least + below(most - least + 1)} minutes`
-  let truck = usual
+  const maybe = (what: keyof typeof ODDS, ...steps: string[]) => (does(what) ? steps : [])
+  const begin = () => clock(5 * 60 + 30 + below(120))
 
-  const sent: string[] = []
-  const customer = (): string => {
-    const name = oneOf(CUSTOMERS.filter((other) => !sent.includes(other)))
-    sent.push(name)
-    return name
+  function rest(): string[] {
+    const lasts = 10 + below(31)
+    const ends = does('forgetsItsEnd') ? [] : ['on duty', minutes(1, 5)]
+    return does('forgetsToSayIt')
+      ? ['on duty', `${lasts + 2} minutes`, `has rested for ${lasts} minutes`, ...ends]
+      : [oneOf(['off duty', 'sleeper']), `${lasts} minutes`, ...ends]
   }
-  const stop = (): string[] => [
-    `drives to ${customer()}${does('isInTraffic') ? ', in traffic' : ''}`,
-    ...(does('hasDeadZone') ? [chance(50) ? 'has no network' : 'has a network'] : []),
-    ...(does('tapsOnDuty') ? ['on duty'] : []),
+
+  /** At a customer. */
+  const stays = (): string[] => [
+    ...maybe('hasDeadZone', oneOf(['has no network', 'has a network'])),
+    ...maybe('tapsOnDuty', 'on duty'),
     minutes(1, 8),
-    ...(does('buysFuel')
-      ? [
-          `buys fuel${does('photographs') ? ', photographs the receipt' : ''}${does('signs') ? ', signs' : ''}`,
-        ]
-      : []),
-    ...(does('stopsEngine') ? ['stops the engine'] : []),
+    ...maybe(
+      'buysFuel',
+      `buys fuel${does('photographs') ? ', photographs the receipt' : ''}${does('signs') ? ', signs' : ''}`,
+    ),
+    ...maybe('stopsEngine', 'stops the engine'),
     ...(does('phoneSleepsAtStop')
       ? [does('appDies') ? 'the app dies' : 'the phone sleeps', minutes(5, 50), 'looks at the phone']
       : [minutes(1, 10)]),
-    ...(does('rests') ? [oneOf(['off duty', 'sleeper']), minutes(10, 40), 'on duty', minutes(1, 5)] : []),
+    ...(does('rests') ? rest() : []),
   ]
+  return { does, minutes, maybe, begin, stays, oneOf, below }
+}
+
+const rides = (place: string) => ['gets into his car', `drives to ${place}`, 'gets out']
+
+function dayOf(random: Random, { truck: usual, isInTruck }: Morning, trucks: string[], maySleepOut: boolean) {
+  const { does, minutes, maybe, begin, stays, oneOf, below } = tellerOf(random)
+  const mayChange = trucks.length > 1
+  let truck = usual
+  const visited: string[] = []
+  const sent: string[] = []
+
+  const customer = (name: string): string => {
+    sent.push(name)
+    visited.push(name)
+    return name
+  }
+  const arrives = (place: string): string[] => {
+    if (does('isFerried')) return ['off duty', `is carried to ${place}`, 'on duty', ...stays()]
+    return [`drives to ${place}${does('isInTraffic') ? ', in traffic' : ''}`, ...stays()]
+  }
+  const stop = (): string[] => {
+    const left = NEAR.filter((other) => !visited.includes(other))
+    if (left.length === 0) return []
+    const place = customer(oneOf(left))
+    const isReplanned = sent.length > 1 && does('isReplanned')
+    if (isReplanned) sent.pop()
+    const nextDoor = place === 'the store' && does('goesNextDoor')
+    return [
+      ...(isReplanned ? [`is also sent to ${place}`] : []),
+      ...arrives(place),
+      ...(nextDoor ? [`drives to ${customer('the market')}`, ...stays()] : []),
+    ]
+  }
   const stops = (most: number) => Array.from({ length: 1 + below(most) }, stop).flat()
-  const rides = (place: string) => ['gets into his car', `drives to ${place}`, 'gets out']
   const changes = (): string[] => {
     truck = oneOf(trucks.filter((other) => other !== truck))
     const names = `takes ${truck} by ${oneOf(WAYS)}`
     const gets = ['gets out', minutes(1, 5), `gets into ${truck}`]
     return does('namesItEarly') ? [names, ...gets, minutes(1, 5)] : [...gets, names, minutes(1, 5)]
   }
-  const steps = [
-    ...rides('the yard'),
-    'looks at the phone',
-    'signs in',
-    `gets into ${usual}`,
-    minutes(0, 3),
-    ...(does('takesAnotherTruck') ? changes() : []),
-    'on duty',
-    minutes(3, 20),
-    ...stops(2),
-    ...(does('changesTrucks') ? ['drives to the yard', minutes(1, 10), ...changes(), ...stops(1)] : []),
+  const comes = [...rides('the yard'), `gets into ${usual}`, 'looks at the phone', 'signs in', minutes(1, 3)]
+  const goesHome = () => [
     'drives to the yard',
     minutes(1, 12),
     ...(does('forgetsOffDuty') ? [] : ['off duty', minutes(0, 2)]),
     'has a network',
     'gets out',
-    ...(does('phoneSleepsOnWayHome') ? ['the phone sleeps'] : []),
+    ...maybe('phoneSleepsOnWayHome', 'the phone sleeps'),
     ...rides('home'),
     'looks at the phone',
     'off duty',
     minutes(1, 5),
     ...(does('signsOut') ? ['signs out'] : ['the phone sleeps']),
   ]
-  return { begin: clock(5 * 60 + 30 + below(120)), steps: [`is sent to ${sent.join(', ')}`, ...steps], truck }
+  const steps = [
+    ...(isInTruck ? ['looks at the phone', `gets into ${usual}`] : comes),
+    ...(!trucks.includes(usual) || (mayChange && !isInTruck && does('takesAnotherTruck')) ? changes() : []),
+    'on duty',
+    minutes(3, 20),
+    ...maybe('savesPower', 'the phone saves power'),
+    ...(does('goesFar') ? arrives(customer('the far mill')) : stops(3)),
+    ...(mayChange && does('changesTrucks')
+      ? ['drives to the yard', minutes(1, 10), ...changes(), ...stops(1)]
+      : []),
+  ]
+  // Nobody else waits for the truck that is his own.
+  const sleepsOut = maySleepOut && truck !== 'Truck 207' && does('sleepsInTruck')
+  steps.push(
+    ...(sleepsOut ? ['sleeper', minutes(1, 10), 'stops the engine', 'the phone sleeps'] : goesHome()),
+  )
+  return {
+    begin: begin(),
+    steps: [`is sent to ${[...sent, ...maybe('isSentHome', 'the yard')].join(', ')}`, ...steps],
+    evening: { truck, isInTruck: sleepsOut },
+  }
+}
+
+/** Two drivers in one truck, who take the wheel by turns. Who doesn't drive rests. */
+export function teamDays(random: Random, [one, other]: string[], days: number): string[][] {
+  const { minutes, begin, stays, oneOf, below, maybe } = tellerOf(random)
+  const lives: Record<string, string[]> = { [one]: [], [other]: [] }
+  for (let day = 0; day < days; day++) {
+    if (day % 7 > 4) continue
+    const later = day === 0 ? '' : day % 7 === 0 ? ' in 3 days' : ' next day'
+    const [first, second] = random.chance(50) ? [one, other] : [other, one]
+    const at = begin()
+    const comes = [`${at}${later}`, ...rides('the yard')]
+    const begins = ['looks at the phone', 'signs in']
+    lives[first].push(...comes, 'gets into Truck 118', ...begins, 'on duty', minutes(6, 20))
+    lives[second].push(...comes, `gets in beside ${first}`, ...begins, oneOf(['sleeper', 'off duty']))
+    const places = NEAR.slice(0, 1 + below(3))
+    for (const [nth, place] of places.entries()) {
+      const [drives, rests] = nth % 2 === 0 ? [first, second] : [second, first]
+      lives[drives].push(
+        `drives to ${place}`,
+        ...stays(),
+        oneOf(['sleeper', 'off duty']),
+        'leaves the wheel',
+        '3 minutes',
+      )
+      lives[rests].push(
+        ...maybe('phoneSleepsAtStop', 'the phone sleeps'),
+        'takes the wheel',
+        'looks at the phone',
+        'on duty',
+        minutes(2, 8),
+      )
+    }
+    const [drives, rests] = places.length % 2 === 0 ? [first, second] : [second, first]
+    lives[drives].push('drives to the yard', minutes(1, 9), 'off duty', '2 minutes')
+    lives[rests].push('rides along to the yard')
+    for (const name of [one, other])
+      lives[name].push(
+        'has a network',
+        'gets out',
+        ...rides('home'),
+        'looks at the phone',
+        'off duty',
+        '2 minutes',
+        'the phone sleeps',
+      )
+  }
+  return [lives[one], lives[other]]
 }

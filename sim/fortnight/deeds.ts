@@ -1,48 +1,56 @@
 // What a fortnight is told with, for each driver: "6:50; drives his car to the yard; gets into Truck 118; on duty; drives to the mill; …".
+import { effectScope } from 'vue'
 import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
-import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
+import { dayDelta, roundLastMin, todayMidnight } from '../../src/core/time/clock.ts'
 import type { FilePath } from '../../src/platform/storage/files.ts'
 import { type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { fuel, inspection } from '../media/papers.ts'
-import { metersApart } from '../rounds/roads.ts'
-import { truthfully } from '../weeks/phoneInCab.ts'
-import { DUTY_NAMES } from '../weeks/week.ts'
 import { ROADS as WAYS_TO_TRUCK } from '../yard/trucker.ts'
-import { inPhone, wakes } from './clock.ts'
-import { didAt } from './diary.ts'
+import { inPhone } from './clock.ts'
+import { dies, fallsAsleep, looksAtPhone, runsByTurns, says, signsInAgain, signsOut } from './phones.ts'
 import { LISTED, PLACES } from './places.ts'
-import { isAwake, milesOf, note, opensApp, type Person, signsIn, type Vehicle, type World } from './world.ts'
+import {
+  drivesTo,
+  findsFree,
+  getsInBeside,
+  getsInto,
+  getsOut,
+  isCarriedTo,
+  leavesWheel,
+  ridesAlong,
+  takesWheel,
+} from './travel.ts'
+import { isAwake, milesOf, note, type Person, type World } from './world.ts'
 
 const PLACE = `(${Object.keys(PLACES).join('|')})`
 
 const DUTIES: Record<string, Duty> = { 'off duty': OFF_DUTY, sleeper: SLEEPER, 'on duty': ON_DUTY }
-
-/** Metres. */
-const NEAR_METERS = 200
 
 type Deed = (world: World, person: Person, ...told: string[]) => unknown
 
 const DEEDS: Record<string, Deed> = {
   '(\\d+) minutes?': ({ clock }, _, minutes) => clock.passes(Number(minutes) * MINUTE),
   /** Today, or so many days after the day on which he last did something. */
-  '(\\d+):(\\d\\d)( next day)?': ({ clock }, _, hour, minute, next) =>
-    clock.until(dayDelta(todayMidnight(), next ? 1 : 0) + Number(hour) * HOUR + Number(minute) * MINUTE),
-  '(off duty|sleeper|on duty)'(world, person, name) {
+  '(\\d+):(\\d\\d)( next day| in (\\d+) days)?': ({ clock }, _, hour, minute, later, days = '1') =>
+    clock.until(
+      dayDelta(todayMidnight(), later ? Number(days) : 0) + Number(hour) * HOUR + Number(minute) * MINUTE,
+    ),
+  async '(off duty|sleeper|on duty)'(world, person, name) {
+    await looksUp(world, person)
+    if (!isAwake(person)) return
     says(world, person, DUTIES[name])
     void person.app?.setCurrentDuty(DUTIES[name])
   },
-  async 'gets into (.*)'(world, person, name) {
-    const vehicle = await findsFree(world, person, name)
-    if (metersApart(vehicle.truck.state.spot, person.spot) > NEAR_METERS) return
-    person.vehicle = vehicle
-    vehicle.truck.startEngine()
-  },
+  'has (rested|worked) for (\\d+) minutes': correctsLog,
+  'gets into (.*)': getsInto,
+  'gets in beside (.*)': getsInBeside,
+  'leaves the wheel': (_, person) => leavesWheel(person),
+  'takes the wheel': takesWheel,
+  [`rides along to ${PLACE}`]: ridesAlong,
   'stops the engine': (_, { vehicle }) => vehicle?.truck.stopEngine(),
-  'gets out'(_, person) {
-    person.vehicle?.truck.stopEngine()
-    person.vehicle = undefined
-  },
+  'gets out': (_, person) => getsOut(person),
   async 'takes (.*) by (.*)'(world, person, name, way) {
+    await looksUp(world, person)
     if (!isAwake(person)) return
     const vehicle = await findsFree(world, person, name)
     const { id: ID, name: AN, truck } = vehicle
@@ -56,34 +64,22 @@ const DEEDS: Record<string, Deed> = {
     await WAYS_TO_TRUCK[way](yard, person as never, { ID, AN, VIN, LP, truck } as never)
   },
   [`drives to ${PLACE}(, in traffic)?`]: drivesTo,
-  'the phone sleeps': (world, person) => fallsAsleep(world, person),
-  'looks at the phone': (world, person) => wakesUp(world, person),
-  'the app dies'(world, person) {
-    if (!isAwake(person)) return
-    person.app!.life.ends()
-    falls(world, person)
-  },
-  'is sent to (.*)'({ carrier }, { driver }, names) {
-    const stops = names.split(', ').map((name, nth) => {
+  [`is carried to ${PLACE}`]: isCarriedTo,
+  'the phone sleeps': fallsAsleep,
+  /** He doesn't wait for that: it goes on until he looks at his phone. */
+  'the phone saves power': (world, person) => void runsByTurns(world, person),
+  'looks at the phone': looksAtPhone,
+  'the app dies': dies,
+  'is (also )?sent to (.*)'({ carrier }, person, also, names) {
+    if (!also) person.stops = 0
+    const stops = names.split(', ').map((name) => {
       const place = LISTED.find(({ JobName }) => JobName === name)!
-      return { place, due: `${8 + nth}:00`.padStart(5, '0') }
+      return { place, due: `${8 + person.stops++}:00`.padStart(5, '0') }
     })
-    carrier.plans(driver, todayMidnight(), stops)
+    carrier.plans(person.driver, todayMidnight(), stops)
   },
-  async 'signs out'(world, person) {
-    if (!isAwake(person)) return
-    void person.hands.logOut()
-    const { lifeCycle } = person.app!.phone
-    for (let left = 10; left > 0 && !lifeCycle.exited; left--) await world.clock.passes(15 * SECOND)
-    if (!lifeCycle.exited) throw new Error(`${person.name} can't sign out`)
-    person.app = undefined
-  },
-  async 'signs in'(world, person) {
-    if (person.app) return
-    await opensApp(world, person)
-    hearsQuestions(world, person)
-    await signsIn(world, person)
-  },
+  'signs out': signsOut,
+  'signs in': signsInAgain,
   'has (no|a) network'(_, person, which) {
     person.hasNetwork = which === 'a'
     person.app?.phone.network.switchTo(person.hasNetwork ? '4g' : 'none')
@@ -91,47 +87,34 @@ const DEEDS: Record<string, Deed> = {
   'buys fuel(, photographs the receipt)?(, signs)?': buysFuel,
 }
 
-const vehicleOf = ({ vehicles }: World, { name }: Person, text: string): Vehicle =>
-  vehicles.find((vehicle) => vehicle.name === (text === 'his car' ? `${name}'s car` : text))!
+/** Who uses the app while something else lies in front brings it back. */
+const looksUp = (world: World, person: Person) => person.runsByTurns && looksAtPhone(world, person)
 
-/** He waits until his colleague has brought the truck back. */
-async function findsFree(world: World, person: Person, name: string): Promise<Vehicle> {
-  const vehicle = vehicleOf(world, person, name)
-  while (world.people.some((other) => other !== person && other.vehicle === vehicle))
-    await world.clock.passes(MINUTE)
-  return vehicle
+/** He corrects his log on its page, up to the present minute. */
+async function correctsLog(world: World, person: Person, what: string, minutes: string): Promise<void> {
+  await looksUp(world, person)
+  if (!isAwake(person)) return
+  const { clock } = world
+  const { openDutyEdit, setCurrentLogDate } = person.hands
+  const duty = what === 'rested' ? OFF_DUTY : ON_DUTY
+  const endTime = roundLastMin(Date.now())
+  const startTime = endTime - Number(minutes) * MINUTE
+  const span = { startTime, endTime, city: 'Joplin', state: 'MO' }
+  void setCurrentLogDate(todayMidnight())
+  await clock.passes(5 * SECOND)
+  const page = effectScope()
+  const edit = page.run(() => openDutyEdit(span))!
+  await clock.passes(20 * SECOND)
+  void edit.save({ status: duty })
+  await clock.passes(20 * SECOND)
+  page.stop()
+  void edit.close()
+  says(world, person, duty, { from: startTime, at: endTime })
 }
 
-/** In traffic, he stands for a while every few minutes. */
-async function drivesTo(
-  world: World,
-  { vehicle }: Person,
-  place: string,
-  isInTraffic?: string,
-): Promise<void> {
-  if (!vehicle) return
-  const { lat, lon } = PLACES[place]
-  const { truck } = vehicle
-  if (metersApart(truck.state.spot, PLACES[place]) < NEAR_METERS) return
-  truck.driveTo(lat, lon)
-  const beganAt = Date.now()
-  for (let jams = 1; ; ) {
-    await world.clock.passes(2 * SECOND)
-    if (truck.state.speedKmh === 0) return
-    if (!isInTraffic || Date.now() - beganAt < jams * 3 * MINUTE) continue
-    truck.brake()
-    await world.clock.passes(((jams++ * 40) % 150) * SECOND)
-    truck.driveTo(lat, lon)
-    await world.clock.passes(2 * SECOND)
-  }
-}
-
-async function buysFuel(
-  { clock, diary }: World,
-  person: Person,
-  photo?: string,
-  signs?: string,
-): Promise<void> {
+async function buysFuel(world: World, person: Person, photo?: string, signs?: string): Promise<void> {
+  const { clock, diary } = world
+  await looksUp(world, person)
   if (!isAwake(person) || !person.vehicle) return
   const { app, hands, spot, name: who, vehicle } = person
   await app!.pushPage('assets')
@@ -165,60 +148,6 @@ async function buysFuel(
   await clock.passes(20 * SECOND)
 }
 
-export function fallsAsleep(world: World, person: Person): void {
-  if (!isAwake(person)) return
-  person.app!.phone.lifeCycle.pause()
-  person.isAsleep = true
-  falls(world, person)
-}
-
-const falls = ({ diary }: World, { name: who }: Person) =>
-  diary.silences.push({ who, from: Date.now(), to: Infinity })
-
-export async function wakesUp(world: World, person: Person): Promise<void> {
-  if (!person.app || isAwake(person)) return
-  world.diary.silences.findLast(({ who }) => who === person.name)!.to = Date.now()
-  if (person.app.life.isDead()) {
-    await opensApp(world, person)
-    return hearsQuestions(world, person)
-  }
-  wakes(person)
-  inPhone(person, () => person.app!.phone.lifeCycle.resume())
-  await world.clock.passes(10 * SECOND)
-}
-
-function says(world: World, person: Person, duty: Duty): void {
-  note(world, person, `says ${DUTY_NAMES[duty]}`)
-  world.diary.words.push({ who: person.name, at: Date.now(), duty })
-}
-
-/** He answers what he is asked, and what he says is true. */
-export function hearsQuestions(world: World, person: Person): void {
-  const app = person.app!
-  const looks = setInterval(() => {
-    if (app.life.isDead()) return clearInterval(looks)
-    const { prompt, modalButton, phone } = app
-    const { shown } = prompt
-    const asked = { who: person.name, at: Date.now() }
-    if (shown) {
-      const did = didAt(world.diary, person.name, lastSilence(world, person))
-      const button = truthfully(shown.buttons, did)
-      const answer = shown.buttons[button - 1]
-      note(world, person, `is asked: ${shown.modalTitle} ${shown.modalMsg} He says ${answer}`)
-      world.diary.questions.push({ ...asked, title: shown.modalTitle, text: shown.modalMsg, answer })
-      modalButton(button)
-    }
-    for (const { title, message, choices } of phone.dialogs.open.toReversed()) {
-      note(world, person, `is told: ${title} ${message} ${choices}`)
-      world.diary.questions.push({ ...asked, title, text: message, answer: choices[0] })
-      phone.dialogs.answer(choices[0] ?? 'dismisses')
-    }
-  }, 5 * SECOND)
-}
-
-const lastSilence = ({ diary }: World, { name }: Person) =>
-  diary.silences.findLast(({ who }) => who === name) ?? { from: Date.now() - MINUTE, to: Date.now() }
-
 /** In the end each phone is in its driver's hand, with a network, and has time to send what waits. */
 export const comesToRest = (world: World, person: Person): Promise<void> =>
   inPhone(person, async () => {
@@ -233,11 +162,8 @@ async function does(world: World, person: Person, step: string): Promise<void> {
   await deed(world, person, ...new RegExp(`^${form}$`).exec(step)!.slice(1))
 }
 
-/** One driver's fortnight. */
+/** One driver's fortnight. He signs in when he first comes to work. */
 export const lives = (world: World, person: Person, steps: string[]): Promise<void> =>
   inPhone(person, async () => {
-    await opensApp(world, person)
-    hearsQuestions(world, person)
-    await signsIn(world, person)
     for (const step of steps) await does(world, person, step)
   })

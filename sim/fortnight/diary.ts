@@ -8,6 +8,8 @@ import type { TruckState } from '../truck/truck.ts'
 /** Somebody moved a vehicle without a halt. */
 export type Drive = {
   who: string
+  /** All who sat in it. */
+  riders: string[]
   vehicle: string
   from: number
   /** `Infinity` while he drives. */
@@ -15,8 +17,6 @@ export type Drive = {
   miles: [begin: number, end: number]
   /** Where it ended. */
   spot: Spot
-  /** When he stopped the engine there. */
-  stoppedAt?: number
 }
 
 /** What the driver told his phone, by a tap or as an answer. `from`: he has corrected his log from then until `at`. */
@@ -40,6 +40,7 @@ export type Diary = ReturnType<typeof newDiary>
 
 export function newDiary() {
   const drives: Drive[] = []
+  const last = new Map<string, Drive>()
   const words: Word[] = []
   const questions: Question[] = []
   const papers: Written[] = []
@@ -52,16 +53,18 @@ export function newDiary() {
     second(
       vehicle: string,
       who: string | undefined,
-      { speedKmh, odometerKm, spot, ignition }: TruckState,
+      riders: string[],
+      { speedKmh, odometerKm, spot }: TruckState,
     ): void {
-      const miles = odometerKm / KM_CONV
-      const now = Date.now()
-      const last = drives.findLast((drive) => drive.vehicle === vehicle)
-      if (last?.to === Infinity) Object.assign(last, { spot, miles: [last.miles[0], miles] })
-      if (speedKmh > 0 && last?.to !== Infinity)
-        drives.push({ who: who ?? 'nobody', vehicle, from: now, to: Infinity, miles: [miles, miles], spot })
-      if (speedKmh === 0 && last?.to === Infinity) last.to = now
-      if (!ignition && last) last.stoppedAt ??= now
+      const [at, miles] = [Date.now(), odometerKm / KM_CONV]
+      let drive = last.get(vehicle)
+      if (drive?.to !== Infinity && speedKmh === 0) return
+      if (drive?.to !== Infinity) {
+        drive = { who: who ?? 'nobody', riders, vehicle, from: at, to: Infinity, miles: [miles, miles], spot }
+        last.set(vehicle, drive)
+        drives.push(drive)
+      }
+      Object.assign(drive, { spot, miles: [drive.miles[0], miles], to: speedKmh > 0 ? Infinity : at })
     },
   }
 }

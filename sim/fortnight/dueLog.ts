@@ -3,7 +3,7 @@ import { MINUTE } from '../../src/core/text/units.ts'
 import { dayDelta, roundLastMin } from '../../src/core/time/clock.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { YARD } from '../carrier/places.ts'
-import { metersApart } from '../rounds/roads.ts'
+import { HOME, metersApart } from '../rounds/roads.ts'
 import { type Drive, drivesOf } from './diary.ts'
 import { readme } from './readme.ts'
 import type { Person, World } from './world.ts'
@@ -37,18 +37,23 @@ type Turn = { at: number } & ({ says: Duty; from?: number } | { drive: Drive; is
 const AT_YARD_METERS = 200
 readme('The first one is a yard: the log says so at once.', YARD)
 
-/** When his truck stood in a yard of his route. */
+/** When his truck stood in a yard of his route. His first day begins in one. */
 export function yardStays({ carrier, diary }: World, { name, driver }: Person): Span[] {
   const yards = (carrier.holdings.routes[driver.id] ?? []).filter(
     ({ JobLocationBased }) => JobLocationBased === YARD,
   )
-  return drivesOf(diary, name).flatMap(({ to, spot }, place, all) => {
-    const isYard = yards.some(
+  const drives = drivesOf(diary, name)
+  const halts = drives.map(({ to, spot }, place) => ({
+    spot,
+    from: to,
+    to: drives[place + 1]?.from ?? Infinity,
+  }))
+  return [{ spot: HOME, from: 0, to: drives[0]?.from ?? Infinity }, ...halts].filter(({ spot, from, to }) =>
+    yards.some(
       ({ routeDay, JobLat: lat, JobLon: lon }) =>
-        routeDay === dayDelta(to, 0) && metersApart(spot, { lat, lon }) < AT_YARD_METERS,
-    )
-    return isYard ? [{ from: to, to: all[place + 1]?.from ?? Infinity }] : []
-  })
+        from < dayDelta(routeDay, 1) && to > routeDay && metersApart(spot, { lat, lon }) < AT_YARD_METERS,
+    ),
+  )
 }
 
 /** `unclaimed`: what he drove while he rested by his own word. */
@@ -64,6 +69,11 @@ export function dueLog(world: World, person: Person) {
     while (dues.at(-1)!.begins[0] >= earliest) dues.pop()
     dues.push({ duty, begins: [earliest, latest] })
   }
+  /** A phone that sleeps for less than six minutes sees that he stands when it wakes. */
+  const wakesAfter = (at: number) =>
+    diary.silences.find(
+      (one) => one.who === who && one.from <= at && at < one.to && one.to - one.from < DRIVES_ON,
+    )?.to ?? at
   const isUnheard = ({ from, to }: Drive) =>
     make === HEARS_NOTHING &&
     diary.silences.some((silence) => silence.who === who && silence.from <= from && to <= silence.to)
@@ -89,8 +99,8 @@ export function dueLog(world: World, person: Person) {
       const drives = isHis ? claimed : unclaimed
       drives.push(turn.drive)
     } else if (!unclaimed.includes(turn.drive)) {
-      const end = minute + (stays.some(({ from }) => from === turn.at) ? MINUTE : DRIVES_ON)
-      begin(ON_DUTY, Math.min(end - MINUTE, roundLastMin(turn.drive.stoppedAt ?? end)), end + SEEN_WITHIN)
+      const end = turn.at + (stays.some(({ from }) => from === turn.at) ? 0 : DRIVES_ON)
+      begin(ON_DUTY, Math.max(minute, roundLastMin(turn.drive.from) + 1), wakesAfter(end) + SEEN_WITHIN)
     }
   }
   return { dues, claimed, unclaimed }

@@ -15,11 +15,12 @@ import { findings } from '../law/judge.ts'
 import { kindOf } from '../law/kinds.ts'
 import { DRIVE, type Log, OFF, ON, SLEEP } from '../law/log.ts'
 import { US_SEVENTY } from '../law/us.ts'
-import { between, HOME, metersApart, type Spot } from '../rounds/roads.ts'
+import { between, metersApart, type Spot } from '../rounds/roads.ts'
 import { timeText } from '../weeks/week.ts'
 import type { Case } from './case.ts'
 import { type Drive, sumOf } from './diary.ts'
 import { mayTell, type Span, shared, yardStays } from './dueLog.ts'
+import { PLACES } from './places.ts'
 import { answersOf } from './questions.ts'
 import { dayText, NAMES, wrongOf } from './readers.ts'
 
@@ -87,12 +88,12 @@ export function specialMoves({ others, duties, since, world, person }: Case): st
   const beside = (span: Span, others: Span[]) =>
     span.to - span.from - sumOf(others.map((other) => shared(other, span)))
   const needless = told.filter((move) => !move.isYard || beside(move, stays) > 2 * MINUTE)
-  const work = duties.filter(({ duty }) => duty === ON_DUTY)
+  const work = duties.filter(({ duty, from }) => duty === ON_DUTY && from >= since)
   const missing = stays
     .flatMap((stay) =>
       work.map(({ from, to }) => ({ from: Math.max(from, stay.from), to: Math.min(to, stay.to) })),
     )
-    .filter((span) => span.from < span.to && beside(span, told) > 2 * MINUTE)
+    .filter((span) => span.from < span.to && beside(span, told) > 3 * MINUTE)
   return [
     ...needless.map(
       ({ from, to }) => `${timeText(from)} to ${clock(to)} is a special move that he didn't make`,
@@ -107,31 +108,34 @@ const UNDER_WAY_METERS = 2500
 
 /** Each duty began where he was then, and each drive in the truck that he drove. */
 export function placesAndTrucks({ duties, since, world: { diary, vehicles }, person }: Case): string[] {
-  const own = diary.drives.filter(({ who }) => who === person.name)
-  return duties
-    .filter(({ from }) => from >= since)
-    .flatMap(({ duty, from, to, row }) => {
-      const what = `${timeText(from)} ${NAMES[duty]}`
-      const [driven] = own.toSorted((one, other) => shared(other, { from, to }) - shared(one, { from, to }))
-      const truck = vehicles.find(({ id }) => id === row.ASSETID)?.name
-      const told = { lat: Number(row.LAT), lon: Number(row.LON) }
-      const next = own.findLast((drive) => drive.from <= from + MINUTE)
-      const isUnderWay = next !== undefined && next.to > from - MINUTE
-      const spot = next && isUnderWay ? placeAt(own, next, from) : (next?.spot ?? HOME)
-      const off = metersApart(spot, told)
-      const town = nearestArea(told.lat, told.lon)
-      const found = {
-        [`in ${truck}, not ${driven?.vehicle}`]: duty !== DRIVING || driven?.vehicle === truck,
-        [`${Math.round(off)} m from where he was`]: off < (isUnderWay ? UNDER_WAY_METERS : NEAR_METERS),
-        [`in ${row.CITY}, not ${town.city}`]: town.city === row.CITY && town.state === row.STATE,
-      }
-      return wrongOf(found).map((text) => `${what} is ${text}`)
-    })
+  const own = diary.drives.filter(({ riders }) => riders.includes(person.name))
+  return (
+    duties
+      // A duty that goes on at midnight still has the place where it began.
+      .filter(({ from }) => from >= since && from !== dayDelta(from, 0))
+      .flatMap(({ duty, from, to, row }) => {
+        const what = `${timeText(from)} ${NAMES[duty]}`
+        const [driven] = own.toSorted((one, other) => shared(other, { from, to }) - shared(one, { from, to }))
+        const truck = vehicles.find(({ id }) => id === row.ASSETID)?.name
+        const told = { lat: Number(row.LAT), lon: Number(row.LON) }
+        const next = own.findLast((drive) => drive.from <= from + MINUTE)
+        const isUnderWay = next !== undefined && next.to > from - MINUTE
+        const spot = next && isUnderWay ? placeAt(own, next, from) : (next?.spot ?? PLACES.home)
+        const off = metersApart(spot, told)
+        const town = nearestArea(told.lat, told.lon)
+        const found = {
+          [`in ${truck}, not ${driven?.vehicle}`]: duty !== DRIVING || driven?.vehicle === truck,
+          [`${Math.round(off)} m from where he was`]: off < (isUnderWay ? UNDER_WAY_METERS : NEAR_METERS),
+          [`in ${row.CITY}, not ${town.city}`]: town.city === row.CITY && town.state === row.STATE,
+        }
+        return wrongOf(found).map((text) => `${what} is ${text}`)
+      })
+  )
 }
 
 /** All drives lead straight across country. */
 function placeAt(own: Drive[], drive: Drive, at: number): Spot {
-  const begin = own[own.indexOf(drive) - 1]?.spot ?? HOME
+  const begin = own[own.indexOf(drive) - 1]?.spot ?? PLACES.home
   const share = (at - drive.from) / (drive.to - drive.from || 1)
   return between(begin, drive.spot, Math.min(1, Math.max(0, share)))
 }

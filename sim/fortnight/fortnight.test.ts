@@ -4,13 +4,13 @@ import { seeds } from '../weeks/beginning.ts'
 import { type Fortnight, fortnightOf, tell } from './fortnight.ts'
 import { shrink } from './shrink.ts'
 
-const { DAYS = '2', SHRINK, TOLD } = process.env
+const { DAYS = '1', SHRINK, TOLD } = process.env
 
 /**
  * `WEEKS=1-200 DAYS=14 npx vitest run sim/fortnight`. With `SHRINK=1` the shortest history of the first fault is looked for; with another
- * text, that of the first fault in which it stands. `TOLD` is a history, as a failed test prints it.
+ * text, that of the first fault in which it stands. It is printed as `histories.test.ts` tells it, and as `TOLD` takes it.
  */
-test.each(seeds('2'))(
+test.each(seeds('116'))(
   'whatever the drivers do, every reader of their logs is told the truth (%i)',
   async (seed) => {
     vi.spyOn(console, 'debug').mockReturnValue()

@@ -1,35 +1,40 @@
 import { md5 } from 'hash-wasm'
 import { randomFrom } from '../random.ts'
 import { timeText } from '../weeks/week.ts'
-import { daysOf, MAKES } from './days.ts'
+import { daysOf, MAKES, teamDays } from './days.ts'
 import { comesToRest, lives } from './deeds.ts'
 import { faultsOf } from './judge.ts'
-import { comes, openWorld, type World } from './world.ts'
+import { areTeam, comes, openWorld, type World } from './world.ts'
 
 // The first hash loads its module, and stepped time doesn't wait for that.
 await md5('')
 
-/** What each driver does, by his name, in the words of `deeds.ts`. */
-export type Fortnight = { make: World['make']; lives: Record<string, string[]> }
+/** What each driver does, by his name: the words of `deeds.ts`, with `; ` between them. */
+export type Fortnight = { make: World['make']; lives: Record<string, string> }
 
 const DRIVERS = ['Dale', 'Renee']
 
-/** Half of the drivers are alone, the others share the carrier's trucks. */
+/** Half of the drivers are alone. The others share the carrier's trucks, or drive one of them as a team. */
 export function fortnightOf(seed: number, days: number): Fortnight {
   const random = randomFrom(seed)
   const make = random.oneOf(MAKES)
   const names = DRIVERS.slice(0, 1 + (seed % 2))
-  return {
-    make,
-    lives: Object.fromEntries(names.map((name, place) => [name, daysOf(random, place, names.length, days)])),
-  }
+  const told =
+    seed % 4 === 3
+      ? teamDays(random, DRIVERS, days)
+      : names.map((_, place) => daysOf(random, make, place, names.length, days))
+  return { make, lives: Object.fromEntries(names.map((name, place) => [name, told[place].join('; ')])) }
 }
 
 /** Lives it, and answers with what happened and what the app has wrong. */
 export async function tell(fortnight: Fortnight): Promise<{ story: string[]; faults: string[] }> {
   const world = openWorld('2026-06-08T04:00:20', fortnight.make)
   const since = Date.now()
-  const told = Object.entries(fortnight.lives).map(([name, steps]) => ({ person: comes(world, name), steps }))
+  const told = Object.entries(fortnight.lives).map(([name, steps]) => ({
+    person: comes(world, name),
+    steps: steps.split('; '),
+  }))
+  if (told.some(({ steps }) => steps.some((step) => step.startsWith('gets in beside')))) areTeam(world)
   await world.clock.goesOn(told.map(({ person, steps }) => lives(world, person, steps)))
   await world.clock.goesOn(told.map(({ person }) => comesToRest(world, person)))
   const faults: string[] = []

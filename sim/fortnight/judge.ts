@@ -1,11 +1,11 @@
 // Holds what all are told of a driver's days against the diary. It excuses only what the README says (`readme.ts`).
 
-import { HOME } from '../rounds/roads.ts'
 import type { Case } from './case.ts'
 import { dueLog } from './dueLog.ts'
 import { holes, placesAndTrucks, specialMoves, unclaimedDriving, violations, wrongDuties } from './duties.ts'
 import { engineFaults } from './engines.ts'
 import { dayFigures, rowOdometers } from './odometers.ts'
+import { PLACES } from './places.ts'
 import { needlessQuestions } from './questions.ts'
 import { readerFaults, readsAll, type Told } from './readers.ts'
 import { paperFaults, visitFaults } from './records.ts'
@@ -18,7 +18,7 @@ export function judge(world: World, person: Person, since: number, told: Told): 
   const due = dueLog(world, person)
   const read: Case = { ...told, world, person, since, ...due }
   const drives = due.claimed
-  const here = world.diary.drives.findLast(({ who }) => who === person.name)?.spot ?? HOME
+  const here = world.diary.drives.findLast(({ riders }) => riders.includes(person.name))?.spot ?? PLACES.home
   const rows = told.duties.filter(({ from }) => from >= since).map(({ row }) => row)
   return [
     ...[
@@ -34,7 +34,7 @@ export function judge(world: World, person: Person, since: number, told: Told): 
     ...rowOdometers(world, person, rows),
     ...dayFigures(world, person, drives, since),
     ...engineFaults(world, person, drives),
-    ...visitFaults(world, person, drives, since),
+    ...visitFaults(world, person, since),
     ...paperFaults(world, person),
   ]
 }

@@ -1,5 +1,5 @@
 // The trucks' own odometers, against those of the log and of the carrier's days.
-import { KM_CONV, MINUTE } from '../../src/core/text/units.ts'
+import { HOUR, KM_CONV, MINUTE } from '../../src/core/text/units.ts'
 import { dayDelta, homeZoneOf, todayMidnight } from '../../src/core/time/clock.ts'
 import type { LogRow } from '../carrier/logRow.ts'
 import { summaryOf } from '../carrier/summaries.ts'
@@ -7,7 +7,7 @@ import { CLEARED_AT_KM } from '../truck/devices/serial/obdAdapter.ts'
 import { timeText } from '../weeks/week.ts'
 import { type Drive, milesAt } from './diary.ts'
 import { readme } from './readme.ts'
-import type { Person, World } from './world.ts'
+import type { Person, Vehicle, World } from './world.ts'
 
 /** Odometers are told in whole miles, and each engine a moment late. */
 const MILES_OFF = 2
@@ -19,7 +19,7 @@ export function readings(make: World['make'], miles: number): number[] {
   return make === 'J1939' ? [miles, miles * 0.999743] : [miles]
 }
 
-function isBetween({ make }: World, found: number, [least, most]: number[]): boolean {
+function isBetween(make: World['make'], found: number, [least, most]: number[]): boolean {
   const highest = readings(make, most)
   return readings(make, least).some(
     (miles, place) => found >= miles - MILES_OFF && found <= highest[place] + MILES_OFF,
@@ -31,20 +31,38 @@ export const COUNTS = readme(
   "the phone counts the odometer on from the last one that the driver has entered or his log knows, or from 0. What others drive isn't in it until he enters the next one",
   'none',
 )
+const COUNTS_BESIDE = readme(
+  'Of a J1939 or OBD-II device the carrier has no records: there, the second phone may count from 0.',
+  ['J1939', 'OBD-II'],
+)
+const TOLD_WITHIN = readme(
+  "The other one counts the odometer by its positions until the carrier has told it the engine's, within the hour.",
+  HOUR,
+)
 
-export function rowOdometers(world: World, { name }: Person, rows: LogRow[]): string[] {
+const isOfTeam = ({ driver }: Person) => driver.coDriver !== 0
+const counts = ({ make }: World, person: Person) =>
+  make === COUNTS || (isOfTeam(person) && COUNTS_BESIDE.includes(make))
+
+/** The truck's odometers that his phone may tell at that time. */
+export function milesAround({ diary }: World, person: Person, truck: Vehicle, at: number): number[] {
+  const since = isOfTeam(person) ? TOLD_WITHIN : SLACK
+  return [at - since, at + SLACK].map((time) => milesAt(diary, truck, time))
+}
+
+export function rowOdometers(world: World, person: Person, rows: LogRow[]): string[] {
   const counted = new Map<string, number>()
   return rows.flatMap(({ STARTTIME, ASSETID, ODOMETER, DUTYSTATUS }) => {
     const truck = world.vehicles.find(({ id }) => id === ASSETID)
     const what = `${timeText(STARTTIME)} row ${DUTYSTATUS}`
     if (!truck || !ASSETID) return [`${what} names no truck`]
-    const around = [-SLACK, SLACK].map((ms) => milesAt(world.diary, truck, STARTTIME + ms))
+    const around = milesAround(world, person, truck, STARTTIME)
     const byOthers = world.diary.drives.filter(
-      ({ who, vehicle, from }) => who !== name && vehicle === truck.name && from < STARTTIME,
+      ({ who, vehicle, from }) => who !== person.name && vehicle === truck.name && from < STARTTIME,
     )
     const turn = `${ASSETID} ${byOthers.length}`
-    if (world.make === COUNTS && !counted.has(turn)) counted.set(turn, around[0] - ODOMETER)
-    return isBetween(world, ODOMETER + (counted.get(turn) ?? 0), around)
+    if (counts(world, person) && !counted.has(turn)) counted.set(turn, around[0] - ODOMETER)
+    return [0, counted.get(turn) ?? 0].some((off) => isBetween(world.make, ODOMETER + off, around))
       ? []
       : [`${what} tells ${ODOMETER} in ${truck.name}, not ${around.map(Math.round)}`]
   })
@@ -52,25 +70,33 @@ export function rowOdometers(world: World, { name }: Person, rows: LogRow[]): st
 
 const CENTRAL = homeZoneOf(-6)
 
-/** What the carrier has of each day: its last truck, with the odometer at which he first drove it, and the last one. */
-export function dayFigures(world: World, { driver }: Person, drives: Drive[], since: number): string[] {
+/** What the carrier has of each day: the last truck that he drove, with the odometer at which he first sat in it, and the last one. */
+export function dayFigures(world: World, person: Person, drives: Drive[], since: number): string[] {
+  const { make, diary, carrier, vehicles } = world
   const found: string[] = []
   for (let day = dayDelta(since, 0); day <= todayMidnight(); day = dayDelta(day, 1)) {
-    const driven = drives.filter(({ from, to }) => to > day && from < dayDelta(day, 1))
+    const isOfDay = ({ from, to }: Drive) => to > day && from < dayDelta(day, 1)
+    const driven = drives.filter(isOfDay)
     if (driven.length === 0) continue
-    const summary = summaryOf({ carrier: world.carrier.holdings, driver, zone: CENTRAL }, day)
-    const truck = world.vehicles.find(({ name }) => name === driven.at(-1)!.vehicle)!
-    const own = driven.filter(({ vehicle }) => vehicle === truck.name)
-    const [first, last] = [own[0].miles[0], own.at(-1)!.miles[1]]
+    const summary = summaryOf({ carrier: carrier.holdings, driver: person.driver, zone: CENTRAL }, day)
+    const truck = vehicles.find(({ name }) => name === driven.at(-1)!.vehicle)!
+    const rides = diary.drives.filter(
+      (one) => isOfDay(one) && one.vehicle === truck.name && one.riders.includes(person.name),
+    )
+    const [first, last] = [rides[0].miles[0], rides.at(-1)!.miles[1]]
     const [begin, end] = [Number(summary.STARTODOMETER), Number(summary.ENDODOMETER)]
-    const off = world.make === COUNTS ? first - begin : 0
+    const off = counts(world, person) ? first - begin : 0
+    const heard = isOfTeam(person) ? milesAt(diary, truck, rides[0].from + TOLD_WITHIN) : first
     const isRight =
-      isBetween(world, begin + off, [first, first]) &&
+      isBetween(make, begin + off, [first, heard]) &&
       // The present day tells the last one when it ends.
-      isBetween(world, end + off, [day === todayMidnight() ? first : last, last])
+      isBetween(make, end + off, [day === todayMidnight() ? first : last, last])
     if (Number(summary.TRACTORID) !== truck.id)
       found.push(`${timeText(day)} has truck ${summary.TRACTORID} at the carrier, not ${truck.id}`)
-    else if (!isRight) found.push(`${timeText(day)} has ${begin}-${end} at the carrier, not ${first}-${last}`)
+    else if (!isRight)
+      found.push(
+        `${timeText(day)} has ${begin}-${end} at the carrier, not ${Math.round(first)}-${Math.round(last)}`,
+      )
   }
   return found
 }

@@ -9,11 +9,22 @@ export const PLACES: Record<string, Spot> = {
   'the mill': beside(HOME, 7000, 1000),
   'the store': beside(HOME, 11_000, 7000),
   'the port': beside(HOME, 2000, 15_000),
+  'the quarry': beside(HOME, -9000, -6000),
+  'the farm': beside(HOME, 4000, -12_000),
+  /** Next door to the store. */
+  'the market': beside(HOME, 11_000, 7090),
+  'the far mill': beside(HOME, 160_000, -20_000),
 }
 
-export const CUSTOMERS = ['the mill', 'the store', 'the port']
+export const placeInYard = (nth: number): Spot => beside(HOME, 0, nth * 70)
+
+/** How fast a ferry or a tow truck carries a truck, in metres a second. */
+export const CARRIED = 12
+
+/** The customers to whom he may be sent on any day. */
+export const NEAR = ['the mill', 'the store', 'the port', 'the quarry', 'the farm']
 
 /** As the carrier lists them. */
-export const LISTED: Known[] = ['the yard', ...CUSTOMERS].map((name, number) =>
+export const LISTED: Known[] = ['the yard', ...NEAR, 'the market', 'the far mill'].map((name, number) =>
   placeAt(number + 1, PLACES[name], number ? CUSTOMER : YARD, PLACES[name], name),
 )

@@ -46,6 +46,8 @@ const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
     const didRest = mayTell(dues, roundLastMin(silence.from)).every((duty) => duty < 2)
     return (drove && world.make !== REMEMBERS) || (!didRest && silence.to - silence.from > KNOWS_WORK_FOR)
   },
+  /** Only a team is asked who drives. */
+  'DRIVER SELECTION': ({ person }) => person.driver.coDriver !== 0,
   /** Several trucks stand in the yard. He is asked once. */
   'Choose the OBD Device that is plugged in to your vehicle.': (read, question) =>
     questionsOf(read).find(({ title }) => title === question.title) === question,

@@ -4,7 +4,7 @@ import { formatDate } from '../../src/core/time/dateTexts.ts'
 import { type Duty, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import type { LogRow } from '../carrier/logRow.ts'
 import { nearestArea } from '../carrier/map/towns.ts'
-import type { Spot } from '../rounds/roads.ts'
+import { between, type Spot } from '../rounds/roads.ts'
 import { type Span as RowSpan, rowsText } from '../weeks/audit.ts'
 import { timeText } from '../weeks/week.ts'
 import { inPhone } from './clock.ts'
@@ -107,10 +107,11 @@ export function readerFaults({ readings, duties, others }: Told, drives: Drive[]
         String(odometer)
           .split(/\D+/)
           .some((miles) => Math.abs(Number(miles) - last.ODOMETER) <= 1),
-      [`that he is in ${reading.place}`]: isIn(reading, [
+      [`that he is in ${reading.place}`]: isIn(
+        reading,
         { lat: Number(last.LAT), lon: Number(last.LON) },
         here,
-      ]),
+      ),
     }
     return [...faults, ...wrongOf(found).map((text) => `${dayText(day)} ${reader} reads ${text}`)]
   })
@@ -130,9 +131,10 @@ function differences({ rows }: Reading, held: LogRow[]): Record<string, boolean>
   return { [`other rows than the carrier: ${phones}, not ${carriers}`]: phones === carriers }
 }
 
-/** At his last duty's place, or at the present one. The file has it to a hundredth of a degree. */
-function isIn({ place }: Reading, spots: Spot[]): boolean {
-  const due = spots.map(({ lat, lon }) => {
+/** At his last duty's place, at the present one, or on his way there. The file has it to a hundredth of a degree. */
+function isIn({ place }: Reading, last: Spot, here: Spot): boolean {
+  const due = Array.from({ length: 21 }, (_, part) => {
+    const { lat, lon } = between(last, here, part / 20)
     const { city, state } = nearestArea(lat, lon)
     return Array.isArray(place) ? [lat, lon].map((degrees) => degrees.toFixed(2)) : `${city}, ${state}`
   })

@@ -2,12 +2,18 @@
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, instantOf } from '../../src/core/time/clock.ts'
 import type { Row } from '../carrier/holdings.ts'
-import { metersApart, type Spot } from '../rounds/roads.ts'
+import { HOME, metersApart, type Spot } from '../rounds/roads.ts'
 import { timeText } from '../weeks/week.ts'
-import type { Drive, Written } from './diary.ts'
+import type { Written } from './diary.ts'
 import { COUNTS, readings } from './odometers.ts'
 import { wrongOf } from './readers.ts'
+import { readme } from './readme.ts'
 import type { Person, World } from './world.ts'
+
+readme(
+  'It records positions, hears the engine and receives messages and calls only while its page is open.',
+  undefined,
+)
 
 /** Waiting time is billed by these minutes. */
 const TOLERANCE = 3 * MINUTE
@@ -19,36 +25,52 @@ const timeOf = (text: string) => {
 }
 const clockOf = (at: number) => (at && at < Infinity ? timeText(at).split(' ')[1] : 'never')
 
-type Halt = { spot: Spot; from: number; to: number }
+/** `isParked`: he rode away, and his truck stayed. */
+type Halt = { spot: Spot; from: number; to: number; isParked: boolean }
 
-const haltsOf = (drives: Drive[]): Halt[] =>
-  drives.map(({ spot, to }, place) => ({ spot, from: to, to: drives[place + 1]?.from ?? Infinity }))
+/** Where he has been, from his truck's halt until it drove on, or he rode home. He began his first day in the yard. */
+function haltsOf({ diary }: World, name: string): Halt[] {
+  const rides = diary.drives.filter(({ riders }) => riders.includes(name))
+  const halts = rides.flatMap(({ spot, to, vehicle }, place) =>
+    vehicle.startsWith('Truck')
+      ? [
+          {
+            ...{ spot, from: to, to: rides[place + 1]?.from ?? Infinity },
+            isParked: rides[place + 1]?.vehicle !== vehicle,
+          },
+        ]
+      : [],
+  )
+  const first = rides.find(({ vehicle }) => vehicle.startsWith('Truck'))
+  return [{ spot: HOME, from: 0, to: first?.from ?? Infinity, isParked: false }, ...halts]
+}
 
 /** Each stop that the office has planned has the minutes in which his truck stood there. */
-export function visitFaults(
-  { carrier }: World,
-  { driver }: Person,
-  drives: Drive[],
-  since: number,
-): string[] {
-  const halts = haltsOf(drives)
-  const stops = (carrier.holdings.routes[driver.id] ?? []).filter(
+export function visitFaults(world: World, { driver, name }: Person, since: number): string[] {
+  const halts = haltsOf(world, name)
+  /** What the phone sleeps through, it sees when it wakes. */
+  const isSeen = (at: number, told: number) => {
+    const unseen = world.diary.silences.find(({ who, from, to }) => who === name && from <= at && at <= to)
+    return told >= at - TOLERANCE && told <= Math.max(at, unseen?.to ?? 0) + TOLERANCE
+  }
+  const stops = (world.carrier.holdings.routes[driver.id] ?? []).filter(
     ({ routeDay, JobID }) => routeDay >= dayDelta(since, 0) && JobID !== 0,
   )
   return stops.flatMap(({ routeDay, JobLat, JobLon, JobName, ItemArrive, ItemDepart }) => {
     const own = halts.filter(
       ({ spot, from, to }) =>
-        from >= routeDay &&
+        to > routeDay &&
         from < dayDelta(routeDay, 1) &&
         to - from > TOLERANCE &&
         metersApart(spot, { lat: JobLat, lon: JobLon }) < AT_DOOR_METERS,
     )
     const [arrived, left] = [timeOf(ItemArrive), timeOf(ItemDepart)]
-    const isNear = (one: number, other: number) => Math.abs(one - other) <= TOLERANCE
+    const wasThere = own.some(({ from }) => from > 0)
     const isRight = own.some(
-      ({ from, to }) => isNear(from, arrived) && (to === Infinity ? !left : isNear(to, left)),
+      ({ from, to, isParked }) =>
+        (from ? isSeen(from, arrived) : arrived < to) && ((isParked && !left) || isSeen(to, left)),
     )
-    if (own.length === 0 ? !arrived && !left : isRight) return []
+    if (isRight || !(wasThere || arrived || left)) return []
     const truth = own.map(({ from, to }) => `${clockOf(from)} to ${clockOf(to)}`)
     const day = timeText(routeDay).split(' ')[0]
     return [`${day} ${JobName} has a visit from ${clockOf(arrived)} to ${clockOf(left)}, not ${truth}`]

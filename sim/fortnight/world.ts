@@ -9,7 +9,7 @@ import type { Carrier } from '../carrier/carrier.ts'
 import { openCarrier } from '../carrier/carrier.ts'
 import { type Driver, WITH_ENGINE_DEVICES } from '../carrier/company.ts'
 import { type App, endRun, type Handset, newHandset, startApp } from '../restart/startApp.ts'
-import { HOME, type Spot } from '../rounds/roads.ts'
+import type { Spot } from '../rounds/roads.ts'
 import { type EngineDevice, engineDevice, type Make } from '../truck/devices/engineDevice.ts'
 import { isListed, ROADS } from '../truck/equip.ts'
 import { simulatedTruck, type Truck } from '../truck/truck.ts'
@@ -17,7 +17,7 @@ import { timeText } from '../weeks/week.ts'
 import { airAround } from '../yard/air.ts'
 import { type Clock, inPhone, partOf, type Sleeper, worldClock } from './clock.ts'
 import { type Diary, newDiary } from './diary.ts'
-import { LISTED } from './places.ts'
+import { CARRIED, LISTED, PLACES, placeInYard } from './places.ts'
 
 export type Vehicle = {
   name: string
@@ -25,6 +25,11 @@ export type Vehicle = {
   id: number
   truck: Truck
   device?: EngineDevice
+  settleAir?(): void
+  /** Who sits at the wheel. */
+  wheel?: Person
+  /** By a ferry or a tow truck. */
+  isCarried?: boolean
   /** Its odometer when the fortnight began. */
   firstKm: number
 }
@@ -37,6 +42,10 @@ export type Person = Sleeper & {
   app?: App
   hands: typeof import('./hands.ts')
   radio?: { radio: App['phone']['bluetoothLe']; serial: App['phone']['bluetoothSerial'] }
+  /** Of each minute, the app runs ten seconds. */
+  runsByTurns?: boolean
+  /** How many the office has planned for today. */
+  stops: number
   /** Where he sits. On foot he is at his `spot`. */
   vehicle?: Vehicle
   spot: Spot
@@ -97,13 +106,15 @@ export const milesOf = ({ truck }: Vehicle) => Math.round(truck.state.odometerKm
 function parks(world: World, name: string, known: { vin: string; odometerKm: number }, id = 0): Vehicle {
   const vehicle = { name, id, firstKm: known.odometerKm } as Vehicle
   const truck = simulatedTruck((fix) => {
-    for (const person of world.people) if (person.vehicle === vehicle) isAt(person, fix)
+    const speed = vehicle.isCarried && { speedMetersPerSecond: CARRIED }
+    for (const person of world.people) if (person.vehicle === vehicle) isAt(person, { ...fix, ...speed })
   }, known)
-  truck.standAt(HOME.lat, HOME.lon)
+  const { lat, lon } = placeInYard(world.vehicles.length)
+  truck.standAt(lat, lon)
   vehicle.truck = truck
   truck.secondPassed.on(() => {
-    const driver = world.people.find((person) => person.vehicle === vehicle)
-    world.diary.second(name, driver?.name, truck.state)
+    const riders = world.people.filter((person) => person.vehicle === vehicle).map((person) => person.name)
+    world.diary.second(name, vehicle.wheel?.name, riders, truck.state)
   })
   world.vehicles.push(vehicle)
   return vehicle
@@ -111,13 +122,15 @@ function parks(world: World, name: string, known: { vin: string; odometerKm: num
 
 function fits(world: World, vehicle: Vehicle, make: Make, serial: string): void {
   const { truck } = vehicle
+  const hears = (person: Person) => person.radio && (!person.app || isAwake(person) || person.runsByTurns)
   const air = airAround(truck, () =>
-    world.people.filter(isAwake).map((person) => ({ ...person.radio!, spot: spotOf(person) })),
+    world.people.filter(hears).map((person) => ({ ...person.radio!, spot: spotOf(person) })),
   )
   vehicle.device = engineDevice(make, serial, truck)
   vehicle.device.meets(air.phones)
   vehicle.device.plugIn()
-  setInterval(() => air.settle(), SECOND)
+  vehicle.settleAir = air.settle
+  setInterval(air.settle, 5 * SECOND)
 }
 
 const spotOf = ({ vehicle, spot }: Person) => ({
@@ -132,20 +145,30 @@ function isAt(person: Person, fix: Fix): void {
   if (isAwake(person)) inPhone(person, () => person.app!.phone.position.moveTo(fix))
 }
 
-/** He comes to the yard in his own car. */
+/** His own car stands at his home. */
 export function comes(world: World, name: string): Person {
   const car = parks(world, `${name}'s car`, { vin: '', odometerKm: 61_000 })
   const person: Person = {
     ...{ name, driver: world.carrier.driver(name), handset: newHandset(name) },
-    ...{ hands: undefined as never, vehicle: car, spot: HOME, hasNetwork: true },
-    ...{ isAsleep: false, held: new Map() },
+    ...{ hands: undefined as never, vehicle: car, spot: PLACES.home, hasNetwork: true },
+    ...{ isAsleep: false, held: new Set(), stops: 0 },
   }
+  car.truck.standAt(PLACES.home.lat, PLACES.home.lon)
+  car.wheel = person
+  person.driver.coDriver = 0
   world.people.push(person)
   setInterval(() => {
     const still = { at: Date.now(), accuracyMeters: 6, speedMetersPerSecond: 0, headingDegrees: 0 }
     if (!person.vehicle) isAt(person, { ...person.spot, ...still })
   }, 5 * SECOND)
   return person
+}
+
+/** The office has named them a team. */
+export function areTeam({ carrier, people: [one, other] }: World): void {
+  one.driver.coDriver = other.driver.id
+  other.driver.coDriver = one.driver.id
+  carrier.holdings.tellsWhoDrives = true
 }
 
 export function note({ story }: World, { name }: { name: string }, text: string): void {
@@ -158,15 +181,20 @@ export async function opensApp(world: World, person: Person): Promise<void> {
   person.held.clear()
   await world.clock.standsStill(() =>
     inPhone(person, async () => {
-      const app = await startApp(person.handset, world.carrier, { besideOthers: true })
-      const { bluetoothLe, bluetoothSerial, network } = app.phone
+      const app = await startApp(person.handset, world.carrier, {
+        besideOthers: true,
+        meets({ bluetoothLe, bluetoothSerial }) {
+          person.radio = { radio: partOf(person, bluetoothLe), serial: partOf(person, bluetoothSerial) }
+          for (const { settleAir } of world.vehicles) settleAir?.()
+        },
+      })
+      const { network } = app.phone
       network.switchTo(person.hasNetwork ? '4g' : 'none')
       const http = app.phone.http
       const { server } = http
       http.server = (...asked) => (person.hasNetwork ? server(...asked) : undefined)
       // Imported now, as a later import would give those of another run.
       person.hands = await import('./hands.ts')
-      person.radio = { radio: partOf(person, bluetoothLe), serial: partOf(person, bluetoothSerial) }
       person.app = app
     }),
   )

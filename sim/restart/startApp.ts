@@ -76,12 +76,16 @@ export function cabOf(carrier: Carrier, wish: Exclude<DeviceWish, false> = true)
 
 /**
  * Starts the whole app on what the handset has stored. For tests with stepped time. With `engineDevice` the phone rides in
- * `cabOf(carrier)`. Without `besideOthers` the apps on all other phones are over.
+ * `cabOf(carrier)`; `meets` hands out the phone before its app begins. Without `besideOthers` the apps on all other phones are over.
  */
 export async function startApp(
   handset: Handset,
   carrier: Carrier,
-  { engineDevice = false as DeviceWish, besideOthers = false } = {},
+  {
+    engineDevice = false as DeviceWish,
+    besideOthers = false,
+    meets = undefined as undefined | ((phone: SimulatedPhone) => void),
+  } = {},
 ) {
   if (besideOthers) {
     endRun(lastRuns.get(handset))
@@ -96,6 +100,7 @@ export async function startApp(
     cab.carries(phone)
     if (usesAccessPoint(cab.device.make)) handset.device.is.version = '9'
   }
+  meets?.(phone)
   const { runApp } = await import('./runApp.ts')
   const app = { phone, life, ...(await runApp(phone, handset)) }
   if (besideOthers) await livesAlone(app, handset)

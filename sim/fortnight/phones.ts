@@ -1,0 +1,114 @@
+// What becomes of a driver's phone: it sleeps, runs by turns or loses the app, and asks him when he looks at it again.
+import { MINUTE, SECOND } from '../../src/core/text/units.ts'
+import type { Duty } from '../../src/records/log/elogRow.ts'
+import { truthfully } from '../weeks/phoneInCab.ts'
+import { DUTY_NAMES } from '../weeks/week.ts'
+import { inPhone } from './clock.ts'
+import { didAt, type Word } from './diary.ts'
+import { isAwake, note, opensApp, type Person, signsIn, type World } from './world.ts'
+
+export function fallsAsleep(world: World, person: Person): void {
+  if (!isAwake(person) || person.runsByTurns) return
+  person.app!.phone.lifeCycle.pause()
+  person.isAsleep = true
+  falls(world, person)
+}
+
+const falls = ({ diary }: World, { name: who }: Person) =>
+  diary.silences.push({ who, from: Date.now(), to: Infinity })
+
+export function dies(world: World, person: Person): void {
+  if (!person.app || person.app.life.isDead()) return
+  const isSilent = person.isAsleep && !person.runsByTurns
+  person.runsByTurns = false
+  person.app.life.ends()
+  if (!isSilent) falls(world, person)
+}
+
+export async function looksAtPhone(world: World, person: Person): Promise<void> {
+  const { app, runsByTurns } = person
+  if (!app || (isAwake(person) && !runsByTurns)) return
+  person.runsByTurns = false
+  if (!runsByTurns) world.diary.silences.findLast(({ who }) => who === person.name)!.to = Date.now()
+  if (app.life.isDead()) {
+    await opensApp(world, person)
+    return hearsQuestions(world, person)
+  }
+  world.clock.wakes(person)
+  inPhone(person, () => app.phone.lifeCycle.resume())
+  await world.clock.passes(10 * SECOND)
+}
+
+/** Something else lies in front, and the phone saves power: of each minute, the app runs ten seconds. */
+export async function runsByTurns({ clock }: World, person: Person): Promise<void> {
+  if (!isAwake(person) || person.runsByTurns) return
+  const app = person.app!
+  person.runsByTurns = true
+  app.phone.lifeCycle.pause()
+  const isSo = () => person.runsByTurns && person.app === app && !app.life.isDead()
+  while (isSo()) {
+    person.isAsleep = true
+    await clock.passes(50 * SECOND)
+    if (!isSo()) return
+    clock.wakes(person)
+    await clock.passes(10 * SECOND)
+  }
+}
+
+export async function signsOut(world: World, person: Person): Promise<void> {
+  await looksAtPhone(world, person)
+  if (!person.app) return
+  void person.hands.logOut()
+  const { lifeCycle } = person.app.phone
+  for (let left = 10; left > 0 && !lifeCycle.exited; left--) await world.clock.passes(15 * SECOND)
+  if (!lifeCycle.exited) throw new Error(`${person.name} can't sign out`)
+  Object.assign(person, { app: undefined, radio: undefined })
+}
+
+export async function signsInAgain(world: World, person: Person): Promise<void> {
+  if (person.app) return
+  await opensApp(world, person)
+  hearsQuestions(world, person)
+  await signsIn(world, person)
+}
+
+export function says(world: World, person: Person, duty: Duty, more: Partial<Word> = {}): void {
+  note(world, person, `says ${DUTY_NAMES[duty]}`)
+  world.diary.words.push({ who: person.name, at: Date.now(), duty, ...more })
+}
+
+/** He answers what he is asked, and what he says is true. */
+export function hearsQuestions(world: World, person: Person): void {
+  const app = person.app!
+  const looks = setInterval(() => {
+    if (app.life.isDead()) return clearInterval(looks)
+    const { prompt, modalButton, phone } = app
+    const { shown } = prompt
+    const asked = { who: person.name, at: Date.now() }
+    if (shown) {
+      const button = buttonFor(world, person, shown)
+      const answer = shown.buttons[button - 1]
+      note(world, person, `is asked: ${shown.modalTitle} ${shown.modalMsg} He says ${answer}`)
+      world.diary.questions.push({ ...asked, title: shown.modalTitle, text: shown.modalMsg, answer })
+      modalButton(button)
+    }
+    for (const { title, message, choices } of phone.dialogs.open.toReversed()) {
+      note(world, person, `is told: ${title} ${message} ${choices}`)
+      world.diary.questions.push({ ...asked, title, text: message, answer: choices[0] })
+      phone.dialogs.answer(choices[0] ?? 'dismisses')
+    }
+  }, 5 * SECOND)
+}
+
+function buttonFor(
+  world: World,
+  person: Person,
+  { modalTitle, buttons }: { modalTitle: string; buttons: string[] },
+): number {
+  if (modalTitle !== 'DRIVER SELECTION')
+    return truthfully(buttons, didAt(world.diary, person.name, lastSilence(world, person)))
+  return person.vehicle?.wheel === person ? 1 : 2
+}
+
+const lastSilence = ({ diary }: World, { name }: Person) =>
+  diary.silences.findLast(({ who }) => who === name) ?? { from: Date.now() - MINUTE, to: Date.now() }

@@ -1,0 +1,137 @@
+// How drivers and trucks get from place to place.
+import { MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { metersApart, type Spot } from '../rounds/roads.ts'
+import type { TruckState } from '../truck/truck.ts'
+import { CARRIED, PLACES, placeInYard } from './places.ts'
+import type { Person, Vehicle, World } from './world.ts'
+
+/** Metres that he walks to a truck. */
+const NEAR = 400
+const AT_DOOR = 20
+
+export const vehicleOf = ({ vehicles }: World, { name }: Person, text: string): Vehicle =>
+  vehicles.find((vehicle) => vehicle.name === (text === 'his car' ? `${name}'s car` : text))!
+
+/** He waits for this until it is so, but no longer than a shift. */
+async function waitsFor({ clock }: World, isSo: () => boolean): Promise<void> {
+  for (let left = 14 * 60; left > 0 && !isSo(); left--) await clock.passes(MINUTE)
+}
+
+/** His colleague may have to bring the truck back. */
+export async function findsFree(world: World, person: Person, name: string): Promise<Vehicle> {
+  const vehicle = vehicleOf(world, person, name)
+  const isTaken = () => world.people.some((other) => other !== person && other.vehicle === vehicle)
+  await waitsFor(world, () => !isTaken())
+  return vehicle
+}
+
+const isNear = ({ truck: { state } }: Vehicle, { spot }: Person) => metersApart(state.spot, spot) < NEAR
+
+export async function getsInto(world: World, person: Person, name: string): Promise<void> {
+  const vehicle = await findsFree(world, person, name)
+  if (!isNear(vehicle, person)) return
+  getsOut(person)
+  Object.assign(person, { vehicle })
+  vehicle.wheel = person
+  vehicle.truck.startEngine()
+}
+
+/** Who is alone stops the engine. */
+export function getsOut(person: Person): void {
+  const { vehicle } = person
+  if (vehicle?.wheel === person) {
+    vehicle.truck.stopEngine()
+    vehicle.wheel = undefined
+  }
+  person.vehicle = undefined
+}
+
+/** Two drive this truck by turns. */
+export async function getsInBeside(world: World, person: Person, name: string): Promise<void> {
+  const colleague = world.people.find((other) => other.name === name)
+  const isThere = () => {
+    const truck = colleague?.vehicle
+    return (
+      truck?.id !== undefined && truck.id > 0 && truck.truck.state.speedKmh === 0 && isNear(truck, person)
+    )
+  }
+  if (!colleague) return
+  await waitsFor(world, isThere)
+  if (isThere()) person.vehicle = colleague.vehicle
+}
+
+export function leavesWheel(person: Person): void {
+  if (person.vehicle?.wheel === person) person.vehicle.wheel = undefined
+}
+
+export async function takesWheel(world: World, person: Person): Promise<void> {
+  const { vehicle } = person
+  if (!vehicle) return
+  await waitsFor(world, () => !vehicle.wheel)
+  vehicle.wheel ??= person
+}
+
+/** His colleague drives. */
+export async function ridesAlong(world: World, { vehicle }: Person, place: string): Promise<void> {
+  const isThere = ({ speedKmh, spot }: TruckState) =>
+    speedKmh === 0 && metersApart(spot, PLACES[place]) < NEAR
+  if (vehicle) await waitsFor(world, () => isThere(vehicle.truck.state))
+}
+
+/** In the yard each vehicle has a place of its own, out of reach of its neighbour's device. */
+const spotFor = ({ vehicles }: World, vehicle: Vehicle, place: string): Spot =>
+  place === 'the yard' ? placeInYard(vehicles.indexOf(vehicle)) : PLACES[place]
+
+/** In traffic, he stands for a while every few minutes. */
+export async function drivesTo(
+  world: World,
+  person: Person,
+  place: string,
+  isInTraffic?: string,
+): Promise<void> {
+  const { vehicle } = person
+  if (vehicle?.wheel !== person) return
+  const { clock } = world
+  const { truck } = vehicle
+  const spot = spotFor(world, vehicle, place)
+  if (metersApart(truck.state.spot, spot) < AT_DOOR) return
+  const { lat, lon } = spot
+  truck.driveTo(lat, lon)
+  const beganAt = Date.now()
+  for (let jams = 1; ; ) {
+    await clock.passes(2 * SECOND)
+    if (truck.state.speedKmh === 0) return
+    if (!isInTraffic || Date.now() - beganAt < jams * 3 * MINUTE) continue
+    truck.brake()
+    await clock.passes(((jams++ * 40) % 150) * SECOND)
+    truck.driveTo(lat, lon)
+    await clock.passes(2 * SECOND)
+  }
+}
+
+/** A ferry or a tow truck carries his truck there, and him in it. No wheel turns. */
+export async function isCarriedTo(
+  { clock, diary }: World,
+  { vehicle, name }: Person,
+  place: string,
+): Promise<void> {
+  if (!vehicle) return
+  const begin = Date.now()
+  const { truck } = vehicle
+  truck.stopEngine()
+  const from = truck.state.spot
+  const seconds = metersApart(from, PLACES[place]) / CARRIED
+  vehicle.isCarried = true
+  for (let passed = 0; passed < seconds; passed += 5) {
+    const share = passed / seconds
+    truck.standAt(
+      from.lat + (PLACES[place].lat - from.lat) * share,
+      from.lon + (PLACES[place].lon - from.lon) * share,
+    )
+    await clock.passes(5 * SECOND)
+  }
+  truck.standAt(PLACES[place].lat, PLACES[place].lon)
+  vehicle.isCarried = false
+  const trip = { from: begin, to: Date.now(), spot: PLACES[place] }
+  diary.drives.push({ who: 'the ferryman', riders: [name], vehicle: 'the ferry', miles: [0, 0], ...trip })
+}
