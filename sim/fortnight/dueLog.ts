@@ -4,7 +4,7 @@ import { dayDelta, roundLastMin } from '../../src/core/time/clock.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { YARD } from '../carrier/places.ts'
 import { HOME, metersApart } from '../rounds/roads.ts'
-import { type Drive, drivesOf } from './diary.ts'
+import { type Diary, type Drive, drivesOf } from './diary.ts'
 import { readme } from './readme.ts'
 import type { Person, World } from './world.ts'
 
@@ -27,15 +27,22 @@ const LEAVES_OFF_DUTY = readme(
   ['OBD-II', 'J1939'],
 )
 
-const HEARS_NOTHING = readme(
+const FORGETS = readme(
   "Where its engine wasn't heard before, or isn't heard within a minute afterwards, a drive that begins and ends in between stays On Duty.",
-  'none',
+  ['none', 'OBD-II', 'J1939'],
 )
 
 type Turn = { at: number } & ({ says: Duty; from?: number } | { drive: Drive; isOver: boolean })
 
+const AT_ONCE = readme('The first one is a yard: the log says so at once.', 0)
 const AT_YARD_METERS = 200
-readme('The first one is a yard: the log says so at once.', YARD)
+
+/** What a phone sleeps through, it sees when it wakes. */
+export const seenAt = readme(
+  'It records positions, hears the engine and receives messages and calls only while its page is open.',
+  ({ silences }: Diary, name: string, at: number) =>
+    silences.find(({ who, from, to }) => who === name && from <= at && at < to)?.to ?? at,
+)
 
 /** When his truck stood in a yard of his route. His first day begins in one. */
 export function yardStays({ carrier, diary }: World, { name, driver }: Person): Span[] {
@@ -56,7 +63,7 @@ export function yardStays({ carrier, diary }: World, { name, driver }: Person): 
   )
 }
 
-/** `unclaimed`: what he drove while he rested by his own word. */
+/** `unclaimed`: what he drove while he rested by his own word, or his phone heard nothing. */
 export function dueLog(world: World, person: Person) {
   const { diary, make } = world
   const who = person.name
@@ -69,15 +76,9 @@ export function dueLog(world: World, person: Person) {
     while (dues.at(-1)!.begins[0] >= earliest) dues.pop()
     dues.push({ duty, begins: [earliest, latest] })
   }
-  /** A phone that sleeps for less than six minutes sees that he stands when it wakes. */
-  const wakesAfter = (at: number) =>
-    diary.silences.find(
-      (one) => one.who === who && one.from <= at && at < one.to && one.to - one.from < DRIVES_ON,
-    )?.to ?? at
   const isUnheard = ({ from, to }: Drive) =>
-    make === HEARS_NOTHING &&
     diary.silences.some((silence) => silence.who === who && silence.from <= from && to <= silence.to)
-  const heard = drivesOf(diary, who).filter((drive) => !isUnheard(drive))
+  const heard = drivesOf(diary, who).filter((drive) => !(FORGETS.includes(make) && isUnheard(drive)))
   const turns: Turn[] = [
     ...diary.words.filter((one) => one.who === who).map(({ at, duty, from }) => ({ at, says: duty, from })),
     ...heard.flatMap((drive) => [
@@ -94,13 +95,17 @@ export function dueLog(world: World, person: Person) {
       word = turn.says
       begin(word, minute, minute)
     } else if (!turn.isOver) {
-      const isHis = !rests(word) || (word === OFF_DUTY && LEAVES_OFF_DUTY.includes(make))
+      const isOnDuty = !rests(word) || (word === OFF_DUTY && LEAVES_OFF_DUTY.includes(make))
+      const isHis = isOnDuty && !isUnheard(turn.drive)
       if (isHis) begin(DRIVING, minute, minute + SEEN_WITHIN)
       const drives = isHis ? claimed : unclaimed
       drives.push(turn.drive)
     } else if (!unclaimed.includes(turn.drive)) {
-      const end = turn.at + (stays.some(({ from }) => from === turn.at) ? 0 : DRIVES_ON)
-      begin(ON_DUTY, Math.max(minute, roundLastMin(turn.drive.from) + 1), wakesAfter(end) + SEEN_WITHIN)
+      const end = turn.at + (stays.some(({ from }) => from === turn.at) ? AT_ONCE : DRIVES_ON)
+      const seen = seenAt(diary, who, end)
+      // A longer sleep has ended the driving by itself.
+      const latest = (seen - end < DRIVES_ON ? seen : end) + SEEN_WITHIN
+      begin(ON_DUTY, Math.max(minute, roundLastMin(turn.drive.from) + 1), latest)
     }
   }
   return { dues, claimed, unclaimed }

@@ -23,6 +23,7 @@ import { mayTell, type Span, shared, yardStays } from './dueLog.ts'
 import { PLACES } from './places.ts'
 import { answersOf } from './questions.ts'
 import { dayText, NAMES, wrongOf } from './readers.ts'
+import { readme } from './readme.ts'
 
 const clock = (at: number) => formatDate(at, 'HH:mm')
 const minutes = (ms: number) => Math.round(ms / MINUTE)
@@ -55,12 +56,17 @@ export function wrongDuties(read: Case): string[] {
   return wrong.map(({ from, to, text }) => `${timeText(from)} to ${clock(to)} is ${text}`)
 }
 
+const MAY_SIT_ANYWHERE = readme(
+  "Off duty he may sit in any car: what he drives then isn't counted in the truck's odometer.",
+  'none',
+)
+
 /** What he drove while he rested by his own word is listed, or he is asked. What is listed is in nobody's log. */
 export function unclaimedDriving(read: Case): string[] {
   const { unclaimed, duties, listed, world } = read
   const driven = duties.filter(({ duty }) => duty === DRIVING)
   const answers = answersOf(read)
-  const lacking = unclaimed.flatMap((drive) => {
+  const lacking = (world.make === MAY_SIT_ANYWHERE ? [] : unclaimed).flatMap((drive) => {
     const known = sumOf([...driven, ...listed, ...answers].map((span) => shared(span, drive)))
     const lacks = drive.to - drive.from - known
     return lacks <= 2 * MINUTE

@@ -1,6 +1,8 @@
 // Holds what all are told of a driver's days against the diary. It excuses only what the README says (`readme.ts`).
 
+import type { LogRow } from '../carrier/logRow.ts'
 import type { Case } from './case.ts'
+import { milesAt } from './diary.ts'
 import { dueLog } from './dueLog.ts'
 import { holes, placesAndTrucks, specialMoves, unclaimedDriving, violations, wrongDuties } from './duties.ts'
 import { engineFaults } from './engines.ts'
@@ -19,6 +21,10 @@ export function judge(world: World, person: Person, since: number, told: Told): 
   const read: Case = { ...told, world, person, since, ...due }
   const drives = due.claimed
   const here = world.diary.drives.findLast(({ riders }) => riders.includes(person.name))?.spot ?? PLACES.home
+  const goneSince = ({ ASSETID, STARTTIME }: LogRow) => {
+    const truck = world.vehicles.find(({ id }) => id === ASSETID)
+    return truck ? milesAt(world.diary, truck, Date.now()) - milesAt(world.diary, truck, STARTTIME) : 0
+  }
   const rows = told.duties.filter(({ from }) => from >= since).map(({ row }) => row)
   return [
     ...[
@@ -30,7 +36,7 @@ export function judge(world: World, person: Person, since: number, told: Told): 
       violations,
       needlessQuestions,
     ].flatMap((finds) => finds(read)),
-    ...readerFaults(told, drives, here),
+    ...readerFaults(told, drives, here, goneSince),
     ...rowOdometers(world, person, rows),
     ...dayFigures(world, person, drives, since),
     ...engineFaults(world, person, drives),

@@ -82,8 +82,15 @@ export const wrongOf = (found: Record<string, boolean>) => Object.keys(found).fi
 export const NAMES = ['Off Duty', 'Sleeping', 'Driving', 'On Duty']
 export const dayText = (day: number) => timeText(day).split(' ')[0]
 
-/** All read the same duties as the carrier, and the miles and trucks that he drove. `here`: where he is now. */
-export function readerFaults({ readings, duties, others }: Told, drives: Drive[], here: Spot): string[] {
+/**
+ * All read the same duties as the carrier, and the miles and trucks that he drove. `here`: where he is now. `goneSince`: the miles of his truck
+ * since that row. */
+export function readerFaults(
+  { readings, duties, others }: Told,
+  drives: Drive[],
+  here: Spot,
+  goneSince: (row: LogRow) => number,
+): string[] {
   return readings.flatMap((reading) => {
     const { reader, day, miles, truck, odometer, faults = [] } = reading
     const isOfDay = (at: number) => at >= day && at < dayDelta(day, 1)
@@ -106,7 +113,9 @@ export function readerFaults({ readings, duties, others }: Told, drives: Drive[]
         odometer === undefined ||
         String(odometer)
           .split(/\D+/)
-          .some((miles) => Math.abs(Number(miles) - last.ODOMETER) <= 1),
+          .some((miles) =>
+            [0, goneSince(last)].some((gone) => Math.abs(Number(miles) - last.ODOMETER - gone) <= 2),
+          ),
       [`that he is in ${reading.place}`]: isIn(
         reading,
         { lat: Number(last.LAT), lon: Number(last.LON) },

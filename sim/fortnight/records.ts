@@ -4,16 +4,11 @@ import { dayDelta, instantOf } from '../../src/core/time/clock.ts'
 import type { Row } from '../carrier/holdings.ts'
 import { HOME, metersApart, type Spot } from '../rounds/roads.ts'
 import { timeText } from '../weeks/week.ts'
-import type { Written } from './diary.ts'
+import type { Drive, Written } from './diary.ts'
+import { seenAt } from './dueLog.ts'
 import { COUNTS, readings } from './odometers.ts'
 import { wrongOf } from './readers.ts'
-import { readme } from './readme.ts'
 import type { Person, World } from './world.ts'
-
-readme(
-  'It records positions, hears the engine and receives messages and calls only while its page is open.',
-  undefined,
-)
 
 /** Waiting time is billed by these minutes. */
 const TOLERANCE = 3 * MINUTE
@@ -25,34 +20,33 @@ const timeOf = (text: string) => {
 }
 const clockOf = (at: number) => (at && at < Infinity ? timeText(at).split(' ')[1] : 'never')
 
-/** `isParked`: he rode away, and his truck stayed. */
+/** `isParked`: his truck has stayed, whether he rode away or not. */
 type Halt = { spot: Spot; from: number; to: number; isParked: boolean }
 
-/** Where he has been, from his truck's halt until it drove on, or he rode home. He began his first day in the yard. */
+/** Where he has been with his truck, until it left, or he did. He began his first day in the yard. */
 function haltsOf({ diary }: World, name: string): Halt[] {
+  const isOwn = (ride?: Drive) => ride?.vehicle === `${name}'s car`
   const rides = diary.drives.filter(({ riders }) => riders.includes(name))
-  const halts = rides.flatMap(({ spot, to, vehicle }, place) =>
-    vehicle.startsWith('Truck')
-      ? [
-          {
-            ...{ spot, from: to, to: rides[place + 1]?.from ?? Infinity },
-            isParked: rides[place + 1]?.vehicle !== vehicle,
-          },
-        ]
-      : [],
-  )
-  const first = rides.find(({ vehicle }) => vehicle.startsWith('Truck'))
-  return [{ spot: HOME, from: 0, to: first?.from ?? Infinity, isParked: false }, ...halts]
+  const halts = rides.map((ride, place) => {
+    const next = rides[place + 1]
+    return {
+      ride,
+      spot: ride.spot,
+      from: ride.to,
+      to: next?.from ?? Infinity,
+      isParked: !next || isOwn(next),
+    }
+  })
+  const first = rides.find((ride) => !isOwn(ride))
+  const begin = { spot: HOME, from: 0, to: first?.from ?? Infinity, isParked: false }
+  return [begin, ...halts.filter(({ ride }) => !isOwn(ride))]
 }
 
 /** Each stop that the office has planned has the minutes in which his truck stood there. */
 export function visitFaults(world: World, { driver, name }: Person, since: number): string[] {
   const halts = haltsOf(world, name)
-  /** What the phone sleeps through, it sees when it wakes. */
-  const isSeen = (at: number, told: number) => {
-    const unseen = world.diary.silences.find(({ who, from, to }) => who === name && from <= at && at <= to)
-    return told >= at - TOLERANCE && told <= Math.max(at, unseen?.to ?? 0) + TOLERANCE
-  }
+  const isNear = (at: number, told: number) =>
+    told >= at - TOLERANCE && told <= seenAt(world.diary, name, at) + TOLERANCE
   const stops = (world.carrier.holdings.routes[driver.id] ?? []).filter(
     ({ routeDay, JobID }) => routeDay >= dayDelta(since, 0) && JobID !== 0,
   )
@@ -68,7 +62,7 @@ export function visitFaults(world: World, { driver, name }: Person, since: numbe
     const wasThere = own.some(({ from }) => from > 0)
     const isRight = own.some(
       ({ from, to, isParked }) =>
-        (from ? isSeen(from, arrived) : arrived < to) && ((isParked && !left) || isSeen(to, left)),
+        (from ? isNear(from, arrived) : arrived < to) && ((isParked && !left) || isNear(to, left)),
     )
     if (isRight || !(wasThere || arrived || left)) return []
     const truth = own.map(({ from, to }) => `${clockOf(from)} to ${clockOf(to)}`)
