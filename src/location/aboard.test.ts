@@ -7,6 +7,7 @@ const ON_THE_ROAD: Facts = {
   currentDuty: DRIVING,
   moveType: NO_MOVE,
   phone: 'moves',
+  mph: undefined,
   hasLeftByCable: false,
   ridesBesideDriver: false,
   isParked: false,

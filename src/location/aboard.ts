@@ -4,24 +4,13 @@ import { MINUTE } from '../core/text/units.ts'
 import { tellsSpeed } from '../records/engine/engineHeard.ts'
 import { motion } from '../records/engine/motion.ts'
 import { obdData } from '../records/engine/obdData.ts'
-import { type DutyState, duty, NO_MOVE } from '../records/log/duty.ts'
+import { duty, NO_MOVE } from '../records/log/duty.ts'
 import { OFF_DUTY, ON_DUTY } from '../records/log/elogRow.ts'
 import { hasLeftByCable, routeData } from '../records/route/routeData.ts'
 import { type PhoneMotion, phoneMotion } from './motionSpeed.ts'
 
 /** `perhaps`: he is at work, and may fetch a part in another car. If the log then has him drive, it was his truck. */
 export type Aboard = 'yes' | 'perhaps' | 'no'
-
-export type Facts = Pick<DutyState, 'currentDuty' | 'moveType'> & {
-  /** Undefined while the truck's engine tells no speed. */
-  mph?: number
-  phone: PhoneMotion
-  /** A tablet that is paired with the truck by cable tells itself that it has left. */
-  hasLeftByCable: boolean
-  ridesBesideDriver: boolean
-  /** The present drive has halted, and its engine was heard until then. */
-  isParked: boolean
-}
 
 /**
  * An engine that is heard moves with the phone. If only one of the two does, somebody else drives the truck away, or the driver rides in another car.
@@ -39,15 +28,19 @@ export function judgeAboard({ mph, phone, currentDuty, moveType, ...facts }: Fac
   return mayLeave ? 'perhaps' : 'yes'
 }
 
-export const aboard = (phone = phoneMotion(Date.now() - MINUTE)): Aboard =>
-  judgeAboard({
-    ...duty,
-    phone,
-    mph: tellsSpeed() ? engineMph() : undefined,
-    hasLeftByCable: hasLeftByCable(),
-    ridesBesideDriver: routeData.coDriverNotDriving,
-    isParked: motion.isParked,
-  })
+const factsNow = (phone: PhoneMotion) => ({
+  phone,
+  mph: tellsSpeed() ? engineMph() : undefined,
+  // A tablet that is paired with the truck by cable tells it itself.
+  hasLeftByCable: hasLeftByCable(),
+  currentDuty: duty.currentDuty,
+  moveType: duty.moveType,
+  ridesBesideDriver: routeData.coDriverNotDriving,
+  isParked: motion.isParked,
+})
+export type Facts = ReturnType<typeof factsNow>
+
+export const aboard = (phone = phoneMotion(Date.now() - MINUTE)) => judgeAboard(factsNow(phone))
 
 /** The broadcast speed stays 0 while the driver rests, however fast the truck goes. */
 export const engineMph = () => Math.max(obdData.lastTruckSpeed, obdData.rawSpeed)
