@@ -25,7 +25,7 @@ test.each([
   phone.position.moveTo = (fix) => moveTo({ ...fix, speedMetersPerSecond: 0 })
   device.comesInRange()
   await time.passes(3 * MINUTE)
-  expect(prompt.shown?.modalMsg).toContain('Did you drive another truck?')
+  expect(prompt.shown?.modalMsg).toContain('Did you drive a truck then?')
   modalButton(button)
   await time.passes(10 * MINUTE)
   expect(await driver.log()).toMatch(log)
@@ -77,11 +77,10 @@ test.each([
 })
 
 test.each([
-  { guess: '7:16-7:31', miles: 256_401, is: 'drive 7-7:16, on 7:16-7:31, drive 7:31-7:35' },
-  { guess: '7:16-7:30', miles: 256_401, is: 'drive 7-7:16, drive* 7:16-7:30, drive 7:31-7:35' },
-  { guess: '7:16-7:31', miles: 256_402, is: 'drive 7-7:16, drive* 7:16-7:31, drive 7:31-7:35' },
-])('on the road again with $miles miles, after a guess of $guess', ({ guess, miles, is }) => {
-  const rows = dayOf(`drive 7-7:16, drive*@7:16 ${guess}, drive 7:31-7:35`)
+  { miles: 256_401, is: 'drive 7-7:16, on 7:16-7:31, drive 7:31-7:35' },
+  { miles: 256_402, is: 'drive 7-7:16, drive* 7:16-7:31, drive 7:31-7:35' },
+])('on the road again with $miles miles', ({ miles, is }) => {
+  const rows = dayOf('drive 7-7:16, drive*@7:16 7:16-7:31, drive 7:31-7:35')
   expect(textOf(withAnswer(rows, { ...STAND, miles }, false, rows[2].starttime))).toBe(is)
 })
 

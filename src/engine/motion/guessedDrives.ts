@@ -72,7 +72,7 @@ async function askAboutGuesses(now: Standing): Promise<void> {
   const end = timeOfDay(guesses.at(-1)!.endtime)
   engine.question = raisePrompt({
     title: 'MOTION DETECTED',
-    msg: text('{0} to {1}: your phone moved, and your truck stood. Did you drive another truck?', begin, end),
+    msg: text('{0} to {1}: your phone moved, and your truck stood. Did you drive a truck then?', begin, end),
     buttons: ['Yes', 'No'],
   })
   const { button } = await engine.question.answer
@@ -89,8 +89,8 @@ async function askAboutGuesses(now: Standing): Promise<void> {
 
 type Standing = { truck: number; miles: number; at: number }
 
-/** An engine that was switched off at once hasn't told its last yards, which may turn the odometer. A longer drive would turn it again. */
-const LONGER_THAN_A_MILE = 15 * MINUTE
+/** An engine that was switched off at once hasn't told its last yards, which may turn the odometer. */
+const LAST_YARDS = 1
 
 /**
  * The truck's engine told `miles` at that time. If that is where the first drive began that was guessed since it was last recorded driving, the truck
@@ -109,9 +109,8 @@ function guessesBeside(rows: DayRow[], { truck, miles, at }: Standing, until: nu
   const guesses = known.filter(isGuess)
   const begin = guesses[0]?.odometer ?? 0
   const stood = Math.min(begin, miles)
-  const lasted = guesses.reduce((sum, { starttime, endtime }) => sum + endtime - starttime, 0)
   // Far below, it is another dashboard's count.
-  const hasStood = miles - stood <= Number(lasted >= LONGER_THAN_A_MILE) && isBelieved(stood, begin)
+  const hasStood = miles - stood <= LAST_YARDS && isBelieved(stood, begin)
   return { guesses: hasStood ? guesses : [], stood, isUnheard }
 }
 
