@@ -1,10 +1,8 @@
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
-import { build, isShortHaulBuild } from '../../core/build.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import type { Fix } from '../../platform/senses/position.ts'
 import { duty } from '../../records/log/duty.ts'
 import { SLEEPER } from '../../records/log/elogRow.ts'
-import { jobList } from '../../records/route/jobList.ts'
 import { tellLeftRadius } from '../radius/leftRadius.ts'
 import { processRoute } from './processRoute.ts'
 import { changeRoute, knownVisits, routeOf, setVisits } from './routeDay.ts'
@@ -12,34 +10,28 @@ import { measureRadius } from './shortHaulDistance.ts'
 import { type Sample, stopRules } from './stopRules.ts'
 import { noticeYard } from './yard.ts'
 
-/** Takes a live position of a driver at work: he may arrive at a stop, or leave one. */
+/** Takes a live position of a driver who has begun his day: he may arrive at a stop, or leave one. */
 export function followStops(fix: Fix): void {
   const today = todayMidnight()
   const sample = sampleOf(fix)
-  const count = routeOf(today).length
-  const hasStops = count > 2 || jobList.unfinishedDay > 0 || (count > 0 && isShortHaulBuild())
   const isAtWork = duty.currentDuty > SLEEPER
-  const isFollowed = (isAtWork || build.server40 === 1) && hasStops
-  takePosition(sample, isAtWork && hasStops)
+  takePosition(sample, isAtWork)
   const before = routeOf(today)
   // The radius is the truck's. Off duty, the driver may take his own car anywhere.
-  const isMeasured = isFollowed && duty.currentDuty > SLEEPER
-  const after = isMeasured ? measureRadius(before, sample, stopRules(today)) : before
+  const after = isAtWork ? measureRadius(before, sample, stopRules(today)) : before
   if (changeRoute(today, after)) void storeJobState()
   if (after[1]?.outside100Nautical === sample.at) void tellLeftRadius(today, sample)
   noticeYard(after, sample.speed)
 }
 
-/** Takes a live position of a driver who isn't at work. */
+/** Takes a live position of a driver whose day hasn't begun. */
 export const leaveStops = (fix: Fix) => takePosition(sampleOf(fix), false)
 
-function takePosition(sample: Sample, isFollowed: boolean): void {
+function takePosition(sample: Sample, isAtWork: boolean): void {
   const today = todayMidnight()
-  const rules = stopRules(today)
-  const canArrive = isFollowed && rules.canArrive
   const visits = processRoute(knownVisits(), sample, {
-    ...rules,
-    canArrive,
+    ...stopRules(today),
+    isAtWork,
     // A phone that stands still tells its position minutes later.
     began: duty.chosenDuty > SLEEPER && duty.chosenAt >= today ? duty.chosenAt : undefined,
   })

@@ -30,3 +30,6 @@ export const METERS = 1609
 export const DOOR = 0.15
 
 export const isAtDoor = (stop: RouteItem, place: Place) => milesTo(stop, place) < DOOR
+
+/** Miles, 105 m. Who stands again so near hasn't moved on. */
+export const HERE = 0.065

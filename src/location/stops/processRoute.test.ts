@@ -88,10 +88,16 @@ const CASES: Case[] = [
     become: ['Mill 7:00 7:30-7:30', 'Farm 7:30'],
   },
   {
-    when: 'he goes slowly, and has left at half a mile',
+    when: 'he rolls off slowly, in traffic',
     stops: [stop('Mill', 10, MILL), stop('Farm', 30)],
-    seen: ['8:10 at 10.3, 5 m/s', '8:11 at 10.4, 5 m/s', '8:12 at 10.51, 5 m/s', '8:13 at 10.6'],
-    become: ['Mill 7:00 8:00-8:12', 'Farm 8:12'],
+    seen: [...['8:10 at 10.1, 3 m/s', '8:11 at 10.3, 5 m/s'], '8:12 at 10.51, 5 m/s', '8:13 at 10.6'],
+    become: ['Mill 7:00 8:00-8:10', 'Farm 8:10'],
+  },
+  {
+    when: 'he rolls into a hall without satellites, and is out of it an hour later',
+    stops: [stop('Mill', 10, MILL), stop('Farm', 30)],
+    seen: ['8:10 at 10.1, 3 m/s', '9:10 at 10.1, 3 m/s', '9:11 at 11, 20 m/s', '9:12 at 12, 20 m/s'],
+    become: ['Mill 7:00 8:00-9:10', 'Farm 9:10'],
   },
   {
     when: 'he drives fast, and has left at 0.2 miles',
@@ -256,6 +262,14 @@ test.each([
   { due: 'yesterday', days: [-1], isOf: 0 },
 ])('a halt at a customer where he is due $due is for day $isOf', ({ days, isOf }) => {
   const stops = days.map((day) => stop('Mill', 10, { JobID: 700, routeDay: dayDelta(DAY, day) }))
-  const [halt] = processRoute([], seen('8:00 at 10'), { ...RULES, canArrive: false, stops })
+  const [halt] = processRoute([], seen('8:00 at 10'), { ...RULES, isAtWork: false, stops })
   expect(halt).toMatchObject({ place: 700, routeDay: dayDelta(DAY, isOf) })
+})
+
+test("a halt between the doors of today's customer and tomorrow's is today's", () => {
+  const stops = [stop('Mill', 10), stop('Farm', 10.05, { routeDay: dayDelta(DAY, 1) })]
+  expect(processRoute([], seen('8:00 at 10.03'), { ...RULES, stops })).toMatchObject([
+    { place: 'start' },
+    { routeDay: DAY },
+  ])
 })

@@ -3,9 +3,9 @@
 import { isInPolygon, isRadiusInPolygon } from '../../core/geometry.ts'
 import { DAY_UNIX, MINUTE, SECOND } from '../../core/text/units.ts'
 import type { Visit } from '../../records/route/jobList.ts'
-import { METERS, milesApart, nearestStop } from './geofences.ts'
+import { HERE, METERS, milesApart, nearestStop } from './geofences.ts'
 import type { Sample, StopRules } from './stopRules.ts'
-import { isHalt, type Visits } from './visits.ts'
+import { isHalt, SOON, type Visits } from './visits.ts'
 
 /** Metres a second at which a truck counts as standing. */
 const STANDING = 2
@@ -20,7 +20,7 @@ const CLEARANCE = 25
 
 /** The visits after this position: those that the truck has left end, and where it stands, a halt begins. */
 export function processRoute(known: Visits, sample: Sample, rules: StopRules): Visits {
-  const visits = endLeftVisits(rules.canArrive ? begun(known, sample, rules) : known, sample, rules)
+  const visits = endLeftVisits(rules.isAtWork ? begun(known, sample, rules) : known, sample, rules)
   const { at, lat, lon, speed, accuracy } = sample
   const isHere = (visit: Visit) =>
     isHalt(visit) && !visit.left && milesApart(visit, sample) * METERS < DOCK + accuracy
@@ -33,8 +33,13 @@ export function processRoute(known: Visits, sample: Sample, rules: StopRules): V
   const ended = visits.map((visit) => (isHalt(visit) && !visit.left ? { ...visit, left: at } : visit))
   const place = nearestStop(rules.stops, sample, rules.MAXIMUM_ARRIVAL_DISTANCE)?.JobID ?? 'elsewhere'
   // If he isn't due there today, he may bring a load of tomorrow.
-  const next = rules.stops.find(({ JobID, routeDay }) => JobID === place && routeDay >= rules.workDay)
-  const routeDay = next?.routeDay ?? rules.workDay
+  const isDue = nearestStop(
+    rules.stops.filter((stop) => stop.routeDay === rules.workDay),
+    sample,
+    HERE,
+  )
+  const next = rules.stops.find(({ JobID, routeDay }) => JobID === place && routeDay > rules.workDay)
+  const routeDay = (!isDue && next?.routeDay) || rules.workDay
   return [...ended.filter(isKept(at)), { routeDay, place, by: 'track', came: at, left: 0, lat, lon }]
 }
 
@@ -51,7 +56,10 @@ export function endLeftVisits(visits: Visits, sample: Sample, rules: StopRules):
   return seen.every((visit, index) => visit === visits[index]) ? visits : seen
 }
 
-/** An open visit after this position. It takes two positions in a row to end one: a single one may be stray. */
+/**
+ * An open visit after this position. It takes two positions in a row far from there to end one, as a single one may be stray. Then the truck
+ * left when it rolled off.
+ */
 function visitAfter(visit: Visit, sample: Sample, rules: StopRules): Visit {
   const { came, awaySince, isUnseen } = visit
   const { at, lat, lon, speed, accuracy } = sample
@@ -68,13 +76,16 @@ function visitAfter(visit: Visit, sample: Sample, rules: StopRules): Visit {
     : !isOnGround &&
       (miles > rules.DISTANCE_FOR_DEPARTING2 ||
         (miles > rules.DISTANCE_FOR_DEPARTING && speed > DRIVING_AWAY))
-  if (isAway)
-    // The clock may have been set back since: a visit can't end before it began.
-    return awaySince
-      ? { ...visit, came: Math.min(came, awaySince), left: awaySince, awaySince: undefined }
-      : { ...visit, awaySince: at }
+  // The clock may have been set back since: a visit can't end before it began.
+  if (isAway && awaySince)
+    return { ...visit, came: Math.min(came, awaySince), left: awaySince, awaySince: undefined }
+  // Who rolled into a hall may leave it an hour later.
+  const rolledAt = at - (visit.rolledAt ?? 0) < SOON ? visit.rolledAt : at
+  if (isAway) return { ...visit, awaySince: rolledAt }
   if (isUnseen) return { ...visit, awaySince: undefined, isUnseen: undefined, lat, lon }
-  return awaySince ? { ...visit, awaySince: undefined } : visit
+  const isRolling = speed > STANDING && miles * METERS > DOCK + accuracy
+  const since = isRolling ? rolledAt : undefined
+  return awaySince || since !== visit.rolledAt ? { ...visit, awaySince: undefined, rolledAt: since } : visit
 }
 
 /**

@@ -18,7 +18,7 @@ export function replayRoute(recorded: Visits, track: GpsPoint[], day: StopRules)
   // The point at midnight itself is a copy of an older position.
   const points = pointsBetween(track, routeDay + 1, midnight - 1)
   if (points.length === 0) return undefined
-  const rules = { ...day, canArrive: false, workDay: Math.min(workDay, routeDay) }
+  const rules = { ...day, isAtWork: false, workDay: Math.min(workDay, routeDay) }
   const until = pointsBetween(track, routeDay + 1, dayDelta(routeDay, 2) - 1)
 
   const hasStart = recorded.some(({ place, routeDay: of }) => place === 'start' && of === routeDay)
@@ -41,12 +41,14 @@ export function replayRoute(recorded: Visits, track: GpsPoint[], day: StopRules)
   const halts = points
     .reduce<Visits>((seen, point) => processRoute(seen, sampleOf(point), rules), [])
     .map(ended)
-  // The live positions knew to the second when a halt began and ended. What they saw, the track doesn't change.
+  // Live positions knew to the second when a halt began and ended. What they saw, here or before a sign-out, the track doesn't change.
   const isSeen = ({ came, left, awaySince }: Visit) => {
     const until = left || awaySince || points[points.length - 1].ts
     return present.some(
       (seen) =>
-        isHalt(seen) && seen.came <= until && (!seen.left || (came < seen.left && until < seen.left + SOON)),
+        (isHalt(seen) || seen.by === 'carrier') &&
+        seen.came <= until &&
+        (!seen.left || (came <= seen.left && until < seen.left + SOON)),
     )
   }
   return inOrder([...present, ...halts.filter((halt) => !isSeen(halt))])

@@ -195,6 +195,24 @@ test.each([
     become: ['Mill 7:50-8:10', 'Farm 9:00-9:10'],
   },
   {
+    when: 'he is at the wrong gate of the second one before he finds its door',
+    plan: [mill(), farm(10.05)],
+    happened: ['7:58 8:08 10', '8:08 8:13 10.19', '8:13 8:41 10.05'],
+    become: ['Mill 7:58-8:08', 'Farm 8:08-8:41'],
+  },
+  {
+    when: 'he stood once for two, and spends the night there',
+    plan: [mill(), farm(10)],
+    happened: ['8:00 8:30 10', '18:00 30:00 10'],
+    become: ['Mill 8:00-8:30', 'Farm 8:00-8:30'],
+  },
+  {
+    when: 'he has slept at the second one, and comes back to it',
+    plan: [farm(30, '7:00'), mill()],
+    happened: ['-3:00 6:50 10', 'start 6:00 10', '7:10 7:20 30', '7:50 7:56 10'],
+    become: ['Farm 7:10-7:20', 'Mill 7:50-7:56'],
+  },
+  {
     when: 'he says that another phone was wrong',
     plan: [mill()],
     happened: ['heard 8:00 8:20 700 10', 'undo 9:00 1'],

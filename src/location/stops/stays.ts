@@ -11,13 +11,13 @@
 //   halt near the mill        12:00-12:30   His lunch: farther from the door, three hours late, and after the farm.
 import { DAY_UNIX, HOUR, MINUTE } from '../../core/text/units.ts'
 import { NOT_LOCATION_BASED, type RouteItem, type Visit } from '../../records/route/jobList.ts'
-import { isAtDoor, METERS, milesApart, milesBetween, milesTo, nearestStop } from './geofences.ts'
+import { HERE, isAtDoor, METERS, milesApart, milesBetween, milesTo, nearestStop } from './geofences.ts'
 import type { StopRules } from './stopRules.ts'
 import type { Route } from './stopTimes.ts'
 import { inOrder, isHalt, leftAt, SOON, type Visits } from './visits.ts'
 
 export type Given = { stop: RouteItem; stay: Visit }
-type Pair = Given & { worth: number }
+type Pair = Given & { worth: number; isShared: boolean }
 
 export function giveStays(route: Route, visits: Visits, now: number, rules: StopRules): Given[] {
   const stops = route.filter(({ JobID }) => JobID !== 0)
@@ -30,39 +30,34 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
     own.some((word) => word.isDenied && word.place === stop.JobID && overlap(word, stay))
   const isDue = ({ ScheduleDate }: RouteItem) => now > ScheduleDate - EARLY
   // If he is due there, or next door, on the next day, too, that visit isn't for the late load.
-  const isLate = (stop: RouteItem, stay: Visit) =>
+  const isLate = (stay: Visit) =>
     stay.routeDay > rules.routeDay &&
-    stay.place === stop.JobID &&
     !rules.stops.some((other) => other.routeDay === stay.routeDay && milesTo(other, stay) < HERE)
   const canBeAt = (stop: RouteItem, stay: Visit) => {
     if (isDenied(stop, stay)) return false
     if (stay.by !== 'track') return stay.place === stop.JobID
     if (milesTo(stop, stay) >= reachOf(stay, rules)) return false
-    return stay.routeDay === rules.routeDay
-      ? typeof stay.place === 'number' || isDue(stop)
-      : isLate(stop, stay)
+    const isKnown = typeof stay.place === 'number'
+    return stay.routeDay === rules.routeDay ? isKnown || isDue(stop) : isKnown && isLate(stay)
   }
+  // He may have stood once for two customers next door. That shows when he has left, and the second one is due.
+  const canShare = (stop: RouteItem, stay: Visit) =>
+    stay.left > 0 &&
+    isDue(stop) &&
+    !isDenied(stop, stay) &&
+    milesTo(stop, stay) < rules.MAXIMUM_ARRIVAL_DISTANCE + rules.NEXT_DOOR
   const pairs = stops.flatMap((stop) =>
-    stays
-      .filter((stay) => canBeAt(stop, stay))
-      .map((stay): Pair => ({ stop, stay, worth: worthOf(stop, stay, now) })),
+    stays.flatMap((stay): Pair[] => {
+      const { minutes, off } = worthOf(stop, stay, now, stop === stops[0])
+      return [
+        ...(canBeAt(stop, stay) ? [{ stop, stay, worth: minutes - off, isShared: false }] : []),
+        ...(canShare(stop, stay) ? [{ stop, stay, worth: -off, isShared: true }] : []),
+      ]
+    }),
   )
   // The order of his visits shows once there is a first guess.
-  const given = [1, 2, 3].reduce<Given[]>((before) => bestPairs(stops, pairs, before), [])
-  // He may have stood once for two customers next door. That shows when he has left, and the second one is due.
-  const shared = stops
-    .filter((stop) => !given.some((other) => other.stop === stop) && isDue(stop))
-    .flatMap((stop) => {
-      const next = given.find(
-        (other) =>
-          other.stay.left > 0 &&
-          other.stop.JobID !== stop.JobID &&
-          milesBetween(other.stop, stop) <= rules.NEXT_DOOR &&
-          !isDenied(stop, other.stay),
-      )
-      return next ? [{ stop, stay: next.stay }] : []
-    })
-  return inTurn(stops, [...given, ...shared])
+  const given = [1, 2, 3].reduce<Given[]>((before) => bestPairs(stops, pairs, before, rules), [])
+  return inTurn(stops, given)
     .map(({ stop, stay }) => {
       // A stop without a place, like a break, doesn't begin before it is due.
       const from = isHalt(stay) && stop.JobLocationBased === NOT_LOCATION_BASED ? stop.ScheduleDate : 0
@@ -73,8 +68,6 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
 
 /** Until an hour before he is due, he may still come. */
 const EARLY = HOUR
-/** Miles, 105 m. Who stands again so near hasn't moved on. */
-const HERE = 0.065
 
 /** Who brings a load a day late or early goes to the door. Who has his lunch beside a customer of tomorrow doesn't. */
 const reachOf = ({ place, came, routeDay: day }: Visit, { routeDay, MAXIMUM_ARRIVAL_DISTANCE }: StopRules) =>
@@ -154,26 +147,29 @@ const NIGHT = 10 * HOUR
 const FAR_OFF = 10
 
 /**
- * A point for each minute that he stood there, less one for each 5 metres from the door, and one for each half an hour before or after
+ * A point for each minute that he stood there, less one for each 4 metres from the door, and one for each half an hour before or after
  * he was due.
  */
-function worthOf(stop: RouteItem, stay: Visit, now: number): number {
+function worthOf(stop: RouteItem, stay: Visit, now: number, isFirst: boolean) {
   const stood = (stay.left || now) - stay.came
   const hours = Math.abs(stay.came - stop.ScheduleDate) / HOUR
-  const minutes = stood < NIGHT ? Math.min(FULL, stood / MINUTE) : 0
+  const hasRested = stood > NIGHT || (stay.place === 'start' && !isFirst)
+  const minutes = hasRested ? 0 : Math.min(FULL, stood / MINUTE)
   const word = stay.by === 'driver' ? SURE : 0
-  return word + minutes - (milesTo(stop, stay) * METERS) / 5 - 2 * Math.min(FAR_OFF, hours)
+  return {
+    minutes: word + minutes,
+    off: (milesTo(stop, stay) * METERS) / 4 + 2 * Math.min(FAR_OFF, hours),
+  }
 }
 
 /** The best pairs first. Each other stop that he was at out of turn, by the guess before, costs ten points. */
-function bestPairs(stops: Route, pairs: Pair[], before: Given[]): Given[] {
+function bestPairs(stops: Route, pairs: Pair[], before: Given[], { NEXT_DOOR }: StopRules): Given[] {
   const place = new Map(stops.map((stop, index) => [stop, index]))
   const couldBe = (stop: RouteItem, stay: Visit) =>
-    pairs.some((pair) => pair.stop === stop && pair.stay === stay)
+    pairs.some((pair) => pair.stop === stop && pair.stay === stay && !pair.isShared)
   const isOutOfTurn = (one: Given, other: Given) =>
     !couldBe(one.stop, other.stay) &&
-    place.get(one.stop)! < place.get(other.stop)! !== one.stay.came < other.stay.came
-  const isTaken = ({ stop, stay }: Given, other: Given) => other.stop === stop || other.stay === stay
+    (place.get(one.stop)! - place.get(other.stop)!) * (one.stay.came - other.stay.came) < 0
   const ranked = pairs
     .map((pair) => ({
       pair,
@@ -181,7 +177,15 @@ function bestPairs(stops: Route, pairs: Pair[], before: Given[]): Given[] {
     }))
     .toSorted((one, other) => other.worth - one.worth)
   const given: Given[] = []
-  for (const { pair } of ranked) if (!given.some((other) => isTaken(pair, other))) given.push(pair)
+  for (const { pair } of ranked) {
+    const { stop, stay, isShared } = pair
+    const others = given.filter((other) => other.stay === stay)
+    const isNextDoor = others.some(
+      (other) => other.stop.JobID !== stop.JobID && milesBetween(other.stop, stop) <= NEXT_DOOR,
+    )
+    if (!given.some((other) => other.stop === stop) && (isShared ? isNextDoor : others.length === 0))
+      given.push(pair)
+  }
   return given
 }
 
@@ -194,16 +198,24 @@ const inTurn = (stops: Route, given: Given[]): Given[] =>
     return stay ? [{ stop, stay }] : []
   })
 
-/** He queued for the dock, or moved to another one: that is one stay. Who tapped "Arrive" before the gate has come when he said so. */
+/**
+ * He queued for the dock, moved to another one, or has his lunch there: that is one stay, at the place nearest to the door. Who tapped "Arrive"
+ * before the gate has come when he said so.
+ */
 function joined(parts: Visit[], stops: Route, rules: StopRules): Visit[] {
   const doorOf = (part: Visit) =>
-    part.by === 'track' ? nearestStop(stops, part, reachOf(part, rules))?.JobID : part.place
+    part.by === 'track'
+      ? nearestStop(stops, part, reachOf(part, rules))
+      : stops.find(({ JobID }) => JobID === part.place)
   const stays: Visit[] = []
   for (const part of inOrder(parts)) {
     const last = stays.at(-1)
-    const goesOn = part.by !== 'driver' && last && isSoon(last, part)
-    if (goesOn && doorOf(last) === doorOf(part)) last.left = part.left
-    else stays.push({ ...part })
+    const door = doorOf(part)
+    if (part.by === 'driver' || !last || !isSoon(last, part) || doorOf(last)?.JobID !== door?.JobID)
+      stays.push({ ...part })
+    else if (door && milesTo(door, part) < milesTo(door, last))
+      Object.assign(last, { left: part.left, lat: part.lat, lon: part.lon })
+    else last.left = part.left
   }
   return stays
 }

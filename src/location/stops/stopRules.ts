@@ -3,7 +3,6 @@ import { isShortHaul100Exemption } from '../../config/facts/ruleChoices.ts'
 import { build, stopDistances } from '../../core/build.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { jobList } from '../../records/route/jobList.ts'
-import { routeData } from '../../records/route/routeData.ts'
 import { shortHaulMiles } from '../radius/airMiles.ts'
 import type { Route } from './stopTimes.ts'
 
@@ -13,8 +12,8 @@ export type Sample = { at: number; lat: number; lon: number; speed: number; accu
 export type StopRules = ReturnType<typeof stopDistances> & {
   /** All stops that the phone knows, of any day. */
   stops: Route
-  /** Whether the driver is at work and has a route. If not, he can only leave stops. */
-  canArrive: boolean
+  /** Only then his day can begin. */
+  isAtWork?: boolean
   routeDay: number
   /** On which day's route he works: after midnight, that may still be yesterday's. */
   workDay: number
@@ -29,7 +28,6 @@ export type StopRules = ReturnType<typeof stopDistances> & {
 export const stopRules = (routeDay: number): StopRules => ({
   ...stopDistances(),
   stops: toRaw(jobList.joblistAll).map(toRaw),
-  canArrive: routeData.RouteID !== 0,
   routeDay,
   workDay: jobList.unfinishedDay || todayMidnight(),
   shortHaulMiles: isShortHaul100Exemption() ? shortHaulMiles() : undefined,

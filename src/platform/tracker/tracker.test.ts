@@ -54,7 +54,11 @@ test('the first position at which the truck stands is told at once, however near
   }
   await rolls(30, 4)
   for (const lat of [30.00004, 30.00005]) await rolls(lat, 0)
-  expect(posted).toEqual([30, 30.00004])
+  await time.passes(20 * MINUTE)
+  // Next door, after a long stay: too near for a phone that rests.
+  await rolls(30.0002, 4)
+  await rolls(30.0003, 0)
+  expect(posted).toEqual([30, 30.00004, 30.0003])
 })
 
 test('an odometer that is set while the service is off counts on from where the phone is then', async () => {

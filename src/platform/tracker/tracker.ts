@@ -116,14 +116,14 @@ export function positionTracker({
 
   function take(fix: Fix): void {
     provide(true)
+    // The first position at which the truck stands tells when the driver has arrived: it counts at once.
+    const hasHalted = here && isRolling(here) && !isRolling(fix)
     here = fix
     movement.follow(fix)
     // If the phone's clock ran ahead and is set right, the next position seems older than the last: `abs` lets it count.
     const isSoon = last && Math.abs(fix.at - last.at) < options.locationUpdateIntervalMs
     const isNear = last && metersBetween(last, fix) < options.distanceFilterMeters
-    // The first position at which the truck stands tells when the driver has arrived: it counts at once.
-    const hasHalted = last && isRolling(last) && !isRolling(fix)
-    if (movement.isMoving() && (hasHalted || (!isSoon && !isNear))) record(fix)
+    if (hasHalted || (movement.isMoving() && !isSoon && !isNear)) record(fix)
   }
 
   function record(fix: Fix): void {

@@ -94,6 +94,8 @@ export type Visit = {
   lon: number
   /** Since when the positions show the truck somewhere else. A single stray position ends no stay. */
   awaySince?: number
+  /** Since when the truck has been rolling near there. */
+  rolledAt?: number
   /** The driver said that he came here, and no position has come since. */
   isUnseen?: boolean
   /** The driver said that he wasn't at this stop then. */

@@ -95,7 +95,7 @@ export const RULES: StopRules = {
   DISTANCE_FOR_DEPARTING2: 0.5,
   NEXT_DOOR: 0.06,
   stops: [],
-  canArrive: true,
+  isAtWork: true,
   routeDay: DAY,
   workDay: DAY,
   measuresRadius: false,
