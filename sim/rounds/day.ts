@@ -57,6 +57,7 @@ export async function worksDay(week: Week): Promise<void> {
   await sleepsUntil(week, today + 6 * HOUR + random.below(60) * MINUTE)
   // On the first day he is up when he signs in.
   if (week.morning.from < today) week.morning = { from: Date.now(), until: 0 }
+  week.mornings.push(week.morning)
   week.isBrisk = does(week, 'isBrisk')
   const goesOnDuty = await begins(week)
   await stands(week, 1)

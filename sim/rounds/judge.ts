@@ -5,7 +5,7 @@ import type { RouteItem } from '../carrier/route/routeDays.ts'
 import { timeText } from '../weeks/week.ts'
 import { errandsOf } from './changes.ts'
 import { TERMINAL } from './office.ts'
-import { HOME, metersApart } from './roads.ts'
+import { HOME, metersApart, type Spot } from './roads.ts'
 import { dateText, type Visit, type Week } from './week.ts'
 
 /** Carriers bill waiting time by these visits: they must be right to three minutes. */
@@ -63,12 +63,14 @@ function faultsOfStops(week: Week, day: number, stops: RouteItem[]): string[] {
     const isRight = visit
       ? isTrue(held, visit, week) ||
         // He had his lunch at that door, too, or came home there once more.
-        isLikeVisit(held, stop, week, AT_DOOR)
+        isLikeVisit(held, stop, week, AT_DOOR) ||
+        beganThere(held, stop, week)
       : (!held[0] && !held[1]) ||
         (week.edition === 'farms' && isDoneWith(stops[index - 1], stop)) ||
         // The phone was off all the time, and has guessed right.
         found.some((unseen) => unseen.place.JobID === stop.JobID && isTrue(held, unseen, week)) ||
-        isLikeVisit(held, stop, week, GROUND[week.edition])
+        isLikeVisit(held, stop, week, GROUND[week.edition]) ||
+        beganThere(held, stop, week)
     if (visit?.isRefused) return [`${stop.JobName} didn't let him say that he is there`]
     const lived = visit ? `was ${spanOf([visit.arrivedAt, visit.leftAt])} (${visit.how})` : "he wasn't there"
     return isRight ? [] : [`${stop.JobName} has ${spanOf(held)}, ${lived}`]
@@ -114,27 +116,36 @@ const AT_DOOR = 50
 /** Metres. Who stands at one of two doors may serve both. */
 const NEXT_DOOR = { plain: 130, 'short haul': 130, farms: 1800 }
 
+/** From the door, or from where the office lists it: the phone knows no better. */
+function metersFrom(spot: Spot, { JobID }: RouteItem, { town }: Week): number {
+  const place = [...town, TERMINAL].find((other) => other.JobID === JobID)
+  if (!place) return Infinity
+  return Math.min(metersApart(spot, place.door), metersApart(spot, { lat: place.JobLat, lon: place.JobLon }))
+}
+
 /** Who has halted beside a customer, or served the one next door, may have been there. Only he himself could say that he wasn't. */
-function isLikeVisit(
-  [arrival]: number[],
-  { JobID }: RouteItem,
-  { town, halts, visits, edition }: Week,
-  meters: number,
-): boolean {
-  const door = town.find((place) => place.JobID === JobID)?.door
+function isLikeVisit([arrival]: number[], stop: RouteItem, week: Week, meters: number): boolean {
   const isElsewhere = (came: number) =>
-    visits.some(
-      ({ arrivedAt, place }) => arrivedAt === came && metersApart(place.door, door!) > NEXT_DOOR[edition],
+    week.visits.some(
+      ({ arrivedAt, place }) =>
+        arrivedAt === came && metersFrom(place.door, stop, week) > NEXT_DOOR[week.edition],
     )
-  return halts.some(
+  return week.halts.some(
     ({ spot, came, left }) =>
-      door !== undefined &&
-      metersApart(spot, door) < meters &&
+      metersFrom(spot, stop, week) < meters &&
       (metersApart(spot, HOME) < 1 || left - came < HOUR) &&
       Math.abs(came - arrival) < TOLERANCE &&
       !isElsewhere(came),
   )
 }
+
+/** Who begins his day at a customer's door is there. Only he himself could say that he works there later, or next door. */
+const beganThere = ([arrival]: number[], stop: RouteItem, week: Week): boolean =>
+  week.mornings.some(({ from, until }) => from - TOLERANCE < arrival && arrival < until + TOLERANCE) &&
+  week.halts.some(
+    ({ spot, came, left }) =>
+      came < arrival && arrival < (left || Infinity) && metersFrom(spot, stop, week) < AT_DOOR * 2,
+  )
 
 /** Whether the held times are true. What the driver said may also stand as he said it. */
 function isTrue([arrival, departure]: number[], visit: Visit, week: Week): boolean {

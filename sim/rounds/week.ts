@@ -72,6 +72,7 @@ export async function beginWeek(
     halts: [{ spot: HOME, came: Date.now(), left: 0 }] as Halt[],
     /** From when he is up until he is on duty; 0 until then. */
     morning: { from: Date.now(), until: 0 } as Morning,
+    mornings: [] as Morning[],
     /** What the office still has to enter. */
     plans: [
       {

@@ -48,7 +48,7 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
     milesTo(stop, stay) < rules.MAXIMUM_ARRIVAL_DISTANCE + rules.NEXT_DOOR
   const pairs = stops.flatMap((stop) =>
     stays.flatMap((stay): Pair[] => {
-      const { minutes, off } = worthOf(stop, stay, now, stop === stops[0])
+      const { minutes, off } = worthOf(stop, stay, now, stops)
       return [
         ...(canBeAt(stop, stay) ? [{ stop, stay, worth: minutes - off, isShared: false }] : []),
         ...(canShare(stop, stay) ? [{ stop, stay, worth: -off, isShared: true }] : []),
@@ -135,7 +135,8 @@ function withoutWords(halt: Visit, said: Visit[], stops: Route): Visit[] {
       stops.some((stop) => stop.JobID === word.place && stop.JobLocationBased !== NOT_LOCATION_BASED),
   )
   if (!word) return [halt]
-  return word.came - halt.came > SOON ? [{ ...halt, left: word.came }] : []
+  const wasElsewhere = word.came - halt.came > SOON || milesApart(word, halt) > HERE
+  return wasElsewhere ? [{ ...halt, left: word.came }] : []
 }
 
 /** What he said counts, at whatever time. Only miles from the door, a halt at it counts more: he had tapped on the wrong line. */
@@ -148,17 +149,19 @@ const FAR_OFF = 10
 
 /**
  * A point for each minute that he stood there, less one for each 4 metres from the door, and one for each half an hour before or after
- * he was due.
+ * he was due. Metres by which another customer's door is nearer count twice.
  */
-function worthOf(stop: RouteItem, stay: Visit, now: number, isFirst: boolean) {
+function worthOf(stop: RouteItem, stay: Visit, now: number, stops: Route) {
   const stood = (stay.left || now) - stay.came
   const hours = Math.abs(stay.came - stop.ScheduleDate) / HOUR
-  const hasRested = stood > NIGHT || (stay.place === 'start' && !isFirst)
+  const hasRested = stood > NIGHT || (stay.place === 'start' && stop !== stops[0])
   const minutes = hasRested ? 0 : Math.min(FULL, stood / MINUTE)
   const word = stay.by === 'driver' ? SURE : 0
+  const miles = milesTo(stop, stay)
+  const nearest = Math.min(...stops.map((other) => milesTo(other, stay)))
   return {
     minutes: word + minutes,
-    off: (milesTo(stop, stay) * METERS) / 4 + 2 * Math.min(FAR_OFF, hours),
+    off: ((2 * miles - nearest) * METERS) / 4 + 2 * Math.min(FAR_OFF, hours),
   }
 }
 
