@@ -85,8 +85,8 @@ export async function says(week: Week, visit: Visit, what: 'arrive' | 'depart'):
   const { place, day } = visit
   let isSaid = await taps(week, what, place, day)
   if (!isSaid && what === 'arrive' && (await isExpected(week, visit))) {
-    // The app believes that he was there before. He takes that back.
-    isSaid = (await taps(week, 'undo', place, day)) && (await taps(week, 'arrive', place, day))
+    // The app believes that he was there before, perhaps twice. He takes that back.
+    while (!isSaid && (await taps(week, 'undo', place, day))) isSaid = await taps(week, 'arrive', place, day)
     visit.isRefused = !isSaid
   }
   if (!isSaid) return

@@ -77,7 +77,7 @@ test('the live stop times and the replay of the same drive agree, and a yard swi
   await drivesTo(12, 9)
   await drivesTo(20, 4)
   expect([GROCER, YARD, LUMBER].map(stayAt)).toEqual([
-    ['07:03', '07:05'],
+    ['07:03', '07:04'],
     ['07:09', '07:18'],
     ['07:23', 0],
   ])
@@ -93,8 +93,8 @@ test('a border on the route is told once, and brings the rules of the other coun
   const { drivesTo } = await dayOnTheRoad(stops, { name: ONTARIO })
   await drivesTo(5, 4)
   await drivesTo(12, 20)
-  expect(stayAt('Windsor border crossing')).toEqual(['07:03', '07:08'])
-  expect(await rowsOf(BORDER_CROSSED + 3)).toEqual([['07:03', '07:08']])
+  expect(stayAt('Windsor border crossing')).toEqual(['07:03', '07:07'])
+  expect(await rowsOf(BORDER_CROSSED + 3)).toEqual([['07:03', '07:07']])
   expect([configNumber('RULE_COUNTRY'), configNumber('CYCLE')]).toEqual([CANADIAN_RULES, 3])
 })
 
@@ -132,7 +132,7 @@ test('a farm driver is exempt until he leaves a source that is none for another'
 
   await getViolations(todayMidnight())
   const ranges = agExemptRanges.ranges.map(({ name, endExempt }) => [name, formatDate(endExempt, 'HH:mm')])
-  expect([stayAt(HAY), ranges]).toEqual([['07:13', '07:19'], [[CATTLE, '07:21']]])
+  expect([stayAt(HAY), ranges]).toEqual([['07:13', '07:18'], [[CATTLE, '07:21']]])
 })
 
 test('a short-haul driver who leaves the radius around his first stop has left it for the day', async () => {

@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest'
 import { dayDelta } from '../../core/time/clock.ts'
-import type { RouteItem, Visit } from '../../records/route/jobList.ts'
+import { formatDate } from '../../core/time/dateTexts.ts'
+import { END_OF_ROUTE, type RouteItem, type Visit } from '../../records/route/jobList.ts'
 import { processRoute } from './processRoute.ts'
 import type { Route } from './stopTimes.ts'
 import { clock, DAY, dayOf, haltAt, latAt, RULES, seen, stop, timesOf } from './testing/road.ts'
 import { timesFrom } from './timesFrom.ts'
-import { sayArrival, sayDeparture, takeBack, type Visits } from './visits.ts'
+import { hear, sayArrival, sayDeparture, takeBack, type Visits } from './visits.ts'
 
 const TAPS = { arrive: sayArrival, depart: sayDeparture, undo: takeBack }
 
@@ -222,6 +223,62 @@ test.each([
   const plan = dayOf([stop('Mill', 10, { ScheduleDate: clock('23:30') })])
   const [, mill] = timesOf(timesFrom(plan, visits, clock('25:00'), RULES))
   expect(mill).toBe(becomes)
+})
+
+/** "8:00-8:20 by carrier at 10", with what else is known of the stop. */
+const at10 = (times: string, given: Partial<RouteItem> = {}) => {
+  const [ItemArrive, ItemDepart = 0] = times.split('-').filter(Boolean).map(clock)
+  return stop('Mill', 10, { JobID: 700, ItemArrive, ItemDepart, ...given })
+}
+
+test.each([
+  { when: 'it knows nothing of the stop', stops: [at10('')], become: ['carrier 700 08:00-'] },
+  {
+    when: 'it has heard where the visit ended',
+    stops: [at10('8:00-8:20')],
+    become: ['carrier 700 08:00-08:20'],
+  },
+  {
+    when: 'the driver was there again, and next door',
+    stops: [at10('9:00-9:20'), at10('8:00-8:20', { JobID: 800 })],
+    become: ['carrier 700 08:00-', 'carrier 800 08:00-08:20', 'carrier 700 09:00-09:20'],
+  },
+  {
+    when: 'he was there at that time of another day',
+    stops: [at10('8:00-8:20', { routeDay: dayDelta(DAY, -1) })],
+    become: ['carrier 700 08:00-', 'carrier 700 08:00-08:20'],
+  },
+  {
+    when: 'he has entered his arrival by hand',
+    stops: [at10('9:00', { ForceArrive: clock('9:00') })],
+    become: ['carrier 700 08:00-', 'driver 700 09:00-09:00'],
+  },
+  {
+    when: 'he said that he was there, a mile off',
+    stops: [at10('9:00', { ArriveLAT: latAt(11), ArriveLONG: -90 })],
+    become: ['carrier 700 08:00-', 'driver 700 09:00-'],
+  },
+  {
+    when: 'the route has ended',
+    stops: [stop(END_OF_ROUTE, 10, { JobID: 0, ItemArrive: clock('9:00') })],
+    become: ['carrier 700 08:00-', 'carrier end 09:00-'],
+  },
+])('the carrier knows of a visit that is still open here, and $when', ({ stops, become }) => {
+  const known = { ...haltAt(10, '8:00', '8:00'), place: 700, by: 'carrier', left: 0 } as const
+  const told = hear([known], stops).map(({ by, place, came, left }) => {
+    const [from, to] = [came, left].map((time) => time && formatDate(time, 'HH:mm'))
+    return `${by} ${place} ${from}-${to || ''}`
+  })
+  expect(told).toEqual(become)
+})
+
+test('a phone that falls silent minutes after its first position elsewhere shows that he has left', () => {
+  const away = ['8:00 at 10', '8:20 at 11, 20 m/s'].map(seen)
+  const visits = away.reduce<Visits>((known, sample) => processRoute(known, sample, RULES), [])
+  const leftBy = (time: string) =>
+    timesFrom(dayOf([stop('Mill', 10, { ScheduleDate: clock('8:00') })]), visits, clock(time), RULES)[1]
+      .ItemDepart
+  expect([leftBy('8:22'), leftBy('8:24')]).toEqual([0, clock('8:20')])
 })
 
 test('after an update of the app, the visits that the last version had stored stay, and the open one goes on', () => {
