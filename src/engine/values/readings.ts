@@ -15,7 +15,6 @@ import { refreshGPSConfig } from '../../location/tracker.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
-import { begunDays } from '../../records/log/begunDays.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { routeSaveWished } from '../wishes.ts'
@@ -69,8 +68,6 @@ export function storeOdometerAscii(km: number): void {
 }
 
 export function tellRoute(miles: number): void {
-  // A phone that has slept over midnight begins the new day within half a minute. Yesterday ended where the truck stood then.
-  if (begunDays.lastDayBegun > 0 && begunDays.lastDayBegun < todayMidnight()) return
   const reckoned = followEngine(miles, { phoneStands: aboard() === 'no' })
   if (!reckoned) return
   // The day may begin with another odometer now. It is stored at once: after a restart, or on another phone, nobody could find it out again.
