@@ -49,6 +49,9 @@ const HISTORIES = [
   // The phone has counted the first drive from 0.
   `on duty; takes Truck 207; drives 5 minutes; the device of Truck 118 is moved to Truck 207; 5 minutes; drives 5 minutes;
     5 minutes`,
+  // The workshop puts a device into his truck before midnight, and his phone hears of it after that.
+  `on duty; takes Truck 207; 2 minutes; drives 10 minutes; 2 minutes; the device of Truck 118 is moved to Truck 207;
+    the device of Truck 207 is listed under Truck 207; his phone is off for 80 minutes; 40 minutes`,
   // The device brings along what it recorded in the truck before.
   `on duty; walks to the pumps; somebody drives off in Truck 118; 25 minutes;
     the device of Truck 118 is moved to Truck 207; takes Truck 207; gets in; drives 5 minutes; 10 minutes`,

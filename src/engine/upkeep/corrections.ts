@@ -3,7 +3,7 @@
 // Where a truck stood at a time, the record tells that is nearest to it, unless the driver has driven for five minutes between the two. An
 // example: his engine's records are of 6:20 (256,400) and 7:00-7:40 (up to 256,431), and he drove at 7:00-7:40. On Duty at
 // 6:00 has 256,400, On Duty at 8:30 has 256,431. Without the records of 7:00-7:40, nobody knows that of 8:30, and the row keeps its own.
-import { isBelieved } from '../../config/lookups/odometerReadings.ts'
+import { isBelieved, isFromZero } from '../../config/lookups/odometerReadings.ts'
 import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
 import { isDutyRow, isMoveRow, isViolationRow } from '../../elog/rows/dayRows.ts'
@@ -30,7 +30,8 @@ export const metersOf = ({ odometer, authority }: ElogRow): Meters => ({
 /** `rows` and `stored` must be in the order of time. */
 export function corrections(rows: ElogRow[], stored: Reading[], { isAOBRD = false } = {}): Correction[] {
   const readings = stored.filter(isBorneOut)
-  return rows.filter(isAOBRD ? isUnedited : hasMeters).flatMap<Correction>((row) => {
+  const open = rows.filter(isAOBRD ? isUnedited : hasMeters)
+  const found = open.flatMap<Correction>((row) => {
     const { assetid, starttime } = takingOf(row, rows)
     const own = readings.filter((reading) => isSameTruck(reading.assetid, assetid))
     const reading = readingAt(starttime, own, rows)
@@ -39,7 +40,27 @@ export function corrections(rows: ElogRow[], stored: Reading[], { isAOBRD = fals
     const place = Math.abs(later) < NEAR ? otherPlace(row, reading) : undefined
     return [{ row, meters: otherMeters(row, reading), place, isBeforeEngineStart: later >= NEAR }]
   })
+  return [...countedBack(open, found), ...found]
 }
+
+/**
+ * The truck has got its device after a drive of 20 miles, which the phone had counted from 1 to 21. The engine tells 187,288 now: the drive
+ * began with 187,268.
+ */
+function countedBack(rows: ElogRow[], found: Correction[]): Correction[] {
+  const first = found.find(({ row, meters }) => isCounted(row) && !isFromZero(meters?.odometer ?? 0))
+  if (!first?.meters) return []
+  const miles = first.meters.odometer - metersOf(first.row).odometer
+  return rows
+    .slice(0, rows.indexOf(first.row))
+    .filter((row) => row.assetid === first.row.assetid && isCounted(row))
+    .map((row) => {
+      const { odometer, engineHours } = metersOf(row)
+      return { row, meters: { odometer: odometer + miles, engineHours }, isBeforeEngineStart: true }
+    })
+}
+
+const isCounted = ({ odometer }: ElogRow) => !!odometer && isFromZero(odometer)
 
 const NEAR = 5 * MINUTE
 

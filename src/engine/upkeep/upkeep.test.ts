@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { setOdometers } from '../../config/lookups/routeOdometers.ts'
@@ -6,7 +6,7 @@ import { setConfigID } from '../../config/settings.ts'
 import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import { lockElog } from '../../elog/certification.ts'
-import { readDay } from '../../elog/changeDay.ts'
+import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { isDutyRow } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { at, DAY, row } from '../../elog/testing/testLog.ts'
@@ -19,6 +19,7 @@ import { BY_DRIVER, INTERMEDIATE_LOG, ON_DUTY, RECORDED } from '../../records/lo
 import { gpsList } from '../../records/route/gpsList.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { column } from '../testing/wire.ts'
+import { dayBeginsWith } from '../wishes.ts'
 import { corrections, metersOf } from './corrections.ts'
 import { fixLeapYear } from './leapDay.ts'
 import { updateOdometerFromHistory } from './logFromHistory.ts'
@@ -220,11 +221,31 @@ test('until he takes a truck, no engine tells anything of his morning', () => {
 })
 
 test('what an engine tells after a drive is no odometer of the morning', () => {
-  const rows = ['off 0-7', 'drive 7-8', 'on 8-10'].map((text) => row(text, { assetid: TRUCK, odometer: 77 }))
+  const rows = ['off 0-7', 'drive 7-8', 'on 8-10'].map((text) => row(text, { assetid: TRUCK, odometer: 99_950 }))
   expect(corrections(rows, recordsOf('9:30').map(readingOf)).map((found) => found.row.status)).toEqual([
     ON_DUTY,
   ])
 })
+
+test.each([
+  { tells: 160_935, logged: [12, null, 99_980, 99_981, 100_000] },
+  { tells: 120, logged: [12, null, 1, 2, 75] },
+])(
+  'a truck that gets its device after a drive, and tells $tells km, has driven $logged',
+  ({ tells, logged }) => {
+    const rows = [
+      row('off 0-5', { assetid: 124, odometer: 12 }),
+      row('off 5-6', { assetid: TRUCK }),
+      row('on 6-7', { assetid: TRUCK, odometer: 1 }),
+      row('drive 7-8', { assetid: TRUCK, odometer: 2 }),
+      row('on 8-10', { assetid: TRUCK, odometer: 21 }),
+    ]
+    const found = corrections(rows, recordsOf('9', { km: tells }).map(readingOf))
+    expect(rows.map((one) => found.find(({ row }) => row === one)?.meters?.odometer ?? one.odometer)).toEqual(
+      logged,
+    )
+  },
+)
 
 test('a truck that stood tells nothing of a drive in another one that the driver forgot to name', () => {
   const before = [row('on 6-7', { odometer: 100_000 }), row('drive 7-8', { odometer: 100_000 })]
@@ -298,6 +319,27 @@ test("today's rows take the engine's values once; a certified day's take no posi
   await updateOdometerFromHistory()
   expect(await notes('')).toEqual(told)
 })
+
+test.each([
+  { logged: 77, begins: [200_000] },
+  { logged: 200_000, begins: [] },
+])(
+  "where his last truck's first row has $logged, its engine lets the day begin with $begins",
+  async ({ logged, begins }) => {
+    await simulatedDay()
+    const told: number[] = []
+    onTestFinished(dayBeginsWith.on(({ miles }) => told.push(miles)))
+    Object.assign(routeData, { routeTractorID: 124, manifest: {} })
+    const inserts = [
+      row('on 5-6', { assetid: TRUCK, odometer: 77 }),
+      row('on 6-7', { assetid: 124, odometer: logged }),
+    ].map(({ rowid: _, ...one }) => one)
+    await changeDay(DAY, (deletes) => ({ ...NO_CHANGE, deletes, inserts }))
+    await storeRecords([...recordsOf('5:01'), ...recordsOf('6:01', { assetid: 124, km: 321_869 })])
+    await updateOdometerFromHistory()
+    expect(told).toEqual(begins)
+  },
+)
 
 test("an engine's start takes the next good record of its truck, and is written once", async () => {
   const { time } = await simulatedDay()
