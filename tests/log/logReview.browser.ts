@@ -52,7 +52,7 @@ test('the driver answers for driving without a driver, and for what the office a
   await workSinceMorning(page)
   await moveTrucks(page)
   await openLog(page)
-  await page.getByRole('button', { name: 'This truck has 65 minutes of unidentified drive time' }).click()
+  await page.getByRole('button', { name: '65 minutes of unidentified driving' }).click()
   await expect(page.getByText('65 minutes', { exact: true })).toBeVisible()
   await expect(page.getByText('4:10 AM')).toBeVisible()
   await page.getByRole('checkbox').first().check()

@@ -37,12 +37,12 @@ test.each([
   {
     when: 'the truck drove 14 minutes without a driver',
     is: unidentified(14),
-    lines: ['news: This truck has 14 minutes of unidentified drive time today, tap to view'],
+    lines: ['news: 14 minutes of unidentified driving today, tap to view'],
   },
   {
     when: 'it drove for 15',
     is: unidentified(15),
-    lines: ['warning: This truck has 15 minutes of unidentified drive time today, tap to view'],
+    lines: ['warning: 15 minutes of unidentified driving today, tap to view'],
   },
   {
     when: 'it did so on the past day that is shown',
@@ -50,7 +50,7 @@ test.each([
       eLogData.currentLogDate = instantOf({ year: 2026, month: 6, day: 9 })
       unidentified(14)()
     },
-    lines: ['news: This truck has 14 minutes of unidentified drive time on 06/09, tap to view'],
+    lines: ['news: 14 minutes of unidentified driving on 06/09, tap to view'],
   },
   {
     when: 'the day is kept under the older recorder rule',

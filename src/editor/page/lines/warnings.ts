@@ -30,7 +30,7 @@ export const WARNINGS: LineOf[] = [
       return (
         minutes > 0 &&
         !isDateAOBRD(currentLogDate()) &&
-        `${text('This truck has')} ${minutes} ${text('minutes of')} ${text('unidentified drive time')} ${dayToView()}`
+        `${text('{0} minutes of unidentified driving', minutes)} ${dayToView()}`
       )
     },
     tone: () => (minutesUnassigned(currentLogDate()) < MUCH ? 'news' : 'warning'),
