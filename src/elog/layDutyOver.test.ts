@@ -12,6 +12,7 @@ import { usePhone } from '../platform/phone.ts'
 import { IN_PERSONAL_CONVEYANCE, NO_MOVE } from '../records/log/duty.ts'
 import { type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
 import { lastPosition, setLastPosition } from '../records/route/lastPosition.ts'
+import { type Manifest, routeData } from '../records/route/routeData.ts'
 import { addDutyBeside } from './addDutyBeside.ts'
 import { lockElog } from './certification.ts'
 import { changeDay, NO_CHANGE, readDay } from './changeDay.ts'
@@ -60,6 +61,13 @@ test.each<{ where: string; allows?: 'ALLOW_DRIVE_UPDATE' | 'ALLOW_PC_TO_DRIVE'; 
     manualEdit: true,
   })
   expect([outcome, await log()]).toEqual([allows ? 'changed' : 'driving stands', after])
+})
+
+test('what he enters into hours without a truck belongs to the one that he had that day', async () => {
+  routeData.manifest[DAY] = { RouteTracktorID: 43 } as Manifest
+  await write('off 0-24')
+  await layDutyOver(from(ON_DUTY, '9', '10'))
+  expect((await readDay(DAY)).map(({ assetid }) => assetid)).toEqual([null, 43, null])
 })
 
 test('a certified day takes neither an edit nor a duty', async () => {
@@ -129,7 +137,13 @@ test('what he corrects in the midst of a duty of another day was where that had 
 test('the place of an entered duty is looked up, but is not where the driver is now', async () => {
   setConfigID('USE_CITY_CACHE', 1)
   await addCity({ ...TULSA, country: 'US' })
-  await (await layDutyOver({ ...from(ON_DUTY, '9', '10'), lat: TULSA.lat, lon: TULSA.lon })).located
-  expect(await readDay(DAY)).toMatchObject([{ city: 'Tulsa', state: 'OK' }])
+  const inserts = rowsOf('off 0-24').map((row) => ({
+    ...row,
+    lat: String(TULSA.lat),
+    lon: String(TULSA.lon),
+  }))
+  await changeDay(DAY, () => ({ ...NO_CHANGE, inserts }))
+  await (await layDutyOver(from(ON_DUTY, '9', '10'))).located
+  expect((await readDay(DAY))[1]).toMatchObject({ city: 'Tulsa', state: 'OK' })
   expect(lastPosition.city).toBe('Laredo')
 })

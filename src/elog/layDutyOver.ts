@@ -10,7 +10,7 @@ import { spliceDuty } from './plans/spliceDuty.ts'
 import { type DayRow, planTo } from './rows/dayRows.ts'
 import { dutyRow, type NewDuty, placedIn, truckAt } from './rows/dutyRow.ts'
 
-type SplicedDuty = Omit<NewDuty, 'odometer' | 'eventstatus' | 'assetid'> & {
+type SplicedDuty = Omit<NewDuty, 'odometer' | 'eventstatus' | 'assetid' | 'lat' | 'lon'> & {
   /** The driver enters it in the duty edit screen. */
   manualEdit?: boolean
 }
@@ -34,7 +34,7 @@ export async function layDutyOver(given: SplicedDuty, options: Options = {}) {
   })
   let placed = duty
   const plan = (rows: ElogRow[]) => {
-    placed = { ...(given.lat ? duty : placedIn(rows, duty)), assetid: truckAt(rows, given.starttime) }
+    placed = { ...placedIn(rows, duty), assetid: truckAt(rows, given.starttime) }
     const meant = goingOnAsSaid(rows, duty)
     const isOfDay = ({ logdate }: DayRow) => logdate === day
     const spliced = spliceDuty(prepare(meant.filter(isOfDay)), placed, moveType)

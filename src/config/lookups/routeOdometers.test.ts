@@ -2,6 +2,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { resetRecords } from '../../core/record.ts'
 import { DAY_UNIX, HOUR, SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
+import { type Asset, referenceLists } from '../../records/carrier/referenceLists.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { begunDays } from '../../records/log/begunDays.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -10,7 +11,7 @@ import { setPeopleID } from '../signIn.ts'
 import { leftWith } from './odometerReadings.ts'
 import { beginOdometers, countTo, followEngine, joinOdometers, setOdometers } from './routeOdometers.ts'
 import { replaceIDsInRoute, takeTruck } from './routeVehicle.ts'
-import { nameOf, noteRide } from './whoseEngine.ts'
+import { nameOf, noteRide, trucksListed } from './whoseEngine.ts'
 
 const VIN = '1XKYDP9X1KJ253118'
 
@@ -152,6 +153,34 @@ test('who updates the app on the road keeps the odometer with which his day bega
   expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([256_389, 256_440])
   takeTruck(43)
   expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([187_278, 187_278])
+})
+
+test('a truck that he has driven before he named it keeps the odometer with which his day began', () => {
+  Object.assign(routeData, { routeTractorID: 0, routeODStart: 256_389, routeODEnd: 256_400 })
+  takeTruck(41)
+  setOdometers({ routeODEnd: 256_410 })
+  for (const truck of [43, 41]) takeTruck(truck)
+  expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([256_389, 256_410])
+})
+
+test('the engine of the truck that he has left tells nothing of his next one', () => {
+  Object.assign(routeData, { driverEnteredVin: '' })
+  Object.assign(obdData, { lastVIN: '', lastOBDLinkSN: 'SN42' })
+  setOdometers({ routeODStart: 256_400, routeODEnd: 256_400 })
+  followEngine(256_401)
+  noteRide()
+  takeTruck(43)
+  followEngine(256_402)
+  expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([0, 0])
+})
+
+test('a device is known by its truck, though others have driven that 2,000 miles since he had it last week', () => {
+  referenceLists.assetList = [{ ID: 43, FI: 'SN43' }] as Asset[]
+  takeTruck(43)
+  setOdometers({ routeODStart: 187_278, routeODEnd: 187_278 })
+  takeTruck(41)
+  vi.advanceTimersByTime(7 * DAY_UNIX)
+  expect(trucksListed({ serial: 'SN43', vin: '', miles: 189_278 })).toEqual([43])
 })
 
 test('a truck that was made on the phone keeps its odometers when the carrier gives it an id', () => {

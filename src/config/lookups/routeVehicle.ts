@@ -32,7 +32,8 @@ export function takeTruck(assetID: number): void {
   const { dash = 0, engine = 0 } = getOdometerOffsetsFromAssetID(truck) ?? {}
   Object.assign(dashboard, { dashBoardOffset: dash, engineOffset: engine })
   // The next run must not find the calibration of the truck before.
-  if (routeData.currDistance === null) noteSettings({ CURR_DISTANCE: 0, CURR_MILEAGE: 0 })
+  const { currDistance, currMileage } = routeData
+  noteSettings({ CURR_DISTANCE: currDistance ?? 0, CURR_MILEAGE: currMileage ?? 0 })
   truckChanged.emit({ before, now: truck })
 }
 

@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { setDODAndEODForAssetID } from '../../config/lookups/assets.ts'
+import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { setConfigID } from '../../config/settings.ts'
 import { pageStack, popPage, topPage } from '../../core/screen/pages/pageStack.ts'
 import { modalButton } from '../../core/screen/prompts/prompt.ts'
@@ -154,4 +155,17 @@ test('on a day under the older rule the official signs once, and confirms each l
   await day.time.passes(3 * SECOND)
   await edit(1)
   expect([topPage(), official.base64Image]).toEqual(['editduty', INK])
+})
+
+test.each([
+  { when: 'his truck stands there', stands: 100_000, typed: 99_500, goesTo: 99_500 },
+  { when: 'his truck has gone on', stands: 100_020, typed: 99_500, goesTo: 100_020 },
+  { when: 'he types a higher one', stands: 100_000, typed: 100_500, goesTo: 100_000 },
+])("a corrected odometer leaves today's at $goesTo, when $when", async ({ stands, typed, goesTo }) => {
+  setDODAndEODForAssetID(TRUCK, { DOD: 0, EOD: 0 })
+  setOdometers({ routeODStart: 99_000, routeODEnd: stands })
+  const { dashBoardOdometer, saveDutyOdometer } = odometerOf(await dutyAt('8', DRIVING), DRIVING)
+  dashBoardOdometer.value = typed
+  await saveDutyOdometer()
+  expect(routeData.routeODEnd).toBe(goesTo)
 })

@@ -47,9 +47,8 @@ export function openDutyOdometer(duty: OdometerOfDuty) {
 }
 
 /** Corrects today's route, too: after a sign-in its odometer was taken from the driver's last duty. */
-function countBack({ assetid, odometer }: OdometerOfDuty, corrected: number): void {
-  const { routeTractorID, routeODEnd } = routeData
-  if (assetid === routeTractorID && odometer === routeODEnd && corrected < (odometer ?? 0)) countTo(corrected)
+function countBack({ odometer }: OdometerOfDuty, corrected: number): void {
+  if (odometer === routeData.routeODEnd && corrected < (odometer ?? 0)) countTo(corrected)
 }
 
 function withOdometer(rows: ElogRow[], { startTime, status }: OdometerOfDuty, odometer: number): DayPlan {

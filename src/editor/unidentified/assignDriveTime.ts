@@ -3,7 +3,7 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import type { DayChange } from '../../elog/changeDay.ts'
 import { eldEdit, saveEldEvent } from '../../elog/events/eldEvents.ts'
-import { isAt, isDutyRow, isRecordedDriving, overlap } from '../../elog/rows/dayRows.ts'
+import { dutyAt, isRecordedDriving, overlap } from '../../elog/rows/dayRows.ts'
 import { addDriving } from '../../recording/unidentified/addDriving.ts'
 import type { Proven } from '../../recording/unidentified/provenDriving.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
@@ -42,7 +42,7 @@ function placeOf(
   rows: ElogRow[],
 ): Proven[] {
   const span = { starttime: startTime, endtime: endTime }
-  const running = rows.find((row) => isDutyRow(row) && isAt(startTime)(row))
+  const running = dutyAt(rows, startTime)
   if (!running || rows.some((row) => isRecordedDriving(row) && overlap(row, span))) return []
   const { city, state } = running
   return [

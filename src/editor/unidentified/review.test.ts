@@ -97,6 +97,15 @@ test('driving of another truck stays out of the log, and the driver hears why', 
   expect(await decisions()).toEqual([{ starttime: at('12', YESTERDAY), reviewed: 1 }])
 })
 
+test('driving of a truck that nobody knows may be his', async () => {
+  const { driver, drive, assignDriveTime, log } = await afterStrangeDriving()
+  await storeRecords(recordsOf('14-14:19', { assetid: 0 }, YESTERDAY))
+  await openUnassignedDriving()
+  driver.answers('Yes')
+  await assignDriveTime(drive('14'))
+  expect(await log()).toBe('off 0-14, drive 14-14:20, off 14:20-24')
+})
+
 test('the carrier is asked for the drives of each truck that the driver had that day', async () => {
   const { server, drive } = await afterStrangeDriving()
   const inserts = rowsOf('off 0-12, on 12-24', YESTERDAY).map((row, place) => ({

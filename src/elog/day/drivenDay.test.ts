@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { noteSettings } from '../../config/settings.ts'
+import { getPeopleID } from '../../config/signIn.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import { DAY, row, rowsOf } from '../testing/testLog.ts'
 import { drivenDay, type Entered, endOf } from './drivenDay.ts'
@@ -77,7 +79,20 @@ test('the odometers that a driver has entered are those of his whole day', () =>
   expect(driven('drive 6-8, on 8-9', '1000 43:9', { start: 5000, end: 5210 })).toBe('0: 210 of 5000-5210')
 })
 
-test('a day ends where he left his truck, though others have driven it since', () => {
-  const rows = [row('off 20-24', { odometer: 1000 }), row('off 0-6', { odometer: 1310 }, dayDelta(DAY, 1))]
-  expect(endOf(DAY, rows)?.odometer).toBe(1000)
+test.each([
+  { when: 'others have driven it since', last: 'off 20-24', odometer: 1000, ends: 1000 },
+  {
+    when: 'his phone has heard it roll on after his last tap',
+    last: 'off 20-24',
+    odometer: 1000,
+    left: 1002,
+    ends: 1002,
+  },
+  { when: 'nobody knows where he left it', last: 'off 20-24', odometer: null, ends: 1310 },
+  { when: 'he drives on over midnight', last: 'drive 20-24', odometer: 1000, ends: 1310 },
+])('a day ends with $ends, when $when', ({ last, odometer, left, ends }) => {
+  const stand = { truck: 41, driver: getPeopleID(), day: DAY, first: 900, miles: left, engine: '', at: 0 }
+  noteSettings({ TRUCK_STANDS: JSON.stringify(left ? [stand] : []) })
+  const rows = [row(last, { odometer, assetid: 41 }), row('off 0-6', { odometer: 1310 }, dayDelta(DAY, 1))]
+  expect(endOf(DAY, rows)?.odometer).toBe(ends)
 })

@@ -42,6 +42,9 @@ export const isAt =
   (time: number) =>
   ({ starttime, endtime }: Span) =>
     starttime <= time && time < endtime
+/** The duty that the log tells of that time. */
+export const dutyAt = <Row extends DayRow>(rows: Row[], time: number): Row | undefined =>
+  rows.find((row) => isDutyRow(row) && isAt(time)(row))
 /** The time that both spans cover: one span, or none. */
 export const shared = (a: Span, b: Span): Span[] =>
   overlap(a, b)

@@ -14,7 +14,7 @@ import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 import { isDateAOBRD } from '../aobrd.ts'
 import { setAuthority } from './authority.ts'
 import { said } from './claim.ts'
-import { type DayRow, isAt, tellsTime } from './dayRows.ts'
+import { type DayRow, dutyAt } from './dayRows.ts'
 import { newRow } from './newRow.ts'
 
 export type NewDuty = {
@@ -68,14 +68,14 @@ export const truckOf = (day: number) => routeData.manifest[day]?.RouteTracktorID
 
 /** The truck in which the driver was at that time. `rows`: those of its log day. */
 export const truckAt = (rows: DayRow[], time: number) =>
-  rows.find((row) => tellsTime(row) && isAt(time)(row))?.assetid || truckOf(setToMidnightTz(time))
+  dutyAt(rows, time)?.assetid || truckOf(setToMidnightTz(time))
 
 /**
  * The duty, placed where the truck was. An example: at 20:00 the driver enters on duty 9:00-10:00 into a rest that began at 7:00. If no
  * position of that rest is known, the truck was still where the rest began.
  */
 export function placedIn(rows: DayRow[], duty: NewElogRow): NewElogRow {
-  const under = rows.find((row) => tellsTime(row) && isAt(duty.starttime)(row))
+  const under = dutyAt(rows, duty.starttime)
   const { at } = spotAt(duty.starttime)
   const isKnown = !under || !Number(under.lat) || (under.starttime <= at && at <= under.endtime)
   return isKnown ? duty : { ...duty, lat: under.lat, lon: under.lon }

@@ -46,7 +46,7 @@ export async function updateOdometerFromHistory(day = todayMidnight()): Promise<
 
 const withMeters = (row: ElogRow, { odometer, engineHours }: Meters): ElogRow => ({
   ...row,
-  odometer: odometer || row.odometer,
+  odometer,
   authority: setAuthority(row.authority, { engineHours: engineHours || undefined }),
 })
 

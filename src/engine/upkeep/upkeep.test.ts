@@ -221,7 +221,9 @@ test('until he takes a truck, no engine tells anything of his morning', () => {
 })
 
 test('what an engine tells after a drive is no odometer of the morning', () => {
-  const rows = ['off 0-7', 'drive 7-8', 'on 8-10'].map((text) => row(text, { assetid: TRUCK, odometer: 99_950 }))
+  const rows = ['off 0-7', 'drive 7-8', 'on 8-10'].map((text) =>
+    row(text, { assetid: TRUCK, odometer: 99_950 }),
+  )
   expect(corrections(rows, recordsOf('9:30').map(readingOf)).map((found) => found.row.status)).toEqual([
     ON_DUTY,
   ])

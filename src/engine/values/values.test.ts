@@ -1,10 +1,14 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
+import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { storeSettings } from '../../config/settings.ts'
 import { build, buildOf } from '../../core/build.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
 import { DAY_UNIX, KM_CONV, MINUTE, SECOND } from '../../core/text/units.ts'
+import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
+import { dutyRow } from '../../elog/rows/dutyRow.ts'
+import { at, DAY } from '../../elog/testing/testLog.ts'
 import { become, setCurrentDuty } from '../../recording/dutyChange.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { speedBroadcasting } from '../../records/engine/engineHeard.ts'
@@ -138,6 +142,29 @@ test('a truck that gets its device after a drive has had its odometer before it,
   await engine(2)
   const [from, to] = (await column<number>('odometer', DUTIES)).slice(-2)
   expect([to, to - from]).toEqual([100_000, ended - begun])
+})
+
+test('a new dashboard leaves the log as it was read before', async () => {
+  const { engine, driver, truck } = await inTheCab(ON_DUTY)
+  takeTruck(41)
+  await engine(2)
+  await driver.goes(DRIVING)
+  truck.drive()
+  for (const miles of [100_000, 50_000, 50_001, 50_002])
+    await engine(40, { km: Math.ceil(miles * KM_CONV), kmh: 80 })
+  expect((await column<number>('odometer', DUTIES)).at(-1)).toBe(100_000)
+  expect(routeData.routeODEnd).toBe(50_002)
+})
+
+test('a duty that is being stored while the engine is heard for the first time has its odometer', async () => {
+  const { engine } = await inTheCab(ON_DUTY)
+  takeTruck(41)
+  setOdometers({ routeODStart: 1, routeODEnd: 21 })
+  const span = { starttime: at('5'), endtime: at('6') }
+  const stored = () => dutyRow({ status: ON_DUTY, ...span, city: '', state: '', assetid: 41 })
+  void changeDay(DAY, () => ({ ...NO_CHANGE, inserts: [stored()] }))
+  await engine(2)
+  expect(await column('odometer', `elog WHERE starttime = ${at('5')}`)).toEqual([100_000])
 })
 
 test('where others have driven his truck 2,000 miles in his days off, his day begins behind them', async () => {

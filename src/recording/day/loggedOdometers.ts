@@ -4,7 +4,7 @@ import { isBelieved, isFromZero, told } from '../../config/lookups/odometerReadi
 import { joinOdometers } from '../../config/lookups/routeOdometers.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { KM_CONV } from '../../core/text/units.ts'
-import { hasHomeTimeZone, todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
+import { todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { isLogInDoubt } from '../../elog/joinedLog.ts'
 import { type DayRow, isDutyOrMove, isDutyRow } from '../../elog/rows/dayRows.ts'
@@ -17,7 +17,7 @@ import { getRecordsOfRouteTruck } from '../unidentified/serverRecords.ts'
 
 /** Call it after a sign-in, or for a truck that is new to the phone. While the log may lack drives of another phone, it does nothing. */
 export async function countAsLogged(): Promise<void> {
-  if (!hasHomeTimeZone() || isLogInDoubt(getPeopleID())) return
+  if (isLogInDoubt(getPeopleID())) return
   const today = todayMidnight()
   const log = await readDay(twoWeeksAgo(), { lastDay: today })
   const { routeTractorID, routeODStart } = routeData
@@ -39,7 +39,7 @@ export async function learnOdometer(): Promise<void> {
   await getRecordsOfRouteTruck()
   const { routeTractorID: truck, routeODStart } = routeData
   const stored = (await readingsBetween(todayMidnight(), Date.now())) ?? []
-  const read = stored.filter(isBorneOut).findLast(({ assetid, km }) => km && assetid === truck)
+  const read = stored.filter(isBorneOut).findLast(({ assetid }) => assetid === truck)
   if (!read || told.truck === truck) return
   await updateOdometerFromHistory()
   await countAsLogged()

@@ -3,6 +3,7 @@
 import { MINUTE } from '../../core/text/units.ts'
 import {
   type DayRow,
+  dutyAt,
   isDutyRow,
   isMoveRow,
   isRecordedDriving,
@@ -39,7 +40,7 @@ export function placeOfStretch(
   { startTime, endTime, assetid }: UnassignedDrive,
 ): Proven | undefined {
   const duties = rows.filter(isDutyRow)
-  const running = duties.find((row) => row.starttime <= startTime && startTime < row.endtime)
+  const running = dutyAt(rows, startTime)
   if (!running) return undefined
   const endtime = Math.min(endTime + MINUTE, Math.max(endTime, ...duties.map((row) => row.endtime)))
   const [span] = untoldPart({ starttime: startTime, endtime }, rows)
