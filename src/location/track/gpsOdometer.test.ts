@@ -1,10 +1,12 @@
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
+import { simulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
 import { followEngine, setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { storeSettings } from '../../config/settings.ts'
 import { resetRecords } from '../../core/record.ts'
 import { KM_CONV, MINUTE } from '../../core/text/units.ts'
+import { phone, usePhone } from '../../platform/phone.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -102,8 +104,11 @@ test.each([
   const [routeODStart, routeODEnd] = known
   setOdometers({ routeODStart, routeODEnd })
   followEngine(engine)
+  usePhone(simulatedPhone())
+  const countsOnFrom = vi.spyOn(phone.backgroundPosition!, 'setOdometer')
   readDashboard(256_900)
   expect([routeData.routeODStart, routeData.routeODEnd]).toEqual(odometers)
+  expect(countsOnFrom).toHaveBeenCalledTimes(odometers[1] === 256_900 ? 1 : 0)
 })
 
 test('a ride on duty is the way of his truck only if he drives it then', () => {

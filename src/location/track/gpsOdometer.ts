@@ -5,7 +5,6 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { KM_CONV } from '../../core/text/units.ts'
 import { phone } from '../../platform/phone.ts'
-import { obdData } from '../../records/engine/obdData.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 import { type Aboard, aboard } from '../aboard.ts'
 
@@ -18,15 +17,16 @@ export const gpsOdometer = record(() => ({
 export const setGpsOdometer = () => tellGpsOdometer(getCurrentOdometer() ?? 0, 'setGpsOdometer')
 
 /**
- * The driver has read the dashboard of the route's truck. Where no engine tells its odometer, nobody else knows how far others have driven it. If he
- * hasn't driven it today yet, his day there begins with that.
+ * The driver has read the dashboard of the route's truck. Where no engine has told its odometer, nobody else knows how far others have driven it. If
+ * he hasn't driven it today yet, his day there begins with that. An engine may count otherwise than its dashboard.
  */
 export function readDashboard(miles: number): void {
   const { first, last } = odometersOf(routeData.routeTractorID)
   const begin = first === last ? miles : first
-  if (miles < last || !isBelieved(miles, last) || !isSameCount(begin, miles)) return
-  if (!engineOf(routeData.routeTractorID)) setOdometers({ routeODStart: begin, routeODEnd: miles })
-  if (!obdData.odometerBroadcasting) void tellGpsOdometer(miles, 'readDashboard')
+  const isKnown = engineOf(routeData.routeTractorID) || miles < last
+  if (isKnown || !isBelieved(miles, last) || !isSameCount(begin, miles)) return
+  setOdometers({ routeODStart: begin, routeODEnd: miles })
+  void tellGpsOdometer(miles, 'readDashboard')
 }
 
 /**
