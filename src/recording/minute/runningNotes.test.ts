@@ -3,6 +3,7 @@ import { resetRecords } from '../../core/record.ts'
 import { rowsOf } from '../../elog/testing/testLog.ts'
 import { BY_EXEMPTION, duty, IN_PERSONAL_CONVEYANCE } from '../../records/log/duty.ts'
 import { specialExemption } from '../../records/log/specialExemption.ts'
+import { routeData } from '../../records/route/routeData.ts'
 import { withRunningNotes } from './runningNotes.ts'
 
 afterEach(resetRecords)
@@ -34,3 +35,22 @@ test('the carrier’s own exemption is noted once in the running duty, behind wh
     '|Waiting Time| Loading|Storm relief|',
   ])
 })
+
+test.each([
+  { when: 'the carrier names it', begins: 0, names: 41, goesOn: [41, 1000] },
+  { when: 'he takes his next one before that', begins: 0, names: 43, goesOn: [41, 1000] },
+  { when: 'this phone remembers an older one', begins: 42, names: 41, goesOn: [41, 1000] },
+  { when: 'he has changed trucks here', begins: 42, names: 43, goesOn: [42, 77] },
+])(
+  'who comes from another phone goes on in the truck of his duty there, when $when',
+  ({ begins, names, goesOn }) => {
+    Object.assign(routeData, { routeTractorID: names })
+    const [there, here] = rowsOf('on 6-7, on* 7-8')
+    const log = [
+      { ...there, assetid: 41, odometer: 1000 },
+      { ...here, assetid: begins, odometer: 77 },
+    ]
+    const running = withRunningNotes(log)[1]
+    expect([running.assetid, running.odometer]).toEqual(goesOn)
+  },
+)

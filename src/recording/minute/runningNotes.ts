@@ -14,12 +14,16 @@ export function withRunningNotes(rows: DayRow[]): DayRow[] {
   return withReadings(rows.toSorted(byStart).map((row) => (row === running ? noted : row)))
 }
 
-/** A driver who comes from another phone begins here before the carrier has named his truck. The truck of his duty there counts then. */
+/**
+ * A driver who comes from another phone begins here before the carrier has named his truck. He goes on in that of his duty there, whichever he
+ * takes next.
+ */
 function inLoggedTruck(running: DayRow, rows: DayRow[]): DayRow {
   const truck = routeData.routeTractorID
   const before = rows.find(({ endtime, status }) => endtime === running.starttime && status === ON_DUTY)
-  if (running.status !== ON_DUTY || running.assetid === truck || before?.assetid !== truck) return running
-  return { ...running, assetid: truck, odometer: before.odometer }
+  if (running.status !== ON_DUTY || running.assetid === truck || !before?.assetid) return running
+  const isOpen = !running.assetid || before.assetid === truck
+  return isOpen ? { ...running, assetid: before.assetid, odometer: before.odometer } : running
 }
 
 function withExemption(row: DayRow): DayRow {
