@@ -25,6 +25,9 @@ const livesOf = (steps: Step[]): Fortnight['lives'] =>
     ]),
   )
 
+/** Who doesn't come to his truck any more shows other faults. */
+const BRINGS_HIM = /^(gets|takes|signs in|drives to the yard)/
+
 /** Leaves out all that the fault doesn't need: a driver, whole days, then half of the steps at a time, in the end one by one. */
 export async function shrink({ make, lives }: Fortnight, fault: string): Promise<Fortnight> {
   const kind = kindOf(fault)
@@ -42,6 +45,6 @@ export async function shrink({ make, lives }: Fortnight, fault: string): Promise
   for (let day = 14; day > 0; day--) await doWithout((step) => step.day === day)
   for (let size = Math.ceil(least.length / 2); size >= 1; size = size === 1 ? 0 : Math.ceil(size / 2))
     for (let from = least.length - size; from > -size; from -= size)
-      await doWithout((_, place) => place >= from && place < from + size)
+      await doWithout(({ step }, place) => place >= from && place < from + size && !BRINGS_HIM.test(step))
   return { make, lives: livesOf(least) }
 }
