@@ -65,6 +65,9 @@ const STEPS: Record<string, Step> = {
   'takes (.)( in Eastern time)?': (dale, fleet, name, isEastern) =>
     takes(dale, phoneOf(fleet, name), isEastern ? EASTERN : CENTRAL),
   'takes (.) at the second try': (dale, fleet, name) => takesAtSecondTry(dale, phoneOf(fleet, name)),
+  'takes (.), and the app ends (\\d+) writes after the sign-in has begun': (dale, fleet, name, writes) =>
+    takesAtSecondTry(dale, phoneOf(fleet, name), Number(writes)),
+  'Renee takes (.)': (_, fleet, name) => takes(fleet.truckers[1], phoneOf(fleet, name)),
   'goes on with (.)': (dale, fleet, name) => goesOnWith(dale, phoneOf(fleet, name)),
   'looks at his log': looksAtLog,
   'signs out': signsOut,
@@ -108,6 +111,7 @@ const STEPS: Record<string, Step> = {
   [`makes ${DAY} ${SPAN} (a yard move|plain work)`]: (dale, _, day, from, until, what) =>
     hasSaid(movesInYard(dale, timeOf(from, day), timeOf(until, day), what === 'a yard move')),
   'signs yesterday': (dale) => signsDay(dale, dayOf('yesterday')),
+  'signs the day before yesterday': (dale) => signsDay(dale, dayDelta(todayMidnight(), -2)),
   async 'takes back his signature of yesterday'(dale) {
     const { removeLogSignOff } = await dale.app.hands()
     void removeLogSignOff(dayOf('yesterday'))
@@ -262,11 +266,11 @@ async function forgetsRows(trucker: Trucker, after: number): Promise<void> {
   await trucker.app.db.write('DELETE FROM elog WHERE logdate = ? AND starttime > ?', [day, day + after])
 }
 
-/** The carrier lets the driver in, but its answer gets lost. He tries once more. */
-async function takesAtSecondTry(trucker: Trucker, phone: Phone): Promise<void> {
+/** The carrier lets the driver in, but its answer gets lost, or the app ends after some `writes`. He tries once more. */
+async function takesAtSecondTry(trucker: Trucker, phone: Phone, writes = 0): Promise<void> {
   const { random } = trucker
-  const lots = [true]
-  trucker.random = { ...random, chance: () => lots.pop() ?? false }
+  const lots = [true, writes > 0]
+  trucker.random = { ...random, chance: () => lots.shift() ?? false, below: () => writes - 1 }
   await takes(trucker, phone)
   trucker.random = random
 }

@@ -38,6 +38,7 @@ hold([
   'takes A; 7:00; no network; inspects; the carrier takes his log and no trailer; takes B; 7:20; takes A',
 
   // Another home terminal.
+  'takes C in Eastern time; takes A; signs yesterday; Renee takes C; signs the day before yesterday',
   'takes A; 22:40; drives 50 minutes; 7:00 next day; signs out; takes A in Eastern time; 7:30 next day',
   'takes A; 7:00 next day; signs yesterday; takes B in Eastern time; 7:30 next day',
   'takes A in Eastern time; 12:59; on duty; 23:56; all is sent; 13:53 next day; takes B; on duty; takes A',

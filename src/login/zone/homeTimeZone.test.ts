@@ -53,7 +53,7 @@ test('nobody is asked what he did since a new midnight while his unsent log tell
   const { carrier } = await driverWithARow()
   carrier.suffer({ kind: 'down' })
   await useSelectedTimeZone(EASTERN)
-  duty.startAppDuty = ON_DUTY
+  duty.currentDuty = ON_DUTY
   await isTodayReady()
   expect(textOf(await readDay(todayMidnight()), todayMidnight())).toBe('off 1-2')
 })

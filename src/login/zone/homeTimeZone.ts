@@ -12,7 +12,7 @@ import { text } from '../../i18n/text.ts'
 import { pending } from '../../platform/pending.ts'
 import { phone } from '../../platform/phone.ts'
 import { type HomeTimeZone, timeZoneOf } from '../../records/app/timezoneList.ts'
-import { putInOrder } from '../../upload/log/logDays.ts'
+import { hasStrayDays, putInOrder } from '../../upload/log/logDays.ts'
 import { sendWaitingDays } from '../kept/sendWaitingDays.ts'
 
 const ARIZONA_HOURS_WEST = 7
@@ -31,7 +31,9 @@ export async function selectYourTimeZone(): Promise<HomeTimeZone | undefined> {
 
 /** From now on the log's days begin at midnight of this time zone. */
 export async function useSelectedTimeZone(zone: HomeTimeZone): Promise<void> {
-  if (configNumber('LAST_HOME_TIMEZONE') !== zone.tzSetting) await leaveLastZone()
+  setHomeTimeZone(zone.standardOffset, zone.noDst)
+  // His days tell it, and not the phone's last zone: another driver may have chosen that since.
+  if (await hasStrayDays(getPeopleID())) await leaveLastZone()
   await storeSettings({
     HOME_TIMEZONE: zone.tzSetting,
     LAST_HOME_TIMEZONE: zone.tzSetting,
