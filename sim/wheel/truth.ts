@@ -130,7 +130,9 @@ const DRIVES_ON = 8
 const BEGINS_WITHIN = 2
 /** Minutes. The truck must stand for one before the driver's choice counts, and devices tell the halt late. */
 const ENDS_WITHIN = 1
-/** A driver who taps a rest and then drives for longer wasn't about to park. */
+/** Minutes. The app doesn't take a shorter silence for a pause: driving goes on, and its last six minutes begin anew. */
+const NO_PAUSE = 6
+/** A driver who taps a duty and then drives for longer, or sets off later, wasn't about to park. */
 const PARKS_WITHIN = 10 * MINUTE
 /** Seconds. A driver who taps On Duty and then drives for longer goes to another place. */
 const PULLS_UP_FOR = 60
@@ -169,7 +171,10 @@ export function faultsOf(
       const isBlind = last(at, 4).some((one) => one.isBlind)
       const works = !isRest(word.duty)
       const stands = last(at, ENDS_WITHIN).every(({ fastestKmh }) => fastestKmh === 0)
-      const hasDriven = last(at, DRIVES_ON).some(({ seat, fastestKmh }) => seat === 'wheel' && fastestKmh > 0)
+      const isInterrupted = last(at, DRIVES_ON).some(({ isUnheard }) => isUnheard)
+      const hasDriven = last(at, DRIVES_ON + (isInterrupted ? NO_PAUSE : 0)).some(
+        ({ seat, fastestKmh }) => seat === 'wheel' && fastestKmh > 0,
+      )
       // The carrier names the co-driver in its answer to a position. A truck that has just set off has sent none yet, so the app may have
       // this driver driving for some minutes.
       const isBeingTold = truth.isUntold && last(at, 4).some(({ fastestKmh }) => fastestKmh === 0)
@@ -180,9 +185,9 @@ export function faultsOf(
       // The app was opened on the road, and needs its time to see that the truck moves.
       const isJustOpened = truth.isHeard && lately.some((one) => one.isUnheard)
       const { seconds, until } = truth.moved
-      const holdsWord = isRest(word.duty)
-        ? until - word.minute < PARKS_WITHIN
-        : word.endsDriving && seconds <= PULLS_UP_FOR
+      const holdsWord =
+        until - word.minute < PARKS_WITHIN &&
+        (isRest(word.duty) || (word.endsDriving && seconds <= PULLS_UP_FOR))
       const found = {
         'He drives, and his log has no driving':
           isSteady &&
