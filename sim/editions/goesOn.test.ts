@@ -40,6 +40,15 @@ test.each([
     ends: [ON_DUTY, '', 'B'],
   },
   {
+    does: 'rests on duty, and pulls up as his phone falls asleep',
+    async story(day: Day) {
+      await restsAndDrives(MINUTE)(day)
+      await day.time.passes(20 * SECOND)
+      day.time.sleeps(20 * MINUTE)
+    },
+    ends: [ON_DUTY, '', 'B'],
+  },
+  {
     does: 'rests on duty, and then drives to work',
     story: restsAndDrives(5 * MINUTE),
     ends: [ON_DUTY, '', ''],

@@ -3,6 +3,7 @@ import { openCarrier } from '../../sim/carrier/carrier.ts'
 import { newHandset, startApp } from '../../sim/restart/startApp.ts'
 import { steppedTime } from '../../sim/time.ts'
 import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'
+import { roundLastMin } from '../core/time/clock.ts'
 import { timezoneList } from '../records/app/timezoneList.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY } from '../records/log/elogRow.ts'
 
@@ -42,8 +43,9 @@ test('a driver at the wheel who adds an earlier drive to his log sees at once wh
   await time.passes(5 * SECOND)
   const { hoursLeft } = await import('../records/log/hoursLeft.ts')
   const before = hoursLeft.us.shiftHoursRemaining!
-  const { tellUntold } = await import('../recording/day/tellUntold.ts')
-  await tellUntold(Date.now() - HOUR, DRIVING, Date.now(), { isOpen: () => true })
+  const { layDutyOver } = await import('../elog/layDutyOver.ts')
+  const now = roundLastMin(Date.now())
+  await layDutyOver({ status: DRIVING, starttime: now - HOUR, endtime: now, city: 'Tulsa', state: 'OK' })
   await time.passes(2 * SECOND)
   expect(before - hoursLeft.us.shiftHoursRemaining!).toBeGreaterThan(HOUR - 2 * MINUTE)
 })

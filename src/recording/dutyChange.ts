@@ -99,7 +99,7 @@ async function tell(before: Running, { at, isSaid }: Since & { isSaid: boolean }
     void tellWhenClockIsRight(before, running)
     return 'no time'
   }
-  if (!duty.todayIsReady) await isTodayReady()
+  if (!duty.todayIsReady) await isTodayReady(before)
   const [outcome] = await Promise.all([tellChange(before, running), settings])
   return outcome
 }
@@ -117,7 +117,7 @@ const saidNow = ({ row, ...running }: Running): Running => ({
 const storePresent = (since: number) =>
   storeSettings({
     CURRENT_DUTY: duty.currentDuty,
-    CURRENT_DUTY_COUNTS_AS: duty.currentDutyWait ? 1 : duty.currentDutyRestBreakOnDuty ? 2 : 0,
+    CURRENT_DUTY_COUNTS_AS: duty.countsAs,
     CHOSEN_DUTY: duty.chosenDuty,
     CHOSEN_DUTY_AT: duty.chosenAt,
     SPECIAL_MOVE_TYPE: duty.moveType,

@@ -1,7 +1,16 @@
 import fc from 'fast-check'
 import { expect, test } from 'vitest'
-import { BY_HAND, BY_YARD, IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, NO_MOVE } from '../records/log/duty.ts'
-import { DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
+import {
+  AS_BREAK,
+  AS_ITSELF,
+  AS_WAITING,
+  BY_HAND,
+  BY_YARD,
+  IN_PERSONAL_CONVEYANCE,
+  IN_YARD_MOVE,
+  NO_MOVE,
+} from '../records/log/duty.ts'
+import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
 import { BY_CABLE, BY_HIMSELF, BY_NOBODY } from '../records/route/routeData.ts'
 import { nextPresent, type Present, type PresentEvent } from './present.ts'
 
@@ -10,10 +19,8 @@ const RESTING: Present = {
   dutyBefore: ON_DUTY,
   chosenDuty: OFF_DUTY,
   chosenAt: 0,
-  currentDutyWait: false,
-  currentDutyRestBreakOnDuty: false,
-  chosenDutyWait: false,
-  chosenDutyRestBreakOnDuty: false,
+  countsAs: AS_ITSELF,
+  chosenCountsAs: AS_ITSELF,
   lastEventStatus: 0,
   moveType: NO_MOVE,
   moveOrigin: BY_HAND,
@@ -22,6 +29,10 @@ const RESTING: Present = {
   wheelSaidAt: 0,
   takingBreak: false,
 }
+
+const wakes = (duty: Duty): PresentEvent => ({
+  afterPause: { duty, moveType: NO_MOVE, moveOrigin: BY_HAND, since: 0, isChosen: true },
+})
 
 const after = (events: PresentEvent[]) => events.reduce(nextPresent, RESTING)
 
@@ -66,16 +77,17 @@ test.each<{ story: string; events: PresentEvent[]; ends: Partial<Present> }>([
   {
     story: 'who rests on duty in a yard rests on when the phone finds the yard again',
     events: [{ duty: ON_DUTY, restBreakOnDuty: true }, { yard: 'in yard' }],
-    ends: { currentDutyRestBreakOnDuty: true, moveType: IN_YARD_MOVE },
+    ends: { countsAs: AS_BREAK, moveType: IN_YARD_MOVE },
   },
   {
     story: 'who says that he waits while his truck still rolls waits on when his phone wakes',
-    events: [
-      { duty: OFF_DUTY, waitTime: true },
-      { duty: DRIVING, isNoticed: true },
-      { afterPause: { duty: OFF_DUTY, moveType: NO_MOVE, moveOrigin: BY_HAND, since: 0 } },
-    ],
-    ends: { currentDuty: OFF_DUTY, currentDutyWait: true },
+    events: [{ duty: OFF_DUTY, waitTime: true }, { duty: DRIVING, isNoticed: true }, wakes(OFF_DUTY)],
+    ends: { currentDuty: OFF_DUTY, countsAs: AS_WAITING },
+  },
+  {
+    story: 'and so does who says that he rests on duty',
+    events: [{ duty: ON_DUTY, restBreakOnDuty: true }, { duty: DRIVING, isNoticed: true }, wakes(ON_DUTY)],
+    ends: { currentDuty: ON_DUTY, countsAs: AS_BREAK },
   },
   {
     story: 'a yard is nothing to a driver who rests',

@@ -1,8 +1,12 @@
 // What a driver does now: his duty, the special move under it, his seat and his break. They change together.
 
 import {
+  AS_BREAK,
+  AS_ITSELF,
+  AS_WAITING,
   BY_HAND,
   BY_YARD,
+  type CountsAs,
   type DutyState,
   duty,
   fitsMove,
@@ -24,20 +28,7 @@ import {
   type SeatWord,
 } from '../records/route/routeData.ts'
 
-export type Present = Pick<
-  DutyState,
-  | 'currentDuty'
-  | 'dutyBefore'
-  | 'chosenDuty'
-  | 'chosenAt'
-  | 'currentDutyWait'
-  | 'currentDutyRestBreakOnDuty'
-  | 'chosenDutyWait'
-  | 'chosenDutyRestBreakOnDuty'
-  | 'lastEventStatus'
-  | 'moveType'
-  | 'moveOrigin'
-> &
+export type Present = Omit<DutyState, 'todayIsReady' | 'dayClockedIn'> &
   Pick<RouteData, 'coDriverNotDriving' | 'seatSaidBy' | 'wheelSaidAt'> & { takingBreak: boolean }
 
 export type DutyChoice = {
@@ -65,14 +56,9 @@ export type PresentEvent =
   | { afterPause: Doing }
 
 export const present = (): Present => {
-  const { currentDuty, dutyBefore, chosenDuty, chosenAt, lastEventStatus, moveType, moveOrigin } = duty
-  const { currentDutyWait, currentDutyRestBreakOnDuty, chosenDutyWait, chosenDutyRestBreakOnDuty } = duty
-  const doing = { currentDuty, dutyBefore, currentDutyWait, currentDutyRestBreakOnDuty, lastEventStatus }
+  const { todayIsReady, dayClockedIn, ...doing } = duty
   const { coDriverNotDriving, seatSaidBy, wheelSaidAt } = routeData
-  const seat = { coDriverNotDriving, seatSaidBy, wheelSaidAt }
-  const { takingBreak } = hoursLeft
-  const chosen = { chosenDuty, chosenAt, chosenDutyWait, chosenDutyRestBreakOnDuty }
-  return { ...doing, ...chosen, moveType, moveOrigin, ...seat, takingBreak }
+  return { ...doing, coDriverNotDriving, seatSaidBy, wheelSaidAt, takingBreak: hoursLeft.takingBreak }
 }
 
 export function take({ coDriverNotDriving, seatSaidBy, wheelSaidAt, takingBreak, ...doing }: Present): void {
@@ -88,15 +74,13 @@ export const isSamePresent = ({ seatSaidBy, wheelSaidAt, ...one }: Present, othe
 /** What the driver does after an event. An event that doesn't fit what he does changes nothing. */
 export function nextPresent(now: Present, event: PresentEvent, at = Date.now()): Present {
   if ('duty' in event) {
-    const asChosen = { waitTime: now.chosenDutyWait, restBreakOnDuty: now.chosenDutyRestBreakOnDuty }
-    const next = inDuty(now, event.duty, event.isChosen ? { ...event, ...asChosen } : event)
+    const next = inDuty(now, event.duty, event, event.isChosen ? now.chosenCountsAs : countsAs(event))
     if (event.isNoticed) return next
     return {
       ...(event.duty === DRIVING ? atWheel(next, BY_HIMSELF, at) : next),
       chosenDuty: event.duty,
       chosenAt: at,
-      chosenDutyWait: next.currentDutyWait,
-      chosenDutyRestBreakOnDuty: next.currentDutyRestBreakOnDuty,
+      chosenCountsAs: next.countsAs,
     }
   }
   if ('move' in event) {
@@ -127,17 +111,18 @@ const isCableRight = (
     ? seatSaidBy === BY_CABLE || seatSaidBy === BY_NOBODY
     : !coDriverNotDriving && currentDuty !== DRIVING && !moveType
 
-const awake = (now: Present, { duty, moveType }: Doing): Present => ({
-  // He may have said that he waits at the well while his truck still rolled there.
-  ...(duty === now.currentDuty
-    ? now
-    : inDuty(now, duty, { waitTime: duty === OFF_DUTY && now.chosenDutyWait })),
+/** He may have said that he waits at the well, or rests on duty, while his truck still rolled there. */
+const awake = (now: Present, { duty, moveType, isChosen }: Doing): Present => ({
+  ...(duty === now.currentDuty ? now : inDuty(now, duty, {}, isChosen ? now.chosenCountsAs : AS_ITSELF)),
   moveType,
 })
 
 const WITHOUT_MOVE = { moveType: NO_MOVE, moveOrigin: BY_HAND } as const
 
-function inDuty(now: Present, to: Duty, choice: DutyChoice = {}): Present {
+export const countsAs = ({ waitTime, restBreakOnDuty }: Pick<DutyChoice, 'waitTime' | 'restBreakOnDuty'>) =>
+  waitTime ? AS_WAITING : restBreakOnDuty ? AS_BREAK : AS_ITSELF
+
+function inDuty(now: Present, to: Duty, choice: DutyChoice = {}, as: CountsAs = AS_ITSELF): Present {
   const isBeside = now.coDriverNotDriving && to !== DRIVING
   // His word that he drives is of one drive, and doesn't outlast a rest.
   const isWordOver =
@@ -146,8 +131,7 @@ function inDuty(now: Present, to: Duty, choice: DutyChoice = {}): Present {
     ...now,
     currentDuty: to,
     dutyBefore: to === now.currentDuty ? now.dutyBefore : now.currentDuty,
-    currentDutyWait: choice.waitTime ?? false,
-    currentDutyRestBreakOnDuty: choice.restBreakOnDuty ?? false,
+    countsAs: as,
     lastEventStatus: originOf(now, to, choice),
     ...(fitsMove(now.moveType, to) && !choice.takesBreak ? {} : WITHOUT_MOVE),
     coDriverNotDriving: isBeside,

@@ -60,9 +60,8 @@ import { checkDay, processMidnightAndReset } from './day/midnight.ts'
 import { forgetToday, isTodayReady, silenceFound, untoldFound } from './day/todayReady.ts'
 import { become, setCurrentDuty, wentToWork } from './dutyChange.ts'
 import { reportFailingDatabase } from './failingDatabase.ts'
-import { noteAwake } from './minute/excessDriving.ts'
+import { noteAwake, noteMotion } from './minute/awake.ts'
 import { startUpdateElog, updateElog, watchUpdateElog } from './minute/minuteUpdate.ts'
-import { noteMotion } from './minute/motionState.ts'
 import { getTotalPCOdometerForDay } from './moves/personalConveyance.ts'
 import {
   askWhoDrives,

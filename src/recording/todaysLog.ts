@@ -7,7 +7,7 @@ import { assumed, said } from '../elog/rows/claim.ts'
 import { certifiedDays, type DayRow, isDutyRow, planTo } from '../elog/rows/dayRows.ts'
 import { dutyRow } from '../elog/rows/dutyRow.ts'
 import { findTown } from '../location/track/lastTown.ts'
-import { duty, isRestAssumed } from '../records/log/duty.ts'
+import { AS_BREAK, AS_WAITING, duty, isRestAssumed } from '../records/log/duty.ts'
 import type { ElogRow } from '../records/log/elogRow.ts'
 import { lastPosition } from '../records/route/lastPosition.ts'
 import { routeData } from '../records/route/routeData.ts'
@@ -20,12 +20,12 @@ export type TodaysChange = DayChange | 'no time'
 /**
  * Changes today's log, and yesterday's if a duty runs over midnight. `plan` tells the log `until` some minute. Later duties are dropped:
  * nobody knows them yet. But if driving runs past that minute, nothing changes until it is over. `once` is for a caller that tries again
- * each minute.
+ * each minute. `from`: the first day that may change, if the app was away for longer.
  */
 export async function changeToday(
   until: number,
   plan: (rows: DayRow[]) => DayRow[],
-  options: Pick<ChangeOptions, 'once'> = {},
+  { once, from }: Pick<ChangeOptions, 'once'> & { from?: number } = {},
 ): Promise<DayChange> {
   if (!isClockBehind()) void trustClock()
   const today = dayDelta(until - MINUTE, 0)
@@ -42,8 +42,8 @@ export async function changeToday(
     begun = planned.filter((row) => isDutyRow(row) && row.rowid === undefined)
     return planTo(open, planned)
   }
-  const outcome = await changeDay(dayDelta(today, -1), planOpenDays, {
-    ...options,
+  const outcome = await changeDay(from ?? dayDelta(today, -1), planOpenDays, {
+    once,
     lastDay: today,
     mayCutDriving: 'minute told ahead',
   })
@@ -74,8 +74,8 @@ export function presentDuty(): Running {
     assetid: routeData.routeTractorID,
     moveType: duty.moveType,
     eventstatus: duty.lastEventStatus,
-    waitTime: duty.currentDutyWait,
-    restBreakOnDuty: duty.currentDutyRestBreakOnDuty,
+    waitTime: duty.countsAs === AS_WAITING,
+    restBreakOnDuty: duty.countsAs === AS_BREAK,
     // By a wrong clock, the track would say where the truck was at another time.
     ...(isClockBehind() ? { lat: lastPosition.lat, lon: lastPosition.lon } : {}),
   })

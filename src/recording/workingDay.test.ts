@@ -22,7 +22,7 @@ import { BY_DRIVER, DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/log/e
 import { logLoading } from '../records/log/logLoading.ts'
 import { setLastPosition } from '../records/route/lastPosition.ts'
 import { become, setCurrentDuty } from './dutyChange.ts'
-import { noteAwake } from './minute/excessDriving.ts'
+import { noteAwake } from './minute/awake.ts'
 import { startUpdateElog, stopUpdateElog, updateElog, watchUpdateElog } from './minute/minuteUpdate.ts'
 
 let time: SteppedTime

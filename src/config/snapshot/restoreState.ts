@@ -4,7 +4,15 @@ import { appState } from '../../records/app/appState.ts'
 import { timeZoneOf } from '../../records/app/timezoneList.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { obdData } from '../../records/engine/obdData.ts'
-import { duty, type MoveOrigin, type MoveType } from '../../records/log/duty.ts'
+import {
+  AS_BREAK,
+  AS_ITSELF,
+  AS_WAITING,
+  type CountsAs,
+  duty,
+  type MoveOrigin,
+  type MoveType,
+} from '../../records/log/duty.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { type Duty, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
@@ -44,15 +52,13 @@ export function restoreState(settings: Settings): void {
 
 export function restoreDuty(): void {
   duty.currentDuty = configNumber('CURRENT_DUTY') as Duty
-  duty.startAppDuty = duty.currentDuty
   duty.chosenDuty = configNumber('CHOSEN_DUTY') as Duty
   duty.chosenAt = configNumber('CHOSEN_DUTY_AT')
-  const countsAs = configNumber('CURRENT_DUTY_COUNTS_AS')
-  duty.currentDutyWait = countsAs === 1
-  // After a long absence he counts as off duty.
-  duty.currentDutyRestBreakOnDuty = countsAs === 2 && duty.currentDuty === ON_DUTY
-  duty.chosenDutyWait = duty.currentDutyWait
-  duty.chosenDutyRestBreakOnDuty = duty.currentDutyRestBreakOnDuty
+  // After a long absence he counts as off duty. After a sign-in, his log will tell it.
+  const isKept =
+    configNumber('CURRENT_DUTY_COUNTS_AS') === (duty.currentDuty === ON_DUTY ? AS_BREAK : AS_WAITING)
+  duty.countsAs = isKept ? (configNumber('CURRENT_DUTY_COUNTS_AS') as CountsAs) : AS_ITSELF
+  duty.chosenCountsAs = duty.countsAs
   duty.moveType = configNumber('SPECIAL_MOVE_TYPE') as MoveType
   duty.moveOrigin = configNumber('SPECIAL_MOVE_ORIGIN') as MoveOrigin
 }

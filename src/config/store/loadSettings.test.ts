@@ -87,7 +87,6 @@ test.each([
   expect(duty).toMatchObject({
     chosenDuty: CURRENT_DUTY,
     currentDuty: becomes,
-    startAppDuty: becomes,
     dayClockedIn: becomes > 1,
   })
   const driveLeftAt = isDrive ? LAST_TIME_IN_APP : 0

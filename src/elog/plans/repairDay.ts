@@ -13,7 +13,7 @@ import {
   SLEEPER,
 } from '../../records/log/elogRow.ts'
 import { getAuthority, markOf, setAuthority } from '../rows/authority.ts'
-import { assumed, isAssumed, isSaidByOffice, said, saidAt } from '../rows/claim.ts'
+import { assumed, following, isAssumed, isSaidByOffice, said, saidAt } from '../rows/claim.ts'
 import {
   byStart,
   covers,
@@ -145,10 +145,7 @@ function withFillers(duties: DayRow[], around: Around): DayRow[] {
 function beginning({ day, before }: Around): DayRow {
   const row = newRow({ status: OFF_DUTY, starttime: day, endtime: day, uploaded: HEARD })
   if (!before || before.status > SLEEPER) return row
-  return (isAssumed(before) ? assumed : said)(
-    { ...row, status: before.status, authority: markOf(before.authority) },
-    saidAt(before),
-  )
+  return following({ ...row, status: before.status }, before)
 }
 
 function filler(before: DayRow, until: number, beside: DayRow, around: Around): NewElogRow {

@@ -5,8 +5,8 @@ import {
   type MoveType,
   NO_MOVE,
 } from '../../records/log/duty.ts'
-import { BREAK_ON_DUTY, type NewElogRow, RECORDED, WAITED_AT_WELL } from '../../records/log/elogRow.ts'
-import { getAuthority } from '../rows/authority.ts'
+import { type NewElogRow, RECORDED } from '../../records/log/elogRow.ts'
+import { countsAsIn } from '../rows/authority.ts'
 import { mayGoOnIn } from '../rows/claim.ts'
 import {
   byStart,
@@ -65,12 +65,7 @@ const isSameDuty = (row: DayRow, duty: DayRow) =>
   isDutyRow(row) &&
   row.status === duty.status &&
   row.logdate === duty.logdate &&
-  flagsOf(row) === flagsOf(duty)
-
-function flagsOf(row: DayRow): string {
-  const { waitTime, fhExempt } = getAuthority(row.authority)
-  return `${waitTime === WAITED_AT_WELL} ${fhExempt === BREAK_ON_DUTY}`
-}
+  countsAsIn(row.authority) === countsAsIn(duty.authority)
 
 /** The special move that begins with the duty. */
 function moveTypeOf(rows: DayRow[], { starttime }: DayRow): MoveType {

@@ -1,3 +1,6 @@
+import { AS_BREAK, AS_ITSELF, AS_WAITING, type CountsAs } from '../../records/log/duty.ts'
+import { BREAK_ON_DUTY, WAITED_AT_WELL } from '../../records/log/elogRow.ts'
+
 const SLOTS = [
   // The farm or reporting location whose exemption covers the row, and the air miles from there.
   'jobid',
@@ -36,6 +39,12 @@ export function setAuthority(text: string | null | undefined, change: AuthorityC
   return slotsOf(text)
     .map((slot, index) => String(change[SLOTS[index]] ?? slot).replaceAll('|', ' '))
     .join('|')
+}
+
+export function countsAsIn(text: string | null | undefined): CountsAs {
+  const { waitTime, fhExempt } = getAuthority(text)
+  if (waitTime === WAITED_AT_WELL) return AS_WAITING
+  return fhExempt === BREAK_ON_DUTY ? AS_BREAK : AS_ITSELF
 }
 
 /** What a duty counts as, waiting time at a well or a rest on duty, for another row in which it goes on. */

@@ -3,6 +3,7 @@
 // nobody said "off duty". A phone filled the time after the driver's last word that it knew, which was of that minute.
 import { MINUTE } from '../../core/text/units.ts'
 import { BY_OFFICE, type ElogRow, RECORDED } from '../../records/log/elogRow.ts'
+import { markOf } from './authority.ts'
 
 type Claimed = Pick<ElogRow, 'status' | 'starttime' | 'eventstatus' | 'authority' | 'uploaded'>
 type Duty = Pick<Claimed, 'status' | 'authority'>
@@ -32,6 +33,16 @@ export const assumed = <Row extends Duty>(row: Row, at = 0): Row => withClaim(ro
 /** Whether the row came without any claim: from an older phone, or from a carrier that keeps the twelve slots only. */
 export const isClaimLost = ({ authority, eventstatus }: Pick<Claimed, 'authority' | 'eventstatus'>) =>
   eventstatus !== BY_OFFICE && !authority?.split('|')[SLOT]
+
+/**
+ * The row as what follows the `last` duty where nobody says anything: that duty goes on, by the same word and with the same mark, or a phone
+ * assumes this one.
+ */
+export function following<Row extends Duty>(row: Row, last: Claimed | undefined): Row {
+  const goesOn = last?.status === row.status && !isAssumed(last)
+  const marked = { ...row, authority: goesOn ? markOf(last.authority) : '' }
+  return (goesOn ? said : assumed)(marked, last ? saidAt(last) : 0)
+}
 
 export function withClaimOf<Row extends Duty>(row: Row, other: Duty): Row {
   const claim = claimIn(other)

@@ -10,10 +10,10 @@ import { roundLastMin } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { changeDay } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
-import { assumed, said, saidAt } from '../../elog/rows/claim.ts'
+import { following, said, saidAt } from '../../elog/rows/claim.ts'
 import { type DayRow, planTo } from '../../elog/rows/dayRows.ts'
 import { BY_HAND, duty } from '../../records/log/duty.ts'
-import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
+import { DRIVING, type Duty, ON_DUTY, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
 import { afterPause, type Pause } from '../../records/log/pause.ts'
 import { movedTo, type Running } from '../minute/runningDuty.ts'
 import { presentDuty, tellChange } from '../todaysLog.ts'
@@ -158,9 +158,7 @@ function duringPause(before: Running, pause: Pause): Running {
   const did = { duty: row.status as Duty, moveType, moveOrigin: BY_HAND, since, ...word } as const
   const doing = afterPause(did, pause)
   if (doing === did) return before
-  const claim = doing.duty === OFF_DUTY ? assumed : said
-  const followed = { ...row, status: doing.duty, eventstatus: RECORDED, authority: '' }
-  return { ...doing, row: claim(followed, saidAt(row)) }
+  return { ...doing, row: following({ ...row, status: doing.duty, eventstatus: RECORDED }, row) }
 }
 
 /** Stores the times of the changes. If the app is killed now, its next run puts the rest into the log at the same times. */

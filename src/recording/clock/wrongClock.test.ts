@@ -102,7 +102,7 @@ test('a duty that goes on under a clock that is behind was said when the driver 
 test('whoever signs in on a phone whose clock had run ahead does what his log says, not what the sign-in told', async () => {
   const { driver, time } = await atWork()
   time.sleeps(DAY_UNIX)
-  Object.assign(duty, { currentDuty: ON_DUTY, startAppDuty: ON_DUTY })
+  duty.currentDuty = ON_DUTY
   setConfigID('CURRENT_DUTY_SINCE', codeOf('taken over'))
   setConfigID('NEWEST_LOG_MINUTE', Date.now() + DAY_UNIX)
   forgetToday()

@@ -19,13 +19,13 @@ import { turns } from '../../platform/turns.ts'
 import { engineHeard, remembersDrives } from '../../records/engine/engineHeard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty, isRestAssumed } from '../../records/log/duty.ts'
-import { BY_DRIVER, DRIVING, type Duty, ON_DUTY } from '../../records/log/elogRow.ts'
+import { DRIVING, type Duty, ON_DUTY } from '../../records/log/elogRow.ts'
 import { SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
 import { answerExpected, SHORTEST_PAUSE } from '../../records/log/pause.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { isTeamToday, routeData } from '../../records/route/routeData.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
-import { isUnheard, isUnsaid, type Told, tellUntold } from './tellUntold.ts'
+import { isUnsaid, tellUntold, untoldUntil } from './tellUntold.ts'
 import { isTodayReady, type Silence } from './todayReady.ts'
 
 const { after } = ownTimers()
@@ -39,12 +39,12 @@ const inTurn = turns()
 const NONE = -1
 
 /** `main`: the likeliest answer. A quick tap must not make a rest of his work, nor work of his drive. */
-type Question = Pick<Told, 'isOpen' | 'claim'> & {
+type Question = {
   since: number
   main: Duty
   /** When the truck is known to have stood, if it has since. */
   stoodAt?: number
-  isNewPhone?: true
+  isNewPhone?: boolean
 }
 
 /** Asks what the last run has left open. After a night it doesn't any more: the log's repair fills the time. */
@@ -53,14 +53,15 @@ export const askUntold = () =>
     const since = configNumber('DAY_BEGUN_UNTOLD')
     if (since < todayMidnight() && Date.now() - since > SHORTEST_NIGHT)
       await storeSettings({ DAY_BEGUN_UNTOLD: 0 })
-    else await ask({ since, main: duty.chosenDuty, isOpen: isUnsaid })
+    else await ask({ since, main: duty.chosenDuty })
   })
 
 /** If another prompt takes the question's place, or the app restarts, the driver is asked again. */
 async function ask(about: Question): Promise<void> {
-  const { since, main, stoodAt, isOpen, claim, isNewPhone } = about
-  const today = todayMidnight()
-  const driver = getPeopleID()
+  const { since, main, stoodAt, isNewPhone } = about
+  const [today, driver] = [todayMidnight(), getPeopleID()]
+  const rows = await readDay(dayDelta(since, 0), { lastDay: today })
+  const toldFrom = untoldUntil(rows, since)
   question.asked = raisePrompt({
     title: 'LOG IS NOT UP TO DATE',
     msg:
@@ -69,7 +70,7 @@ async function ask(about: Question): Promise<void> {
         : text(
             'Your log has not been updated from {0} to {1}? What duty status should it be set to?',
             timeOfDay(since),
-            timeOfDay(Date.now()),
+            timeOfDay(Math.min(Date.now(), toldFrom)),
           ),
     buttons: ['Off Duty', 'Sleeper', 'Driving', 'On Duty'],
     // A colleague may have opened this tablet: one quick tap must not make hours of work for a driver who is at home.
@@ -83,10 +84,11 @@ async function ask(about: Question): Promise<void> {
   // The question only opens in a truck that isn't seen to move: driving had ended by then. The minute in which it opened is driving if
   // half of it had passed.
   const until = did === DRIVING ? Math.min(stoodAt ?? askedAt + MINUTE / 2, Date.now()) : Date.now()
-  const outcome = await tellUntold(since, did, until, { isOpen, claim })
-  // The driver hasn't chosen another duty while he was asked.
+  // What his last phone knows of that time counts more.
+  const outcome = await tellUntold(since, did, until, isNewPhone ? { claim: answered } : {})
+  // The driver hasn't chosen another duty while he was asked. Nor has he said what the sign-in on a new phone has written.
   if (isRestAssumed() || (isNewPhone && duty.chosenAt < since))
-    await setCurrentDuty(did === DRIVING ? ON_DUTY : did, { at: until })
+    await setCurrentDuty(did === DRIVING ? ON_DUTY : did, { at: Math.min(until, toldFrom) })
   // On a full phone the answer waits in memory. If the app ends before it is stored, the driver is asked again.
   if (outcome !== 'failed') await storeSettings({ DAY_BEGUN_UNTOLD: 0 })
 }
@@ -125,11 +127,6 @@ const FASTEST_MPH = 75
 const hasDrivenOn = (ms: number, miles = 0) =>
   ms < HOUR && Math.abs(ms - (miles / FASTEST_MPH) * HOUR) < SHORTEST_PAUSE
 
-/** Until he taps something on his new phone, he hasn't said either what its sign-in has written. What his last phone knows counts more. */
-const isUntapped: typeof isUnheard = (row, since) =>
-  isUnheard(row, since) ||
-  (duty.chosenAt < since && row.eventstatus === BY_DRIVER && row.status === duty.currentDuty)
-
 export async function lookBack(silence: Silence, endedAt = Date.now()): Promise<void> {
   const { from, hasDriven, stand, truck } = silence
   await isTodayReady()
@@ -149,11 +146,11 @@ export async function lookBack(silence: Silence, endedAt = Date.now()): Promise<
     if (!row) return
     // If the app ended in the minute in which he tapped, that minute is his word.
     const since = Math.max(next, row.starttime, saidAt(row) + MINUTE)
-    if (!isUnheard(row, since) || row.endtime - since < SHORTEST_PAUSE) return
+    if (!isUnsaid(row, since) || row.endtime - since < SHORTEST_PAUSE) return
     // In a team, the other one may have taken the wheel. Under the older rule for recorders, the driver enters missing driving himself.
     const isProven = hasDriven && hasDrivenOn(Date.now() - from, miles) && !isTeamToday()
     if (isProven && !isConfigTrue('ALLOW_DRIVE_UPDATE'))
-      return void (await tellUntold(since, DRIVING, Date.now(), { isOpen: isUnheard, isRecorded: true }))
+      return void (await tellUntold(since, DRIVING, Date.now(), { isRecorded: true }))
     const wasAtWork = row.status === ON_DUTY || isAssumed(row)
     const drove = hasMoved && (hasDriven || (isTrucksWay && wasAtWork && !routeData.coDriverNotDriving))
     const isRestAssumed = isAssumed(row) && truck === undefined
@@ -161,9 +158,8 @@ export async function lookBack(silence: Silence, endedAt = Date.now()): Promise<
     if (main === undefined) return
     await storeSettings({ DAY_BEGUN_UNTOLD: since })
     // If the truck stands now, he had arrived by the time that the phone was heard again.
-    const about = { since, main, stoodAt: isTruckMoving() ? undefined : endedAt }
-    if (truck === undefined) await ask({ ...about, isOpen: isUnheard })
-    else await ask({ ...about, isOpen: isUntapped, claim: answered, isNewPhone: true })
+    const stoodAt = isTruckMoving() ? undefined : endedAt
+    await ask({ since, main, stoodAt, isNewPhone: truck !== undefined })
   })
 }
 

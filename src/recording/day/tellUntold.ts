@@ -26,25 +26,27 @@ import { minuteEnd } from '../todaysLog.ts'
 /** While the driver's log is still on its way, he answers without seeing it. What the log says then counts more. */
 const saidNow = (row: NewElogRow) => (isLogInDoubt(getPeopleID()) ? answered(row) : said(row, Date.now()))
 
-/** Nobody has said this duty. Either a phone has filled the time, or it is the On Duty with which the app started after a drive. */
-export const isUnsaid = (row: ElogRow, since: number) =>
-  isAssumed(row) || (row.starttime === since && isOfOlderWord(row, since))
-
 /**
- * The same where this phone has just found that nobody listened: the duty of the driver's last word may have begun before, and only gone on.
+ * Nobody has said what the driver did `since`, while nobody listened: a phone has filled the time, or the duty of his last word only went on.
  * It may run over midnight, in a row for each day.
  */
-export const isUnheard = (row: ElogRow, since: number) =>
-  isAssumed(row) || (row.starttime <= Math.max(since, row.logdate) && isOfOlderWord(row, since))
+export const isUnsaid = (row: ElogRow, since: number) =>
+  isAssumed(row) ||
+  (since !== row.logdate &&
+    row.starttime <= Math.max(since, row.logdate) &&
+    saidAt(row) < since &&
+    !isAnswer(row))
 
-const isOfOlderWord = (row: ElogRow, since: number) =>
-  since !== row.logdate && saidAt(row) < since && !isAnswer(row)
-
-export type Told = {
+type Told = {
   claim?: (row: NewElogRow) => NewElogRow
-  /** Which rows give way. */
-  isOpen?: (row: ElogRow, since: number) => boolean
   isRecorded?: boolean
+}
+
+/** Up to when nobody has said what the driver did `since`. */
+export function untoldUntil(rows: ElogRow[], since: number): number {
+  const told = rows.filter((row) => tellsTime(row) && row.endtime > since && !isUnsaid(row, since))
+  const saidSince = duty.chosenAt > since ? roundLastMin(duty.chosenAt) : Infinity
+  return Math.min(saidSince, ...told.map(({ starttime }) => starttime))
 }
 
 /** Fills the log with a duty from `since` to `until`, or to the first duty that somebody has said in between. */
@@ -52,7 +54,7 @@ export async function tellUntold(
   since: number,
   status: Duty,
   until = Date.now(),
-  { claim = saidNow, isOpen = isUnsaid, isRecorded = status !== DRIVING }: Told = {},
+  { claim = saidNow, isRecorded = status !== DRIVING }: Told = {},
 ): Promise<DayChange> {
   const { city, state } = lastPosition
   const assetid = routeData.routeTractorID
@@ -61,22 +63,25 @@ export async function tellUntold(
   const row = dutyRow({ status, starttime: since, endtime: minuteEnd(), city, state, assetid, eventstatus })
   const claimed = claim(row)
   const plan = (rows: ElogRow[]) => {
-    const next = rows.filter((row) => tellsTime(row) && row.endtime > since && !isOpen(row, since))
-    const saidSince = duty.chosenAt > since ? roundLastMin(duty.chosenAt) : Infinity
     // If the driver is driving by now, his answer counts up to this minute.
     const latest = duty.currentDuty === DRIVING ? minuteEnd() : roundLastMin(until) + MINUTE
-    const endtime = Math.min(latest, saidSince, ...next.map(({ starttime }) => starttime))
+    const endtime = Math.min(latest, untoldUntil(rows, since))
     const then = rows.find((row) => tellsTime(row) && isAt(since)(row))
     const span = { ...claimed, ...whereHeWas(then), endtime }
     return endtime > since ? planTo(rows, [...clearSpan(rows, span), ...byDays(span)]) : NO_CHANGE
   }
   const outcome = await changeDay(dayDelta(since, 0), plan, { lastDay: todayMidnight() })
   if (outcome !== 'changed') return outcome
-  const from = since === todayMidnight() ? 'midnight' : timeOfDay(since)
-  const isProven = isRecorded && status === DRIVING
-  const text = isProven
-    ? `Insert Driving from History for app restart ${[since, until].map((at) => formatDate(at, 'YYYY-MM-DD HH:mm:ss')).join(', ')}`
-    : `Updating log from ${from} to ${getStatusDesc(status)} at ${formatDate(Date.now(), 'MM/DD/YYYY')}`
-  await saveEldEdits(text, { type: isProven ? AUDIT_NOTE : LOG_EDIT })
+  if (!isRecorded || status !== DRIVING) await noteUpdate(since, status)
+  else {
+    const span = [since, until].map((at) => formatDate(at, 'YYYY-MM-DD HH:mm:ss')).join(', ')
+    await saveEldEdits(`Insert Driving from History for app restart ${span}`, { type: AUDIT_NOTE })
+  }
   return outcome
+}
+
+export function noteUpdate(since: number, status: number): Promise<void> {
+  const from = since === todayMidnight() ? 'midnight' : timeOfDay(since)
+  const today = formatDate(Date.now(), 'MM/DD/YYYY')
+  return saveEldEdits(`Updating log from ${from} to ${getStatusDesc(status)} at ${today}`, { type: LOG_EDIT })
 }

@@ -40,8 +40,8 @@ beforeEach(async () => {
 })
 
 const log = async () => textOf(await readDay(DAY))
-const beginWith = (startAppDuty: Duty) => {
-  Object.assign(duty, { startAppDuty, currentDuty: startAppDuty })
+const beginWith = (currentDuty: Duty) => {
+  Object.assign(duty, { currentDuty })
   return isTodayReady()
 }
 const answers = async (button: number) => {
@@ -107,7 +107,7 @@ test('a new day begins while the driver is asked, and its repair leaves him what
   await changeDay(at('-24'), () => ({ ...NO_CHANGE, inserts: rowsOf('on 0-23:50', at('-24')) }))
   await storeEldSummary({ ELDSUMMARY: [{ ROUTEDAY: at('-24') }] })
   begunDays.lastDayBegun = at('-24')
-  Object.assign(duty, { currentDuty: ON_DUTY, startAppDuty: ON_DUTY })
+  duty.currentDuty = ON_DUTY
   await processMidnight()
   expect([await log(), begunDays.lastDayBegun]).toEqual(['on 8-8:01', DAY])
   await isAsked()

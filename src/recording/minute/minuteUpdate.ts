@@ -15,7 +15,7 @@ import { isClockBehind } from '../clock/trustedClock.ts'
 import { clockDeviceOut } from '../day/dayClock.ts'
 import { isTodayReady } from '../day/todayReady.ts'
 import { changeToday, minuteEnd, presentDuty, type TodaysChange } from '../todaysLog.ts'
-import { noteAwake } from './excessDriving.ts'
+import { noteAwake } from './awake.ts'
 import { carryOn } from './runningDuty.ts'
 import { withRunningNotes } from './runningNotes.ts'
 

@@ -28,7 +28,7 @@ test.each<Case>([
     what: 'follows a night without the app',
     log: 'on 8-18',
     duty: 'off 32-32:01',
-    after: 'on 8-18, off 24-32:01',
+    after: 'on 8-18, off 18-24, off 24-32:01',
   },
   {
     what: 'becomes a yard move',

@@ -13,7 +13,6 @@ import {
 import { addNewSpecialMove } from '../../elog/specialMoves.ts'
 import type { MoveType } from '../../records/log/duty.ts'
 import { DRIVING, type NewElogRow } from '../../records/log/elogRow.ts'
-import { SHORTEST_PAUSE } from '../../records/log/pause.ts'
 
 // All plans here get the rows of yesterday and today, because a duty may run over midnight.
 
@@ -35,20 +34,11 @@ export function movedTo({ row, moveType }: Running, at: number): Running {
 export function carryOn(rows: DayRow[], present: Running): DayRow[] {
   const { row, moveType } = present
   const last = lastDuty(rows)
-  const isRunning = last && (isJustBefore(last, row) || hasNoRowYet(present, last))
-  const starttime = Math.max(isRunning ? beginAfter(rows, last, present) : row.logdate, beginOf(present))
+  const starttime = Math.max(last ? beginAfter(rows, last, present) : row.logdate, beginOf(present))
   if (starttime >= row.endtime) return rows
   const span = { ...row, starttime }
   return spread(clearSpan(rows, span), span, moveType)
 }
-
-/** Whether a duty may go on in `row`: the app was away for some minutes at most. */
-export const isJustBefore = (last: DayRow, row: NewElogRow) =>
-  last.logdate === row.logdate || row.endtime - last.endtime <= SHORTEST_PAUSE
-
-/** The driver chose his present duty in the last minute of recorded driving. Driving keeps that minute, so the new duty has no row yet. */
-const hasNoRowYet = ({ row, since }: Running, last: DayRow) =>
-  isRecordedDriving(last) && last.starttime === since && row.status !== last.status
 
 /** A begin in the future doesn't count: a clock that ran ahead has noted it. */
 const beginOf = ({ row, since = 0 }: Running) => (since <= row.starttime ? since : 0)

@@ -57,13 +57,12 @@ export async function askWhoDrives(): Promise<void> {
   seat.mustAsk = isRolling()
   if (seat.mustAsk) return
   seat.askedAt = Date.now()
-  const question = raisePrompt({
+  seat.question = raisePrompt({
     title: 'DRIVER SELECTION',
     msg: 'Do you want to become the driver?',
     buttons: ['Yes', 'No'],
   })
-  seat.question = question
-  const { button } = await question.answer
+  const { button } = await seat.question.answer
   if (button === 0) return
   seat.question = undefined
   // He has the wheel until he rides in the berth again. A driver alone, who has only forgotten to leave Sleeper, isn't asked each time.
@@ -111,16 +110,13 @@ function watchStop(): void {
   }
 }
 
-const note = (key: 'HAS_RIDDEN_IN_BERTH' | 'HAS_CO_DRIVER', value: 0 | 1) =>
-  configNumber(key) !== value && noteSettings({ [key]: value })
-
 /** Call it every 30 seconds. */
 export function watchSeat(): void {
   const isMoving = isTruckMoving()
   const ridesInBerth = duty.currentDuty === SLEEPER && (isMoving || isPhoneRiding())
-  if (ridesInBerth) note('HAS_RIDDEN_IN_BERTH', 1)
-  if (duty.currentDuty === DRIVING) note('HAS_RIDDEN_IN_BERTH', 0)
-  if (routeData.coDriverNotDriving && !hasLeftByCable()) note('HAS_CO_DRIVER', 1)
+  if (ridesInBerth) noteSettings({ HAS_RIDDEN_IN_BERTH: 1 })
+  if (duty.currentDuty === DRIVING) noteSettings({ HAS_RIDDEN_IN_BERTH: 0 })
+  if (routeData.coDriverNotDriving && !hasLeftByCable()) noteSettings({ HAS_CO_DRIVER: 1 })
   watchStop()
   // The carrier may have said so already when this driver took the wheel, and have missed that she stopped. By now, its word is the later one.
   if (isMoving && !routeData.coDriverNotDriving && isColleagueDriving()) followColleague('drives')

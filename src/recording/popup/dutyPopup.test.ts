@@ -19,7 +19,7 @@ import { breakDue } from '../../hos/violations.ts'
 import { addCity } from '../../places/cityCache.ts'
 import { usePhone } from '../../platform/phone.ts'
 import { referenceLists, TRUCK } from '../../records/carrier/referenceLists.ts'
-import { duty } from '../../records/log/duty.ts'
+import { AS_WAITING, duty } from '../../records/log/duty.ts'
 import { dutyPopup } from '../../records/log/dutyPopup.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { DRIVING, type ElogRow, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
@@ -147,7 +147,7 @@ test('a change that the driver gives up leaves the running duty as it was', asyn
   dutyPopup.dutyChangeLocationCity = ''
   phone.dialogs.answer('Ok')
   await saveCurrentDuty({ status: ON_DUTY, restBreakOnDuty: true })
-  expect(duty).toMatchObject({ currentDutyWait: true, currentDutyRestBreakOnDuty: false })
+  expect(duty).toMatchObject({ countsAs: AS_WAITING })
 })
 
 test('an overdue certification keeps the driver from going to work, but not from going on with it', async () => {

@@ -25,12 +25,6 @@ export type Proven = Span & {
   stop?: UnassignedDrive['stop']
 }
 
-const untoldPart = (span: Span, rows: DayRow[]): Span[] =>
-  outsideOf(
-    newRow({ status: DRIVING, ...span }),
-    rows.filter((row) => isRecordedDriving(row) || isMoveRow(row)),
-  ).map(({ starttime, endtime }) => ({ starttime, endtime }))
-
 /**
  * The place of an unidentified stretch in the log. It ends a minute later, if the log goes so far: 10:00-10:20 becomes 10:00-10:21.
  * Undefined if the log has no duty at its start, or driving.
@@ -43,8 +37,9 @@ export function placeOfStretch(
   const running = dutyAt(rows, startTime)
   if (!running) return undefined
   const endtime = Math.min(endTime + MINUTE, Math.max(endTime, ...duties.map((row) => row.endtime)))
-  const [span] = untoldPart({ starttime: startTime, endtime }, rows)
-  return span?.starttime === startTime
-    ? { ...span, assetid, city: running.city ?? '', state: running.state ?? '' }
-    : undefined
+  const drive = newRow({ status: DRIVING, starttime: startTime, endtime })
+  const told = rows.filter((row) => isRecordedDriving(row) || isMoveRow(row))
+  const untold = outsideOf(drive, told).find(({ starttime }) => starttime === startTime)
+  const place = { city: running.city ?? '', state: running.state ?? '' }
+  return untold && { starttime: startTime, endtime: untold.endtime, assetid, ...place }
 }

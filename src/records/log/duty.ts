@@ -27,22 +27,25 @@ export const MOVE_STATUS = {
 export const fitsMove = (move: MoveType, under: Duty) =>
   move === NO_MOVE || under === (move === IN_YARD_MOVE ? ON_DUTY : OFF_DUTY)
 
+/** What a duty counts as, as the setting `CURRENT_DUTY_COUNTS_AS` has it. */
+export const AS_ITSELF = 0
+/** Waiting time at an oil field, off duty. */
+export const AS_WAITING = 1
+/** A rest break on duty. */
+export const AS_BREAK = 2
+export type CountsAs = typeof AS_ITSELF | typeof AS_WAITING | typeof AS_BREAK
+
 export type DutyState = HisWord & {
   currentDuty: Duty
   /** What he did before it. */
   dutyBefore: Duty
-  /** The present duty counts as waiting time at an oil field, or as a rest break on duty. */
-  currentDutyWait: boolean
-  currentDutyRestBreakOnDuty: boolean
+  countsAs: CountsAs
   /** The same of the duty that the driver chose last. His truck may have pulled up since. */
-  chosenDutyWait: boolean
-  chosenDutyRestBreakOnDuty: boolean
+  chosenCountsAs: CountsAs
   /** Who said the present duty: `BY_DRIVER` or `RECORDED`. */
   lastEventStatus: number
   moveType: MoveType
   moveOrigin: MoveOrigin
-  /** The duty with which the app started. Today's log begins with it, if it has no row yet. */
-  startAppDuty: Duty
   todayIsReady: boolean
   dayClockedIn: boolean
 }
@@ -52,14 +55,11 @@ export const duty = record<DutyState>(() => ({
   dutyBefore: ON_DUTY,
   chosenDuty: OFF_DUTY,
   chosenAt: 0,
-  currentDutyWait: false,
-  currentDutyRestBreakOnDuty: false,
-  chosenDutyWait: false,
-  chosenDutyRestBreakOnDuty: false,
+  countsAs: AS_ITSELF,
+  chosenCountsAs: AS_ITSELF,
   lastEventStatus: 0,
   moveType: NO_MOVE,
   moveOrigin: BY_HAND,
-  startAppDuty: OFF_DUTY,
   todayIsReady: false,
   dayClockedIn: false,
 }))

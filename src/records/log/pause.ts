@@ -13,8 +13,14 @@ import { afterDriving, type HisWord, LONGEST_ABSENCE, SHORTEST_NIGHT, untold } f
  */
 export const SHORTEST_PAUSE = 6 * MINUTE
 
-/** What a driver does, and since when. */
-export type Doing = { duty: Duty; moveType: MoveType; moveOrigin: MoveOrigin; since: number }
+/** What a driver does, and since when. `isChosen`: after a drive, he does what he had chosen before it ended. */
+export type Doing = {
+  duty: Duty
+  moveType: MoveType
+  moveOrigin: MoveOrigin
+  since: number
+  isChosen?: boolean
+}
 
 /** `isSleep`: the phone slept, and the app goes on. Otherwise the app had ended. */
 export type Pause = { from: number; to: number; isSleep?: true }
@@ -49,6 +55,7 @@ export function afterPause(did: Doing & HisWord & { movedAt: number }, { from, t
     duty: status,
     moveType,
     since: drivesOn ? from + SHORTEST_PAUSE - stoodFor(did, from) : from,
+    isChosen: isHisWord && stopped.isChosen,
   }
 }
 

@@ -14,7 +14,7 @@ import { myLoginBackhandler } from '../../login/form/loginPage.ts'
 import { isKeyRejected } from '../../login/signOut/rejectedKey.ts'
 import { phone } from '../../platform/phone.ts'
 import { catchUp } from '../../recording/day/midnight.ts'
-import { noteAwake } from '../../recording/minute/excessDriving.ts'
+import { noteAwake } from '../../recording/minute/awake.ts'
 import { exitApp } from './exit.ts'
 
 let pausedAt = Date.now()

@@ -7,7 +7,7 @@ import { HOUR, MINUTE } from '../../../core/text/units.ts'
 import { instantOf, todayMidnight } from '../../../core/time/clock.ts'
 import { breakDue } from '../../../hos/violations.ts'
 import { uploads } from '../../../records/carrier/uploads.ts'
-import { duty } from '../../../records/log/duty.ts'
+import { AS_WAITING, duty } from '../../../records/log/duty.ts'
 import { eLogData } from '../../../records/log/eLogData.ts'
 import { hoursLeft } from '../../../records/log/hoursLeft.ts'
 import { missingData } from '../../../records/log/missingData.ts'
@@ -130,7 +130,7 @@ test.each([
     when: 'an oil-field driver waits',
     is() {
       Object.assign(build, buildOf({ ogm: 1 }))
-      duty.currentDutyWait = true
+      duty.countsAs = AS_WAITING
     },
     lines: ['news: Vehicle currently Waiting under oil and gas field operations 395.1(d)(2)'],
   },

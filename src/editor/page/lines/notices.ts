@@ -24,7 +24,7 @@ import { airMiles } from '../../../location/radius/airMiles.ts'
 import { exemptionText } from '../../../manifest/sources/agExemptText.ts'
 import { isDayShortHaul16 } from '../../../recording/day/logDayFacts.ts'
 import { totalPCOdometerForDayExceeded } from '../../../recording/moves/personalConveyance.ts'
-import { duty } from '../../../records/log/duty.ts'
+import { AS_BREAK, AS_WAITING, duty } from '../../../records/log/duty.ts'
 import { eLogData } from '../../../records/log/eLogData.ts'
 import { hoursLeft } from '../../../records/log/hoursLeft.ts'
 import { personalConveyance } from '../../../records/log/personalConveyance.ts'
@@ -43,19 +43,19 @@ export const NOTICES: LineOf<Moment>[] = [
   {
     text: () =>
       build.ogm &&
-      duty.currentDutyWait &&
+      duty.countsAs === AS_WAITING &&
       text('Vehicle currently Waiting under oil and gas field operations 395.1(d)(2)'),
   },
   {
     text: () =>
       build.ogm &&
-      duty.currentDutyRestBreakOnDuty &&
+      duty.countsAs === AS_BREAK &&
       text('Vehicle currently Waiting under Fuel Hauler Exemption 395.3(a)(3)(ii)'),
   },
   {
     text: () =>
       build.construction &&
-      duty.currentDutyRestBreakOnDuty &&
+      duty.countsAs === AS_BREAK &&
       text('Currently under Ready-Mixed Concrete and Related Materials Break Exemption'),
   },
   {

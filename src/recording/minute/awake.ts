@@ -1,5 +1,5 @@
 import { dutySince } from '../../config/facts/dutySince.ts'
-import { isConfigTrue, storeSettings } from '../../config/settings.ts'
+import { isConfigTrue, setConfigSettingsStr, storeSettings } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
 import { MINUTE } from '../../core/text/units.ts'
@@ -10,6 +10,7 @@ import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { hasSlept } from '../../elog/fillEldGaps.ts'
 import { getStatusDesc } from '../../elog/rows/status.ts'
 import { isOnTheMove, lastMovedAt } from '../../engine/motion/motionTest.ts'
+import { isTruckMoving, movesBesideLog } from '../../engine/motion/speeds.ts'
 import { phone } from '../../platform/phone.ts'
 import { appState } from '../../records/app/appState.ts'
 import { duty, isRestAssumed } from '../../records/log/duty.ts'
@@ -19,11 +20,23 @@ import { isClockBehind, waitForClock } from '../clock/trustedClock.ts'
 import { lookBackLater, standOfTruck } from '../day/askUntold.ts'
 import type { Silence } from '../day/todayReady.ts'
 import { become } from '../dutyChange.ts'
+import { watchSeat } from '../moves/seat.ts'
 import { findUnidentifiedDriving } from '../unidentified/unidentifiedDriving.ts'
 
 const { after } = ownTimers()
 
-const seen = record(() => ({ stand: standOfTruck() }))
+const seen = record(() => ({ stand: standOfTruck(), besideLog: false }))
+
+/** Call it every 30 seconds. */
+export function noteMotion(): void {
+  void noteAwake()
+  watchSeat()
+  void setConfigSettingsStr('LAST_MOTION_STATE', isTruckMoving() ? 1 : 0)
+  const wasBesideLog = seen.besideLog
+  seen.besideLog = movesBesideLog()
+  // The truck has moved beside the log, and stands now. This shows the driver the drive that his log lacks.
+  if (wasBesideLog && !seen.besideLog) after('drive beside the log', MINUTE, findUnidentifiedDriving)
+}
 
 /** Notes that the app is awake. Its timers call this, and whoever changes what the driver does. */
 export async function noteAwake(): Promise<void> {
