@@ -96,6 +96,12 @@ test.each([
   ])
 })
 
+test('a run under a clock that was behind is no pause: the log was told until then', async () => {
+  const [LAST_TIME_IN_APP, NEWEST_LOG_MINUTE] = [Date.now() - 92 * MINUTE, Date.now() - 2 * MINUTE]
+  await start({ CURRENT_DUTY: 3, LAST_TIME_IN_APP, NEWEST_LOG_MINUTE })
+  expect(duty.currentDuty).toBe(3)
+})
+
 test('a duty status that is none comes from the log', async () => {
   await db.write(
     'INSERT INTO elog (peopleid, status, starttime) VALUES (41, 0, 1), (41, 1, 2), (41, 21, 3), (7, 3, 4)',

@@ -33,7 +33,8 @@ const wasDriving = ({ CURRENT_DUTY, LAST_MOTION_STATE }: Settings) =>
 
 /** The duty of a driver who is back: the app didn't run meanwhile, or he was signed out. */
 export function dutyAfterAbsence(left: (key: SettingKey) => number, now = Date.now()): Settings {
-  const from = left('LAST_TIME_IN_APP')
+  // A clock that was behind for one run has dated that back, and not the log.
+  const from = Math.max(left('LAST_TIME_IN_APP'), left('NEWEST_LOG_MINUTE'))
   const did = {
     duty: left('CURRENT_DUTY') as Duty,
     since: left('CURRENT_DUTY_SINCE'),
