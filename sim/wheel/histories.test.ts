@@ -250,6 +250,12 @@ const HISTORIES: History[] = [
     wishes: [{ make: 'no device' }],
   },
   {
+    so: 'who drove when his app died twice is asked about the first time alone, and then about the second',
+    told: `${DRIVEN}; looks away from his phone; the app is dead for 40 minutes; drives 10 minutes; the app is dead for 30 minutes;
+      drives 5 minutes; halts; 2 minutes; is asked what he did from 7:12 AM to 7:51 AM; looks at his phone; 1 minute`,
+    wishes: [{ make: 'no device' }],
+  },
+  {
     so: 'who drove when his battery ended, and charged it over night, is asked for Off Duty first',
     told: `${DRIVEN}; looks away from his phone; the app is dead for 10 hours, and he arrives after 90 minutes; 3 minutes;
       is asked what he did, and Off Duty stands out; looks at his phone; 1 minute`,

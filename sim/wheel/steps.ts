@@ -2,10 +2,10 @@
 import { effectScope } from 'vue'
 import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../src/core/time/clock.ts'
-import type { DutyEditOptions } from '../../src/editor/dutyEdit/dutyEditPage.ts'
-import { isDutyOrMove, isDutyRow } from '../../src/elog/rows/dayRows.ts'
+import { isDutyOrMove } from '../../src/elog/rows/dayRows.ts'
 import { textOf } from '../../src/elog/testing/testLog.ts'
 import { IN_PERSONAL_CONVEYANCE, NO_MOVE } from '../../src/records/log/duty.ts'
+import type { LogItem } from '../../src/records/log/eLogData.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { ROAD_NAMES } from '../truck/roads.ts'
 import { serverDay } from '../weeks/audit.ts'
@@ -106,13 +106,12 @@ const STEPS: Record<string, Step> = {
   },
   async 'lays off duty over the rest of the day'(cabin) {
     cabin.truth.says(OFF_DUTY)
-    const span = { startTime: roundLastMin(Date.now()), endTime: dayDelta(Date.now(), 1) }
-    await correctsLog(cabin, OFF_DUTY, span)
+    const toMidnight = () => ({ startTime: roundLastMin(Date.now()), endTime: dayDelta(Date.now(), 1) })
+    await correctsLog(cabin, OFF_DUTY, toMidnight)
   },
   'answers Off Duty by mistake': ({ app }) => app.modalButton(1),
   async 'makes on duty of his last rest'(cabin) {
-    const rest = (await cabin.app.readDay(todayMidnight())).findLast(({ status }) => status === OFF_DUTY)!
-    await correctsLog(cabin, ON_DUTY, { startTime: rest.starttime, endTime: rest.endtime })
+    await correctsLog(cabin, ON_DUTY, (duties) => duties.findLast(({ status }) => status === OFF_DUTY)!)
   },
   /** As he finds it: from its row's own start to its end, or the last minutes of it. He looks at the page for a while before he taps. */
   async 'makes (off duty|sleeper|on duty) of (his running duty|the last (\\d+) minutes), after (\\d+) seconds'(
@@ -122,10 +121,12 @@ const STEPS: Record<string, Step> = {
     minutes,
     seconds,
   ) {
-    const { starttime, endtime } = (await cabin.app.readDay(todayMidnight())).findLast(isDutyRow)!
-    const startTime = minutes ? endtime - Number(minutes) * MINUTE : starttime
     const status = DUTIES[name as keyof typeof DUTIES]
-    await correctsLog(cabin, status, { startTime, endTime: endtime }, Number(seconds) * SECOND)
+    const choose = (duties: Stretch[]) => {
+      const { startTime, endTime } = duties.at(-1)!
+      return { startTime: minutes ? endTime - Number(minutes) * MINUTE : startTime, endTime }
+    }
+    const { startTime } = await correctsLog(cabin, status, choose, Number(seconds) * SECOND)
     cabin.truth.corrects(status, startTime)
   },
   'sees (no )?satellites'({ make, truth: { now } }, no) {
@@ -155,6 +156,10 @@ const STEPS: Record<string, Step> = {
     const proposed = buttons[main] ?? 'no button'
     if (buttons.length === 0 || proposed !== likeliest)
       fault(cabin, `He is asked ${buttons.join('/')}, and ${proposed} stands out`)
+  },
+  'is asked what he did (from .+)'(cabin, span) {
+    const { modalMsg = 'nothing' } = cabin.app.prompt.shown ?? {}
+    if (!modalMsg.includes(`${span}?`)) fault(cabin, `He is asked "${modalMsg}"`)
   },
   'is (at the wheel|outside)': ({ truth }, where) => {
     truth.now.seat = where === 'outside' ? where : 'wheel'
@@ -186,23 +191,29 @@ const STEPS: Record<string, Step> = {
   },
 }
 
+type Stretch = Pick<LogItem, 'startTime' | 'endTime'>
+
+/** He chooses what he corrects on the open page. */
 async function correctsLog(
   { time }: Cabin,
   status: Duty,
-  span: DutyEditOptions,
+  choose: (shown: LogItem[]) => Stretch,
   looksFor = 0,
-): Promise<void> {
+): Promise<Stretch> {
   const { openDutyEdit } = await import('../../src/editor/dutyEdit/dutyEditPage.ts')
   const { setCurrentLogDate } = await import('../../src/elog/day/shownDay.ts')
   void setCurrentLogDate(todayMidnight())
   await time.passes(SECOND)
+  const { eLogData } = await import('../../src/records/log/eLogData.ts')
+  const { startTime, endTime } = choose(eLogData.items)
   const page = effectScope()
-  const edit = page.run(() => openDutyEdit({ ...span, city: 'Joplin', state: 'MO' }))!
+  const edit = page.run(() => openDutyEdit({ startTime, endTime, city: 'Joplin', state: 'MO' }))!
   await time.passes(looksFor)
   void edit.save({ status })
   await time.passes(20 * SECOND)
   page.stop()
   void edit.close()
+  return { startTime, endTime }
 }
 
 /** A truck that moves although the log doesn't say so must be shown on the home page. */
