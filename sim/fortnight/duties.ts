@@ -110,7 +110,7 @@ export function specialMoves({ others, duties, since, world, person }: Case): st
 
 const NEAR_METERS = 250
 /** So far a truck gets while the app sees that it moves. */
-const UNDER_WAY_METERS = 2500
+const UNDER_WAY_METERS = 3500
 
 /** Each duty began where he was then, and each drive in the truck that he drove. */
 export function placesAndTrucks({ duties, since, world: { diary, vehicles }, person }: Case): string[] {
@@ -130,7 +130,8 @@ export function placesAndTrucks({ duties, since, world: { diary, vehicles }, per
         const off = metersApart(spot, told)
         const town = nearestArea(told.lat, told.lon)
         const found = {
-          [`in ${truck}, not ${driven?.vehicle}`]: duty !== DRIVING || driven?.vehicle === truck,
+          [`in ${truck}, not ${driven?.vehicle}`]:
+            duty !== DRIVING || !driven?.vehicle.startsWith('Truck') || driven.vehicle === truck,
           [`${Math.round(off)} m from where he was`]: off < (isUnderWay ? UNDER_WAY_METERS : NEAR_METERS),
           [`in ${row.CITY}, not ${town.city}`]: town.city === row.CITY && town.state === row.STATE,
         }

@@ -1,12 +1,10 @@
 // Holds what all are told of a driver's days against the diary. It excuses only what the README says (`readme.ts`).
 
-import type { LogRow } from '../carrier/logRow.ts'
 import type { Case } from './case.ts'
-import { milesAt } from './diary.ts'
 import { dueLog } from './dueLog.ts'
 import { holes, placesAndTrucks, specialMoves, unclaimedDriving, violations, wrongDuties } from './duties.ts'
 import { engineFaults } from './engines.ts'
-import { dayFigures, rowOdometers } from './odometers.ts'
+import { dayFigures, milesSince, rowOdometers } from './odometers.ts'
 import { PLACES } from './places.ts'
 import { needlessQuestions } from './questions.ts'
 import { readerFaults, readsAll, type Told } from './readers.ts'
@@ -21,10 +19,6 @@ export function judge(world: World, person: Person, since: number, told: Told): 
   const read: Case = { ...told, world, person, since, ...due }
   const drives = due.claimed
   const here = world.diary.drives.findLast(({ riders }) => riders.includes(person.name))?.spot ?? PLACES.home
-  const goneSince = ({ ASSETID, STARTTIME }: LogRow) => {
-    const truck = world.vehicles.find(({ id }) => id === ASSETID)
-    return truck ? milesAt(world.diary, truck, Date.now()) - milesAt(world.diary, truck, STARTTIME) : 0
-  }
   const rows = told.duties.filter(({ from }) => from >= since).map(({ row }) => row)
   return [
     ...[
@@ -36,7 +30,7 @@ export function judge(world: World, person: Person, since: number, told: Told): 
       violations,
       needlessQuestions,
     ].flatMap((finds) => finds(read)),
-    ...readerFaults(told, drives, here, goneSince),
+    ...readerFaults(told, drives, here, (row) => milesSince(world, person, row)),
     ...rowOdometers(world, person, rows),
     ...dayFigures(world, person, drives, since),
     ...engineFaults(world, person, drives),

@@ -50,6 +50,15 @@ export function milesAround({ diary }: World, person: Person, truck: Vehicle, at
   return [at - since, at + SLACK].map((time) => milesAt(diary, truck, time))
 }
 
+/** By how much his truck's present odometer may differ from that of the row. */
+export function milesSince(world: World, person: Person, { ASSETID, STARTTIME }: LogRow): number[] {
+  const truck = world.vehicles.find(({ id }) => id === ASSETID)
+  if (!truck) return [0, 0]
+  const then = milesAt(world.diary, truck, STARTTIME)
+  const around = milesAround(world, person, truck, Date.now())
+  return [Math.min(0, around[0] - then), around[1] - then]
+}
+
 export function rowOdometers(world: World, person: Person, rows: LogRow[]): string[] {
   const counted = new Map<string, number>()
   return rows.flatMap(({ STARTTIME, ASSETID, ODOMETER, DUTYSTATUS }) => {

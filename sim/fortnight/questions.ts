@@ -1,7 +1,7 @@
 // Nobody is asked a question that has no reason.
 import { HOUR, MINUTE } from '../../src/core/text/units.ts'
 import { roundLastMin } from '../../src/core/time/clock.ts'
-import type { Duty } from '../../src/records/log/elogRow.ts'
+import { type Duty, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { timeText } from '../weeks/week.ts'
 import type { Case } from './case.ts'
 import { drivesOf, type Question } from './diary.ts'
@@ -46,6 +46,20 @@ const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
     const didRest = mayTell(dues, roundLastMin(silence.from)).every((duty) => duty < 2)
     return (drove && world.make !== REMEMBERS) || (!didRest && silence.to - silence.from > KNOWS_WORK_FOR)
   },
+  /** By his log he was at work, and his phone rode in another car. */
+  'MOTION DETECTED': ({ world, person, dues }, { at }) =>
+    world.diary.drives.some(
+      ({ vehicle, riders, from }) =>
+        riders.includes(person.name) &&
+        !vehicle.startsWith('Truck') &&
+        from < at &&
+        mayTell(dues, roundLastMin(from)).includes(ON_DUTY),
+    ),
+  /** His truck stands elsewhere. */
+  'ENGINE CONNECTOR': ({ world, person }, { at }) =>
+    !world.diary.drives
+      .findLast(({ riders, from }) => riders.includes(person.name) && from < at)
+      ?.vehicle.startsWith('Truck'),
   /** Only a team is asked who drives. */
   'DRIVER SELECTION': ({ person }) => person.driver.coDriver !== 0,
   /** Several trucks stand in the yard. He is asked once. */

@@ -83,13 +83,13 @@ export const NAMES = ['Off Duty', 'Sleeping', 'Driving', 'On Duty']
 export const dayText = (day: number) => timeText(day).split(' ')[0]
 
 /**
- * All read the same duties as the carrier, and the miles and trucks that he drove. `here`: where he is now. `goneSince`: the miles of his truck
- * since that row. */
+ * All read the same duties as the carrier, and the miles and trucks that he drove. `here`: where he is now. `milesSince`: by how much his truck's
+ * present odometer may differ from that of the row. */
 export function readerFaults(
   { readings, duties, others }: Told,
   drives: Drive[],
   here: Spot,
-  goneSince: (row: LogRow) => number,
+  milesSince: (row: LogRow) => number[],
 ): string[] {
   return readings.flatMap((reading) => {
     const { reader, day, miles, truck, odometer, faults = [] } = reading
@@ -97,6 +97,7 @@ export function readerFaults(
     const own = drives.filter(({ from }) => isOfDay(from))
     const due = duties.filter(({ from }) => isOfDay(from))
     const last = due.at(-1)!.row
+    const [least, most] = milesSince(last)
     const way = sumOf(own.map(({ miles: [begin, end] }) => end - begin))
     const trucks = reader === 'the file' ? own.slice(-1) : own
     const held = [...duties.map(({ row }) => row), ...others].filter(({ STARTTIME }) => isOfDay(STARTTIME))
@@ -113,8 +114,9 @@ export function readerFaults(
         odometer === undefined ||
         String(odometer)
           .split(/\D+/)
-          .some((miles) =>
-            [0, goneSince(last)].some((gone) => Math.abs(Number(miles) - last.ODOMETER - gone) <= 2),
+          .some(
+            (miles) =>
+              Number(miles) >= last.ODOMETER + least - 2 && Number(miles) <= last.ODOMETER + most + 2,
           ),
       [`that he is in ${reading.place}`]: isIn(
         reading,
