@@ -130,7 +130,6 @@ export const trucksListed = (engine: Engine) =>
 
 /** Whether the linked engine is that of the route's truck: then its speed and odometer count for the route. */
 export const isEngineOfRoute = () => whoseNow.value === 'his'
-export const isEngineOfOther = () => whoseNow.value === 'other'
 /** Whether the driver has ridden with the linked engine in the route's truck before. Others may have driven it far since. */
 export const isEngineKnownHere = () => rode().includes(seatOf(ownTruck(), nameOf(linkedEngine())))
 

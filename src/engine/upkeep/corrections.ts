@@ -51,13 +51,11 @@ function countedBack(rows: ElogRow[], found: Correction[]): Correction[] {
   const first = found.find(({ row, meters }) => isCounted(row) && !isFromZero(meters?.odometer ?? 0))
   if (!first?.meters) return []
   const miles = first.meters.odometer - metersOf(first.row).odometer
+  const withMiles = ({ odometer, engineHours }: Meters) => ({ odometer: odometer + miles, engineHours })
   return rows
     .slice(0, rows.indexOf(first.row))
     .filter((row) => row.assetid === first.row.assetid && isCounted(row))
-    .map((row) => {
-      const { odometer, engineHours } = metersOf(row)
-      return { row, meters: { odometer: odometer + miles, engineHours }, isBeforeEngineStart: true }
-    })
+    .map((row) => ({ row, meters: withMiles(metersOf(row)), isBeforeEngineStart: true }))
 }
 
 const isCounted = ({ odometer }: ElogRow) => !!odometer && isFromZero(odometer)
