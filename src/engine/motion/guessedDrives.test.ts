@@ -1,41 +1,52 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
+import { getAssetNameFromID } from '../../config/lookups/assets.ts'
+import { NO_TRUCK } from '../../config/lookups/odometerReadings.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE } from '../../core/text/units.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
+import { readDay } from '../../elog/changeDay.ts'
 import { rowsOf, textOf } from '../../elog/testing/testLog.ts'
-import { ON_DUTY } from '../../records/log/elogRow.ts'
+import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
 import { withAnswer } from './guessedDrives.ts'
 
 test.each([
-  { drove: 'another truck', button: 1, log: /^off 0-7, on 7-7:0\d, drive\* 7:0\d-7:2\d, on / },
+  { drove: 'another truck', button: 1, truck: 42, log: /^off 0-7, on 7-7:0\d, drive\* 7:0\d-7:2\d, on / },
   { drove: 'no truck', button: 2, log: /^off 0-7, on 7-\S+$/ },
-])('his phone has moved, his truck has not: he is asked once, and drove $drove', async ({ button, log }) => {
-  const { driver, device, phone, truck, time } = await simulatedDay({ engineDevice: true })
-  await driver.goes(ON_DUTY)
-  truck.startEngine()
-  await time.passes(5 * MINUTE)
-  device.leavesRange()
-  const { moveTo } = phone.position
-  let latitudesOff = 0
-  phone.position.moveTo = (fix) => {
-    latitudesOff += 0.0002
-    moveTo({ ...fix, lat: fix.lat + latitudesOff, speedMetersPerSecond: 22 })
-  }
-  await time.passes(20 * MINUTE)
-  phone.position.moveTo = (fix) => moveTo({ ...fix, speedMetersPerSecond: 0 })
-  device.comesInRange()
-  await time.passes(3 * MINUTE)
-  expect(prompt.shown?.modalMsg).toContain('Did you drive a truck then?')
-  modalButton(button)
-  await time.passes(10 * MINUTE)
-  expect(await driver.log()).toMatch(log)
+])(
+  'his phone has moved, his truck has not: he is asked once, and drove $drove',
+  async ({ button, truck: driven, log }) => {
+    const { driver, device, phone, truck, time } = await simulatedDay({ engineDevice: true })
+    await driver.goes(ON_DUTY)
+    truck.startEngine()
+    await time.passes(5 * MINUTE)
+    device.leavesRange()
+    const { moveTo } = phone.position
+    let latitudesOff = 0
+    phone.position.moveTo = (fix) => {
+      latitudesOff += 0.0002
+      moveTo({ ...fix, lat: fix.lat + latitudesOff, speedMetersPerSecond: 22 })
+    }
+    await time.passes(20 * MINUTE)
+    phone.position.moveTo = (fix) => moveTo({ ...fix, speedMetersPerSecond: 0 })
+    device.comesInRange()
+    await time.passes(3 * MINUTE)
+    expect(prompt.shown?.modalMsg).toContain('Did you drive a truck then?')
+    modalButton(button)
+    await time.passes(MINUTE)
+    if (driven) phone.dialogs.answer(getAssetNameFromID(driven))
+    await time.passes(10 * MINUTE)
+    expect(await driver.log()).toMatch(log)
+    const drive = (await readDay(todayMidnight())).find(({ status }) => status === DRIVING)
+    expect(drive?.assetid).toBe(driven)
 
-  device.leavesRange()
-  await time.passes(3 * MINUTE)
-  device.comesInRange()
-  await time.passes(3 * MINUTE)
-  expect(prompt.shown).toBeUndefined()
-})
+    device.leavesRange()
+    await time.passes(3 * MINUTE)
+    device.comesInRange()
+    await time.passes(3 * MINUTE)
+    expect(prompt.shown).toBeUndefined()
+  },
+)
 
 const STAND = { truck: 41, miles: 256_400, at: Infinity }
 const dayOf = (log: string, odometer = 256_400) =>
@@ -73,7 +84,7 @@ test.each([
     is: 'on 7:10-8, drive* 8-8:20, on 8:20-12',
   },
 ])('the truck has stood: $so', ({ told, is }) => {
-  expect(textOf(withAnswer(dayOf(told), STAND, false))).toBe(is)
+  expect(textOf(withAnswer(dayOf(told), STAND, NO_TRUCK))).toBe(is)
 })
 
 test.each([
@@ -81,7 +92,7 @@ test.each([
   { miles: 256_402, is: 'drive 7-7:16, drive* 7:16-7:31, drive 7:31-7:35' },
 ])('on the road again with $miles miles', ({ miles, is }) => {
   const rows = dayOf('drive 7-7:16, drive*@7:16 7:16-7:31, drive 7:31-7:35')
-  expect(textOf(withAnswer(rows, { ...STAND, miles }, false, rows[2].starttime))).toBe(is)
+  expect(textOf(withAnswer(rows, { ...STAND, miles }, NO_TRUCK, rows[2].starttime))).toBe(is)
 })
 
 test.each([
@@ -90,11 +101,11 @@ test.each([
 ])('the drives stay where the truck $truck', ({ miles }) => {
   const [first, second] = dayOf('drive*@8 8-9, drive*@10 10-10:20')
   const told = [first, { ...second, odometer: 256_445 }]
-  expect(withAnswer(told, { ...STAND, miles }, false)).toBe(told)
+  expect(withAnswer(told, { ...STAND, miles }, NO_TRUCK)).toBe(told)
 })
 
 test('its odometer goes back to where it stood, and that of another truck stays', () => {
   const [ride, after, other] = dayOf('drive*@8 8-8:20, on 8:20-9, off 9-10', 256_415)
-  const rows = withAnswer([ride, after, { ...other, assetid: 42 }], STAND, false)
+  const rows = withAnswer([ride, after, { ...other, assetid: 42 }], STAND, NO_TRUCK)
   expect(rows.map(({ odometer }) => odometer)).toEqual([256_400, 256_415])
 })

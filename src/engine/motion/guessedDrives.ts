@@ -1,6 +1,7 @@
 // A truck whose engine isn't heard may be driving with a dead device, or its driver rides in another car at work. The log then guesses that he
 // drives. If the engine is heard again, and tells no more miles than before, the truck has stood all the time: the driver is asked.
-import { isBelieved, told } from '../../config/lookups/odometerReadings.ts'
+import { getVehicleType } from '../../config/facts/ruleChoices.ts'
+import { isBelieved, NO_TRUCK, told } from '../../config/lookups/odometerReadings.ts'
 import { countTo } from '../../config/lookups/routeOdometers.ts'
 import { isEngineKnownHere, isEngineOfRoute } from '../../config/lookups/whoseEngine.ts'
 import { record } from '../../core/record.ts'
@@ -29,6 +30,7 @@ import { BY_DRIVER, DRIVING, type ElogRow, ON_DUTY, RECORDED } from '../../recor
 import { routeData } from '../../records/route/routeData.ts'
 import { dayEndedWith, dutyWished } from '../wishes.ts'
 import { isTruckMoving } from './speeds.ts'
+import { pickListedTruck } from './truck/listedTrucks.ts'
 
 const engine = record<{ isHeard: boolean; question?: RaisedPrompt }>(() => ({ isHeard: false }))
 
@@ -78,12 +80,14 @@ async function askAboutGuesses(now: Standing): Promise<void> {
   const { button } = await engine.question.answer
   if (button === 0) return
 
-  const hasDriven = button === YES
-  const plan = (rows: ElogRow[]) => planTo(rows, withAnswer(rows, now, hasDriven, until))
+  // If he doesn't choose one, it stays that of the route.
+  const driven =
+    button === YES ? ((await pickListedTruck(`Choose a ${getVehicleType()}`))?.ID ?? now.truck) : NO_TRUCK
+  const plan = (rows: ElogRow[]) => planTo(rows, withAnswer(rows, now, driven, until))
   if ((await changeDay(firstDay, plan, { lastDay })) !== 'changed') return
   for (let day = guesses[0].logdate; day < todayMidnight(); day = dayDelta(day, 1))
     dayEndedWith.emit({ day, ...now })
-  if (hasDriven) return
+  if (driven !== NO_TRUCK) return
   await saveEldEdits('Driving taken back: the engine tells that the truck has stood', { type: AUDIT_NOTE })
 }
 
@@ -114,17 +118,20 @@ function guessesBeside(rows: DayRow[], { truck, miles, at }: Standing, until: nu
   return { guesses: hasStood ? guesses : [], stood, isUnheard }
 }
 
-/** `hasDriven`: another truck. The guesses are the driver's word then. Otherwise they become what he did before them. */
-export function withAnswer(rows: DayRow[], now: Standing, hasDriven: boolean, until = now.at): DayRow[] {
+/** `driven`: the truck that the driver has driven meanwhile. If it is `NO_TRUCK`, the guesses become what he did before them. */
+export function withAnswer(rows: DayRow[], now: Standing, driven: number, until = now.at): DayRow[] {
   const { guesses, stood, isUnheard } = guessesBeside(rows, now, until)
   if (guesses.length === 0) return rows
   const standing = rows
     .filter((row) => !guesses.includes(row))
     .map((row) => (isUnheard(row) && (row.odometer ?? 0) > stood ? { ...row, odometer: stood } : row))
+  // Nobody knows that of another truck.
+  const odometer = [NO_TRUCK, now.truck].includes(driven) ? stood : null
   return guesses.reduce((day, guess) => {
     const before = day.toSorted(byStart).findLast((row) => isDutyRow(row) && row.starttime < guess.starttime)
-    const did = hasDriven ? said(guess, Date.now()) : insteadOf(guess, before)
-    return withDuty(day, { ...did, odometer: stood }, NO_MOVE)
+    const did =
+      driven === NO_TRUCK ? insteadOf(guess, before) : said({ ...guess, assetid: driven }, Date.now())
+    return withDuty(day, { ...did, odometer }, NO_MOVE)
   }, standing)
 }
 

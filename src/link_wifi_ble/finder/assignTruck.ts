@@ -1,12 +1,12 @@
 import { getAssetIDFromFob, getAssetNameFromID, getFobFromAssetID } from '../../config/lookups/assets.ts'
 import { confirmMessage, showMessage, showToast } from '../../core/screen/prompts/messages.ts'
+import { pickListedTruck } from '../../engine/motion/truck/listedTrucks.ts'
 import { text } from '../../i18n/text.ts'
 import { finderLogin } from '../../records/carrier/finderLogin.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { getAssetListAdmin } from '../../server/lists/companyLists.ts'
 import { loadTabletPair, pairingLine, saveTabletPairFile } from '../pairing/pairingFile.ts'
-import { pickTruckToPair } from '../pairing/trucksToPair.ts'
 import { storeFobID } from '../pairing/unpair.ts'
 import { dropGoneTrucks, type FoundTruck, finder, isWholeID } from './foundTrucks.ts'
 
@@ -38,7 +38,7 @@ export async function chooseTruckOf(device: FoundTruck): Promise<void> {
   if (device.truckName) return
   if (!isWholeID(device.deviceID))
     return showMessage('Invalid Device ID or not specified.', 'INVALID DEVICE ID', 'Ok')
-  const picked = await pickTruckToPair('Choose an Asset', routeData.routeTractorID)
+  const picked = await pickListedTruck('Choose an Asset', routeData.routeTractorID)
   if (!picked) return
   const truck = { truckID: picked.ID, truckName: picked.AN }
   if (!(await mayTake(truck.truckID, device.deviceID))) return

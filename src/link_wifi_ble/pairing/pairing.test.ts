@@ -3,13 +3,13 @@ import { simulatedDay } from '../../../sim/day.ts'
 import { setLoginStatus } from '../../config/signIn.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { listedTrucks } from '../../engine/motion/truck/listedTrucks.ts'
 import { pairingWished } from '../../location/post/postReply.ts'
 import { LAST_SERVER_ID, referenceLists } from '../../records/carrier/referenceLists.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { showLocationNotice } from './locationNotice.ts'
 import { pairTablet } from './pair.ts'
 import { loadTabletPair, saveTabletPairFile } from './pairingFile.ts'
-import { trucksToPair } from './trucksToPair.ts'
 import { askToUnpairTablet } from './unpair.ts'
 
 const FILE = 'storage/tabletpair.dat'
@@ -82,10 +82,10 @@ test.each(['is told', 'is away'])('a tablet is unpaired when the carrier %s', as
 
 test('no tablet is paired to a truck that the carrier hasn’t named yet', async () => {
   await simulatedDay()
-  const known = trucksToPair()
+  const known = listedTrucks()
   const made = { ...known[0], ID: LAST_SERVER_ID + 1, AN: 'Rental' }
   referenceLists.assetList = [...referenceLists.assetList, made]
-  expect(trucksToPair()).toEqual(known)
+  expect(listedTrucks()).toEqual(known)
   expect(known.map(({ AN }) => AN)).toContain('Truck 118')
 })
 

@@ -8,6 +8,7 @@ import { raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { whyNotNow } from '../../engine/motion/motionGate.ts'
+import { pickListedTruck } from '../../engine/motion/truck/listedTrucks.ts'
 import { routeSaveWished } from '../../engine/wishes.ts'
 import { cableNoticed } from '../../location/coDriver.ts'
 import { phone } from '../../platform/phone.ts'
@@ -16,7 +17,6 @@ import { engineLink } from '../../records/engine/engineLink.ts'
 import { isPairedOverUsb, tabletPair } from '../../records/engine/tabletPair.ts'
 import { getAssetListAdmin } from '../../server/lists/companyLists.ts'
 import { loadTabletPair, pairingLine, saveTabletPairFile } from '../pairing/pairingFile.ts'
-import { pickTruckToPair } from '../pairing/trucksToPair.ts'
 import { storeFobID } from '../pairing/unpair.ts'
 import { leaveTruck, usb } from './serial.ts'
 
@@ -52,7 +52,7 @@ async function offerPairing(): Promise<void> {
     buttons: ['Pair Now'],
   })
   if ((await answer).button !== 1) return
-  const truck = await pickTruckToPair(`Choose a ${getVehicleType()}`)
+  const truck = await pickListedTruck(`Choose a ${getVehicleType()}`)
   // The question may have stood for long: by now the cable may lead to another truck's device.
   const fobID = usb.serialDeviceID
   if (!truck) return
