@@ -56,6 +56,8 @@ const CHOICES = [
   { status: 0, moveType: 2, move: 22 },
 ] as const
 
+const QUARTER = 15 * MINUTE
+
 /** The edit page is opened on a row, or on the whole day, and left after some edits. */
 async function editDuties(edit: EditedDay): Promise<void> {
   const { app, random, time, day, nextDay } = edit
@@ -79,7 +81,9 @@ async function editDuties(edit: EditedDay): Promise<void> {
         duty: choice.status,
         move: 'move' in choice ? choice.move : 0,
       }
-      const isRefused = edit.isCertified || wish.until <= wish.from || start > Date.now()
+      const isPlanned =
+        choice.status <= 1 && end > Math.ceil(Date.now() / QUARTER) * QUARTER && end !== nextDay
+      const isRefused = edit.isCertified || wish.until <= wish.from || start > Date.now() || isPlanned
       const after = isRefused ? undefined : edited(edit.minutes, wish, edit.allowsPersonalDriving)
       note(edit, `edits ${JSON.stringify(wish)}${after ? '' : ', and may not'}`)
       opened.page.changeNotes = random.oneOf(['', "Dale's note"])

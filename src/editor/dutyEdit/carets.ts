@@ -9,7 +9,7 @@ export type Caret = keyof Carets
 const QUARTER = 15 * MINUTE
 
 const lastQuarter = (time: number) => Math.floor(time / QUARTER) * QUARTER
-const nextQuarter = (time: number) => Math.ceil(time / QUARTER) * QUARTER
+export const nextQuarter = (time: number) => Math.ceil(time / QUARTER) * QUARTER
 
 /** The carets at the row's start and end, to the minute. */
 export function caretsOf(

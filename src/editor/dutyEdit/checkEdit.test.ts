@@ -30,7 +30,9 @@ test.each<{ is: string; from?: string; to?: string; edit: Wish; around?: object;
   { is: 'work to come', from: '15', to: '16', edit: ON, becomes: 'lies ahead' },
   { is: 'work that only begins', from: '14:20', to: '16', edit: ON, becomes: 'lies ahead' },
   { is: 'rest until midnight', from: '10', to: '24', edit: OFF, becomes: '10-24' },
-  { is: 'rest that only begins', from: '14:20', to: '16', edit: OFF, becomes: '14:20-16' },
+  { is: 'rest that only begins', from: '14:20', to: '24', edit: OFF, becomes: '14:20-24' },
+  { is: 'rest up to the next quarter', from: '10', to: '14:30', edit: OFF, becomes: '10-14:30' },
+  { is: 'rest until this evening', from: '10', to: '16', edit: OFF, becomes: 'lies ahead' },
   // At 14:20 he corrects 6:10 to 6:30, and picks PM in place of AM.
   { is: 'rest to come', from: '18:10', to: '18:30', edit: OFF, becomes: 'lies ahead' },
   { is: 'work over recorded driving', from: '7', edit: ON, becomes: 'driving stands' },

@@ -1,8 +1,8 @@
 import { isEmpty } from '../../core/text/texts.ts'
-import { roundLastMin } from '../../core/time/clock.ts'
+import { roundLastMin, setToMidnightTz } from '../../core/time/clock.ts'
 import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, type MoveType } from '../../records/log/duty.ts'
 import { BY_DRIVER, DRIVING, type Duty, SLEEPER } from '../../records/log/elogRow.ts'
-import type { Carets } from './carets.ts'
+import { type Carets, nextQuarter } from './carets.ts'
 
 /** The duty that the driver has tapped, for the stretch between the carets. */
 export type Edit = Carets & { status: Duty; moveType: MoveType; city: string; state: string }
@@ -30,22 +30,23 @@ export type Refusal =
 
 /** The stretch that the duty is stored for, or why it is refused. */
 export function checkEdit(edit: Edit, around: Circumstances): Carets | Refusal {
-  const { start } = edit
+  const { start, end } = edit
   const { now, personalKm } = around
   const isPersonal = edit.moveType === IN_PERSONAL_CONVEYANCE
   if (isPersonal && personalKm.driven > personalKm.allowed) return 'too far in person'
   if (around.lacksDevice && edit.moveType === IN_YARD_MOVE) return 'yard without device'
   if (around.lacksDevice && isPersonal) return 'personal without device'
 
-  // Nobody knows yet what he will do: work ends now, and a rest that goes on begins now at the latest.
+  // Nobody knows yet what he will do: work ends now. A rest that goes on is entered up to the next quarter of an hour, or up to midnight.
   const isWork = edit.status > SLEEPER
   const minute = roundLastMin(now)
-  if (isWork ? start >= minute : start > now) return 'lies ahead'
-  const end = isWork ? Math.min(edit.end, minute) : edit.end
+  const isPlanned = end > nextQuarter(now) && end !== setToMidnightTz(end)
+  if (isWork ? start >= minute : start > now || isPlanned) return 'lies ahead'
+  const until = isWork ? Math.min(end, minute) : end
   const mayCoverDriving = around.isAOBRD || (isPersonal && around.allowsPersonalDriving)
-  if (!mayCoverDriving && meetsDriving({ start, end }, around.items)) return 'driving stands'
+  if (!mayCoverDriving && meetsDriving({ start, end: until }, around.items)) return 'driving stands'
   if (isEmpty(edit.city) || isEmpty(edit.state)) return 'no location'
-  return { start, end }
+  return { start, end: until }
 }
 
 const meetsDriving = ({ start, end }: Carets, items: Circumstances['items']) =>
