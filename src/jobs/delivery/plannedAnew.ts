@@ -7,6 +7,11 @@ import type { RouteItem } from '../../records/route/jobList.ts'
 import { ON_DELIVERY } from '../../records/rows/inspection/signature.ts'
 
 const IS_DELIVERY = `sigtype = '${ON_DELIVERY}'`
+const OF_STOP = 'routedetailid = ?2 AND peopleid = ?3'
+/** A stop has one proof of delivery. If the office has made one visit of two, the second proof stays with the visit that is gone. */
+const SIGNATURES = `UPDATE signature SET routedetailid = ?1 WHERE ${OF_STOP} AND NOT (${IS_DELIVERY}
+  AND EXISTS (SELECT 1 FROM signature WHERE routedetailid = ?1 AND peopleid = ?3 AND ${IS_DELIVERY}))`
+const PHOTOS = `UPDATE picture SET routedetailid = ?1, scheduleid = ?4 WHERE ${OF_STOP}`
 
 /**
  * Call it before the carrier's new list takes the place of the `held` one. The function that it returns, called afterwards, gives each stop with
@@ -21,21 +26,11 @@ export function followStops(held: RouteItem[]): () => Promise<void> {
     })
     for (const { before, stop } of moved) keepEntries(before, stop)
     await db.transact(
-      moved.flatMap(({ before, stop: { RouteDetailID, ScheduleID } }) => {
-        const values = [RouteDetailID, before.RouteDetailID, getPeopleID()]
-        const isOfStop = 'routedetailid = ?2 AND peopleid = ?3'
-        const hasProof = `SELECT 1 FROM signature WHERE routedetailid = ?1 AND peopleid = ?3 AND ${IS_DELIVERY}`
+      moved.flatMap(({ before, stop }) => {
+        const values = [stop.RouteDetailID, before.RouteDetailID, getPeopleID()]
         return [
-          {
-            // A stop has one proof of delivery. If the office has made one visit of two, the second proof stays with the visit that is gone.
-            sql: `UPDATE signature SET routedetailid = ?1
-              WHERE ${isOfStop} AND NOT (${IS_DELIVERY} AND EXISTS (${hasProof}))`,
-            values,
-          },
-          {
-            sql: `UPDATE picture SET routedetailid = ?1, scheduleid = ?4 WHERE ${isOfStop}`,
-            values: [...values, ScheduleID],
-          },
+          { sql: SIGNATURES, values },
+          { sql: PHOTOS, values: [...values, stop.ScheduleID] },
         ]
       }),
     )
