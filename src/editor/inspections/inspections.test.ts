@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
+import { setOdometers } from '../../config/lookups/routeOdometers.ts'
+import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { setConfigID } from '../../config/settings.ts'
 import { pageStack, topPage } from '../../core/screen/pages/pageStack.ts'
 import { tapped } from '../../core/screen/taps.ts'
@@ -18,6 +20,9 @@ import {
   storeELDSummary,
   summaryOf,
 } from '../../records/log/eldSummaryObj.ts'
+import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
+import { lastPosition, setLastPosition } from '../../records/route/lastPosition.ts'
+import { routeData } from '../../records/route/routeData.ts'
 import { openPanel } from '../panels.ts'
 import { dvirTime, resolutionTime } from './dvirTime.ts'
 import { fieldMaintResolution, inspectionForLog, showInspectionDetails } from './inspections.ts'
@@ -104,10 +109,7 @@ test('who goes back from the new inspection keeps the old one', async () => {
     await taps('replace', 'Yes')
     const options = optionsOfPage()
     expect(options).toMatchObject({
-      replaceType: 6,
-      replaceassetid: 41,
-      replaceOdometer: 184_000,
-      replaceCity: 'Tulsa',
+      known: { status: 6, inspectionassetid: 41, odometer: 184_000, city: 'Tulsa' },
       dutyRow: { starttime: duty.startTime },
     })
     const page = openUsInspection(options)
@@ -144,6 +146,35 @@ test('each inspection of a past duty has its own minute, also where the carrierâ
   const times = eLogData.elogInspItems.map(({ inspectionTime }) => (inspectionTime - yesterday) / MINUTE)
   expect(times.toSorted((one, other) => one - other)).toEqual([6 * 60 + 1, 6 * 60 + 2])
   expect(await db.read('SELECT 1 FROM assetlog')).toEqual([])
+})
+
+test('a forgotten inspection of this morning has the truck, odometer and place of its duty, and leaves him in his present truck', async () => {
+  const { driver, time } = await simulatedDay()
+  const { lat } = lastPosition
+  const works = async (truck: number, miles: number) => {
+    takeTruck(truck)
+    setOdometers({ routeODStart: miles, routeODEnd: miles })
+    await driver.goes(ON_DUTY)
+    await time.passes(HOUR)
+    await driver.goes(OFF_DUTY)
+    await time.passes(HOUR)
+  }
+  await works(41, 184_200)
+  await works(43, 300_000)
+  await getTruckLogData()
+  const duty = eLogData.items.find(({ assetid, status }) => assetid === 41 && status === ON_DUTY)!
+  await inspectionForLog(duty)
+  setLastPosition({ lat: lat + 2 })
+  const page = openUsInspection(optionsOfPage())
+  Object.assign(page.form, { assetType: 1, trip: 2, postInspection: 0 })
+  driver.answers('Yes')
+  void page.exit()
+  await time.passes(8 * SECOND)
+  const [{ inspectionassetid, odometer, startTime, ...made }] = eLogData.elogInspItems
+  expect([inspectionassetid, odometer, startTime, Number(made.lat)]).toEqual([
+    ...[41, 184_200, duty.startTime, lat],
+  ])
+  expect(routeData.routeTractorID).toBe(43)
 })
 
 test('an inspection is opened for its duty, and its defects are resolved once; in Canada each time anew', async () => {

@@ -37,9 +37,15 @@ export async function inspectionForLog(row: LogItem): Promise<void> {
   if (mustWait()) return
   const day = eLogData.currentLogDate
   const isRunning = day === todayMidnight() && eLogData.items.at(-1)?.startTime === row.startTime
+  const { lat, lon, city, state } = row
   // That of the running duty is the one that the menu opens.
   if (isRunning) await openInspection({ inspTime: wholeSeconds(Date.now()) })
-  else await openInspection({ inspTime: dvirTime(row, eLogData.elogInspItems), dutyRow: spanOf(row) })
+  else
+    await openInspection({
+      inspTime: dvirTime(row, eLogData.elogInspItems),
+      dutyRow: spanOf(row),
+      known: { lat, lon, city, state },
+    })
 }
 
 /** Opens an inspection of the shown day. The driver can remove or replace it there. */
@@ -69,22 +75,13 @@ async function removeInspection(day: number, inspection: InspectionItem): Promis
 async function replaceInspection(day: number, inspection: InspectionItem, row: LogItem): Promise<void> {
   if (!(await agrees('Are you sure you want to replace this inspection?'))) return
   await closePanel()
-  const { odometer, lat, lon, city, state, status, trailername, inspectionassetid, assetID2 } = inspection
   await openInspection({
     inspTime: wholeSeconds(Date.now()),
     dutyRow: spanOf(row),
-    replaceOdometer: odometer ?? undefined,
-    replaceLat: lat,
-    replaceLon: lon,
-    replaceCity: city,
-    replaceState: state,
-    replaceType: status,
-    replacetrailername: trailername,
-    replaceassetid: inspectionassetid,
-    replaceassetid2: assetID2 ?? undefined,
+    known: inspection,
     async doneInspection(savedTheInsp) {
       if (!savedTheInsp) return
-      const text = textOf('Replaced', inspection, trailername || vehicleOf(inspection))
+      const text = textOf('Replaced', inspection, inspection.trailername || vehicleOf(inspection))
       const audit = [eldEdit(text, { logDate: day })]
       // A new inspection of the same vehicle may have replaced the old row in the log already.
       const isGone = !(await readDay(day)).some((row) => isSameEvent(row, inspection.row))

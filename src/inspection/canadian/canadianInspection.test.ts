@@ -96,7 +96,7 @@ test('what was found without a network reaches the carrier once, and its repair 
 
 test('a truck without a trailer is inspected alone', async () => {
   const { opens, saves, atCarrier } = await inWindsor()
-  const page = await opens({ replaceType: 101 })
+  const page = await opens({ known: { status: 101 } })
   expect(page.form.trailerAssetName).toBe(getAssetNameFromID(routeData.routeTrailerID))
   Object.assign(page.form, { trailerAssetName: ' ', postInspection: 0 })
   page.shownOdometer.value = 300_000

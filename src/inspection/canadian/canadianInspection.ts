@@ -21,11 +21,11 @@ export type CanadianInspectionOptions = InspectionOptions & {
 
 /** A truck and its trailer are inspected together. */
 export function openCanadianInspection(options: CanadianInspectionOptions) {
-  const { mended, preTripOnly, ...asked } = options
+  const { mended, known = {} } = options
   const empty = emptyForm(options)
   const found = mended && summaryOf(dayOf(empty))?.Inspections.find(isEntryOf(mended))
-  const truck = mended?.inspectionassetid ?? options.replaceassetid
-  const trailer = found?.AssetID2 ?? options.replaceassetid2
+  const truck = mended?.inspectionassetid ?? known.inspectionassetid
+  const trailer = found?.AssetID2 ?? known.assetID2
   const form = reactive<InspectionForm>({
     ...empty,
     assetType: 3,
@@ -34,20 +34,20 @@ export function openCanadianInspection(options: CanadianInspectionOptions) {
     trailerAssetName: truck ? getAssetNameFromID(trailer ?? 0) : trailerOfRoute(),
     resolutionPage: mended !== undefined,
   })
-  const vehicles = openVehicles(form, { truck, odometer: asked.replaceOdometer })
+  const vehicles = openVehicles(form, { truck, odometer: known.odometer })
 
   void getAssetList()
 
   return {
-    ...openInspectionPage(asked, form, vehicles.filled),
+    ...openInspectionPage(options, form, vehicles.filled),
     ...vehicles,
     form,
     goToInspectionItemList: () => pushPage('ica_items', { form }),
   }
 }
 
-function tripOf({ preTripOnly, replaceType }: CanadianInspectionOptions): 1 | 2 | undefined {
+function tripOf({ preTripOnly, known }: CanadianInspectionOptions): 1 | 2 | undefined {
   if (preTripOnly) return PRE_TRIP
-  if (replaceType === undefined) return undefined
-  return replaceType === CANADIAN_PRE_TRIP ? PRE_TRIP : POST_TRIP
+  if (known?.status === undefined) return undefined
+  return known.status === CANADIAN_PRE_TRIP ? PRE_TRIP : POST_TRIP
 }

@@ -1,9 +1,11 @@
 import { setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
 import type { Span } from '../../elog/rows/dayRows.ts'
 import type { Moment } from '../../location/moment.ts'
+import type { InspectionItem } from '../../records/log/eLogData.ts'
 import type { Inspection } from '../../records/route/inspection.ts'
+import { endedDutyAt } from './odometerAt.ts'
 
-/** The options of both inspection pages. The log editor gives the `replace` ones to have an inspection done anew. */
+/** The options of both inspection pages. */
 export type InspectionOptions = {
   title?: string
   inspTime: number
@@ -11,17 +13,16 @@ export type InspectionOptions = {
   dutyRow?: Span
   /** Called when the page has closed, with 1 if an inspection was stored. */
   doneInspection?: (savedTheInsp: 0 | 1) => void
-  replaceOdometer?: number
-  replaceLat?: number | string
-  replaceLon?: number | string
-  replaceCity?: string
-  replaceState?: string
-  /** The status of the replaced inspection's row in the log. */
-  replaceType?: number
-  replacetrailername?: string
-  replaceassetid?: number
-  replaceassetid2?: number
+  /** The log editor tells the place of an earlier duty, and all of an inspection that is done anew. */
+  known?: Known
 }
+
+type Known = Partial<
+  Pick<
+    InspectionItem,
+    'status' | 'odometer' | 'trailername' | 'inspectionassetid' | 'assetID2' | 'city' | 'state'
+  >
+> & { lat?: string | null; lon?: string | null }
 
 export type Place = { lat: number; lon: number; city: string; state: string }
 
@@ -31,8 +32,8 @@ export type InspectionForm = Inspection & {
   /** When it was signed; 0 without a signature. */
   signedAt: number
   dutyRow?: Span
-  /** The inspection is one of the day on which the page was opened. Midnight may pass before it is stored. */
-  isToday: boolean
+  /** Its duty was under way when the page was opened. Before it is stored, another one may begin, or another day. */
+  isPresent: boolean
   /**
    * The odometer that the driver has typed, in his unit, and the truck whose dashboard he read. Absent while he leaves
    * the field alone.
@@ -53,27 +54,23 @@ export type InspectionForm = Inspection & {
   resolutionPage?: boolean
 }
 
-export const emptyForm = ({ inspTime, dutyRow, ...replaced }: InspectionOptions): InspectionForm => ({
+export const emptyForm = ({ inspTime, dutyRow, known = {} }: InspectionOptions): InspectionForm => ({
   checkList: [],
   comments: '',
   inspectionTime: inspTime,
   signedAt: 0,
   dutyRow,
-  isToday: dayOf({ inspectionTime: inspTime, dutyRow }) === todayMidnight(),
+  isPresent:
+    dayOf({ inspectionTime: inspTime, dutyRow }) === todayMidnight() &&
+    !(dutyRow && endedDutyAt(dutyRow.starttime)),
   trailerAssetName: '',
-  trailerAssetNameLite: replaced.replacetrailername ?? '',
-  place: placeOf(replaced),
+  trailerAssetNameLite: known.trailername ?? '',
+  place: placeIn(known),
 })
 
-function placeOf(replaced: Partial<InspectionOptions>): Place | undefined {
-  const { replaceLat, replaceLon, replaceCity = '', replaceState = '' } = replaced
-  if (!replaceCity && !Number(replaceLat)) return undefined
-  return {
-    lat: Number(replaceLat) || 0,
-    lon: Number(replaceLon) || 0,
-    city: replaceCity,
-    state: replaceState,
-  }
+function placeIn({ city = '', state = '', ...position }: Known): Place | undefined {
+  const [lat, lon] = [position.lat, position.lon].map((degrees) => Number(degrees) || 0)
+  return city || lat ? { lat, lon, city, state } : undefined
 }
 
 /** The log day to which the inspection belongs. One that is done anew belongs to the day of the first. */

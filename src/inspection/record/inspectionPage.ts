@@ -29,7 +29,7 @@ const [YES, , NEVER_AGAIN] = [1, 2, 3]
 
 /** `filled` answers with the form as it would be stored now. */
 export function openInspectionPage(
-  { inspTime, doneInspection, ...asked }: InspectionOptions,
+  { inspTime, doneInspection, dutyRow, known }: InspectionOptions,
   form: InspectionForm,
   filled: () => InspectionForm,
 ) {
@@ -41,7 +41,7 @@ export function openInspectionPage(
   const record = openRecordPage({
     name: isCanadianForm(form) ? 'inspectionca' : 'inspection',
     time: inspTime,
-    beginsAnew: asked.dutyRow
+    beginsAnew: dutyRow
       ? undefined
       : ({ time, made }) => Object.assign(form, { inspectionTime: time, typedOdometer: undefined, made }),
     form,
@@ -50,8 +50,8 @@ export function openInspectionPage(
     // the truck may drop the trailer meanwhile.
     about: (written) => [
       // One that he does now may go on over midnight.
-      form.isToday || dayOf(form),
-      { ...asked, title: undefined, dutyRow: asked.dutyRow?.starttime },
+      form.isPresent || dayOf(form),
+      [dutyRow?.starttime, known?.status, known?.inspectionassetid, known?.trailername],
       isAskedFor(written),
       form.resolutionPage && inspTime,
       routeData.routeTractorID,

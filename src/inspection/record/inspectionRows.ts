@@ -5,6 +5,7 @@ import { cleanKeepCRLF, cleanReason } from '../../core/text/texts.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { NO_CHANGE } from '../../elog/changeDay.ts'
 import { covers, type DayPlan, type Span, tellsTime } from '../../elog/rows/dayRows.ts'
+import { truckAt } from '../../elog/rows/dutyRow.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { insertInto, type Statement } from '../../platform/storage/database.ts'
 import { type DayInspection, isEntryOf } from '../../records/log/eldSummaryObj.ts'
@@ -85,7 +86,7 @@ export function planInspection(rows: ElogRow[], ready: ReadyInspection): DayPlan
     endtime,
     inspectiontime: String(form.inspectionTime),
     inspectionassetid: assetID,
-    assetid: ready.routeTractorID,
+    assetid: form.isPresent ? ready.routeTractorID : truckAt(rows, duty.starttime),
     odometer: form.inspectOD ?? 0,
     defects: String(countNeedsAttention(form)),
     lat: String(place.lat),

@@ -87,7 +87,7 @@ export async function saveInspection(filled: InspectionForm, draftGone: Statemen
   tellInSummary(day, ready, plan)
   // The log on the screen takes the remarks from the summary.
   if (day === currentLogDate()) await getTruckLogData()
-  if (filled.isToday) takeVehicle(ready)
+  if (filled.isPresent) takeVehicle(ready)
   tellEverybody(day, plan)
   if (hasMadeVehicle(ready)) void replaceLocalIDs()
   return true
@@ -111,7 +111,7 @@ async function readyToStore(form: InspectionForm): Promise<ReadyInspection | und
     trailerID,
     summaryEntries: summary?.Inspections ?? [],
     place: withoutApostrophes(form.place ?? momentNow()),
-    routeTractorID: form.isToday && !inspectsTrailer && isPreTrip(form) ? truckID : routeData.routeTractorID,
+    routeTractorID: !inspectsTrailer && isPreTrip(form) ? truckID : routeData.routeTractorID,
     routeID: day === todayMidnight() ? routeData.RouteID : summary?.LogID || routeData.RouteID,
     peopleID: getPeopleID(),
     PictureID: pictureIDOf(form.signedAt),

@@ -2,8 +2,6 @@
 import { computed, reactive, watch } from 'vue'
 import { getAssetIDFromName, getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { configNumber } from '../../config/settings.ts'
-import { MINUTE } from '../../core/text/units.ts'
-import { timeSince } from '../../core/time/timeSince.ts'
 import { entersOdometers } from '../../elog/aobrd.ts'
 import { pickTrailer, pickTruck } from '../../manifest/fields/pickers.ts'
 import { shownOnDash, typedFromDash } from '../../papers/odometers/odometerScales.ts'
@@ -18,18 +16,19 @@ import { TRAILER_ALONE } from './usCheckList.ts'
  * Fills in the truck of the form's duty, or the one of the `replaced` inspection. The driver reads and types odometers
  * as his dashboard shows them.
  */
-export function openVehicles(form: InspectionForm, replaced: { truck?: number; odometer?: number } = {}) {
-  const { inspectionTime, dutyRow, isToday } = form
+export function openVehicles(
+  form: InspectionForm,
+  replaced: { truck?: number; odometer?: number | null } = {},
+) {
+  const { dutyRow, isPresent } = form
   const day = dayOf(form)
-  // An inspection of a past day may be done anew today. Its odometer is that of the past duty.
-  const workedAt = () => (isToday ? form.inspectionTime : (dutyRow?.starttime ?? inspectionTime))
-  const truckOfDay = () => (!isToday && summaryOf(day)?.RouteTractorID) || routeData.routeTractorID
+  const workedAt = () => dutyRow?.starttime ?? form.inspectionTime
+  const truckOfDay = () => (!isPresent && summaryOf(day)?.RouteTractorID) || routeData.routeTractorID
   /** He may have had several trucks that day. */
   const truckThen = () => endedDutyAt(workedAt())?.assetid || truckOfDay()
 
-  // Today he inspects the truck in which he is. A pre-trip inspection of another one would put him into that.
-  form.inspectionID = replaced.truck || (isToday ? truckOfDay() : truckThen())
-  form.inspectOD = replaced.odometer
+  form.inspectionID = replaced.truck || truckThen()
+  form.inspectOD = replaced.odometer ?? undefined
   const own = reactive({ pickedName: '' })
 
   const typedOdometer = () =>
@@ -40,14 +39,10 @@ export function openVehicles(form: InspectionForm, replaced: { truck?: number; o
    * of the duty it isn't known.
    */
   const miles = () =>
-    form.inspectOD || (form.inspectionID === truckThen() && odometerAt(workedAt())) || odometerWhenBegun()
-
-  /** An inspection that he adds to an earlier duty wasn't made when he began to write it. */
-  function odometerWhenBegun(): number {
-    const { made, inspectionTime } = form
-    const isOfThen = made && timeSince(inspectionTime, made.at) < MINUTE
-    return isToday && isOfThen && form.inspectionID === made.truck ? made.odometer : 0
-  }
+    form.inspectOD ||
+    (form.inspectionID === truckThen() && odometerAt(workedAt())) ||
+    (isPresent && form.inspectionID === form.made?.truck && form.made?.odometer) ||
+    0
 
   const shownOdometer = computed({
     get(): number | '' {
@@ -91,7 +86,7 @@ export function openVehicles(form: InspectionForm, replaced: { truck?: number; o
 
   return {
     before: previousOf(inspected),
-    isToday,
+    isPresent,
     /** A new truck changes its id when the carrier gives it one, and can't be found by the old one any more. */
     truckAssetName: computed(() => getAssetNameFromID(form.inspectionID ?? 0) || own.pickedName),
     shownOdometer,

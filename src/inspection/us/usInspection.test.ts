@@ -24,7 +24,7 @@ import { deviceSpoke, linkOpened } from '../../records/engine/engineHeard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { eldSummaryObj, storeELDSummary, summaryOf } from '../../records/log/eldSummaryObj.ts'
-import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
+import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { setLastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import type { AssetlogRow } from '../../records/rows/inspection/assetlog.ts'
@@ -404,11 +404,7 @@ test('yesterday’s inspection that is done anew stays yesterday’s, and so doe
 
   const page = await opens({
     dutyRow: duty,
-    replaceType: 6,
-    replaceassetid: other,
-    replaceOdometer: 100_000,
-    replaceCity: 'Tulsa',
-    replaceState: 'OK',
+    known: { status: 6, inspectionassetid: other, odometer: 100_000, city: 'Tulsa', state: 'OK' },
   })
   page.form.postInspection = 0
   expect(await saves(page, 'Yes')).toBe('home')
@@ -439,19 +435,6 @@ test('an inspection of a past duty is that of the truck which the driver had the
   driver.answers('Truck 118')
   await page.selectTruck()
   expect(page.filled()).toMatchObject({ inspectionID: 41, inspectOD: 0 })
-})
-
-test('an inspection that he adds to this morning’s duty doesn’t take the odometer at which he sits now', async () => {
-  const { driver, opens, time } = await atTruck()
-  await driver.goes(OFF_DUTY)
-  await time.passes(HOUR)
-  takeTruck(43)
-  setOdometers({ routeODEnd: 300_000 })
-  await driver.goes(ON_DUTY)
-  await time.passes(HOUR)
-  const { startTime: starttime, endTime: endtime } = eLogData.items[1]
-  const page = await opens({ inspTime: starttime, dutyRow: { starttime, endtime } })
-  expect(page.shownOdometer.value).toBe('')
 })
 
 test('the post-trip inspection leaves the pre-trip one in the summary, and a second one takes its place', async () => {
@@ -491,7 +474,7 @@ test('the driver reads and types his dashboard, the log keeps the engine’s mil
   expect(inLog()).toMatchObject([{ odometer: 100_010 }])
 
   const [{ odometer }] = eLogData.elogInspItems
-  const again = await opens({ replaceType: 6, replaceOdometer: odometer ?? 0 })
+  const again = await opens({ known: { status: 6, odometer } })
   expect(again.shownOdometer.value).toBe(241_418)
 })
 

@@ -27,10 +27,10 @@ export type UsInspectionOptions = InspectionOptions & {
 
 /** An inspection of a truck, or of a trailer. */
 export function openUsInspection(options: UsInspectionOptions) {
-  const { replaceOdometer: odometer, replaceassetid = 0 } = options
+  const { inspectionassetid = 0, odometer } = options.known ?? {}
   if (tabletPair.assetID) takeTruck(tabletPair.assetID)
 
-  const replaced = referenceLists.assetList.find(({ ID }) => ID > 0 && ID === replaceassetid)
+  const replaced = referenceLists.assetList.find(({ ID }) => ID > 0 && ID === inspectionassetid)
   const isTrailer = replaced?.AT === TRAILER
   const form = reactive<InspectionForm>({
     ...emptyForm(options),
@@ -38,12 +38,12 @@ export function openUsInspection(options: UsInspectionOptions) {
     checkList: usCheckList(),
     trailerAssetName: isTrailer ? replaced.AN : trailerOfRoute(),
   })
-  const vehicles = openVehicles(form, { truck: isTrailer ? 0 : replaceassetid, odometer })
-  const { isToday, takeInspected } = vehicles
+  const vehicles = openVehicles(form, { truck: isTrailer ? 0 : inspectionassetid, odometer })
+  const { isPresent, takeInspected } = vehicles
 
   const finder = openTruckFinder((truck) => {
     // A post-trip inspection may be that of the truck which the driver has just left.
-    if (isToday && form.trip !== POST_TRIP) {
+    if (isPresent && form.trip !== POST_TRIP) {
       takeTruck(truck)
       void saveRouteDetails()
     }
@@ -54,10 +54,9 @@ export function openUsInspection(options: UsInspectionOptions) {
     if (await vehicles.selectTruck()) finder.stop()
   }
 
-  const { truckOnlyPreTrip, trailerOnlyPreTrip, ...asked } = options
-  const common = openInspectionPage(asked, form, vehicles.filled)
+  const common = openInspectionPage(options, form, vehicles.filled)
   void getAssetList()
-  if (isToday && companyHasFobs() && !build.liteVer) finder.findTrucks({ inBackground: true })
+  if (isPresent && companyHasFobs() && !build.liteVer) finder.findTrucks({ inBackground: true })
 
   return {
     ...common,
@@ -74,13 +73,13 @@ export function openUsInspection(options: UsInspectionOptions) {
 
 type FirstChoices = Pick<Inspection, 'assetType' | 'trip'>
 
-function firstChoices({ replaceType, ...only }: UsInspectionOptions): FirstChoices {
+function firstChoices({ known, ...only }: UsInspectionOptions): FirstChoices {
   if (only.trailerOnlyPreTrip) return { assetType: TRAILER_ALONE, trip: PRE_TRIP }
   if (only.truckOnlyPreTrip) return { assetType: POWER_UNIT, trip: PRE_TRIP }
-  if (!replaceType) return isPassengerCarrying() ? { assetType: POWER_UNIT } : {}
+  if (!known?.status) return isPassengerCarrying() ? { assetType: POWER_UNIT } : {}
   return {
-    assetType: [TRUCK_PRE_TRIP, TRUCK_POST_TRIP].includes(replaceType) ? POWER_UNIT : TRAILER_ALONE,
-    trip: [TRUCK_PRE_TRIP, TRAILER_PRE_TRIP].includes(replaceType) ? PRE_TRIP : POST_TRIP,
+    assetType: [TRUCK_PRE_TRIP, TRUCK_POST_TRIP].includes(known.status) ? POWER_UNIT : TRAILER_ALONE,
+    trip: [TRUCK_PRE_TRIP, TRAILER_PRE_TRIP].includes(known.status) ? PRE_TRIP : POST_TRIP,
   }
 }
 
