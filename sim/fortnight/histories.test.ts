@@ -17,6 +17,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
       Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; drives to the yard; off duty; gets out; signs out; 6:00 next day; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 8 minutes',
     },
   },
+  {
+    so: 'who signs out and in again keeps the visits of his day',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; is sent to the port; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the port; 10 minutes; drives to the yard; 9 minutes; off duty; gets out; signs out; 5 minutes; signs in',
+    },
+  },
 ]
 
 test.each(HISTORIES)('$so', async (fortnight) => {
