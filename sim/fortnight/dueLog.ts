@@ -102,9 +102,9 @@ export function dueLog(world: World, person: Person) {
       drives.push(turn.drive)
     } else if (!unclaimed.includes(turn.drive)) {
       const end = turn.at + (stays.some(({ from }) => from === turn.at) ? AT_ONCE : DRIVES_ON)
-      const seen = seenAt(diary, who, end)
+      const seen = seenAt(diary, who, end + SEEN_WITHIN)
       // A longer sleep has ended the driving by itself.
-      const latest = (seen - end < DRIVES_ON ? seen : end) + SEEN_WITHIN
+      const latest = seen - end < DRIVES_ON + SEEN_WITHIN ? seen : end + SEEN_WITHIN
       begin(ON_DUTY, Math.max(minute, roundLastMin(turn.drive.from) + 1), latest)
     }
   }

@@ -39,14 +39,17 @@ export function holes({ duties }: Case): string[] {
 
 /** Each minute tells what he did. */
 export function wrongDuties(read: Case): string[] {
-  const { duties, dues, since } = read
+  const { duties, dues, claimed, since } = read
   const answers = answersOf(read)
   const wrong: (Span & { text: string })[] = []
   for (const { duty, from, to } of duties) {
     for (let minute = Math.max(from, roundLastMin(since)); minute < to; minute += MINUTE) {
       const due = mayTell(dues, minute)
       const isSaid = answers.some((said) => said.duty === duty && said.from <= minute && minute < said.to)
-      if (due.includes(duty) || isSaid) continue
+      // Driving keeps the minute in which he taps something else.
+      const isDriven =
+        duty === DRIVING && claimed.some((drive) => shared(drive, { from: minute, to: minute + MINUTE }) > 0)
+      if (due.includes(duty) || isSaid || isDriven) continue
       const text = `${NAMES[duty]}, not ${due.map((one) => NAMES[one]).join(' or ')}`
       const last = wrong.at(-1)
       if (last?.to === minute && last.text === text) last.to += MINUTE
