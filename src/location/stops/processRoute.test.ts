@@ -9,6 +9,7 @@ import {
   dayOf,
   drive,
   fence,
+  haltAt,
   latAt,
   RULES,
   seen,
@@ -16,6 +17,7 @@ import {
   timesOf,
   visitsTo,
 } from './testing/road.ts'
+import { sayArrival, type Visits } from './visits.ts'
 
 type Case = {
   when: string
@@ -260,10 +262,64 @@ test.each([
   { due: 'yesterday and tomorrow', days: [-1, 1], isOf: 1 },
   { due: 'today and tomorrow', days: [0, 1], isOf: 0 },
   { due: 'yesterday', days: [-1], isOf: 0 },
-])('a halt at a customer where he is due $due is for day $isOf', ({ days, isOf }) => {
-  const stops = days.map((day) => stop('Mill', 10, { JobID: 700, routeDay: dayDelta(DAY, day) }))
+  { due: 'on no day', days: [], isOf: 0, place: 'elsewhere' },
+])('a halt at a customer where he is due $due is for day $isOf', ({ days, isOf, place = 700 }) => {
+  const mills = days.map((day) => stop('Mill', 10, { JobID: 700, routeDay: dayDelta(DAY, day) }))
+  const stops = [...mills, stop('Farm', 30, { routeDay: dayDelta(DAY, 1) })]
   const [halt] = processRoute([], seen('8:00 at 10'), { ...RULES, isAtWork: false, stops })
-  expect(halt).toMatchObject({ place: 700, routeDay: dayDelta(DAY, isOf) })
+  expect(halt).toMatchObject({ place, routeDay: dayDelta(DAY, isOf) })
+})
+
+const ARRIVED = sayArrival([], stop('Mill', 10), clock('7:59'), { lat: latAt(10), lon: -90 })
+
+test.each([
+  {
+    when: 'he creeps up to the dock',
+    seen: ['8:00 at 9.985, 1.5 m/s', '8:00:20 at 10'],
+    are: ['8:00 at 10'],
+  },
+  {
+    when: 'he moves the truck a little, hours later',
+    seen: ['8:00 at 10', '9:00 at 10.01'],
+    are: ['8:00 at 10'],
+  },
+  {
+    when: 'he rolls away from it at a walk',
+    seen: ['8:00 at 10', '8:10 at 10.05, 1.5 m/s'],
+    are: ['8:00 at 10'],
+  },
+  { when: 'he has said before that he is there', known: ARRIVED, seen: ['8:00 at 10'], are: ['8:00 at 10'] },
+  {
+    when: 'he has said so, and creeps in',
+    known: ARRIVED,
+    seen: ['8:00 at 10.05, 1.5 m/s'],
+    are: ['8:00 at 10.05'],
+  },
+  {
+    when: 'he waits at a light for 20 seconds',
+    seen: ['8:00 at 9', '8:00:20 at 9.5', '8:01 at 10'],
+    are: ['8:00:20 at 9.5', '8:01 at 10'],
+  },
+])('the halts when $when', ({ known = [], seen: positions, are }) => {
+  const visits = positions
+    .map(seen)
+    .reduce((before, sample) => processRoute(before, sample, { ...RULES, isAtWork: false }), known)
+  const halts = visits.filter(({ by }) => by === 'track')
+  expect(halts).toMatchObject(are.map(seen).map(({ at: came, lat }) => ({ came, lat })))
+})
+
+test('a day begins once, and no later than its first position', () => {
+  const known: Visits = [
+    { ...haltAt(0, '-18:00', '-17:00', dayDelta(DAY, -1)), place: 'start' },
+    haltAt(0, '-3:00', '6:59'),
+  ]
+  const rules = { ...RULES, began: clock('7:05') }
+  const after = ['7:00 at 3', '8:00 at 3']
+    .map(seen)
+    .reduce((before, at) => processRoute(before, at, rules), known)
+  const starts = after.filter(({ place, routeDay }) => place === 'start' && routeDay === DAY)
+  expect(starts).toMatchObject([{ came: clock('7:00') }])
+  expect(processRoute(after, seen('8:05 at 3'), rules)).toBe(after)
 })
 
 test("a halt between the doors of today's customer and tomorrow's is today's", () => {

@@ -213,6 +213,36 @@ test.each([
     become: ['Farm 7:10-7:20', 'Mill 7:50-7:56'],
   },
   {
+    when: 'he begins at the first one, and is back there at noon',
+    plan: [mill(), farm(30)],
+    happened: ['-3:00 7:02 10', 'start 7:00 10', '9:00 9:20 30', '12:00 12:30 10'],
+    become: ['Mill 7:00-7:02', 'Farm 9:00-9:20'],
+  },
+  {
+    when: 'he waits at a light before the second one, and then unloads behind it',
+    plan: [mill(), farm(30)],
+    happened: ['7:50 8:10 10', '8:50 8:51 30', '9:00 9:20 30.01'],
+    become: ['Mill 7:50-8:10', 'Farm 9:00-9:20'],
+  },
+  {
+    when: 'he has only just come to the second one, 110 m on, and says so',
+    plan: [mill(), farm(10.07)],
+    happened: ['8:00 8:09 10', 'arrive 8:04 2 10.07 8:20'],
+    become: ['Mill 8:00-8:04', 'Farm 8:04-8:20'],
+  },
+  {
+    when: 'he does three next door in another order, and halts between their doors',
+    plan: [mill(), farm(10.03), stop('Dairy', 10.06, due('10:00'))],
+    happened: ['7:55 7:58 10.039', '8:09 8:26 10.012', '8:37 8:45 10.06'],
+    become: ['Mill 8:09-8:26', 'Farm 7:55-7:58', 'Dairy 8:37-8:45'],
+  },
+  {
+    when: 'he parks at the far end of the ground, and then unloads',
+    plan: [mill(), farm(10.15)],
+    happened: ['7:50 8:05 9.94', '8:06 8:20 10', '8:40 8:50 10.1'],
+    become: ['Mill 7:50-8:20', 'Farm 8:40-8:50'],
+  },
+  {
     when: 'he says that another phone was wrong',
     plan: [mill()],
     happened: ['heard 8:00 8:20 700 10', 'undo 9:00 1'],

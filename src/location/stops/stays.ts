@@ -40,21 +40,25 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
     const isKnown = typeof stay.place === 'number'
     return stay.routeDay === rules.routeDay ? isKnown || isDue(stop) : isKnown && isLate(stay)
   }
-  // He may have stood once for two customers next door. That shows when he has left, and the second one is due.
+  // He may have stood once for two customers next door. Then the minutes count for one of them only. That shows when he has left, and the second one is due.
   const canShare = (stop: RouteItem, stay: Visit) =>
     stay.left > 0 &&
     isDue(stop) &&
     !isDenied(stop, stay) &&
     milesTo(stop, stay) < rules.MAXIMUM_ARRIVAL_DISTANCE + rules.NEXT_DOOR
-  const pairs = stops.flatMap((stop) =>
-    stays.flatMap((stay): Pair[] => {
-      const { minutes, off } = worthOf(stop, stay, now, stops)
+  // A point less for each 4 metres from the door, twice as much where another one is nearer, and for each half an hour off due.
+  const pairs = stays.flatMap((stay) => {
+    const nearest = Math.min(...stops.map((stop) => milesTo(stop, stay)))
+    return stops.flatMap((stop): Pair[] => {
+      const miles = 2 * milesTo(stop, stay) - nearest
+      const off = (miles * METERS) / 4 + (2 * Math.abs(stay.came - stop.ScheduleDate)) / HOUR
+      const worth = worthOf(stay, now, stop === stops[0]) - off
       return [
-        ...(canBeAt(stop, stay) ? [{ stop, stay, worth: minutes - off, isShared: false }] : []),
+        ...(canBeAt(stop, stay) ? [{ stop, stay, worth, isShared: false }] : []),
         ...(canShare(stop, stay) ? [{ stop, stay, worth: -off, isShared: true }] : []),
       ]
-    }),
-  )
+    })
+  })
   // The order of his visits shows once there is a first guess.
   const given = [1, 2, 3].reduce<Given[]>((before) => bestPairs(stops, pairs, before, rules), [])
   return inTurn(stops, given)
@@ -144,32 +148,19 @@ const SURE = 1000
 /** Minutes. A longer halt is no better, and where he rested for the night, he may not have worked at all. */
 const FULL = 20
 const NIGHT = 10 * HOUR
-/** Hours. */
-const FAR_OFF = 10
 
-/**
- * A point for each minute that he stood there, less one for each 4 metres from the door, and one for each half an hour before or after
- * he was due. Metres by which another customer's door is nearer count twice.
- */
-function worthOf(stop: RouteItem, stay: Visit, now: number, stops: Route) {
-  const stood = (stay.left || now) - stay.came
-  const hours = Math.abs(stay.came - stop.ScheduleDate) / HOUR
-  const hasRested = stood > NIGHT || (stay.place === 'start' && stop !== stops[0])
-  const minutes = hasRested ? 0 : Math.min(FULL, stood / MINUTE)
-  const word = stay.by === 'driver' ? SURE : 0
-  const miles = milesTo(stop, stay)
-  const nearest = Math.min(...stops.map((other) => milesTo(other, stay)))
-  return {
-    minutes: word + minutes,
-    off: ((2 * miles - nearest) * METERS) / 4 + 2 * Math.min(FAR_OFF, hours),
-  }
+/** A point for each minute that he stood there. Where his day begins, he was at the first stop, however long. */
+function worthOf({ by, place, came, left }: Visit, now: number, isFirst: boolean): number {
+  const stood = (left || now) - came
+  const worked = place === 'start' ? (isFirst ? FULL : 0) : stood / MINUTE
+  return (by === 'driver' ? SURE : 0) + (stood < NIGHT ? Math.min(FULL, worked) : 0)
 }
 
 /** The best pairs first. Each other stop that he was at out of turn, by the guess before, costs ten points. */
 function bestPairs(stops: Route, pairs: Pair[], before: Given[], { NEXT_DOOR }: StopRules): Given[] {
   const place = new Map(stops.map((stop, index) => [stop, index]))
   const couldBe = (stop: RouteItem, stay: Visit) =>
-    pairs.some((pair) => pair.stop === stop && pair.stay === stay && !pair.isShared)
+    pairs.some((pair) => pair.stop === stop && pair.stay === stay)
   const isOutOfTurn = (one: Given, other: Given) =>
     !couldBe(one.stop, other.stay) &&
     (place.get(one.stop)! - place.get(other.stop)!) * (one.stay.came - other.stay.came) < 0

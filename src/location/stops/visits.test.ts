@@ -231,12 +231,18 @@ const at10 = (times: string, given: Partial<RouteItem> = {}) => {
   return stop('Mill', 10, { JobID: 700, ItemArrive, ItemDepart, ...given })
 }
 
-test.each([
-  { when: 'it knows nothing of the stop', stops: [at10('')], become: ['carrier 700 08:00-'] },
+test.each<{ when: string; left?: string; stops: RouteItem[]; become: string[] }>([
+  { when: 'it never was', stops: [at10('')], become: ['carrier 700 08:00-'] },
   {
-    when: 'it has heard where the visit ended',
+    when: 'it ended at 8:20',
     stops: [at10('8:00-8:20')],
     become: ['carrier 700 08:00-08:20'],
+  },
+  {
+    when: 'it ended at 8:20, which this phone knows better',
+    left: '8:10',
+    stops: [at10('8:00-8:20')],
+    become: ['carrier 700 08:00-08:10'],
   },
   {
     when: 'the driver was there again, and next door',
@@ -263,13 +269,38 @@ test.each([
     stops: [stop(END_OF_ROUTE, 10, { JobID: 0, ItemArrive: clock('9:00') })],
     become: ['carrier 700 08:00-', 'carrier end 09:00-'],
   },
-])('the carrier knows of a visit that is still open here, and $when', ({ stops, become }) => {
-  const known = { ...haltAt(10, '8:00', '8:00'), place: 700, by: 'carrier', left: 0 } as const
+])('of a visit from 8:00 the carrier says that $when', ({ left, stops, become }) => {
+  const known = {
+    ...haltAt(10, '8:00', '8:00'),
+    place: 700,
+    by: 'carrier',
+    left: left ? clock(left) : 0,
+  } as const
   const told = hear([known], stops).map(({ by, place, came, left }) => {
     const [from, to] = [came, left].map((time) => time && formatDate(time, 'HH:mm'))
     return `${by} ${place} ${from}-${to || ''}`
   })
   expect(told).toEqual(become)
+})
+
+test('he takes back his last word of this stop and day, and no other one', () => {
+  const [mill, farm] = [at10('8:00'), at10('8:00', { JobID: 800 })]
+  const others = [
+    ...sayArrival([], farm, clock('8:02')),
+    ...sayArrival([], { ...mill, routeDay: dayDelta(DAY, -1) }, clock('8:03')),
+    ...hear([], [mill]),
+    ...takeBack([], mill, clock('8:04')),
+  ]
+  expect(takeBack([...sayArrival([], mill, clock('8:01')), ...others], mill, clock('8:05'))).toEqual(others)
+})
+
+test.each([
+  { times: '8:00-8:20', denied: ['8:00-8:20'] },
+  { times: '8:00', denied: ['8:00-9:00'] },
+  { times: '', denied: [] },
+])("at 9:00 he says that he wasn't where the app has $times: $denied", ({ times, denied }) => {
+  const told = takeBack([], at10(times), clock('9:00')).map(({ came, left }) => [came, left])
+  expect(told).toEqual(denied.map((text) => text.split('-').map(clock)))
 })
 
 test('a phone that falls silent minutes after its first position elsewhere shows that he has left', () => {
