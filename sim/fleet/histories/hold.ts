@@ -9,22 +9,26 @@ import { tell } from '../steps.ts'
 const DROPS = 'the carrier keeps twelve texts; '
 const isDropped = process.env.TEXTS === '12'
 
-/** What can't be known then. docs/carrier.md says so, too. */
-const UNKNOWABLE = [
+/** What is told falsely then. docs/carrier.md names what can't be known. */
+const FALSE_THEN = [
   // Has the office written a note at a rest that a phone had filled, or made a rest of work?
   'the office notes something on what he did today at 10:00; was on duty today 9:00-11:04',
   // A rest that he enters on the next phone goes on there. Is all of it his word, or only what he entered?
   'takes B; enters off duty 10:00-12:00',
   // Which of his entries on two phones is the later one?
   'enters off duty 7:30-8:00; takes B; enters sleeper 7:15-8:30',
+
+  // These two the next phone knows, and its copy at the carrier loses.
+  'takes B; waits yesterday 10:00-10:30',
+  'makes today 7:30-8:00 a yard move; all is sent; 14:00; takes B',
 ]
 
 /** A test for each: "takes A; 7:00; on duty; takes B". */
 export function hold(histories: string[]): void {
   for (const told of histories) {
     const history = (isDropped && !told.includes(DROPS) ? DROPS : '') + told.replaceAll(/\s+/g, ' ')
-    const isUnknowable = isDropped && UNKNOWABLE.some((steps) => history.includes(steps))
-    test(history, { fails: isUnknowable }, async () => {
+    const isFalse = isDropped && FALSE_THEN.some((steps) => history.includes(steps))
+    test(history, { fails: isFalse }, async () => {
       vi.spyOn(console, 'debug').mockReturnValue()
       const fleet = await tell(history)
       const faults = await settle(fleet, todayMidnight())
