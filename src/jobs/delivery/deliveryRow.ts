@@ -2,9 +2,9 @@
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { signal } from '../../core/signal.ts'
+import { momentNow } from '../../location/moment.ts'
 import type { SqlValue, Statement } from '../../platform/storage/database.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
-import { lastPosition } from '../../records/route/lastPosition.ts'
 import { ON_DELIVERY, type SignatureRow } from '../../records/rows/inspection/signature.ts'
 import { carriersIDs, isLocalID } from '../../server/lists/localIDs.ts'
 
@@ -35,18 +35,19 @@ export async function waitingDelivery(RouteDetailID: number): Promise<Partial<De
   return Object.fromEntries(Object.entries(known).filter(([, value]) => value !== null))
 }
 
-/** False if the phone couldn't store it. */
+/** `made`: when and where he wrote it down. False if the phone couldn't store it. */
 export async function storeDelivery(
   { RouteDetailID, PictureID }: Pick<RouteItem, 'RouteDetailID' | 'PictureID'>,
   delivery: Delivery,
   receipt?: Receipt,
+  made = momentNow(),
 ): Promise<boolean> {
   // A stop that the phone made may have got the carrier's id while its page was open.
   const carriersID = isLocalID(RouteDetailID) ? (await carriersIDs()).get(RouteDetailID) : undefined
   const here = {
-    timesigned: Date.now(),
-    signlat: lastPosition.lat,
-    signlon: lastPosition.lon,
+    timesigned: made.at,
+    signlat: made.lat,
+    signlon: made.lon,
     pictureid: PictureID,
   }
   const stored = await db.transact(deliveryStatements(carriersID ?? RouteDetailID, here, delivery, receipt))

@@ -12,6 +12,7 @@ import { uploadSignature } from '../../inspection/signature/signatureUpload.ts'
 import { momentNow, nameStop } from '../../location/moment.ts'
 import { storeELDSummary, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { getTodayList, jobList, type RouteItem, stopOf } from '../../records/route/jobList.ts'
+import { setLastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import type { SignatureRow } from '../../records/rows/inspection/signature.ts'
 import { setRouteDays } from '../route/dayLists.ts'
@@ -203,6 +204,21 @@ test('who looks at a stop and goes back sends nothing; what is signed there need
   await signs('Ann Lee')
   await details.leave()
   expect([await waiting(), day.phone.dialogs.open]).toMatchObject([[{ jobcontact: 'Ann Lee' }], []])
+})
+
+test("what is written down at the customer's and saved on the way has the time and place of the customer", async () => {
+  const [customer, halt] = [41.5, 42.25]
+  setLastPosition({ lat: 40 })
+  const details = await opens()
+  await day.time.passes(HOUR)
+  setLastPosition({ lat: customer })
+  const timesigned = Date.now()
+  details.page.CheckNum = '4471'
+  await day.time.passes(MINUTE)
+  setLastPosition({ lat: halt })
+  const again = await opens()
+  await again.exit()
+  expect(await waiting()).toMatchObject([{ checknum: '4471', timesigned, signlat: customer }])
 })
 
 test('a stop without documents is not signed for', async () => {

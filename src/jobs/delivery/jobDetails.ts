@@ -1,4 +1,4 @@
-import { reactive } from 'vue'
+import { reactive, watch } from 'vue'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
 import { goToMessageLink } from '../../core/screen/markup/messageLink.ts'
@@ -10,7 +10,7 @@ import { withoutQuotes } from '../../core/text/texts.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { openForm } from '../../engine/motion/formPage.ts'
 import { text } from '../../i18n/text.ts'
-import { nameStop, stopNamed } from '../../location/moment.ts'
+import { type Moment, momentNow, nameStop, stopNamed } from '../../location/moment.ts'
 import { addShippingDocument } from '../../papers/shippingDocument.ts'
 import { phone } from '../../platform/phone.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
@@ -57,9 +57,12 @@ export function openJobDetails(opened: RouteItem, waiting: Partial<Delivery> = {
   /** What was last stored for the carrier. The same must not go out twice: the carrier would get an empty sheet for the signature. */
   let lastStored = hasDelivery(opened) ? JSON.stringify(entered()) : undefined
 
+  /** When and where he began to write. */
+  const begun = { made: undefined as Moment | undefined, numPics: 0, signedAt: 0 }
   const form = openForm({
     name: 'jobdetails',
     form: page,
+    attached: begun,
     entries: ENTRIES,
     about: ({ named }) => [
       named.RouteDetailID,
@@ -73,6 +76,9 @@ export function openJobDetails(opened: RouteItem, waiting: Partial<Delivery> = {
       if (!isStored) await showMessage(text('work.notStored'), 'NOT STORED', 'Ok')
       return isStored
     },
+  })
+  watch(form.isWritten, (isWritten) => {
+    begun.made = isWritten ? momentNow() : undefined
   })
 
   async function scanCheckNumber(): Promise<void> {
@@ -113,7 +119,7 @@ export function openJobDetails(opened: RouteItem, waiting: Partial<Delivery> = {
 
   async function store(receipt?: Receipt): Promise<boolean> {
     const delivery = entered()
-    if (!(await storeDelivery(stop(), delivery, receipt))) return false
+    if (!(await storeDelivery(stop(), delivery, receipt, receipt ? undefined : begun.made))) return false
     lastStored = JSON.stringify(delivery)
     const { routeDay, CheckNum } = stop()
     Object.assign(stop(), delivery, receipt && { Signed: 'Y' })
