@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { office } from '../../../sim/office.ts'
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
@@ -6,6 +6,7 @@ import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { phone } from '../../platform/phone.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
+import { refused } from '../../platform/tried.ts'
 import { uploadPics } from './pictureUpload.ts'
 import { photosOfRecord } from './recordPhotos.ts'
 import { NO_STOP } from './storePicture.ts'
@@ -105,4 +106,20 @@ test('a lost drawing takes neither the photo nor its note with it', async () => 
   await sends()
   expect(atCarrier().map(([name]) => name)).toEqual(['a.jpg', 'a.mp3'])
   expect([await count(), await left()]).toEqual([0, []])
+})
+
+test('a full phone, which could not note that a photo was sent, does not send it each minute', async () => {
+  await takesPicture('a')
+  const { transact } = db
+  const full = vi
+    .spyOn(db, 'transact')
+    .mockImplementation(async (statements) =>
+      statements.every(({ sql }) => sql.startsWith('SELECT')) ? transact(statements) : refused('failed'),
+    )
+  const upload = vi.spyOn(day.phone.http, 'upload')
+  await sends()
+  full.mockRestore()
+  expect(upload.mock.calls).toEqual([])
+  await sends()
+  expect([atCarrier().length, await count()]).toEqual([3, 0])
 })

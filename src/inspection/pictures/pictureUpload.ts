@@ -15,6 +15,7 @@ import { isIos } from '../../link_wifi_ble/linkState.ts'
 import { phone } from '../../platform/phone.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
+import { refused } from '../../platform/tried.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import type { PictureRow } from '../../records/rows/inspection/picture.ts'
 import { textOf } from '../../server/fields.ts'
@@ -50,7 +51,9 @@ const photos = uploader<PictureRow, UploadFailure>({
   },
   async send(row) {
     const { mainpic } = row
-    await db.write('UPDATE picture SET lastupload = ? WHERE mainpic = ?', [Date.now(), mainpic])
+    const noted = await db.write('UPDATE picture SET lastupload = ? WHERE mainpic = ?', [Date.now(), mainpic])
+    // A full phone couldn't note either that the carrier has the photo: it would go again each minute.
+    if (!noted.ok) return refused('no answer')
     // On a weak line the photos before this one may have taken an hour, and its stop may have another id by now.
     const [present = row] = await db.read<PictureRow>('SELECT * FROM picture WHERE mainpic = ?', [mainpic])
     return sendFile(mainpic, PHOTO, present)
