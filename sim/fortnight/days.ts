@@ -45,7 +45,6 @@ const OPEN: Partial<Record<keyof typeof ODDS, string>> = {
     'The yard where his day begins has the visit of the evening, or none, and yard moves that he never made.',
   changesAdapters:
     'With OBD-II or J1939, the odometer of his next truck counts from 0 until he picks its adapter.',
-  savesPower: 'Of a drive in which the app runs ten seconds a minute, it sees nothing, and asks nothing.',
   forgetsOffDuty: 'His ride home stays Driving, and its miles in the odometer of a truck that stands.',
 }
 const isPlayed = (what: keyof typeof ODDS) => !(what in OPEN) || process.env.OPEN !== undefined

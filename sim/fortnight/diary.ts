@@ -46,9 +46,11 @@ export function newDiary() {
   const papers: Written[] = []
   /** When each phone slept, or was off. The last time may still run. */
   const silences: { who: string; from: number; to: number }[] = []
+  /** When each phone saved power, and the app ran a few seconds a minute. */
+  const savings: typeof silences = []
 
   return {
-    ...{ drives, words, questions, papers, silences },
+    ...{ drives, words, questions, papers, silences, savings },
     /** Each second of a vehicle. */
     second(
       vehicle: string,

@@ -18,6 +18,10 @@ export type Due = { duty: Duty; begins: [earliest: number, latest: number] }
 
 /** The log keeps whole minutes, and the app needs one to see that the truck moves or stands. */
 const SEEN_WITHIN = 2 * MINUTE
+const SEEN_BY_TURNS_WITHIN = readme(
+  'While the phone saves power, a hidden page runs a few seconds a minute: a drive may begin three minutes late.',
+  3 * MINUTE,
+)
 const DRIVES_ON = readme('back to On Duty six minutes after the truck stands', 6 * MINUTE)
 
 const rests = (duty: Duty) => duty === OFF_DUTY || duty === SLEEPER
@@ -97,7 +101,10 @@ export function dueLog(world: World, person: Person) {
     } else if (!turn.isOver) {
       const isOnDuty = !rests(word) || (word === OFF_DUTY && LEAVES_OFF_DUTY.includes(make))
       const isHis = isOnDuty && !isUnheard(turn.drive)
-      if (isHis) begin(DRIVING, minute, minute + SEEN_WITHIN)
+      const savesPower = diary.savings.some(
+        ({ who: name, from, to }) => name === who && from <= turn.at && turn.at < to,
+      )
+      if (isHis) begin(DRIVING, minute, minute + (savesPower ? SEEN_BY_TURNS_WITHIN : SEEN_WITHIN))
       const drives = isHis ? claimed : unclaimed
       drives.push(turn.drive)
     } else if (!unclaimed.includes(turn.drive)) {

@@ -24,6 +24,20 @@ const HISTORIES: (Fortnight & { so: string })[] = [
       Dale: '6:00; is sent to the port; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the port; 10 minutes; drives to the yard; 9 minutes; off duty; gets out; signs out; 5 minutes; signs in',
     },
   },
+  {
+    so: 'a drive in a forgotten sleep is listed, also where the device keeps no record of it',
+    make: 'J1939',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 10 minutes; sleeper; 6 minutes; drives to the port; 10 minutes; on duty; 5 minutes',
+    },
+  },
+  {
+    so: 'a drive is seen while the phone saves power',
+    make: 'none',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 7 minutes; the phone saves power; drives to the store; 8 minutes; off duty; 5 minutes',
+    },
+  },
 ]
 
 test.each(HISTORIES)('$so', async (fortnight) => {

@@ -39,20 +39,23 @@ export async function looksAtPhone(world: World, person: Person): Promise<void> 
   await world.clock.passes(10 * SECOND)
 }
 
-/** Something else lies in front, and the phone saves power: of each minute, the app runs ten seconds. */
-export async function runsByTurns({ clock }: World, person: Person): Promise<void> {
+/** Something else lies in front, and the phone saves power: of each minute, the app runs nine seconds. */
+export async function runsByTurns({ clock, diary }: World, person: Person): Promise<void> {
   if (!isAwake(person) || person.runsByTurns) return
   const app = person.app!
   person.runsByTurns = true
+  const saving = { who: person.name, from: Date.now(), to: Infinity }
+  diary.savings.push(saving)
   app.phone.lifeCycle.pause()
   const isSo = () => person.runsByTurns && person.app === app && !app.life.isDead()
   while (isSo()) {
     person.isAsleep = true
-    await clock.passes(50 * SECOND)
-    if (!isSo()) return
+    await clock.passes(51 * SECOND)
+    if (!isSo()) break
     clock.wakes(person)
-    await clock.passes(10 * SECOND)
+    await clock.passes(9 * SECOND)
   }
+  saving.to = Date.now()
 }
 
 export async function signsOut(world: World, person: Person): Promise<void> {

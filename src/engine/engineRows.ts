@@ -2,11 +2,16 @@
 import { db } from '../config/db.ts'
 import { truckOfEngine } from '../config/lookups/whoseEngine.ts'
 import { configNumber } from '../config/settings.ts'
+import { getPeopleID } from '../config/signIn.ts'
 import { build } from '../core/build.ts'
+import { KM_CONV } from '../core/text/units.ts'
 import { insertInto, type SqlValue, type Statement } from '../platform/storage/database.ts'
+import { hearing } from '../records/engine/engineHeard.ts'
+import { obdData } from '../records/engine/obdData.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
 import { duty } from '../records/log/duty.ts'
 import { DRIVING } from '../records/log/elogRow.ts'
+import { isTeamToday } from '../records/route/routeData.ts'
 import type { EcuRow } from '../records/rows/engine/ecu.ts'
 import type { EnginetransRow } from '../records/rows/engine/enginetrans.ts'
 import type { PeriodicRow } from '../records/rows/engine/periodic.ts'
@@ -32,6 +37,21 @@ export const storePeriodic = (row: NewPeriodic, ...twins: Statement[]) =>
 
 export const storeTransition = (row: NewTransition, ...twins: Statement[]) =>
   store('enginetrans', { recordtime: Date.now(), ...row }, twins)
+
+const APPS_OWN_ROW = 30
+
+/**
+ * The truck moves, and nobody's log tells it. A device over Bluetooth serial keeps no record of that, so the app does: for its own list of
+ * unidentified driving, and not for the carrier. In a team the other one may drive, and nothing would ever explain these records.
+ */
+export function recordUntoldMotion(): void {
+  if (hearing.road !== 'Bluetooth serial' || isTeamToday()) return
+  const { lastTruckRpm, rawSpeed, lastVIN: vin } = obdData
+  const at = Date.now()
+  const row = { peopleid: getPeopleID(), assetid: truckOfDevice(), vin, histtime: at, transtime: at }
+  const iosixstr = `${lastTruckRpm},${Math.ceil(rawSpeed * KM_CONV)}`
+  void store('periodic', { ...row, recordtime: at, iosixstr, uploaded: 1, pluginmfg: APPS_OWN_ROW }, [])
+}
 
 /** Finds a row of the same truck whose time differs by no more than `within` ms. */
 export const periodicNear = ({ assetid, transtime }: NewPeriodic, within: number): Statement => ({

@@ -50,6 +50,22 @@ test("positions that lie ahead of the phone's clock show motion only while they 
   expect(getCalcSpeed()).toBe(0)
 })
 
+test('where a phone saves power, the few positions of the last minutes show that it drives', () => {
+  const begin = Date.now()
+  const way: [second: number, miles: number][] = [
+    [0, 0],
+    [5, 0.08],
+    [60, 1],
+    [65, 1.08],
+  ]
+  for (const [second, miles] of way) {
+    vi.setSystemTime(begin + second * SECOND)
+    drove({ 0: miles })
+  }
+  vi.setSystemTime(begin + 120 * SECOND)
+  expect(getCalcSpeed()).toBe(59)
+})
+
 test('a short way never counts where the carrier wants it so', () => {
   setConfigID('GPS_MOTION_INCLUDE_GPS_SPEED', 0)
   drove({ 60: 0, 30: 0, 0: 0.2 }, { speed: 7 })

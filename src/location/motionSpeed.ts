@@ -61,13 +61,13 @@ export function forgetWay(): void {
 
 /** The phone's speed in whole mph, by the distance between its last positions; 0 if they show no motion. */
 export function getCalcSpeed(): number {
-  const now = Date.now()
   const age = configNumber('GPS_MOTION_SAMPLE_AGE')
-  // `at` is compared only with other positions, as it may be the satellites' time. Old positions are deleted here: if the clock were set
-  // back later, they would seem new again.
-  const fixes = seen.gpt.filter(
-    ({ at, receivedAt }) => seen.gpt[0].at - at <= age && !isDue(receivedAt, age, now),
-  )
+  const [latest] = seen.gpt
+  const isFresh = latest && !isDue(latest.receivedAt, age)
+  // `at` is compared only with other positions, as it may be the satellites' time. Where a phone saves power, the app gets two positions a
+  // minute, and this call may come before those of the present minute. Old positions are deleted here: if the clock were set back later, they
+  // would seem new again.
+  const fixes = isFresh ? seen.gpt.filter(({ at }) => latest.at - at <= age) : []
   seen.gpt = markRaw(fixes)
   if (fixes.length < configNumber('GPS_MOTION_MIN_SAMPLE_SIZE')) return 0
 

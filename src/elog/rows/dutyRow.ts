@@ -90,6 +90,9 @@ export const whereHeWas = (then: DayRow | undefined): Partial<NewElogRow> => {
 
 const textsOf = ({ lat, lon }: { lat?: number; lon?: number }) => ({ lat: String(lat), lon: String(lon) })
 
+/** Where the truck was at that time, as far as the phone knows. */
+export const placeAt = (time: number) => textsOf(spotAt(time))
+
 /** The position that is nearest in time: of the track, or the last known one. */
 function spotAt(time: number): { lat: number; lon: number; at: number } {
   const distance = (at: number) => Math.abs(at - time)

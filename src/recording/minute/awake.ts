@@ -9,6 +9,7 @@ import { ownTimers } from '../../core/time/timers.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { hasSlept } from '../../elog/fillEldGaps.ts'
 import { getStatusDesc } from '../../elog/rows/status.ts'
+import { recordUntoldMotion } from '../../engine/engineRows.ts'
 import { isOnTheMove, lastMovedAt } from '../../engine/motion/motionTest.ts'
 import { isTruckMoving, movesBesideLog } from '../../engine/motion/speeds.ts'
 import { phone } from '../../platform/phone.ts'
@@ -34,6 +35,7 @@ export function noteMotion(): void {
   void setConfigSettingsStr('LAST_MOTION_STATE', isTruckMoving() ? 1 : 0)
   const wasBesideLog = seen.besideLog
   seen.besideLog = movesBesideLog()
+  if (seen.besideLog) recordUntoldMotion()
   // The truck has moved beside the log, and stands now. This shows the driver the drive that his log lacks.
   if (wasBesideLog && !seen.besideLog) after('drive beside the log', MINUTE, findUnidentifiedDriving)
 }

@@ -2,7 +2,7 @@ import { changeDay, type DayChange } from '../../elog/changeDay.ts'
 import { locateDuty, nameTown } from '../../elog/nameTown.ts'
 import { spliceDuty } from '../../elog/plans/spliceDuty.ts'
 import { type DayRow, isDutyRow, planTo } from '../../elog/rows/dayRows.ts'
-import { dutyRow, truckAt } from '../../elog/rows/dutyRow.ts'
+import { dutyRow, placeAt, truckAt } from '../../elog/rows/dutyRow.ts'
 import { updateOdometerFromHistory } from '../../engine/upkeep/logFromHistory.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { DRIVING, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
@@ -32,7 +32,8 @@ export async function addDriving(
       added.push(driving)
       result = spliceDuty(result, driving).map((row) => {
         if (!stop || !goesOnBehind(row, driving)) return row
-        const moved = { ...row, ...stop }
+        // A device may know no positions.
+        const moved = { ...row, ...(Number(stop.lat) ? stop : placeAt(driving.endtime)) }
         behind.push(moved)
         return moved
       })
