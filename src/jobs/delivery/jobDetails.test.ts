@@ -221,6 +221,19 @@ test("what is written down at the customer's and saved on the way has the time a
   expect(await waiting()).toMatchObject([{ checknum: '4471', timesigned, signlat: customer }])
 })
 
+test('a note that follows a signature which the carrier has is no repeat of it: it has a time of its own', async () => {
+  const details = await opens()
+  void details.getSignature()
+  await signs('Ann Lee')
+  await db.write('DELETE FROM signature')
+  await day.time.passes(MINUTE)
+  details.page.StopNotes = 'Dock 5'
+  const timesigned = Date.now()
+  await day.time.passes(MINUTE)
+  await details.exit()
+  expect(await waiting()).toMatchObject([{ stopnotes: 'Dock 5', timesigned }])
+})
+
 test('a stop without documents is not signed for', async () => {
   setRouteDays([{ ...asSent(), documents: [] }])
   const details = await opens()

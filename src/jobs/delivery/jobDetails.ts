@@ -57,7 +57,7 @@ export function openJobDetails(opened: RouteItem, waiting: Partial<Delivery> = {
   /** What was last stored for the carrier. The same must not go out twice: the carrier would get an empty sheet for the signature. */
   let lastStored = hasDelivery(opened) ? JSON.stringify(entered()) : undefined
 
-  /** When and where he began to write. */
+  /** When and where he began to write what isn't stored yet. */
   const begun = { made: undefined as Moment | undefined, numPics: 0, signedAt: 0 }
   const form = openForm({
     name: 'jobdetails',
@@ -77,8 +77,8 @@ export function openJobDetails(opened: RouteItem, waiting: Partial<Delivery> = {
       return isStored
     },
   })
-  watch(form.isWritten, (isWritten) => {
-    begun.made = isWritten ? momentNow() : undefined
+  watch(entered, () => {
+    begun.made = form.isWritten() ? (begun.made ?? momentNow()) : undefined
   })
 
   async function scanCheckNumber(): Promise<void> {
@@ -121,6 +121,7 @@ export function openJobDetails(opened: RouteItem, waiting: Partial<Delivery> = {
     const delivery = entered()
     if (!(await storeDelivery(stop(), delivery, receipt, receipt ? undefined : begun.made))) return false
     lastStored = JSON.stringify(delivery)
+    begun.made = undefined
     const { routeDay, CheckNum } = stop()
     Object.assign(stop(), delivery, receipt && { Signed: 'Y' })
     void storeJobState()
