@@ -41,8 +41,8 @@ export function beginOdometers(): void {
   else setOdometers({ startOdometerAOBRD: null, endOdometerAOBRD: null })
 }
 
-/** What was reckoned `since` the truck's engine was heard last is by so many miles too low. */
-export type Reckoned = { since: number; miles: number }
+/** What was reckoned `since` the truck's engine was heard last is by so many miles too low. It had told `least` then: no truck goes back. */
+export type Reckoned = { since: number; miles: number; least: number }
 
 /**
  * Call it when the engine tells its odometer. The head of odometerReadings.ts tells which readings are believed. `phoneStands`: the
@@ -63,7 +63,8 @@ export function followEngine(miles: number, { phoneStands = false } = {}): Recko
   const routeBegin = (routeODStart || RouteID) && { routeODStart: goesOn ? first : begin - (last - first) }
   setOdometers({ routeODEnd: miles, ...routeBegin }, told)
   const missing = begin - stood
-  return !missing || (goesOn && missing > 0) ? undefined : { since: at, miles: missing }
+  const least = before.truck === truck ? before.miles : 0
+  return !missing || (goesOn && missing > 0) ? undefined : { since: at, miles: missing, least }
 }
 
 const lastMiles = () => routeData.routeODEnd ?? 0

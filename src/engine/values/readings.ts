@@ -80,7 +80,9 @@ export function tellRoute(miles: number): void {
     planTo(
       rows,
       rows.map((row) =>
-        isReckoned(row) ? { ...row, odometer: Number(row.odometer) + reckoned.miles } : row,
+        isReckoned(row)
+          ? { ...row, odometer: Math.max(reckoned.least, Number(row.odometer) + reckoned.miles) }
+          : row,
       ),
     ),
   )

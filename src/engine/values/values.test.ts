@@ -167,6 +167,19 @@ test('a duty that is being stored while the engine is heard for the first time h
   expect(await column('odometer', `elog WHERE starttime = ${at('5')}`)).toEqual([100_000])
 })
 
+test('a phone that has ridden away and back puts no duty behind the place where the truck has stood', async () => {
+  const { engine, driver, time } = await inTheCab(ON_DUTY)
+  takeTruck(41)
+  await engine(2)
+  await time.passes(10 * MINUTE)
+  setOdometers({ routeODEnd: 100_009 })
+  await driver.goes(OFF_DUTY)
+  await time.passes(10 * MINUTE)
+  setOdometers({ routeODEnd: 100_018 })
+  await engine(2)
+  expect((await column<number>('odometer', DUTIES)).at(-1)).toBe(100_000)
+})
+
 test('where others have driven his truck 2,000 miles in his days off, his day begins behind them', async () => {
   const { engine, driver, truck, time } = await inTheCab(ON_DUTY)
   takeTruck(41)
