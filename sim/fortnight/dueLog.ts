@@ -109,10 +109,7 @@ export function dueLog(world: World, person: Person) {
       drives.push(turn.drive)
     } else if (!unclaimed.includes(turn.drive)) {
       const end = turn.at + (stays.some(({ from }) => from === turn.at) ? AT_ONCE : DRIVES_ON)
-      const seen = seenAt(diary, who, end + SEEN_WITHIN)
-      // A longer sleep has ended the driving by itself.
-      const latest = seen - end < DRIVES_ON + SEEN_WITHIN ? seen : end + SEEN_WITHIN
-      begin(ON_DUTY, Math.max(minute, roundLastMin(turn.drive.from) + 1), latest)
+      begin(ON_DUTY, Math.max(minute, roundLastMin(turn.drive.from) + 1), end + SEEN_WITHIN)
     }
   }
   return { dues, claimed, unclaimed }

@@ -38,6 +38,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
       Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 7 minutes; the phone saves power; drives to the store; 8 minutes; off duty; 5 minutes',
     },
   },
+  {
+    so: 'who locks his phone after a halt, and looks at it minutes later, has driven until six minutes after the halt',
+    make: 'J1939',
+    lives: {
+      Dale: 'drives to the yard; gets into Truck 118; signs in; drives to the farm; 5 minutes; the phone sleeps; 6 minutes; looks at the phone',
+    },
+  },
 ]
 
 test.each(HISTORIES)('$so', async (fortnight) => {

@@ -7,14 +7,19 @@ import type { AfterDriving } from '../../records/log/hisWord.ts'
 export type MotionState = {
   /** The truck's speed in mph. It stays while no newer one is known. */
   testSpeed: number
-  /** Since when the truck has stood while its driver is driving, and whether he has been asked if he still is. */
-  stop?: { since: number; isAsked: boolean }
+  /**
+   * Since when the truck has stood while its driver is driving, and whether he has been asked if he still is. `isOverdue`: the phone has
+   * slept, and what it knows of the truck is old. The next look tells whether driving has ended.
+   */
+  stop?: { since: number; isAsked: boolean; isOverdue?: boolean }
   /** When the engine last told a speed, 0 too. */
   heardAt?: number
   /** The truck hasn't stood since the driver was last driving. If he taps Off Duty meanwhile, driving may begin again. */
   rolls?: boolean
   /** When the truck last moved. */
   movedAt?: number
+  /** Driving has just ended, and did so then. */
+  endedAt?: number
 }
 
 export type MotionInputs = {
@@ -52,6 +57,7 @@ export type MotionAction =
 
 export type MotionStep = { state: MotionState; actions: MotionAction[] }
 
+export const LOOKS_EVERY = 10 * SECOND
 // A second less than whole minutes: a tick that comes a moment early counts, too.
 const ASK_AFTER = 5 * MINUTE - SECOND
 const END_AFTER = 6 * MINUTE - SECOND
@@ -70,12 +76,18 @@ export function nextMotion(state: MotionState, told: MotionInputs, now: number):
   const rolls = isUnderWay && (duty === DRIVING || state.rolls === true)
   const isRestEarly = rolls && leavesRest(inputs)
   const moves = testSpeed > threshold || isRestEarly
-  const { stop, actions } = moves ? { stop: undefined, actions: move(inputs) } : stand(state, inputs, now)
+  const { actions, ...standing } = moves ? { actions: move(inputs) } : stand(state, inputs, now)
   const movedAt = moves || actions.includes('moves by the phone only') ? now : state.movedAt
   if (duty === DRIVING && (isByGps || !moves)) actions.unshift('sample position')
   if (isByGps) actions.unshift('take gps speed')
   return {
-    state: { testSpeed, stop, heardAt: inputs.speedBroadcasting ? now : state.heardAt, rolls, movedAt },
+    state: {
+      testSpeed,
+      ...standing,
+      heardAt: inputs.speedBroadcasting ? now : state.heardAt,
+      rolls,
+      movedAt,
+    },
     actions,
   }
 }
@@ -100,12 +112,16 @@ const leavesRest = ({ duty, moveType, speedBroadcasting, drivesFromOffDuty }: Mo
 export const isParked = ({ stop, heardAt = 0 }: MotionState, now: number) =>
   stop !== undefined && now - stop.since >= CHOSEN_AFTER && stop.since - heardAt < SEEN_LATE
 
+/** Driving should have ended by now, but the phone slept. */
+export const isEndOverdue = ({ stop }: Pick<MotionState, 'stop'>, now: number) =>
+  stop !== undefined && now - stop.since > END_AFTER + 2 * LOOKS_EVERY
+
 function move(inputs: MotionInputs): MotionAction[] {
   if (inputs.duty === ON_DUTY && inputs.moveType !== IN_YARD_MOVE) return ['moves', 'begin driving']
   return leavesRest(inputs) ? ['moves', 'warn off duty', 'begin driving'] : ['moves']
 }
 
-type Standing = { stop?: MotionState['stop']; actions: MotionAction[] }
+type Standing = Pick<MotionState, 'stop' | 'endedAt'> & { actions: MotionAction[] }
 
 function stand({ stop: known, movedAt = 0 }: MotionState, inputs: MotionInputs, now: number): Standing {
   if (inputs.phoneMph > inputs.threshold) return { actions: ['moves by the phone only'] }
@@ -115,7 +131,13 @@ function stand({ stop: known, movedAt = 0 }: MotionState, inputs: MotionInputs, 
   const stop = known && known.since <= now ? known : { since: now, isAsked: false }
   const stood = now - stop.since
   const isChosen = inputs.isSeenStanding && inputs.afterDriving(movedAt).isChosen
-  if (stood >= (isChosen ? CHOSEN_AFTER : END_AFTER)) return { actions: ['end driving'] }
+  const longest = isChosen ? CHOSEN_AFTER : END_AFTER
+  if (stood >= longest) {
+    const isOverdue = isEndOverdue({ stop }, now)
+    if (isOverdue && !stop.isOverdue) return { stop: { ...stop, isOverdue }, actions: [] }
+    const isKnown = isOverdue && inputs.isSeenStanding
+    return { actions: ['end driving'], endedAt: isKnown ? stop.since + longest : now }
+  }
   if (stood < ASK_AFTER || stop.isAsked) return { stop, actions: [] }
   return { stop: { ...stop, isAsked: true }, actions: ['ask'] }
 }

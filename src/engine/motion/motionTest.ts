@@ -29,7 +29,15 @@ import { dutyWished, sampleUploadWished, sleepNoticed } from '../wishes.ts'
 import { beginDriving } from './driveStart.ts'
 import { correctGuesses } from './guessedDrives.ts'
 import { checkSynchronisation } from './linkWatch.ts'
-import { isParked, type MotionAction, type MotionInputs, type MotionState, nextMotion } from './motionRule.ts'
+import {
+  isEndOverdue,
+  isParked,
+  LOOKS_EVERY,
+  type MotionAction,
+  type MotionInputs,
+  type MotionState,
+  nextMotion,
+} from './motionRule.ts'
 import { gpsMph, isEngineMute, isPhoneRiding, isSeenStanding, isTruckMoving, phoneSpeed } from './speeds.ts'
 import { samplePosition } from './stopPositions.ts'
 import { followRide } from './truck/ride.ts'
@@ -57,7 +65,7 @@ export function startMotionTest(): void {
   motion.lastStartMotionTest = Date.now()
   // An app that is started again on the road goes on with the drive.
   keep({ testSpeed: 0, movedAt: motion.initialLastTimeInApp })
-  every(TICK, 10 * SECOND, tick)
+  every(TICK, LOOKS_EVERY, tick)
 }
 
 export function stopMotionTest(): void {
@@ -180,6 +188,7 @@ const ACTIONS = {
       dutyAfterDriving().isChosen
         ? `Duty set to ${getStatusDesc(dutyAfterDriving().duty)}: chosen while the truck still moved`
         : 'Duty set to On-Duty after 6 minutes of no motion',
+      test.state.endedAt,
     ),
 } satisfies Record<MotionAction, () => unknown>
 
@@ -213,6 +222,9 @@ async function askWhetherDriving(): Promise<void> {
     await endDriving('Duty set to On-Duty by driver after 5 minutes of no motion')
 }
 
+/** The phone fell asleep after a halt. Until the truck has been looked at, nobody knows whether driving has ended meanwhile. */
+export const mayHaveEnded = () => isEndOverdue(test.state, Date.now())
+
 /** When the truck was last seen to move; 0 if it wasn't. */
 export const lastMovedAt = () => test.state.movedAt ?? 0
 
@@ -221,9 +233,9 @@ export function dutyAfterDriving(movedAt = lastMovedAt()): AfterDriving {
   return afterDriving(duty, { since: dutySince() ?? 0, until: movedAt })
 }
 
-async function endDriving(note: string): Promise<void> {
+async function endDriving(note: string, at?: number): Promise<void> {
   const { duty: to, isChosen } = dutyAfterDriving()
-  dutyWished.emit({ to, isChosen })
+  dutyWished.emit({ to, isChosen, at })
   sampleUploadWished.emit()
   await saveEldEdits(note, { type: APP_EVENT })
 }

@@ -5,6 +5,7 @@ import { ownTimers } from '../../core/time/timers.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { cleanEndTimes } from '../../elog/day/cleanEndTimes.ts'
 import { checkForEmptyElog, fillEldGaps } from '../../elog/fillEldGaps.ts'
+import { mayHaveEnded } from '../../engine/motion/motionTest.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { phone } from '../../platform/phone.ts'
 import { duty } from '../../records/log/duty.ts'
@@ -32,6 +33,7 @@ export async function updateElog(): Promise<TodaysChange | 'loading'> {
   if (logLoading.downloadEldDay !== -1) return 'loading'
   await noteAwake()
   if (isClockBehind()) return 'no time'
+  if (mayHaveEnded()) return 'loading'
   if (!duty.todayIsReady) {
     void isTodayReady()
     return 'loading'
