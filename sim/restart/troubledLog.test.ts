@@ -196,6 +196,16 @@ test.each([9, 24])(
   },
 )
 
+test('a tablet that is full when he comes back asks what he did meanwhile once it has room', async () => {
+  await goes(ON_DUTY, 30)
+  isFull = true
+  await startsWithClockMoved(90 * MINUTE)
+  await minutesPass(3)
+  isFull = false
+  await minutesPass(3)
+  expect(app.prompt.shown?.modalTitle).toBe('LOG IS NOT UP TO DATE')
+})
+
 test('driving that goes on under a clock that is behind outlasts a restart', async () => {
   await goes(DRIVING, 5)
   await clockFallsBehind()

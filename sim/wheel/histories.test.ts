@@ -76,6 +76,11 @@ const HISTORIES: History[] = [
     wishes: [{ make: 'no device' }],
   },
   {
+    so: 'who halts, and drives on while his phone sleeps for some minutes, has driven all the time',
+    told: `${DRIVEN}; halts; 3 minutes; the phone sleeps for 5 minutes, and he sets off after 1 minute; drives 10 minutes; halts`,
+    wishes: [{ make: 'OBD-II' }],
+  },
+  {
     so: 'who set off without his app, and opens it on the road, is asked what he did',
     told: `${DRIVEN}; halts; on duty; 5 minutes; the app is dead for 40 minutes, and he sets off after 10 minutes; drives 6 minutes;
       halts; 2 minutes`,
@@ -253,6 +258,12 @@ const HISTORIES: History[] = [
     so: 'who drove when his app died twice is asked about the first time alone, and then about the second',
     told: `${DRIVEN}; looks away from his phone; the app is dead for 40 minutes; drives 10 minutes; the app is dead for 30 minutes;
       drives 5 minutes; halts; 2 minutes; is asked what he did from 7:12 AM to 7:51 AM; looks at his phone; 1 minute`,
+    wishes: [{ make: 'no device' }],
+  },
+  {
+    so: 'and his answer about the first time doesn’t end the rest that is assumed of the second',
+    told: `${DRIVEN}; the app is dead for 30 minutes; drives 8 minutes; the app is dead for 70 minutes, and he arrives after 60 minutes;
+      6 minutes`,
     wishes: [{ make: 'no device' }],
   },
   {

@@ -86,8 +86,9 @@ async function ask(about: Question): Promise<void> {
   const until = did === DRIVING ? Math.min(stoodAt ?? askedAt + MINUTE / 2, Date.now()) : Date.now()
   // What his last phone knows of that time counts more.
   const outcome = await tellUntold(since, did, until, isNewPhone ? { claim: answered } : {})
-  // The driver hasn't chosen another duty while he was asked. Nor has he said what the sign-in on a new phone has written.
-  if (isRestAssumed() || (isNewPhone && duty.chosenAt < since))
+  // The driver hasn't chosen another duty while he was asked. Nor has he said what the sign-in on a new phone has written. If the log tells
+  // something since, the rest that is assumed now is that of a later pause, of which he is asked next.
+  if (isNewPhone ? duty.chosenAt < since : isRestAssumed() && toldFrom === Infinity)
     await setCurrentDuty(did === DRIVING ? ON_DUTY : did, { at: Math.min(until, toldFrom) })
   // On a full phone the answer waits in memory. If the app ends before it is stored, the driver is asked again.
   if (outcome !== 'failed') await storeSettings({ DAY_BEGUN_UNTOLD: 0 })
@@ -143,7 +144,8 @@ export async function lookBack(silence: Silence, endedAt = Date.now()): Promise<
     const next = roundNextXMin(from, 1)
     const duties = (await readDay(dayDelta(from, 0), { lastDay: todayMidnight() })).filter(tellsTime)
     const row = duties.find(({ status, endtime }) => status !== DRIVING && endtime > next + MINUTE)
-    if (!row) return
+    // A full phone hasn't stored the rest yet that it assumes.
+    if (!row) return isRestAssumed() ? lookBackLater(silence) : undefined
     // If the app ended in the minute in which he tapped, that minute is his word.
     const since = Math.max(next, row.starttime, saidAt(row) + MINUTE)
     if (!isUnsaid(row, since) || row.endtime - since < SHORTEST_PAUSE) return
@@ -153,8 +155,8 @@ export async function lookBack(silence: Silence, endedAt = Date.now()): Promise<
       return void (await tellUntold(since, DRIVING, Date.now(), { isRecorded: true }))
     const wasAtWork = row.status === ON_DUTY || isAssumed(row)
     const drove = hasMoved && (hasDriven || (isTrucksWay && wasAtWork && !routeData.coDriverNotDriving))
-    const isRestAssumed = isAssumed(row) && truck === undefined
-    const main = answerExpected({ drove, isRemembered, isRestAssumed, ms: Date.now() - since }, duty)
+    const pause = { drove, isRemembered, ms: Date.now() - since }
+    const main = answerExpected({ ...pause, isRestAssumed: isAssumed(row) && truck === undefined }, duty)
     if (main === undefined) return
     await storeSettings({ DAY_BEGUN_UNTOLD: since })
     // If the truck stands now, he had arrived by the time that the phone was heard again.
