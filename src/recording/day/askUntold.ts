@@ -47,13 +47,16 @@ type Question = {
   isNewPhone?: boolean
 }
 
-/** Asks what the last run has left open. After a night it doesn't any more: the log's repair fills the time. */
+/**
+ * Asks what the last run has left open. After a night it doesn't any more: the log's repair fills the time. It proposes no answer: the driver
+ * may have gone off duty since.
+ */
 export const askUntold = () =>
   inTurn(async () => {
     const since = configNumber('DAY_BEGUN_UNTOLD')
     if (since < todayMidnight() && Date.now() - since > SHORTEST_NIGHT)
       await storeSettings({ DAY_BEGUN_UNTOLD: 0 })
-    else await ask({ since, main: duty.chosenDuty })
+    else await ask({ since, main: ON_DUTY })
   })
 
 /** If another prompt takes the question's place, or the app restarts, the driver is asked again. */

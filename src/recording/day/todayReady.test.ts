@@ -103,6 +103,15 @@ test('who drove before he was asked, and answers later, has driven until he was 
   expect(await log()).toBe('off 0-5, on 5-6, drive* 6-8, on 8-8:41')
 })
 
+test('whoever left the question open, and rests by now, is proposed no rest for the time before', async () => {
+  await changeDay(DAY, () => ({ ...NO_CHANGE, inserts: rowsOf('on 5-7:50, off 7:50-8') }))
+  await storeSettings({ DAY_BEGUN_UNTOLD: at('6'), CURRENT_DUTY_SINCE: at('7:50') })
+  await beginWith(OFF_DUTY)
+  await isAsked()
+  expect(prompt.shown?.buttons[prompt.shown.main!]).toBeUndefined()
+  await answers(4)
+})
+
 test('a new day begins while the driver is asked, and its repair leaves him what he has to tell', async () => {
   await changeDay(at('-24'), () => ({ ...NO_CHANGE, inserts: rowsOf('on 0-23:50', at('-24')) }))
   await storeEldSummary({ ELDSUMMARY: [{ ROUTEDAY: at('-24') }] })
