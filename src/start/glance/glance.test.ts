@@ -72,7 +72,7 @@ test('who closes the app soon after signing in behind the border, off duty, sees
   expect(handset.glanceFaults).toEqual([])
 })
 
-test('who works over midnight while the app is away sees no hours taken that he is still asked about', async () => {
+test('who works over midnight while the app is away for a quarter of an hour works on, and is asked nothing', async () => {
   const { app, carrier, handset, time } = await workingDay()
   await app.setCurrentDuty(OFF_DUTY)
   time.sleeps(14 * HOUR + 40 * MINUTE)
@@ -84,6 +84,7 @@ test('who works over midnight while the app is away sees no hours taken that he 
   expect((await seen(handset))[0]).toBe(ON_DUTY)
   const again = await startApp(handset, carrier)
   await time.passes(2 * MINUTE)
-  expect(again.prompt.shown?.modalTitle).toBe('LOG IS NOT UP TO DATE')
+  expect(again.prompt.shown).toBeUndefined()
+  expect(again.duty.currentDuty).toBe(ON_DUTY)
   expect(handset.glanceFaults).toEqual([])
 })

@@ -20,7 +20,7 @@ import {
 } from '../../hos/gauges/gauges.ts'
 import type { Basis } from '../../hos/violations.ts'
 import type { MoveType } from '../../records/log/duty.ts'
-import { DRIVING, type Duty, type ElogRow, SLEEPER } from '../../records/log/elogRow.ts'
+import { DRIVING, type Duty, type ElogRow } from '../../records/log/elogRow.ts'
 import { LONGEST_ABSENCE } from '../../records/log/hisWord.ts'
 import { unknownHours } from '../../records/log/hoursLeft.ts'
 
@@ -77,17 +77,13 @@ function hoursAt(now: number, { log, limits, duty }: Glance): Gauge[] | undefine
   })
 }
 
-/**
- * Completes the log up to `now` with the present duty. Over midnight that goes on in a new row. A driver at work is
- * asked first what he has done since midnight, so his new day begins only now.
- */
+/** Completes the log up to `now` with the present duty. Over midnight that goes on in a new row. */
 function broughtUpTo(now: number, duty: Duty, rows: ElogRow[]): ElogRow[] {
-  const [today, present] = [setToMidnightTz(now), roundLastMin(now)]
-  const endtime = present + MINUTE
+  const today = setToMidnightTz(now)
+  const endtime = roundLastMin(now) + MINUTE
   const last = rows.findLast(tellsTime)
   if (last && last.logdate < today) {
-    const starttime = duty > SLEEPER ? present : today
-    const row = newRow({ status: duty, starttime, endtime }) as ElogRow
+    const row = newRow({ status: duty, starttime: today, endtime }) as ElogRow
     return [...broughtUpTo(today - MINUTE, duty, rows), row]
   }
   if (!last || last.status === duty) return rows.map((row) => (row === last ? { ...row, endtime } : row))
