@@ -49,7 +49,7 @@ async function afterMissedDriving(manifest: Partial<Manifest> = {}, truck = TRUC
   routeData.manifest[YESTERDAY] = { RouteTracktorID: TRUCK, ...manifest } as Manifest
   await storeRecords([
     ...recordsOf('6-6:09, 10-11:59', {}, YESTERDAY),
-    ...recordsOf('7-8', { kmh: 5 }, YESTERDAY),
+    ...recordsOf('7-8', { kmh: 9 }, YESTERDAY),
   ])
   await getUnassignedDrivingFromLocal()
   async function updatedLog() {
