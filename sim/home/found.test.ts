@@ -49,10 +49,6 @@ const FOUND: Found[] = [
     told: `${PARKS}; on duty; 11 minutes; rides to home, his phone awake; 11 minutes; rides back, his phone awake; on duty; 3 minutes`,
   },
   {
-    so: 'nor has who drives on before he looks at the question, and then finds his app ended',
-    told: `${PARKS}; on duty; 2 minutes; looks away from his phone; ${LUNCH}; 2 minutes; ${DRIVES_ON}; the app is dead for 12 minutes; looks at his phone; 4 minutes`,
-  },
-  {
     so: 'nor has who finds his app ended, and opens it on his way home',
     told: `${PARKS}; on duty; looks away from his phone; the app is dead for 150 minutes; rides to a lunch, his phone awake`,
   },

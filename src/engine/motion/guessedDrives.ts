@@ -40,7 +40,8 @@ export function correctGuesses(): void {
   // A device that hears nothing of its engine may repeat an old odometer.
   engine.isHeard =
     tellsSpeed() && !isDue(told.at, hearing.patience) && (isEngineOfRoute() || isEngineKnownHere())
-  if (engine.isHeard && !wasHeard) void askAboutGuesses()
+  if (engine.isHeard && !wasHeard)
+    void askAboutGuesses({ truck: routeData.routeTractorID, miles: told.miles, at: Date.now() })
 }
 
 /** The phone guesses a drive only at more than 15 mph: within this time, an odometer has told a new mile. */
@@ -53,22 +54,20 @@ const YES = 1
 
 /**
  * The driver has ridden in another car, or has driven a truck that he hadn't named: only he knows it. The log keeps the drives until he answers. If
- * the question goes unanswered, it comes back when the engine is heard anew, also if he has driven on meanwhile.
+ * the question goes unanswered, it comes back when the engine is heard anew.
  */
-async function askAboutGuesses(): Promise<void> {
-  const now: Standing = { truck: routeData.routeTractorID, miles: told.miles, at: Date.now() }
+async function askAboutGuesses(now: Standing): Promise<void> {
   // A truck that moves may have set off just before its engine was heard.
-  const untilNow = now.at - (isTruckMoving() ? TIME_OF_A_MILE : 0)
+  const until = now.at - (isTruckMoving() ? TIME_OF_A_MILE : 0)
   const [firstDay, lastDay] = [dayDelta(todayMidnight(), -DAYS_AWAY), todayMidnight()]
-  const known = await readDay(firstDay, { lastDay })
-  const { stand, until, guesses } = firstGuesses(known, now, untilNow)
+  const { guesses } = guessesBeside(await readDay(firstDay, { lastDay }), now, until)
   if (guesses.length === 0) return
   // The phone has counted the way of the other car. From there, the engine's odometer might not be believed.
   if ((routeData.routeODEnd ?? 0) > told.miles) countTo(told.miles)
   void setGpsOdometer()
   const { currentDuty, chosenDuty, lastEventStatus } = duty
   const isGuess = currentDuty === DRIVING && lastEventStatus === BY_DRIVER && chosenDuty !== DRIVING
-  if (isGuess && stand === now && !isTruckMoving()) dutyWished.emit({ to: ON_DUTY })
+  if (isGuess && !isTruckMoving()) dutyWished.emit({ to: ON_DUTY })
 
   engine.question?.withdraw()
   const begin = formatDate(guesses[0].starttime, 'ddd MMM D, hh:mm AM')
@@ -83,29 +82,16 @@ async function askAboutGuesses(): Promise<void> {
 
   // If he doesn't choose one, it stays that of the route.
   const driven =
-    button === YES ? ((await pickListedTruck(`Choose a ${getVehicleType()}`))?.ID ?? stand.truck) : NO_TRUCK
-  const plan = (rows: ElogRow[]) => planTo(rows, withAnswer(rows, stand, driven, until))
+    button === YES ? ((await pickListedTruck(`Choose a ${getVehicleType()}`))?.ID ?? now.truck) : NO_TRUCK
+  const plan = (rows: ElogRow[]) => planTo(rows, withAnswer(rows, now, driven, until))
   if ((await changeDay(firstDay, plan, { lastDay })) !== 'changed') return
-  // He may have ridden in another car more than once.
-  engine.isHeard = false
-  for (let day = guesses[0].logdate; day < dayDelta(stand.at, 0); day = dayDelta(day, 1))
-    dayEndedWith.emit({ day, ...stand })
+  for (let day = guesses[0].logdate; day < todayMidnight(); day = dayDelta(day, 1))
+    dayEndedWith.emit({ day, ...now })
   if (driven !== NO_TRUCK) return
   await saveEldEdits('Driving taken back: the engine tells that the truck has stood', { type: AUDIT_NOTE })
 }
 
 type Standing = { truck: number; miles: number; at: number }
-
-/** The engine told where the truck stood each time that it recorded a drive, and tells it `now`. */
-function firstGuesses(rows: DayRow[], now: Standing, untilNow: number) {
-  const recorded = rows.filter((row) => row.assetid === now.truck && isRecordedDriving(row)).toSorted(byStart)
-  const stands = recorded.map(({ starttime: at, odometer }) => ({ ...now, miles: odometer ?? 0, at }))
-  const found = [...stands, now].map((stand) => {
-    const until = Math.min(stand.at, untilNow)
-    return { stand, until, guesses: guessesBeside(rows, stand, until).guesses }
-  })
-  return found.find(({ guesses }) => guesses.length > 0) ?? found.at(-1)!
-}
 
 /** An engine that was switched off at once hasn't told its last yards, which may turn the odometer. */
 const LAST_YARDS = 1
