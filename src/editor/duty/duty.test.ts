@@ -8,6 +8,7 @@ import { pageStack, popPage, topPage } from '../../core/screen/pages/pageStack.t
 import { modalButton } from '../../core/screen/prompts/prompt.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
+import { lockElog } from '../../elog/certification.ts'
 import { changeDay, readDay } from '../../elog/changeDay.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { planTo } from '../../elog/rows/dayRows.ts'
@@ -53,6 +54,8 @@ test('the driver reads and types the dashboard of the row’s own truck', async 
   setDODAndEODForAssetID(OTHER_TRUCK, { DOD: 0, EOD: 0 })
   const { dashBoardOdometer, saveDutyOdometer } = odometerOf(await dutyAt('8', DRIVING), DRIVING)
   expect(dashBoardOdometer.value).toBe(101_000)
+  const unread = { ...(await dutyAt('8', DRIVING)), odometer: null }
+  expect(odometerOf(unread, DRIVING).dashBoardOdometer.value).toBe(0)
   await saveDutyOdometer()
   expect([(await dutyAt('8', DRIVING)).odometer, await edits()]).toEqual([100_000, []])
 
@@ -161,11 +164,17 @@ test.each([
   { when: 'his truck stands there', stands: 100_000, typed: 99_500, goesTo: 99_500 },
   { when: 'his truck has gone on', stands: 100_020, typed: 99_500, goesTo: 100_020 },
   { when: 'he types a higher one', stands: 100_000, typed: 100_500, goesTo: 100_000 },
-])("a corrected odometer leaves today's at $goesTo, when $when", async ({ stands, typed, goesTo }) => {
+  { when: 'his day is certified', stands: 100_000, typed: 99_500, goesTo: 100_000, isCertified: true },
+])("a corrected odometer leaves today's at $goesTo, when $when", async (world) => {
+  const { stands, typed, goesTo, isCertified = false } = world
   setDODAndEODForAssetID(TRUCK, { DOD: 0, EOD: 0 })
   setOdometers({ routeODStart: 99_000, routeODEnd: stands })
+  if (isCertified) await lockElog(yesterday)
+  openPanel.panel = { view: {} }
   const { dashBoardOdometer, saveDutyOdometer } = odometerOf(await dutyAt('8', DRIVING), DRIVING)
   dashBoardOdometer.value = typed
-  await saveDutyOdometer()
-  expect(routeData.routeODEnd).toBe(goesTo)
+  void saveDutyOdometer()
+  await day.time.settled()
+  // A refusal leaves the panel open.
+  expect([routeData.routeODEnd, openPanel.panel !== undefined]).toEqual([goesTo, isCertified])
 })

@@ -138,7 +138,8 @@ test('a certified day refuses one drive and closes the review; several open it f
   await lockElog(YESTERDAY)
   driver.answers('Yes')
   driver.answers('Close')
-  await assignDriveTime(drive('6'))
+  // Driving of another truck wouldn't change the log, but his answer isn't stored either.
+  await assignDriveTime(drive('12'))
   expect([topPage(), await log(), await decisions()]).toEqual(['home', LOG, []])
 
   await pushPage('unassigneddriving')

@@ -33,6 +33,7 @@ const daysAgo = (ago: number, text: string, odometer: number | null, assetid = H
   row(text, { assetid, odometer }, dayDelta(DAY, -ago))
 
 const FRIDAY = { 3: [daysAgo(3, 'off 0-24', 256_385)] }
+const UNHEARD = { 3: [daysAgo(3, 'off 0-24', 21)] }
 
 test('a phone that is new to his truck goes on from where he left it on Friday', async () => {
   const { time } = await simulatedDay()
@@ -77,6 +78,8 @@ test.each<Case>([
     odometers: [256_385, 256_385],
   },
   { when: 'the phone has counted from 0', log: FRIDAY, knows: [1, 12], odometers: [256_385, 256_385] },
+  { when: 'no phone has heard its engine yet', log: UNHEARD, odometers: [21, 21] },
+  { when: 'this phone has counted from 0, too', log: UNHEARD, knows: [1, 12], odometers: [1, 21] },
   { when: 'his day has begun', log: FRIDAY, knows: [256_300, 256_310], odometers: [256_300, 256_385] },
   {
     when: 'he has no truck',
