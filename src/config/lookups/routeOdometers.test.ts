@@ -24,14 +24,14 @@ beforeEach(() => {
 })
 
 /** Once a second. */
-function tells(miles: number, seconds = 1, phoneStands = false): void {
+function tells(miles: number, seconds = 1, isApart = false): void {
   for (let left = seconds; left > 0; left--) {
-    followEngine(miles, { phoneStands })
+    followEngine(miles, { isApart })
     vi.advanceTimersByTime(SECOND)
   }
 }
 
-type Telling = [miles: number, seconds?: number, phoneStands?: boolean]
+type Telling = [miles: number, seconds?: number, isApart?: boolean]
 
 test.each<{ engine: string; told: Telling[]; odometers: number[] }>([
   { engine: 'counts on', told: [[412_000], [412_002]], odometers: [412_000, 412_002] },

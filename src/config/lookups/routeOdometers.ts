@@ -45,15 +45,15 @@ export function beginOdometers(): void {
 export type Reckoned = { since: number; miles: number; least: number }
 
 /**
- * Call it when the engine tells its odometer. The head of odometerReadings.ts tells which readings are believed. `phoneStands`: the
- * driver's phone stands still, so the truck may be driving without him. It returns what the caller has to correct in the log.
+ * Call it when the engine tells its odometer. The head of odometerReadings.ts tells which readings are believed. `isApart`: the
+ * driver's phone isn't in the truck, so that one may be driving without him. It returns what the caller has to correct in the log.
  */
-export function followEngine(miles: number, { phoneStands = false } = {}): Reckoned | undefined {
+export function followEngine(miles: number, { isApart = false } = {}): Reckoned | undefined {
   if (miles <= 0) return undefined
   const { RouteID, routeTractorID: truck, routeODStart } = routeData
   const [before, stood] = [{ ...told }, lastMiles()]
   Object.assign(told, { truck: NO_TRUCK, engine: nameOf(linkedEngine()), miles, at: Date.now() })
-  const begin = countsSince(before, phoneStands)
+  const begin = countsSince(before, isApart)
   if (!begin) return undefined
   told.truck = truck
   const { first, last, engine, at } = odometersOf(truck)
@@ -73,11 +73,11 @@ const lastMiles = () => routeData.routeODEnd ?? 0
  * Tells since which odometer the engine that has just told one (`told`) counts for the route's truck; 0 while it isn't believed. That is mostly
  * `told` itself. Where the truck has another dashboard, it is the reading `before` that: truck and phone have gone on together since.
  */
-function countsSince(before: Reading, phoneStands: boolean): number {
+function countsSince(before: Reading, isApart: boolean): number {
   const isKnown = isEngineOfRoute() || engineOf(routeData.routeTractorID) === told.engine
   if (isKnown && isBelieved(told.miles, lastMiles())) return told.miles
   const miles = told.miles - before.miles
-  const ridesAlong = miles > 0 && miles <= 2 && !phoneStands
+  const ridesAlong = miles > 0 && miles <= 2 && !isApart
   return ridesAlong && (isKnown || isEngineKnownHere()) ? before.miles : 0
 }
 

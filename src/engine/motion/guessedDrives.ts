@@ -54,7 +54,7 @@ const YES = 1
 
 /**
  * The driver has ridden in another car, or has driven a truck that he hadn't named: only he knows it. The log keeps the drives until he answers. If
- * the question goes unanswered, it comes back when the engine is heard anew.
+ * the question goes unanswered, it comes back when the engine is heard anew, unless he has driven his own truck since.
  */
 async function askAboutGuesses(now: Standing): Promise<void> {
   // A truck that moves may have set off just before its engine was heard.

@@ -91,17 +91,24 @@ test.each([
   expect(odometer.value).toBe('')
 })
 
-test('work that he notes in the evening is there again after midnight, with its day and odometer, and none is of a day to come', async () => {
-  const { fldMaint, page, time, phone, driver, getMaintDate, keep } = await inYard()
-  const today = todayMidnight()
-  Object.assign(page.made, { truck: routeData.routeTractorID, odometer: 184_100 })
-  Object.assign(fldMaint, { assetType: TRUCK, resolution: 'New belt' })
+/** The page is left half filled, and opened again 20 hours later. The driver is asked about it. */
+async function opensNextDay({ time, driver, keep }: Awaited<ReturnType<typeof inYard>>, answer: string) {
   await keep()
   time.sleeps(20 * HOUR)
   await time.passes(MINUTE)
-  driver.answers('Keep writing')
+  driver.answers(answer)
   const next = openFieldMaintenance()
   await time.settled()
+  return next
+}
+
+test('work that he notes in the evening is there again after midnight, with its day and odometer, and none is of a day to come', async () => {
+  const yard = await inYard()
+  const { fldMaint, page, phone, driver, getMaintDate } = yard
+  const today = todayMidnight()
+  Object.assign(page.made, { truck: routeData.routeTractorID, odometer: 184_100 })
+  Object.assign(fldMaint, { assetType: TRUCK, resolution: 'New belt' })
+  const next = await opensNextDay(yard, 'Keep writing')
   expect(next.fldMaint).toMatchObject({ resolution: 'New belt', maintDate: today })
   expect(next.odometer.value).toBe(184_100)
 
@@ -114,15 +121,10 @@ test('work that he notes in the evening is there again after midnight, with its 
 })
 
 test('a repair that he never finished lends the next one neither its day nor its photos', async () => {
-  const { fldMaint, page, time, driver, keep } = await inYard()
-  Object.assign(fldMaint, { assetType: TRUCK, resolution: 'New belt' })
-  page.numPics = 2
-  await keep()
-  time.sleeps(20 * HOUR)
-  await time.passes(MINUTE)
-  driver.answers('Discard')
-  const next = openFieldMaintenance()
-  await time.settled()
+  const yard = await inYard()
+  Object.assign(yard.fldMaint, { assetType: TRUCK, resolution: 'New belt' })
+  yard.page.numPics = 2
+  const next = await opensNextDay(yard, 'Discard')
   expect(next.fldMaint).toMatchObject({ resolution: '', maintDate: todayMidnight() })
   expect([next.page.numPics, Date.now() - next.page.time < MINUTE]).toEqual([0, true])
 })

@@ -40,7 +40,8 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
     const isKnown = typeof stay.place === 'number'
     return stay.routeDay === rules.routeDay ? isKnown || isDue(stop) : isKnown && isLate(stay)
   }
-  // He may have stood once for two customers next door. Then the minutes count for one of them only. That shows when he has left, and the second one is due.
+  // He may have stood once for two customers next door. The minutes count for one of them only, and the other one has its visit
+  // once he has left and is due there.
   const canShare = (stop: RouteItem, stay: Visit) =>
     stay.left > 0 &&
     isDue(stop) &&
