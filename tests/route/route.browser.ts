@@ -32,10 +32,13 @@ async function beginDay(page: Page): Promise<void> {
 
 const speed = (page: Page) => page.evaluate(() => world.truck.state.speedKmh)
 
-/** The truck halts at its door by itself. */
+/** Whoever drives on within half a minute wasn't there for work. The truck halts at the next door by itself. */
 async function driveToNextStop(page: Page, timesFaster: string): Promise<void> {
-  await press(page, 'Next stop')
   await press(page, timesFaster)
+  const clock = () => page.evaluate(() => Date.now())
+  const halted = await clock()
+  await expect.poll(clock, PATIENT).toBeGreaterThan(halted + 2 * MINUTE)
+  await press(page, 'Next stop')
   await expect.poll(() => speed(page), PATIENT).toBeGreaterThan(60)
   await expect.poll(() => speed(page), PATIENT).toBe(0)
   await press(page, '×10')
