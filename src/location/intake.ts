@@ -28,12 +28,12 @@ export function saveGISFromBackground(sample: Fix & { odometerMeters?: number })
   const isPhones = sample.accuracyMeters !== DEVICE_ACCURACY
   if (isPhones) handedIn.lastTabletPosition = markRaw({ ...sample, receivedAt: Date.now() })
   if (!isUsable(sample)) return
-  if (isPhones && isExact(sample)) saveGPSPoint(sample)
+  // A phone that stands proves nothing: some tell a speed of 0 on the whole drive.
+  const where = aboard((sample.speedMetersPerSecond ?? 0) > WALKING ? 'moves' : 'unknown')
+  if (isPhones && isExact(sample)) saveGPSPoint(sample, where === 'no')
   if (!hasDriver()) return
 
   const fix = devicePosition() ?? sample
-  // A phone that stands proves nothing: some tell a speed of 0 on the whole drive.
-  const where = aboard((sample.speedMetersPerSecond ?? 0) > WALKING ? 'moves' : 'unknown')
   addToLog(`${formatDate(sample.at, 'HH:mm:ss')}, Lat = ${sample.lat}, Lon = ${sample.lon}`)
   if (isExact(sample)) addPoint(sample)
   if (sample.odometerMeters !== undefined) takeGpsOdometer(sample.odometerMeters, where)

@@ -14,8 +14,11 @@ import { isMisdated } from './track/savePosition.ts'
 /** `at` may be the satellites' time. `receivedAt` is by the phone's clock. */
 export type SeenFix = Fix & { receivedAt: number }
 
+/** `isElsewhere`: the phone told it outside of the truck. */
+type WayFix = SeenFix & { isElsewhere: boolean }
+
 /** `gpt`: the last few positions, newest first. `fast`: how many high speeds came in a row. `spokeAt`: the time of the last speed. */
-const seen = record<{ gpt: SeenFix[]; fast: number; spokeAt: number }>(() => ({
+const seen = record<{ gpt: WayFix[]; fast: number; spokeAt: number }>(() => ({
   gpt: markRaw([]),
   fast: 0,
   spokeAt: -1,
@@ -45,12 +48,12 @@ export function phoneMotion(since: number): PhoneMotion {
 const isFast = (metersPerSecond = 0) => metersPerSecond * MPS_TO_MPH > MOVING_PHONE_MPH
 
 /** Keeps a position of the phone's. Its speed is calculated from the last few. */
-export function saveGPSPoint(fix: Fix): void {
+export function saveGPSPoint(fix: Fix, isElsewhere = false): void {
   if (fix.accuracyMeters > configNumber('GPS_MOTION_ACCURACY_ALLOWED')) return
   const others = seen.gpt.filter(({ at }) => at !== fix.at && !isMisdated(at, fix))
   // A phone without satellites may tell its last place again and again.
   const { receivedAt = Date.now() } = seen.gpt.find(({ at }) => at === fix.at) ?? {}
-  const newestFirst = [{ ...fix, receivedAt }, ...others].sort((one, other) => other.at - one.at)
+  const newestFirst = [{ ...fix, receivedAt, isElsewhere }, ...others].sort((one, other) => other.at - one.at)
   seen.gpt = markRaw(newestFirst.slice(0, configNumber('GPS_MOTION_SAMPLE_SIZE')))
 }
 
@@ -59,16 +62,16 @@ export function forgetWay(): void {
   seen.gpt = markRaw([])
 }
 
-/** The phone's speed in whole mph, by the distance between its last positions; 0 if they show no motion. */
-export function getCalcSpeed(): number {
+/** The phone's speed in whole mph, by the distance between its last positions; 0 if they show no motion. `inTruck`: only those count. */
+export function getCalcSpeed({ inTruck = false } = {}): number {
   const age = configNumber('GPS_MOTION_SAMPLE_AGE')
   const [latest] = seen.gpt
   const isFresh = latest && !isDue(latest.receivedAt, age)
   // `at` is compared only with other positions, as it may be the satellites' time. Where a phone saves power, the app gets two positions a
   // minute, and this call may come before those of the present minute. Old positions are deleted here: if the clock were set back later, they
   // would seem new again.
-  const fixes = isFresh ? seen.gpt.filter(({ at }) => latest.at - at <= age) : []
-  seen.gpt = markRaw(fixes)
+  seen.gpt = markRaw(isFresh ? seen.gpt.filter(({ at }) => latest.at - at <= age) : [])
+  const fixes = inTruck ? seen.gpt.filter(({ isElsewhere }) => !isElsewhere) : seen.gpt
   if (fixes.length < configNumber('GPS_MOTION_MIN_SAMPLE_SIZE')) return 0
 
   const countsShortWays =

@@ -9,6 +9,7 @@ import { todayMidnight } from '../../core/time/clock.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
 import { toggleMenu } from '../../home/menus/menus.ts'
+import { getBackgroundPoint } from '../../location/tracker.ts'
 import type { Fix } from '../../platform/senses/position.ts'
 import { menus } from '../../records/app/menus.ts'
 import { duty } from '../../records/log/duty.ts'
@@ -83,6 +84,22 @@ test('without a device the phone tells that the truck drives, and the driver may
   truck.brake()
   await time.passes(13 * MINUTE)
   expect(duty.currentDuty).toBe(ON_DUTY)
+})
+
+test('who arrives in his own car, and taps On Duty at once, has driven nothing', async () => {
+  const { driver, truck: car, time, phone } = await simulatedDay({})
+  // While he rests, his phone tells its place only now and then.
+  const { moveTo } = phone.position
+  phone.position.moveTo = (fix) => fix.at % (20 * SECOND) < SECOND && moveTo(fix)
+  car.drive()
+  await time.passes(5 * MINUTE)
+  car.brake()
+  await time.passes(30 * SECOND)
+  // As the duty pop-up does.
+  await getBackgroundPoint()
+  await driver.goes(ON_DUTY)
+  await time.passes(4 * MINUTE)
+  expect(await driver.log()).toMatch(/^off 0-7:05, on 7:05-7:\d+$/)
 })
 
 test('without a device driving ends in time, also where the last position came from a rolling truck', async () => {

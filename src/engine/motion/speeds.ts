@@ -15,19 +15,12 @@ import { routeData } from '../../records/route/routeData.ts'
 
 const FRESH_FOR = 5 * MINUTE
 
-/** Positions of a driver who rests set no `speedAt`: he may sit in another car. */
-const hasFreshSpeed = () => !isDue(lastPosition.speedAt, FRESH_FOR)
+/** By the distance between the phone's last positions in the truck. */
+export const gpsMph = () => getCalcSpeed({ inTruck: true })
 
-/** By the distance between the phone's last positions. */
-export function gpsMph(): number {
-  // This call also drops old positions, so it comes before the test.
-  const mph = getCalcSpeed()
-  return hasFreshSpeed() ? mph : 0
-}
-
-/** In m/s, as the phone told it with its last position. */
+/** In m/s, as the phone told it with its last position. Those of a driver who rests don't count: he may sit in another car. */
 export const phoneSpeed = () =>
-  hasFreshSpeed() && !hasStoodSince(lastPosition.speedAt) ? lastPosition.speed : 0
+  isDue(lastPosition.speedAt, FRESH_FOR) || hasStoodSince(lastPosition.speedAt) ? 0 : lastPosition.speed
 
 /** A phone that stands tells no new position. Its last one is of the rolling truck, while the engine already tells 0. */
 const hasStoodSince = (at: number) => obdData.rawSpeed === 0 && obdData.speedHeardAt - at > 20 * SECOND
