@@ -2,14 +2,14 @@ import { MINUTE } from '../core/text/units.ts'
 import { dayDelta, dayLength, setToMidnightTz } from '../core/time/clock.ts'
 import { type DayRow, isDutyRow } from '../elog/rows/dayRows.ts'
 import { newRow } from '../elog/rows/newRow.ts'
-import { OFF_DUTY } from '../records/log/elogRow.ts'
+import { OFF_DUTY, SLEEPER } from '../records/log/elogRow.ts'
 import type { GpsPoint } from '../records/route/gpsList.ts'
 import { isRest, lengthOf, timeIn, UNTOLD } from './duties.ts'
 import { type Countries, countriesOf, placesOf } from './rules/countries.ts'
 import { type DayMarks, marksOf } from './rules/dayMarks.ts'
 import { rulesOfPastDay } from './rules/earlierChoices.ts'
 import type { Rules } from './rules/rules.ts'
-import { pointsBetween } from './track.ts'
+import { placesOfWork } from './track.ts'
 
 /** A log day between its neighbours, with all that the rules ask about it. */
 export type LogDay = {
@@ -59,17 +59,14 @@ export function logDayOf(day: number, rows: DayRow[], track: GpsPoint[], rules: 
     duties,
     isComplete: own.length > 0 && tellsWholeDay(ofDay(yesterday), yesterday),
     rules: judgedBy,
-    countries: countriesOf(day, nextDay, placesOfWork(placesOf(rows, track, judgedBy), duties), judgedBy),
+    countries: countriesOf(day, nextDay, trucksPlaces(placesOf(rows, track, judgedBy), duties), judgedBy),
     track,
   }
 }
 
-/** The rules follow the truck. Off duty, the driver may be at home across the border: that counts only if nobody knows where he works. */
-function placesOfWork<Place extends { ts: number }>(places: Place[], duties: DayRow[]): Place[] {
-  const ofWork = duties.flatMap(({ status, starttime }, index) => {
-    const until = duties[index + 1]?.starttime ?? Number.POSITIVE_INFINITY
-    return status === OFF_DUTY ? [] : pointsBetween(places, starttime, until - 1)
-  })
+/** The rules follow the truck, also while a co-driver drives it. The driver's home across the border counts only if nobody knows where he works. */
+function trucksPlaces<Place extends { ts: number }>(places: Place[], duties: DayRow[]): Place[] {
+  const ofWork = placesOfWork(places, duties, SLEEPER)
   return ofWork.length > 0 ? ofWork : places
 }
 

@@ -1,3 +1,5 @@
+import type { DayRow } from '../elog/rows/dayRows.ts'
+import type { Duty } from '../records/log/elogRow.ts'
 import type { GpsPoint } from '../records/route/gpsList.ts'
 
 /** Where the first point at or after that time stands in the track; its length when there is none. */
@@ -28,3 +30,10 @@ export function nearestPoint(points: GpsPoint[], time: number): GpsPoint | undef
 /** `from` and `to` belong to it. */
 export const pointsBetween = <P extends Pick<GpsPoint, 'ts'>>(points: P[], from: number, to: number) =>
   points.slice(indexAt(points, from), indexAt(points, to + 1))
+
+/** Where he was at work: his phone goes home with him, and his truck doesn't. `least`: with `SLEEPER`, the berth counts, too. */
+export const placesOfWork = <P extends { ts: number }>(places: P[], duties: DayRow[], least: Duty) =>
+  duties.flatMap(({ status, starttime }, index) => {
+    const until = duties[index + 1]?.starttime ?? Number.POSITIVE_INFINITY
+    return status < least ? [] : pointsBetween(places, starttime, until - 1)
+  })

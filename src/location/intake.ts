@@ -44,8 +44,9 @@ export function saveGISFromBackground(sample: Fix & { odometerMeters?: number })
   keepAsLast(fix)
   if (isPhones && where !== 'no') noteSpeed(sample)
   if (!isExact(fix)) return
-  if (duty.currentDuty > SLEEPER) void noteLeftRadius(fix)
-  followStops(fix)
+  const isAtWork = where !== 'no' && duty.currentDuty > SLEEPER
+  if (isAtWork) void noteLeftRadius(fix)
+  followStops(fix, isAtWork)
   void processBorderCrossings()
   noticeParallel(fix.lat)
 }

@@ -7,8 +7,8 @@ import { wait } from '../../core/time/timers.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import { readDay } from '../../elog/changeDay.ts'
-import { isWork } from '../../hos/duties.ts'
-import { nearestPoint, pointsBetween } from '../../hos/track.ts'
+import { isDutyRow } from '../../elog/rows/dayRows.ts'
+import { nearestPoint, placesOfWork } from '../../hos/track.ts'
 import { tellLeftRadius } from '../../location/radius/leftRadius.ts'
 import { replayRadius, replayRoute } from '../../location/stops/replayRoute.ts'
 import { changeRoute, knownVisits, routeOf, setVisits } from '../../location/stops/routeDay.ts'
@@ -18,6 +18,7 @@ import { noticeYard } from '../../location/stops/yard.ts'
 import { readTrack } from '../../location/track/pointList.ts'
 import { pointOf } from '../../location/track/trackPoints.ts'
 import { motion } from '../../records/engine/motion.ts'
+import { DRIVING } from '../../records/log/elogRow.ts'
 import type { GpsPoint } from '../../records/route/gpsList.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { sendRouteTimes } from './routeTimes.ts'
@@ -31,7 +32,8 @@ export async function replayDay(day: number, options: { send?: boolean } = {}): 
   const stored = await readTrack(day)
   if (!stored) return
   const track = day === todayMidnight() ? [...stored, ...presentPoint(stored)] : stored
-  const working = await placesOfWork(day, track)
+  // The short-haul radius is one of work. In the berth, or off duty, he may be at home.
+  const working = placesOfWork(track, (await readDay(day)).filter(isDutyRow), DRIVING)
   deviceLog('ProcessRoute: Start')
   const recorded = knownVisits()
   const rules = stopRules(day)
@@ -44,13 +46,6 @@ export async function replayDay(day: number, options: { send?: boolean } = {}): 
   if (day === todayMidnight()) noticeYard(route)
   void noteRadius(day, route, track)
   if (options.send || build.agriculture) void sendRouteTimes(route)
-}
-
-/** The short-haul radius is one of work: off duty, the driver may go where he likes. */
-async function placesOfWork(day: number, track: GpsPoint[]): Promise<GpsPoint[]> {
-  const work = (await readDay(day)).filter(isWork)
-  // The duty that is under way is told up to its last whole minute.
-  return work.flatMap(({ starttime, endtime }) => pointsBetween(track, starttime, endtime + MINUTE - 1))
 }
 
 /** The track may end two minutes ago. Without the latest position, a driver who has just left would be back at the stop. */

@@ -3,8 +3,6 @@ import { openCarrier } from '../../../sim/carrier/carrier.ts'
 import { driverPhone, signIn } from '../../../sim/carrier/driverPhone.ts'
 import { steppedTime } from '../../../sim/time.ts'
 import { dayDelta, setHomeTimeZone } from '../../core/time/clock.ts'
-import { duty } from '../../records/log/duty.ts'
-import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { jobList, YARD } from '../../records/route/jobList.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { followStops } from './followStops.ts'
@@ -23,7 +21,6 @@ test.each([
   signIn(carrier.driver('Dale'))
   // The road's times are in UTC.
   setHomeTimeZone(0, true)
-  duty.currentDuty = ON_DUTY
   Object.assign(routeData, { RouteID: 4710 })
   const yard = stop('Yard', 0, { JobID: 7, JobLocationBased: YARD })
   const arrived = { ...yard, ItemStart: clock('-2:00'), ItemArrive: clock('-1:00') }
@@ -35,12 +32,9 @@ test.each([
   onTestFinished(yardNoticed.on((where) => heard.push(where)))
   const { lat, lon, speed, accuracy } = seen(first)
   for (const seconds of [0, 5, 10])
-    followStops({
-      at: clock('7:00') + seconds * 1000,
-      lat,
-      lon,
-      speedMetersPerSecond: speed,
-      accuracyMeters: accuracy,
-    })
+    followStops(
+      { at: clock('7:00') + seconds * 1000, lat, lon, speedMetersPerSecond: speed, accuracyMeters: accuracy },
+      true,
+    )
   expect(heard).toEqual(notices)
 })

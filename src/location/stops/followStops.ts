@@ -10,11 +10,10 @@ import { measureRadius } from './shortHaulDistance.ts'
 import { type Sample, stopRules } from './stopRules.ts'
 import { noticeYard } from './yard.ts'
 
-/** Takes a live position of a driver who has begun his day: he may arrive at a stop, or leave one. */
-export function followStops(fix: Fix): void {
+/** Takes a live position of a driver who has begun his day: he may arrive at a stop, or leave one. `isAtWork`: there, and with his truck. */
+export function followStops(fix: Fix, isAtWork: boolean): void {
   const today = todayMidnight()
   const sample = sampleOf(fix)
-  const isAtWork = duty.currentDuty > SLEEPER
   takePosition(sample, isAtWork)
   const before = routeOf(today)
   // The radius is the truck's. Off duty, the driver may take his own car anywhere.
