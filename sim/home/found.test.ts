@@ -27,6 +27,11 @@ const FOUND: Found[] = [
     wish: { make: 'USB' },
   },
   {
+    so: 'a tablet that has left its cable has not left the radius around the terminal with the truck',
+    told: `${PARKS}; stops the engine; 3 minutes; rides to the lake, his phone awake; off duty; 1 minutes`,
+    wish: { make: 'USB', edition: { cmv: 1 }, settings: RADIUS },
+  },
+  {
     so: 'who fetches a part at work in another car has driven nothing, once his engine is heard on the road',
     told: `${PARKS}; stops the engine; on duty; 2 minutes; ${LUNCH}; 2 minutes; ${DRIVES_ON}`,
     wish: { make: 'OBD-II' },
