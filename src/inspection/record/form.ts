@@ -1,6 +1,5 @@
 import { setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
 import type { Span } from '../../elog/rows/dayRows.ts'
-import type { Moment } from '../../location/moment.ts'
 import type { InspectionItem } from '../../records/log/eLogData.ts'
 import type { Inspection } from '../../records/route/inspection.ts'
 import { endedDutyAt } from './odometerAt.ts'
@@ -46,8 +45,6 @@ export type InspectionForm = Inspection & {
   trailerAssetName: string
   /** A trailer's name that is only written down. In the lite edition trailers have no ids. */
   trailerAssetNameLite: string
-  /** When the driver began it. By midnight the log on the screen has another day, and doesn't tell this one's odometer. */
-  made?: Moment
   /** Where the inspection was done; undefined for the present place. */
   place?: Place
   /** Canada: the form tells how the defects of an earlier inspection were mended. The earlier one stays in the log. */

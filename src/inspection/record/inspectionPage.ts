@@ -43,7 +43,7 @@ export function openInspectionPage(
     time: inspTime,
     beginsAnew: dutyRow
       ? undefined
-      : ({ time, made }) => Object.assign(form, { inspectionTime: time, typedOdometer: undefined, made }),
+      : ({ time }) => Object.assign(form, { inspectionTime: time, typedOdometer: undefined }),
     form,
     entries: ENTRIES,
     // Only the start of a duty tells which one it is, as the end of the running one moves on. A driver who inspects only
@@ -70,7 +70,7 @@ export function openInspectionPage(
     },
   })
   const { page } = record
-  Object.assign(form, { inspectionTime: page.time, made: page.made })
+  form.inspectionTime = page.time
 
   async function save({ time, made, draftGone }: RecordToStore): Promise<boolean> {
     await askForDashboard(filled())

@@ -1,6 +1,7 @@
 // The truck and the trailer on an inspection's page.
 import { computed, reactive, watch } from 'vue'
 import { getAssetIDFromName, getAssetNameFromID } from '../../config/lookups/assets.ts'
+import { leftWith } from '../../config/lookups/odometerReadings.ts'
 import { configNumber } from '../../config/settings.ts'
 import { entersOdometers } from '../../elog/aobrd.ts'
 import { pickTrailer, pickTruck } from '../../manifest/fields/pickers.ts'
@@ -35,13 +36,13 @@ export function openVehicles(
     form.typedOdometer?.truck === form.inspectionID ? form.typedOdometer?.odometer : undefined
 
   /**
-   * The odometer in miles; 0 if unknown. The engine may tell it while the page is open. For any other truck than that
-   * of the duty it isn't known.
+   * The odometer in miles; 0 if unknown. The engine may tell it while the page is open. A truck that the driver has left that day has the one
+   * with which he left it.
    */
   const miles = () =>
     form.inspectOD ||
     (form.inspectionID === truckThen() && odometerAt(workedAt())) ||
-    (isPresent && form.inspectionID === form.made?.truck && form.made?.odometer) ||
+    (isPresent && leftWith(form.inspectionID ?? 0, dayOf(form))) ||
     0
 
   const shownOdometer = computed({

@@ -451,7 +451,7 @@ test('the post-trip inspection leaves the pre-trip one in the summary, and a sec
   expect(inLog().map(({ status }) => status)).toEqual([6, 7])
 })
 
-test('the engine tells the odometer also while the page is open, and only that of its own truck', async () => {
+test('the engine tells the odometer also while the page is open, and that of the truck which he has left', async () => {
   const { driver, opens } = await atTruck()
   const page = await opens()
   expect(page.shownOdometer.value).toBe('')
@@ -460,6 +460,11 @@ test('the engine tells the odometer also while the page is open, and only that o
   driver.answers('Truck 207')
   await page.selectTruck()
   expect([page.shownOdometer.value, page.filled().inspectOD]).toEqual(['', 0])
+
+  takeTruck(43)
+  driver.answers('Truck 118')
+  await page.selectTruck()
+  expect(page.filled()).toMatchObject({ inspectionID: 41, inspectOD: 256_389 })
 })
 
 test('the driver reads and types his dashboard, the log keeps the engine’s miles', async () => {
