@@ -3,11 +3,10 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import type { DayChange } from '../../elog/changeDay.ts'
 import { eldEdit, saveEldEvent } from '../../elog/events/eldEvents.ts'
-import { dutyAt, isRecordedDriving, overlap } from '../../elog/rows/dayRows.ts'
+import { type DayRow, isDutyRow } from '../../elog/rows/dayRows.ts'
 import { addDriving } from '../../recording/unidentified/addDriving.ts'
-import type { Proven } from '../../recording/unidentified/provenDriving.ts'
+import { placeOfStretch } from '../../recording/unidentified/missedDriving.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
-import type { ElogRow } from '../../records/log/elogRow.ts'
 import { ACCEPTED, REJECTED, type UnassignedDrive } from '../../records/log/unassignedDriving.ts'
 import { decision } from './decisions.ts'
 
@@ -24,30 +23,21 @@ export async function assignDrive(drive: UnassignedDrive): Promise<Assigned> {
   const note = `Reviewed Unidentified Driving Record for ${timesOf(drive)}`
   const statements = [eldEdit(note, { logDate: day }), ...decision(drive, ACCEPTED)]
   // A drive that the driver had rejected doesn't go into the log yet. As after "Restore", it counts as unidentified again.
-  const choose = isOtherTruck || reviewed === REJECTED ? () => [] : (rows: ElogRow[]) => placeOf(drive, rows)
-  const outcome = await addDriving(day, choose, statements)
-  if (outcome !== 'changed' && outcome !== 'unchanged') return outcome
-  if (outcome === 'unchanged' && !(await db.transact(statements)).ok) return 'failed'
-
+  const staysOut = isOtherTruck || reviewed === REJECTED
+  const outcome = await addDriving(drive, (rows) => (staysOut ? undefined : placeOf(drive, rows)), statements)
   if (!reviewed) await reportFound(drive)
+  if (outcome !== 'unchanged') return outcome
+  if (!(await db.transact(statements)).ok) return 'failed'
   return isOtherTruck ? 'other truck' : outcome
 }
 
 export const timesOf = ({ startTime, endTime }: UnassignedDrive) =>
   `${formatDate(startTime, 'MM/DD/YYYY HH:mm')} to ${formatDate(endTime, 'HH:mm')}`
 
-/** The stretch of the log that the drive fills. Empty if the log has driving in it already: the rest is listed as a drive of its own. */
-function placeOf(
-  { startTime, endTime, assetid, lat, lon, stop }: UnassignedDrive,
-  rows: ElogRow[],
-): Proven[] {
-  const span = { starttime: startTime, endtime: endTime }
-  const running = dutyAt(rows, startTime)
-  if (!running || rows.some((row) => isRecordedDriving(row) && overlap(row, span))) return []
-  const { city, state } = running
-  return [
-    { ...span, assetid, city: city ?? '', state: state ?? '', lat: Number(lat), lon: Number(lon), stop },
-  ]
+/** Undefined if the log has driving in it already: the rest is listed as a drive of its own. */
+function placeOf(drive: UnassignedDrive, rows: DayRow[]): DayRow | undefined {
+  const place = placeOfStretch(rows.filter(isDutyRow), drive)
+  return place && place.endtime >= drive.endTime ? { ...place, endtime: drive.endTime } : undefined
 }
 
 async function reportFound(drive: UnassignedDrive): Promise<void> {

@@ -18,8 +18,9 @@ import {
   TRUCK,
 } from '../../engine/upkeep/testing/records.ts'
 import { minutesUnassigned, openUnassignedDriving } from '../../recording/unidentified/review.ts'
+import { malfunctions } from '../../records/engine/malfunctions.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
-import { REJECTED, unassignedDriving } from '../../records/log/unassignedDriving.ts'
+import { ACCEPTED, REJECTED, unassignedDriving } from '../../records/log/unassignedDriving.ts'
 import { type Manifest, routeData } from '../../records/route/routeData.ts'
 import { recapOf } from '../../roadside/view/dayRecord.ts'
 import { unidentifiedDrives } from '../../roadside/view/facts.ts'
@@ -168,6 +169,22 @@ test('a rejected drive no longer counts, until it is restored', async () => {
   // An officer reads of it all the while, and of the two others.
   expect(unidentifiedDrives(await recapOf(YESTERDAY))).toBe(3)
   expect(await log()).toBe(LOG)
+})
+
+test('a drive that he had rejected doesn’t go into the log yet, and nobody is told of it again', async () => {
+  const { driver, drive, rejectDrive, assignDriveTime, log } = await afterStrangeDriving()
+  malfunctions.startReportingEldEvents = true
+  await rejectDrive(drive('8'))
+  driver.answers('Yes')
+  await assignDriveTime(drive('8'))
+  expect([await log(), drive('8').reviewed, await notes('Unidentified driving record')]).toEqual([
+    LOG,
+    ACCEPTED,
+    [],
+  ])
+  driver.answers('Yes')
+  await assignDriveTime(drive('6'))
+  expect(await notes('Unidentified driving record')).toHaveLength(1)
 })
 
 test('an answer that the phone can’t store is no answer', async () => {

@@ -1,4 +1,4 @@
-import { changeDay, type DayChange } from '../../elog/changeDay.ts'
+import { changeDay, type DayChange, NO_CHANGE } from '../../elog/changeDay.ts'
 import { locateDuty, nameTown } from '../../elog/nameTown.ts'
 import { spliceDuty } from '../../elog/plans/spliceDuty.ts'
 import { type DayRow, isDutyRow, planTo } from '../../elog/rows/dayRows.ts'
@@ -6,44 +6,47 @@ import { dutyRow, placeAt, truckAt } from '../../elog/rows/dutyRow.ts'
 import { updateOdometerFromHistory } from '../../engine/upkeep/logFromHistory.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { DRIVING, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
-import type { Proven } from './provenDriving.ts'
+import type { UnassignedDrive } from '../../records/log/unassignedDriving.ts'
 
 /**
- * Adds recorded driving to a log day. `choose` gets the day's present rows and answers where the driving goes. The statements of
- * `alongside` are stored in the same transaction.
+ * Adds an unidentified drive to its log day. `choose` gets the day's present rows, and answers with the part of a duty that the drive takes.
+ * The statements of `alongside` are stored in the same transaction.
  */
 export async function addDriving(
-  day: number,
-  choose: (rows: ElogRow[]) => Proven[],
+  { DRIVEDAY, assetid, lat, lon, stop }: UnassignedDrive,
+  choose: (rows: ElogRow[]) => DayRow | undefined,
   alongside: Statement[] = [],
 ): Promise<DayChange> {
-  let added: NewElogRow[] = []
-  let behind: DayRow[] = []
+  const added: NewElogRow[] = []
+  const behind: DayRow[] = []
   const plan = (rows: ElogRow[]) => {
-    added = []
-    behind = []
-    let result: DayRow[] = rows
-    for (const { stop, ...proven } of choose(rows)) {
-      const driving = dutyRow({
-        ...proven,
-        status: DRIVING,
-        assetid: proven.assetid || truckAt(rows, proven.starttime),
-      })
-      added.push(driving)
-      result = spliceDuty(result, driving).map((row) => {
-        if (!stop || !goesOnBehind(row, driving)) return row
-        // A device may know no positions.
-        const moved = { ...row, ...(Number(stop.lat) ? stop : placeAt(driving.endtime)) }
-        behind.push(moved)
-        return moved
-      })
-    }
+    const place = choose(rows)
+    if (!place) return NO_CHANGE
+    const { starttime, endtime, city, state } = place
+    const driving = dutyRow({
+      status: DRIVING,
+      starttime,
+      endtime,
+      city: city ?? '',
+      state: state ?? '',
+      lat: Number(lat),
+      lon: Number(lon),
+      assetid: assetid || truckAt(rows, starttime),
+    })
+    added.push(driving)
+    const result = spliceDuty(rows, driving).map((row) => {
+      if (!goesOnBehind(row, driving)) return row
+      // A device may know no positions.
+      const moved = { ...row, ...(Number(stop.lat) ? stop : placeAt(endtime)) }
+      behind.push(moved)
+      return moved
+    })
     return planTo(rows, result)
   }
-  const outcome = await changeDay(day, plan, { once: true, alongside })
+  const outcome = await changeDay(DRIVEDAY, plan, { once: true, alongside })
   if (outcome === 'changed') {
     // The same records also tell where the truck's odometer stood before and after.
-    await updateOdometerFromHistory(day)
+    await updateOdometerFromHistory(DRIVEDAY)
     for (const driving of added) void locateDuty(driving)
     for (const duty of behind) void nameTown(duty)
   }

@@ -3,7 +3,7 @@ import { showAndReadMessage } from '../../config/notices.ts'
 import { configNumber, isConfigTrue } from '../../config/settings.ts'
 import { getLoginStatus } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
-import { SECOND } from '../../core/text/units.ts'
+import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
@@ -11,6 +11,14 @@ import { checkElogLock } from '../../elog/certification.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { currentLogDate } from '../../elog/day/shownDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import {
+  type DayRow,
+  dutyAt,
+  isDutyRow,
+  isMoveRow,
+  isRecordedDriving,
+  outsideOf,
+} from '../../elog/rows/dayRows.ts'
 import { truckAt } from '../../elog/rows/dutyRow.ts'
 import { whyNotNow } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'
@@ -24,7 +32,6 @@ import {
 import { hasCoDriver, routeData } from '../../records/route/routeData.ts'
 import { unLockELog } from '../popup/certificationGates.ts'
 import { addDriving } from './addDriving.ts'
-import { placeOfStretch } from './provenDriving.ts'
 
 const { after } = ownTimers()
 
@@ -80,11 +87,8 @@ async function uncertify(day: number): Promise<boolean> {
 }
 
 async function add(stretch: UnassignedDrive): Promise<boolean> {
-  const { DRIVEDAY, startTime, endTime } = stretch
-  const outcome = await addDriving(DRIVEDAY, (rows) => {
-    const place = placeOfStretch(rows, stretch)
-    return place ? [place] : []
-  })
+  const { startTime, endTime } = stretch
+  const outcome = await addDriving(stretch, (rows) => placeOfStretch(rows, stretch))
   if (outcome !== 'changed') return false
   setDrives(
     unassignedDriving.drives.filter(
@@ -94,4 +98,17 @@ async function add(stretch: UnassignedDrive): Promise<boolean> {
   const note = `Insert Driving from History ${formatDate(startTime, 'YYYY-MM-DD HH:mm:ss')}, ${formatDate(endTime, 'YYYY-MM-DD HH:mm:ss')}`
   await saveEldEdits(note, { type: AUDIT_NOTE, logDate: startTime })
   return true
+}
+
+/**
+ * The part of a duty that an unidentified drive takes. It ends a minute later, if the log goes so far: 10:00-10:20 becomes 10:00-10:21.
+ * Undefined if the log has no duty at its start, or driving.
+ */
+export function placeOfStretch(rows: DayRow[], { startTime, endTime }: UnassignedDrive): DayRow | undefined {
+  const running = dutyAt(rows, startTime)
+  if (!running) return undefined
+  const logged = Math.max(endTime, ...rows.filter(isDutyRow).map((row) => row.endtime))
+  const place = { ...running, starttime: startTime, endtime: Math.min(endTime + MINUTE, logged) }
+  const told = rows.filter((row) => isRecordedDriving(row) || isMoveRow(row))
+  return outsideOf(place, told).find(({ starttime }) => starttime === startTime)
 }

@@ -4,7 +4,7 @@ import { newRow } from '../../elog/rows/newRow.ts'
 import { at, DAY, rowsOf, textOf } from '../../elog/testing/testLog.ts'
 import { minutesOf, recordAt, recordsOf, TRUCK } from '../../engine/upkeep/testing/records.ts'
 import type { UnassignedDrive } from '../../records/log/unassignedDriving.ts'
-import { placeOfStretch } from './provenDriving.ts'
+import { placeOfStretch } from './missedDriving.ts'
 import { unidentifiedStretches } from './stretches.ts'
 
 const spansText = (spans: Span[]) =>
