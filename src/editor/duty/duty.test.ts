@@ -170,11 +170,9 @@ test.each([
   setDODAndEODForAssetID(TRUCK, { DOD: 0, EOD: 0 })
   setOdometers({ routeODStart: 99_000, routeODEnd: stands })
   if (isCertified) await lockElog(yesterday)
-  openPanel.panel = { view: {} }
   const { dashBoardOdometer, saveDutyOdometer } = odometerOf(await dutyAt('8', DRIVING), DRIVING)
   dashBoardOdometer.value = typed
   void saveDutyOdometer()
   await day.time.settled()
-  // A refusal leaves the panel open.
-  expect([routeData.routeODEnd, openPanel.panel !== undefined]).toEqual([goesTo, isCertified])
+  expect(routeData.routeODEnd).toBe(goesTo)
 })

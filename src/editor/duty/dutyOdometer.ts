@@ -37,8 +37,7 @@ export function openDutyOdometer(duty: OdometerOfDuty) {
       alongside: [eldEdit(noteOf(duty, before, entered), { logDate: duty.day })],
     })
     if (outcome === 'changed') countBack(duty, odometer)
-    // `failed`: the phone tries again by itself. Any other refusal leaves the panel open for the driver.
-    if (outcome === 'changed' || outcome === 'failed') await closePanel()
+    await closePanel()
     if (outcome === 'unchanged') await showMessage('This duty has changed meanwhile.', 'ODOMETER', 'Ok')
     else await tellUnstored(outcome, 'note')
   }

@@ -1,3 +1,4 @@
+import { db } from '../../config/db.ts'
 import { configNumber } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
@@ -5,10 +6,11 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { isDateAOBRD } from '../../elog/aobrd.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
-import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { AUDIT_NOTE, eldEdit } from '../../elog/events/eldEvents.ts'
 import { setAuthority } from '../../elog/rows/authority.ts'
 import { truckOf } from '../../elog/rows/dutyRow.ts'
 import { nameLocation } from '../../places/locationText.ts'
+import type { Statement } from '../../platform/storage/database.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { dayBeginsWith } from '../wishes.ts'
 import { type Correction, corrections, type Meters, metersOf, type Place } from './corrections.ts'
@@ -18,9 +20,7 @@ import { readingsBetween } from './readings.ts'
 export async function updateOdometerFromHistory(day = todayMidnight()): Promise<void> {
   if (configNumber('ENABLE_UPDATE_ODOMETER_FROM_HISTORY') === 0) return
   // Another driver may have had this truck, and this phone, earlier that day. His records are left out.
-  const readings = await readingsBetween(day + 1, dayDelta(day, 1), getPeopleID())
-  if (!readings?.length) return
-
+  const readings = (await readingsBetween(day + 1, dayDelta(day, 1), getPeopleID())) ?? []
   let found: Correction[] = []
   let first: ElogRow | undefined
   const plan = (rows: ElogRow[]) => {
@@ -32,8 +32,8 @@ export async function updateOdometerFromHistory(day = todayMidnight()): Promise<
     }
   }
   const outcome = await changeDay(day, plan, { once: true, evenCertified: true })
-  if (outcome !== 'changed' && outcome !== 'unchanged') return
-  for (const correction of found) await tellOfMeters(correction)
+  if (outcome === 'failed') return
+  await db.transact(found.flatMap(notesOfMeters))
   // The day's odometers are those of its last truck. If its first row was wrong, the day's first odometer was, too.
   const begin = found.find(({ row }) => row === first)
   if (begin?.meters && begin.meters.odometer !== begin.row.odometer)
@@ -50,11 +50,11 @@ const withMeters = (row: ElogRow, { odometer, engineHours }: Meters): ElogRow =>
   authority: setAuthority(row.authority, { engineHours: engineHours || undefined }),
 })
 
-async function tellOfMeters({ row, meters, isBeforeEngineStart }: Correction): Promise<void> {
-  if (!meters) return
+function notesOfMeters({ row, meters, isBeforeEngineStart }: Correction): Statement[] {
+  if (!meters) return []
   const textOf = ({ odometer, engineHours }: Meters) => `${odometer}/${engineHours}`
   const change = `Odometer update from History ${textOf(metersOf(row))} to ${textOf(meters)}`
-  await note(row, change, isBeforeEngineStart ? ', prior to engine start' : '')
+  return [note(row, change, isBeforeEngineStart ? ', prior to engine start' : '')]
 }
 
 async function relocate(row: ElogRow, { lat, lon }: Place): Promise<void> {
@@ -62,20 +62,19 @@ async function relocate(row: ElogRow, { lat, lon }: Place): Promise<void> {
   if (!city) return
   const place = { lat: String(lat), lon: String(lon), city, state, citydist: direction }
   // The row may have changed while the place was looked up.
-  const isSame = (other: ElogRow) =>
-    (['rowid', 'status', 'starttime', 'lat', 'lon'] as const).every((name) => other[name] === row[name])
+  const isSame = ({ rowid, starttime }: ElogRow) => rowid === row.rowid && starttime === row.starttime
   const moved = (old: ElogRow) => ({
     ...old,
     ...place,
     authority: setAuthority(old.authority, { direction }),
   })
   const plan = (rows: ElogRow[]) => ({ ...NO_CHANGE, updates: rows.filter(isSame).map(moved) })
-  if ((await changeDay(row.logdate, plan, { once: true })) === 'changed')
-    await note(row, `Location update from History ${row.lat}/${lat},${row.lon}/${lon} ${direction}`)
+  const change = `Location update from History ${row.lat}/${lat},${row.lon}/${lon} ${direction}`
+  await changeDay(row.logdate, plan, { once: true, alongside: [note(row, change)] })
 }
 
 const note = ({ starttime, logdate }: ElogRow, change: string, ending = '') =>
-  saveEldEdits(`${change} for ${formatDate(starttime, 'YYYY-MM-DD HH:mm')}${ending}`, {
+  eldEdit(`${change} for ${formatDate(starttime, 'YYYY-MM-DD HH:mm')}${ending}`, {
     type: AUDIT_NOTE,
     logDate: logdate,
   })

@@ -11,6 +11,7 @@ import { isDutyRow } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { at, DAY, row } from '../../elog/testing/testLog.ts'
 import { saveGisPt } from '../../location/track/savePosition.ts'
+import { knownCities } from '../../places/cityCache.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -140,6 +141,7 @@ test.each([
     meters: [100_000, 5120.5],
   },
   { when: 'the record is of another truck', records: recordsOf('10', { assetid: 124 }) },
+  { when: 'it names no truck', records: recordsOf('10', { assetid: 1 }), meters: [100_000, 5120.5] },
   {
     when: 'it tells no odometer for a moment',
     records: [...recordsOf('9:58'), ...recordsOf('10', { km: 0 }), ...recordsOf('10:03')],
@@ -158,6 +160,7 @@ test.each([
     meters: [100_000, 5120.5],
   },
   { when: 'it tells a fuel stop', text: 'fuel 10-10', records: recordsOf('10') },
+  { when: 'it certifies the day', text: 'cert 10-10', records: recordsOf('10'), own: { odometer: 0 } },
   {
     when: 'it tells one on an AOBRD day',
     text: 'fuel 10-10',
@@ -204,6 +207,19 @@ test.each([
   },
 )
 
+const STOOD = { lat: 37.08, lon: -94.51 }
+
+test.each([
+  { when: 'the truck stood north of it', told: { ...STOOD, lat: 37.2 }, place: { ...STOOD, lat: 37.2 } },
+  { when: 'it stood east of it', told: { ...STOOD, lon: -93.3 }, place: { ...STOOD, lon: -93.3 } },
+  { when: 'the engine tells no place', told: { ...STOOD, lat: 0 } },
+  { when: 'it tells an impossible one', told: { ...STOOD, lat: 91 } },
+  { when: 'the row has none', own: { lat: '0', lon: '0' }, told: STOOD },
+])("a row's place, when $when", ({ own = { lat: '37.08', lon: '-94.51' }, told, place }) => {
+  const [found] = corrections([row('on 10-11', own)], recordsOf('10', told).map(readingOf))
+  expect(found.place).toEqual(place)
+})
+
 test('until he takes a truck, no engine tells anything of his morning', () => {
   const rows = [
     row('off 0-5'),
@@ -230,19 +246,21 @@ test('what an engine tells after a drive is no odometer of the morning', () => {
 })
 
 test.each([
-  { tells: 160_935, logged: [12, null, 99_980, 99_981, 100_000] },
-  { tells: 120, logged: [12, null, 1, 2, 75] },
+  { tells: 160_935, logged: [300_000, 12, null, 99_980, 99_981, 100_000] },
+  { tells: 120, logged: [300_000, 12, null, 1, 2, 75] },
 ])(
   'a truck that gets its device after a drive, and tells $tells km, has driven $logged',
   ({ tells, logged }) => {
     const rows = [
-      row('off 0-5', { assetid: 124, odometer: 12 }),
+      row('on 0-2', { assetid: 43, odometer: 299_999 }),
+      row('off 2-5', { assetid: 124, odometer: 12 }),
       row('off 5-6', { assetid: TRUCK }),
       row('on 6-7', { assetid: TRUCK, odometer: 1 }),
       row('drive 7-8', { assetid: TRUCK, odometer: 2 }),
       row('on 8-10', { assetid: TRUCK, odometer: 21 }),
     ]
-    const found = corrections(rows, recordsOf('9', { km: tells }).map(readingOf))
+    const records = [...recordsOf('1', { assetid: 43, km: 482_803.2 }), ...recordsOf('9', { km: tells })]
+    const found = corrections(rows, records.map(readingOf))
     expect(rows.map((one) => found.find(({ row }) => row === one)?.meters?.odometer ?? one.odometer)).toEqual(
       logged,
     )
@@ -252,7 +270,7 @@ test.each([
 test('a truck that stood tells nothing of a drive in another one that the driver forgot to name', () => {
   const before = [row('on 6-7', { odometer: 100_000 }), row('drive 7-8', { odometer: 100_000 })]
   const after = [row('on 8-9', { odometer: 100_040 }), row('off 9-10', { odometer: 100_040 })]
-  const rows = [...before, ...after].map((one) => ({ ...one, assetid: TRUCK }))
+  const rows = [...before, row('fuel 8-8'), ...after].map((one) => ({ ...one, assetid: TRUCK }))
   const found = corrections(rows, recordsOf('7-10').map(readingOf))
   expect(found.map(({ row, meters }) => [row.odometer, meters?.odometer])).toEqual([
     [100_000, 100_000],
@@ -261,10 +279,11 @@ test('a truck that stood tells nothing of a drive in another one that the driver
   ])
 })
 
-test('the first minute of a drive is corrected, although the truck has hardly moved in it', () => {
+test('a row is corrected, although the truck has hardly moved since the one before it', () => {
   const rows = [
-    row('on 6-7', { assetid: TRUCK, odometer: 100_000 }),
-    row('drive 7-7:01', { assetid: TRUCK, odometer: 99_993 }),
+    row('off 5-6', { assetid: TRUCK, odometer: 100_000 }),
+    row('on 6-7', { assetid: TRUCK, odometer: 99_993 }),
+    row('drive 7-7:01', { assetid: TRUCK, odometer: 100_000 }),
     row('drive 7:01-8', { assetid: TRUCK, odometer: 99_994 }),
   ]
   const records = [
@@ -273,7 +292,7 @@ test('the first minute of a drive is corrected, although the truck has hardly mo
     ...recordsOf('8', { km: 161_015 }),
   ]
   const found = corrections(rows, records.map(readingOf))
-  expect(found.map(({ meters }) => meters?.odometer)).toEqual([100_000, 100_000, 100_001])
+  expect(found.map(({ meters }) => meters?.odometer)).toEqual([100_000, 100_000, 100_000, 100_001])
 })
 
 test.each([
@@ -299,7 +318,9 @@ test("today's rows take the engine's values once; a certified day's take no posi
   await lockElog(YESTERDAY)
   const certified = (await readDay(YESTERDAY)).filter(isDutyRow)
   await storeRecords(
-    certified.map(({ starttime }) => recordAt(starttime + SECOND, { km: 1609.344, lat: 36, assetid: 0 })),
+    certified.map(({ starttime }) =>
+      recordAt(starttime + SECOND, { km: 1609.344, hours: 0, lat: 36, assetid: 0 }),
+    ),
   )
   await time.passes(8 * MINUTE)
 
@@ -313,22 +334,34 @@ test("today's rows take the engine's values once; a certified day's take no posi
   expect(night.lat).not.toBe('37.2')
   expect(routeData.routeODStart).toBe(100_000)
   expect((await readDay(YESTERDAY)).filter(isDutyRow)).toMatchObject(
-    certified.map(({ lat }) => ({ lat, odometer: 1000 })),
+    certified.map(({ lat, authority }) => ({ lat, authority, odometer: 1000 })),
   )
+  // No town is looked up for it, either.
+  expect((await knownCities()).filter(({ lat }) => lat < 36.9)).toEqual([])
 
   const told = await notes('')
   expect(told.filter((note) => note.endsWith(', prior to engine start'))).toHaveLength(1)
   await updateOdometerFromHistory()
   expect(await notes('')).toEqual(told)
+
+  setConfigID('UPDATE_LOCATION_FROM_PERIODIC', 0)
+  await storeRecords(recordsOf('7', { lat: 38.6, lon: -90.2, assetid: routeData.routeTractorID }))
+  await updateOdometerFromHistory()
+  expect(await readDay(DAY)).toContainEqual(expect.objectContaining({ lat: '37.2', lon: '-93.3' }))
 })
 
 test.each([
-  { logged: 77, begins: [200_000] },
-  { logged: 200_000, begins: [] },
+  { when: 'the log has another odometer', begins: [200_000] },
+  { when: 'the log has that odometer', logged: 200_000, begins: [] },
+  { when: 'nobody had signed in', by: { peopleid: 0 }, begins: [200_000] },
+  { when: 'a colleague drove', by: { peopleid: 7 }, begins: [] },
+  { when: 'the carrier has switched it off', isOn: 0, begins: [] },
+  { when: 'the phone is full', isFull: true, begins: [] },
 ])(
-  "where his last truck's first row has $logged, its engine lets the day begin with $begins",
-  async ({ logged, begins }) => {
+  "his last truck's engine lets the day begin with $begins, when $when",
+  async ({ logged = 77, by, isOn = 1, isFull, begins }) => {
     await simulatedDay()
+    setConfigID('ENABLE_UPDATE_ODOMETER_FROM_HISTORY', isOn)
     const told: number[] = []
     onTestFinished(dayBeginsWith.on(({ miles }) => told.push(miles)))
     Object.assign(routeData, { routeTractorID: 124, manifest: {} })
@@ -337,7 +370,9 @@ test.each([
       row('on 6-7', { assetid: 124, odometer: logged }),
     ].map(({ rowid: _, ...one }) => one)
     await changeDay(DAY, (deletes) => ({ ...NO_CHANGE, deletes, inserts }))
-    await storeRecords([...recordsOf('5:01'), ...recordsOf('6:01', { assetid: 124, km: 321_869 })])
+    await storeRecords([...recordsOf('5:01', by), ...recordsOf('6:01', { assetid: 124, km: 321_869, ...by })])
+    if (isFull)
+      await db.write(`CREATE TRIGGER full BEFORE UPDATE ON elog BEGIN SELECT RAISE(ABORT, 'full'); END`)
     await updateOdometerFromHistory()
     expect(told).toEqual(begins)
   },

@@ -4,14 +4,11 @@ import { getAssetOVinDVinFromID } from '../../config/lookups/assets.ts'
 import { followEngine } from '../../config/lookups/routeOdometers.ts'
 import { noteSettings } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
-import { KM_CONV, MINUTE } from '../../core/text/units.ts'
+import { KM_CONV } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
-import { isDue } from '../../core/time/timeSince.ts'
 import { changeDay } from '../../elog/changeDay.ts'
 import { planTo } from '../../elog/rows/dayRows.ts'
 import { aboard } from '../../location/aboard.ts'
-import { engineExtras } from '../../location/post/postFields.ts'
-import { refreshGPSConfig } from '../../location/tracker.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -20,7 +17,7 @@ import { routeData } from '../../records/route/routeData.ts'
 import { routeSaveWished } from '../wishes.ts'
 import { show } from './shownValues.ts'
 
-const state = record(() => ({ hasToldVin: false, odometerUpdateTime: 0 }))
+const state = record(() => ({ hasToldVin: false }))
 
 /** A VIN with a "-" before it comes from the carrier's list, not from the engine. */
 const VIN = /^-?[A-Za-z0-9]{17}$/
@@ -34,7 +31,7 @@ export function forgetToldVin(): void {
 export function storeVinAscii(text: string): void {
   const isOwn = text !== '' && !text.startsWith('-')
   if (!isOwn && state.hasToldVin) return
-  const vin = isOwn || !routeData.routeTractorID ? text : getAssetOVinDVinFromID(routeData.routeTractorID)
+  const vin = isOwn ? text : getAssetOVinDVinFromID(routeData.routeTractorID)
   if (!VIN.test(vin)) return
   state.hasToldVin = isOwn
   if (vin === obdData.lastVIN) return
@@ -46,7 +43,7 @@ export function storeVinAscii(text: string): void {
 }
 
 export function storeRpmAscii(rpm: number): void {
-  obdData.lastTruckRpm = Math.trunc(rpm)
+  obdData.lastTruckRpm = rpm
   show('cRpm', obdData.lastTruckRpm)
 }
 
@@ -55,16 +52,11 @@ export function storeOdometerAscii(km: number): void {
   // Whole km, as `engineReading` takes them from stored records: otherwise the odometer of a standing truck would run back by a mile.
   const miles = Math.round(Math.trunc(km) / KM_CONV)
   show('cOdometer', convertOdometerToCountry(miles + dashboard.dashBoardOffset - dashboard.engineOffset), km)
-  if (miles < 0) return
-
   obdData.odometerBroadcasting = true
   obdData.lastTruckDistanceTimeStamp = Date.now()
   obdData.lastTruckDistance = miles
   noteSettings({ LAST_TRUCK_DISTANCE: miles })
   tellRoute(miles)
-  if (!isDue(state.odometerUpdateTime, MINUTE)) return
-  state.odometerUpdateTime = Date.now()
-  void refreshGPSConfig({ p: engineExtras() })
 }
 
 export function tellRoute(miles: number): void {

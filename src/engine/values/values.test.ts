@@ -14,7 +14,7 @@ import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { speedBroadcasting } from '../../records/engine/engineHeard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty, IN_YARD_MOVE, NO_MOVE } from '../../records/log/duty.ts'
-import { BY_DRIVER, DRIVING, type Duty, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
+import { BY_DRIVER, DRIVING, type Duty, FUEL, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { column, liveLine, openWire, VIN } from '../testing/wire.ts'
 import { routeSaveWished } from '../wishes.ts'
@@ -96,7 +96,7 @@ test("a route without odometers begins with the day's first reading, and the car
   onTestFinished(routeSaveWished.on(() => told.push(routeData.routeODStart)))
   expect(routeData.routeODStart).toBeNull()
   await engine(1)
-  await engine(1, { km: 161_015 })
+  await engine(1, { km: 161_015.9 })
   expect(routeData).toMatchObject({ routeODStart: 100_000, routeODEnd: 100_050 })
   expect(told).toEqual([null, 100_000])
 })
@@ -144,27 +144,35 @@ test('a truck that gets its device after a drive has had its odometer before it,
   expect([to, to - from]).toEqual([100_000, ended - begun])
 })
 
-test('a new dashboard leaves the log as it was read before', async () => {
-  const { engine, driver, truck } = await inTheCab(ON_DUTY)
-  takeTruck(41)
-  await engine(2)
-  await driver.goes(DRIVING)
-  truck.drive()
-  for (const miles of [100_000, 50_000, 50_001, 50_002])
-    await engine(40, { km: Math.ceil(miles * KM_CONV), kmh: 80 })
-  expect((await column<number>('odometer', DUTIES)).at(-1)).toBe(100_000)
-  expect(routeData.routeODEnd).toBe(50_002)
-})
+test.each([
+  { who: 'he', counts: 50_002 },
+  { who: 'a colleague', counts: 100_000 },
+])(
+  'a new dashboard leaves the log as it was read before, and counts $counts when $who drives',
+  async (world) => {
+    const { engine, driver, truck } = await inTheCab(ON_DUTY)
+    takeTruck(41)
+    await engine(2)
+    await driver.goes(DRIVING)
+    if (world.who === 'he') truck.drive()
+    for (const miles of [100_000, 50_000, 50_001, 50_002])
+      await engine(40, { km: Math.ceil(miles * KM_CONV), kmh: 80 })
+    expect((await column<number>('odometer', DUTIES)).at(-1)).toBe(100_000)
+    expect(routeData.routeODEnd).toBe(world.counts)
+  },
+)
 
-test('a duty that is being stored while the engine is heard for the first time has its odometer', async () => {
+test('a duty that is being stored while the engine is heard for the first time has its odometer, a fuel stop none', async () => {
   const { engine } = await inTheCab(ON_DUTY)
   takeTruck(41)
   setOdometers({ routeODStart: 1, routeODEnd: 21 })
   const span = { starttime: at('5'), endtime: at('6') }
   const stored = () => dutyRow({ status: ON_DUTY, ...span, city: '', state: '', assetid: 41 })
-  void changeDay(DAY, () => ({ ...NO_CHANGE, inserts: [stored()] }))
+  const fuelStop = () => ({ ...stored(), status: FUEL, starttime: at('5:30'), odometer: null })
+  void changeDay(DAY, () => ({ ...NO_CHANGE, inserts: [stored(), fuelStop()] }))
   await engine(2)
-  expect(await column('odometer', `elog WHERE starttime = ${at('5')}`)).toEqual([100_000])
+  const rows = `elog WHERE starttime IN (${at('5')}, ${at('5:30')})`
+  expect(await column('odometer', rows)).toEqual([100_000, null])
 })
 
 test('a phone that has ridden away and back puts no duty behind the place where the truck has stood', async () => {
@@ -205,8 +213,11 @@ test("the asset list's VIN stands in only until the engine has told its own", as
   const saved: string[] = []
   onTestFinished(routeSaveWished.on(() => saved.push(obdData.lastVIN)))
 
-  for (const vin of ['', '', VIN, '', VIN.slice(1), VIN]) await engine(1, { vin })
-  expect(saved).toEqual([`-${listed}`, VIN])
+  for (const vin of ['-', '-', VIN, '', VIN.slice(1), VIN]) await engine(1, { vin })
+  // The next link may lead to another truck.
+  openWire()
+  await engine(1, { vin: '' })
+  expect(saved).toEqual([`-${listed}`, VIN, `-${listed}`])
 })
 
 test('in Canada a yard move ends with a no after an engine stop, or by its speed', async () => {
