@@ -115,7 +115,6 @@ export function worldClock(start: string, isQuiet: () => boolean) {
       return done
     },
     wakes(phone: Sleeper): void {
-      phone.isAsleep = false
       const due = [...phone.held]
       phone.held.clear()
       for (const timer of due) timers.rings(timer)

@@ -38,8 +38,11 @@ const DEEDS: Record<string, Deed> = {
   async '(off duty|sleeper|on duty)'(world, person, name) {
     await looksUp(world, person)
     if (!isAwake(person)) return
+    const { chooseCurrentDuty, saveCurrentDuty } = person.hands
+    void chooseCurrentDuty()
+    await world.clock.passes(5 * SECOND)
     says(world, person, DUTIES[name])
-    void person.app?.setCurrentDuty(DUTIES[name])
+    void saveCurrentDuty({ status: DUTIES[name] })
   },
   'has (rested|worked) for (\\d+) minutes': correctsLog,
   'gets into (.*)': getsInto,
@@ -90,14 +93,14 @@ const DEEDS: Record<string, Deed> = {
 /** Who uses the app while something else lies in front brings it back. */
 const looksUp = (world: World, person: Person) => person.runsByTurns && looksAtPhone(world, person)
 
-/** He corrects his log on its page, up to the present minute. */
+/** He corrects his log on its page, up to its end. That is what he does from then on. */
 async function correctsLog(world: World, person: Person, what: string, minutes: string): Promise<void> {
   await looksUp(world, person)
   if (!isAwake(person)) return
   const { clock } = world
   const { openDutyEdit, setCurrentLogDate } = person.hands
   const duty = what === 'rested' ? OFF_DUTY : ON_DUTY
-  const endTime = roundLastMin(Date.now())
+  const endTime = roundLastMin(Date.now()) + MINUTE
   const startTime = endTime - Number(minutes) * MINUTE
   const span = { startTime, endTime, city: 'Joplin', state: 'MO' }
   void setCurrentLogDate(todayMidnight())
@@ -109,7 +112,7 @@ async function correctsLog(world: World, person: Person, what: string, minutes: 
   await clock.passes(20 * SECOND)
   page.stop()
   void edit.close()
-  says(world, person, duty, { from: startTime, at: endTime })
+  says(world, person, duty, { from: startTime })
 }
 
 async function buysFuel(world: World, person: Person, photo?: string, signs?: string): Promise<void> {

@@ -19,7 +19,7 @@ export type Drive = {
   spot: Spot
 }
 
-/** What the driver told his phone, by a tap or as an answer. `from`: he has corrected his log from then until `at`. */
+/** What the driver told his phone, by a tap or as an answer. `from`: he has corrected his log from then on. */
 export type Word = { who: string; at: number; duty: Duty; from?: number; move?: 'personal' | 'yard' }
 
 export type Question = { who: string; at: number; title: string; text: string; answer: string }

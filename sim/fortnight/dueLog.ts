@@ -8,6 +8,8 @@ import { type Diary, type Drive, drivesOf } from './diary.ts'
 import { readme } from './readme.ts'
 import type { Person, World } from './world.ts'
 
+export const isOfTeam = ({ driver }: Person) => driver.coDriver !== 0
+
 export type Span = { from: number; to: number }
 
 export const shared = (one: Span, other: Span) =>
@@ -27,7 +29,7 @@ const DRIVES_ON = readme('back to On Duty six minutes after the truck stands', 6
 const rests = (duty: Duty) => duty === OFF_DUTY || duty === SLEEPER
 
 const LEAVES_OFF_DUTY = readme(
-  'Off duty turns to Driving only if he has switched on "Detect driving Off Duty" in the quick set-up, or with a device over Bluetooth serial (OBD-II, J1939)',
+  'Off duty turns to Driving only if he has switched on "Detect driving Off Duty" in the quick set-up, or with a device over Bluetooth serial (OBD-II, J1939) if he has no co-driver',
   ['OBD-II', 'J1939'],
 )
 
@@ -92,14 +94,13 @@ export function dueLog(world: World, person: Person) {
   ]
   for (const turn of turns.toSorted((one, other) => one.at - other.at)) {
     const minute = roundLastMin(turn.at)
-    if ('says' in turn && turn.from) {
-      begin(turn.says, turn.from, turn.from)
-      begin(word, minute, minute)
-    } else if ('says' in turn) {
+    if ('says' in turn) {
+      const from = turn.from ?? minute
       word = turn.says
-      begin(word, minute, minute)
+      begin(word, from, from)
     } else if (!turn.isOver) {
-      const isOnDuty = !rests(word) || (word === OFF_DUTY && LEAVES_OFF_DUTY.includes(make))
+      const isOnDuty =
+        !rests(word) || (word === OFF_DUTY && LEAVES_OFF_DUTY.includes(make) && !isOfTeam(person))
       const isHis = isOnDuty && !isUnheard(turn.drive)
       const savesPower = diary.savings.some(
         ({ who: name, from, to }) => name === who && from <= turn.at && turn.at < to,

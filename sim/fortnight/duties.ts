@@ -111,7 +111,8 @@ export function specialMoves({ others, duties, since, world, person }: Case): st
   ]
 }
 
-const NEAR_METERS = 250
+/** In the yard, he walks as far from his car to his truck. */
+const NEAR_METERS = 300
 /** So far a truck gets while the app sees that it moves. */
 const UNDER_WAY_METERS = 3500
 

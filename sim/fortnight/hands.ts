@@ -2,5 +2,6 @@
 export { openDutyEdit } from '../../src/editor/dutyEdit/dutyEditPage.ts'
 export { setCurrentLogDate } from '../../src/elog/day/shownDay.ts'
 export { openFuelStop } from '../../src/inspection/fuel/fuelStop.ts'
+export { chooseCurrentDuty, saveCurrentDuty } from '../../src/recording/popup/dutyPopup.ts'
 export { inFile, onPage, onPaper, onScreen } from '../officer/windows.ts'
 export * from '../yard/hands.ts'

@@ -45,6 +45,15 @@ const HISTORIES: (Fortnight & { so: string })[] = [
       Dale: 'drives to the yard; gets into Truck 118; signs in; drives to the farm; 5 minutes; the phone sleeps; 6 minutes; looks at the phone',
     },
   },
+  {
+    so: 'who rests off duty beside his co-driver has none of her driving',
+    make: 'J1939',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; off duty; leaves the wheel; rides along to the port; 10 minutes',
+      Renee:
+        '6:00; drives to the yard; gets in beside Dale; signs in; sleeper; takes the wheel; on duty; 3 minutes; drives to the port; 10 minutes',
+    },
+  },
 ]
 
 test.each(HISTORIES)('$so', async (fortnight) => {

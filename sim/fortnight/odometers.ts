@@ -6,6 +6,7 @@ import { summaryOf } from '../carrier/summaries.ts'
 import { CLEARED_AT_KM } from '../truck/devices/serial/obdAdapter.ts'
 import { timeText } from '../weeks/week.ts'
 import { type Drive, milesAt } from './diary.ts'
+import { isOfTeam } from './dueLog.ts'
 import { readme } from './readme.ts'
 import type { Person, Vehicle, World } from './world.ts'
 
@@ -40,7 +41,6 @@ const TOLD_WITHIN = readme(
   HOUR,
 )
 
-const isOfTeam = ({ driver }: Person) => driver.coDriver !== 0
 const counts = ({ make }: World, person: Person) =>
   make === COUNTS || (isOfTeam(person) && COUNTS_BESIDE.includes(make))
 

@@ -5,7 +5,7 @@ import { truthfully } from '../weeks/phoneInCab.ts'
 import { DUTY_NAMES } from '../weeks/week.ts'
 import { inPhone } from './clock.ts'
 import { didAt, type Word } from './diary.ts'
-import { isAwake, note, opensApp, type Person, signsIn, type World } from './world.ts'
+import { isAwake, note, opensApp, type Person, signsIn, type World, wakes } from './world.ts'
 
 export function fallsAsleep(world: World, person: Person): void {
   if (!isAwake(person) || person.runsByTurns) return
@@ -34,14 +34,15 @@ export async function looksAtPhone(world: World, person: Person): Promise<void> 
     await opensApp(world, person)
     return hearsQuestions(world, person)
   }
-  world.clock.wakes(person)
+  wakes(world, person)
   inPhone(person, () => app.phone.lifeCycle.resume())
   await world.clock.passes(10 * SECOND)
 }
 
 /** Something else lies in front, and the phone saves power: of each minute, the app runs nine seconds. */
-export async function runsByTurns({ clock, diary }: World, person: Person): Promise<void> {
+export async function runsByTurns(world: World, person: Person): Promise<void> {
   if (!isAwake(person) || person.runsByTurns) return
+  const { clock, diary } = world
   const app = person.app!
   person.runsByTurns = true
   const saving = { who: person.name, from: Date.now(), to: Infinity }
@@ -52,7 +53,7 @@ export async function runsByTurns({ clock, diary }: World, person: Person): Prom
     person.isAsleep = true
     await clock.passes(51 * SECOND)
     if (!isSo()) break
-    clock.wakes(person)
+    wakes(world, person)
     await clock.passes(9 * SECOND)
   }
   saving.to = Date.now()

@@ -5,7 +5,7 @@ import { type Duty, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { timeText } from '../weeks/week.ts'
 import type { Case } from './case.ts'
 import { drivesOf, type Question } from './diary.ts'
-import { mayTell, type Span, shared } from './dueLog.ts'
+import { isOfTeam, mayTell, type Span, shared } from './dueLog.ts'
 import { readme } from './readme.ts'
 
 const UNTOLD = 'LOG IS NOT UP TO DATE'
@@ -36,6 +36,8 @@ const REMEMBERS = readme(
 /** An app that ended while he worked can't tell for longer whether he still does. */
 const KNOWS_WORK_FOR = HOUR
 
+const HOLDS_IT_ALONE = readme("Only one phone of a team holds the link to the truck's device.", true)
+
 /** What each question may be asked for, by its title. */
 const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
   [UNTOLD](read, question) {
@@ -55,13 +57,14 @@ const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
         from < at &&
         mayTell(dues, roundLastMin(from)).includes(ON_DUTY),
     ),
-  /** His truck stands elsewhere. */
+  /** His truck stands elsewhere, or his colleague's phone holds its device. */
   'ENGINE CONNECTOR': ({ world, person }, { at }) =>
+    (isOfTeam(person) && HOLDS_IT_ALONE) ||
     !world.diary.drives
       .findLast(({ riders, from }) => riders.includes(person.name) && from < at)
       ?.vehicle.startsWith('Truck'),
   /** Only a team is asked who drives. */
-  'DRIVER SELECTION': ({ person }) => person.driver.coDriver !== 0,
+  'DRIVER SELECTION': ({ person }) => isOfTeam(person),
   /** Several trucks stand in the yard. He is asked once. */
   'Choose the OBD Device that is plugged in to your vehicle.': (read, question) =>
     questionsOf(read).find(({ title }) => title === question.title) === question,

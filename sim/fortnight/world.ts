@@ -49,6 +49,8 @@ export type Person = Sleeper & {
   /** Where he sits. On foot he is at his `spot`. */
   vehicle?: Vehicle
   spot: Spot
+  /** The last position that his phone could have told, asleep or not. */
+  fix?: Fix
   hasNetwork: boolean
 }
 
@@ -141,8 +143,15 @@ const spotOf = ({ vehicle, spot }: Person) => ({
 
 /** His phone is with him. */
 function isAt(person: Person, fix: Fix): void {
-  person.spot = { lat: fix.lat, lon: fix.lon }
+  Object.assign(person, { fix, spot: { lat: fix.lat, lon: fix.lon } })
   if (isAwake(person)) inPhone(person, () => person.app!.phone.position.moveTo(fix))
+}
+
+/** It may have ridden far while it slept. */
+export function wakes({ clock }: World, person: Person): void {
+  person.isAsleep = false
+  if (person.fix) isAt(person, { ...person.fix, at: Date.now() })
+  clock.wakes(person)
 }
 
 /** His own car stands at his home. */
@@ -164,10 +173,11 @@ export function comes(world: World, name: string): Person {
   return person
 }
 
-/** The office has named them a team. */
+/** The office has named them a team, with a truck for both. */
 export function areTeam({ carrier, people: [one, other] }: World): void {
   one.driver.coDriver = other.driver.id
   other.driver.coDriver = one.driver.id
+  other.driver.truck = one.driver.truck
   carrier.holdings.tellsWhoDrives = true
 }
 

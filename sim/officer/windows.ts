@@ -83,7 +83,7 @@ export async function sentFile({ time, server }: Omit<Opened, 'phone'>) {
  */
 export async function inFile(opened: Omit<Opened, 'phone'>, day: number) {
   const { segments, faults } = await sentFile(opened)
-  const date = formatDate(day, 'MM/DD/YYYY').replace(/\/(?:20)?/g, '')
+  const date = formatDate(day, 'MM/DD/YYYY').replace(/(..).(..).../, '$1$2')
   const events = segments['ELD Event List:'].filter((event) => event[5] === date)
   const power = segments['CMV Engine Power-Up and Shut Down Activity:'].filter((event) => event[2] === date)
   const trucks = segments['CMV List:']

@@ -23,7 +23,7 @@ import { obdData } from '../../records/engine/obdData.ts'
 import { duty, IN_PERSONAL_CONVEYANCE, isRestAssumed } from '../../records/log/duty.ts'
 import { BY_DRIVER, DRIVING, RECORDED } from '../../records/log/elogRow.ts'
 import { type AfterDriving, afterDriving, SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
-import { routeData } from '../../records/route/routeData.ts'
+import { isTeamToday, routeData } from '../../records/route/routeData.ts'
 import { linkNews } from '../deviceLine.ts'
 import { dutyWished, sampleUploadWished, sleepNoticed } from '../wishes.ts'
 import { beginDriving } from './driveStart.ts'
@@ -165,7 +165,9 @@ const inputs = ({ lacksDevice }: { lacksDevice: boolean }): MotionInputs => ({
   phoneMph: phoneSpeed() * MPS_TO_MPH,
   standIn: lacksDevice || isEngineMute() ? STAND_INS[configNumber('USE_GPS_FOR_DRIVE')] : undefined,
   drivesFromOffDuty:
-    configNumber('MOVE_OFF_DUTY_TO_DRIVE') === 1 || configNumber('MOVE_FROM_OFF_DUTY_TO_DRIVING') !== 0,
+    // Who rests beside his co-driver leaves the wheel to him.
+    (configNumber('MOVE_OFF_DUTY_TO_DRIVE') === 1 && !isTeamToday()) ||
+    configNumber('MOVE_FROM_OFF_DUTY_TO_DRIVING') !== 0,
   afterDriving: dutyAfterDriving,
 })
 
