@@ -18,9 +18,8 @@ const FALSE_THEN = [
   // Which of his entries on two phones is the later one?
   'enters off duty 7:30-8:00; takes B; enters sleeper 7:15-8:30',
 
-  // These two the next phone knows, and its copy at the carrier loses.
+  // This the next phone knows, and its copy at the carrier loses.
   'takes B; waits yesterday 10:00-10:30',
-  'makes today 7:30-8:00 a yard move; all is sent; 14:00; takes B',
 ]
 
 /** A test for each: "takes A; 7:00; on duty; takes B". */

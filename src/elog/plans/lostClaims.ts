@@ -9,7 +9,7 @@ import {
   RECORDED,
   SLEEPER,
 } from '../../records/log/elogRow.ts'
-import { assumed, isClaimLost, said, saidAt, withClaimOf } from '../rows/claim.ts'
+import { assumed, isAssumed, isClaimLost, said, saidAt, withClaimOf } from '../rows/claim.ts'
 import { type DayRow, overlap, tellsTime } from '../rows/dayRows.ts'
 import { heardPart, heardUntil } from '../rows/heard.ts'
 
@@ -27,7 +27,13 @@ export function withLostClaims(copy: NewElogRow[], own: DayRow[]): NewElogRow[] 
       const told = duties.find(
         ({ status, starttime }) => status === row.status && starttime === row.starttime,
       )
-      if (told) return isLost ? withClaimOf(row, told) : row
+      if (told && !isLost) return row
+      if (told) {
+        // Who tells that this duty went on where this phone had only filled the time knew the word before that, too.
+        const filledOver = duties.findLast((duty) => isAssumed(duty) && overlap(duty, row))
+        const isLater = filledOver && !isAssumed(told) && saidAt(filledOver) > saidAt(told)
+        return isLater ? said(row, saidAt(filledOver)) : withClaimOf(row, told)
+      }
       // A next phone has heard of this one's work up to here, and has filled the time since, also behind a duty that somebody has entered there.
       const left =
         row.eventstatus !== BY_DRIVER &&
