@@ -120,6 +120,11 @@ const HISTORIES: History[] = [
     told: `${ROLLS}; off duty; 10 seconds; halts; 30 seconds; the app is dead for 9 hours`,
   },
   {
+    so: 'who halts drives for six minutes more, and no longer if his app ends meanwhile',
+    told: `${DRIVEN}; halts; 4 minutes; the app is dead for 3 minutes; 9 minutes`,
+    wishes: EACH,
+  },
+  {
     so: 'who taps On Duty while he rolls works once the truck stands',
     told: `${ROLLS}; on duty; 12 seconds; halts`,
   },

@@ -130,8 +130,6 @@ const DRIVES_ON = 8
 const BEGINS_WITHIN = 2
 /** Minutes. The truck must stand for one before the driver's choice counts, and devices tell the halt late. */
 const ENDS_WITHIN = 1
-/** Minutes. The app doesn't take a shorter silence for a pause: driving goes on, and its last six minutes begin anew. */
-const NO_PAUSE = 6
 /** A driver who taps a duty and then drives for longer, or sets off later, wasn't about to park. */
 const PARKS_WITHIN = 10 * MINUTE
 /** Seconds. A driver who taps On Duty and then drives for longer goes to another place. */
@@ -171,10 +169,7 @@ export function faultsOf(
       const isBlind = last(at, 4).some((one) => one.isBlind)
       const works = !isRest(word.duty)
       const stands = last(at, ENDS_WITHIN).every(({ fastestKmh }) => fastestKmh === 0)
-      const isInterrupted = last(at, DRIVES_ON).some(({ isUnheard }) => isUnheard)
-      const hasDriven = last(at, DRIVES_ON + (isInterrupted ? NO_PAUSE : 0)).some(
-        ({ seat, fastestKmh }) => seat === 'wheel' && fastestKmh > 0,
-      )
+      const hasDriven = last(at, DRIVES_ON).some(({ seat, fastestKmh }) => seat === 'wheel' && fastestKmh > 0)
       // The carrier names the co-driver in its answer to a position. A truck that has just set off has sent none yet, so the app may have
       // this driver driving for some minutes.
       const isBeingTold = truth.isUntold && last(at, 4).some(({ fastestKmh }) => fastestKmh === 0)

@@ -44,7 +44,6 @@ import { cableNoticed, colleagueNoticed } from '../location/coDriver.ts'
 import { forgetWay } from '../location/motionSpeed.ts'
 import { yardNoticed } from '../location/stops/yard.ts'
 import { locationFailed } from '../location/tracker.ts'
-import { motion } from '../records/engine/motion.ts'
 import { duty, NO_MOVE } from '../records/log/duty.ts'
 import { DRIVING, SLEEPER } from '../records/log/elogRow.ts'
 import { SHORTEST_PAUSE } from '../records/log/pause.ts'
@@ -141,7 +140,6 @@ function goOnFrom({ lastTimeInApp, driveLeftAt }: LastRun): void {
   void closeLeftClock(lastTimeInApp)
   lastRun.endedAt = lastTimeInApp
   const from = driveLeftAt || lastTimeInApp
-  motion.initialLastTimeInApp = from
   if (from && isDue(from, SHORTEST_PAUSE))
     lookBackLater({ from, hasDriven: driveLeftAt > 0, stand: standOfTruck() })
   watchUpdateElog()

@@ -170,6 +170,7 @@ const OF_THE_PHONE = {
   NEWEST_LOG_MINUTE: int(0), // the last minute that the log has reached; an earlier clock was set back
   LAST_TIME_IN_APP: int(0), // stamped twice a minute: the last moment the app ran for a driver
   LAST_MOTION_STATE: int(0), // 1 while the truck moves
+  LAST_MOVED_AT: int(0), // when the truck was last seen to move
   DRIVE_LEFT_AT: int(0), // when a run last ended in a moving truck; 0 once the log has the rest of that drive
   APP_ABNORMALLY_EXITED: int(0), // 1 while the app runs, and after a run that didn't end properly
   ALLOW_SAFE_MODE: int(0),

@@ -63,8 +63,10 @@ export function startMotionTest(): void {
   cancel(RESTING_POSITIONS)
   if (isRunning(TICK) || routeData.coDriverNotDriving) return
   motion.lastStartMotionTest = Date.now()
-  // An app that is started again on the road goes on with the drive.
-  keep({ testSpeed: 0, movedAt: motion.initialLastTimeInApp })
+  // An app that is started again goes on with the drive, or with the halt after it.
+  const movedAt = lastMovedAt()
+  const hasHalted = configNumber('LAST_MOTION_STATE') === 0 && movedAt > (dutySince() ?? Infinity)
+  keep({ testSpeed: 0, movedAt, stop: hasHalted ? { since: movedAt, isAsked: false } : undefined })
   every(TICK, LOOKS_EVERY, tick)
 }
 
@@ -227,8 +229,8 @@ async function askWhetherDriving(): Promise<void> {
 /** The phone fell asleep after a halt. Until the truck has been looked at, nobody knows whether driving has ended meanwhile. */
 export const mayHaveEnded = () => isEndOverdue(test.state, Date.now())
 
-/** When the truck was last seen to move; 0 if it wasn't. */
-export const lastMovedAt = () => test.state.movedAt ?? 0
+/** When the truck was last seen to move, also by an earlier run of the app; 0 if it wasn't. */
+export const lastMovedAt = () => test.state.movedAt ?? configNumber('LAST_MOVED_AT')
 
 /** Which duty follows the present drive. */
 export function dutyAfterDriving(movedAt = lastMovedAt()): AfterDriving {

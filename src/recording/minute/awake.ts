@@ -1,5 +1,5 @@
 import { dutySince } from '../../config/facts/dutySince.ts'
-import { isConfigTrue, setConfigSettingsStr, storeSettings } from '../../config/settings.ts'
+import { isConfigTrue, noteSettings, setConfigSettingsStr, storeSettings } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
 import { MINUTE } from '../../core/text/units.ts'
@@ -32,6 +32,7 @@ const seen = record(() => ({ stand: standOfTruck(), besideLog: false }))
 export function noteMotion(): void {
   void noteAwake()
   watchSeat()
+  noteSettings({ LAST_MOVED_AT: lastMovedAt() })
   void setConfigSettingsStr('LAST_MOTION_STATE', isTruckMoving() ? 1 : 0)
   const wasBesideLog = seen.besideLog
   seen.besideLog = movesBesideLog()

@@ -1,5 +1,4 @@
-// Whether the truck moves. Written by engine/. `BlockAppInMotion` is written by server/ and login/, and how the last run of the app ended
-// by recording/.
+// Whether the truck moves. Written by engine/. `BlockAppInMotion` is written by server/ and login/.
 import { record } from '../../core/record.ts'
 
 export type Motion = {
@@ -16,8 +15,6 @@ export type Motion = {
   lastStartMotionTest: number
   /** Today's midnight if the driver has certified today, else 0. A certified day isn't tested for motion. */
   todayIsLocked: number
-  /** When the last run of the app ended. If that run was too short to tell a drive before it, when the run before it ended. */
-  initialLastTimeInApp: number
   lastUserTap: number
   hardBrakingEvent: boolean
   lastHardChange: number
@@ -31,7 +28,6 @@ export const motion = record<Motion>(() => ({
   stationary: 0,
   lastStartMotionTest: 0,
   todayIsLocked: 0,
-  initialLastTimeInApp: 0,
   lastUserTap: 0,
   hardBrakingEvent: false,
   lastHardChange: 0,
