@@ -12,7 +12,7 @@ import {
   SIXTEEN_HOUR_DAY,
   SLEEPER,
 } from '../../records/log/elogRow.ts'
-import { getAuthority, markOf, setAuthority } from '../rows/authority.ts'
+import { getAuthority, setAuthority } from '../rows/authority.ts'
 import { assumed, following, isAssumed, isSaidByOffice, said, saidAt } from '../rows/claim.ts'
 import {
   byStart,
@@ -149,23 +149,18 @@ function beginning({ day, before }: Around): DayRow {
 }
 
 function filler(before: DayRow, until: number, beside: DayRow, around: Around): NewElogRow {
-  const { status, eventstatus, endtime } = before
+  const { eventstatus, endtime } = before
   const { odometer, assetid } = beside
-  const span = { starttime: endtime, endtime: until }
-  const row = { ...span, ...placeOf(beside), odometer, assetid }
-  if (status === DRIVING) return assumed(newRow({ ...row, status: ON_DUTY }), saidAt(before))
+  const span = { starttime: endtime, endtime: until, ...placeOf(beside), odometer, assetid }
+  const isDrive = before.status === DRIVING
+  // With the duty and the origin of the row before it, so that `joinRows` can make one row of both.
+  const origin = eventstatus === BY_DRIVER && !isDrive ? BY_DRIVER : RECORDED
+  const row = newRow({ ...span, status: isDrive ? ON_DUTY : before.status, eventstatus: origin })
   // The carrier has heard the row before the hole, so its copy may hold what the phone has lost here.
   const isLost = around.isOver && isPartlyHeard(before) && endtime <= around.presentSince
-  // With the duty and the origin of the row before it, so that `joinRows` can make one row of both.
-  const goesOn = newRow({
-    ...row,
-    status,
-    eventstatus: eventstatus === BY_DRIVER ? BY_DRIVER : RECORDED,
-    authority: markOf(before.authority),
-  })
+  const filled = following(row, before)
   // The office's word counts for its own row only.
-  const isUnsaid = isLost || isAssumed(before) || isSaidByOffice(before)
-  return (isUnsaid ? assumed : said)(goesOn, saidAt(before))
+  return isLost || isSaidByOffice(before) ? assumed(filled, saidAt(before)) : filled
 }
 
 /** Whether the driver's rest of the day before goes on. One that a phone only assumed doesn't: nobody had ended the work before it. */

@@ -13,6 +13,7 @@ import {
 import { addNewSpecialMove } from '../../elog/specialMoves.ts'
 import type { MoveType } from '../../records/log/duty.ts'
 import { DRIVING, type NewElogRow } from '../../records/log/elogRow.ts'
+import { byDays } from '../clock/layInto.ts'
 
 // All plans here get the rows of yesterday and today, because a duty may run over midnight.
 
@@ -76,9 +77,5 @@ export const isDrivingPast = ({ status, starttime, endtime }: DayRow, time: numb
 export const lastDuty = (rows: DayRow[]) => rows.filter(tellsTime).sort(byStart).at(-1)
 
 /** Adds a duty, with a row for each log day that it touches. */
-function spread(rows: DayRow[], duty: DayRow, moveType: MoveType): DayRow[] {
-  const midnight = dayDelta(duty.starttime, 1)
-  const part = { ...duty, logdate: dayDelta(duty.starttime, 0), endtime: Math.min(duty.endtime, midnight) }
-  const extended = addNewSpecialMove(withDuty(rows, part, moveType), part, moveType)
-  return duty.endtime <= midnight ? extended : spread(extended, { ...duty, starttime: midnight }, moveType)
-}
+const spread = (rows: DayRow[], duty: DayRow, moveType: MoveType) =>
+  byDays(duty).reduce((all, part) => addNewSpecialMove(withDuty(all, part, moveType), part, moveType), rows)
