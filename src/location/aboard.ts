@@ -1,13 +1,15 @@
 // Whether the driver's phone is in his truck. Each evening it rides home in his own car, and what it tells there is nothing of the truck's.
 import { movingEngineMph } from '../config/facts/drivingSpeeds.ts'
+import { hasDriver } from '../config/signIn.ts'
 import { MINUTE } from '../core/text/units.ts'
+import type { Fix } from '../platform/senses/position.ts'
 import { tellsSpeed } from '../records/engine/engineHeard.ts'
 import { motion } from '../records/engine/motion.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { duty, NO_MOVE } from '../records/log/duty.ts'
 import { OFF_DUTY, ON_DUTY } from '../records/log/elogRow.ts'
 import { hasLeftByCable, routeData } from '../records/route/routeData.ts'
-import { type PhoneMotion, phoneMotion } from './motionSpeed.ts'
+import { noteSpeed, type PhoneMotion, phoneMotion, saveGPSPoint, WALKING } from './motionSpeed.ts'
 
 /** `perhaps`: he is at work, and may fetch a part in another car. If the log then has him drive, it was his truck. */
 export type Aboard = 'yes' | 'perhaps' | 'no'
@@ -41,6 +43,17 @@ const factsNow = (phone: PhoneMotion) => ({
 export type Facts = ReturnType<typeof factsNow>
 
 export const aboard = (phone = phoneMotion(Date.now() - MINUTE)) => judgeAboard(factsNow(phone))
+
+/** By one position. A phone that stands proves nothing: some tell a speed of 0 on the whole drive. */
+export const aboardAt = ({ speedMetersPerSecond = 0 }: Fix) =>
+  aboard(speedMetersPerSecond > WALKING ? 'moves' : 'unknown')
+
+/** Takes a position of the phone's own. The way and the speed that it tells are the truck's, unless the driver has left that. */
+export function noteWay(fix: Fix): void {
+  const isElsewhere = hasDriver() && aboardAt(fix) === 'no'
+  saveGPSPoint(fix, isElsewhere)
+  noteSpeed(fix, isElsewhere)
+}
 
 /** The broadcast speed stays 0 while the driver rests, however fast the truck goes. */
 export const engineMph = () => Math.max(obdData.lastTruckSpeed, obdData.rawSpeed)

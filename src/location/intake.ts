@@ -11,8 +11,7 @@ import { obdData } from '../records/engine/obdData.ts'
 import { duty } from '../records/log/duty.ts'
 import { SLEEPER } from '../records/log/elogRow.ts'
 import { gpsList, setGpsPoints } from '../records/route/gpsList.ts'
-import { aboard } from './aboard.ts'
-import { noteSpeed, saveGPSPoint, WALKING } from './motionSpeed.ts'
+import { aboardAt, noteWay } from './aboard.ts'
 import { noticeParallel } from './northernRules.ts'
 import { noteAgriculture } from './radius/agricultureRadius.ts'
 import { noteLeftRadius } from './radius/leftRadius.ts'
@@ -28,11 +27,10 @@ export function saveGISFromBackground(sample: Fix & { odometerMeters?: number })
   const isPhones = sample.accuracyMeters !== DEVICE_ACCURACY
   if (isPhones) handedIn.lastTabletPosition = markRaw({ ...sample, receivedAt: Date.now() })
   if (!isUsable(sample)) return
-  // A phone that stands proves nothing: some tell a speed of 0 on the whole drive.
-  const where = aboard((sample.speedMetersPerSecond ?? 0) > WALKING ? 'moves' : 'unknown')
-  if (isPhones && isExact(sample)) saveGPSPoint(sample, where === 'no')
+  if (isPhones) noteWay(sample)
   if (!hasDriver()) return
 
+  const where = aboardAt(sample)
   const fix = devicePosition() ?? sample
   addToLog(`${formatDate(sample.at, 'HH:mm:ss')}, Lat = ${sample.lat}, Lon = ${sample.lon}`)
   if (isExact(sample)) addPoint(sample)
@@ -42,7 +40,6 @@ export function saveGISFromBackground(sample: Fix & { odometerMeters?: number })
   // Drivers of short-haul freight don't clock in for the day, and their stops are followed all the same.
   if (!duty.dayClockedIn && !isShortHaulFreight()) return void (isExact(fix) && leaveStops(fix))
   keepAsLast(fix)
-  if (isPhones && where !== 'no') noteSpeed(sample)
   if (!isExact(fix)) return
   const isAtWork = where !== 'no' && duty.currentDuty > SLEEPER
   if (isAtWork) void noteLeftRadius(fix)

@@ -95,10 +95,11 @@ function speedBetween(from: Fix, to: Fix, shortestMiles: number): number {
 }
 
 /** Takes the speed that the phone tells itself. A single high speed is often a jump of the position, so only the third in a row counts. */
-export function noteSpeed({ at, speedMetersPerSecond: metersPerSecond }: Fix): void {
+export function noteSpeed({ at, speedMetersPerSecond }: Fix, isElsewhere = false): void {
   // A position that the app has asked for comes twice.
   if (at === seen.spokeAt) return
   seen.spokeAt = at
+  const metersPerSecond = isElsewhere ? 0 : speedMetersPerSecond
   seen.fast = isFast(metersPerSecond) ? seen.fast + 1 : 0
   if (seen.fast === 0 || seen.fast > 2) setLastPosition({ speed: metersPerSecond ?? 0, speedAt: Date.now() })
 }

@@ -5,8 +5,8 @@ import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { wait } from '../../core/time/timers.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { fillEldGaps } from '../../elog/fillEldGaps.ts'
-import { aboard } from '../../location/aboard.ts'
-import { phoneMotion, saveGPSPoint } from '../../location/motionSpeed.ts'
+import { aboard, noteWay } from '../../location/aboard.ts'
+import { phoneMotion } from '../../location/motionSpeed.ts'
 import { getGeolocationCoordinates } from '../../location/tracker.ts'
 import { speedBroadcasting } from '../../records/engine/engineHeard.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
@@ -41,7 +41,7 @@ async function isLeftBehind(): Promise<boolean> {
   if (!speedBroadcasting()) return false
   const askedAt = Date.now()
   const fix = await getGeolocationCoordinates({ timeoutMs: 5 * SECOND, highAccuracy: true })
-  if (fix) saveGPSPoint(fix)
+  if (fix) noteWay(fix)
   return aboard(phoneMotion(askedAt)) === 'no'
 }
 

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { tapped } from '../../core/screen/taps.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { getBackgroundPoint } from '../../location/tracker.ts'
 import { become, setCurrentDuty } from '../../recording/dutyChange.ts'
 import { hearing, linkOpened } from '../../records/engine/engineHeard.ts'
 import { motion } from '../../records/engine/motion.ts'
@@ -103,6 +104,21 @@ test('who drives off without having gone on duty is barred too', async () => {
   truck.brake()
   await time.passes(MINUTE)
   expect(whyNotNow()).toBeUndefined()
+})
+
+test('who rides to lunch in another car is barred from nothing: it is not his truck that moves', async () => {
+  const { driver, truck: car, time } = await simulatedDay()
+  await driver.goes(ON_DUTY)
+  await time.passes(2 * MINUTE)
+  await driver.goes(OFF_DUTY)
+  car.drive()
+  await time.passes(2 * MINUTE)
+  for (const _page of ['home', 'log', 'manifest', 'log']) {
+    // As each page does when it opens.
+    await getBackgroundPoint()
+    await time.passes(10 * SECOND)
+    expect(whyNotNow()).toBeUndefined()
+  }
 })
 
 test('who taps is asked for exact positions, once an hour and never while he drives', async () => {

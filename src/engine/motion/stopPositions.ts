@@ -2,7 +2,8 @@
 // late that the truck goes on, or has halted.
 import { configNumber } from '../../config/settings.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
-import { getCalcSpeed, noteSpeed, saveGPSPoint } from '../../location/motionSpeed.ts'
+import { noteWay } from '../../location/aboard.ts'
+import { getCalcSpeed } from '../../location/motionSpeed.ts'
 import { isAtLastTime, isFromTheFuture } from '../../location/track/keepPosition.ts'
 import { getGeolocationCoordinates } from '../../location/tracker.ts'
 import type { Fix } from '../../platform/senses/position.ts'
@@ -16,9 +17,8 @@ export async function samplePosition(): Promise<void> {
 
 function saveAggressivePoint(fix: Fix): void {
   if (isFromTheFuture(fix) || isAtLastTime(fix)) return
-  saveGPSPoint(fix)
   // The phone told its last speed while the truck still rolled. This one replaces it.
-  noteSpeed(fix)
+  noteWay(fix)
   const parts = [
     formatDate(Date.now(), 'HH:mm:ss'),
     formatDate(fix.at, 'HH:mm:ss'),

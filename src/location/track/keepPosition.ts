@@ -6,7 +6,7 @@ import { timeSince } from '../../core/time/timeSince.ts'
 import { getContinent } from '../../places/outlines.ts'
 import type { Fix } from '../../platform/senses/position.ts'
 import { lastPosition, setLastPosition } from '../../records/route/lastPosition.ts'
-import { noteSpeed, type SeenFix } from '../motionSpeed.ts'
+import type { SeenFix } from '../motionSpeed.ts'
 import { followTown } from './lastTown.ts'
 
 /** The phone's own last position, even if it can't be right. */
@@ -29,7 +29,6 @@ export function keepAsLast(fix: Fix): boolean {
   if (isKnown || !isUsable(fix)) return false
 
   keepPlace(fix)
-  if (fix.accuracyMeters !== DEVICE_ACCURACY) noteSpeed(fix)
   if (timeSince(kept.at) >= MINUTE) keepForNextRun(fix)
   void followTown()
   return true
