@@ -13,7 +13,6 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { wait } from '../../core/time/timers.ts'
 import { breakDue } from '../../hos/violations.ts'
 import { hearOf } from '../../location/stops/routeDay.ts'
-import { isInTravel } from '../../location/stops/stopTimes.ts'
 import { OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { jobList, joblist } from '../../records/route/jobList.ts'
 import { getActiveJobs } from '../../server/lists/companyLists.ts'
@@ -76,7 +75,7 @@ test('he is on his way where he has said last, also when he said so before he le
   const [, first, second, third] = joblist().map(({ RouteDetailID }) => RouteDetailID)
   const under = () =>
     joblist()
-      .filter(isInTravel)
+      .filter(({ ItemStart, ItemArrive }) => ItemStart && !ItemArrive)
       .map(({ RouteDetailID, ItemStart }) => [RouteDetailID, clock(ItemStart)])
   await driver.goes(ON_DUTY)
   void setArrival(first)

@@ -9,9 +9,7 @@ export const milesApart = (one: Place, other: Place) => distance(one.lat, one.lo
 
 /** Statute miles; 0 anywhere in the stop's geofence. */
 export const milesTo = ({ JobLat, JobLon, Polygon }: RouteItem, place: Place) =>
-  Polygon.length > 0 && isInPolygon(place.lat, place.lon, Polygon)
-    ? 0
-    : milesApart({ lat: JobLat, lon: JobLon }, place)
+  isInPolygon(place.lat, place.lon, Polygon) ? 0 : milesApart({ lat: JobLat, lon: JobLon }, place)
 
 export const milesBetween = (one: RouteItem, { JobLat, JobLon }: RouteItem) =>
   milesApart({ lat: one.JobLat, lon: one.JobLon }, { lat: JobLat, lon: JobLon })
@@ -19,7 +17,7 @@ export const milesBetween = (one: RouteItem, { JobLat, JobLon }: RouteItem) =>
 /** The stop with the nearest door, if that is less than so many miles away. */
 export const nearestStop = (stops: readonly RouteItem[], place: Place, miles: number) =>
   stops
-    .filter((stop) => stop.JobID !== 0 && milesTo(stop, place) < miles)
+    .filter((stop) => milesTo(stop, place) < miles)
     .toSorted((one, other) => milesTo(one, place) - milesTo(other, place))
     .at(0)
 

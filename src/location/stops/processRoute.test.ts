@@ -80,7 +80,7 @@ const CASES: Case[] = [
   {
     when: 'one stray position lies far off',
     stops: [stop('Mill', 10, MILL)],
-    seen: ['7:00 at 10', '8:10 at 11, 9 m/s', '8:11 at 10', '8:12 at 11, 9 m/s'],
+    seen: ['7:00 at 10', '8:10 at 11, 9 m/s', '8:16 at 10', '8:17 at 11, 9 m/s'],
     become: ['Mill 7:00 8:00'],
   },
   {
@@ -106,6 +106,18 @@ const CASES: Case[] = [
     stops: [stop('Mill', 10, MILL), stop('Farm', 30)],
     seen: ['8:10 at 10.21, 7 m/s', '8:10:05 at 10.23, 7 m/s'],
     become: ['Mill 7:00 8:00-8:10', 'Farm 8:10'],
+  },
+  {
+    when: 'he crosses the ground at 15 mph, and comes back to the dock',
+    stops: [stop('Mill', 10, MILL), stop('Farm', 30)],
+    seen: ['8:10 at 10.19, 7 m/s', '8:10:05 at 10.19, 7 m/s', '8:16 at 10'],
+    become: ['Mill 7:00 8:00', 'Farm'],
+  },
+  {
+    when: 'he leaves through the large yard next door',
+    stops: [stop('Mill', 10, MILL), stop('Port', 30, { Polygon: fence(10.1, 13) })],
+    seen: ['8:10 at 11, 7 m/s', '8:11 at 12, 7 m/s'],
+    become: ['Mill 7:00 8:00-8:10', 'Port 8:10'],
   },
   {
     when: 'the yard is large: he stays in it while its fence is within reach of his position',
@@ -245,6 +257,16 @@ test('the driver leaves the radius around his first stop once a day', () => {
   })
 })
 
+test.each([
+  { of: 'an edition without that exemption', stops: [stop('Yard', 0)], measuresRadius: false },
+  { of: 'a stop whose place the carrier does not know', stops: [stop('Yard', 0, { JobLat: 0 })] },
+  { of: 'a day without stops', stops: [] },
+])('nobody leaves the radius of $of', ({ stops, measuresRadius = true }) => {
+  const day = dayOf(stops, { JobLat: latAt(0), JobLon: -90 })
+  const [, first] = drive(day, [seen('8:00 at 180')], { measuresRadius, shortHaulMiles: 115.08 })
+  expect(first.outside100Nautical).toBeUndefined()
+})
+
 test('who works past midnight begins the new day where he has slept', () => {
   const tomorrow = { ...RULES, routeDay: clock('24:00') }
   const late = processRoute([], seen('24:10 at 10'), { ...tomorrow, workDay: DAY })
@@ -286,6 +308,12 @@ test.each([
   {
     when: 'he rolls away from it at a walk',
     seen: ['8:00 at 10', '8:10 at 10.05, 1.5 m/s'],
+    are: ['8:00 at 10'],
+  },
+  {
+    when: 'he was elsewhere 16 days ago',
+    known: [haltAt(5, '-384:00', '-383:00')],
+    seen: ['8:00 at 10'],
     are: ['8:00 at 10'],
   },
   { when: 'he has said before that he is there', known: ARRIVED, seen: ['8:00 at 10'], are: ['8:00 at 10'] },

@@ -61,13 +61,13 @@ export function endLeftVisits(visits: Visits, sample: Sample, rules: StopRules):
  * left when it rolled off.
  */
 function visitAfter(visit: Visit, sample: Sample, rules: StopRules): Visit {
-  const { came, awaySince, isUnseen } = visit
   const { at, lat, lon, speed, accuracy } = sample
-  const miles = milesApart(visit, sample)
+  const { came, awaySince, isUnseen, rolledAt = at } = visit
+  // The driver has said that he is at an address without a position.
+  const miles = visit.lat ? milesApart(visit, sample) : 0
   // The truck may go far and fast on a large ground.
   const isOnGround = rules.stops.some(
     ({ Polygon }) =>
-      Polygon.length > 0 &&
       isInPolygon(visit.lat, visit.lon, Polygon) &&
       isRadiusInPolygon(lat, lon, accuracy + CLEARANCE, Polygon),
   )
@@ -80,12 +80,11 @@ function visitAfter(visit: Visit, sample: Sample, rules: StopRules): Visit {
   if (isAway && awaySince)
     return { ...visit, came: Math.min(came, awaySince), left: awaySince, awaySince: undefined }
   // Who rolled into a hall may leave it an hour later.
-  const rolledAt = at - (visit.rolledAt ?? 0) < SOON ? visit.rolledAt : at
-  if (isAway) return { ...visit, awaySince: rolledAt }
+  const since = at - rolledAt < SOON ? rolledAt : at
+  if (isAway) return { ...visit, awaySince: since }
   if (isUnseen) return { ...visit, awaySince: undefined, isUnseen: undefined, lat, lon }
-  const isRolling = speed > STANDING && miles * METERS > DOCK + accuracy
-  const since = isRolling ? rolledAt : undefined
-  return awaySince || since !== visit.rolledAt ? { ...visit, awaySince: undefined, rolledAt: since } : visit
+  const rolls = speed > STANDING ? since : undefined
+  return awaySince || rolls !== visit.rolledAt ? { ...visit, awaySince: undefined, rolledAt: rolls } : visit
 }
 
 /**

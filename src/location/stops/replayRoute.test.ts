@@ -1,7 +1,19 @@
 import { expect, test } from 'vitest'
-import { END_OF_ROUTE, type RouteItem, START_OF_ROUTE } from '../../records/route/jobList.ts'
+import { dayDelta } from '../../core/time/clock.ts'
+import { END_OF_ROUTE, type RouteItem, START_OF_ROUTE, type Visit } from '../../records/route/jobList.ts'
 import { replayRadius, replayRoute } from './replayRoute.ts'
-import { clock, dayOf, haltAt, latAt, RULES, stop, timesOf, tracked, visitsTo } from './testing/road.ts'
+import {
+  clock,
+  dayOf,
+  haltAt,
+  latAt,
+  RULES,
+  stop,
+  DAY as TODAY,
+  timesOf,
+  tracked,
+  visitsTo,
+} from './testing/road.ts'
 import { timesFrom } from './timesFrom.ts'
 import { sayArrival, sayDeparture, type Visits } from './visits.ts'
 
@@ -17,12 +29,15 @@ const times = (start: string, arrive = '', depart = ''): Partial<RouteItem> => (
 type Says = (visits: Visits, mill: RouteItem) => Visits
 
 async function replay(recorded: RouteItem[], track: string[], says: Says = (visits) => visits) {
-  const known = says(visitsTo(recorded), recorded[1])
+  const yesterday: Visit = { ...haltAt(90, '-17:00', '-16:00', dayDelta(TODAY, -1)), place: 'start' }
+  const known = [yesterday, ...says(visitsTo(recorded), recorded[1])]
   const visits = replayRoute(known, track.map(tracked), DAY)
+  // Today is replayed every five minutes.
+  if (visits) expect(replayRoute(visits, track.map(tracked), DAY)).toEqual(visits)
   return visits && timesOf(timesFrom(recorded, visits, clock('26:00'), DAY))
 }
 
-const MORNING = ['0:00 at 0', '7:00 at 0', '7:04 at 2, 25 m/s', '7:06 at 4, 25 m/s']
+const MORNING = ['0:00 at 0', '5:00 at 0', '7:00 at 0', '7:04 at 2, 25 m/s', '7:06 at 4, 25 m/s']
 
 test.each<{ day: string; mill: Partial<RouteItem>; says?: Says; track: string[]; become?: string[] }>([
   {
@@ -30,6 +45,54 @@ test.each<{ day: string; mill: Partial<RouteItem>; says?: Says; track: string[];
     mill: {},
     track: [...MORNING, '8:00 at 10, 2 m/s', '8:10 at 10', '8:12 at 12, 25 m/s', '8:14 at 14, 25 m/s'],
     become: [`${START_OF_ROUTE} 7:00 7:00-7:04`, 'Mill 7:04 8:00-8:12', `${END_OF_ROUTE} 8:12`],
+  },
+  {
+    day: 'of which live positions saw only the beginning, and a halt in the afternoon',
+    mill: {},
+    says: (visits) => [
+      ...visits,
+      { ...haltAt(0, '6:50', '7:04'), place: 'start' },
+      haltAt(30, '15:00', '15:20'),
+    ],
+    track: [...MORNING, '8:00 at 10', '8:10 at 10', '8:12 at 12, 25 m/s', '8:14 at 14, 25 m/s'],
+    become: [`${START_OF_ROUTE} 6:50 6:50-7:04`, 'Mill 7:04 8:00-8:12', `${END_OF_ROUTE} 8:12`],
+  },
+  {
+    day: 'of which the carrier knows the visit to the second, from before a sign-out',
+    mill: {},
+    says: (visits, mill) => [
+      ...visits,
+      { ...haltAt(10, '8:00:30', '8:11:10'), by: 'carrier', place: mill.JobID },
+    ],
+    track: [...MORNING, '8:00 at 10', '8:10 at 10', '8:12 at 12, 25 m/s', '8:14 at 14, 25 m/s'],
+    become: [`${START_OF_ROUTE} 7:00 7:00-7:04`, 'Mill 7:04 8:00:30-8:11:10', `${END_OF_ROUTE} 8:11:10`],
+  },
+  {
+    day: 'on which he tapped "Depart", and else the phone was off',
+    mill: {},
+    says: (visits, mill) => sayDeparture(visits, mill, clock('8:20')),
+    track: [...MORNING, '8:00 at 10', '8:10 at 10', '8:22 at 12, 25 m/s', '8:24 at 14, 25 m/s'],
+    become: [`${START_OF_ROUTE} 7:00 7:00-7:04`, 'Mill 7:04 8:00-8:20', `${END_OF_ROUTE} 8:20`],
+  },
+  {
+    day: 'whose last position only shows him there',
+    mill: {},
+    says: (visits) => [...visits, { ...haltAt(0, '6:50', '-'), place: 'start' }],
+    track: ['6:51 at 0', '7:10 at 10'],
+    become: [`${START_OF_ROUTE} 6:50 6:50`, 'Mill 7:10 7:10', END_OF_ROUTE],
+  },
+  {
+    day: 'with a short halt a minute after another',
+    mill: {},
+    says: (visits) => [...visits, haltAt(9, '7:50', '8:00')],
+    track: [...MORNING, '8:01 at 10', '8:03 at 10', '8:04 at 12, 25 m/s', '8:06 at 14, 25 m/s'],
+    become: [`${START_OF_ROUTE} 7:00 7:00-7:04`, 'Mill 7:04 8:01-8:04', `${END_OF_ROUTE} 8:04`],
+  },
+  {
+    day: 'that he spends at home',
+    mill: {},
+    track: ['5:00 at 0', '12:00 at 0', '20:00 at 0'],
+    become: [START_OF_ROUTE, 'Mill', END_OF_ROUTE],
   },
   {
     day: 'with a visit between two points',
@@ -119,9 +182,14 @@ test.each<{ day: string; mill: Partial<RouteItem>; says?: Says; track: string[];
   expect(await replay(dayOf([stop('Mill', 10, mill)]), track, says)).toEqual(become)
 })
 
+test("the present day begins with a live position only: the track after midnight may be that of the night's work", () => {
+  expect(replayRoute([], MORNING.map(tracked), RULES)?.some(({ place }) => place === 'start')).toBe(false)
+})
+
 test('who is far away when his phone is on again has left the radius of that day, and not of the day before', () => {
   const track = [...MORNING, '23:40 at 10', '32:00 at 200, 25 m/s', '32:02 at 202, 25 m/s'].map(tracked)
   const day = { ...DAY, measuresRadius: true, shortHaulMiles: 172.5 }
   const [, mill] = replayRadius(dayOf([stop('Mill', 10)]), track, day)
   expect(mill).toMatchObject({ outside100Nautical: 0, outsideNonCDL150Nautical: 0 })
+  expect(replayRadius([], track, day)).toEqual([])
 })

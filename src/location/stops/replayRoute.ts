@@ -14,43 +14,38 @@ import { inOrder, isHalt, SOON, type Visits } from './visits.ts'
 /** All visits, with what the track adds to those of the day. Undefined if the track has no point of the day. */
 export function replayRoute(recorded: Visits, track: GpsPoint[], day: StopRules): Visits | undefined {
   const { routeDay, workDay } = day
-  const midnight = dayDelta(routeDay, 1)
   // The point at midnight itself is a copy of an older position.
-  const points = pointsBetween(track, routeDay + 1, midnight - 1)
+  const points = pointsBetween(track, routeDay + 1, dayDelta(routeDay, 1) - 1)
   if (points.length === 0) return undefined
   const rules = { ...day, isAtWork: false, workDay: Math.min(workDay, routeDay) }
-  const until = pointsBetween(track, routeDay + 1, dayDelta(routeDay, 2) - 1)
 
-  const hasStart = recorded.some(({ place, routeDay: of }) => place === 'start' && of === routeDay)
+  const hasBegun = recorded.some((visit) => visit.place === 'start' && visit.routeDay === routeDay)
   // The present day begins with a live position: the track after midnight may still be that of the night's work.
-  const known = hasStart || workDay <= routeDay ? recorded : [...recorded, ...beginOfWork(points, day)]
+  const known = hasBegun || workDay <= routeDay ? recorded : [...recorded, ...beginOfWork(points, day)]
   /** A phone that is on again believes that the truck has just left. The engine device may have seen it leave before. */
   const ended = (visit: Visit) => {
-    if (visit.left && visit.came < routeDay) return visit
-    const [{ left }] = until
-      .filter(({ ts }) => ts > visit.came)
-      .reduce<Visits>(
-        (seen, point) => (seen[0].left ? seen : endLeftVisits(seen, sampleOf(point), rules)),
-        [{ ...visit, left: 0, awaySince: undefined }],
-      )
-    return left && (!visit.left || left < visit.left - SOON)
-      ? { ...visit, left, awaySince: undefined }
-      : visit
+    const until = visit.left ? visit.left - SOON : Infinity
+    const [seen] = pointsBetween(track, visit.came + 1, until).reduce<Visits>(
+      (before, point) => endLeftVisits(before, sampleOf(point), rules),
+      [{ ...visit, left: 0, awaySince: undefined }],
+    )
+    return seen.left ? seen : visit
   }
   const present = known.map(ended)
   const halts = points
     .reduce<Visits>((seen, point) => processRoute(seen, sampleOf(point), rules), [])
     .map(ended)
   // Live positions knew to the second when a halt began and ended. What they saw, here or before a sign-out, the track doesn't change.
-  const isSeen = ({ came, left, awaySince }: Visit) => {
-    const until = left || awaySince || points[points.length - 1].ts
-    return present.some(
-      (seen) =>
+  const isSeen = ({ came, left }: Visit) =>
+    present.some((seen) => {
+      const seenUntil = seen.left || Infinity
+      return (
         (isHalt(seen) || seen.by === 'carrier') &&
-        seen.came <= until &&
-        (!seen.left || (came <= seen.left && until < seen.left + SOON)),
-    )
-  }
+        seen.came < came + SOON &&
+        came <= seenUntil &&
+        (left || points[points.length - 1].ts) < seenUntil + SOON
+      )
+    })
   return inOrder([...present, ...halts.filter((halt) => !isSeen(halt))])
 }
 
@@ -58,21 +53,18 @@ export function replayRoute(recorded: Visits, track: GpsPoint[], day: StopRules)
 function beginOfWork(points: GpsPoint[], { routeDay, DISTANCE_FOR_DEPARTING }: StopRules): Visit[] {
   const away = points.findIndex((point) => milesApart(points[0], point) >= DISTANCE_FOR_DEPARTING)
   if (away < 0) return []
-  const { ts, lat, lon } = points[Math.max(0, away - 1)]
+  const { ts, lat, lon } = points[away - 1]
   return [{ routeDay, place: 'start', by: 'track', came: ts, left: 0, lat, lon }]
 }
 
 /** Finds by the track when the driver first left each short-haul radius around the day's first stop. */
 export function replayRadius(route: Route, track: GpsPoint[], rules: StopRules): Route {
-  const points = pointsBetween(track, rules.routeDay + 1, dayDelta(rules.routeDay, 1) - 1)
-  if (points.length === 0 || route.length < 3) return route
-  const until = (known = 0) => (known < points[0].ts ? known : 0)
-  const { outside100Nautical, outsideNonCDL150Nautical } = route[1]
-  const anew = withStop(route, 1, {
-    outside100Nautical: until(outside100Nautical),
-    outsideNonCDL150Nautical: until(outsideNonCDL150Nautical),
-  })
-  return points.reduce((measured, point) => measureRadius(measured, sampleOf(point), rules), anew)
+  if (route.length === 0) return route
+  const anew = withStop(route, 1, { outside100Nautical: 0, outsideNonCDL150Nautical: 0 })
+  return pointsBetween(track, rules.routeDay + 1, dayDelta(rules.routeDay, 1) - 1).reduce(
+    (measured, point) => measureRadius(measured, sampleOf(point), rules),
+    anew,
+  )
 }
 
 const sampleOf = ({ ts, lat, lon, speed, accuracy }: GpsPoint): Sample => ({

@@ -4,7 +4,7 @@ import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { jobList, type RouteItem, type Visit } from '../../records/route/jobList.ts'
 import { stopRules } from './stopRules.ts'
-import { isOpen, type Route, stopReady } from './stopTimes.ts'
+import { type Route, stopComplete, stopReady } from './stopTimes.ts'
 import { timesFrom } from './timesFrom.ts'
 import { hear, type Visits } from './visits.ts'
 
@@ -21,7 +21,8 @@ export const workOfDayBefore = (day: number): Route =>
   routeOf(dayDelta(day, -1)).filter((stop) => !stopReady(stop) || stop.routeDay === jobList.unfinishedDay)
 
 /** The stops of the day before that the driver still has to reach or to leave. */
-export const leftOver = (day: number) => workOfDayBefore(day).filter(isOpen)
+export const leftOver = (day: number) =>
+  workOfDayBefore(day).filter((stop) => stop.JobID !== 0 && !stopComplete(stop))
 
 export const knownVisits = (): Visits => toRaw(jobList.visits)
 

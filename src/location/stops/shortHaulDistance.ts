@@ -1,5 +1,4 @@
 import { distance } from '../../core/geometry.ts'
-import type { RouteItem } from '../../records/route/jobList.ts'
 import { AIR_MILES_150, airMiles } from '../radius/airMiles.ts'
 import type { Sample, StopRules } from './stopRules.ts'
 import { type Route, withStop } from './stopTimes.ts'
@@ -7,20 +6,15 @@ import { type Route, withStop } from './stopTimes.ts'
 /** How far the driver is from the day's first stop, and when he first left each radius around it. */
 export function measureRadius(route: Route, sample: Sample, rules: StopRules): Route {
   const first = route[1]
-  if (!rules.measuresRadius || route.length < 3 || !first.JobLat || !first.JobLon) return route
+  // The carrier may not know where the stop is.
+  if (!rules.measuresRadius || !first?.JobID || !first.JobLat) return route
   const miles = distance(first.JobLat, first.JobLon, sample.lat, sample.lon, 'M')
   const leftAt = (known = 0, radius: number) =>
     miles >= radius && known < rules.routeDay ? sample.at : known
-
-  const { shortHaulMiles } = rules
-  const found: Partial<RouteItem> = {
+  return withStop(route, 1, {
+    nauticalDistance: airMiles(miles),
+    outside100Nautical: leftAt(first.outside100Nautical, rules.shortHaulMiles),
     nauticalDistanceNonCDL: airMiles(miles),
     outsideNonCDL150Nautical: leftAt(first.outsideNonCDL150Nautical, AIR_MILES_150),
-    ...(shortHaulMiles !== undefined && {
-      nauticalDistance: airMiles(miles),
-      outside100Nautical: leftAt(first.outside100Nautical, shortHaulMiles),
-    }),
-  }
-  const isNews = Object.entries(found).some(([name, value]) => first[name as keyof RouteItem] !== value)
-  return isNews ? withStop(route, 1, found) : route
+  })
 }

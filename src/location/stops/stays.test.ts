@@ -45,8 +45,12 @@ const mill = () => stop('Mill', 10, { JobID: 700, ...due('8:00') })
 const farm = (mile: number, time = '9:00') => stop('Farm', mile, due(time))
 
 const YESTERDAY = dayDelta(DAY, -1)
-/** Yesterday he began 90 miles off, said that he was at the mill, and the carrier knows it. None of that counts today. */
+/**
+ * Yesterday he began 90 miles off, said that he was at the mill, and the carrier knows it. Today he left a stop that the office has taken off
+ * since. None of that counts.
+ */
 const KNOWN: Visits = [
+  { ...haltAt(10, '4:00', '4:00'), place: 900, by: 'driver', saidLeft: clock('4:00') },
   { ...haltAt(90, '-18:00', '-17:00', YESTERDAY), place: 'start' },
   { ...haltAt(10, '-14:00', '-13:00', YESTERDAY), place: 700 },
   { ...haltAt(10, '-16:00', '-15:00', YESTERDAY), place: 700, by: 'driver' },
@@ -121,6 +125,12 @@ test.each([
     plan: [farm(9.9), mill()],
     happened: ['8:00 8:30 9.9', 'heard 8:00 8:30 700 10'],
     become: ['Farm 8:00-8:30', 'Mill'],
+  },
+  {
+    when: 'he signs out there, and in again 20 minutes later',
+    plan: [mill()],
+    happened: ['heard 8:00 - 700 10', '8:20 8:40 10'],
+    become: ['Mill 8:00-8:40'],
   },
   {
     when: 'he was there twice, and takes the second visit back',
@@ -255,6 +265,12 @@ test.each([
     become: ['Mill 8:00-8:18', 'Mill 10:50-11:08'],
   },
   {
+    when: 'he taps "Arrive" 600 m before the door, and serves the one next door, too',
+    plan: [mill(), farm(10.01)],
+    happened: ['arrive 8:00 1 9.63 8:02', '8:03 8:30 10'],
+    become: ['Mill 8:00-8:30', 'Farm 8:00-8:30'],
+  },
+  {
     when: 'he taps "Arrive" on the wrong line, and comes there later',
     plan: [mill(), farm(30)],
     happened: ['8:00 8:30 10', 'arrive 8:01 2 10 8:30', '9:00 9:20 30'],
@@ -337,7 +353,6 @@ test.each([
       visits = [...visits, { ...word, left: until ? clock(until) : 0 }]
     } else if (what === 'depart') visits = sayDeparture(visits, route[Number(where)], at)
     else if (what === 'undo') visits = takeBack(visits, timesOn(when)[Number(where)], at)
-    else if (when === '-') visits = [...visits, { ...haltAt(Number(where), what, what), left: 0, place: 1 }]
     else visits = [...visits, { ...haltAt(Number(where), what, when), place: 1 }]
   }
   const told = timesOf(timesOn('12:00').map((item) => ({ ...item, ItemStart: 0 })))

@@ -29,16 +29,18 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
   const isDenied = (stop: RouteItem, stay: Visit) =>
     own.some((word) => word.isDenied && word.place === stop.JobID && overlap(word, stay))
   const isDue = ({ ScheduleDate }: RouteItem) => now > ScheduleDate - EARLY
-  // If he is due there, or next door, on the next day, too, that visit isn't for the late load.
-  const isLate = (stay: Visit) =>
+  // If he is due on the next day, too, at that door or a nearer one, that visit isn't for the late load.
+  const isLate = (stop: RouteItem, stay: Visit) =>
     stay.routeDay > rules.routeDay &&
-    !rules.stops.some((other) => other.routeDay === stay.routeDay && milesTo(other, stay) < HERE)
+    !rules.stops.some(
+      (other) => other.routeDay === stay.routeDay && milesTo(other, stay) <= milesTo(stop, stay),
+    )
   const canBeAt = (stop: RouteItem, stay: Visit) => {
     if (isDenied(stop, stay)) return false
     if (stay.by !== 'track') return stay.place === stop.JobID
     if (milesTo(stop, stay) >= reachOf(stay, rules)) return false
     const isKnown = typeof stay.place === 'number'
-    return stay.routeDay === rules.routeDay ? isKnown || isDue(stop) : isKnown && isLate(stay)
+    return stay.routeDay === rules.routeDay ? isKnown || isDue(stop) : isKnown && isLate(stop, stay)
   }
   // He may have stood once for two customers next door. The minutes count for one of them only, and the other one has its visit
   // once he has left and is due there.
@@ -95,9 +97,14 @@ function haltsOn(visits: Visits, now: number, { routeDay, MAXIMUM_ARRIVAL_DISTAN
       const hasRested = visit.came < routeDay || visit.routeDay < routeDay
       return { ...visit, routeDay, came: hasRested ? began : visit.came, place: 'start' }
     })
-  // Of a halt that this phone has seen itself, the carrier only repeats what the phone had made of it.
+  // Of a halt whose beginning this phone has seen itself, the carrier only repeats what the phone had made of it.
   const isRepeated = (visit: Visit) =>
-    halts.some((halt) => overlap(halt, visit) && milesApart(halt, visit) < MAXIMUM_ARRIVAL_DISTANCE)
+    halts.some(
+      (halt) =>
+        overlap(halt, visit) &&
+        halt.came - visit.came < SOON &&
+        milesApart(halt, visit) < MAXIMUM_ARRIVAL_DISTANCE,
+    )
   const heard = known.filter((visit) => visit.by === 'carrier' && visit.routeDay === routeDay)
   return [...halts, ...heard.filter((visit) => !isRepeated(visit))]
 }
@@ -194,7 +201,7 @@ const inTurn = (stops: Route, given: Given[]): Given[] =>
   })
 
 /**
- * He queued for the dock, moved to another one, or has his lunch there: that is one stay, at the place nearest to the door. Who tapped "Arrive"
+ * He queued for the dock, moved to another one, or has his lunch there: that is one stay, at the place where he last stood. Who tapped "Arrive"
  * before the gate has come when he said so.
  */
 function joined(parts: Visit[], stops: Route, rules: StopRules): Visit[] {
@@ -205,12 +212,9 @@ function joined(parts: Visit[], stops: Route, rules: StopRules): Visit[] {
   const stays: Visit[] = []
   for (const part of inOrder(parts)) {
     const last = stays.at(-1)
-    const door = doorOf(part)
-    if (part.by === 'driver' || !last || !isSoon(last, part) || doorOf(last)?.JobID !== door?.JobID)
+    if (part.by === 'driver' || !last || !isSoon(last, part) || doorOf(last)?.JobID !== doorOf(part)?.JobID)
       stays.push({ ...part })
-    else if (door && milesTo(door, part) < milesTo(door, last))
-      Object.assign(last, { left: part.left, lat: part.lat, lon: part.lon })
-    else last.left = part.left
+    else Object.assign(last, { left: part.left, lat: part.lat, lon: part.lon })
   }
   return stays
 }

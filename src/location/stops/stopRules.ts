@@ -10,7 +10,7 @@ import type { Route } from './stopTimes.ts'
 export type Sample = { at: number; lat: number; lon: number; speed: number; accuracy: number }
 
 export type StopRules = ReturnType<typeof stopDistances> & {
-  /** All stops that the phone knows, of any day. */
+  /** All stops that the phone knows, of any day. The first and the last item of a day are none. */
   stops: Route
   /** Only then his day can begin. */
   isAtWork?: boolean
@@ -19,17 +19,19 @@ export type StopRules = ReturnType<typeof stopDistances> & {
   workDay: number
   /** When he went to work, if that was today. */
   began?: number
-  /** The short-haul radius around the day's first stop, in statute miles. Undefined if no exemption depends on it. */
-  shortHaulMiles?: number
+  /** The short-haul radius around the day's first stop, in statute miles. Without end, if no exemption depends on it. */
+  shortHaulMiles: number
   /** Whether the app measures how far the driver goes from the day's first stop. */
   measuresRadius: boolean
 }
 
 export const stopRules = (routeDay: number): StopRules => ({
   ...stopDistances(),
-  stops: toRaw(jobList.joblistAll).map(toRaw),
+  stops: toRaw(jobList.joblistAll)
+    .map(toRaw)
+    .filter(({ JobID }) => JobID),
   routeDay,
   workDay: jobList.unfinishedDay || todayMidnight(),
-  shortHaulMiles: isShortHaul100Exemption() ? shortHaulMiles() : undefined,
+  shortHaulMiles: isShortHaul100Exemption() ? shortHaulMiles() : Infinity,
   measuresRadius: build.server40 === 1,
 })

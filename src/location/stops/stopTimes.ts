@@ -4,17 +4,14 @@ import type { RouteItem } from '../../records/route/jobList.ts'
 /** The items of one route day, in order. Whoever changes a stop gets a new list; the others stay the same objects. */
 export type Route = readonly RouteItem[]
 
+// Nobody leaves a stop at which he hasn't arrived, or arrives without having set out.
+
 /** The driver can still arrive there. */
-export const stopReady = ({ ItemArrive, ItemDepart }: RouteItem) => !ItemArrive && !ItemDepart
+export const stopReady = ({ ItemArrive }: RouteItem) => !ItemArrive
 /** The driver hasn't set out to the stop yet. */
-export const stopActive = (stop: RouteItem) => !stop.ItemStart && stopReady(stop)
-export const isInTravel = (stop: RouteItem) => stop.ItemStart > 0 && stopReady(stop)
-
+export const stopActive = ({ ItemStart }: RouteItem) => !ItemStart
 export const isArrived = ({ ItemArrive, ItemDepart }: RouteItem) => ItemArrive > 0 && !ItemDepart
-
-/** A place where the driver is, or can still arrive. */
-export const isOpen = ({ JobID, ItemDepart }: RouteItem) => JobID !== 0 && !ItemDepart
-export const stopComplete = ({ ItemArrive, ItemDepart }: RouteItem) => ItemArrive > 0 && ItemDepart > 0
+export const stopComplete = ({ ItemDepart }: RouteItem) => ItemDepart > 0
 
 export const withStop = (route: Route, index: number, changes: Partial<RouteItem>): Route =>
   route.with(index, { ...route[index], ...changes })

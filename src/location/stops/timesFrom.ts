@@ -2,70 +2,71 @@ import { NOT_LOCATION_BASED, type RouteItem, type Visit } from '../../records/ro
 import { isAtDoor } from './geofences.ts'
 import { giveStays } from './stays.ts'
 import type { StopRules } from './stopRules.ts'
-import { isArrived, NOT_BEGUN, type Route, stopActive, stopComplete, stopReady } from './stopTimes.ts'
+import { isArrived, NOT_BEGUN, type Route, stopActive, stopComplete } from './stopTimes.ts'
 import { leftAt, type Visits } from './visits.ts'
 
 /** The stops of a route day with the times of the driver's visits. Stops keep no times of their own. */
 export function timesFrom(plan: Route, visits: Visits, now: number, rules: StopRules): Route {
   const route = plan.map((stop) => ({ ...stop, ...NOT_BEGUN }))
   const own = visits.filter(({ routeDay }) => routeDay === rules.routeDay)
-  const begin = route[0]
   const start = own.find(({ place }) => place === 'start')
-  if (begin?.JobID === 0 && start) {
+  if (start && route[0]?.JobID === 0) {
     const { lat, lon } = start
     const place = { JobLat: lat, JobLon: lon, StartJobLAT: lat, StartJobLONG: lon }
-    Object.assign(begin, arrival(start, 0), leaving(leftAt(start, now)), place)
+    Object.assign(route[0], arrival(start, 0), leaving(leftAt(start, now)), place)
   }
-  let since = begin?.ItemDepart ?? 0
   let last: RouteItem | undefined
   for (const { stop, stay } of giveStays(route, visits, now, rules)) {
     // Whoever arrives here has left the stop before. A stop without a place, like a break, ends nothing.
-    const isNext = last && last.ItemArrive < stay.came && stop.JobLocationBased !== NOT_LOCATION_BASED
-    if (last && isNext) Object.assign(last, leaving(Math.min(last.ItemDepart || stay.came, stay.came)))
-    Object.assign(stop, arrival(stay, since), leaving(leftAt(stay, now)))
-    since = Math.max(since, stop.ItemDepart)
+    if (last && last.ItemArrive < stay.came && stop.JobLocationBased !== NOT_LOCATION_BASED)
+      Object.assign(last, leaving(Math.min(last.ItemDepart || stay.came, stay.came)))
+    Object.assign(stop, arrival(stay, lastLeft(route)), leaving(leftAt(stay, now)))
     last = stop
   }
-  const end = route.at(-1)
-  for (const visit of own)
-    if (
-      end &&
-      stopReady(end) &&
-      (visit.place === 'end' || (last?.ItemDepart && visit.came >= last.ItemDepart))
-    )
-      Object.assign(end, timesOfEnd(route, visit, since))
-  setOut(route, since, last)
+  endRoute(route, own, last?.ItemDepart || Infinity)
+  setOut(route, last)
   return route
 }
 
+const lastLeft = (route: Route) => Math.max(0, ...route.map(({ ItemDepart }) => ItemDepart))
+
 const arrival = ({ came, lat, lon }: Visit, since: number): Partial<RouteItem> => ({
-  ItemStart: since ? Math.min(since, came) : came,
+  ItemStart: Math.min(since || came, came),
   ItemArrive: came,
   ArriveLAT: lat,
   ArriveLONG: lon,
 })
 const leaving = (at: number) => ({ ItemDepart: at, ItemEnd: at })
 
-/** The route ends at the place of its last item, once that is due or all stops are done. Before, the driver may only pass by. */
-function timesOfEnd(route: Route, visit: Visit, since: number): Partial<RouteItem> {
-  const { place, came, left } = visit
+/**
+ * The route ends when the driver clocks out, or comes to the place of its last item after the last stop. If he leaves that again before he is
+ * due there, with a stop still to do, he has only passed by.
+ */
+function endRoute(route: Route, own: Visits, since: number): void {
   const end = route[route.length - 1]
-  if (place !== 'end' && !(isAtDoor(end, visit) && route.slice(1, -1).some(stopComplete))) return {}
-  const isOver = place === 'end' || came > end.ScheduleDate || route.slice(0, -1).every(stopComplete)
-  if (!isOver && left && left <= end.ScheduleDate) return {}
-  return { ...arrival(visit, since), ...leaving(isOver ? came : left) }
+  const isDone = route.slice(0, -1).every(stopComplete)
+  const visit = own.find(
+    ({ place, came, left, ...at }) =>
+      place === 'end' || (came >= since && isAtDoor(end, at) && (isDone || !left || left > end.ScheduleDate)),
+  )
+  if (!visit) return
+  const { came, left } = visit
+  Object.assign(
+    end,
+    arrival(visit, lastLeft(route)),
+    leaving(isDone || came > end.ScheduleDate ? came : left),
+  )
 }
 
 /**
- * Notes to which stop the driver is on his way: the one where he last tapped "On my way" since he arrived at the `last` one.
- * If there is none, he sets out to the stop after the `last` one when he leaves that (`since`).
+ * Notes to which stop the driver is on his way: the one where he last tapped "On my way" since his last arrival. If there is none, he
+ * sets out to the stop after the `last` one when he leaves that.
  */
-function setOut(route: Route, since: number, last: RouteItem | undefined): void {
-  const ahead = route.filter(stopActive)
-  const saidAt = Math.max(last?.ItemArrive ?? 0, ...ahead.map(({ saidStart = 0 }) => saidStart))
+function setOut(route: Route, last: RouteItem | undefined): void {
+  const ahead = [...route.slice(route.indexOf(last!) + 1), ...route].filter(stopActive)
+  const since = lastLeft(route)
+  const saidAt = Math.max(...route.map(({ ItemArrive, saidStart = 0 }) => ItemArrive || saidStart))
   const chosen = ahead.find(({ saidStart }) => saidStart === saidAt)
-  const behind = last ? route.indexOf(last) : 0
-  const next = ahead.find((stop) => route.indexOf(stop) > behind) ?? ahead[0]
   if (chosen) chosen.ItemStart = Math.max(saidAt, since)
-  else if (next && !(since && route.some(isArrived))) next.ItemStart = since
+  else if (ahead[0] && !route.some(isArrived)) ahead[0].ItemStart = since
 }

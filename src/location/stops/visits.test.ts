@@ -102,6 +102,13 @@ test.each([
     become: ['Plant 7:10 8:00-9:00'],
   },
   {
+    when: 'he says in a hall that he is there, and the address has no position',
+    plan: [plant({ JobLat: 0, JobLon: 0 })],
+    happened: [...OUT, '8:00 arrive 1 unseen', '8:05 at 10', '8:06 at 10'],
+    later: ['8:30 at 11, 20 m/s', '8:31 at 12, 20 m/s'],
+    become: ['Plant 7:10 8:00-8:30'],
+  },
+  {
     when: 'he says in a hall, two miles from the listed place, that he is there',
     plan: [plant()],
     happened: [...OUT, '8:00 arrive 1 unseen', '8:05 at 12'],
@@ -260,8 +267,8 @@ test.each<{ when: string; left?: string; stops: RouteItem[]; become: string[] }>
     become: ['carrier 700 08:00-', 'driver 700 09:00-09:00'],
   },
   {
-    when: 'he said that he was there, a mile off',
-    stops: [at10('9:00', { ArriveLAT: latAt(11), ArriveLONG: -90 })],
+    when: 'he said that he was there, 270 m to the north-west',
+    stops: [at10('9:00', { ArriveLAT: latAt(10.12), ArriveLONG: -90.0023 })],
     become: ['carrier 700 08:00-', 'driver 700 09:00-'],
   },
   {

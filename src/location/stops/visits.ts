@@ -78,9 +78,9 @@ export function hear(visits: Visits, stops: readonly RouteItem[]): Visits {
   const isSame = (one: Visit) => (other: Visit) =>
     one.routeDay === other.routeDay && one.place === other.place && Math.abs(one.came - other.came) < SECOND
   // The other phone may have seen the end of a visit that is still open here.
-  const known = visits.map((visit) => ({
-    ...visit,
-    left: visit.left || (heard.find(isSame(visit))?.left ?? 0),
-  }))
+  const known = visits.map((visit) => {
+    const { left } = heard.find(isSame(visit)) ?? visit
+    return { ...visit, left: visit.left || left }
+  })
   return inOrder([...known, ...heard.filter((visit) => !visits.some(isSame(visit)))])
 }

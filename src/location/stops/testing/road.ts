@@ -99,16 +99,17 @@ export const RULES: StopRules = {
   routeDay: DAY,
   workDay: DAY,
   measuresRadius: false,
+  shortHaulMiles: Infinity,
 }
 
-/** A halt where the phone knew of no stop. */
+/** A halt where the phone knew of no stop. `left`: "-" while he is there. */
 export const haltAt = (mile: number, came: string, left: string, routeDay = DAY): Visit => ({
   ...{
     routeDay,
     place: 'elsewhere',
     by: 'track',
     came: clock(came),
-    left: clock(left),
+    left: left === '-' ? 0 : clock(left),
     lat: latAt(mile),
     lon: -90,
   },
