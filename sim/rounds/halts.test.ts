@@ -6,9 +6,9 @@ import { ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { CUSTOMER } from '../carrier/places.ts'
 import { errandsOf, takesOff } from './changes.ts'
 import { comesTo, drivesTo, taps } from './driver.ts'
-import { type Known, placeAt, placesOf } from './office.ts'
+import { type Known, placeAt, placesOf, TERMINAL } from './office.ts'
 import { beside, HOME, type Spot } from './roads.ts'
-import { awakeOverMidnight, dayIn } from './telling.ts'
+import { awakeOverMidnight, dayIn, signsIn, signsOut } from './telling.ts'
 import { EDITIONS, enters, passes, rests, type Week } from './week.ts'
 
 const isEach = test.each(EDITIONS)
@@ -200,5 +200,61 @@ isEach(
     await drivesTo(week, HOME)
     await awakeOverMidnight(week)
     await isHeld(week, [[early, visit], [later]])
+  },
+)
+
+test('a farm driver who starts at the plant has been there when he unloads', async () => {
+  const week = await dayIn('farms')
+  const [first, second] = placesOf('farms')
+  const plant = placeAt(52, HOME, CUSTOMER)
+  sendsHim(week, plant, '10:00')
+  await begins(week)
+  const visits: [Known, Span][] = []
+  for (const place of [first, second, plant]) {
+    await drivesTo(week, place.door)
+    visits.push([place, await stays(week, 20)])
+  }
+  await isHeld(week, visits)
+})
+
+isEach('who signs out in his yard, and in again, has been there since he came (%s)', async (edition) => {
+  const week = await dayIn(edition)
+  const [first] = placesOf(edition)
+  const yard = { ...TERMINAL, JobID: 53, door: northOf(first, 4000) }
+  Object.assign(yard, { JobLat: yard.door.lat, JobLon: yard.door.lon })
+  sendsHim(week, yard, '10:00')
+  await begins(week)
+  await drivesTo(week, first.door)
+  const one = await stays(week, 20)
+  await drivesTo(week, yard.door)
+  const other = await stays(week, 10)
+  await signsOut(week)
+  await passes(week, 5 * MINUTE)
+  await signsIn(week)
+  await passes(week, 15 * MINUTE)
+  other[1] = Date.now()
+  await isHeld(week, [
+    [first, one],
+    [yard, other],
+  ])
+})
+
+isEach(
+  '"Arrive" in a hall ends when he leaves, also where the address has no position (%s)',
+  async (edition) => {
+    const week = await dayIn(edition)
+    const [first] = placesOf(edition)
+    const hall = placeAt(54, northOf(first, 4000), CUSTOMER, { lat: 0, lon: 0 })
+    sendsHim(week, hall, '07:00')
+    await begins(week)
+    week.app.phone.position.trouble = 'no fix'
+    await drivesTo(week, hall.door)
+    const visit = await stays(week, 1)
+    expect(await taps(week, 'arrive', hall)).toBe(true)
+    await passes(week, 10 * MINUTE)
+    week.app.phone.position.trouble = undefined
+    await passes(week, 20 * MINUTE)
+    visit[1] = Date.now()
+    await isHeld(week, [[hall, visit]])
   },
 )

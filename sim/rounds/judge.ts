@@ -18,6 +18,8 @@ const timeOf = (text: string) => {
   return text ? instantOf({ year, month, day, hour, minute, second }) : 0
 }
 
+const timesOf = ({ ItemArrive, ItemDepart }: RouteItem) => [ItemArrive, ItemDepart].map(timeOf)
+
 const names = (stops: { JobName: string }[]) => stops.map(({ JobName }) => JobName).toSorted()
 
 /** What is wrong with the days that the office has planned, as the carrier holds them. */
@@ -29,7 +31,7 @@ export function faultsOf(week: Week, until: number): string[] {
     const planned = names(errandsOf(week, day).map(({ place }) => place))
     const stops = items.filter((item) => item.routeDay === day && item.JobID !== 0)
     const due = planned.length > 0 ? planned : carriedOn
-    const found = names(stops.filter((stop) => !isMadeByPhone(stop, planned)))
+    const found = names(stops.filter((stop) => !isMadeByPhone(week, stop, planned)))
     carriedOn = names(stops.filter(({ JobLocationBased }) => JobLocationBased === SOURCE))
     const faults = String(found) === String(due) ? [] : [`has ${found} in place of ${due}`]
     return [...faults, ...faultsOfStops(week, day, stops)].map((fault) => `${dateText(day)} ${fault}`)
@@ -43,9 +45,15 @@ export function faultsOf(week: Week, until: number): string[] {
 const couldKnow = (week: Week, day: number) =>
   errandsOf(week, day).length > 0 || !week.offline.some(({ from, until }) => from < day && day < until)
 
-/** A short-haul day needs a place to report at, also where the office has forgotten it. */
-const isMadeByPhone = ({ JobID, JobName }: RouteItem, planned: string[]) =>
-  JobID === TERMINAL.JobID && planned.length > 0 && !planned.includes(JobName)
+/**
+ * A short-haul day needs a place to report at, also where the office has forgotten it. Until the office plans the day, the phone knows the farms
+ * of the day before only: if he loads next door to one of them, it believes that he was there.
+ */
+const isMadeByPhone = (week: Week, stop: RouteItem, planned: string[]) =>
+  planned.length > 0 &&
+  !planned.includes(stop.JobName) &&
+  (stop.JobID === TERMINAL.JobID ||
+    (stop.JobLocationBased === SOURCE && isLikeVisit(timesOf(stop), stop, week, NEXT_DOOR.farms)))
 
 /** Where an address stands twice, the first visit is the first stop's. */
 function faultsOfStops(week: Week, day: number, stops: RouteItem[]): string[] {
@@ -54,12 +62,13 @@ function faultsOfStops(week: Week, day: number, stops: RouteItem[]): string[] {
     .reduce(asOne(week), [])
     .filter(isFound)
   const visits = found.filter((visit) => isSeen(visit, week))
+  const unseen = found.filter((visit) => !visits.includes(visit)).map(({ place }) => place.JobID)
   const nth = new Map<number, number>()
   return stops.flatMap((stop, index) => {
     const before = nth.get(stop.JobID) ?? 0
     nth.set(stop.JobID, before + 1)
     const visit = visits.filter(({ place }) => place.JobID === stop.JobID)[before]
-    const held = [timeOf(stop.ItemArrive), timeOf(stop.ItemDepart)]
+    const held = timesOf(stop)
     const isRight = visit
       ? isTrue(held, visit, week) ||
         // He had his lunch at that door, too, or came home there once more.
@@ -67,9 +76,8 @@ function faultsOfStops(week: Week, day: number, stops: RouteItem[]): string[] {
         beganThere(held, stop, week)
       : (!held[0] && !held[1]) ||
         (week.edition === 'farms' && isDoneWith(stops[index - 1], stop)) ||
-        // The phone was off all the time, and has guessed right.
-        found.some((unseen) => unseen.place.JobID === stop.JobID && isTrue(held, unseen, week)) ||
-        isLikeVisit(held, stop, week, GROUND[week.edition]) ||
+        // The phone was off all through his visit: it may take the night that he later spends there for it.
+        isLikeVisit(held, stop, week, GROUND[week.edition], unseen.includes(stop.JobID) ? Infinity : HOUR) ||
         beganThere(held, stop, week)
     if (visit?.isRefused) return [`${stop.JobName} didn't let him say that he is there`]
     const lived = visit ? `was ${spanOf([visit.arrivedAt, visit.leftAt])} (${visit.how})` : "he wasn't there"
@@ -88,10 +96,13 @@ const isFound = ({ place, saidArrival, isRefused }: Visit) =>
 const isSeen = ({ arrivedAt, leftAt, saidArrival }: Visit, week: Week) =>
   saidArrival !== undefined || !leftAt || blindAround(week, arrivedAt).until <= leftAt
 
+/** A phone that is just on needs so long to tell a drive from a stray position. */
+const STARTING = 2 * MINUTE
+
 /** Joins two visits at one place if the phone saw nothing between them: it can't know that the driver was away. */
 const asOne = (week: Week) => (before: Visit[], visit: Visit) => {
   const last = before.findLast(({ place }) => place.JobID === visit.place.JobID)
-  const isUnseen = last?.leftAt && visit.arrivedAt <= blindAround(week, last.leftAt).until
+  const isUnseen = last?.leftAt && visit.arrivedAt <= blindAround(week, last.leftAt).until + STARTING
   if (!isUnseen || visit.saidArrival) return [...before, visit]
   const { arrivedAt, saidArrival } = last
   return before.with(before.indexOf(last), { ...visit, arrivedAt, saidArrival })
@@ -124,7 +135,13 @@ function metersFrom(spot: Spot, { JobID }: RouteItem, { town }: Week): number {
 }
 
 /** Who has halted beside a customer, or served the one next door, may have been there. Only he himself could say that he wasn't. */
-function isLikeVisit([arrival]: number[], stop: RouteItem, week: Week, meters: number): boolean {
+function isLikeVisit(
+  [arrival]: number[],
+  stop: RouteItem,
+  week: Week,
+  meters: number,
+  longest = HOUR,
+): boolean {
   const isElsewhere = (came: number) =>
     week.visits.some(
       ({ arrivedAt, place }) =>
@@ -133,8 +150,8 @@ function isLikeVisit([arrival]: number[], stop: RouteItem, week: Week, meters: n
   return week.halts.some(
     ({ spot, came, left }) =>
       metersFrom(spot, stop, week) < meters &&
-      (metersApart(spot, HOME) < 1 || left - came < HOUR) &&
-      Math.abs(came - arrival) < TOLERANCE &&
+      (metersApart(spot, HOME) < 1 || left - came < longest) &&
+      isToldAs(arrival, { from: came, until: came }, undefined, week) &&
       !isElsewhere(came),
   )
 }
