@@ -244,7 +244,7 @@ test.each([
 
 const drive = {
   ...{ startTime: at('3'), endTime: at('4'), DRIVEDAY: DAY, assetid: TRUCK, isInLog: true },
-  ...{ lat: '37.08', lon: '-94.51', stop: { lat: '37.1', lon: '-94.2' }, vin: '1XKYDP9X-1KJ253118' },
+  ...{ lat: '37.08', lon: '-94.51', vin: '1XKYDP9X-1KJ253118' },
 }
 
 test.each([

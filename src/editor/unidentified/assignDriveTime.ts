@@ -3,7 +3,7 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import type { DayChange } from '../../elog/changeDay.ts'
 import { eldEdit, saveEldEvent } from '../../elog/events/eldEvents.ts'
-import { type DayRow, isDutyRow } from '../../elog/rows/dayRows.ts'
+import type { DayRow } from '../../elog/rows/dayRows.ts'
 import { addDriving } from '../../recording/unidentified/addDriving.ts'
 import { placeOfStretch } from '../../recording/unidentified/missedDriving.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
@@ -36,7 +36,7 @@ export const timesOf = ({ startTime, endTime }: UnassignedDrive) =>
 
 /** Undefined if the log has driving in it already: the rest is listed as a drive of its own. */
 function placeOf(drive: UnassignedDrive, rows: DayRow[]): DayRow | undefined {
-  const place = placeOfStretch(rows.filter(isDutyRow), drive)
+  const place = placeOfStretch(rows, drive)
   return place && place.endtime >= drive.endTime ? { ...place, endtime: drive.endTime } : undefined
 }
 

@@ -21,6 +21,7 @@ import { minutesUnassigned, openUnassignedDriving } from '../../recording/uniden
 import { malfunctions } from '../../records/engine/malfunctions.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { ACCEPTED, REJECTED, unassignedDriving } from '../../records/log/unassignedDriving.ts'
+import { setGpsPoints } from '../../records/route/gpsList.ts'
 import { type Manifest, routeData } from '../../records/route/routeData.ts'
 import { recapOf } from '../../roadside/view/dayRecord.ts'
 import { unidentifiedDrives } from '../../roadside/view/facts.ts'
@@ -29,6 +30,7 @@ import { endDriveReview, openDriveReview } from './driveReview.ts'
 const YESTERDAY = dayDelta(DAY, -1)
 const LONG_AGO = dayDelta(DAY, -20)
 const LOG = 'off 0-24'
+const POINT = { speed: 55, accuracy: 5, bearing: 90, src: 'O', country: 'US', state: 'All' } as const
 
 /** The truck moved yesterday at six, twenty days ago at nine, and another truck at noon. */
 async function afterStrangeDriving({ allDays = false } = {}) {
@@ -52,6 +54,7 @@ async function afterStrangeDriving({ allDays = false } = {}) {
   return { ...world, ...openDriveReview(), log, drive }
 }
 
+const trucks = async () => (await readDay(YESTERDAY)).filter(isDutyRow).map(({ assetid }) => assetid)
 const decisions = () => db.read('SELECT starttime, reviewed FROM unassigned_reviewed ORDER BY starttime')
 
 test('an accepted drive goes into its own day, and the list stays as long as it was opened for', async () => {
@@ -69,23 +72,33 @@ test('an accepted drive goes into its own day, and the list stays as long as it 
   await time.passes(SECOND)
 })
 
-test('an accepted drive began where the truck set off, and the driver rests where it stopped', async () => {
-  const { driver, drive, assignDriveTime, time } = await afterStrangeDriving()
-  const [springfield, rolla] = [
-    { lat: 37.2366, lon: -93.2217 },
-    { lat: 37.9437, lon: -91.7611 },
-  ]
-  const road = minutesOf('14-15:30', YESTERDAY)
-  await storeRecords(road.map((at, minute) => recordAt(at, minute < 45 ? springfield : rolla)))
-  await openUnassignedDriving({ allDays: false })
-  driver.answers('Yes')
-  const accepted = assignDriveTime(drive('14'))
-  await time.passes(SECOND)
-  await accepted
-  await time.passes(SECOND)
-  const places = (await readDay(YESTERDAY)).filter(isDutyRow).map(({ city, lat }) => `${city} ${lat}`)
-  expect(places.slice(-2)).toEqual(['Springfield 37.2366', 'Rolla 37.9437'])
-})
+test.each([
+  { device: 'knows its way', isBlind: false, begins: 'Springfield 37.2366' },
+  { device: 'finds no satellites any more', isBlind: true, begins: 'Joplin 37.08' },
+])(
+  'a drive began where the truck set off, and he rests where it stopped, if the device $device',
+  async (world) => {
+    const { driver, drive, assignDriveTime, time } = await afterStrangeDriving()
+    const [springfield, rolla] = [
+      { lat: 37.2366, lon: -93.2217 },
+      { lat: 37.9437, lon: -91.7611 },
+    ]
+    const road = minutesOf('14-15:30', YESTERDAY)
+    const placeAt = (minute: number) => (minute < 45 ? springfield : rolla)
+    const unknown = { lat: 0, lon: 0 }
+    await storeRecords(road.map((at, minute) => recordAt(at, world.isBlind ? unknown : placeAt(minute))))
+    // Then the phone knows it.
+    if (world.isBlind) setGpsPoints(road.map((ts, minute) => ({ ...POINT, ts, ...placeAt(minute) })))
+    await openUnassignedDriving({ allDays: false })
+    driver.answers('Yes')
+    const accepted = assignDriveTime(drive('14'))
+    await time.passes(SECOND)
+    await accepted
+    await time.passes(SECOND)
+    const places = (await readDay(YESTERDAY)).filter(isDutyRow).map(({ city, lat }) => `${city} ${lat}`)
+    expect(places.slice(-2)).toEqual([world.begins, 'Rolla 37.9437'])
+  },
+)
 
 test('driving of another truck stays out of the log, and the driver hears why', async () => {
   const { driver, phone, drive, assignDriveTime, log } = await afterStrangeDriving()
@@ -98,17 +111,18 @@ test('driving of another truck stays out of the log, and the driver hears why', 
   expect(await decisions()).toEqual([{ starttime: at('12', YESTERDAY), reviewed: 1 }])
 })
 
-test('driving of a truck that nobody knows may be his', async () => {
+test('driving of a truck that nobody knows may be his, in the truck of his log', async () => {
   const { driver, drive, assignDriveTime, log } = await afterStrangeDriving()
   await storeRecords(recordsOf('14-14:19', { assetid: 0 }, YESTERDAY))
   await openUnassignedDriving()
   driver.answers('Yes')
   await assignDriveTime(drive('14'))
   expect(await log()).toBe('off 0-14, drive 14-14:20, off 14:20-24')
+  expect(await trucks()).toEqual([TRUCK, TRUCK, TRUCK])
 })
 
 test('the carrier is asked for the drives of each truck that the driver had that day', async () => {
-  const { server, drive } = await afterStrangeDriving()
+  const { server, driver, drive, assignDriveTime } = await afterStrangeDriving()
   const inserts = rowsOf('off 0-12, on 12-24', YESTERDAY).map((row, place) => ({
     ...row,
     assetid: [43, TRUCK][place],
@@ -121,6 +135,9 @@ test('the carrier is asked for the drives of each truck that the driver had that
   await setCurrentLogDate(YESTERDAY)
   await openUnassignedDriving()
   expect(drive('4')).toMatchObject({ assetid: 43, isInLog: true })
+  driver.answers('Yes')
+  await assignDriveTime(drive('6'))
+  expect(await trucks()).toEqual([43, TRUCK, 43, TRUCK])
 })
 
 test('what the log has recorded meanwhile isn’t written over', async () => {
@@ -190,9 +207,13 @@ test('a drive that he had rejected doesn’t go into the log yet, and nobody is 
 test('an answer that the phone can’t store is no answer', async () => {
   const { driver, phone, drive, assignDriveTime, rejectDrive, log } = await afterStrangeDriving()
   await db.write('ALTER TABLE unassigned_reviewed RENAME TO lost')
-  for (const answer of [assignDriveTime, rejectDrive]) {
+  for (const [answer, clock] of [
+    [assignDriveTime, '6'],
+    [assignDriveTime, '12'],
+    [rejectDrive, '6'],
+  ] as const) {
     if (answer === assignDriveTime) driver.answers('Yes')
-    const given = answer(drive('6'))
+    const given = answer(drive(clock))
     await expect.poll(() => phone.dialogs.open.at(-1)?.message).toMatch(/could not store/)
     driver.answers('Ok')
     await given

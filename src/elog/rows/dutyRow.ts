@@ -21,8 +21,8 @@ export type NewDuty = {
   status: Duty
   starttime: number
   endtime: number
-  city: string
-  state: string
+  city: string | null
+  state: string | null
   assetid: number | null
   /** Without a move type, the duty stays a row of its own beside an equal neighbour. */
   moveType?: MoveType

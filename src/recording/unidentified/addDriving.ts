@@ -1,5 +1,5 @@
 import { changeDay, type DayChange, NO_CHANGE } from '../../elog/changeDay.ts'
-import { locateDuty, nameTown } from '../../elog/nameTown.ts'
+import { nameTown } from '../../elog/nameTown.ts'
 import { spliceDuty } from '../../elog/plans/spliceDuty.ts'
 import { type DayRow, isDutyRow, planTo } from '../../elog/rows/dayRows.ts'
 import { dutyRow, placeAt, truckAt } from '../../elog/rows/dutyRow.ts'
@@ -13,43 +13,30 @@ import type { UnassignedDrive } from '../../records/log/unassignedDriving.ts'
  * The statements of `alongside` are stored in the same transaction.
  */
 export async function addDriving(
-  { DRIVEDAY, assetid, lat, lon, stop }: UnassignedDrive,
+  { DRIVEDAY, assetid, lat, lon }: UnassignedDrive,
   choose: (rows: ElogRow[]) => DayRow | undefined,
   alongside: Statement[] = [],
 ): Promise<DayChange> {
-  const added: NewElogRow[] = []
-  const behind: DayRow[] = []
+  const placed: DayRow[] = []
   const plan = (rows: ElogRow[]) => {
     const place = choose(rows)
     if (!place) return NO_CHANGE
     const { starttime, endtime, city, state } = place
-    const driving = dutyRow({
-      status: DRIVING,
-      starttime,
-      endtime,
-      city: city ?? '',
-      state: state ?? '',
-      lat: Number(lat),
-      lon: Number(lon),
-      assetid: assetid || truckAt(rows, starttime),
-    })
-    added.push(driving)
+    const driven = { starttime, endtime, city, state, lat: Number(lat), lon: Number(lon) }
+    const driving = dutyRow({ ...driven, status: DRIVING, assetid: assetid || truckAt(rows, starttime) })
+    placed.push(driving)
     const result = spliceDuty(rows, driving).map((row) => {
       if (!goesOnBehind(row, driving)) return row
-      // A device may know no positions.
-      const moved = { ...row, ...(Number(stop.lat) ? stop : placeAt(endtime)) }
-      behind.push(moved)
-      return moved
+      const rest = { ...row, ...placeAt(endtime) }
+      placed.push(rest)
+      return rest
     })
     return planTo(rows, result)
   }
   const outcome = await changeDay(DRIVEDAY, plan, { once: true, alongside })
-  if (outcome === 'changed') {
-    // The same records also tell where the truck's odometer stood before and after.
-    await updateOdometerFromHistory(DRIVEDAY)
-    for (const driving of added) void locateDuty(driving)
-    for (const duty of behind) void nameTown(duty)
-  }
+  // The same records also tell where the truck and its odometer stood before and after.
+  await updateOdometerFromHistory(DRIVEDAY)
+  for (const duty of placed) void nameTown(duty)
   return outcome
 }
 

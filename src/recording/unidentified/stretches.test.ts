@@ -57,25 +57,22 @@ test.each([
     device: 'knows its position from the third minute on',
     log: 'off 0-24',
     blind: [0, 1],
-    places: ['37.02', '37.2'],
+    place: '37.02',
   },
   {
     device: 'knows none on the stretch',
     log: 'off 0-10, drive 10-10:05, on 10:05-10:15, drive 10:15-11',
     blind: [5, 6, 7, 8, 9, 10, 11, 12, 13, 14],
-    places: ['37.04', '37.15'],
+    place: '37.04',
   },
-])(
-  'a stretch tells where the truck set off and stopped, when its device $device',
-  ({ log, blind, places }) => {
-    const records = minutesOf('10-10:20').map((time, minute) =>
-      recordAt(time, blind.includes(minute) ? { lat: 0, lon: 0 } : { lat: 37 + minute / 100, lon: -94 }),
-    )
-    const driversDay = { day: DAY, rows: rowsOf(log), tractor: TRUCK, isFarmer: false, minimum: 3 }
-    const found = unidentifiedStretches(records, driversDay)
-    expect(found.map(({ lat, stop }) => [lat, stop.lat])).toEqual([places])
-  },
-)
+])('a stretch tells where the truck set off, when its device $device', ({ log, blind, place }) => {
+  const records = minutesOf('10-10:20').map((time, minute) =>
+    recordAt(time, blind.includes(minute) ? { lat: 0, lon: 0 } : { lat: 37 + minute / 100, lon: -94 }),
+  )
+  const driversDay = { day: DAY, rows: rowsOf(log), tractor: TRUCK, isFarmer: false, minimum: 3 }
+  const found = unidentifiedStretches(records, driversDay)
+  expect(found.map(({ lat }) => lat)).toEqual([place])
+})
 
 test.each([
   { log: 'off 0-24', added: '10-10:22' },

@@ -30,20 +30,18 @@ export function unidentifiedStretches(records: MovingRecord[], driversDay: Drive
     const named = [driversDay.tractor, ...driversDay.rows.map((row) => row.assetid)]
     const isInLog = assetid > 0 && named.includes(assetid)
     const truck = { DRIVEDAY: driversDay.day, assetid, isInLog, vin: vin ?? '' }
-    // The device may have found its first position only on the way, or none: then those before and after the stretch are the nearest.
+    // The device may have found its first position only on the way, or none: then the one before the stretch is the nearest.
     const located = records.filter(isLocated)
     return unexplained(trip, assetid, driversDay, moved)
       .filter(({ starttime, endtime }) => endtime - starttime > driversDay.minimum * MINUTE)
       .map(({ starttime, endtime }) => {
-        const within = located.filter(({ transtime }) => transtime >= starttime && transtime < endtime)
+        const within = located.find(({ transtime }) => transtime >= starttime && transtime < endtime)
         const before = located.findLast(({ transtime }) => transtime < starttime)
-        const after = located.find(({ transtime }) => transtime >= endtime)
         return {
           startTime: starttime,
           endTime: endtime,
           ...truck,
-          ...positionOf(within[0] ?? before ?? end),
-          stop: positionOf(within.at(-1) ?? after ?? end),
+          ...positionOf(within ?? before ?? end),
         }
       })
   })

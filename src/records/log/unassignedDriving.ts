@@ -16,8 +16,6 @@ export type UnassignedDrive = {
   /** Where it began. */
   lat: string
   lon: string
-  /** Where it ended. */
-  stop: { lat: string; lon: string }
   vin: string
   reviewed?: typeof ACCEPTED | typeof REJECTED
 }
