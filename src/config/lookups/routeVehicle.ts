@@ -33,7 +33,7 @@ export function takeTruck(assetID: number): void {
   Object.assign(dashboard, { dashBoardOffset: dash, engineOffset: engine })
   // The next run must not find the calibration of the truck before.
   const { currDistance, currMileage } = routeData
-  noteSettings({ CURR_DISTANCE: currDistance ?? 0, CURR_MILEAGE: currMileage ?? 0 })
+  noteSettings({ CURR_DISTANCE: Number(currDistance), CURR_MILEAGE: Number(currMileage) })
   truckChanged.emit({ before, now: truck })
 }
 

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
+import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { noteSettings } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
-import { dayDelta } from '../../core/time/clock.ts'
+import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { DAY, row, rowsOf } from '../testing/testLog.ts'
 import { drivenDay, type Entered, endOf } from './drivenDay.ts'
 
@@ -71,6 +72,14 @@ test.each([
     says: '41: 150 of 12-62',
   },
   { when: 'nothing was read', log: 'drive 6-8', read: '-', says: '41: 0 of 0-0' },
+  { when: 'one odometer was read', log: 'on 5-6, drive 6-8', read: '- 1000', says: '41: 0 of 1000-1000' },
+  { when: 'nobody named a truck', log: 'drive 6-8', read: '-:1000 -:1100', says: '0: 100 of 1000-1100' },
+  {
+    when: 'a colleague parks it a mile away',
+    log: 'drive 6-8, sleep 8-9, on 9-10',
+    read: '1000 1100 1101',
+    says: '41: 100 of 1000-1101',
+  },
 ])('what was driven, when $when', ({ log, read, says }) => {
   expect(driven(log, read)).toBe(says)
 })
@@ -95,4 +104,19 @@ test.each([
   noteSettings({ TRUCK_STANDS: JSON.stringify(left ? [stand] : []) })
   const rows = [row(last, { odometer, assetid: 41 }), row('off 0-6', { odometer: 1310 }, dayDelta(DAY, 1))]
   expect(endOf(DAY, rows)?.odometer).toBe(ends)
+})
+
+test.each([
+  { ago: 0, log: 'drive 6-7', ends: 1400 },
+  { ago: 1, log: 'drive 20-24', ends: 1400 },
+  { ago: 2, log: 'off 20-24', ends: undefined },
+])('a log that tells nothing behind the day $ago days ago lets it end with $ends', ({ ago, log, ends }) => {
+  setOdometers({ routeODEnd: 1400 })
+  const day = dayDelta(todayMidnight(), -ago)
+  expect(endOf(day, [row(log, { odometer: 1000, assetid: 41 }, day)])?.odometer).toBe(ends)
+})
+
+test('a day without duties ends where the next one begins', () => {
+  const next = row('off 0-6', { odometer: 1310 }, dayDelta(DAY, 1))
+  expect(endOf(DAY, [next])).toEqual(next)
 })

@@ -5,7 +5,7 @@ import { duty } from '../../records/log/duty.ts'
 import { DRIVING, type NewElogRow, OFF_DUTY } from '../../records/log/elogRow.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { isDutyRow } from '../rows/dayRows.ts'
+import { isDutyRow, isInSameTruck } from '../rows/dayRows.ts'
 import { dutyRow } from '../rows/dutyRow.ts'
 
 type Row = Pick<NewElogRow, 'status' | 'odometer' | 'assetid'>
@@ -43,7 +43,7 @@ export function endOf(day: number, rows: NewElogRow[]): NewElogRow | undefined {
   // If the day didn't end with a drive, the truck still stood where the last duty began. The phone may have gone home with the driver, and others
   // may have driven the truck by night.
   const { lat, lon, city, state, assetid } = last
-  const odometer = Math.max(last.odometer ?? 0, leftWith(assetid ?? 0, day) ?? 0) || next.odometer
+  const odometer = Math.max(Number(last.odometer), leftWith(Number(assetid), day) ?? 0) || next.odometer
   return { ...next, lat, lon, city, state, odometer }
 }
 
@@ -66,10 +66,9 @@ export function drivenDay<Given extends Row, End extends Row>(
   entered?: Entered,
 ): DrivenTruck<Given, End>[] {
   const trucks = entered ? new Map([[0, rows]]) : byTruck(rows)
-  const last = rows.findLast(({ assetid }) => assetid)?.assetid ?? 0
-  const isInLast = !last || !end?.assetid || end.assetid === last
   return [...trucks].map(([assetid, own]) => {
-    const ending = entered || (assetid === last && isInLast) ? end : undefined
+    const isLast = own.at(-1) === rows.at(-1)
+    const ending = end && isLast && isInSameTruck({ assetid }, end) ? end : undefined
     const miles = entered ? milesEntered(own, entered) : milesRead(ending ? [...own, ending] : own)
     const all = miles.map(({ odometer }) => odometer).filter(Boolean)
     const read = all.filter(isNear(all[all.length - 1]))
@@ -77,7 +76,7 @@ export function drivenDay<Given extends Row, End extends Row>(
       assetid,
       lowest: read.length > 0 ? Math.min(...read) : 0,
       highest: Math.max(0, ...read),
-      miles: miles.at(-1)?.driven ?? 0,
+      miles: miles.at(-1)!.driven,
       rows: own.map((row, place) => ({ ...row, assetid: assetid || row.assetid, ...miles[place] })),
       end: ending && { ...ending, ...miles[own.length] },
     }

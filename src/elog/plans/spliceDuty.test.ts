@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { IN_YARD_MOVE, type MoveType } from '../../records/log/duty.ts'
+import { BY_DRIVER, RECORDED } from '../../records/log/elogRow.ts'
 import { getAuthority, setAuthority } from '../rows/authority.ts'
 import { at, row, rowsOf, textOf } from '../testing/testLog.ts'
 import { spliceDuty } from './spliceDuty.ts'
@@ -55,19 +56,20 @@ test.each([
   { when: 'they are of one truck', trucks: [41, 41, 41], odometer: 200 },
   { when: 'he had another truck before', trucks: [43, 43, 41], odometer: 300 },
 ])('the odometer comes from before the rows that gave way, when $when', ({ trucks, odometer }) => {
-  const rows = rowsOf('off 6-8, on 8-9:30, off 9:30-11').map((duty, place) => ({
+  const duties = rowsOf('off 6-8, on 8-9:30, off 9:30-11').map((duty, place) => ({
     ...duty,
     odometer: 100 * place + 100,
     assetid: trucks[place],
   }))
+  const rows = [row('violation 7-11'), ...duties]
   const spliced = spliceDuty(rows, row('on* 9-10', { assetid: 41 }))
   expect(spliced.find(({ eventstatus }) => eventstatus === 1)?.odometer).toBe(odometer)
 })
 
 test.each([
-  { duty: 'on* 9-10', behind: 'Joplin' },
-  { duty: 'drive 9-10', behind: 'Neosho' },
-])('behind "$duty", what he did before goes on in $behind', ({ duty, behind }) => {
+  { duty: 'on* 9-10', city: 'Joplin', eventstatus: BY_DRIVER },
+  { duty: 'drive 9-10', city: 'Neosho', eventstatus: RECORDED },
+])('behind "$duty", what he did before goes on in $city', ({ duty, ...behind }) => {
   const spliced = spliceDuty([row('off 8-12', { city: 'Joplin' })], row(duty, { city: 'Neosho' }))
-  expect(spliced.find(({ starttime }) => starttime === at('10'))?.city).toBe(behind)
+  expect(spliced.find(({ starttime }) => starttime === at('10'))).toMatchObject(behind)
 })

@@ -5,7 +5,6 @@ import { isAssumed, isSaidByOffice, said, saidAt } from '../rows/claim.ts'
 import {
   byStart,
   clearSpan,
-  covers,
   type DayRow,
   isDutyRow,
   isInSameTruck,
@@ -19,7 +18,7 @@ export function spliceDuty(rows: DayRow[], duty: NewElogRow, moveType?: MoveType
   const first = rows
     .filter((row) => isDutyRow(row) && isInSameTruck(row, duty))
     .sort(byStart)
-    .find((row) => overlap(row, duty) || covers(duty, row))
+    .find((row) => overlap(row, duty))
   // The truck's odometer is still that of the first duty that gives way.
   const spliced = { ...duty, odometer: first?.odometer ?? 0 }
   const moves = movesByDuty(rows.filter(isMoveRow), rows.filter(isDutyRow).sort(byStart))

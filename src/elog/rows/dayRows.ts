@@ -120,8 +120,10 @@ const isStored = (row: DayRow): row is ElogRow => row.rowid !== undefined
 export const isSameRow = (row: NewElogRow, other: NewElogRow) =>
   (Object.keys(row) as (keyof NewElogRow)[]).every((name) => name === 'uploaded' || row[name] === other[name])
 
+type OfTruck = Pick<DayRow, 'assetid'>
+
 /** Also true where one of the rows names no truck yet. */
-export const isInSameTruck = (row: DayRow, other: DayRow) =>
+export const isInSameTruck = (row: OfTruck, other: OfTruck) =>
   !row.assetid || !other.assetid || row.assetid === other.assetid
 
 /** Driving in another truck needs a row of its own. */

@@ -461,6 +461,10 @@ test('the engine tells the odometer also while the page is open, and that of the
   await page.selectTruck()
   expect([page.shownOdometer.value, page.filled().inspectOD]).toEqual(['', 0])
 
+  const [{ startTime, endTime }] = eLogData.items
+  const atNight = await opens({ inspTime: startTime, dutyRow: { starttime: startTime, endtime: endTime } })
+  expect(atNight.filled()).toMatchObject({ inspectionID: 41, inspectOD: 0 })
+
   takeTruck(43)
   driver.answers('Truck 118')
   await page.selectTruck()
