@@ -1,24 +1,21 @@
-import { onTestFinished, vi } from 'vitest'
+import { onTestFinished } from 'vitest'
 import { instantOf } from '../src/core/time/clock.ts'
-
-// Taken before the test's own clock replaces it.
-const afterPendingPromises = setImmediate
+import { settled, stoppedClock } from './timers.ts'
 
 export type SteppedTime = ReturnType<typeof steppedTime>
 
 /** Stops the clock for the test that calls it. Time goes on only when the test says so, and then at once. */
 export function steppedTime(start?: string) {
-  vi.useFakeTimers()
+  const timers = stoppedClock()
   let isTestOver = false
   onTestFinished(() => {
     isTestOver = true
-    vi.useRealTimers()
   })
 
   const time = {
     /** Sets the clock, with no timer run: a reading of the home terminal's clock, as `2026-03-08T01:30`. */
     is(reading: string): void {
-      vi.setSystemTime(instantOfReading(reading))
+      timers.standStill(instantOfReading(reading) - Date.now())
     },
     /** Runs every timer that falls due, each at its time, with all that it leads to. */
     async passes(ms: number): Promise<void> {
@@ -30,7 +27,7 @@ export function steppedTime(start?: string) {
       while (!over) {
         // A test that has run out of time would run on, and move the clock of the next one.
         if (isTestOver) await new Promise(() => undefined)
-        vi.advanceTimersToNextTimer()
+        timers.goOn()
         await settled()
       }
     },
@@ -40,7 +37,7 @@ export function steppedTime(start?: string) {
     },
     /** The phone sleeps: the clock goes on, the timers stand still. */
     sleeps(ms: number): void {
-      vi.setSystemTime(Date.now() + ms)
+      timers.standStill(ms)
     },
     /** What was begun and waits for no timer has ended. */
     settled,
@@ -48,8 +45,6 @@ export function steppedTime(start?: string) {
   if (start) time.is(start)
   return time
 }
-
-const settled = () => new Promise<void>((resolve) => afterPendingPromises(resolve))
 
 function instantOfReading(reading: string): number {
   const [year, month, day, hour, minute, second] = reading.split(/\D/).map(Number)

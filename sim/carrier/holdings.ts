@@ -125,21 +125,32 @@ const welcome = (driver: Driver): Message => ({
 
 export const nextID = (holdings: Holdings) => ++holdings.lastID
 
-/** Keeps a record by its key. If it is sent again, the last version counts. */
-export function keep(holdings: Holdings, kind: string, row: Row, key: string[]): void {
-  holdings.received[kind] ??= []
-  const held = holdings.received[kind]
-  const known = find(holdings, kind, row, key)
-  if (known) held.splice(held.indexOf(known), 1)
-  held.push({ ...row, timesSent: Number(known?.timesSent ?? 0) + 1 })
+/** Of each list of `received`: its records by their keys. */
+const byKey = new WeakMap<Row[], Map<string, Row>>()
+
+/** An upload of a file sends numbers as texts. */
+const keyOf = (row: Row, key: string[]) => key.map((field) => String(row[field])).join('\n')
+
+function known(held: Row[], key: string[]): Map<string, Row> {
+  const rows = byKey.get(held)
+  // A test puts records into the list, too.
+  if (rows?.size === held.length) return rows
+  const all = new Map(held.map((row) => [keyOf(row, key), row]))
+  byKey.set(held, all)
+  return all
 }
 
-const find = ({ received }: Holdings, kind: string, row: Row, key: string[]) =>
-  received[kind]?.find((other) => key.every((field) => isSame(other[field], row[field])))
-
-/** An upload of a file sends numbers as texts, so texts are compared. Two numbers are compared as such, which is faster. */
-const isSame = (one: unknown, other: unknown) =>
-  typeof one === 'number' && typeof other === 'number' ? one === other : String(one) === String(other)
+/** Keeps a record by its key. If it is sent again, the last version counts. */
+export function keep({ received }: Holdings, kind: string, row: Row, key: string[]): void {
+  received[kind] ??= []
+  const held = received[kind]
+  const rows = known(held, key)
+  const before = rows.get(keyOf(row, key))
+  if (before) held.splice(held.lastIndexOf(before), 1)
+  const kept = { ...row, timesSent: Number(before?.timesSent ?? 0) + 1 }
+  held.push(kept)
+  rows.set(keyOf(row, key), kept)
+}
 
 /** Acts on a request once. If it comes again, because its answer got lost, it gets the first answer and changes nothing. */
 export function once(
@@ -149,7 +160,8 @@ export function once(
   key: string[],
   act: () => Row | string,
 ): Row | string {
-  const answer = (find(holdings, kind, row, key)?.answer as Row | undefined) ?? act()
+  const answer =
+    (known(holdings.received[kind] ?? [], key).get(keyOf(row, key))?.answer as Row | undefined) ?? act()
   if (typeof answer !== 'string') keep(holdings, kind, { ...row, answer }, key)
   return answer
 }

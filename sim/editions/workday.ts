@@ -27,7 +27,6 @@ export async function beginsWork(name: EditionName, seed: number) {
   vi.stubGlobal('BUILD_SETTINGS', { ...DEFAULTS, edition: { ...DEFAULTS.edition, ...edition.flags } })
   Object.assign(build, buildOf(edition.flags))
   onTestFinished(() => {
-    vi.clearAllTimers()
     vi.unstubAllGlobals()
     Object.assign(build, buildOf())
   })

@@ -1,4 +1,4 @@
-import { onTestFailed, onTestFinished, vi } from 'vitest'
+import { onTestFailed } from 'vitest'
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, homeZoneOf, roundLastMin, setHomeTimeZone } from '../../src/core/time/clock.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
@@ -67,9 +67,6 @@ export async function openEditedDay(seed: number, which: keyof typeof TIMES) {
   )
 
   const story: string[] = []
-  onTestFinished(() => {
-    vi.clearAllTimers()
-  })
   onTestFailed(() => console.log(story.join('\n')))
 
   const handset = newHandset()

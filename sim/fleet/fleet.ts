@@ -1,4 +1,3 @@
-import { vi } from 'vitest'
 import { setHomeTimeZone } from '../../src/core/time/clock.ts'
 import { type HomeTimeZone, timezoneList } from '../../src/records/app/timezoneList.ts'
 import type { Duty, ElogRow } from '../../src/records/log/elogRow.ts'
@@ -78,7 +77,6 @@ export type Fleet = Pick<Week, 'time' | 'carrier' | 'story'> & {
 export function newFleet(phones: string[], names: string[], start = '2026-06-08T06:00:20'): Fleet {
   setHomeTimeZone(-6, false)
   const time = steppedTime()
-  vi.clearAllTimers()
   time.is(start)
   const [carrier, story] = [openCarrier(), [] as string[]]
   const truckers = names.map((name) => {

@@ -5,8 +5,8 @@ import { dayDelta, roundLastMin, todayMidnight } from '../../src/core/time/clock
 import type { FilePath } from '../../src/platform/storage/files.ts'
 import { type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { fuel, inspection } from '../media/papers.ts'
+import { inPhone } from '../timers.ts'
 import { ROADS as WAYS_TO_TRUCK } from '../yard/trucker.ts'
-import { inPhone } from './clock.ts'
 import { dies, fallsAsleep, looksAtPhone, runsByTurns, says, signsInAgain, signsOut } from './phones.ts'
 import { LISTED, PLACES } from './places.ts'
 import {

@@ -1,9 +1,9 @@
 // What becomes of a driver's phone: it sleeps, runs by turns or loses the app, and asks him when he looks at it again.
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import type { Duty } from '../../src/records/log/elogRow.ts'
+import { inPhone } from '../timers.ts'
 import { truthfully } from '../weeks/phoneInCab.ts'
 import { DUTY_NAMES } from '../weeks/week.ts'
-import { inPhone } from './clock.ts'
 import { didAt, type Word } from './diary.ts'
 import { isAwake, note, opensApp, type Person, signsIn, type World, wakes } from './world.ts'
 

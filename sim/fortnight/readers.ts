@@ -5,9 +5,9 @@ import { type Duty, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import type { LogRow } from '../carrier/logRow.ts'
 import { nearestArea } from '../carrier/map/towns.ts'
 import { between, type Spot } from '../rounds/roads.ts'
+import { inPhone } from '../timers.ts'
 import { type Span as RowSpan, rowsText } from '../weeks/audit.ts'
 import { timeText } from '../weeks/week.ts'
-import { inPhone } from './clock.ts'
 import { type Drive, sumOf } from './diary.ts'
 import type { Span } from './dueLog.ts'
 import type { Person, World } from './world.ts'
@@ -144,10 +144,11 @@ function differences({ rows }: Reading, held: LogRow[]): Record<string, boolean>
 
 /** At his last duty's place, at the present one, or on his way there. The file has it to a hundredth of a degree. */
 function isIn({ place }: Reading, last: Spot, here: Spot): boolean {
-  const due = Array.from({ length: 21 }, (_, part) => {
+  const isAt = (part: number) => {
     const { lat, lon } = between(last, here, part / 20)
+    if (Array.isArray(place)) return String(place) === String([lat.toFixed(2), lon.toFixed(2)])
     const { city, state } = nearestArea(lat, lon)
-    return Array.isArray(place) ? [lat, lon].map((degrees) => degrees.toFixed(2)) : `${city}, ${state}`
-  })
-  return place === undefined || due.map(String).includes(String(place))
+    return place === `${city}, ${state}`
+  }
+  return place === undefined || Array.from({ length: 21 }, (_, part) => part).some(isAt)
 }

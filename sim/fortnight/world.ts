@@ -10,12 +10,13 @@ import { openCarrier } from '../carrier/carrier.ts'
 import { type Driver, WITH_ENGINE_DEVICES } from '../carrier/company.ts'
 import { type App, endRun, type Handset, newHandset, startApp } from '../restart/startApp.ts'
 import type { Spot } from '../rounds/roads.ts'
+import { inPhone, partOf, type Sleeper } from '../timers.ts'
 import { type EngineDevice, engineDevice, type Make } from '../truck/devices/engineDevice.ts'
 import { isListed, ROADS } from '../truck/equip.ts'
 import { simulatedTruck, type Truck } from '../truck/truck.ts'
 import { timeText } from '../weeks/week.ts'
 import { airAround } from '../yard/air.ts'
-import { type Clock, inPhone, partOf, type Sleeper, worldClock } from './clock.ts'
+import { type Clock, worldClock } from './clock.ts'
 import { type Diary, newDiary } from './diary.ts'
 import { CARRIED, LISTED, PLACES, placeInYard } from './places.ts'
 
@@ -78,7 +79,6 @@ export function openWorld(start: string, make: World['make']): World {
   const clock = worldClock(start, () => !world.people.some(isAwake) && !world.vehicles.some(isMoving))
   onTestFinished(() => {
     for (const { app } of world.people) endRun(app)
-    vi.clearAllTimers()
     vi.unstubAllGlobals()
   })
   const carrier = openCarrier()

@@ -17,7 +17,6 @@ test.each(['IOSiX', 'OBD-II'] as const)(
   'who rides to his truck with a colleague has driven only his own (%s)',
   async (make) => {
     onTestFinished(() => {
-      vi.clearAllTimers()
       vi.unstubAllGlobals()
     })
     vi.spyOn(console, 'debug').mockReturnValue()

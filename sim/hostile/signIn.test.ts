@@ -1,6 +1,6 @@
 // A server answers with garbage while a driver signs in. Once it answers properly again, he works as if nothing had
 // happened.
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { setHomeTimeZone, todayMidnight } from '../../src/core/time/clock.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
@@ -29,7 +29,6 @@ test.each(seeds('1-3'))(
   async (seed) => {
     setHomeTimeZone(-6, false)
     const time = steppedTime('2026-06-10T08:00')
-    onTestFinished(() => void vi.clearAllTimers())
     const [carrier, handset, random] = [openCarrier(), newHandset(), randomFrom(seed)]
     const dale = carrier.driver('Dale')
     const heldLog = () =>

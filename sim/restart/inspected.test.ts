@@ -1,5 +1,5 @@
 // The whole app, which ended while an officer had the phone.
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
 import { openCarrier } from '../carrier/carrier.ts'
@@ -11,7 +11,6 @@ const [, , CENTRAL] = timezoneList
 /** Dale has locked his phone for an officer, and the app ends in the officer's hands. */
 async function inspected() {
   const time = steppedTime('2026-06-10T08:00')
-  onTestFinished(() => void vi.clearAllTimers())
   const [carrier, handset] = [openCarrier(), newHandset()]
   async function start(): Promise<App> {
     const app = await startApp(handset, carrier)

@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import type { QueueTable } from '../../src/core/queues.ts'
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, setHomeTimeZone, todayMidnight } from '../../src/core/time/clock.ts'
@@ -53,7 +53,6 @@ async function waits(app: App, { table, isPresentDrivers }: QueueTable, mark: nu
 test('what waits in any queue when its driver loses the phone reaches the carrier once, and as his', async () => {
   setHomeTimeZone(-6, false)
   const time = steppedTime('2026-06-10T08:00')
-  onTestFinished(() => void vi.clearAllTimers())
   const [carrier, handset] = [openCarrier(), newHandset()]
   const { answer } = carrier
   let asked: { driver: number; text: string }[] = []

@@ -1,5 +1,5 @@
 // The whole app, whose driver signs out: what the carrier holds then, and what the next driver finds.
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import {
   ADD_NEW_JOB,
   SEND_ASSET_LOG,
@@ -30,7 +30,6 @@ const [, , CENTRAL] = timezoneList
 function tablet() {
   setHomeTimeZone(-6, false)
   const time = steppedTime('2026-06-10T08:00')
-  onTestFinished(() => void vi.clearAllTimers())
   const [carrier, handset] = [openCarrier(), newHandset()]
 
   async function start(): Promise<App> {

@@ -3,6 +3,7 @@ import * as gazetteer from '../../src/data/gazetteer/gazetteer.ts'
 import { done } from '../../src/platform/tried.ts'
 import type { Carrier } from '../carrier/carrier.ts'
 import { type SimulatedPhone, simulatedPhone } from '../phone/simulatedPhone.ts'
+import { forgetTimers } from '../timers.ts'
 import { type Cab, simulatedCab } from '../truck/cab.ts'
 import { type DeviceWish, equip, usesAccessPoint } from '../truck/equip.ts'
 import type { Glances } from './followGlance.ts'
@@ -23,10 +24,7 @@ export function newHandset(uniqueId = 'first'): Handset {
 
 /** Nothing is left of the run before: no timer, and whatever is imported from now on begins anew. */
 export function forgetLastRun(): void {
-  const now = Date.now()
-  vi.clearAllTimers()
-  // `clearAllTimers` has set the clock back, too.
-  vi.setSystemTime(now)
+  forgetTimers()
   beginAnew()
 }
 

@@ -1,4 +1,4 @@
-import { onTestFailed, onTestFinished, vi } from 'vitest'
+import { onTestFailed } from 'vitest'
 import { setHomeTimeZone } from '../../src/core/time/clock.ts'
 import { OFF_DUTY } from '../../src/records/log/elogRow.ts'
 import { type Carrier, openCarrier } from '../carrier/carrier.ts'
@@ -46,9 +46,6 @@ export const beginning = (
 })
 
 export async function beginWeek<World extends Omit<Week, 'app'>>(world: World): Promise<World & Week> {
-  onTestFinished(() => {
-    vi.clearAllTimers()
-  })
   onTestFailed(() => console.log(world.story.join('\n')))
   return Object.assign(world, { app: await switchOn(world) })
 }

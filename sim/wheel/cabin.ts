@@ -52,7 +52,6 @@ export async function openCabin({
   setHomeTimeZone(-6, false)
   const time = steppedTime('2026-06-10T06:57')
   onTestFinished(() => {
-    vi.clearAllTimers()
     vi.unstubAllGlobals()
   })
   const carrier = openCarrier()

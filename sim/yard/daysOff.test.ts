@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { KM_CONV, MINUTE } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
@@ -7,7 +7,6 @@ import { arrives } from './trucker.ts'
 import { drive, openYard } from './yard.ts'
 
 test('where others have driven his truck 2,000 miles in his days off, he is on duty behind them before he drives', async () => {
-  onTestFinished(() => void vi.clearAllTimers())
   vi.spyOn(console, 'debug').mockReturnValue()
   const yard = openYard(1)
   const { time, carrier } = yard

@@ -69,7 +69,6 @@ test.each(seeds('1-2'))(
   'whichever truck a driver forgets to name, each drive has its miles once (%i)',
   async (seed) => {
     onTestFinished(() => {
-      vi.clearAllTimers()
       vi.unstubAllGlobals()
     })
     vi.spyOn(console, 'debug').mockReturnValue()

@@ -161,7 +161,6 @@ const HISTORIES = [
 
 async function holds(history: string): Promise<void> {
   onTestFinished(() => {
-    vi.clearAllTimers()
     vi.unstubAllGlobals()
   })
   vi.spyOn(console, 'debug').mockReturnValue()

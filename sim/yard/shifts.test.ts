@@ -6,7 +6,6 @@ test.each(seeds('3'))(
   'whichever trucks a driver takes, and whoever drives them by night, each keeps its own miles (%i)',
   async (seed) => {
     onTestFinished(() => {
-      vi.clearAllTimers()
       vi.unstubAllGlobals()
     })
     vi.spyOn(console, 'debug').mockReturnValue()

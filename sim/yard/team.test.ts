@@ -58,7 +58,6 @@ test.each(seeds('1-2'))(
   'whoever of a team drives, each mile stands once, with its driver (%i)',
   async (seed) => {
     onTestFinished(() => {
-      vi.clearAllTimers()
       vi.unstubAllGlobals()
     })
     vi.spyOn(console, 'debug').mockReturnValue()

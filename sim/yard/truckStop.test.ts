@@ -100,7 +100,6 @@ test.each(seeds('1-2'))(
   'whoever drives what beside him, his log and his truck have what is theirs (%i)',
   async (seed) => {
     onTestFinished(() => {
-      vi.clearAllTimers()
       vi.unstubAllGlobals()
     })
     vi.spyOn(console, 'debug').mockReturnValue()

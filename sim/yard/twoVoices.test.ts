@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { seeds } from '../weeks/beginning.ts'
 import { arrives, changesNetwork, isKilled } from './trucker.ts'
@@ -55,7 +55,6 @@ const PAUSES = [0, SECOND, 5 * SECOND, 30 * SECOND, 2 * MINUTE, 10 * MINUTE]
 test.each(seeds('1-3'))(
   'whatever the driver and his office say, the last word of whoever knew the one before stands (%i)',
   async (seed) => {
-    onTestFinished(() => void vi.clearAllTimers())
     vi.spyOn(console, 'debug').mockReturnValue()
     const yard = openYard(seed)
     const { carrier, random, story, time } = yard

@@ -1,5 +1,5 @@
 // What a driver enters about his vehicle without a network must not get lost, whatever ends his app.
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { GET_JOBS } from '../../src/core/commands.ts'
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { ON_DUTY } from '../../src/records/log/elogRow.ts'
@@ -29,7 +29,6 @@ const ENDS: Record<string, (yard: Yard, trucker: Trucker) => Promise<void>> = {
 }
 
 test.each(Object.keys(ENDS))('truck, trailer and document stay his, when %s', async (end) => {
-  onTestFinished(() => void vi.clearAllTimers())
   const yard = openYard(1)
   const dale = await arrives(yard, 'Dale')
   changesNetwork(yard, dale, true)
@@ -50,7 +49,6 @@ test.each(Object.keys(ENDS))('truck, trailer and document stay his, when %s', as
 })
 
 test('an engine that speaks before the job list has come erases nothing', async () => {
-  onTestFinished(() => void vi.clearAllTimers())
   const yard = openYard(1)
   const dale = await arrives(yard, 'Dale')
   await enters(yard, dale, { document: 'BOL 99', trailer: 'Trailer 4807' })

@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { HOUR, MINUTE } from '../../src/core/text/units.ts'
 import { ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { seeds } from '../weeks/beginning.ts'
@@ -64,7 +64,6 @@ async function workingDay(yard: Yard): Promise<void> {
 test.each(seeds('1-2'))(
   'whoever takes which truck, all that is told of it stands under it (%i)',
   async (seed) => {
-    onTestFinished(() => void vi.clearAllTimers())
     vi.spyOn(console, 'debug').mockReturnValue()
     const yard = openYard(seed)
     await workingDay(yard)

@@ -1,4 +1,3 @@
-import { vi } from 'vitest'
 import { KM_CONV, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { setHomeTimeZone, todayMidnight } from '../../src/core/time/clock.ts'
 import { ON_DUTY } from '../../src/records/log/elogRow.ts'
@@ -105,7 +104,6 @@ type Opening = { from?: string; settings?: Row }
 export function openYard(seed: number, { from = '2026-06-10T06:00:20', settings }: Opening = {}): Yard {
   setHomeTimeZone(-6, false)
   const time = steppedTime()
-  vi.clearAllTimers()
   time.is(from)
   const carrier = openCarrier()
   Object.assign(carrier.holdings.settings, settings ?? WITH_ENGINE_DEVICES)

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
-import { steppedTime } from '../../sim/time.ts'
+import { type SteppedTime, steppedTime } from '../../sim/time.ts'
 import { createTables } from '../config/database/schema.ts'
 import { db, openKVDDatabase } from '../config/db.ts'
 import { setConfigID, storeSettings } from '../config/settings.ts'
@@ -63,9 +63,9 @@ const texts = async (day = TUESDAY) => (await stored(day)).map(({ violation }) =
 const write = (change: (row: ElogRow) => ElogRow, day = TUESDAY) =>
   changeDay(day, (rows) => ({ ...NO_CHANGE, updates: rows.filter(isViolationRow).map(change) }))
 
-async function recalculated(endDate: number): Promise<void> {
+async function recalculated(time: SteppedTime, endDate: number): Promise<void> {
   const done = recalculateViolations(endDate)
-  await vi.advanceTimersByTimeAsync(3000)
+  await time.passes(3 * SECOND)
   await done
 }
 
@@ -113,13 +113,13 @@ test('who drove late between two sleeps, and then rested at home, reads so also 
 })
 
 test('a day that stays the same is neither written nor sent again', async () => {
-  steppedTime('2024-06-12T09:00')
+  const time = steppedTime('2024-06-12T09:00')
   await drove('off 24, drive 6, off 1, drive 6, off 20')
   await getViolations(TUESDAY)
   const changes: number[] = []
   const stop = logChanged.on(({ day }) => changes.push(day))
   await getViolations(TUESDAY)
-  await recalculated(MONDAY)
+  await recalculated(time, MONDAY)
   stop()
   expect(changes).toEqual([])
   expect(await texts()).toEqual(['11 Hour Driving Violation at 12:00 PM - US'])
@@ -178,7 +178,7 @@ test('who claims the agriculture radius for good loses his violations of today, 
 })
 
 test('two weeks are judged again, each day by its own marks, while another one is shown', async () => {
-  steppedTime('2024-06-12T09:00')
+  const time = steppedTime('2024-06-12T09:00')
   setConfigID('RULE_COUNTRY', 1)
   setGpsPoints(toldTrack(MONDAY, dayDelta(MONDAY, 3), 'CA'))
   await drove('off 24, drive 8, off 8, drive 8, off 9')
@@ -186,7 +186,7 @@ test('two weeks are judged again, each day by its own marks, while another one i
   await changeDay(TUESDAY, () => ({ ...NO_CHANGE, inserts: [deferral] }))
   eLogData.currentLogDate = MONDAY
   const shown = JSON.stringify(eLogData)
-  await recalculated(MONDAY)
+  await recalculated(time, MONDAY)
   expect(await texts()).toEqual(['2 hr deferred to tomorrow, 15 Hour Driving Day Violation at 11:00 PM - CA'])
   expect(JSON.stringify(eLogData)).toBe(shown)
 })
@@ -233,7 +233,7 @@ test('an exception that is switched off for a day gives the days before it no vi
   time.sleeps(10 * HOUR)
   await drove('off 24, drive 9, off 15, drive 9')
   await storeSettings({ SHORT_HAUL_EXCEPTION: 0 })
-  await recalculated(MONDAY)
+  await recalculated(time, MONDAY)
   expect([await texts(), await texts(WEDNESDAY)]).toEqual([
     [],
     ['30 Minute Break Violation at 08:00 AM - US'],
@@ -251,7 +251,7 @@ test('a day that an exempt driver drove gets no violation, nor does it when he i
 
   time.is('2024-06-12T09:00')
   await exempt(false)
-  await recalculated(MONDAY)
+  await recalculated(time, MONDAY)
   expect(await texts()).toEqual([])
 })
 
@@ -264,7 +264,7 @@ test('the choices that an older version of the app has stored keep an exempt dri
 
   time.is('2024-06-12T09:00')
   await exempt(false)
-  await recalculated(MONDAY)
+  await recalculated(time, MONDAY)
   expect(await texts()).toEqual([])
 })
 
@@ -279,7 +279,7 @@ test('who becomes exempt in the evening has still broken the rules in the mornin
 
   time.is('2024-06-12T09:00')
   await drove('off 24, drive 14, off 19')
-  await recalculated(MONDAY)
+  await recalculated(time, MONDAY)
   expect(await texts()).toEqual(found)
 })
 
@@ -315,18 +315,18 @@ test.each([
 
     time.is('2024-06-12T09:00')
     await storeSettings({ RULE_COUNTRY: 1 - told.country })
-    await recalculated(MONDAY)
+    await recalculated(time, MONDAY)
     expect(await texts()).toEqual([])
   },
 )
 
 test("no violation is stored before the driver's own rules have come", async () => {
-  steppedTime('2024-06-12T09:00')
+  const time = steppedTime('2024-06-12T09:00')
   await storeSettings({ AWAITS_OWN_SETTINGS: 1 })
   await drove('off 24, drive 9, off 24')
-  await recalculated(MONDAY)
+  await recalculated(time, MONDAY)
   await storeSettings({ AWAITS_OWN_SETTINGS: 0, SHORT_HAUL_EXCEPTION: 1 })
-  await recalculated(MONDAY)
+  await recalculated(time, MONDAY)
   expect(await texts()).toEqual([])
 })
 

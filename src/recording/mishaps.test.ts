@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { openCarrier } from '../../sim/carrier/carrier.ts'
 import { newHandset, startApp } from '../../sim/restart/startApp.ts'
 import { steppedTime } from '../../sim/time.ts'
@@ -22,7 +22,6 @@ const WRITES = ({ sql }: Statement) => !sql.startsWith('SELECT')
 /** The whole app, on a phone whose store can fail. Its driver is on duty since seven. */
 async function onDuty() {
   const time = steppedTime('2026-06-10T06:55:10')
-  onTestFinished(() => void vi.clearAllTimers())
   const [carrier, handset] = [openCarrier(), newHandset()]
   const store = { refuses: NOTHING, refusals: 0 }
   const opened = await handset.databases.open('kavrindb')

@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { openCarrier } from '../../sim/carrier/carrier.ts'
 import type { Trouble } from '../../sim/carrier/trouble.ts'
 import { type App, newHandset, startApp } from '../../sim/restart/startApp.ts'
@@ -15,9 +15,6 @@ const logOf = ({ db }: App) => db.read<ElogRow>('SELECT * FROM elog WHERE status
 
 async function firstStart() {
   const time = steppedTime('2026-06-10T13:00')
-  onTestFinished(() => {
-    vi.clearAllTimers()
-  })
   const carrier = openCarrier()
   const handset = newHandset()
   const restart = () => startApp(handset, carrier)

@@ -44,8 +44,12 @@ export function allTowns(): Map<string, Town> {
 
 export function nearestArea(lat: number, lon: number): PostalArea {
   const narrower = Math.cos((lat * Math.PI) / 180)
-  const farness = (area: PostalArea) => Math.hypot(area.lat - lat, (area.lon - lon) * narrower)
-  return postalAreas().reduce((nearest, area) => (farness(area) < farness(nearest) ? area : nearest))
+  let [nearest, least] = [postalAreas()[0], Infinity]
+  for (const area of postalAreas()) {
+    const farness = (area.lat - lat) ** 2 + ((area.lon - lon) * narrower) ** 2
+    if (farness < least) [nearest, least] = [area, farness]
+  }
+  return nearest
 }
 
 /** 0, 0 for a town that the table doesn't know. */

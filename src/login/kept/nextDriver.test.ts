@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { openCarrier } from '../../../sim/carrier/carrier.ts'
 import { logRow } from '../../../sim/carrier/logRow.ts'
 import { type App, newHandset, startApp } from '../../../sim/restart/startApp.ts'
@@ -31,7 +31,6 @@ const thisRun = async () => ({
 
 function tablet() {
   const time = steppedTime('2026-06-10T08:00')
-  onTestFinished(() => void vi.clearAllTimers())
   const [carrier, handset] = [openCarrier(), newHandset()]
 
   async function start() {

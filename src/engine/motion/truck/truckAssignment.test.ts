@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { openCarrier } from '../../../../sim/carrier/carrier.ts'
 import { cabOf, newHandset, startApp } from '../../../../sim/restart/startApp.ts'
 import { steppedTime } from '../../../../sim/time.ts'
@@ -46,7 +46,6 @@ test.each<[string, Partial<TruckFacts>, TruckVerdict]>([
 /** Dale is at work beside the truck with the id 41. His route names the truck `named`. */
 async function atWork({ named }: { named: number }) {
   const time = steppedTime('2026-06-10T07:00')
-  onTestFinished(() => void vi.clearAllTimers())
   const [carrier, handset] = [openCarrier(), newHandset()]
   const dale = carrier.driver('Dale')
   dale.truck = named

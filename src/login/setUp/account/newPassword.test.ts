@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { openCarrier } from '../../../../sim/carrier/carrier.ts'
 import { newHandset, startApp } from '../../../../sim/restart/startApp.ts'
 import { steppedTime } from '../../../../sim/time.ts'
@@ -19,7 +19,6 @@ test.each([
   { network: undefined, asked: [undefined, undefined] },
 ] as const)('a password entered while the network is $network; the next starts say $asked', async (story) => {
   const time = steppedTime('2026-06-10T08:00')
-  onTestFinished(() => void vi.clearAllTimers())
   const [carrier, handset] = [openCarrier(), newHandset()]
   const starts = async () => {
     const app = await startApp(handset, carrier)
