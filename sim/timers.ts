@@ -1,8 +1,18 @@
 // The timers of all that runs in a test, on a clock that only the test moves.
 import { AsyncLocalStorage } from 'node:async_hooks'
-import { onTestFinished, vi } from 'vitest'
+import { onTestFinished } from 'vitest'
 
-const REAL = { setTimeout, setInterval, clearTimeout, clearInterval }
+const REAL = { Date, setTimeout, setInterval, clearTimeout, clearInterval }
+const realCounter = performance.now.bind(performance)
+
+let now = 0
+
+class SteppedDate extends Date {
+  constructor(...given: unknown[]) {
+    super(...((given.length > 0 ? given : [now]) as [number]))
+  }
+  static override now = () => now
+}
 
 /** What was begun and waits for no timer has ended. */
 export const settled = () => new Promise<void>((resolve) => setImmediate(resolve))
@@ -41,10 +51,13 @@ export function forgetTimers(): void {
  * test runner's own clock would look through all.
  */
 export function stoppedClock() {
-  vi.useFakeTimers({ toFake: ['Date', 'performance'] })
+  now = REAL.Date.now()
+  // It stands still while a phone sleeps, and when its clock is set.
+  let counter = 0
+  performance.now = () => counter
   onTestFinished(() => {
     Object.assign(globalThis, REAL)
-    vi.useRealTimers()
+    performance.now = realCounter
   })
   forgetTimers()
 
@@ -65,7 +78,7 @@ export function stoppedClock() {
       const phone = running.getStore()
       const delay = Math.max(isRepeated ? 1 : 0, Number(ms) || 0)
       const timer: Timer = {
-        ...{ at: Date.now() + delay, begun: ++begun, phone },
+        ...{ at: now + delay, begun: ++begun, phone },
         ...(isRepeated && { every: delay }),
         run: () => (phone ? inPhone(phone, () => run(...given)) : run(...given)),
       }
@@ -80,10 +93,10 @@ export function stoppedClock() {
   function rings(timer: Timer): void {
     if (timer.isOver) return
     if (timer.phone?.isAsleep) return void timer.phone.held.add(timer)
-    if (timer.every) waits(Object.assign(timer, { at: Date.now() + timer.every }))
+    if (timer.every) waits(Object.assign(timer, { at: now + timer.every }))
     timer.run()
   }
-  const given = { setTimeout: begins(false), setInterval: begins(true) }
+  const given = { Date: SteppedDate, setTimeout: begins(false), setInterval: begins(true) }
   Object.assign(globalThis, given, { clearTimeout: ends, clearInterval: ends })
 
   return {
@@ -93,12 +106,13 @@ export function stoppedClock() {
       while (waiting[0]?.isOver) waiting.shift()
       const at = Math.min(until, waiting[0]?.at ?? until)
       if (at === Infinity) throw new Error('Nothing is left to happen')
-      vi.advanceTimersByTime(Math.max(0, at - Date.now()))
+      counter += Math.max(0, at - now)
+      now = Math.max(now, at)
       while (waiting[0]?.at === at) rings(waiting.shift()!)
     },
     /** The clock is set, or goes on, and the timers stand still. */
     standStill(ms: number): void {
-      vi.setSystemTime(Date.now() + ms)
+      now += ms
       for (const timer of waiting) timer.at += ms
     },
   }

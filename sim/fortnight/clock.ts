@@ -1,5 +1,4 @@
 // Several people live at the same time, each by a function of his own that waits for his next moment. Each phone sleeps and wakes by itself.
-import { vi } from 'vitest'
 import { HOUR } from '../../src/core/text/units.ts'
 import { instantOf } from '../../src/core/time/clock.ts'
 import { type Sleeper, settled, stoppedClock } from '../timers.ts'
@@ -12,7 +11,7 @@ export type Clock = ReturnType<typeof worldClock>
 export function worldClock(start: string, isQuiet: () => boolean) {
   const timers = stoppedClock()
   const [year, month, day, hour, minute, second] = start.split(/\D/).map(Number)
-  vi.setSystemTime(instantOf({ year, month, day, hour, minute, second }))
+  timers.standStill(instantOf({ year, month, day, hour, minute, second }) - Date.now())
   let moments: { at: number; comes(): void }[] = []
   const end = Date.now() + LONGEST
   let isBusy: Promise<unknown> = Promise.resolve()

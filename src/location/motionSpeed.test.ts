@@ -1,13 +1,15 @@
-import { beforeEach, expect, test, vi } from 'vitest'
-import { steppedTime } from '../../sim/time.ts'
+import { beforeEach, expect, test } from 'vitest'
+import { type SteppedTime, steppedTime } from '../../sim/time.ts'
 import { setConfigID } from '../config/settings.ts'
 import { resetRecords } from '../core/record.ts'
 import { HOUR, SECOND } from '../core/text/units.ts'
 import { lastPosition } from '../records/route/lastPosition.ts'
 import { getCalcSpeed, noteSpeed, phoneMotion, saveGPSPoint } from './motionSpeed.ts'
 
+let time: SteppedTime
+
 beforeEach(() => {
-  steppedTime('2026-05-04T08:00')
+  time = steppedTime('2026-05-04T08:00')
   resetRecords()
 })
 
@@ -46,7 +48,7 @@ test('a position that was dated tomorrow hides no motion', () => {
 test("positions that lie ahead of the phone's clock show motion only while they keep coming", () => {
   drove({ '-3540': 0, '-3570': 0.25, '-3600': 0.5 })
   expect(getCalcSpeed()).toBe(29)
-  vi.setSystemTime(Date.now() - HOUR)
+  time.sleeps(-HOUR)
   expect(getCalcSpeed()).toBe(0)
 })
 
@@ -59,10 +61,10 @@ test('where a phone saves power, the few positions of the last minutes show that
     [65, 1.08],
   ]
   for (const [second, miles] of way) {
-    vi.setSystemTime(begin + second * SECOND)
+    time.sleeps(begin + second * SECOND - Date.now())
     drove({ 0: miles })
   }
-  vi.setSystemTime(begin + 120 * SECOND)
+  time.sleeps(begin + 120 * SECOND - Date.now())
   expect(getCalcSpeed()).toBe(59)
 })
 
@@ -89,7 +91,7 @@ test.each([
   // The satellites' time is behind the phone's.
   const at = Date.now() - HOUR
   saveGPSPoint({ at, lat: 37, lon: -94, accuracyMeters: 6, speedMetersPerSecond })
-  vi.setSystemTime(Date.now() + ago * SECOND)
+  time.sleeps(ago * SECOND)
   expect(phoneMotion(Date.now() - 10 * SECOND)).toBe(motion)
 })
 

@@ -95,8 +95,8 @@ export function keepOdometers(begin?: number | null, read?: Reading): void {
   const [first, day] = [begin || before.first, todayMidnight()]
   // Whole minutes: whose engine it is needn't be found out anew with each line that the engine tells.
   const present = { truck, driver: getPeopleID(), day, first, miles, engine, at: roundLastMin(at) }
-  const isPresent = isHisDay(truck, day)
-  const others = truckDays().filter((one) => !isPresent(one) && one.day >= twoWeeksAgo())
+  const [isPresent, oldest] = [isHisDay(truck, day), twoWeeksAgo()]
+  const others = truckDays().filter((one) => !isPresent(one) && one.day >= oldest)
   noteSettings({ TRUCK_STANDS: JSON.stringify([...others, present]) })
 }
 

@@ -1,5 +1,6 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
+import type { SteppedTime } from '../../../sim/time.ts'
 import { tapped } from '../../core/screen/taps.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
@@ -26,14 +27,13 @@ function engineSaid(mph: number, ago = 0): void {
 }
 
 function phoneSaid(metersPerSecond: number, ago = 0): void {
-  setLastPosition({ speed: metersPerSecond, speedAt: Date.now() })
-  vi.setSystemTime(Date.now() + ago)
+  setLastPosition({ speed: metersPerSecond, speedAt: Date.now() - ago })
 }
 
-function switchedOffRolling(): void {
+function switchedOffRolling(time: SteppedTime): void {
   storeSpeedAscii(13)
   storeEngineStateAscii(0)
-  vi.setSystemTime(Date.now() + 6 * SECOND)
+  time.sleeps(6 * SECOND)
   engineSaid(8)
   storeEngineStateAscii(0)
 }
@@ -65,7 +65,7 @@ test.each([
   expect(duty.currentDuty).toBe(OFF_DUTY)
 })
 
-test.each<{ when: string; is: () => unknown; told?: string; only?: 'log loads' }>([
+test.each<{ when: string; is: (time: SteppedTime) => unknown; told?: string; only?: 'log loads' }>([
   { when: 'the engine tells 6 mph', is: () => engineSaid(6), told: MOVING },
   { when: 'the engine tells 5 mph', is: () => engineSaid(5) },
   { when: 'the engine fell silent at 60 mph', is: () => engineSaid(60, MINUTE) },
@@ -86,8 +86,8 @@ test.each<{ when: string; is: () => unknown; told?: string; only?: 'log loads' }
     told: 'Give us a second while the LOGs are loading',
   },
 ])('a tap, when $when', async ({ is, told, only }) => {
-  const { phone } = await simulatedDay()
-  is()
+  const { phone, time } = await simulatedDay()
+  is(time)
   expect(only ? mustWait(only) : mustWait()).toBe(told !== undefined)
   const { open, toasts } = phone.dialogs
   expect([...open.map(({ title }) => title), ...toasts.map(({ message }) => message)]).toEqual(
