@@ -4,13 +4,13 @@ import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { changesPlan, errandsOf, takesOffCopies } from './changes.ts'
 import { drivesTo, halts, stands } from './driver.ts'
-import { does, isPlayed } from './habits.ts'
+import { does } from './habits.ts'
 import { ODDITIES } from './oddities.ts'
 import { type Errand, type Known, plansFrom } from './office.ts'
 import { beside, HOME, metersApart } from './roads.ts'
 import { isOnAgain, passes, setNetwork, sleepsUntil, tell, type Week } from './week.ts'
 
-const NAMES = (Object.keys(ODDITIES) as (keyof typeof ODDITIES)[]).filter(isPlayed)
+const NAMES = Object.keys(ODDITIES) as (keyof typeof ODDITIES)[]
 /** Metres. Who stands so near to two doors serves both. */
 const ONE_BUILDING = 30
 
@@ -109,9 +109,11 @@ function seesCopies(week: Week, day: number): void {
 async function serves(week: Week, errand: Errand, minutes: number): Promise<void> {
   const { day, place } = errand
   errand.isDone = true
-  const last = week.visits.at(-1)
   // Due there again at once: he has fetched the second load somewhere.
-  if (last?.place === place && metersApart(place.door, week.spot) < 500)
+  const wasHere = week.visits.some(
+    (visit) => visit.place === place && (!visit.leftAt || Date.now() - visit.leftAt < HOUR),
+  )
+  if (wasHere && metersApart(place.door, week.spot) < 500)
     await halts(week, beside(week.spot, 3000), 10, 'loads again')
   const isHere = metersApart(place.door, week.spot) < 1 && week.visits.every(({ leftAt }) => leftAt)
   if (isHere) return visitsWhereHeIs(week, errand, minutes)

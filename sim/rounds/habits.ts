@@ -12,15 +12,4 @@ const SHARES = {
 }
 export type Habit = keyof typeof SHARES
 
-/**
- * What the app doesn't have right yet, and why. Such things don't happen unless a test is started with `OPEN=1`. Whoever mends one
- * deletes its line here.
- */
-const OPEN: Record<string, string> = {
-  isLate: 'Who works past midnight begins the next day there, and not where he has slept.',
-}
-
-export const isPlayed = (what: string) => !(what in OPEN) || process.env.OPEN !== undefined
-
-export const does = ({ random }: { random: Random }, habit: Habit) =>
-  random.chance(SHARES[habit]) && isPlayed(habit)
+export const does = ({ random }: { random: Random }, habit: Habit) => random.chance(SHARES[habit])

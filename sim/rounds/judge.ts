@@ -99,11 +99,17 @@ const isSeen = ({ arrivedAt, leftAt, saidArrival }: Visit, week: Week) =>
 /** A phone that is just on needs so long to tell a drive from a stray position. */
 const STARTING = 2 * MINUTE
 
-/** Joins two visits at one place if the phone saw nothing between them: it can't know that the driver was away. */
+/** Joins two visits at one place if the phone saw nothing between them, or only a halt on the same ground: it can't know that the driver left. */
 const asOne = (week: Week) => (before: Visit[], visit: Visit) => {
   const last = before.findLast(({ place }) => place.JobID === visit.place.JobID)
-  const isUnseen = last?.leftAt && visit.arrivedAt <= blindAround(week, last.leftAt).until + STARTING
-  if (!isUnseen || visit.saidArrival) return [...before, visit]
+  if (!last?.leftAt || visit.saidArrival) return [...before, visit]
+  const { until } = blindAround(week, last.leftAt)
+  const halts = week.halts.filter(
+    ({ spot, came }) => came <= until && metersApart(spot, visit.place.door) < GROUND[week.edition],
+  )
+  const awaySince = Math.max(until, ...halts.map(({ left }) => left))
+  const isUnseen = until > last.leftAt && visit.arrivedAt <= awaySince + STARTING
+  if (!isUnseen) return [...before, visit]
   const { arrivedAt, saidArrival } = last
   return before.with(before.indexOf(last), { ...visit, arrivedAt, saidArrival })
 }

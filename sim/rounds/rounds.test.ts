@@ -10,7 +10,7 @@ import { beginWeek, EDITIONS, rests, tell } from './week.ts'
 
 const DAYS = 2
 
-// To search for faults: `WEEKS=1-60 npx vitest run sim/rounds/rounds.test`. With `OPEN=1`, also what is known to go wrong happens.
+// To search for faults: `WEEKS=1-60 npx vitest run sim/rounds/rounds.test`.
 test.each(seeds('1-3'))(
   'whatever happens on the way, each visit stands once at the carrier, on its stop (%i)',
   async (seed) => {

@@ -54,7 +54,7 @@ import { followBreak } from './times/breakStop.ts'
 import { moveStopTimesBack } from './times/clockRanAhead.ts'
 import { endRouteDay } from './times/endOfRoute.ts'
 import { keepRouteTimes, noteWaiting, uploadPastRouteTimes } from './times/pastRouteTimes.ts'
-import { replayAndSendLastWeeks, replayDay } from './times/replay.ts'
+import { replayDay, replayLastWeeks } from './times/replay.ts'
 
 export default {
   pages: {
@@ -80,7 +80,7 @@ export default {
   driverLoops: [
     [5 * MINUTE, replayToday],
     [5 * MINUTE, uploadPastRouteTimes],
-    [30 * MINUTE, () => build.server40 && replayAndSendLastWeeks(), 5 * MINUTE],
+    [30 * MINUTE, () => build.server40 && replayLastWeeks({ send: true }), 5 * MINUTE],
   ],
   startWithDriver() {
     void bringBackBillingTimer()

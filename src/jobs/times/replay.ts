@@ -50,42 +50,25 @@ export async function replayDay(day: number, options: { send?: boolean } = {}): 
 
 /** The track may end two minutes ago. Without the latest position, a driver who has just left would be back at the stop. */
 function presentPoint(track: GpsPoint[]): GpsPoint[] {
-  const ts = lastPosition.at
+  const { at: ts, lat, lon, speedThere: speed, accuracyMeters: accuracy, bearing } = lastPosition
   if (ts <= (track.at(-1)?.ts ?? 0)) return []
-  const [lat, lon, speed] = [lastPosition.lat, lastPosition.lon, lastPosition.speedThere]
-  const row = {
-    lat,
-    lon,
-    speed,
-    accuracy: lastPosition.accuracyMeters,
-    bearing: lastPosition.bearing,
-    src: 'O',
-  }
-  return [pointOf({ ts, row })]
+  return [pointOf({ ts, row: { lat, lon, speed, accuracy, bearing, src: 'O' } })]
 }
 
 async function noteRadius(day: number, route: Route, track: GpsPoint[]): Promise<void> {
-  const leftAt = route.length > 2 ? (route[1].outside100Nautical ?? 0) : 0
+  const leftAt = route[1]?.outside100Nautical ?? 0
   const point = leftAt ? nearestPoint(track, leftAt) : undefined
   await tellLeftRadius(day, point && { at: leftAt, lat: point.lat, lon: point.lon })
 }
 
 const DAYS_BACK = 14
 
-/** Replays today and the last two weeks, a day a second. Stops when the driver uses the app. */
-export async function replayAndSendLastWeeks(): Promise<void> {
+/** Replays today and the last two weeks, a day a second. If the carrier is told the results, that stops when the driver uses the app. */
+export async function replayLastWeeks(options: { send?: boolean } = {}): Promise<void> {
   const today = todayMidnight()
   for (let back = 0; back <= DAYS_BACK; back++) {
     await wait(SECOND)
-    await replayDay(dayDelta(today, -back), { send: true })
-    if (!isDue(motion.lastUserTap, 3 * MINUTE)) return
-  }
-}
-
-/** Replays the last two weeks after their positions have been restored from a backup. */
-export async function replayLastWeeks(): Promise<void> {
-  for (let back = 0; back < DAYS_BACK; back++) {
-    await replayDay(dayDelta(todayMidnight(), -back))
-    await wait(2 * SECOND)
+    await replayDay(dayDelta(today, -back), options)
+    if (options.send && !isDue(motion.lastUserTap, 3 * MINUTE)) return
   }
 }

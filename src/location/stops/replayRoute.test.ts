@@ -64,7 +64,14 @@ test.each<{ day: string; mill: Partial<RouteItem>; says?: Says; track: string[];
       ...visits,
       { ...haltAt(10, '8:00:30', '8:11:10'), by: 'carrier', place: mill.JobID },
     ],
-    track: [...MORNING, '8:00 at 10', '8:10 at 10', '8:12 at 12, 25 m/s', '8:14 at 14, 25 m/s'],
+    track: [
+      ...MORNING,
+      '8:00 at 10',
+      '8:10 at 10',
+      '8:12 at 12, 25 m/s',
+      '8:14 at 14, 25 m/s',
+      '8:30 at 20, 25 m/s',
+    ],
     become: [`${START_OF_ROUTE} 7:00 7:00-7:04`, 'Mill 7:04 8:00:30-8:11:10', `${END_OF_ROUTE} 8:11:10`],
   },
   {
@@ -84,9 +91,28 @@ test.each<{ day: string; mill: Partial<RouteItem>; says?: Says; track: string[];
   {
     day: 'with a short halt a minute after another',
     mill: {},
-    says: (visits) => [...visits, haltAt(9, '7:50', '8:00')],
+    says: (visits) => [...visits, haltAt(9, '7:50', '8:00'), haltAt(30, '15:00', '15:20')],
     track: [...MORNING, '8:01 at 10', '8:03 at 10', '8:04 at 12, 25 m/s', '8:06 at 14, 25 m/s'],
     become: [`${START_OF_ROUTE} 7:00 7:00-7:04`, 'Mill 7:04 8:01-8:04', `${END_OF_ROUTE} 8:04`],
+  },
+  {
+    day: 'that begins in the yard, 300 m from a customer, with few points',
+    mill: { JobLat: latAt(0) },
+    says: (visits) => [
+      ...visits,
+      { ...haltAt(0, '6:20', '6:47'), place: 'start' },
+      haltAt(0, '-12:00', '6:47', dayDelta(TODAY, -1)),
+      haltAt(0.19, '6:47:30', '7:20'),
+    ],
+    track: ['0:07 at 0', '6:40 at 0', '6:53 at 0.19', '7:15 at 0.19'],
+    become: [`${START_OF_ROUTE} 6:20 6:20-6:47`, 'Mill 6:20 6:20-6:47', `${END_OF_ROUTE} 6:47`],
+  },
+  {
+    day: 'whose track says that he left an hour later',
+    mill: {},
+    says: (visits) => [...visits, haltAt(10, '8:00', '8:30'), haltAt(30, '15:00', '15:20')],
+    track: [...MORNING, '8:00 at 10', '9:28 at 10', '9:30 at 12, 25 m/s', '9:32 at 14, 25 m/s'],
+    become: [`${START_OF_ROUTE} 7:00 7:00-7:04`, 'Mill 7:04 8:00-9:30', `${END_OF_ROUTE} 9:30`],
   },
   {
     day: 'that he spends at home',

@@ -36,16 +36,16 @@ export function replayRoute(recorded: Visits, track: GpsPoint[], day: StopRules)
     .reduce<Visits>((seen, point) => processRoute(seen, sampleOf(point), rules), [])
     .map(ended)
   // Live positions knew to the second when a halt began and ended. What they saw, here or before a sign-out, the track doesn't change.
-  const isSeen = ({ came, left }: Visit) =>
-    present.some((seen) => {
-      const seenUntil = seen.left || Infinity
-      return (
-        (isHalt(seen) || seen.by === 'carrier') &&
-        seen.came < came + SOON &&
-        came <= seenUntil &&
-        (left || points[points.length - 1].ts) < seenUntil + SOON
-      )
-    })
+  const seen = present
+    .filter((visit) => isHalt(visit) || visit.by === 'carrier')
+    .map(({ came, left }) => ({ came, until: left || Infinity }))
+  const isSeen = ({ came, left }: Visit) => {
+    const until = left || points[points.length - 1].ts
+    return (
+      seen.some((live) => live.came < came + SOON && came <= live.until) &&
+      seen.some((live) => live.came <= until && until < live.until + SOON)
+    )
+  }
   return inOrder([...present, ...halts.filter((halt) => !isSeen(halt))])
 }
 

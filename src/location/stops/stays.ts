@@ -36,7 +36,6 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
       (other) => other.routeDay === stay.routeDay && milesTo(other, stay) <= milesTo(stop, stay),
     )
   const canBeAt = (stop: RouteItem, stay: Visit) => {
-    if (isDenied(stop, stay)) return false
     if (stay.by !== 'track') return stay.place === stop.JobID
     if (milesTo(stop, stay) >= reachOf(stay, rules)) return false
     const isKnown = typeof stay.place === 'number'
@@ -45,14 +44,12 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
   // He may have stood once for two customers next door. The minutes count for one of them only, and the other one has its visit
   // once he has left and is due there.
   const canShare = (stop: RouteItem, stay: Visit) =>
-    stay.left > 0 &&
-    isDue(stop) &&
-    !isDenied(stop, stay) &&
-    milesTo(stop, stay) < rules.MAXIMUM_ARRIVAL_DISTANCE + rules.NEXT_DOOR
+    stay.left > 0 && isDue(stop) && milesTo(stop, stay) < rules.MAXIMUM_ARRIVAL_DISTANCE + rules.NEXT_DOOR
   // A point less for each 4 metres from the door, twice as much where another one is nearer, and for each half an hour off due.
   const pairs = stays.flatMap((stay) => {
     const nearest = Math.min(...stops.map((stop) => milesTo(stop, stay)))
-    return stops.flatMap((stop): Pair[] => {
+    const possible = stops.filter((stop) => !isDenied(stop, stay))
+    return possible.flatMap((stop): Pair[] => {
       const miles = 2 * milesTo(stop, stay) - nearest
       const off = (miles * METERS) / 4 + (2 * Math.abs(stay.came - stop.ScheduleDate)) / HOUR
       const worth = worthOf(stay, now, stop === stops[0]) - off

@@ -4,11 +4,9 @@ import type { RouteItem } from '../../records/route/jobList.ts'
 /** The items of one route day, in order. Whoever changes a stop gets a new list; the others stay the same objects. */
 export type Route = readonly RouteItem[]
 
-// Nobody leaves a stop at which he hasn't arrived, or arrives without having set out.
-
-/** The driver can still arrive there. */
+/** The driver can still arrive there. Nobody leaves before. */
 export const stopReady = ({ ItemArrive }: RouteItem) => !ItemArrive
-/** The driver hasn't set out to the stop yet. */
+/** The driver hasn't set out to the stop yet. Nobody arrives before. */
 export const stopActive = ({ ItemStart }: RouteItem) => !ItemStart
 export const isArrived = ({ ItemArrive, ItemDepart }: RouteItem) => ItemArrive > 0 && !ItemDepart
 export const stopComplete = ({ ItemDepart }: RouteItem) => ItemDepart > 0
