@@ -6,6 +6,7 @@ import { changeDay, type DayChange, IN_STEP_WITH_SERVER, NO_CHANGE, TAKEN_FROM_S
 import { planJoin } from './plans/joinDay.ts'
 import type { Known, Source } from './plans/joinDuties.ts'
 import { planLostAnswer } from './plans/lostAnswer.ts'
+import { withLostClaims } from './plans/lostClaims.ts'
 import { type DayPlan, type DayRow, isDutyRow, isSameRow, planTo, tellsTime } from './rows/dayRows.ts'
 import { goesAgain, HEARD, heardOf, isSameEvent, isWaiting } from './rows/heard.ts'
 
@@ -55,8 +56,9 @@ function planSent(rows: ElogRow[], sent: ElogRow[]): DayPlan {
   return { ...planTo(rows, marked), agreed: heard }
 }
 
-function planServerDay(rows: ElogRow[], sent: ElogRow[], copy: NewElogRow[], known: Known): DayPlan {
-  if (copy.length === 0) return NO_CHANGE
+function planServerDay(rows: ElogRow[], sent: ElogRow[], answer: NewElogRow[], known: Known): DayPlan {
+  if (answer.length === 0) return NO_CHANGE
+  const copy = known.source === 'own copy' ? withLostClaims(answer, rows) : answer
   const removed = removedFrom(rows, sent)
   const left = copy.filter((row) => !removed.some((other) => isSameEvent(row, other)))
   const plan = planJoin(rows, removed.length > 0 ? left.map(goesAgain) : left, known)

@@ -15,11 +15,11 @@ const FALSE_THEN = [
   'the office notes something on what he did today at 10:00; was on duty today 9:00-11:04',
   // A rest that he enters on the next phone goes on there. Is all of it his word, or only what he entered?
   'takes B; enters off duty 10:00-12:00',
+  // What follows on his phones where the office has made a rest of a duty?
+  'the office turns the on duty into sleeper; 12:00; takes B; takes A',
+  'the office turns yesterday into sleeper; takes B; enters on duty for yesterday 9:30-10:30',
   // Which of his entries on two phones is the later one?
   'enters off duty 7:30-8:00; takes B; enters sleeper 7:15-8:30',
-
-  // This the next phone knows, and its copy at the carrier loses.
-  'takes B; waits yesterday 10:00-10:30',
 ]
 
 /** A test for each: "takes A; 7:00; on duty; takes B". */
