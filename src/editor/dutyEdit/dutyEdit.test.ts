@@ -210,28 +210,36 @@ test.each([
   {
     who: 'had tapped Off Duty by mistake at eight',
     from: '8',
-    after: 'on* 8-9:01, on* 9:01-9:14',
+    taps: [ON_DUTY],
+    after: 'on* 8-9:14',
   },
   {
-    who: 'had rested since eight',
+    who: 'had rested since eight, and taps Sleeper first',
     from: '8:30',
-    after: 'off 8-8:30, on* 8:30-9:01, on* 9:01-9:14',
+    taps: [SLEEPER, ON_DUTY],
+    after: 'off 8-8:30, on* 8:30-9:15',
   },
-])('who $who, and lays On Duty from $from over his log up to now, is at work', async ({ from, after }) => {
-  const { driver, time } = await simulatedDay()
-  await driver.goes(ON_DUTY)
-  await time.passes(HOUR)
-  await driver.goes(OFF_DUTY)
-  await time.passes(HOUR)
-  await setCurrentLogDate(todayMidnight())
-  const today = openPage({ startTime: at(from, todayMidnight()), endTime: at('9:01', todayMidnight()) })
-  await time.passes(3 * MINUTE)
-  await today.save({ status: ON_DUTY })
-  today.scope.stop()
-  void today.close()
-  await time.passes(10 * MINUTE)
-  expect(await driver.log()).toBe(`off 0-7, on 7-8, ${after}`)
-})
+] as const)(
+  'who $who, and lays On Duty from $from over his log up to now, is at work',
+  async ({ from, taps, after }) => {
+    const { driver, time } = await simulatedDay()
+    await driver.goes(ON_DUTY)
+    await time.passes(HOUR)
+    await driver.goes(OFF_DUTY)
+    await time.passes(HOUR)
+    await setCurrentLogDate(todayMidnight())
+    const today = openPage({ startTime: at(from, todayMidnight()), endTime: at('9:01', todayMidnight()) })
+    await time.passes(3 * MINUTE)
+    for (const status of taps) {
+      await today.save({ status })
+      await time.passes(MINUTE / 2)
+    }
+    today.scope.stop()
+    void today.close()
+    await time.passes(10 * MINUTE)
+    expect(await driver.log()).toBe(`off 0-7, on 7-8, ${after}`)
+  },
+)
 
 test('who has corrected his log for some minutes finds his hours as he leaves the page', async () => {
   const { driver, time } = await simulatedDay()

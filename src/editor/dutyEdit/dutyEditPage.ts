@@ -19,6 +19,7 @@ import { phone } from '../../platform/phone.ts'
 import { startUpdateElog, stopUpdateElog, updateElog } from '../../recording/minute/minuteUpdate.ts'
 import { noteLostPosition } from '../../recording/popup/locationError.ts'
 import { tellUnstored } from '../../recording/tellUnstored.ts'
+import { minuteEnd } from '../../recording/todaysLog.ts'
 import { findUnidentifiedDriving } from '../../recording/unidentified/unidentifiedDriving.ts'
 import { storeELDSummary } from '../../records/log/eldSummaryObj.ts'
 import { DRIVING } from '../../records/log/elogRow.ts'
@@ -132,6 +133,8 @@ export function openDutyEdit({ city = '', state = '', ...span }: DutyEditOptions
     async save(choice: EditChoice): Promise<void> {
       if (isSaving) return
       isSaving = true
+      // The driver may have looked at the page for minutes, and correct a wrong tap with the next one: each goes up to its own minute.
+      if (reachesNow(page)) page.carets.end = Math.max(page.carets.end, minuteEnd())
       saving = saveEditDuty(page, choice).finally(() => {
         isSaving = false
       })
