@@ -20,6 +20,7 @@ import {
 import { minutesUnassigned, openUnassignedDriving } from '../../recording/unidentified/review.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
+import { DRIVING } from '../../records/log/elogRow.ts'
 import { ACCEPTED, REJECTED, unassignedDriving } from '../../records/log/unassignedDriving.ts'
 import { setGpsPoints } from '../../records/route/gpsList.ts'
 import { type Manifest, routeData } from '../../records/route/routeData.ts'
@@ -99,6 +100,18 @@ test.each([
     expect(places.slice(-2)).toEqual([world.begins, 'Rolla 37.9437'])
   },
 )
+
+test('a duty that he began when the truck had stopped keeps its place', async () => {
+  const { driver, drive, assignDriveTime } = await afterStrangeDriving()
+  const dock = { city: 'Dock 4', lat: '36.1', lon: '-94.1' }
+  const [rest, work] = rowsOf('off 0-14:20, on 14:20-24', YESTERDAY)
+  await changeDay(YESTERDAY, (deletes) => ({ ...NO_CHANGE, deletes, inserts: [rest, { ...work, ...dock }] }))
+  await storeRecords(recordsOf('14-14:19', { lat: 0 }, YESTERDAY))
+  await openUnassignedDriving()
+  driver.answers('Yes')
+  await assignDriveTime(drive('14'))
+  expect((await readDay(YESTERDAY)).filter(isDutyRow).slice(1)).toMatchObject([{ status: DRIVING }, dock])
+})
 
 test('driving of another truck stays out of the log, and the driver hears why', async () => {
   const { driver, phone, drive, assignDriveTime, log } = await afterStrangeDriving()

@@ -15,8 +15,7 @@ import { judgeSpeed, type SpeedFacts } from './speedRule.ts'
 
 const FASTEST_MPH = 180
 
-export function storeSpeedAscii(received: number): void {
-  const kmh = Math.trunc(received)
+export function storeSpeedAscii(kmh: number): void {
   const mph = Math.trunc(kmh / KM_CONV)
   show('cSpeed', configNumber('METRIC') === 1 ? kmh : mph)
   if (mph < 0 || mph > FASTEST_MPH) return

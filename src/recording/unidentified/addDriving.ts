@@ -1,11 +1,11 @@
 import { changeDay, type DayChange, NO_CHANGE } from '../../elog/changeDay.ts'
 import { nameTown } from '../../elog/nameTown.ts'
 import { spliceDuty } from '../../elog/plans/spliceDuty.ts'
-import { type DayRow, isDutyRow, planTo } from '../../elog/rows/dayRows.ts'
+import { type DayRow, planTo } from '../../elog/rows/dayRows.ts'
 import { dutyRow, placeAt, truckAt } from '../../elog/rows/dutyRow.ts'
 import { updateOdometerFromHistory } from '../../engine/upkeep/logFromHistory.ts'
 import type { Statement } from '../../platform/storage/database.ts'
-import { DRIVING, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
+import { DRIVING, type ElogRow } from '../../records/log/elogRow.ts'
 import type { UnassignedDrive } from '../../records/log/unassignedDriving.ts'
 
 /**
@@ -26,7 +26,8 @@ export async function addDriving(
     const driving = dutyRow({ ...driven, status: DRIVING, assetid: assetid || truckAt(rows, starttime) })
     placed.push(driving)
     const result = spliceDuty(rows, driving).map((row) => {
-      if (!goesOnBehind(row, driving)) return row
+      if (row.starttime !== endtime || row.lat !== driving.lat) return row
+      // The rest of the duty in whose midst the drive was put: it was copied with the place where the drive began.
       const rest = { ...row, ...placeAt(endtime) }
       placed.push(rest)
       return rest
@@ -39,10 +40,3 @@ export async function addDriving(
   for (const duty of placed) void nameTown(duty)
   return outcome
 }
-
-/**
- * The rest of the duty in whose midst the driving was added. Its row was copied with the place where the drive began, but it begins where
- * the truck stopped.
- */
-const goesOnBehind = (row: DayRow, { endtime, lat, lon }: NewElogRow) =>
-  isDutyRow(row) && row.starttime === endtime && row.lat === lat && row.lon === lon
