@@ -17,6 +17,11 @@ const FOUND: Found[] = [
     wish: { edition: { waste: 1 }, settings: RADIUS },
   },
   {
+    so: 'nor does a farm driver lose his exemption for the time at the lake',
+    told: `the phone sleeps for 4 hours; 2 minutes; ${RESTS}; rides to the lake, his phone awake; looks at his hours; the phone sleeps for 12 hours`,
+    wish: { edition: { agriculture: 1 } },
+  },
+  {
     so: 'at home across the border, he reads when he may drive where he works',
     told: `the phone sleeps for 8 hours; 2 minutes; ${RESTS}; rides to over the border, his phone asleep; looks at his hours`,
     wish: { road: 'Toledo to London, over the border' },

@@ -2,7 +2,7 @@
 // the phone lies in the yard meanwhile. All that his log, his carrier and an officer are told is the same.
 import { KM_CONV, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
-import { INTERMEDIATE_LOG } from '../../src/records/log/elogRow.ts'
+import { INTERMEDIATE_LOG, OFF_DUTY } from '../../src/records/log/elogRow.ts'
 import { summaryOf } from '../carrier/summaries.ts'
 import { timeText } from '../weeks/week.ts'
 import { type Cabin, note, openCabin, sleeps, type Wish } from '../wheel/cabin.ts'
@@ -66,7 +66,10 @@ const STEPS: Record<string, (trip: Trip, ...told: string[]) => unknown> = {
   },
   'looks at his hours': async ({ seen, cabin }) => {
     await cabin.time.passes(2 * MINUTE)
-    seen.push(`${timeText(Date.now())} reads ${await hoursRead()}`)
+    const { exemptionText } = await import('../../src/manifest/sources/agExemptText.ts')
+    // The way to the edge counts from the farm that he has left last, or heads for: a phone that rides away has left it.
+    const [farm] = exemptionText().split(' - ')
+    seen.push(`${timeText(Date.now())} reads ${await hoursRead()}, ${farm}`)
   },
 }
 
@@ -76,6 +79,9 @@ async function hoursRead(): Promise<string> {
   const left = [driveHoursRemaining, shiftHoursRemaining, cycleHoursRemaining]
   return [...left.map((ms) => ms && Math.round(ms / MINUTE)), endShiftReset && timeText(endShiftReset)].join()
 }
+
+/** A farm's note in a rest ends with the day's last position, and tells the way from where he rests: both are his phone's. */
+const withoutFarm = (reason: string) => reason.replace(/\|Agriculture Exemption.*?\|/, '').trim()
 
 /** The log on the phone and at the carrier, with its odometers, notes and violations. */
 async function told({ cabin, seen }: Trip): Promise<string[]> {
@@ -91,7 +97,7 @@ async function told({ cabin, seen }: Trip): Promise<string[]> {
     for (const { status, starttime, endtime, odometer, eventstatus, reason } of await app.readDay(day))
       if (status !== INTERMEDIATE_LOG)
         lines.push(
-          `${timeText(starttime)}-${timeText(endtime)} ${status}/${eventstatus} at ${odometer} ${reason.trim()}`,
+          `${timeText(starttime)}-${timeText(endtime)} ${status}/${eventstatus} at ${odometer} ${status === OFF_DUTY ? withoutFarm(reason) : reason.trim()}`,
         )
     // The phone tells the present day's last odometer later.
     const { STARTODOMETER, ENDODOMETER } = summaryOf({ carrier: carrier.holdings, driver, zone }, day)
@@ -119,7 +125,7 @@ export async function tellDay(wish: Wish, steps: string[], rides = true) {
   return { told: await told(trip), story: cabin.story }
 }
 
-const MILES = /\b\d{5,6}\b/g
+const MILES = /\b\d{5,6}\b|\b\d+(?= Air Miles)/g
 /** In miles. A phone that counts the way by its positions rounds it otherwise after a pause. */
 const TOLERANCE = 2
 

@@ -1,6 +1,6 @@
 // A driver in his truck, with an app that can be killed and opened again. `truth.ts` keeps what he really does.
 import { onTestFinished, vi } from 'vitest'
-import type { EditionFlags } from '../../src/core/build.ts'
+import { build, buildOf, type EditionFlags } from '../../src/core/build.ts'
 import { DEFAULTS } from '../../src/core/buildSettings.ts'
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { setHomeTimeZone } from '../../src/core/time/clock.ts'
@@ -49,6 +49,8 @@ export async function openCabin({
   road,
 }: Wish = {}) {
   vi.stubGlobal('BUILD_SETTINGS', { ...DEFAULTS, edition: { ...DEFAULTS.edition, ...edition } })
+  // A carrier's lists are those of its edition, too.
+  Object.assign(build, buildOf(edition))
   setHomeTimeZone(-6, false)
   const time = steppedTime('2026-06-10T06:57')
   onTestFinished(() => {

@@ -298,3 +298,15 @@ test('near an agriculture source no break or end of a shift is missed, but what 
   const yesterday = rowsOf(story).filter(({ logdate }) => logdate === MONDAY)
   expect(texts(judgedRows([...yesterday, ...rows].sort(byStart), near))).toEqual(texts(judged(story)))
 })
+
+test('a farm driver keeps his exemption while his phone is at the lake: his truck stands by the field', () => {
+  const [from, until] = [TUESDAY + 10 * HOUR, TUESDAY + 15 * HOUR]
+  const track = toldTrack(MONDAY, TUESDAY + 16 * HOUR, 'US')
+  const [{ lat: JobLat, lon: JobLon }] = track
+  const atLake = track.map((point) =>
+    from < point.ts && point.ts < until ? { ...point, lat: JobLat + 4 } : point,
+  )
+  const rules = { build: buildOf({ agriculture: 1 }), route: [{ ...SOURCE, WorkName: '1', JobLat, JobLon }] }
+  const hauls = (log: string) => judged({ log, rules, track: atLake }).exempt.length
+  expect([hauls('off 30, on 3, off 6, on 1'), hauls('off 30, on 10')]).toEqual([1, 2])
+})

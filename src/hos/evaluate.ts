@@ -14,6 +14,7 @@ import { withDayNotes } from './notes/dayNotes.ts'
 import { canadianLimits, usLimits } from './rules/allowances.ts'
 import { isExemptThroughout, type Rules } from './rules/rules.ts'
 import { withStanding } from './standingViolations.ts'
+import { trucksWay } from './track.ts'
 import { withViolations } from './violationRows.ts'
 
 /** What the rules of one or both countries say of a log day. */
@@ -54,9 +55,9 @@ export function evaluate(
 }
 
 function evaluationOf(stored: LogDay, rows: ElogRow[]): Evaluation {
-  const { day, track, rules, now } = stored
-  const { countries } = stored
-  const ranges = countries.us && rules.build.agriculture ? agricultureRanges(day, track, rules, now) : []
+  const { day, track, rules, now, countries, duties } = stored
+  const isFarmHaul = countries.us && rules.build.agriculture
+  const ranges = isFarmHaul ? agricultureRanges(day, trucksWay(track, duties), rules, now) : []
   const [exempt = []] = ranges
   const noted = withDayNotes(stored, exempt)
   const others = rows.filter(({ logdate }) => logdate !== day)

@@ -1,5 +1,5 @@
 import type { DayRow } from '../elog/rows/dayRows.ts'
-import type { Duty } from '../records/log/elogRow.ts'
+import { type Duty, SLEEPER } from '../records/log/elogRow.ts'
 import type { GpsPoint } from '../records/route/gpsList.ts'
 
 /** Where the first point at or after that time stands in the track; its length when there is none. */
@@ -37,3 +37,13 @@ export const placesOfWork = <P extends { ts: number }>(places: P[], duties: DayR
     const until = duties[index + 1]?.starttime ?? Number.POSITIVE_INFINITY
     return status < least ? [] : pointsBetween(places, starttime, until - 1)
   })
+
+/** Where his truck was at each of these times: while he is off duty, it stands where he left it. */
+export function trucksWay(track: GpsPoint[], duties: DayRow[]): GpsPoint[] {
+  const ofWork = new Set(placesOfWork(track, duties, SLEEPER))
+  let stands: GpsPoint | undefined
+  return track.map((point) => {
+    if (ofWork.has(point)) stands = point
+    return stands ? { ...stands, ts: point.ts } : point
+  })
+}
