@@ -9,6 +9,7 @@ import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { getEventsForDate } from '../../elog/day/dayEvents.ts'
 import { currentLogDate, setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { at, rowsOf, textOf } from '../../elog/testing/testLog.ts'
+import { updateElog } from '../../recording/minute/minuteUpdate.ts'
 import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE } from '../../records/log/duty.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { areHoursKnown } from '../../records/log/hoursLeft.ts'
@@ -211,13 +212,13 @@ test.each([
     who: 'had tapped Off Duty by mistake at eight',
     from: '8',
     taps: [ON_DUTY],
-    after: 'on* 8-9:14',
+    after: 'on* 8-9:16',
   },
   {
     who: 'had rested since eight, and taps Sleeper first',
     from: '8:30',
     taps: [SLEEPER, ON_DUTY],
-    after: 'off 8-8:30, on* 8:30-9:15',
+    after: 'off 8-8:30, on* 8:30-9:18',
   },
 ] as const)(
   'who $who, and lays On Duty from $from over his log up to now, is at work',
@@ -232,7 +233,8 @@ test.each([
     await time.passes(3 * MINUTE)
     for (const status of taps) {
       await today.save({ status })
-      await time.passes(MINUTE / 2)
+      await time.passes(2 * MINUTE)
+      await updateElog()
     }
     today.scope.stop()
     void today.close()

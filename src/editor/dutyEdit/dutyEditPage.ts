@@ -21,6 +21,7 @@ import { noteLostPosition } from '../../recording/popup/locationError.ts'
 import { tellUnstored } from '../../recording/tellUnstored.ts'
 import { minuteEnd } from '../../recording/todaysLog.ts'
 import { findUnidentifiedDriving } from '../../recording/unidentified/unidentifiedDriving.ts'
+import { eLogData } from '../../records/log/eLogData.ts'
 import { storeELDSummary } from '../../records/log/eldSummaryObj.ts'
 import { DRIVING } from '../../records/log/elogRow.ts'
 import { type Caret, type Carets, caretsOf, dragged, picked, stepped } from './carets.ts'
@@ -94,6 +95,11 @@ export function openDutyEdit({ city = '', state = '', ...span }: DutyEditOptions
   stopUpdateElog()
   // At midnight the app shows the new day. This page goes back to the day that the driver is correcting.
   watch(currentLogDate, (shown) => shown !== day && setCurrentLogDate(day))
+  // The log may grow under the open page. An end that stood where the log ended stays there.
+  const endOfLog = () => (eLogData.loadedDay === day ? eLogData.items.at(-1)?.endTime : undefined)
+  watch(endOfLog, (end, before) => {
+    if (end && page.carets.end === before) page.carets.end = end
+  })
   // The present place is only a proposal: a place that the driver entered himself stays.
   if (!isDateAOBRD(day) || !page.city) void showPlace()
 
