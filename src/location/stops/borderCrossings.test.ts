@@ -20,19 +20,24 @@ const border = (name: string, arrives: string, leaves = '') => {
 }
 
 test.each([
-  { from: US_RULES, into: [CANADIAN_RULES, US_RULES] },
-  { from: CANADIAN_RULES, into: [US_RULES, CANADIAN_RULES] },
-] as const)('a day that begins in country $from crosses into $into', ({ from, into }) => {
+  { from: US_RULES, into: [CANADIAN_RULES, US_RULES], cycles: [3, 2] },
+  { from: CANADIAN_RULES, into: [US_RULES, CANADIAN_RULES], cycles: [2, 3] },
+] as const)('a day that begins in country $from crosses into $into', ({ from, into, cycles }) => {
   const route = dayOf([
     border('Windsor', '8:00', '8:10'),
     stop('Dairy', 9),
     border('Sarnia', '15:00', '15:05'),
   ])
-  expect(crossingsOf(route, from).map(({ country }) => country)).toEqual(into)
+  const crossings = crossingsOf(route, from)
+  expect(crossings.map(({ country }) => country)).toEqual(into)
+  expect(crossings.map(({ cycle }) => cycle)).toEqual(cycles)
 })
 
-test('a border that he has not left yet counts for the next one only', () => {
-  const route = dayOf([border('Windsor', '8:00'), border('Sarnia', '9:00:40', '9:10:20')])
+test.each([
+  { which: 'he has not left yet', first: border('Windsor', '8:00') },
+  { which: 'brings no cycle', first: { ...border('Windsor', '8:00', '8:10'), NonUSCycle: undefined } },
+])('a border that $which counts for the next one only', ({ first }) => {
+  const route = dayOf([first, border('Sarnia', '9:00:40', '9:10:20')])
   const times = { starttime: clock('9:00'), endtime: clock('9:10') }
   expect(crossingsOf(route, US_RULES)).toEqual([{ country: US_RULES, cycle: 2, ...times }])
 })
@@ -41,6 +46,7 @@ test.each([
   { row: ['8:02', '8:05'], status: 3, isKnown: true },
   { row: ['8:00', '8:03'], status: 3, isKnown: true },
   { row: ['7:30', '7:40'], status: 3, isKnown: false },
+  { row: ['9:30', '9:40'], status: 3, isKnown: false },
   { row: ['8:02', '8:05'], status: 2, isKnown: false },
 ])(
   'a crossing from 8:03 to 8:08 is told by a row of cycle $status at $row: $isKnown',
