@@ -1,6 +1,7 @@
 // What the carrier bills and taxes by: visits, and what he wrote down, photographed and signed.
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, instantOf } from '../../src/core/time/clock.ts'
+import { ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import type { Row } from '../carrier/holdings.ts'
 import { HOME, metersApart, type Spot } from '../rounds/roads.ts'
 import { timeText } from '../weeks/week.ts'
@@ -8,11 +9,16 @@ import type { Drive, Written } from './diary.ts'
 import { seenAt } from './dueLog.ts'
 import { COUNTS, readings } from './odometers.ts'
 import { wrongOf } from './readers.ts'
+import { readme } from './readme.ts'
 import type { Person, World } from './world.ts'
 
 /** Waiting time is billed by these minutes. */
 const TOLERANCE = 3 * MINUTE
 const AT_DOOR_METERS = 100
+const SEEN_ASLEEP_WITHIN = readme(
+  'Of who drives on without ending his Sleeper, the phone looks every five minutes where he is',
+  5 * MINUTE,
+)
 
 const timeOf = (text: string) => {
   const [year, month, day, hour, minute, second] = text.split(/\D/).map(Number)
@@ -45,8 +51,12 @@ function haltsOf({ diary }: World, name: string): Halt[] {
 /** Each stop that the office has planned has the minutes in which his truck stood there. */
 export function visitFaults(world: World, { driver, name }: Person, since: number): string[] {
   const halts = haltsOf(world, name)
-  const isNear = (at: number, told: number) =>
-    told >= at - TOLERANCE && told <= seenAt(world.diary, name, at) + TOLERANCE
+  const words = world.diary.words.filter(({ who }) => who === name)
+  const isNear = (at: number, told: number) => {
+    const sleeps = words.findLast((word) => word.at <= at)?.duty === SLEEPER
+    const seen = seenAt(world.diary, name, at) + (sleeps ? SEEN_ASLEEP_WITHIN : 0)
+    return told >= at - TOLERANCE && told <= seen + TOLERANCE
+  }
   const stops = (world.carrier.holdings.routes[driver.id] ?? []).filter(
     ({ routeDay, JobID }) => routeDay >= dayDelta(since, 0) && JobID !== 0,
   )
@@ -60,9 +70,11 @@ export function visitFaults(world: World, { driver, name }: Person, since: numbe
     )
     const [arrived, left] = [timeOf(ItemArrive), timeOf(ItemDepart)]
     const wasThere = own.some(({ from }) => from > 0)
+    // Where he has slept, his visit begins with his work.
+    const began = words.find(({ at, duty }) => at > routeDay && duty === ON_DUTY)?.at ?? 0
     const isRight = own.some(
       ({ from, to, isParked }) =>
-        (from ? isNear(from, arrived) : arrived < to) && ((isParked && !left) || isNear(to, left)),
+        isNear(Math.max(from, began), arrived) && ((isParked && !left) || isNear(to, left)),
     )
     if (isRight || !(wasThere || arrived || left)) return []
     const truth = own.map(({ from, to }) => `${clockOf(from)} to ${clockOf(to)}`)

@@ -1,4 +1,4 @@
-import { dayDelta, setToMidnightTz } from '../../core/time/clock.ts'
+import { dayDelta, roundLastMin, setToMidnightTz } from '../../core/time/clock.ts'
 import type { MoveType } from '../../records/log/duty.ts'
 import {
   BREAK_ON_DUTY,
@@ -93,9 +93,12 @@ const textsOf = ({ lat, lon }: { lat?: number; lon?: number }) => ({ lat: String
 /** Where the truck was at that time, as far as the phone knows. */
 export const placeAt = (time: number) => textsOf(spotAt(time))
 
-/** The position that is nearest in time: of the track, or the last known one. */
+/**
+ * The position that is nearest in time: of the track, or the last known one. The log keeps whole minutes: a driver who comes home at 17:03:30
+ * and taps Off Duty at 17:03:50 is at home in the row of 17:03.
+ */
 function spotAt(time: number): { lat: number; lon: number; at: number } {
-  const distance = (at: number) => Math.abs(at - time)
+  const distance = (at: number) => Math.abs(roundLastMin(at) - time)
   const nearer = (best: GpsPoint, point: GpsPoint) => (distance(point.ts) < distance(best.ts) ? point : best)
   const point = gpsList.points.length > 0 && gpsList.points.reduce(nearer)
   const isTracked = point && !isDateAOBRD(dayDelta(time, 0)) && distance(point.ts) < distance(lastPosition.at)
