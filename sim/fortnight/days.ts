@@ -36,18 +36,17 @@ const ODDS = {
 }
 
 /**
- * What the app doesn't have right yet, and why. Such things don't happen unless a test is started with `OPEN=1`. Whoever mends one deletes
- * its line here.
+ * What the app doesn't have right yet, and why. Such things don't happen unless a test is started with their names, as
+ * `OPEN=isSentHome,changesAdapters`. Whoever mends one deletes its line here.
  */
 const OPEN: Partial<Record<keyof typeof ODDS, string>> = {
-  isInTraffic: 'He has left a customer only when he first stands again, minutes later.',
   isSentHome:
-    'The yard where his day begins has the visit of the evening, or none, and yard moves that he never made.',
+    'On Duty in the yard becomes a yard move only when he rolls. Who waits there off duty for another truck has the visit of the morning.',
   changesAdapters:
     'With OBD-II or J1939, the odometer of his next truck counts from 0 until he picks its adapter.',
   forgetsOffDuty: 'His ride home stays Driving, and its miles in the odometer of a truck that stands.',
 }
-const isPlayed = (what: keyof typeof ODDS) => !(what in OPEN) || process.env.OPEN !== undefined
+const isPlayed = (what: keyof typeof ODDS) => !(what in OPEN) || process.env.OPEN?.includes(what) === true
 
 const clock = (minutes: number) => `${Math.floor(minutes / 60)}:${String(minutes % 60).padStart(2, '0')}`
 

@@ -54,6 +54,15 @@ const HISTORIES: (Fortnight & { so: string })[] = [
         '6:00; drives to the yard; gets in beside Dale; signs in; sleeper; takes the wheel; on duty; 3 minutes; drives to the port; 10 minutes',
     },
   },
+  {
+    so: 'who takes the wheel again after lunch has his drive, also while the carrier takes his co-driver for the one who drives',
+    make: 'none',
+    lives: {
+      Dale: '6:00; drives to the yard; gets in beside Renee; signs in; off duty; takes the wheel; on duty; 3 minutes; drives to the store; 5 minutes; off duty; 15 minutes; on duty; 3 minutes; drives to the port; 10 minutes',
+      Renee:
+        '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; has no network; sleeper; leaves the wheel',
+    },
+  },
 ]
 
 test.each(HISTORIES)('$so', async (fortnight) => {

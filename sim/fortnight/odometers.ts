@@ -96,10 +96,11 @@ export function dayFigures(world: World, person: Person, drives: Drive[], since:
     const [begin, end] = [Number(summary.STARTODOMETER), Number(summary.ENDODOMETER)]
     const off = counts(world, person) ? first - begin : 0
     const heard = isOfTeam(person) ? milesAt(diary, truck, rides[0].from + TOLD_WITHIN) : first
+    const told = isOfTeam(person) ? milesAt(diary, truck, rides.at(-1)!.to - TOLD_WITHIN) : last
     const isRight =
       isBetween(make, begin + off, [first, heard]) &&
       // The present day tells the last one when it ends.
-      isBetween(make, end + off, [day === todayMidnight() ? first : last, last])
+      isBetween(make, end + off, [day === todayMidnight() ? first : told, last])
     if (Number(summary.TRACTORID) !== truck.id)
       found.push(`${timeText(day)} has truck ${summary.TRACTORID} at the carrier, not ${truck.id}`)
     else if (!isRight)

@@ -7,7 +7,14 @@ import { isBelieved, isFromZero } from '../../config/lookups/odometerReadings.ts
 import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
 import { isDutyRow, isMoveRow, isViolationRow } from '../../elog/rows/dayRows.ts'
-import { CERTIFIED, DRIVING, type ElogRow, INTERMEDIATE_LOG, RECORDED } from '../../records/log/elogRow.ts'
+import {
+  CERTIFIED,
+  DRIVING,
+  type ElogRow,
+  INTERMEDIATE_LOG,
+  RECORDED,
+  SLEEPER,
+} from '../../records/log/elogRow.ts'
 import { isOnEarth } from '../fields.ts'
 import { isSameTruck, isTruck, type Reading } from './readings.ts'
 
@@ -37,7 +44,8 @@ export function corrections(rows: ElogRow[], stored: Reading[], { isAOBRD = fals
     const reading = readingAt(starttime, own, rows)
     if (!reading || tellsOtherDrive(row, reading, rows)) return []
     const later = reading.at - row.starttime
-    const place = Math.abs(later) < NEAR ? otherPlace(row, reading) : undefined
+    // Who rests may have left the truck by then.
+    const place = row.status > SLEEPER && Math.abs(later) < NEAR ? otherPlace(row, reading) : undefined
     return [{ row, meters: otherMeters(row, reading), place, isBeforeEngineStart: later >= NEAR }]
   })
   return [...countedBack(open, found), ...found]

@@ -215,10 +215,14 @@ test.each([
   { when: 'the engine tells no place', told: { ...STOOD, lat: 0 } },
   { when: 'it tells an impossible one', told: { ...STOOD, lat: 91 } },
   { when: 'the row has none', own: { lat: '0', lon: '0' }, told: STOOD },
-])("a row's place, when $when", ({ own = { lat: '37.08', lon: '-94.51' }, told, place }) => {
-  const [found] = corrections([row('on 10-11', own)], recordsOf('10', told).map(readingOf))
-  expect(found.place).toEqual(place)
-})
+  { when: 'he may have ridden home by then', text: 'off 10-11', told: { ...STOOD, lat: 37.2 } },
+])(
+  "a row's place, when $when",
+  ({ text = 'on 10-11', own = { lat: '37.08', lon: '-94.51' }, told, place }) => {
+    const [found] = corrections([row(text, own)], recordsOf('10', told).map(readingOf))
+    expect(found.place).toEqual(place)
+  },
+)
 
 test('until he takes a truck, no engine tells anything of his morning', () => {
   const rows = [

@@ -51,7 +51,7 @@ const isRolling = () => phoneMotion(Date.now() - MINUTE / 2) === 'moves'
 
 /** Call it when the driver goes to work. */
 export async function askWhoDrives(): Promise<void> {
-  const hasCoDriver = routeData.coDriverNotDriving || hasRidden()
+  const hasCoDriver = routeData.coDriverNotDriving || isColleagueDriving() || hasRidden()
   if (!hasCoDriver || hasLeftByCable() || duty.currentDuty !== ON_DUTY) return
   withdrawSeatQuestion()
   seat.mustAsk = isRolling()
