@@ -31,19 +31,15 @@ const ODDS = {
   ...{ forgetsToSayIt: 10, forgetsItsEnd: 10 },
   // Of a change of trucks.
   namesItEarly: 40,
-  // Of drivers whose trucks have adapters.
-  changesAdapters: 100,
 }
 
 /**
  * What the app doesn't have right yet, and why. Such things don't happen unless a test is started with their names, as
- * `OPEN=isSentHome,changesAdapters`. Whoever mends one deletes its line here.
+ * `OPEN=isSentHome,forgetsOffDuty`. Whoever mends one deletes its line here.
  */
 const OPEN: Partial<Record<keyof typeof ODDS, string>> = {
   isSentHome:
     'On Duty in the yard becomes a yard move only when he rolls. Who waits there off duty for another truck has the visit of the morning.',
-  changesAdapters:
-    'With OBD-II or J1939, the odometer of his next truck counts from 0 until he picks its adapter.',
   forgetsOffDuty: 'His ride home stays Driving, and its miles in the odometer of a truck that stands.',
 }
 const isPlayed = (what: keyof typeof ODDS) => !(what in OPEN) || process.env.OPEN?.includes(what) === true
@@ -54,14 +50,7 @@ const clock = (minutes: number) => `${Math.floor(minutes / 60)}:${String(minutes
 type Morning = { truck: string; isInTruck: boolean }
 
 /** `place`: which of the carrier's drivers he is. The fortnight begins on a Monday. */
-export function daysOf(
-  random: Random,
-  make: World['make'],
-  place: number,
-  drivers: number,
-  days: number,
-): string[] {
-  const hasAdapter = make === 'OBD-II' || make === 'J1939'
+export function daysOf(random: Random, place: number, drivers: number, days: number): string[] {
   let morning: Morning = { truck: TRUCKS[place], isInTruck: false }
   const steps: string[] = []
   let daysOff = 0
@@ -74,7 +63,7 @@ export function daysOf(
     }
     // Two drivers have a truck each, and the third one by turns. In the evening it is back in the yard.
     const others = drivers === 1 ? TRUCKS.slice(1) : day % 2 === place ? ['Truck 207'] : []
-    const trucks = [TRUCKS[place], ...(hasAdapter && !isPlayed('changesAdapters') ? [] : others)]
+    const trucks = [TRUCKS[place], ...others]
     const told = dayOf(random, morning, trucks, day % 7 < 4)
     const later = ['', ' next day'][daysOff] ?? ` in ${daysOff} days`
     steps.push(`${told.begin}${later}`, ...told.steps)

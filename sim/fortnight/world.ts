@@ -66,7 +66,8 @@ export type World = {
 }
 
 const [, , CENTRAL] = timezoneList
-const TRUCKS_KM = [412_618, 188_204, 301_377]
+/** An OBD-II adapter counts from `CLEARED_AT_KM` on. */
+const TRUCKS_KM = [412_618, 398_204, 431_377]
 
 export const isAwake = ({ isAsleep, app }: Person) => !isAsleep && app !== undefined && !app.life.isDead()
 const isMoving = ({ truck: { state } }: Vehicle) => state.speedKmh > 0 || state.ignition
