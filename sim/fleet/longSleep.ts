@@ -27,7 +27,7 @@ function forgotToRest(trucker: Trucker, from: number): void {
   note(trucker, `had forgotten to go off duty, and finds ${duty}`)
   diary.write(minuteAfter(from), [ON_DUTY, OFF_DUTY])
   diary.write(minuteAfter(now), [duty])
-  Object.assign(trucker, { duty })
+  Object.assign(trucker, { duty, didAsleep: duty })
   const [at, until] = [minuteAfter(from) + MINUTE, now - 2 * MINUTE]
   const isThen = (row: LogEntry) => isDuty(row) && row.starttime < until && at < row.endtime
   const isIn = (rows: LogEntry[]) => new Set(rows.filter(isThen).map(({ status }) => status)).size === 1

@@ -52,7 +52,10 @@ async function goHome({ truckers, story }: Fleet, random: Random): Promise<void>
 /** Time passes. The phones sleep until the last minute. */
 export async function timeGoesOn(fleet: Fleet, until: number): Promise<void> {
   const { time, truckers } = fleet
-  for (const trucker of truckers) if (trucker.phone) await comesToRest(trucker)
+  for (const trucker of truckers) {
+    if (trucker.phone) await comesToRest(trucker)
+    trucker.didAsleep = trucker.duty
+  }
   const from = Date.now()
   const ms = until - Date.now()
   if (ms > 2 * MINUTE) time.sleeps(ms - MINUTE)
