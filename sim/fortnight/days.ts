@@ -29,6 +29,8 @@ const ODDS = {
   ...{ buysFuel: 12, photographs: 60, signs: 50 },
   // Of rests.
   ...{ forgetsToSayIt: 10, forgetsItsEnd: 10 },
+  // Of the second one's days in a team.
+  signsInLate: 30,
   // Of a change of trucks.
   namesItEarly: 40,
 }
@@ -182,7 +184,7 @@ function dayOf(random: Random, { truck: usual, isInTruck }: Morning, trucks: str
 
 /** Two drivers in one truck, who take the wheel by turns. Who doesn't drive rests. */
 export function teamDays(random: Random, [one, other]: string[], days: number): string[][] {
-  const { minutes, begin, stays, oneOf, below, maybe } = tellerOf(random)
+  const { does, minutes, begin, stays, oneOf, below, maybe } = tellerOf(random)
   const lives: Record<string, string[]> = { [one]: [], [other]: [] }
   for (let day = 0; day < days; day++) {
     if (day % 7 > 4) continue
@@ -192,8 +194,11 @@ export function teamDays(random: Random, [one, other]: string[], days: number): 
     const comes = [`${at}${later}`, ...rides('the yard')]
     const begins = ['looks at the phone', 'signs in']
     lives[first].push(...comes, 'gets into Truck 118', ...begins, 'on duty', minutes(6, 20))
-    lives[second].push(...comes, `gets in beside ${first}`, ...begins, oneOf(['sleeper', 'off duty']))
     const places = NEAR.slice(0, 1 + below(3))
+    lives[second].push(
+      ...[...comes, `gets in beside ${first}`, ...maybe('signsInLate', `rides along to ${places[0]}`)],
+      ...[...begins, oneOf(['sleeper', 'off duty'])],
+    )
     for (const [nth, place] of places.entries()) {
       const [drives, rests] = nth % 2 === 0 ? [first, second] : [second, first]
       lives[drives].push(
@@ -204,7 +209,7 @@ export function teamDays(random: Random, [one, other]: string[], days: number): 
         '3 minutes',
       )
       lives[rests].push(
-        ...maybe('phoneSleepsAtStop', 'the phone sleeps'),
+        ...maybe('phoneSleepsAtStop', does('appDies') ? 'the app dies' : 'the phone sleeps'),
         'takes the wheel',
         'looks at the phone',
         'on duty',
