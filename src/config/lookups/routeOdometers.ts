@@ -41,7 +41,7 @@ export function beginOdometers(): void {
   else setOdometers({ startOdometerAOBRD: null, endOdometerAOBRD: null })
 }
 
-/** What was reckoned `since` the truck's engine was heard last is by so many miles too low. It had told `least` then: no truck goes back. */
+/** What was reckoned `since` the truck's engine was heard last is by so many miles too low. None of it is below `least`: no truck goes back. */
 export type Reckoned = { since: number; miles: number; least: number }
 
 /**
@@ -63,8 +63,9 @@ export function followEngine(miles: number, { isApart = false } = {}): Reckoned 
   const routeBegin = (routeODStart || RouteID) && { routeODStart: goesOn ? first : begin - (last - first) }
   setOdometers({ routeODEnd: miles, ...routeBegin }, told)
   const missing = begin - stood
-  const least = before.truck === truck ? before.miles : 0
-  return !missing || (goesOn && missing > 0) ? undefined : { since: at, miles: missing, least }
+  if (missing >= 0)
+    return goesOn ? undefined : { since: at, miles: missing, least: Number(routeData.routeODStart) }
+  return { since: at, miles: missing, least: before.truck === truck ? before.miles : 0 }
 }
 
 const lastMiles = () => routeData.routeODEnd ?? 0

@@ -175,6 +175,17 @@ test('a duty that is being stored while the engine is heard for the first time h
   expect(await column('odometer', rows)).toEqual([100_000, null])
 })
 
+test('where a colleague has driven his truck with the same phone by night, his day begins behind that', async () => {
+  const { engine } = await inTheCab(ON_DUTY)
+  takeTruck(41)
+  setOdometers({ routeODStart: 100_000, routeODEnd: 100_000 })
+  const span = { starttime: at('5'), endtime: at('6') }
+  const night = dutyRow({ status: OFF_DUTY, ...span, city: '', state: '', assetid: 41, odometer: 99_938 })
+  await changeDay(DAY, () => ({ ...NO_CHANGE, inserts: [night] }))
+  await engine(2)
+  expect(await column('odometer', `elog WHERE starttime = ${at('5')}`)).toEqual([100_000])
+})
+
 test('a phone that has ridden away and back puts no duty behind the place where the truck has stood', async () => {
   const { engine, driver, time } = await inTheCab(ON_DUTY)
   takeTruck(41)
@@ -211,7 +222,8 @@ test("the asset list's VIN stands in only until the engine has told its own", as
   referenceLists.assetList = [{ ...referenceLists.assetList[0], ID: 7, VIN: listed, OVIN: '' }]
   Object.assign(routeData, { routeTractorID: 7, routeODStart: 100_000, routeODEnd: 100_000 })
   const saved: string[] = []
-  onTestFinished(routeSaveWished.on(() => saved.push(obdData.lastVIN)))
+  // The first odometer is saved, too.
+  onTestFinished(routeSaveWished.on(() => saved.at(-1) === obdData.lastVIN || saved.push(obdData.lastVIN)))
 
   for (const vin of ['-', '-', VIN, '', VIN.slice(1), VIN]) await engine(1, { vin })
   // The next link may lead to another truck.
