@@ -44,8 +44,9 @@ export function corrections(rows: ElogRow[], stored: Reading[], { isAOBRD = fals
     const reading = readingAt(starttime, own, rows)
     if (!reading || tellsOtherDrive(row, reading, rows)) return []
     const later = reading.at - row.starttime
-    // Who rests may have left the truck by then.
-    const place = row.status > SLEEPER && Math.abs(later) < NEAR ? otherPlace(row, reading) : undefined
+    // Who rests has left the truck, unless he has just driven it.
+    const isInTruck = row.status > SLEEPER || dutyBefore(row, rows)?.status === DRIVING
+    const place = isInTruck && Math.abs(later) < NEAR ? otherPlace(row, reading) : undefined
     return [{ row, meters: otherMeters(row, reading), place, isBeforeEngineStart: later >= NEAR }]
   })
   return [...countedBack(open, found), ...found]
@@ -85,10 +86,13 @@ function readingAt(time: number, own: Reading[], rows: ElogRow[]): Reading | und
  * and the row behind the drive tells them.
  */
 function tellsOtherDrive(row: ElogRow, { km }: Reading, rows: ElogRow[]): boolean {
-  const before = rows.findLast((other) => isDutyRow(other) && other.endtime <= row.starttime)
+  const before = dutyBefore(row, rows)
   const hasDriven = row.status !== DRIVING && before?.status === DRIVING
   return hasDriven && Math.abs(km / KM_CONV - (before.odometer ?? 0)) < 2
 }
+
+const dutyBefore = ({ starttime }: ElogRow, rows: ElogRow[]) =>
+  rows.findLast((other) => isDutyRow(other) && other.endtime <= starttime)
 
 /** A device may misread its engine for a moment, and tell 1 km. */
 export function isBorneOut({ km, assetid }: Reading, place: number, stored: Reading[]): boolean {

@@ -2,7 +2,7 @@ import { NOT_LOCATION_BASED, type RouteItem, type Visit } from '../../records/ro
 import { isAtDoor } from './geofences.ts'
 import { giveStays } from './stays.ts'
 import type { StopRules } from './stopRules.ts'
-import { isArrived, NOT_BEGUN, type Route, stopActive, stopComplete } from './stopTimes.ts'
+import { isArrived, NOT_BEGUN, type Route, stopActive, stopComplete, stopReady } from './stopTimes.ts'
 import { leftAt, type Visits } from './visits.ts'
 
 /** The stops of a route day with the times of the driver's visits. Stops keep no times of their own. */
@@ -49,7 +49,7 @@ function endRoute(route: Route, own: Visits, since: number): void {
     ({ place, came, left, ...at }) =>
       place === 'end' || (came >= since && isAtDoor(end, at) && (isDone || !left || left > end.ScheduleDate)),
   )
-  if (!visit) return
+  if (!visit || !stopReady(end)) return
   const { came, left } = visit
   Object.assign(
     end,
