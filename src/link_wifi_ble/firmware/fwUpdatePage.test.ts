@@ -50,6 +50,7 @@ test('a driver who leaves the page ends the update, and can begin it anew', asyn
   await time.passes(MINUTE)
 
   const page = openFwUpdate()
+  while (!page.isReady.value) await time.passes(SECOND)
   handset.dialogs.answer('Yes')
   void page.askAndUpdate()
   await time.passes(20 * SECOND)

@@ -1,7 +1,7 @@
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { openCarrier } from '../../../sim/carrier/carrier.ts'
 import { driverPhone, signIn } from '../../../sim/carrier/driverPhone.ts'
-import { steppedTime } from '../../../sim/time.ts'
+import { type SteppedTime, steppedTime } from '../../../sim/time.ts'
 import { db } from '../../config/db.ts'
 import { getTimeZoneShortName } from '../../config/facts/homeTerminal.ts'
 import { HOUR } from '../../core/text/units.ts'
@@ -17,12 +17,12 @@ import { useSelectedTimeZone } from './homeTimeZone.ts'
 
 const [, EASTERN, CENTRAL, , PACIFIC, ARIZONA] = timezoneList
 
-// It is noon in all of these zones' days, whenever the tests run.
+let time: SteppedTime
+
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2026, 5, 10, 18) })
-  onTestFinished(() => {
-    vi.useRealTimers()
-  })
+  setHomeTimeZone(CENTRAL.standardOffset, true)
+  // It is noon in all of these zones' days.
+  time = steppedTime('2026-06-10T13:00')
 })
 
 async function driverWithARow() {
@@ -89,7 +89,7 @@ test.each([
   { zone: CENTRAL, name: 'Cen', summer: 5, winter: 6 },
   { zone: ARIZONA, name: 'AZ', summer: 7, winter: 7 },
 ])('a phone in $name that sleeps through the end of summer wakes $winter hours west', async (home) => {
-  const time = steppedTime('2026-10-31T12:00')
+  time.is('2026-10-31T12:00')
   await driverWithARow()
   await useSelectedTimeZone(home.zone)
   expect(getHomeTimeZone()).toBe(home.summer)
