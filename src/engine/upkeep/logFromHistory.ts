@@ -61,8 +61,9 @@ async function relocate(row: ElogRow, { lat, lon }: Place): Promise<void> {
   const { city, state, direction } = await nameLocation(lat, lon)
   if (!city) return
   const place = { lat: String(lat), lon: String(lon), city, state, citydist: direction }
-  // The row may have changed while the place was looked up.
-  const isSame = ({ rowid, starttime }: ElogRow) => rowid === row.rowid && starttime === row.starttime
+  // The driver may have corrected the row while the place was looked up.
+  const isSame = (other: ElogRow) =>
+    (['rowid', 'starttime', 'lat', 'lon'] as const).every((name) => other[name] === row[name])
   const moved = (old: ElogRow) => ({
     ...old,
     ...place,
