@@ -176,6 +176,26 @@ test.each(NIGHTS)(
   },
 )
 
+isEach(
+  'the same customer after midnight, night after night: each night has its own visit (%s)',
+  async (edition) => {
+    const week = await dayOf(edition)
+    const [, , , hub] = placesOf(edition)
+    for (const night of [1, 2]) sendsHim(week, dayDelta(todayMidnight(), night), [hub, '01:00'])
+    for (let night = 0; night < 2; night++) {
+      const midnight = dayDelta(todayMidnight(), 1)
+      await sleepsUntil(week, midnight - 2 * HOUR)
+      await week.app.setCurrentDuty(ON_DUTY)
+      await sleepsUntil(week, midnight + 30 * MINUTE)
+      await comesTo(week, hub, midnight)
+      await passes(week, 20 * MINUTE)
+      await drivesTo(week, HOME)
+      await week.app.setCurrentDuty(0)
+    }
+    await isRight(week)
+  },
+)
+
 isEach('the office plans the day anew while he is under way (%s)', async (edition) => {
   const [first, second, wrong] = placesOf(edition)
   const week = await dayOf(edition, [wrong, '10:00'])

@@ -292,6 +292,20 @@ test.each([
   expect(halt).toMatchObject({ place, routeDay: dayDelta(DAY, isOf) })
 })
 
+test.each([
+  { left: '2:50', isOf: 1 },
+  { left: '23:50', isOf: 0 },
+])(
+  'who left the hub at $left, and is there again at 2:00 after midnight, is there for day $isOf',
+  ({ left, isOf }) => {
+    const hub = (day: number, ItemDepart = 0) =>
+      stop('Hub', 10, { JobID: 700, routeDay: dayDelta(DAY, day), ItemDepart })
+    const rules = { ...RULES, routeDay: dayDelta(DAY, 1), stops: [hub(0, clock(left)), hub(1)] }
+    const [halt] = processRoute([], seen('26:00 at 10'), rules)
+    expect(halt).toMatchObject({ routeDay: dayDelta(DAY, isOf) })
+  },
+)
+
 const ARRIVED = sayArrival([], stop('Mill', 10), clock('7:59'), { lat: latAt(10), lon: -90 })
 
 test.each([

@@ -2,7 +2,7 @@
 
 import { isInPolygon, isRadiusInPolygon } from '../../core/geometry.ts'
 import { DAY_UNIX, MINUTE, SECOND } from '../../core/text/units.ts'
-import type { Visit } from '../../records/route/jobList.ts'
+import type { RouteItem, Visit } from '../../records/route/jobList.ts'
 import { HERE, METERS, milesApart, nearestStop } from './geofences.ts'
 import type { Sample, StopRules } from './stopRules.ts'
 import { isHalt, SOON, type Visits } from './visits.ts'
@@ -32,9 +32,12 @@ export function processRoute(known: Visits, sample: Sample, rules: StopRules): V
   if (here) return visits
   const ended = visits.map((visit) => (isHalt(visit) && !visit.left ? { ...visit, left: at } : visit))
   const place = nearestStop(rules.stops, sample, rules.MAXIMUM_ARRIVAL_DISTANCE)?.JobID ?? 'elsewhere'
+  // Who works each night may have been there in the night before: that was yesterday's visit, and this is today's.
+  const isOver = ({ ItemDepart }: RouteItem) =>
+    rules.workDay < rules.routeDay && ItemDepart > 0 && at - ItemDepart > DAY_UNIX / 2
   // If he isn't due there today, he may bring a load of tomorrow.
   const isDue = nearestStop(
-    rules.stops.filter((stop) => stop.routeDay === rules.workDay),
+    rules.stops.filter((stop) => stop.routeDay === rules.workDay && !isOver(stop)),
     sample,
     HERE,
   )

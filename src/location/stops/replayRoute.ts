@@ -59,7 +59,7 @@ function beginOfWork(points: GpsPoint[], { routeDay, DISTANCE_FOR_DEPARTING }: S
 
 /** Finds by the track when the driver first left each short-haul radius around the day's first stop. */
 export function replayRadius(route: Route, track: GpsPoint[], rules: StopRules): Route {
-  if (route.length === 0) return route
+  if (route.length < 3) return route
   const anew = withStop(route, 1, { outside100Nautical: 0, outsideNonCDL150Nautical: 0 })
   return pointsBetween(track, rules.routeDay + 1, dayDelta(rules.routeDay, 1) - 1).reduce(
     (measured, point) => measureRadius(measured, sampleOf(point), rules),

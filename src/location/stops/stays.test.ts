@@ -331,6 +331,12 @@ test.each([
     become: ['Mill'],
   },
   {
+    when: 'he has slept at the first one, unloads there, and then halts at its gate',
+    plan: [mill()],
+    happened: ['-3:00 8:20 10', 'start 7:00 10', '8:21 8:30 9.9'],
+    become: ['Mill 7:00-8:30'],
+  },
+  {
     when: 'he has slept at the second one',
     plan: [farm(30, '7:00'), mill()],
     happened: ['-3:00 6:50 10', 'start 6:00 10', '7:30 7:50 30'],

@@ -198,8 +198,8 @@ const inTurn = (stops: Route, given: Given[]): Given[] =>
   })
 
 /**
- * He queued for the dock, moved to another one, or has his lunch there: that is one stay, at the place where he last stood. Who tapped "Arrive"
- * before the gate has come when he said so.
+ * He queued for the dock, moved to another one, or has his lunch there: that is one stay, at the place nearest to the door. Who tapped
+ * "Arrive" before the gate has come when he said so.
  */
 function joined(parts: Visit[], stops: Route, rules: StopRules): Visit[] {
   const doorOf = (part: Visit) =>
@@ -209,9 +209,13 @@ function joined(parts: Visit[], stops: Route, rules: StopRules): Visit[] {
   const stays: Visit[] = []
   for (const part of inOrder(parts)) {
     const last = stays.at(-1)
-    if (part.by === 'driver' || !last || !isSoon(last, part) || doorOf(last)?.JobID !== doorOf(part)?.JobID)
+    const door = doorOf(part)
+    if (part.by === 'driver' || !last || !isSoon(last, part) || doorOf(last)?.JobID !== door?.JobID)
       stays.push({ ...part })
-    else Object.assign(last, { left: part.left, lat: part.lat, lon: part.lon })
+    else {
+      const { lat, lon } = door && milesTo(door, last) < milesTo(door, part) ? last : part
+      Object.assign(last, { left: part.left, lat, lon })
+    }
   }
   return stays
 }
