@@ -2,14 +2,14 @@
 import { expect, test } from 'vitest'
 import { HOUR, MINUTE } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
-import { ON_DUTY } from '../../src/records/log/elogRow.ts'
+import { OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { entersTwice, errandsOf, plansAnew, putsOff, takesOffCopies } from './changes.ts'
 import { comesTo, comesToAfterTap, drivesTo, says, takesBack, taps, tapsTwice } from './driver.ts'
 import { faultsOf } from './judge.ts'
 import { type Known, placesOf } from './office.ts'
 import { beside, HOME } from './roads.ts'
-import { dayIn, signsIn, signsOut } from './telling.ts'
-import { EDITIONS, enters, passes, rests, sleepsUntil, switchesOff, type Week } from './week.ts'
+import { awakeOverMidnight, dayIn, signsIn, signsOut } from './telling.ts'
+import { EDITIONS, enters, passes, rests, setNetwork, sleepsUntil, switchesOff, type Week } from './week.ts'
 
 type Stop = [place: Known, due: string]
 
@@ -273,3 +273,31 @@ isEach('a stop where he stands, without a network, is put off until tomorrow (%s
   await rests(week)
   expect(faultsOf(week, dayDelta(todayMidnight(), 1))).toEqual([])
 })
+
+const LATE = EDITIONS.flatMap((edition) => [false, true].map((isLate) => ({ edition, isLate })))
+
+test.each(LATE)(
+  'the office plans the day anew, and his phone hears of it after midnight only (%o)',
+  async ({ edition, isLate }) => {
+    const week = await dayOf(edition)
+    const [first, second] = placesOf(edition)
+    const today = todayMidnight()
+    week.plannedDays.add(today)
+    setNetwork(week, false)
+    plansAnew(week, errandsOf(week, today))
+    await comesTo(week, first)
+    await passes(week, 20 * MINUTE)
+    if (isLate) {
+      await drivesTo(week, HOME)
+      await week.app.setCurrentDuty(OFF_DUTY)
+      await sleepsUntil(week, today + 23.5 * HOUR)
+      await week.app.setCurrentDuty(ON_DUTY)
+    }
+    await comesTo(week, second, today)
+    await passes(week, 45 * MINUTE)
+    await drivesTo(week, HOME)
+    await week.app.setCurrentDuty(OFF_DUTY)
+    if (!isLate) await awakeOverMidnight(week)
+    await isRight(week)
+  },
+)

@@ -21,7 +21,7 @@ export function worksOverMidnight(log: DayRow[], today: number, now: number): bo
   return true
 }
 
-const ofDayBefore = (items: RouteItem[], today: number) =>
+export const ofDayBefore = (items: RouteItem[], today: number) =>
   items.filter(({ routeDay }) => routeDay === dayDelta(today, -1))
 
 /**
@@ -33,14 +33,4 @@ export function presentRoute(items: RouteItem[], today: number, { goesOn }: { go
   const hasToday = present.some(({ routeDay }) => routeDay === today)
   const before = goesOn ? ofDayBefore(items, today) : []
   return [...before, ...(hasToday ? [] : madeRouteDay(items, today)), ...present]
-}
-
-/** Joins the carrier's new list with the held one. Yesterday stays as the phone has it: there, it knows more than the carrier. */
-export function joinPresent(held: RouteItem[], sent: RouteItem[], today: number): RouteItem[] {
-  if (held.length === 0) return sent
-  const present = sent.filter(({ routeDay }) => routeDay >= today)
-  // The office may have put off a stop of yesterday until today.
-  const isPutOff = (stop: RouteItem) =>
-    stop.JobID !== 0 && present.some(({ RouteDetailID }) => RouteDetailID === stop.RouteDetailID)
-  return [...ofDayBefore(held, today).filter((stop) => !isPutOff(stop)), ...present]
 }

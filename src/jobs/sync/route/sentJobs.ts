@@ -44,8 +44,13 @@ function unpacked(job: Reply, { JOBFLDS, POLY }: Reply): Reply {
   return fence === undefined ? row : { ...row, Polygon: fence }
 }
 
-/** A day that the carrier sends takes the place of the held one, and one that it doesn't send stays. */
+/**
+ * A day that the carrier sends takes the place of the held one, and one that it doesn't send stays, but for stops that the office has put off
+ * to another day.
+ */
 export function mergeJobs(held: RouteItem[], sent: RouteItem[]): RouteItem[] {
   const days = new Set(sent.map(({ routeDay }) => routeDay))
-  return [...held.filter(({ routeDay }) => !days.has(routeDay)), ...sent]
+  const ids = new Set(sent.map(({ RouteDetailID }) => RouteDetailID || -1))
+  const stays = ({ routeDay, RouteDetailID }: RouteItem) => !days.has(routeDay) && !ids.has(RouteDetailID)
+  return [...held.filter(stays), ...sent]
 }

@@ -18,7 +18,7 @@ import { knownPlace, withRouteChanges } from '../../made/changes/withRouteChange
 import { createMissingReportingLocations } from '../../made/reportingLocations.ts'
 import { hasRouteChanges, openRouteChanges, uploadRouteChanges } from '../../made/upload/stopUpload.ts'
 import { setRouteDays } from '../../route/dayLists.ts'
-import { joinPresent } from '../../route/presentRoute.ts'
+import { ofDayBefore } from '../../route/presentRoute.ts'
 import { isBehindCarrier } from '../../times/carriersTimes.ts'
 import { keepRouteTimes } from '../../times/pastRouteTimes.ts'
 import { logCopyWished } from '../wishes.ts'
@@ -45,10 +45,8 @@ export async function takeStops(reply: Reply, { sixMonths }: { sixMonths: boolea
   const held = jobList.joblistAll
   const sent = sentJobs(reply, held)
   if (sent) {
-    const items = build.server40
-      ? mergeJobs(sixMonths ? [] : held, sent)
-      : joinPresent(held, sent, todayMidnight())
-    const stops = withRouteChanges(items, changes, knownPlace)
+    const kept = build.server40 ? (sixMonths ? [] : held) : ofDayBefore(held, todayMidnight())
+    const stops = withRouteChanges(mergeJobs(kept, sent), changes, knownPlace)
     const staying = new Set(stops.map(({ RouteDetailID }) => RouteDetailID))
     // A stop of a day to come may have times if the office has put it off. Nobody has been there on that day.
     const present = sent.filter(({ routeDay }) => routeDay <= todayMidnight())
