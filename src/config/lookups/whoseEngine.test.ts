@@ -40,6 +40,24 @@ test.each<[string, Engine, Partial<TruckFacts>, Whose]>([
     { assets: NEITHER, seats: rode(NEW, 0) },
     'unknown',
   ],
+  [
+    'one that has told no name yet',
+    { serial: '', vin: '' },
+    { assets: NEITHER, seats: rode(FOB) },
+    'unknown',
+  ],
+  [
+    'one that the list has with a VIN of its own',
+    { serial: NEW, vin: UNLISTED },
+    { assets: [{ ID: TRUCK, FI: FOB, VIN, OVIN: UNLISTED }] },
+    'his',
+  ],
+  [
+    "a colleague's, where nothing is listed of his own truck",
+    { serial: OTHERS_FOB, vin: '' },
+    { assets: [{ ID: TRUCK, VIN: '' }, ...BOTH.slice(1)] },
+    'other',
+  ],
   ['one beside what rode with him', { serial: NEW, vin: '' }, { assets: NEITHER, seats: rode(FOB) }, 'other'],
   [
     'his device, that counts on from elsewhere',

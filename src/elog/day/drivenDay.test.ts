@@ -7,7 +7,7 @@ import { DAY, row, rowsOf } from '../testing/testLog.ts'
 import { drivenDay, type Entered, endOf } from './drivenDay.ts'
 
 /** The day's odometers. One of another truck has its number in front, `truck:odometer`. The last one ends the day. */
-function driven(log: string, readings: string, entered?: Entered): string {
+function trucksOf(log: string, readings: string, entered?: Entered) {
   const told = readings.split(' ').map((reading) => {
     const [odometer, truck = '41'] = reading.split(':').reverse()
     return {
@@ -18,9 +18,12 @@ function driven(log: string, readings: string, entered?: Entered): string {
   const rows = rowsOf(log).map((row, place) => ({ ...row, ...told[place] }))
   const end = told[rows.length] && { status: 0, ...told[rows.length] }
   return drivenDay(rows, end, entered)
+}
+
+const driven = (...day: Parameters<typeof trucksOf>) =>
+  trucksOf(...day)
     .map(({ assetid, lowest, highest, miles }) => `${assetid}: ${miles} of ${lowest}-${highest}`)
     .join(', ')
-}
 
 test.each([
   {
@@ -54,6 +57,18 @@ test.each([
     says: '41: 100 of 1000-1100',
   },
   {
+    when: 'he is back in his first truck the next day, and others have driven it since',
+    log: 'drive 6-8, off 8-9, on 9-10',
+    read: '1000 1100 43:500 1300',
+    says: '41: 100 of 1000-1100, 43: 0 of 500-500',
+  },
+  {
+    when: 'an hourly position lies over the drive',
+    log: 'drive 6-8, hourly 7-7, on 8-9',
+    read: '1000 1060 1120',
+    says: '41: 120 of 1000-1120',
+  },
+  {
     when: 'rows lack their truck or its odometer',
     log: 'off 0-6, drive 6-8, on 8-9, off 9-10',
     read: '-:1000 1000 - -:1100',
@@ -66,13 +81,24 @@ test.each([
     says: '41: 100 of 1000-1100',
   },
   {
+    when: 'the last reading is another truck’s',
+    log: 'drive 6-8, on 8-9',
+    read: '1000 1100 99000',
+    says: '41: 100 of 1000-1100',
+  },
+  {
     when: 'the truck gets a new engine computer',
     log: 'drive 6-8, on 8-9, drive 9-10, on 10-11',
     read: '256000 256100 12 62 62',
     says: '41: 150 of 12-62',
   },
   { when: 'nothing was read', log: 'drive 6-8', read: '-', says: '41: 0 of 0-0' },
-  { when: 'one odometer was read', log: 'on 5-6, drive 6-8', read: '- 1000', says: '41: 0 of 1000-1000' },
+  {
+    when: 'one odometer was read',
+    log: 'on 5-6, drive 6-8',
+    read: '- 256000',
+    says: '41: 0 of 256000-256000',
+  },
   { when: 'nobody named a truck', log: 'drive 6-8', read: '-:1000 -:1100', says: '0: 100 of 1000-1100' },
   {
     when: 'a colleague parks it a mile away',
@@ -84,8 +110,35 @@ test.each([
   expect(driven(log, read)).toBe(says)
 })
 
-test('the odometers that a driver has entered are those of his whole day', () => {
-  expect(driven('drive 6-8, on 8-9', '1000 43:9', { start: 5000, end: 5210 })).toBe('0: 210 of 5000-5210')
+test.each([
+  { entered: { start: 5000, end: 5210 }, says: '0: 210 of 5000-5210' },
+  { entered: { start: 5000, end: 0 }, says: '0: 0 of 5000-5000' },
+])('the odometers that a driver has entered are those of his whole day: $says', ({ entered, says }) => {
+  expect(driven('drive 6-8, on 8-9', '1000 43:9', entered)).toBe(says)
+})
+
+test.each([
+  {
+    odometers: 'the truck has told',
+    read: '1000 -:1100 1120',
+    rows: [
+      { assetid: 41, odometer: 1000, driven: 0 },
+      { assetid: 41, odometer: 1100, driven: 100 },
+    ],
+    end: { odometer: 1120, driven: 100 },
+  },
+  {
+    odometers: 'he has entered',
+    read: '1000 43:9',
+    entered: { start: 5000, end: 5210 },
+    rows: [
+      { assetid: 41, odometer: 5000, driven: 0 },
+      { assetid: 43, odometer: 5210, driven: 210 },
+    ],
+    end: undefined,
+  },
+])('each duty has its truck and the miles by then, where $odometers', ({ read, entered, rows, end }) => {
+  expect(trucksOf('drive 6-8, on 8-9', read, entered)).toMatchObject([{ rows, end }])
 })
 
 test.each([
@@ -99,10 +152,11 @@ test.each([
   },
   { when: 'nobody knows where he left it', last: 'off 20-24', odometer: null, ends: 1310 },
   { when: 'he drives on over midnight', last: 'drive 20-24', odometer: 1000, ends: 1310 },
-])('a day ends with $ends, when $when', ({ last, odometer, left, ends }) => {
+])('a certified day ends with $ends, when $when', ({ last, odometer, left, ends }) => {
   const stand = { truck: 41, driver: getPeopleID(), day: DAY, first: 900, miles: left, engine: '', at: 0 }
   noteSettings({ TRUCK_STANDS: JSON.stringify(left ? [stand] : []) })
-  const rows = [row(last, { odometer, assetid: 41 }), row('off 0-6', { odometer: 1310 }, dayDelta(DAY, 1))]
+  const next = row('off 0-6', { odometer: 1310 }, dayDelta(DAY, 1))
+  const rows = [row(last, { odometer, assetid: 41 }), row('cert 23-23'), next]
   expect(endOf(DAY, rows)?.odometer).toBe(ends)
 })
 
