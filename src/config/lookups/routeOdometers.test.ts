@@ -6,17 +6,25 @@ import { type Asset, referenceLists } from '../../records/carrier/referenceLists
 import { obdData } from '../../records/engine/obdData.ts'
 import { begunDays } from '../../records/log/begunDays.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { noteSettings } from '../settings.ts'
+import { noteSettings, setConfigID } from '../settings.ts'
 import { setPeopleID } from '../signIn.ts'
 import { leftWith } from './odometerReadings.ts'
-import { beginOdometers, countTo, followEngine, joinOdometers, setOdometers } from './routeOdometers.ts'
+import {
+  beginOdometers,
+  countTo,
+  doesEngineCount,
+  followEngine,
+  joinOdometers,
+  setOdometers,
+} from './routeOdometers.ts'
 import { replaceIDsInRoute, takeTruck } from './routeVehicle.ts'
 import { nameOf, noteRide, trucksListed } from './whoseEngine.ts'
 
 const VIN = '1XKYDP9X1KJ253118'
+const NOON = Date.parse('2026-06-10T12:00')
 
 beforeEach(() => {
-  vi.useFakeTimers({ now: new Date('2026-06-10T12:00') })
+  vi.useFakeTimers({ now: NOON })
   onTestFinished(() => void vi.useRealTimers())
   resetRecords()
   Object.assign(routeData, { routeTractorID: 41, driverEnteredVin: VIN })
@@ -59,6 +67,33 @@ test.each<{ engine: string; told: Telling[]; odometers: number[] }>([
   setOdometers({ routeODStart: 412_000, routeODEnd: 412_000 })
   for (const telling of told) tells(...telling)
   expect([routeData.routeODStart, routeData.routeODEnd]).toEqual(odometers)
+})
+
+test.each([
+  { engine: 'counts on', told: [412_000], tells: 412_012, corrects: undefined },
+  {
+    engine: 'is heard for the first time',
+    told: [],
+    tells: 412_012,
+    corrects: { since: 0, miles: 2, least: 412_002 },
+  },
+  {
+    engine: 'has counted less than the phone',
+    told: [412_000],
+    tells: 412_008,
+    corrects: { since: NOON, miles: -2, least: 412_000 },
+  },
+  {
+    engine: 'has counted less, and slipped before',
+    told: [412_000, 999_999],
+    tells: 412_008,
+    corrects: { since: NOON, miles: -2, least: 0 },
+  },
+])('after the phone has counted 10 miles, an engine that $engine corrects the log', (engine) => {
+  setOdometers({ routeODStart: 412_000, routeODEnd: 412_000 })
+  for (const miles of engine.told) followEngine(miles)
+  setOdometers({ routeODEnd: 412_010 })
+  expect(followEngine(engine.tells)).toEqual(engine.corrects)
 })
 
 test.each([
@@ -134,6 +169,18 @@ test.each([
 })
 
 test.each([
+  { rule: 'the older rule', allows: 1, entered: [5000, 5210], begins: 5210 },
+  { rule: 'the older rule, and forgot the last one', allows: 1, entered: [5000, null], begins: 5000 },
+  { rule: 'the older rule until yesterday', allows: 0, entered: [5000, 5210], begins: null },
+])('who enters odometers himself by $rule begins his day with $begins', ({ allows, entered, begins }) => {
+  setConfigID('ALLOW_DRIVE_UPDATE', allows)
+  const [startOdometerAOBRD, endOdometerAOBRD] = entered
+  setOdometers({ startOdometerAOBRD, endOdometerAOBRD })
+  beginOdometers()
+  expect(routeData.startOdometerAOBRD).toBe(begins)
+})
+
+test.each([
   { miles: 256_400, odometers: [256_389, 256_400] },
   { miles: 256_380, odometers: [256_380, 256_380] },
 ])('a truck that stands at $miles after all leaves $odometers', ({ miles, odometers }) => {
@@ -174,6 +221,16 @@ test('the engine of the truck that he has left tells nothing of his next one', (
   expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([0, 0])
 })
 
+test('the phone counts the way once the engine is silent, or the truck is another one', () => {
+  followEngine(412_000)
+  expect(doesEngineCount()).toBe(true)
+  vi.advanceTimersByTime(HOUR)
+  expect(doesEngineCount()).toBe(false)
+  followEngine(412_001)
+  takeTruck(43)
+  expect(doesEngineCount()).toBe(false)
+})
+
 test('a device is known by its truck, though others have driven that 2,000 miles since he had it last week', () => {
   referenceLists.assetList = [{ ID: 43, FI: 'SN43' }] as Asset[]
   takeTruck(43)
@@ -208,7 +265,7 @@ test('a truck that others have driven since its engine was heard last keeps the 
 /** Each with the odometers that it tells while the phone rides along. */
 type Rides = [serial: string, ...told: number[]][]
 
-test.each<{ when: string; rides: Rides; odometers: number[] }>([
+test.each<{ when: string; rides: Rides; daysOff?: number; odometers: number[] }>([
   {
     when: 'he has driven another truck meanwhile without naming it',
     rides: [
@@ -243,10 +300,21 @@ test.each<{ when: string; rides: Rides; odometers: number[] }>([
     ],
     odometers: [258_400, 258_403],
   },
-])("his truck's engine is believed, though $when", ({ rides, odometers }) => {
+  {
+    when: 'others have driven it 2,000 miles in his three weeks off',
+    rides: [
+      ['SN42', 256_400, 256_401],
+      ['SN42', 258_401, 258_402, 258_403],
+    ],
+    daysOff: 21,
+    odometers: [258_401, 258_403],
+  },
+])("his truck's engine is believed, though $when", ({ rides, daysOff = 0, odometers }) => {
   Object.assign(routeData, { driverEnteredVin: '' })
   setOdometers({ routeODStart: 256_400, routeODEnd: 256_400 })
   for (const [lastOBDLinkSN, ...told] of rides) {
+    vi.advanceTimersByTime(daysOff * DAY_UNIX)
+    if (daysOff) beginOdometers()
     Object.assign(obdData, { lastVIN: '', lastOBDLinkSN })
     for (const miles of told) {
       followEngine(miles)
@@ -269,9 +337,16 @@ test.each([
   { phone: 'knows nothing yet', before: [null, null], after: [116_945, null] },
   { phone: 'has driven on', before: [116_950, 117_000], last: 116_960, after: [116_945, 117_000] },
   { phone: 'is behind', before: [116_950, 116_960], last: 117_000, after: [116_945, 117_000] },
-])("the carrier's odometers, where the phone $phone", ({ before, last, after }) => {
+  {
+    phone: 'alone knows the first one',
+    before: [116_950, 116_960],
+    first: null,
+    last: 117_000,
+    after: [116_950, 117_000],
+  },
+])("the carrier's odometers, where the phone $phone", ({ before, first = 116_945, last, after }) => {
   const [routeODStart, routeODEnd] = before
   setOdometers({ routeODStart, routeODEnd })
-  joinOdometers({ routeODStart: 116_945, routeODEnd: last })
+  joinOdometers({ routeODStart: first, routeODEnd: last })
   expect([routeData.routeODStart, routeData.routeODEnd]).toEqual(after)
 })

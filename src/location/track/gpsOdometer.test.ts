@@ -13,8 +13,14 @@ import { obdData } from '../../records/engine/obdData.ts'
 import { duty } from '../../records/log/duty.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { aboard } from '../aboard.ts'
-import { gpsOdometer, readDashboard, takeGpsOdometer } from './gpsOdometer.ts'
+import { type Aboard, aboard } from '../aboard.ts'
+import {
+  gpsOdometer,
+  readDashboard,
+  recallGpsOdometer,
+  takeGpsOdometer,
+  tellGpsOdometer,
+} from './gpsOdometer.ts'
 
 const VIN = '1XKYDP9X1KJ253118'
 
@@ -73,6 +79,65 @@ test('an exchanged odometer that the engine has told stands once it is silent', 
   await time.passes(10 * MINUTE)
   expect(routeData.routeODEnd).toBeGreaterThan(116_948)
   expect(routeData.routeODEnd).toBeLessThan(116_965)
+})
+
+test.each<{
+  when: string
+  counts: number
+  rides?: Aboard
+  isHeard?: boolean
+  truck?: number
+  leaves: number[]
+}>([
+  { when: 'he drives his truck', counts: 412_003, leaves: [412_003] },
+  { when: 'nobody knows what he drives', counts: 412_003, rides: 'perhaps', leaves: [412_000] },
+  { when: 'he drives another car', counts: 412_003, rides: 'no', leaves: [412_000, 412_000] },
+  { when: 'the engine counts, too', counts: 412_003, isHeard: true, leaves: [412_000, 412_000] },
+  { when: 'it still counts for the truck before', counts: 412_003, truck: 43, leaves: [412_000, 412_000] },
+  { when: 'the truck before stood there, too', counts: 412_000, truck: 43, leaves: [412_000, 412_000] },
+  { when: 'it counts from an older odometer', counts: 411_990, leaves: [412_000, 412_000] },
+  { when: 'it counts from a wrong one', counts: 512_000, leaves: [412_000, 412_000] },
+  { when: 'he stands', counts: 412_000, leaves: [412_000] },
+])('when $when, a phone that has counted to $counts leaves $leaves for truck and phone', (told) => {
+  const { counts, rides = 'yes', isHeard = false, truck = 41, leaves } = told
+  resetRecords()
+  onTestFinished(resetRecords)
+  usePhone(simulatedPhone())
+  const countsOnFrom = vi.spyOn(phone.backgroundPosition!, 'setOdometer')
+  Object.assign(routeData, { routeTractorID: 41, driverEnteredVin: VIN })
+  obdData.lastVIN = VIN
+  setOdometers({ routeODStart: 412_000, routeODEnd: 412_000 })
+  if (isHeard) followEngine(412_000)
+  gpsOdometer.countsForTruck = truck
+  takeGpsOdometer(counts * KM_CONV * 1000, rides)
+  const phones = countsOnFrom.mock.calls.map(([meters]) => Math.round(meters / KM_CONV / 1000))
+  expect([routeData.routeODEnd, ...phones]).toEqual(leaves)
+})
+
+test.each([
+  { had: 'counted three miles on', truck: 41, odometer: 412_003 },
+  { had: 'no truck yet', truck: 0, odometer: 412_000 },
+  { had: 'no position service', truck: 41, isBrowser: true, odometer: 412_000 },
+])('an app that was killed on the road, on a phone that had $had, goes on from $odometer', async (told) => {
+  resetRecords()
+  onTestFinished(resetRecords)
+  usePhone(told.isBrowser ? { ...simulatedPhone(), backgroundPosition: undefined } : simulatedPhone())
+  await phone.backgroundPosition?.setOdometer(412_003 * KM_CONV * 1000)
+  Object.assign(duty, { currentDuty: DRIVING })
+  Object.assign(routeData, { routeTractorID: told.truck, routeODStart: 412_000, routeODEnd: 412_000 })
+  await recallGpsOdometer()
+  expect(routeData.routeODEnd).toBe(told.odometer)
+})
+
+test('a phone that refuses an odometer still counts for the truck before', async () => {
+  resetRecords()
+  onTestFinished(resetRecords)
+  usePhone(simulatedPhone())
+  Object.assign(routeData, { routeTractorID: 43 })
+  gpsOdometer.countsForTruck = 41
+  vi.spyOn(phone.backgroundPosition!, 'setOdometer').mockRejectedValueOnce(new Error('no location'))
+  expect([await tellGpsOdometer(187_278, 'test'), gpsOdometer.countsForTruck]).toEqual([false, 41])
+  expect([await tellGpsOdometer(187_278, 'test'), gpsOdometer.countsForTruck]).toEqual([true, 43])
 })
 
 test.each([
