@@ -16,7 +16,7 @@ import type { Person, World } from './world.ts'
 const TOLERANCE = 3 * MINUTE
 const AT_DOOR_METERS = 100
 const SEEN_ASLEEP_WITHIN = readme(
-  'Of who drives on without ending his Sleeper, the phone looks every five minutes where he is',
+  'While a driver drives on without ending his Sleeper, the phone looks only every five minutes where he is',
   5 * MINUTE,
 )
 

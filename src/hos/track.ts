@@ -31,14 +31,14 @@ export function nearestPoint(points: GpsPoint[], time: number): GpsPoint | undef
 export const pointsBetween = <P extends Pick<GpsPoint, 'ts'>>(points: P[], from: number, to: number) =>
   points.slice(indexAt(points, from), indexAt(points, to + 1))
 
-/** Where he was at work: his phone goes home with him, and his truck doesn't. `least`: with `SLEEPER`, the berth counts, too. */
+/** Where the driver was at work: his phone goes home with him, his truck doesn't. `least`: with `SLEEPER`, the berth counts, too. */
 export const placesOfWork = <P extends { ts: number }>(places: P[], duties: DayRow[], least: Duty) =>
   duties.flatMap(({ status, starttime }, index) => {
     const until = duties[index + 1]?.starttime ?? Number.POSITIVE_INFINITY
     return status < least ? [] : pointsBetween(places, starttime, until - 1)
   })
 
-/** Where his truck was at each of these times: while he is off duty, it stands where he left it. */
+/** Where the truck was at each of these times: while its driver is off duty, it stands where he left it. */
 export function trucksWay(track: GpsPoint[], duties: DayRow[]): GpsPoint[] {
   const ofWork = new Set(placesOfWork(track, duties, SLEEPER))
   let stands: GpsPoint | undefined

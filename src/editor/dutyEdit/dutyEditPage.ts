@@ -95,7 +95,7 @@ export function openDutyEdit({ city = '', state = '', ...span }: DutyEditOptions
   stopUpdateElog()
   // At midnight the app shows the new day. This page goes back to the day that the driver is correcting.
   watch(currentLogDate, (shown) => shown !== day && setCurrentLogDate(day))
-  // The log may grow under the open page. An end that stood where the log ended stays there.
+  // After a first correction, the log grows under the open page. An end that stood where the log ended stays there.
   const endOfLog = () => (eLogData.loadedDay === day ? eLogData.items.at(-1)?.endTime : undefined)
   watch(endOfLog, (end, before) => {
     if (end && page.carets.end === before) page.carets.end = end

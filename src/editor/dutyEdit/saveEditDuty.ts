@@ -73,7 +73,7 @@ export async function saveEditDuty(
 
 /** Whether the entry goes up to the log's end. Then it is what the driver does now, however long he has looked at the page. */
 export function reachesNow({ day, carets: { start, end } }: Pick<Entry, 'day' | 'carets'>): boolean {
-  // Today's log doesn't grow while the page is open, so its end may lie some minutes back.
+  // Today's log doesn't grow between the opening of the page and the first correction, so its end may lie some minutes back.
   const { startTime = 0, endTime = Infinity } = eLogData.items.at(-1) ?? {}
   const isToday = day === todayMidnight() && start <= Date.now()
   return isToday && end > startTime && end >= Math.min(endTime, roundLastMin(Date.now()))
