@@ -96,11 +96,14 @@ export const plansAnew: Change = (week, [{ day }]) =>
 const CHANGES = { takesOff, putsOff, changesOrder, adds, entersTwice, plansAnew }
 const NAMES = Object.keys(CHANGES) as (keyof typeof CHANGES)[]
 
-/** `ahead`: what the driver still has to do. If the day was entered twice, the office mends that before anything else. */
+/**
+ * `ahead`: what the driver still has to do. The office can only change what it has entered. If the day was entered twice, it mends that
+ * before anything else.
+ */
 export function changesPlan(week: Week, ahead: Errand[]): void {
   const day = todayMidnight()
-  const byDay = ahead.filter((errand) => errand.day === day && errand.due < '20')
   const all = errandsOf(week, day)
+  const byDay = ahead.filter((errand) => all.includes(errand) && errand.due < '20')
   if (all.length === 0) return
   const isTwice = all.some(({ copyOf }) => copyOf)
   const name = isTwice ? 'takesOffCopies' : byDay.length > 1 ? week.random.oneOf(NAMES) : 'plansAnew'

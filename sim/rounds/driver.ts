@@ -1,4 +1,5 @@
 // How a driver moves, and what he taps.
+import { build } from '../../src/core/build.ts'
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { todayMidnight } from '../../src/core/time/clock.ts'
 import type { Known } from './office.ts'
@@ -61,10 +62,13 @@ type Report = 'arrive' | 'depart' | 'undo'
  */
 export async function presses({ app }: Week, what: Report, { JobID }: Known, day?: number): Promise<boolean> {
   if (app.life.isDead()) return false
-  const { getTodayList, reportsOf } = await import('./hands.ts')
+  const { getTodayList, jobList, reportsOf } = await import('./hands.ts')
+  // For a load that he brings a day early, he leafs to tomorrow's page, where there is one.
+  const isEarly = build.server40 && day !== undefined && day > todayMidnight()
+  const page = isEarly ? jobList.daylist.find(({ routeDay }) => routeDay === day) : getTodayList()
   const isMeant = (item: { JobID: number; routeDay: number }) =>
     item.JobID === JobID && (day === undefined || item.routeDay === day)
-  const lines = getTodayList()?.weekDayItems.filter(isMeant).map(reportsOf) ?? []
+  const lines = page?.weekDayItems.filter(isMeant).map(reportsOf) ?? []
   const isOpen = ({ name }: { name: string }) => name === 'home.arrive' || name === 'home.depart'
   const line = what === 'undo' ? lines.flat() : lines.find((reports) => reports.some(isOpen))
   const isMeantBy = (name: string) => name === `home.${what}` || (what === 'undo' && name === 'home.notHere')
@@ -94,9 +98,12 @@ export async function says(week: Week, visit: Visit, what: 'arrive' | 'depart'):
   else visit.saidDeparture = Date.now()
 }
 
-/** Whether the phone should have offered "Arrive": it knows a stop there to which the driver hasn't been, and has none as reached. */
+/**
+ * Whether the phone should have offered "Arrive": it knows a stop there to which the driver hasn't been, and has none as reached. The plain
+ * edition lists today's stops only: it has to notice by itself that he brings a load of tomorrow.
+ */
 async function isExpected(week: Week, { place, day }: Visit): Promise<boolean> {
-  if (week.app.life.isDead()) return false
+  if (week.app.life.isDead() || (!build.server40 && day > todayMidnight())) return false
   const { isArrived, jobList } = await import('./hands.ts')
   const stops = jobList.joblistAll.filter(({ JobID, routeDay }) => JobID === place.JobID && routeDay === day)
   const been = week.visits.filter(
