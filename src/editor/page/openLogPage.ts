@@ -14,7 +14,6 @@ import { checkForOfficeRequests } from '../../jobs/sync/reply/officeNews.ts'
 import { getPtsForDate } from '../../location/track/pointList.ts'
 import { updateManifestFromSummary } from '../../papers/declared.ts'
 import { getELDSummary } from '../../papers/summaries/daySummaries.ts'
-import { phone } from '../../platform/phone.ts'
 import { clockDeviceIn } from '../../recording/day/dayClock.ts'
 import { isPastEdit } from '../../recording/day/logDayFacts.ts'
 import { fillBlankCityStates } from '../../recording/minute/blankTowns.ts'
@@ -52,7 +51,7 @@ export function openLogPage({ refreshELog, openPopOver, certify }: LogPageOption
   if (certify) void checkSignLog()
   else if (openPopOver) void chooseCurrentDuty()
 
-  const stops = [watch(currentLogDate, leaveDay, { flush: 'sync' }), phone.lifeCycle.onBackButton(leave)]
+  const stopWatching = watch(currentLogDate, leaveDay, { flush: 'sync' })
   every(TWINS, 15 * SECOND, partTwins)
   after(SOURCES, 5 * SECOND, offerSourcesForToday)
 
@@ -66,7 +65,7 @@ export function openLogPage({ refreshELog, openPopOver, certify }: LogPageOption
   function close(): void {
     cancel(TWINS)
     cancel(SOURCES)
-    for (const stop of stops) stop()
+    stopWatching()
     void closePanel()
     if (isPastEdit()) void reloadTrack()
     void storeSettings({ STARTING_PAGE: 'Home' })

@@ -18,7 +18,6 @@ import { roadside } from '../../records/log/roadside.ts'
 import { setPrintDays } from '../print/printPanel.ts'
 import { setSendDefaults } from '../send/sendPanel.ts'
 import { type DayRecord, recapOf } from './dayRecord.ts'
-import { askExitRecap } from './exitRecap.ts'
 
 const { after, cancel } = ownTimers()
 const STEP = 'next step to another day'
@@ -42,7 +41,6 @@ export function openRecapPage() {
     dayBegan.on(() => {
       page.today = todayMidnight()
     }),
-    phone.lifeCycle.onBackButton(askExitRecap),
   ]
   void saveEldEdits('Entered Roadside Inspection', { type: LOG_EDIT }).then(refreshLogRecap)
   void getELDSummary()
