@@ -6,8 +6,8 @@ import { HOUR, SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { phone } from '../../platform/phone.ts'
 import { done, refused, type Tried } from '../../platform/tried.ts'
-import { DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
-import { latestDuty } from '../lookups/latestDuty.ts'
+import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
+import { db } from '../db.ts'
 import { configNumber, type Settings, setConfigSettingsStr, storeLater } from '../settings.ts'
 import { isSignedIn } from '../signIn.ts'
 import { restoreState } from '../snapshot/restoreState.ts'
@@ -61,6 +61,15 @@ const knownDuty = async ({ CURRENT_DUTY, PERSON_ID }: Settings) =>
   [OFF_DUTY, SLEEPER, DRIVING, ON_DUTY].includes(Number(CURRENT_DUTY))
     ? CURRENT_DUTY
     : latestDuty(Number(PERSON_ID))
+
+/** The last duty in the driver's log. It counts if the settings hold no valid duty. */
+async function latestDuty(peopleID: number): Promise<Duty> {
+  const [latest] = await db.read<{ status: Duty }>(
+    'SELECT status FROM elog WHERE peopleid = ? AND status BETWEEN 0 AND 3 ORDER BY starttime DESC LIMIT 1',
+    [peopleID],
+  )
+  return latest?.status ?? OFF_DUTY
+}
 
 function lastRun(before: Settings, { DRIVE_LEFT_AT }: Settings): LastRun {
   const [lastTimeInApp, driveLeftAt] = [Number(before.LAST_TIME_IN_APP), Number(DRIVE_LEFT_AT)]

@@ -6,11 +6,11 @@ import { SECOND } from '../../core/text/units.ts'
 import { secondsToMMSS } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { text } from '../../i18n/text.ts'
+import { isIos } from '../../link_wifi_ble/linkState.ts'
 import { phone } from '../../platform/phone.ts'
 import type { MediaFailure, Recording, SoundPlayer } from '../../platform/senses/media.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
 import { refused, type Tried } from '../../platform/tried.ts'
-import { audioFileType } from './audioFile.ts'
 import { removePhoneFile } from './removePhoneFile.ts'
 
 const { every, cancel } = ownTimers()
@@ -48,7 +48,7 @@ export function audioNote() {
   }
 
   async function recordAudio(): Recorder {
-    const file: FilePath = `${TEMP_FILES}/${Date.now()}${await audioFileType()}`
+    const file: FilePath = `${TEMP_FILES}/${Date.now()}${(await isIos()) ? '.wav' : '.mp3'}`
     return { file, begun: (await phone.media?.recordSound(file)) ?? refused('failed') }
   }
 

@@ -13,10 +13,11 @@ import { eLogData } from '../../../records/log/eLogData.ts'
 import { getInvoicingPage } from '../../../server/hosts/addresses.ts'
 import { certifyMultipleLogs } from '../../certify/manyDays.ts'
 import { goToChangeRequests } from '../../changes/changeRequests.ts'
-import { editDutyTimes } from '../../dutyEdit/dutyTimes.ts'
+import DutyTimes from '../../dutyEdit/DutyTimes.vue'
 import { setAllDayExempt } from '../../exemptions/agriculture.ts'
 import { clearAllDay100MileExempt, setAllDay100MileExempt } from '../../exemptions/airMiles.ts'
 import { goToRecap } from '../../officer/goToRecap.ts'
+import { showPanel } from '../../panels.ts'
 import { goToLogSnapShots } from '../../restore/snapshots.ts'
 import { toggleDayClockIn } from '../dayTracking.ts'
 import '../texts.ts'
@@ -62,6 +63,11 @@ export const logTools = (): LogTool[] => [
   ...offered(TOOLS),
   { name: duty.dayClockedIn ? 'editor.stopTracking' : 'editor.startTracking', act: toggleDayClockIn },
 ]
+
+/** Opens a panel in which the driver enters the times that he wants to edit, instead of holding a finger on the graph. */
+async function editDutyTimes(): Promise<void> {
+  if (!mustWait()) await showPanel({ view: DutyTimes })
+}
 
 async function seeAgExamples(): Promise<void> {
   if (!mustWait()) await pushPage('agexamples', { logDate: eLogData.currentLogDate })

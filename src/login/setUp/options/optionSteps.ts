@@ -1,7 +1,7 @@
-import { hasBeenAOBRD } from '../../../config/facts/aobrd.ts'
 import { isConfigTrue } from '../../../config/settings.ts'
 import type { SettingKey } from '../../../config/store/settingKeys.ts'
 import { text } from '../../../i18n/text.ts'
+import { routeData } from '../../../records/route/routeData.ts'
 import type { SetUpStep } from '../setUpStep.ts'
 
 /** Steps with a single switch: its setting, its question and an explanation. */
@@ -40,6 +40,11 @@ const single = (page: SingleOptionPage, title: string): SetUpStep => ({
   title,
   shows: () => text(isConfigTrue(SINGLE_OPTIONS[page].setting) ? 'On' : 'Off'),
 })
+
+/** Whether any day on the phone may have been kept with an AOBRD, the older kind of recorder. */
+const hasBeenAOBRD = (): boolean =>
+  isConfigTrue('ALLOW_DRIVE_UPDATE') ||
+  Object.values(routeData.manifest).some(({ AllowDriveUpdate }) => AllowDriveUpdate === 1)
 
 export const optionSteps: SetUpStep[] = [
   { ...single('qs_enterstartendodometer', 'AOBRD Odometer Source'), isOffered: hasBeenAOBRD },
