@@ -25,7 +25,7 @@ test('a dialog waits for the driver, answers once, and an answer given before wa
 
   phone.dialogs.answer('Laredo')
   const items = [{ text: 'Laredo', value: 'TX1' }]
-  const picked = phone.dialogs.pick({ title: 'Town', items, done: 'Done', cancel: 'Cancel' })
+  const picked = phone.dialogs.pick({ title: 'Town', items })
   expect(await picked.answer).toBe('TX1')
 })
 

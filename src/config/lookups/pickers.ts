@@ -1,4 +1,3 @@
-import { getLanguageStr } from '../../i18n/language.ts'
 import { phone } from '../../platform/phone.ts'
 import { configText, setConfigSettingsStr } from '../settings.ts'
 
@@ -16,10 +15,11 @@ const storedList = (key: List) => (configText(key) === '0' ? '' : configText(key
 
 const listOf = (key: List) => storedList(key).split(';')
 
-/** Undefined if the driver cancels. */
-async function pickFrom(entries: string[], title: string, labels = { done: 'Done', cancel: 'Cancel' }) {
+/** Has the driver pick one of the entries. `present`: the one that stands there already. Undefined if he cancels. */
+export async function pickFrom(entries: string[], title: string, present?: string) {
   const items = entries.map((text, place) => ({ text, value: String(place) }))
-  const picked = await phone.dialogs.pick({ title, items, ...labels }).answer
+  const preset = present === undefined ? undefined : String(entries.indexOf(present))
+  const picked = await phone.dialogs.pick({ title, items, preset }).answer
   return picked === 'cancelled' ? undefined : entries[Number(picked)]
 }
 
@@ -32,7 +32,6 @@ export async function selectEmail(title?: string): Promise<string | undefined> {
 
 /** Has the driver pick a VIN that he has entered before. Empty if he picks "None", undefined if he cancels. */
 export async function selectVin(): Promise<string | undefined> {
-  const labels = { done: getLanguageStr('Done'), cancel: getLanguageStr('Cancel') }
-  const vin = await pickFrom(['None', ...listOf('MY_VIN_LIST')], getLanguageStr('Choose a VIN'), labels)
+  const vin = await pickFrom(['None', ...listOf('MY_VIN_LIST')], 'Choose a VIN')
   return vin === 'None' ? '' : vin
 }

@@ -15,8 +15,6 @@ export async function toggleRuleCountry(): Promise<void> {
     title: translate(`Change to ${isToUs ? 'US' : 'Canadian'} rules?`),
     items: [{ text: translate(isToUs ? 'Switch to US' : 'Switch to Canada'), value: 'switch' }],
     preset: 'switch',
-    done: translate('Done'),
-    cancel: translate('Cancel'),
   }).answer
   if (picked === 'cancelled') return
   const country = isToUs ? US_RULES : CANADIAN_RULES

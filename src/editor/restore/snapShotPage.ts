@@ -41,8 +41,6 @@ export function openLogSnapShots(logDate: number) {
         title: text('Choose a snapshot'),
         items: logSnapShots.list.map(({ TStr, idx }) => ({ text: TStr, value: String(idx) })),
         preset: String(page.logSnapShotSelected),
-        done: text('Done'),
-        cancel: text('Cancel'),
       }).answer
       if (answer !== 'cancelled') page.logSnapShotSelected = Number(answer)
     },

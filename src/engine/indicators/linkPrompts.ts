@@ -30,11 +30,12 @@ export async function checkForEngineLink(): Promise<void> {
   })
 }
 
-/** Ends the pairing of truck and device, if the driver says yes. The carrier hears of it with the next request for jobs. */
-export async function unpairTruck(): Promise<void> {
+/** Ends the pairing of truck and device. The carrier hears of it with the next request for jobs. False if the driver says no. */
+export async function unpairTruck(): Promise<boolean> {
   const question = 'Are you sure you want to Unpair this truck from the plugin?'
-  if ((await confirmMessage(question, 'UNPAIR PLUGIN', ['Yes', 'No'])) !== 1) return
+  if ((await confirmMessage(question, 'UNPAIR PLUGIN', ['Yes', 'No'])) !== 1) return false
   Object.assign(pairingReport, { fobIDAssign: '-1', fobIDTruck: routeData.routeTractorID })
   setFobIDForAssetID(routeData.routeTractorID, '')
   void storeJobState()
+  return true
 }

@@ -1,10 +1,9 @@
 // A form of the carrier's that the driver fills in. The server calls its fields "web links".
 import { reactive } from 'vue'
+import { pickFrom } from '../../config/lookups/pickers.ts'
 import { configText, storeSettings } from '../../config/settings.ts'
 import { hasDriver } from '../../config/signIn.ts'
 import { fromJson, wholeNumber } from '../../core/values.ts'
-import { text } from '../../i18n/text.ts'
-import { phone } from '../../platform/phone.ts'
 import { listOf, objectOf, textOf } from '../../server/fields.ts'
 import { loadMobileSettings } from '../../server/mobileSettings.ts'
 
@@ -42,14 +41,8 @@ export function openWebLinks() {
 
   async function chooseFromPickList(link: WebLink): Promise<void> {
     const choices = link.PickList.split('|')
-    const picked = await phone.dialogs.pick({
-      title: `Choose a ${link.FieldName}`,
-      items: choices.map((choice, place) => ({ text: choice, value: String(place) })),
-      preset: String(choices.indexOf(String(link.FieldContent))),
-      done: text('Done'),
-      cancel: text('Cancel'),
-    }).answer
-    if (picked !== 'cancelled') link.FieldContent = choices[Number(picked)]
+    const picked = await pickFrom(choices, `Choose a ${link.FieldName}`, String(link.FieldContent))
+    if (picked !== undefined) link.FieldContent = picked
   }
 
   /** Called whenever the page closes. A sign-out closes it too: by then nobody is signed in, and nothing is stored. */

@@ -13,9 +13,7 @@ const NEW_ASSET_PAGE = 'newasset'
 
 /** The value of the picked item; undefined when the driver cancels. */
 async function pick(title: string, items: Choice[], preset?: number): Promise<number | undefined> {
-  const labels = { done: getLanguageStr('Done'), cancel: getLanguageStr('Cancel') }
-  const list = { title: getLanguageStr(title), items, preset: String(preset ?? ''), ...labels }
-  const picked = await phone.dialogs.pick(list).answer
+  const picked = await phone.dialogs.pick({ title, items, preset: String(preset ?? '') }).answer
   return picked === 'cancelled' ? undefined : Number(picked)
 }
 

@@ -156,7 +156,7 @@ test('pickers and the text prompt answer with what was entered', async ({ page }
     const { pick, pickDate, pickTime, promptText, actionSheet } = phone.dialogs
     const items = ['118', '204'].map((value) => ({ text: `Truck ${value}`, value }))
     return [
-      await pick({ title: 'Truck', items, preset: '118', done: 'Take', cancel: 'Leave' }).answer,
+      await pick({ title: 'Truck', items, preset: '118' }).answer,
       await pickDate('Day', { year: 2026, month: 3, day: 8 }).answer,
       await pickTime('Start', { hour: 1, minute: 5 }).answer,
       await pickTime('End', { hour: 1, minute: 5 }).answer,
@@ -166,7 +166,7 @@ test('pickers and the text prompt answer with what was entered', async ({ page }
     ]
   })
   await page.getByText('Truck 204').click()
-  await press('Take')
+  await press('Done')
   await press('Done')
   // Without a whole time, "Done" must not answer.
   await page.getByRole('textbox', { name: 'Start' }).fill('')

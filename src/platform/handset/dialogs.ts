@@ -2,8 +2,6 @@
 export type Shown<Answer> = { answer: Promise<Answer>; close(): void }
 
 export type Choice = { text: string; value: string }
-/** The labels of the two buttons, "Done" and "Cancel" by default. */
-export type Labels = { done: string; cancel: string }
 export type PickedDate = { year: number; month: number; day: number }
 export type PickedTime = { hour: number; minute: number }
 export type ToastPlace = 'top' | 'center' | 'bottom'
@@ -20,9 +18,9 @@ export type Dialogs = {
   ): Shown<{ button: number; text: string }>
   toast(message: string, length: 'short' | 'long', place: ToastPlace): void
   /** Answers with the `value` of the chosen item. */
-  pick(list: { title: string; items: Choice[]; preset?: string } & Labels): Shown<string | 'cancelled'>
+  pick(list: { title: string; items: Choice[]; preset?: string }): Shown<string | 'cancelled'>
   /** Answers with the day as the driver reads it, not with an instant, which would depend on the phone's time zone. */
-  pickDate(title: string, preset: PickedDate, labels?: Labels): Shown<PickedDate | 'cancelled'>
-  pickTime(title: string, preset: PickedTime, labels?: Labels): Shown<PickedTime | 'cancelled'>
+  pickDate(title: string, preset: PickedDate): Shown<PickedDate | 'cancelled'>
+  pickTime(title: string, preset: PickedTime): Shown<PickedTime | 'cancelled'>
   actionSheet(title: string, buttons: string[]): Shown<number>
 }

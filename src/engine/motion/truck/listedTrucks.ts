@@ -1,4 +1,3 @@
-import { getLanguageStr } from '../../../i18n/language.ts'
 import { phone } from '../../../platform/phone.ts'
 import { type Asset, LAST_SERVER_ID, referenceLists, TRUCK } from '../../../records/carrier/referenceLists.ts'
 
@@ -9,11 +8,9 @@ export const listedTrucks = () =>
 export async function pickListedTruck(title: string, preset?: number): Promise<Asset | undefined> {
   const trucks = listedTrucks()
   const picked = await phone.dialogs.pick({
-    title: getLanguageStr(title),
+    title,
     items: trucks.map(({ ID, AN }) => ({ text: AN, value: String(ID) })),
     preset: preset === undefined ? undefined : String(preset),
-    done: getLanguageStr('Done'),
-    cancel: getLanguageStr('Cancel'),
   }).answer
   return trucks.find(({ ID }) => String(ID) === picked)
 }

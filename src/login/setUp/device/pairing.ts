@@ -5,8 +5,9 @@ import {
   NO_DEVICE,
 } from '../../../config/facts/engineDevice.ts'
 import { setFobIDForAssetID } from '../../../config/lookups/assets.ts'
-import { confirmMessage, showMessage } from '../../../core/screen/prompts/messages.ts'
-import { getLanguageStr } from '../../../i18n/language.ts'
+import { pickFrom } from '../../../config/lookups/pickers.ts'
+import { showMessage } from '../../../core/screen/prompts/messages.ts'
+import { unpairTruck } from '../../../engine/indicators/linkPrompts.ts'
 import { text } from '../../../i18n/text.ts'
 import { chooseDevice } from '../../../link_wifi_ble/ble/chooser.ts'
 import { listenForDevices } from '../../../link_wifi_ble/ble/presence.ts'
@@ -17,13 +18,10 @@ import { closeLinks, linkNow } from '../../../link_wifi_ble/keepLink.ts'
 import { hasChooser, linkState } from '../../../link_wifi_ble/linkState.ts'
 import { takeRoad } from '../../../link_wifi_ble/road.ts'
 import { wifiControl } from '../../../link_wifi_ble/wifi/wifiControl.ts'
-import { phone } from '../../../platform/phone.ts'
 import { pairingReport } from '../../../records/engine/pairingReport.ts'
 import { routeData } from '../../../records/route/routeData.ts'
 import { quickSetup } from '../quickSetup.ts'
 import { beginAttempt, cancelPluginConnection, deviceStep } from './connection.ts'
-
-const UNPAIRED = '-1'
 
 /** Begins to look for devices when the page opens, so that the list is there when the driver asks for it. */
 export function lookAround(): void {
@@ -61,21 +59,13 @@ const tellMissingId = () =>
 async function pairFound(serials: string[]): Promise<void> {
   if (serials.length === 1) return pair(serials[0], { isOnlyOne: true })
   if (serials.length > 1) {
-    const chosen = await chooseSerial(serials)
+    const chosen = await pickFrom(serials, 'Choose a Plugin', serials[0])
     return chosen === undefined ? undefined : pair(chosen)
   }
   const message =
     'We could not find a plugin in range. \n\nMake sure that the plugin is connected to your truck and has power, then try again.'
   await showMessage(message, 'NO PLUGINS FOUND', 'Close')
   void searchWithWifiOn()
-}
-
-async function chooseSerial(serials: string[]): Promise<string | undefined> {
-  const items = serials.map((text, place) => ({ text, value: String(place) }))
-  const labels = { done: getLanguageStr('Done'), cancel: getLanguageStr('Cancel') }
-  const list = { title: getLanguageStr('Choose a Plugin'), items, preset: '0', ...labels }
-  const picked = await phone.dialogs.pick(list).answer
-  return picked === 'cancelled' ? undefined : serials[Number(picked)]
 }
 
 /** A browser may not tell the chosen device's serial. Then it can be tried, but not paired. */
@@ -116,15 +106,7 @@ export async function tryConnection(): Promise<void> {
 
 export async function unpairTruckQS(): Promise<void> {
   cancelPluginConnection()
-  if (await unpairTruck()) closeLinks()
-}
-
-/** False if the driver answers No. */
-async function unpairTruck(): Promise<boolean> {
-  const question = 'Are you sure you want to Unpair this truck from the plugin?'
-  if ((await confirmMessage(question, 'UNPAIR PLUGIN', ['Yes', 'No'])) !== 1) return false
-  Object.assign(pairingReport, { fobIDAssign: UNPAIRED, fobIDTruck: routeData.routeTractorID })
-  setFobIDForAssetID(routeData.routeTractorID, '')
+  if (!(await unpairTruck())) return
   await keepPairing('')
-  return true
+  closeLinks()
 }

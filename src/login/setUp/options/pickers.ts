@@ -40,6 +40,6 @@ async function pick(
   items: { text: string; value: string }[],
 ): Promise<void> {
   const preset = String(configNumber(setting))
-  const picked = await phone.dialogs.pick({ title, items, preset, done: 'Done', cancel: 'Cancel' }).answer
+  const picked = await phone.dialogs.pick({ title, items, preset }).answer
   if (picked !== 'cancelled') storeOption(setting, Number(picked))
 }

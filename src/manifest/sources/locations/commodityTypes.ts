@@ -10,8 +10,6 @@ export async function pickCommodityType(preset: string): Promise<string | undefi
     title: 'Choose a Commodity Type',
     items: referenceLists.commodities.map(({ agID, name }) => ({ text: name, value: agID })),
     preset,
-    done: 'Done',
-    cancel: 'Cancel',
   }).answer
   return picked === 'cancelled' ? undefined : picked
 }

@@ -1,12 +1,11 @@
 import { createApp } from 'vue'
-import type { Dialogs, Labels, Shown, ToastPlace } from '../../handset/dialogs.ts'
+import type { Dialogs, Shown, ToastPlace } from '../../handset/dialogs.ts'
 import type { LifeCycle } from '../../handset/lifeCycle.ts'
 import { pending } from '../../pending.ts'
 import PhoneDialog from './PhoneDialog.vue'
 import type { Question } from './question.ts'
 
 const TOAST_MS = { short: 2000, long: 4000 }
-const LABELS: Labels = { done: 'Done', cancel: 'Cancel' }
 
 let dialogCount = 0
 
@@ -39,8 +38,8 @@ export function browserDialogs(
     return { answer: promise, close }
   }
 
-  const pick = <Picked>(question: Question, { done, cancel }: Labels, read: (value: string) => Picked) =>
-    ask({ ...question, buttons: [done, cancel] }, (button, value) =>
+  const pick = <Picked>(question: Question, read: (value: string) => Picked) =>
+    ask({ ...question, buttons: ['Done', 'Cancel'] }, (button, value) =>
       button === 1 ? read(value) : ('cancelled' as const),
     )
 
@@ -50,14 +49,14 @@ export function browserDialogs(
     promptText: (message, title, buttons, preset) =>
       ask({ title, message, buttons, field: 'text', preset }, (button, text) => ({ button, text })),
     toast,
-    pick: ({ title, items, preset, ...labels }) => pick({ title, items, preset }, labels, (value) => value),
-    pickDate: (title, { year, month, day }, labels = LABELS) =>
-      pick({ title, field: 'date', preset: `${year}-${two(month)}-${two(day)}` }, labels, (value) => {
+    pick: (list) => pick(list, (value) => value),
+    pickDate: (title, { year, month, day }) =>
+      pick({ title, field: 'date', preset: `${year}-${two(month)}-${two(day)}` }, (value) => {
         const [year, month, day] = value.split('-').map(Number)
         return { year, month, day }
       }),
-    pickTime: (title, { hour, minute }, labels = LABELS) =>
-      pick({ title, field: 'time', preset: `${two(hour)}:${two(minute)}` }, labels, (value) => {
+    pickTime: (title, { hour, minute }) =>
+      pick({ title, field: 'time', preset: `${two(hour)}:${two(minute)}` }, (value) => {
         const [hour, minute] = value.split(':').map(Number)
         return { hour, minute }
       }),
