@@ -13,7 +13,6 @@ import { text } from '../i18n/text.ts'
 import { getBackgroundPoint } from '../location/tracker.ts'
 import { restartApplication } from '../login/nextRun/restartApplication.ts'
 import { phone } from '../platform/phone.ts'
-import { closeMenus } from './menus/menus.ts'
 
 /** Opens today's log. A driver may look at it in a moving truck, too. */
 export async function goToELogPage(options: LogPageOptions = {}): Promise<void> {
@@ -28,13 +27,11 @@ export async function goToELogPage(options: LogPageOptions = {}): Promise<void> 
 
 /** "Clock in" and "Clock out" open the choice of duty: the working day begins with the first duty, and ends with Off Duty. */
 export async function toggleDayClockIn(): Promise<void> {
-  closeMenus()
   if (!mustWait()) await goToELogPage({ openPopOver: '#change-current-duty' })
 }
 
 /** Opens the log of a day that the driver picks from a calendar. */
 export async function addNewElog(): Promise<void> {
-  closeMenus()
   const picked = await phone.dialogs.pickDate('Log day', calendarOf(Date.now())).answer
   if (picked !== 'cancelled') await openLog(Math.min(instantOf(picked), todayMidnight()))
 }
@@ -42,7 +39,6 @@ export async function addNewElog(): Promise<void> {
 async function openLog(logDate: number, options: LogPageOptions = {}): Promise<void> {
   void getBackgroundPoint()
   await setCurrentLogDate(logDate)
-  closeMenus()
   // While the driver was in the calendar, the log may have begun to load.
   if (mustWait('log loads')) return modalHideTry()
   await goToElogEditPage({ logDate, ...options }).finally(modalHideTry)

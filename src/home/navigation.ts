@@ -30,25 +30,17 @@ import { lastPosition } from '../records/route/lastPosition.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { getAccountPage } from '../server/hosts/addresses.ts'
 import { getAssetList } from '../server/lists/companyLists.ts'
-import { closeMenus } from './menus/menus.ts'
 import type { HomeItem } from './panels/homeItems.ts'
 
 /** Opens a page from the home page or a menu. In a moving truck the driver is told to wait instead. */
 export async function openPage(name: PageName, options?: PageOptions): Promise<void> {
-  closeMenus()
   if (!mustWait()) await pushPage(name, options)
 }
 
 export async function goToRouteDetails(): Promise<void> {
-  closeMenus()
   if (mustWait()) return
   modalDisplay(text('Loading Manifest . . .'), MINUTE)
   await pushPage(build.liteVer ? 'routedetails-lite' : 'routedetails').finally(modalHideTry)
-}
-
-export async function showMessages(): Promise<void> {
-  closeMenus()
-  await goToMessages()
 }
 
 export const goToInspection = () =>
@@ -83,7 +75,6 @@ export async function takePic({ RouteDetailID }: RouteItem): Promise<void> {
 }
 
 export async function showMap(): Promise<void> {
-  closeMenus()
   if (mustWait()) return
   if (build.liteVer) return navigateHere()
   void getBackgroundPoint()
@@ -105,13 +96,11 @@ async function navigateHere(): Promise<void> {
 const refuseOffline = (message: string) => showMessage(message, 'NO INTERNET', 'Close')
 
 export async function showClockIn(): Promise<void> {
-  closeMenus()
   if (isStartClockTimeSet()) return showMessage('You are already Clocked In', 'Clocked In', 'Close')
   await pushPage('clockin', { title: text('clock.in') })
 }
 
 export async function showClockOut(): Promise<void> {
-  closeMenus()
   if (!isStartClockTimeSet()) return showMessage('You are not Clocked In', 'Clocked In', 'Close')
   await pushPage('clockout', { title: text('clock.out') })
 }
@@ -121,7 +110,7 @@ export const currentStop = () => (isSetCurrentJobID() ? stopOf(getRouteDetailID(
 
 /** Opens what a button below the stops offers. A picture needs a current stop: the carrier files it there. */
 export async function showDetail({ page, title }: HomeItem): Promise<void> {
-  if (page === 'messages') return showMessages()
+  if (page === 'messages') return goToMessages()
   if (page !== 'camera') return openPage(page, { title: text(title) })
   const stop = currentStop()
   if (stop) await takePic(stop)
@@ -129,7 +118,6 @@ export async function showDetail({ page, title }: HomeItem): Promise<void> {
 
 /** Opens the carrier's web pages for this driver. */
 export async function getPastRoutes(): Promise<void> {
-  closeMenus()
   if (mustWait()) return
   if (!checkConnection()) {
     return refuseOffline('You cannot access the Account area unless you have an internet connection.')

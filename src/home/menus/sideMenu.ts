@@ -1,3 +1,4 @@
+import { goToMessages } from '../../comms/messages/goToMessages.ts'
 import { openTicket } from '../../comms/tickets/openTicket.ts'
 import { hasMapButton, isThereWebLinks } from '../../config/facts/appFacts.ts'
 import { kavrinAdmin } from '../../config/facts/diagnostics.ts'
@@ -48,11 +49,10 @@ import {
   showClockIn,
   showClockOut,
   showMap,
-  showMessages,
 } from '../navigation.ts'
 import { sync } from '../pages/syncPage.ts'
 import type { Menu, MenuEntry } from './menuEntry.ts'
-import { closeMenus, toggleMenu } from './menus.ts'
+import { toggleMenu } from './menus.ts'
 import { showLog } from './toolsMenu.ts'
 
 const { after } = ownTimers()
@@ -74,13 +74,13 @@ const daily = (): MenuEntry[] => [
   { name: 'menu.log', act: () => goToELogPage() },
   { name: 'menu.logTools', act: () => toggleMenu('tools') },
   { name: 'Inspect Logs', note: text('menu.forOfficer'), act: inspectLogs },
-  { name: 'menu.startDay', act: menuStartMyDay },
+  { name: 'menu.startDay', act: startMyDay },
   { name: 'menu.vehicle', act: goToRouteDetails },
   { name: 'menu.inspection', act: goToInspection },
   { name: 'menu.stop', act: () => goToUnscheduledStop() },
   { name: 'menu.fuel', act: goToAssets },
   ...(hasMapButton() ? [{ name: 'menu.map', act: showMap }] : []),
-  { name: 'menu.messages', note: messageCount(), act: showMessages },
+  { name: 'menu.messages', note: messageCount(), act: goToMessages },
 ]
 
 const inspectLogs = () => showLog().then(goToRecap)
@@ -111,20 +111,13 @@ const phoneAndTruck = (): MenuEntry[] => [
   ...(kavrinAdmin() ? [{ name: 'menu.tests', act: () => openPage('test2') }] : []),
 ]
 
-/** The same as the "?" in a page's header, which has no room for it in large type. */
-function askForHelp(): Promise<void> {
-  closeMenus()
-  return openTicket()
-}
-
 const engineDevice: MenuEntry[] = [
-  { name: 'menu.checkDevice', act: checkIosixPlugin },
+  { name: 'menu.checkDevice', act: openDeviceCheckPage },
   { name: 'menu.updateDevice', act: manuallyUpdateIoSixFirmware },
 ]
 
 /** Switches the phone's Wi-Fi off first: the update page switches it on again, free to join the device's network. */
 async function manuallyUpdateIoSixFirmware(): Promise<void> {
-  closeMenus()
   if (mustWait()) return
   // An update that already runs may be using the Wi-Fi.
   if (!isUpdating()) await wifiControl.setWifiEnabled(false)
@@ -132,7 +125,8 @@ async function manuallyUpdateIoSixFirmware(): Promise<void> {
 }
 
 const helpAndAccount = (): MenuEntry[] => [
-  { name: 'Open a Help Ticket', act: askForHelp },
+  // The same as the "?" in a page's header, which has no room for it in large type.
+  { name: 'Open a Help Ticket', act: openTicket },
   { name: 'menu.training', act: () => openPage('trainingvideo') },
   ...(isThereWebLinks() ? [{ name: 'menu.webLinks', act: () => openPage('weblinks') }] : []),
   { name: 'menu.account', act: getPastRoutes },
@@ -140,7 +134,6 @@ const helpAndAccount = (): MenuEntry[] => [
 ]
 
 async function showSync(): Promise<void> {
-  closeMenus()
   void makeWayForInternet()
   // The phone needs some seconds to leave the engine device's Wi-Fi.
   after('synchronisation', 5 * SECOND, () => syncNow({ force: true }))
@@ -151,36 +144,23 @@ async function showSync(): Promise<void> {
 const RESENT_DAYS = 14
 
 export async function resendLogs(): Promise<void> {
-  closeMenus()
   showToast(text('menu.resending'))
   const today = todayMidnight()
   await queueAgain(dayDelta(today, -RESENT_DAYS), today)
   logUploadWanted.emit({ source: 'Force From resendLogs Command' })
 }
 
-async function menuStartMyDay(): Promise<void> {
-  closeMenus()
-  await startMyDay()
-}
-
 async function quickStartELD(): Promise<void> {
-  closeMenus()
   modalDisplay('Loading Quick Start . . .', 25 * SECOND)
   await loadMobileSettings({ force: true })
   modalHideTry()
   await openPage('quicksetup')
 }
 
-function checkIosixPlugin(): void {
-  closeMenus()
-  void openDeviceCheckPage()
-}
-
 const LEAVES = 1
 
 /** A driver who is at work is asked first, and goes off duty. */
 export async function logOut(): Promise<void> {
-  closeMenus()
   if (duty.dayClockedIn) {
     const { button } = await modalShowMessage({
       title: 'LOGOUT',

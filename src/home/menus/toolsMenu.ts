@@ -13,7 +13,6 @@ import { eLogData } from '../../records/log/eLogData.ts'
 import { goToELogPage } from '../logPages.ts'
 import { goToFieldMaintenance, openPage } from '../navigation.ts'
 import type { Menu } from './menuEntry.ts'
-import { closeMenus } from './menus.ts'
 
 /** The "More" of the log page: what the driver can do with the shown day. */
 export function toolsMenu(): Menu {
@@ -54,7 +53,6 @@ const entryOf = ({ name, note, act }: LogTool) => ({
 
 /** Goes to the log page: most tools open a panel there, and the others change what it shows. */
 export async function showLog(): Promise<void> {
-  closeMenus()
   if (!isPageOpen('elogedit')) await goToELogPage()
 }
 
@@ -65,7 +63,6 @@ async function sendShownLog(): Promise<void> {
 
 /** Removes the notes of exemptions from the shown day. The driver's own remarks stay. */
 export async function clearSpecialExemption(): Promise<void> {
-  closeMenus()
   const day = eLogData.currentLogDate
   const question = text('menu.whatClears')
   if ((await confirmMessage(question, text('menu.clearNotes'), ['Clear', 'Cancel'])) !== 1) return
