@@ -28,6 +28,13 @@ export type NewTransition = Pick<
 /** The truck that the device sits in. */
 export const truckOfDevice = () => tabletPair.assetID || truckOfEngine()
 
+/** What the linked engine's records have in common. */
+export const ofLinkedEngine = () => ({
+  peopleid: getPeopleID(),
+  assetid: truckOfDevice(),
+  vin: obdData.lastVIN,
+})
+
 /**
  * `twins`: queries that look for the same record. If one of them finds a row, nothing is stored, and the outcome is `known`. Query and
  * insert are one transaction, so a record that comes twice at once is stored once.
@@ -46,9 +53,9 @@ const APPS_OWN_ROW = 30
  */
 export function recordUntoldMotion(): void {
   if (hearing.road !== 'Bluetooth serial' || isTeamToday()) return
-  const { lastTruckRpm, rawSpeed, lastVIN: vin } = obdData
+  const { lastTruckRpm, rawSpeed } = obdData
   const at = Date.now()
-  const row = { peopleid: getPeopleID(), assetid: truckOfDevice(), vin, histtime: at, transtime: at }
+  const row = { ...ofLinkedEngine(), histtime: at, transtime: at }
   const iosixstr = `${lastTruckRpm},${Math.ceil(rawSpeed * KM_CONV)}`
   void store('periodic', { ...row, recordtime: at, iosixstr, uploaded: 1, pluginmfg: APPS_OWN_ROW }, [])
 }

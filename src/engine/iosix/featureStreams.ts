@@ -1,6 +1,5 @@
 // The device can stream fuel, trouble codes and the like. Each stream is switched on for a while, and one line a minute of it is stored.
 import { isUsingV2 } from '../../config/facts/engineDevice.ts'
-import { getPeopleID } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
@@ -8,7 +7,7 @@ import { deviceTalk } from '../../records/engine/deviceTalk.ts'
 import { engineTuning } from '../../records/engine/engineTuning.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { streamWished } from '../deviceLine.ts'
-import { storeTransition, truckOfDevice } from '../engineRows.ts'
+import { ofLinkedEngine, storeTransition } from '../engineRows.ts'
 import { STREAMS, streamOf } from './lineKinds.ts'
 
 const FUEL = 0
@@ -46,10 +45,8 @@ export async function saveFeatureStreams(): Promise<void> {
     if (at - savedAt <= MINUTE) continue
     const seconds = Math.floor(at / SECOND)
     const stored = await storeTransition({
-      peopleid: getPeopleID(),
-      vin: obdData.lastVIN,
+      ...ofLinkedEngine(),
       type: FIRST_TYPE + idx,
-      assetid: truckOfDevice(),
       histtime: seconds,
       transtime: seconds * SECOND,
       recordtime: seconds * SECOND,

@@ -13,12 +13,12 @@ import { routeData } from '../../records/route/routeData.ts'
 import { ENGINE_OFF, ENGINE_ON, IDLING } from '../../records/rows/engine/enginetrans.ts'
 import { type DeviceLine, liveRecordCame } from '../deviceLine.ts'
 import {
+  ofLinkedEngine,
   periodicNear,
   type Stored,
   storePeriodic,
   storeSample,
   storeTransition,
-  truckOfDevice,
 } from '../engineRows.ts'
 import { whole } from '../fields.ts'
 import { isLiveTextDue, keepLiveText, refreshPostExtras } from '../signsOfLife.ts'
@@ -121,13 +121,7 @@ function sample({ at, gps: { lat, lon, heading }, kmh, rpm = -1 }: PT30Record): 
   storeSample({ ...whose, ecutime: at, lat, lon, kph: kmh, rpm, bearing: whole(heading) || 0 })
 }
 
-const rowAt = (at: number) => ({
-  peopleid: getPeopleID(),
-  assetid: truckOfDevice(),
-  vin: obdData.lastVIN,
-  histtime: at,
-  transtime: at,
-})
+const rowAt = (at: number) => ({ ...ofLinkedEngine(), histtime: at, transtime: at })
 
 async function storeReading(record: PT30Record): Promise<Stored | 'bad'> {
   if (record.at === undefined) return 'bad'

@@ -1,4 +1,3 @@
-import { getPeopleID } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
@@ -8,7 +7,7 @@ import { speedBroadcasting } from '../../records/engine/engineHeard.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { IDLING } from '../../records/rows/engine/enginetrans.ts'
-import { storeTransition, truckOfDevice } from '../engineRows.ts'
+import { ofLinkedEngine, storeTransition } from '../engineRows.ts'
 import { updateOdometerFromHistory } from './logFromHistory.ts'
 import { processRelativeTimeStamps } from './relativeTimes.ts'
 
@@ -36,14 +35,12 @@ function updatePastDay(): void {
 }
 
 function noteIdling(): void {
-  const { ignitionOn, lastTruckSpeed, lastVIN } = obdData
+  const { ignitionOn, lastTruckSpeed } = obdData
   if (!ignitionOn || !speedBroadcasting() || lastTruckSpeed >= 5) return
   const now = Date.now()
   void storeTransition({
-    peopleid: getPeopleID(),
-    vin: lastVIN,
+    ...ofLinkedEngine(),
     type: IDLING,
-    assetid: truckOfDevice(),
     histtime: null,
     transtime: now,
     recordtime: now,

@@ -23,21 +23,18 @@ export const NO_STOP = -1
 export async function storePicture(picture: Picture): Promise<boolean> {
   // A stop that was made on the phone may have got the carrier's id while the camera was open.
   const carriersID = carriersIDIn(await carriersIDs())
-  const { made, stop, signature } = picture
+  const { made, stop, signature, ...files } = picture
   const present = stop && stopNamed(stop)
   const routedetailid = carriersID(present?.RouteDetailID ?? stop?.RouteDetailID ?? NO_STOP)
   const photo: Omit<PictureRow, 'rowid' | 'mainpicid' | 'lastupload'> = {
+    ...files,
     peopleid: getPeopleID(),
     jobid: carriersID(stop?.JobID ?? NO_STOP),
     scheduleid: present?.ScheduleID ?? NO_STOP,
     routedetailid,
-    pictime: picture.pictime,
-    mainpic: picture.mainpic,
-    annotatepic: picture.annotatepic,
-    audiofile: picture.audiofile,
     mainpicuploaded: 'N',
-    annotatepicuploaded: picture.annotatepic ? 'N' : 'Y',
-    audiofileuploaded: picture.audiofile ? 'N' : 'Y',
+    annotatepicuploaded: files.annotatepic ? 'N' : 'Y',
+    audiofileuploaded: files.audiofile ? 'N' : 'Y',
     lat: made.lat,
     lon: made.lon,
   }
@@ -50,7 +47,7 @@ export async function storePicture(picture: Picture): Promise<boolean> {
       routedetailid,
       sigtype: ON_PHOTO,
       timesigned: made.at,
-      pictime: picture.pictime,
+      pictime: files.pictime,
       signlat: made.lat,
       signlon: made.lon,
       status: 'N',

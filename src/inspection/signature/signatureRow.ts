@@ -1,6 +1,6 @@
 import { getPeopleID } from '../../config/signIn.ts'
 import type { Signature } from '../../core/screen/signature.ts'
-import type { Statement } from '../../platform/storage/database.ts'
+import { insertInto, type Statement } from '../../platform/storage/database.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import type { OF_LOG_DAY, OF_VEHICLE } from '../../records/rows/inspection/signature.ts'
 
@@ -11,24 +11,16 @@ type Signed = Pick<Signature, 'filePath' | 'sigJobContact'> & {
   rectime: number
 }
 
-export const insertSignature = ({
-  sigtype,
-  signedAt,
-  rectime,
-  filePath,
-  sigJobContact,
-}: Signed): Statement => ({
-  sql: `INSERT INTO signature
-    (sigtype, timesigned, pictime, signlat, signlon, filepath, status, jobcontact, rectime, peopleid)
-    VALUES (?1, ?2, ?2, ?3, ?4, ?5, 'N', ?6, ?7, ?8)`,
-  values: [
+export const insertSignature = ({ sigtype, rectime, signedAt, filePath, sigJobContact }: Signed): Statement =>
+  insertInto('signature', {
     sigtype,
-    signedAt,
-    lastPosition.lat,
-    lastPosition.lon,
-    filePath,
-    sigJobContact,
     rectime,
-    getPeopleID(),
-  ],
-})
+    peopleid: getPeopleID(),
+    timesigned: signedAt,
+    pictime: signedAt,
+    signlat: lastPosition.lat,
+    signlon: lastPosition.lon,
+    filepath: filePath,
+    jobcontact: sigJobContact,
+    status: 'N',
+  })
