@@ -3,7 +3,7 @@
 import { isInPolygon, isRadiusInPolygon } from '../../core/geometry.ts'
 import { DAY_UNIX, MINUTE, SECOND } from '../../core/text/units.ts'
 import type { RouteItem, Visit } from '../../records/route/jobList.ts'
-import { HERE, METERS, milesApart, nearestStop } from './geofences.ts'
+import { HERE, METERS, milesApart, milesTo, nearestStop } from './geofences.ts'
 import type { Sample, StopRules } from './stopRules.ts'
 import { isHalt, SOON, type Visits } from './visits.ts'
 
@@ -32,17 +32,12 @@ export function processRoute(known: Visits, sample: Sample, rules: StopRules): V
   if (here) return visits
   const ended = visits.map((visit) => (isHalt(visit) && !visit.left ? { ...visit, left: at } : visit))
   const place = nearestStop(rules.stops, sample, rules.MAXIMUM_ARRIVAL_DISTANCE)?.JobID ?? 'elsewhere'
-  // Who works each night may have been there in the night before: that was yesterday's visit, and this is today's.
-  const isOver = ({ ItemDepart }: RouteItem) =>
-    rules.workDay < rules.routeDay && ItemDepart > 0 && at - ItemDepart > DAY_UNIX / 2
-  // If he isn't due there today, he may bring a load of tomorrow.
-  const isDue = nearestStop(
-    rules.stops.filter((stop) => stop.routeDay === rules.workDay && !isOver(stop)),
-    sample,
-    HERE,
+  // Due at this door on several days, he comes for the first on which he hasn't been there hours ago. He may bring a load of tomorrow.
+  const isOver = ({ ItemDepart }: RouteItem) => ItemDepart > 0 && at - ItemDepart > DAY_UNIX / 2
+  const meant = rules.stops.find(
+    (stop) => stop.routeDay >= rules.workDay && milesTo(stop, sample) < HERE && !isOver(stop),
   )
-  const next = rules.stops.find(({ JobID, routeDay }) => JobID === place && routeDay > rules.workDay)
-  const routeDay = (!isDue && next?.routeDay) || rules.workDay
+  const { routeDay } = meant ?? { routeDay: rules.workDay }
   return [...ended.filter(isKept(at)), { routeDay, place, by: 'track', came: at, left: 0, lat, lon }]
 }
 

@@ -34,6 +34,13 @@ test.each([
   },
   { when: 'he was sent away when he was due', due: '9:00', halts: ['8:58 9:06', '11:00 11:40'], is: 1 },
   { when: 'it is due by the evening', due: '17:00', halts: ['8:00 8:04', '12:00 12:30 0.1'], is: 0 },
+  { when: 'he rests there when it is due', due: '14:00', halts: ['6:50 7:06', '13:00 19:00'], is: 0 },
+  {
+    when: 'he has his lunch 70 m before the door',
+    due: '8:50',
+    halts: ['9:04 9:34 0.043', '9:39 9:43 0.005'],
+    is: 1,
+  },
 ])("the mill's visit when $when", ({ due, halts, is }) => {
   const plan = dayOf([stop('Mill', 10, { ScheduleDate: clock(due) })])
   const [, mill] = timesFrom(plan, haltsOf(halts), clock('20:00'), RULES)
@@ -327,8 +334,32 @@ test.each([
   {
     when: 'his day begins in his yard, 200 m from the first one',
     plan: [mill()],
+    happened: ['5:00 7:00 9.88', 'start 6:00 9.88', '7:05 7:30 10'],
+    become: ['Mill 7:05-7:30'],
+  },
+  {
+    when: 'his day begins in his yard, 200 m from the second one',
+    plan: [farm(30, '7:00'), mill()],
     happened: ['5:00 7:00 9.88', 'start 6:00 9.88'],
-    become: ['Mill'],
+    become: ['Farm', 'Mill'],
+  },
+  {
+    when: 'he has slept at the dock of the first one, 170 m from its address, and unloads there',
+    plan: [mill()],
+    happened: ['-3:00 8:20 9.895', 'start 7:00 9.895'],
+    become: ['Mill 7:00-8:20'],
+  },
+  {
+    when: 'he comes from the night to the terminal where the next night begins',
+    plan: [stop('Hub', 10, { JobID: 700, ...due('1:00') }), stop('Hub', 10, { JobID: 700, ...due('10:30') })],
+    happened: ['1:00 10:40 10', 'start 10:30 10'],
+    become: ['Hub 1:00-10:30', 'Hub 10:30-10:40'],
+  },
+  {
+    when: 'he taps "Arrive" before the door, and is next door four minutes later',
+    plan: [mill(), farm(10.05)],
+    happened: ['arrive 8:00 1 9.97', '8:01 8:03 10', '8:04 8:12 10.05'],
+    become: ['Mill 8:00-8:03', 'Farm 8:04-8:12'],
   },
   {
     when: 'he has slept at the first one, unloads there, and then halts at its gate',
@@ -377,6 +408,12 @@ test.each([
   const rules = { ...RULES, stops: [late, stop('Other', next, { routeDay: tomorrow })] }
   const [, told] = timesFrom(dayOf([late]), [halt], clock('31:00'), rules)
   expect(told.ItemArrive).toBe(isThere ? clock('30:00') : 0)
+})
+
+test("who first brings yesterday's load next door comes to today's customer only then", () => {
+  const rules = { ...RULES, stops: [farm(10.05), mill()] }
+  const halts = [haltAt(10.05, '7:36', '7:51'), haltAt(10, '7:51', '8:01')]
+  expect(timesFrom(dayOf([mill()]), halts, clock('9:00'), rules)[1].ItemArrive).toBe(clock('7:51'))
 })
 
 test.each([

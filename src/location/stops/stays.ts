@@ -37,7 +37,7 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
     )
   const canBeAt = (stop: RouteItem, stay: Visit) => {
     if (stay.by !== 'track') return stay.place === stop.JobID
-    if (milesTo(stop, stay) >= reachOf(stay, rules)) return false
+    if (milesTo(stop, stay) >= reachOf(stay, rules, stop === stops[0])) return false
     const isKnown = typeof stay.place === 'number'
     return stay.routeDay === rules.routeDay ? isKnown || isDue(stop) : isKnown && isLate(stop, stay)
   }
@@ -45,13 +45,13 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
   // once he has left and is due there.
   const canShare = (stop: RouteItem, stay: Visit) =>
     stay.left > 0 && isDue(stop) && milesTo(stop, stay) < rules.MAXIMUM_ARRIVAL_DISTANCE + rules.NEXT_DOOR
-  // A point less for each 4 metres from the door, twice as much where another one is nearer, and for each half an hour off due.
+  // A point less for each 3.5 metres from the door, twice as much where another one is nearer, and for each half an hour off due.
   const pairs = stays.flatMap((stay) => {
     const nearest = Math.min(...stops.map((stop) => milesTo(stop, stay)))
     const possible = stops.filter((stop) => !isDenied(stop, stay))
     return possible.flatMap((stop): Pair[] => {
       const miles = 2 * milesTo(stop, stay) - nearest
-      const off = (miles * METERS) / 4 + (2 * Math.abs(stay.came - stop.ScheduleDate)) / HOUR
+      const off = (miles * METERS) / 3.5 + (2 * Math.abs(stay.came - stop.ScheduleDate)) / HOUR
       const worth = worthOf(stay, now, stop === stops[0]) - off
       return [
         ...(canBeAt(stop, stay) ? [{ stop, stay, worth, isShared: false }] : []),
@@ -73,26 +73,30 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
 /** Until an hour before he is due, he may still come. */
 const EARLY = HOUR
 
-/** Who brings a load a day late or early goes to the door. Who has his lunch beside a customer of tomorrow doesn't. */
-const reachOf = ({ place, came, routeDay: day }: Visit, { routeDay, MAXIMUM_ARRIVAL_DISTANCE }: StopRules) =>
-  place === 'start' || came < routeDay || day !== routeDay ? HERE : MAXIMUM_ARRIVAL_DISTANCE
+/** Who begins his day elsewhere than at its first stop, or brings a load a day late or early, is there at its door only. */
+const reachOf = (
+  { place, routeDay: day, came }: Visit,
+  { routeDay, MAXIMUM_ARRIVAL_DISTANCE }: StopRules,
+  isFirst = true,
+) =>
+  day !== routeDay || came < routeDay || (place === 'start' && !isFirst) ? HERE : MAXIMUM_ARRIVAL_DISTANCE
 
 const overlap = (one: Visit, other: Visit) =>
   one.came < (other.left || Infinity) && other.came < (one.left || Infinity)
 const isSoon = (one: Visit, other: Visit) => !one.left || other.came - one.left < SOON
 
-/** Where the truck stood on this day and on those beside it. The halt where his day began is his `start`. */
+/** Where the truck stood on this day and on those beside it. Where his day began, his rest ends, and his `start` begins. */
 function haltsOn(visits: Visits, now: number, { routeDay, MAXIMUM_ARRIVAL_DISTANCE }: StopRules): Visit[] {
-  const start = visits.find((visit) => visit.place === 'start' && visit.routeDay === routeDay)
-  const began = start?.came ?? routeDay
+  const began =
+    visits.find((visit) => visit.place === 'start' && visit.routeDay === routeDay)?.came ?? routeDay
   const known = visits.map((visit) => ({ ...visit, left: leftAt(visit, now) }))
   const halts = known
     .filter((visit) => isHalt(visit) && Math.abs(visit.routeDay - routeDay) < 1.5 * DAY_UNIX)
-    .map((visit): Visit => {
-      if (visit.came > began || (visit.left && visit.left <= began)) return visit
-      // He has rested there since the day before, or came after midnight from the work of that day.
-      const hasRested = visit.came < routeDay || visit.routeDay < routeDay
-      return { ...visit, routeDay, came: hasRested ? began : visit.came, place: 'start' }
+    .flatMap((visit): Visit[] => {
+      if (visit.came > began || (visit.left && visit.left <= began)) return [visit]
+      const start: Visit = { ...visit, routeDay, place: 'start' }
+      const rest = { ...visit, left: began }
+      return began - visit.came < REST ? [start] : [rest, { ...start, came: began }]
     })
   // Of a halt whose beginning this phone has seen itself, the carrier only repeats what the phone had made of it.
   const isRepeated = (visit: Visit) =>
@@ -139,7 +143,7 @@ function withoutWords(halt: Visit, said: Visit[], stops: Route): Visit[] {
   const word = said.find(
     (word) =>
       overlap(word, halt) &&
-      halt.came - word.came < SOON &&
+      halt.came <= word.came &&
       !isOdd(word, stops) &&
       stops.some((stop) => stop.JobID === word.place && stop.JobLocationBased !== NOT_LOCATION_BASED),
   )
@@ -150,15 +154,15 @@ function withoutWords(halt: Visit, said: Visit[], stops: Route): Visit[] {
 
 /** What he said counts, at whatever time. Only miles from the door, a halt at it counts more: he had tapped on the wrong line. */
 const SURE = 1000
-/** Minutes. A longer halt is no better, and where he rested for the night, he may not have worked at all. */
+/** Minutes. A longer halt is no better, and where he rested for hours, he may not have worked at all. */
 const FULL = 20
-const NIGHT = 10 * HOUR
+const REST = 5 * HOUR
 
 /** A point for each minute that he stood there. Where his day begins, he was at the first stop, however long. */
 function worthOf({ by, place, came, left }: Visit, now: number, isFirst: boolean): number {
   const stood = (left || now) - came
   const worked = place === 'start' ? (isFirst ? FULL : 0) : stood / MINUTE
-  return (by === 'driver' ? SURE : 0) + (stood < NIGHT ? Math.min(FULL, worked) : 0)
+  return (by === 'driver' ? SURE : 0) + (stood < REST ? Math.min(FULL, worked) : -FULL)
 }
 
 /** The best pairs first. Each other stop that he was at out of turn, by the guess before, costs ten points. */
@@ -204,14 +208,14 @@ const inTurn = (stops: Route, given: Given[]): Given[] =>
 function joined(parts: Visit[], stops: Route, rules: StopRules): Visit[] {
   const doorOf = (part: Visit) =>
     part.by === 'track'
-      ? nearestStop(stops, part, reachOf(part, rules))
+      ? nearestStop([...stops, ...rules.stops], part, reachOf(part, rules))
       : stops.find(({ JobID }) => JobID === part.place)
   const stays: Visit[] = []
   for (const part of inOrder(parts)) {
     const last = stays.at(-1)
     const door = doorOf(part)
-    if (part.by === 'driver' || !last || !isSoon(last, part) || doorOf(last)?.JobID !== door?.JobID)
-      stays.push({ ...part })
+    const isNews = part.by === 'driver' || part.place === 'start'
+    if (isNews || !last || !isSoon(last, part) || doorOf(last)?.JobID !== door?.JobID) stays.push({ ...part })
     else {
       const { lat, lon } = door && milesTo(door, last) < milesTo(door, part) ? last : part
       Object.assign(last, { left: part.left, lat, lon })
