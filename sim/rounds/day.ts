@@ -69,7 +69,8 @@ export async function worksDay(week: Week): Promise<void> {
   for (let next = ahead(week, today); next.length > 0; next = ahead(week, today)) {
     const isLast = next.length === 1
     const isAway = isLast && metersApart(next[0].place.door, HOME) > 1
-    if (isAway && !isDueOn(week, midnight, next[0]) && does(week, 'isDayLate')) {
+    const canWait = isAway && !isDueOn(week, midnight, next[0]) && !wasNextDoor(week, today, next[0])
+    if (canWait && does(week, 'isDayLate')) {
       tell(week, 'leaves the last load for tomorrow')
       break
     }
@@ -84,7 +85,9 @@ export async function worksDay(week: Week): Promise<void> {
     if (does(week, 'planChanges')) changesPlan(week, ahead(week, today))
   }
   const [early] = errandsOf(week, midnight)
-  if (early && !early.isDone && !isDueOn(week, today, early) && does(week, 'isDayEarly')) {
+  // Without a network, his phone may still have it among today's.
+  const canBeEarly = early && !early.isDone && !isDueOn(week, today, early) && !week.isOffline
+  if (canBeEarly && does(week, 'isDayEarly')) {
     tell(week, "brings tomorrow's first load today")
     await serves(week, early, 20)
   }
@@ -99,6 +102,10 @@ const isDueOn = (week: Week, day: number, { place }: Errand) =>
   [...week.errands, ...week.plans.flatMap(({ stops }) => stops)].some(
     (errand) => errand.day === day && metersApart(errand.place.door, place.door) < 100,
   )
+
+/** The app believes that he has served it from there, and takes it off tomorrow's list. */
+const wasNextDoor = ({ halts }: Week, today: number, { place }: Errand) =>
+  halts.some(({ spot, came }) => came > today && metersApart(spot, place.door) < 130)
 
 /** By the evening, the office has seen that it has entered the day twice. */
 function seesCopies(week: Week, day: number): void {

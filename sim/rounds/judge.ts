@@ -71,6 +71,7 @@ function faultsOfStops(week: Week, day: number, stops: RouteItem[]): string[] {
     const held = timesOf(stop)
     const isRight = visit
       ? isTrue(held, visit, week) ||
+        isCorrected(visit, week) ||
         // He had his lunch at that door, too, or came home there once more.
         isLikeVisit(held, stop, week, AT_DOOR) ||
         beganThere(held, stop, week)
@@ -161,6 +162,19 @@ function isLikeVisit(
       !isElsewhere(came),
   )
 }
+
+/**
+ * Minutes after he has halted, he says that he is at the next door, and his phone hasn't seen the truck stand there: to the app, he corrects
+ * where it believes him to be.
+ */
+const isCorrected = ({ arrivedAt, place }: Visit, week: Week) =>
+  week.visits.some(
+    ({ saidArrival = 0, place: next }) =>
+      next !== place &&
+      saidArrival > arrivedAt &&
+      saidArrival - arrivedAt < 5 * MINUTE &&
+      metersApart(next.door, place.door) < NEXT_DOOR[week.edition],
+  )
 
 /** Who begins his day at a customer's door is there. Only he himself could say that he works there later, or next door. */
 const beganThere = ([arrival]: number[], stop: RouteItem, week: Week): boolean =>

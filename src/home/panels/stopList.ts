@@ -52,6 +52,6 @@ const timeIn = (time: number) => (routeIsToday() ? beginText(time, Date.now()) :
 
 export function timesOf({ ItemArrive, ItemDepart, ScheduleDate }: RouteItem): string {
   if (!ItemArrive) return timeIn(ScheduleDate)
-  const arrival = timeIn(ItemArrive)
-  return ItemDepart ? `${arrival} · ${elapsedText(ItemArrive, ItemDepart)}` : arrival
+  const stayed = ItemDepart ? elapsedText(ItemArrive, ItemDepart) : ''
+  return [timeIn(ItemArrive), stayed].filter(Boolean).join(' · ')
 }

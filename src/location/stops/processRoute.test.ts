@@ -280,17 +280,31 @@ test('who works past midnight begins the new day where he has slept', () => {
   ])
 })
 
+/** The times at which he is due there. He left each `done` one then. */
 test.each([
-  { due: 'yesterday and tomorrow', days: [-1, 1], isOf: 1 },
-  { due: 'today and tomorrow', days: [0, 1], isOf: 0 },
-  { due: 'yesterday', days: [-1], isOf: 0 },
-  { due: 'on no day', days: [], isOf: 0, place: 'elsewhere' },
-])('a halt at a customer where he is due $due is for day $isOf', ({ days, isOf, place = 700 }) => {
-  const mills = days.map((day) => stop('Mill', 10, { JobID: 700, routeDay: dayDelta(DAY, day) }))
-  const stops = [...mills, stop('Farm', 30, { routeDay: dayDelta(DAY, 1) })]
-  const [halt] = processRoute([], seen('8:00 at 10'), { ...RULES, isAtWork: false, stops })
-  expect(halt).toMatchObject({ place, routeDay: dayDelta(DAY, isOf) })
-})
+  { done: ['-16:00'], due: ['32:00'], isOf: 1 },
+  { done: [], due: ['-2:00', '46:00'], isOf: 0 },
+  { done: [], due: ['-4:00', '10:00', '32:00'], isOf: 0 },
+  { done: [], due: ['-16:00'], isOf: 0 },
+  { done: [], due: [], isOf: 0, place: 'elsewhere' },
+])(
+  'a halt at 21:00 at a customer where he was at $done, and is still due at $due, is for day $isOf',
+  ({ done, due, isOf, place = 700 }) => {
+    const mills = [...done, ...due].map((time) => {
+      const [ScheduleDate, hours] = [clock(time), Number.parseInt(time, 10)]
+      const routeDay = dayDelta(DAY, Math.floor(hours / 24))
+      return stop('Mill', 10, {
+        JobID: 700,
+        routeDay,
+        ScheduleDate,
+        ItemDepart: done.includes(time) ? ScheduleDate : 0,
+      })
+    })
+    const stops = [...mills, stop('Farm', 30, { routeDay: dayDelta(DAY, 1) })]
+    const [halt] = processRoute([], seen('21:00 at 10'), { ...RULES, isAtWork: false, stops })
+    expect(halt).toMatchObject({ place, routeDay: dayDelta(DAY, isOf) })
+  },
+)
 
 test.each([
   { left: '2:50', isOf: 1 },

@@ -32,12 +32,13 @@ export function processRoute(known: Visits, sample: Sample, rules: StopRules): V
   if (here) return visits
   const ended = visits.map((visit) => (isHalt(visit) && !visit.left ? { ...visit, left: at } : visit))
   const place = nearestStop(rules.stops, sample, rules.MAXIMUM_ARRIVAL_DISTANCE)?.JobID ?? 'elsewhere'
-  // Due at this door on several days, he comes for the first on which he hasn't been there hours ago. He may bring a load of tomorrow.
+  // Due at this door on several days, he comes for today, unless he was there hours ago. Else he brings the load that is due nearest to now.
   const isOver = ({ ItemDepart }: RouteItem) => ItemDepart > 0 && at - ItemDepart > DAY_UNIX / 2
-  const meant = rules.stops.find(
-    (stop) => stop.routeDay >= rules.workDay && milesTo(stop, sample) < HERE && !isOver(stop),
-  )
-  const { routeDay } = meant ?? { routeDay: rules.workDay }
+  const off = (stop: RouteItem) => (stop.routeDay === rules.workDay ? 0 : Math.abs(stop.ScheduleDate - at))
+  const [meant] = rules.stops
+    .filter((stop) => milesTo(stop, sample) < HERE && !isOver(stop))
+    .toSorted((one, other) => off(one) - off(other))
+  const routeDay = Math.max(rules.workDay, meant?.routeDay ?? 0)
   return [...ended.filter(isKept(at)), { routeDay, place, by: 'track', came: at, left: 0, lat, lon }]
 }
 
