@@ -50,6 +50,7 @@ test.each([
   { when: 'he has changed trucks here', begins: 42, names: 43, goesOn: [42, 77] },
   { when: 'this phone knows it by now', begins: 41, names: 41, goesOn: [41, 77] },
   { when: 'he had rested there', log: 'off 6-7, on* 7-8', begins: 0, names: 43, goesOn: [0, 77] },
+  { when: 'he rests on', log: 'off 6-7, off* 7-8', begins: 0, names: 43, goesOn: [41, 1000] },
   { when: 'he rests here', log: 'on 6-7, off* 7-8', begins: 0, names: 43, goesOn: [0, 77] },
 ])(
   'who comes from another phone goes on with truck and odometer $goesOn, when $when',

@@ -1,7 +1,6 @@
 import { byStart, type DayRow, isDutyRow } from '../../elog/rows/dayRows.ts'
 import { hasNote } from '../../elog/rows/notes.ts'
 import { isSpecialExemptionEnabled } from '../../elog/specialExemption.ts'
-import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { specialExemption } from '../../records/log/specialExemption.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { withReadings } from '../day/loggedOdometers.ts'
@@ -20,8 +19,10 @@ export function withRunningNotes(rows: DayRow[]): DayRow[] {
  */
 function inLoggedTruck(running: DayRow, rows: DayRow[]): DayRow {
   const truck = routeData.routeTractorID
-  const before = rows.find(({ endtime, status }) => endtime === running.starttime && status === ON_DUTY)
-  if (running.status !== ON_DUTY || running.assetid === truck || !before?.assetid) return running
+  const before = rows.find(
+    ({ endtime, status }) => endtime === running.starttime && status === running.status,
+  )
+  if (running.assetid === truck || !before?.assetid) return running
   const isOpen = !running.assetid || before.assetid === truck
   return isOpen ? { ...running, assetid: before.assetid, odometer: before.odometer } : running
 }
