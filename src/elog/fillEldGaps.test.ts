@@ -3,6 +3,7 @@ import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
 import { steppedTime } from '../../sim/time.ts'
 import { createTables } from '../config/database/schema.ts'
 import { db, openKVDDatabase } from '../config/db.ts'
+import { noteSettings } from '../config/settings.ts'
 import { setPeopleID } from '../config/signIn.ts'
 import { resetRecords } from '../core/record.ts'
 import { MINUTE } from '../core/text/units.ts'
@@ -12,6 +13,7 @@ import { motion } from '../records/engine/motion.ts'
 import { duty } from '../records/log/duty.ts'
 import { DRIVING } from '../records/log/elogRow.ts'
 import { setLastPosition } from '../records/route/lastPosition.ts'
+import { type Manifest, routeData } from '../records/route/routeData.ts'
 import { lockElog } from './certification.ts'
 import { changeDay, NO_CHANGE, readDay } from './changeDay.ts'
 import { fillEldGaps } from './fillEldGaps.ts'
@@ -40,6 +42,16 @@ test('a first log day without any duty begins in the last known town', async () 
   await write('inspection 8-8:10')
   expect([await fillEldGaps(DAY), await log()]).toEqual(['filled', 'off 0-24, inspection 8-8:10'])
   expect((await readDay(DAY))[0].city).toBe('Laredo')
+})
+
+test('the truck stood over the days between with the odometer of its last drive, also if he drove while he rested by his log', async () => {
+  const inserts = rowsOf('on 0-8, off 8-24').map((row) => ({ ...row, assetid: 41, odometer: 256_393 }))
+  await changeDay(DAY, () => ({ ...NO_CHANGE, inserts }))
+  noteSettings({ TRUCK_STANDS: JSON.stringify([{ truck: 41, driver: 7, day: DAY, miles: 256_398 }]) })
+  routeData.manifest[at('24')] = { RouteTracktorID: 41 } as Manifest
+  steppedTime('2026-06-13T09:00')
+  await fillEldGaps(at('24'))
+  expect(await readDay(at('24'))).toMatchObject([{ assetid: 41, odometer: 256_398 }])
 })
 
 test('today is left to a driver who is still being asked about it, and tomorrow to itself', async () => {

@@ -16,6 +16,7 @@ import { logLoading } from '../records/log/logLoading.ts'
 import { SHORTEST_PAUSE } from '../records/log/pause.ts'
 import { lastPosition } from '../records/route/lastPosition.ts'
 import { changeDay, type DayChange } from './changeDay.ts'
+import { odometerAfter } from './day/drivenDay.ts'
 import { type Around, repairDay, timeTold } from './plans/repairDay.ts'
 import { type DayRow, isDutyRow, planTo, type Span, tellsTime } from './rows/dayRows.ts'
 import { truckOf } from './rows/dutyRow.ts'
@@ -88,12 +89,12 @@ export function isSleptOver(day: number, rows: ElogRow[], agreed?: DayRow[]): bo
 /** Whether the phone has lost this day. A carrier's row without length is no loss: a clock had run ahead to that day. */
 const isLost = (rows: ElogRow[], agreed: DayRow[] = []) => agreed.some(tellsTime) && !rows.some(isDutyRow)
 
-/** The last duty before this day. It may be days ago, if the log lacks the days between. */
+/** The last duty before this day, with the odometer of its end. It may be days ago, if the log lacks the days between. */
 async function dutyBefore(day: number): Promise<ElogRow | undefined> {
   const sql = `SELECT * FROM elog WHERE peopleid = ? AND status <= ${ON_DUTY} AND starttime < endtime AND logdate < ?
     ORDER BY starttime DESC LIMIT 1`
   const [row] = await db.read<ElogRow>(sql, [getPeopleID(), day])
-  return row
+  return row && { ...row, odometer: odometerAfter(row) }
 }
 
 const lastTown = () => ({

@@ -42,10 +42,13 @@ export function endOf(day: number, rows: NewElogRow[]): NewElogRow | undefined {
   if (!next || !last || last.status === DRIVING) return next
   // If the day didn't end with a drive, the truck still stood where the last duty began. The phone may have gone home with the driver, and others
   // may have driven the truck by night.
-  const { lat, lon, city, state, assetid } = last
-  const odometer = Math.max(Number(last.odometer), leftWith(Number(assetid), day) ?? 0) || next.odometer
-  return { ...next, lat, lon, city, state, odometer }
+  const { lat, lon, city, state } = last
+  return { ...next, lat, lon, city, state, odometer: odometerAfter(last) || next.odometer }
 }
+
+/** With which odometer the driver left the truck of his day's last duty. He may have driven it since, and rested by his log. */
+export const odometerAfter = ({ odometer, assetid, logdate }: NewElogRow) =>
+  Math.max(Number(odometer), leftWith(Number(assetid), logdate) ?? 0)
 
 const presentRow = () =>
   dutyRow({
