@@ -5,6 +5,8 @@ hold([
   `takes A; 6:00; on duty; 17:00; all is sent; no network; 6:00 next day; takes B; signs yesterday; on duty; all is sent;
     6:30 next day; takes A; was off duty yesterday 17:02-24:00; was off duty today 0:00-5:59`,
   `takes A; 7:00; on duty; 9:00; all is sent; no network; 12:00; takes B; enters off duty 9:02-10:00; all is sent; takes A`,
+  `takes A; 6:00; on duty; 20:00; all is sent; no network; 6:00 next day; takes B; enters sleeper for yesterday 17:00-20:02;
+    on duty; 9:00 next day; was off duty yesterday 20:02-24:00; was off duty today 0:00-5:59; all is sent; takes A`,
   `takes A; 9:00; all is sent; no network; 10:00; on duty; 17:00; takes B; enters off duty 10:00-12:00; all is sent;
     takes A`,
   `takes A; 7:00; on duty; 10:00; all is sent; no network; 17:00; takes B; enters off duty 10:05-12:00; all is sent;
