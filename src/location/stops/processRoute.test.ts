@@ -281,7 +281,7 @@ test('who works past midnight begins the new day where he has slept', () => {
 })
 
 /** The times at which he is due there. He left each `done` one then. */
-test.each([
+test.each<{ done: string[]; due: string[]; isOf: number; place?: string }>([
   { done: ['-16:00'], due: ['32:00'], isOf: 1 },
   { done: [], due: ['-2:00', '46:00'], isOf: 0 },
   { done: [], due: ['-4:00', '10:00', '32:00'], isOf: 0 },
