@@ -6,13 +6,14 @@ import type { World } from './world.ts'
 export const MAKES: World['make'][] = ['IOSiX', 'IOSiX', 'IOSiX', 'PT30', 'OBD-II', 'J1939', 'none']
 
 const TRUCKS = ['Truck 118', 'Truck 124', 'Truck 207']
-const WAYS = ['the manifest', 'Start My Day', 'an inspection']
+const WAYS = ['the manifest', 'Start My Day', 'an inspection', 'the office']
 
 /** Of a hundred times. */
 const ODDS = {
   // Of days.
   ...{ takesAnotherTruck: 15, changesTrucks: 15, forgetsOffDuty: 15, phoneSleepsOnWayHome: 60, signsOut: 15 },
   ...{ isSentHome: 50, worksOnSaturday: 15, sleepsInTruck: 15, goesFar: 4, savesPower: 15 },
+  ...{ correctsMorning: 15, isDrivenByNight: 25 },
   // Of stops.
   ...{
     isInTraffic: 30,
@@ -29,10 +30,10 @@ const ODDS = {
   ...{ buysFuel: 12, photographs: 60, signs: 50 },
   // Of rests.
   ...{ forgetsToSayIt: 10, forgetsItsEnd: 10 },
-  // Of the second one's days in a team.
-  signsInLate: 30,
+  // Of the second one's days in a team, and of its changes at the wheel.
+  ...{ signsInLate: 30, forgetsToLieDown: 30 },
   // Of a change of trucks.
-  namesItEarly: 40,
+  ...{ namesItEarly: 40, forgetsToNameIt: 25 },
 }
 
 /**
@@ -52,7 +53,13 @@ const clock = (minutes: number) => `${Math.floor(minutes / 60)}:${String(minutes
 type Morning = { truck: string; isInTruck: boolean }
 
 /** `place`: which of the carrier's drivers he is. The fortnight begins on a Monday. */
-export function daysOf(random: Random, place: number, drivers: number, days: number): string[] {
+export function daysOf(
+  random: Random,
+  make: World['make'],
+  place: number,
+  drivers: number,
+  days: number,
+): string[] {
   let morning: Morning = { truck: TRUCKS[place], isInTruck: false }
   const steps: string[] = []
   let daysOff = 0
@@ -66,7 +73,7 @@ export function daysOf(random: Random, place: number, drivers: number, days: num
     // Two drivers have a truck each, and the third one by turns. In the evening it is back in the yard.
     const others = drivers === 1 ? TRUCKS.slice(1) : day % 2 === place ? ['Truck 207'] : []
     const trucks = [TRUCKS[place], ...others]
-    const told = dayOf(random, morning, trucks, day % 7 < 4)
+    const told = dayOf(random, make, morning, trucks, day % 7 < 4)
     const later = ['', ' next day'][daysOff] ?? ` in ${daysOff} days`
     steps.push(`${told.begin}${later}`, ...told.steps)
     morning = told.evening
@@ -109,7 +116,13 @@ function tellerOf({ chance, below, oneOf }: Random) {
 
 const rides = (place: string) => ['gets into his car', `drives to ${place}`, 'gets out']
 
-function dayOf(random: Random, { truck: usual, isInTruck }: Morning, trucks: string[], maySleepOut: boolean) {
+function dayOf(
+  random: Random,
+  make: World['make'],
+  { truck: usual, isInTruck }: Morning,
+  trucks: string[],
+  maySleepOut: boolean,
+) {
   const { does, minutes, maybe, begin, stays, oneOf, below } = tellerOf(random)
   const mayChange = trucks.length > 1
   let truck = usual
@@ -143,9 +156,18 @@ function dayOf(random: Random, { truck: usual, isInTruck }: Morning, trucks: str
     truck = oneOf(trucks.filter((other) => other !== truck))
     const names = `takes ${truck} by ${oneOf(WAYS)}`
     const gets = ['gets out', minutes(1, 5), `gets into ${truck}`]
+    // Only its device can tell the app.
+    if (make !== 'none' && does('forgetsToNameIt')) return [...gets, minutes(3, 6)]
     return does('namesItEarly') ? [names, ...gets, minutes(1, 5)] : [...gets, names, minutes(1, 5)]
   }
-  const comes = [...rides('the yard'), `gets into ${usual}`, 'looks at the phone', 'signs in', minutes(1, 3)]
+  const comes = [
+    ...maybe('isDrivenByNight', `others drive ${oneOf(trucks)} ${below(600)} miles`),
+    ...rides('the yard'),
+    `gets into ${usual}`,
+    'looks at the phone',
+    'signs in',
+    minutes(1, 3),
+  ]
   const goesHome = () => [
     'drives to the yard',
     minutes(1, 12),
@@ -164,6 +186,7 @@ function dayOf(random: Random, { truck: usual, isInTruck }: Morning, trucks: str
     ...(!trucks.includes(usual) || (mayChange && !isInTruck && does('takesAnotherTruck')) ? changes() : []),
     'on duty',
     minutes(3, 20),
+    ...maybe('correctsMorning', '9 minutes', 'has rested for 3 minutes until 4 minutes ago'),
     ...maybe('savesPower', 'the phone saves power'),
     ...(does('goesFar') ? arrives(customer('the far mill')) : stops(3)),
     ...(mayChange && does('changesTrucks')
@@ -186,30 +209,41 @@ function dayOf(random: Random, { truck: usual, isInTruck }: Morning, trucks: str
 export function teamDays(random: Random, [one, other]: string[], days: number): string[][] {
   const { does, minutes, begin, stays, oneOf, below, maybe } = tellerOf(random)
   const lives: Record<string, string[]> = { [one]: [], [other]: [] }
+  let [truck] = TRUCKS
   for (let day = 0; day < days; day++) {
     if (day % 7 > 4) continue
     const later = day === 0 ? '' : day % 7 === 0 ? ' in 3 days' : ' next day'
     const [first, second] = random.chance(50) ? [one, other] : [other, one]
     const at = begin()
     const comes = [`${at}${later}`, ...rides('the yard')]
-    const begins = ['looks at the phone', 'signs in']
-    lives[first].push(...comes, 'gets into Truck 118', ...begins, 'on duty', minutes(6, 20))
+    const isNew = does('takesAnotherTruck')
+    if (isNew) truck = TRUCKS[1 - TRUCKS.indexOf(truck)]
+    const names = () => (isNew ? [`takes ${truck} by ${oneOf(WAYS)}`] : [])
+    const begins = () => ['looks at the phone', 'signs in', ...names()]
+    lives[first].push(...comes, `gets into ${truck}`, ...begins(), 'on duty', minutes(6, 20))
     const places = NEAR.slice(0, 1 + below(3))
     lives[second].push(
       ...[...comes, `gets in beside ${first}`, ...maybe('signsInLate', `rides along to ${places[0]}`)],
-      ...[...begins, oneOf(['sleeper', 'off duty'])],
+      ...[...begins(), oneOf(['sleeper', 'off duty'])],
     )
+    let isWorking = false
     for (const [nth, place] of places.entries()) {
       const [drives, rests] = nth % 2 === 0 ? [first, second] : [second, first]
+      // The other one has ridden along by then. That she drives now, his phone learns from the carrier: both need a network, and she an awake app.
+      const isForgetful = nth > 0 && does('forgetsToLieDown')
+      isWorking = isForgetful
+      const network = isForgetful ? ['has a network'] : []
       lives[drives].push(
         `drives to ${place}`,
         ...stays(),
-        oneOf(['sleeper', 'off duty']),
+        ...(isForgetful ? network : [oneOf(['sleeper', 'off duty'])]),
         'leaves the wheel',
         '3 minutes',
       )
       lives[rests].push(
-        ...maybe('phoneSleepsAtStop', does('appDies') ? 'the app dies' : 'the phone sleeps'),
+        ...(isForgetful
+          ? network
+          : maybe('phoneSleepsAtStop', does('appDies') ? 'the app dies' : 'the phone sleeps')),
         'takes the wheel',
         'looks at the phone',
         'on duty',
@@ -218,7 +252,7 @@ export function teamDays(random: Random, [one, other]: string[], days: number): 
     }
     const [drives, rests] = places.length % 2 === 0 ? [first, second] : [second, first]
     lives[drives].push('drives to the yard', minutes(1, 9), 'off duty', '2 minutes')
-    lives[rests].push('rides along to the yard')
+    lives[rests].push('rides along to the yard', ...(isWorking ? ['off duty'] : []))
     for (const name of [one, other])
       lives[name].push(
         'has a network',

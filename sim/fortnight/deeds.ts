@@ -17,6 +17,7 @@ import {
   getsOut,
   isCarriedTo,
   leavesWheel,
+  othersDrive,
   ridesAlong,
   takesWheel,
 } from './travel.ts'
@@ -43,13 +44,15 @@ const DEEDS: Record<string, Deed> = {
     await world.clock.passes(5 * SECOND)
     says(world, person, DUTIES[name])
     void saveCurrentDuty({ status: DUTIES[name] })
+    await world.clock.passes(2 * SECOND)
   },
-  'has (rested|worked) for (\\d+) minutes': correctsLog,
+  'has (rested|worked) for (\\d+) minutes(?: until (\\d+) minutes ago)?': correctsLog,
   'gets into (.*)': getsInto,
   'gets in beside (.*)': getsInBeside,
   'leaves the wheel': (_, person) => leavesWheel(person),
   'takes the wheel': takesWheel,
   [`rides along to ${PLACE}`]: ridesAlong,
+  'others drive (.*) (\\d+) miles': othersDrive,
   'stops the engine': (_, { vehicle }) => vehicle?.truck.stopEngine(),
   'gets out': (_, person) => getsOut(person),
   async 'takes (.*) by (.*)'(world, person, name, way) {
@@ -93,14 +96,20 @@ const DEEDS: Record<string, Deed> = {
 /** Who uses the app while something else lies in front brings it back. */
 const looksUp = (world: World, person: Person) => person.runsByTurns && looksAtPhone(world, person)
 
-/** He corrects his log on its page, up to its end. That is what he does from then on. */
-async function correctsLog(world: World, person: Person, what: string, minutes: string): Promise<void> {
+/** He corrects his log on its page. Up to its end, that is what he does from then on. */
+async function correctsLog(
+  world: World,
+  person: Person,
+  what: string,
+  minutes: string,
+  ago?: string,
+): Promise<void> {
   await looksUp(world, person)
   if (!isAwake(person)) return
   const { clock } = world
   const { openDutyEdit, setCurrentLogDate } = person.hands
   const duty = what === 'rested' ? OFF_DUTY : ON_DUTY
-  const endTime = roundLastMin(Date.now()) + MINUTE
+  const endTime = roundLastMin(Date.now()) + (ago ? -Number(ago) : 1) * MINUTE
   const startTime = endTime - Number(minutes) * MINUTE
   const span = { startTime, endTime, city: 'Joplin', state: 'MO' }
   void setCurrentLogDate(todayMidnight())
@@ -112,7 +121,8 @@ async function correctsLog(world: World, person: Person, what: string, minutes: 
   await clock.passes(20 * SECOND)
   page.stop()
   void edit.close()
-  says(world, person, duty, { from: startTime })
+  if (ago) world.diary.corrections.push({ who: person.name, duty, from: startTime, to: endTime })
+  else says(world, person, duty, { from: startTime })
 }
 
 async function buysFuel(world: World, person: Person, photo?: string, signs?: string): Promise<void> {

@@ -22,6 +22,9 @@ export type Drive = {
 /** What the driver told his phone, by a tap or as an answer. `from`: he has corrected his log from then on. */
 export type Word = { who: string; at: number; duty: Duty; from?: number; move?: 'personal' | 'yard' }
 
+/** He has corrected these minutes of his log. */
+export type Correction = { who: string; duty: Duty; from: number; to: number }
+
 export type Question = { who: string; at: number; title: string; text: string; answer: string }
 
 /** What he wrote down, with so many photos. `at`: the time that its page shows. */
@@ -42,6 +45,7 @@ export function newDiary() {
   const drives: Drive[] = []
   const last = new Map<string, Drive>()
   const words: Word[] = []
+  const corrections: Correction[] = []
   const questions: Question[] = []
   const papers: Written[] = []
   /** When each phone slept, or was off. The last time may still run. */
@@ -50,7 +54,7 @@ export function newDiary() {
   const savings: typeof silences = []
 
   return {
-    ...{ drives, words, questions, papers, silences, savings },
+    ...{ drives, words, corrections, questions, papers, silences, savings },
     /** Each second of a vehicle. */
     second(
       vehicle: string,

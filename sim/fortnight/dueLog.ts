@@ -113,6 +113,11 @@ export function dueLog(world: World, person: Person) {
       begin(ON_DUTY, Math.max(minute, roundLastMin(turn.drive.from) + 1), end + SEEN_WITHIN)
     }
   }
+  for (const { who: name, duty, from, to } of diary.corrections) {
+    if (name !== who) continue
+    const before = dues.filter(({ begins: [earliest] }) => earliest <= from)
+    dues.splice(before.length, 0, { duty, begins: [from, from] }, { ...before.at(-1)!, begins: [to, to] })
+  }
   return { dues, claimed, unclaimed }
 }
 

@@ -37,9 +37,14 @@ export function holes({ duties }: Case): string[] {
   })
 }
 
+const HEARD_WITHIN = readme(
+  "who stays On Duty and doesn't tell his phone that the other one drives now has that driving in his log until the carrier has heard who drives",
+  2 * MINUTE,
+)
+
 /** Each minute tells what he did. */
 export function wrongDuties(read: Case): string[] {
-  const { duties, dues, claimed, since } = read
+  const { duties, dues, claimed, since, world, person } = read
   const answers = answersOf(read)
   const wrong: (Span & { text: string })[] = []
   for (const { duty, from, to } of duties) {
@@ -49,7 +54,17 @@ export function wrongDuties(read: Case): string[] {
       // Driving keeps the minute in which he taps something else.
       const isDriven =
         duty === DRIVING && claimed.some((drive) => shared(drive, { from: minute, to: minute + MINUTE }) > 0)
-      if (due.includes(duty) || isSaid || isDriven) continue
+      const isColleagues =
+        duty === DRIVING &&
+        due.includes(ON_DUTY) &&
+        world.diary.drives.some(
+          ({ who, riders, from }) =>
+            who !== person.name &&
+            riders.includes(person.name) &&
+            from <= minute + MINUTE &&
+            minute < from + HEARD_WITHIN,
+        )
+      if (due.includes(duty) || isSaid || isDriven || isColleagues) continue
       const text = `${NAMES[duty]}, not ${due.map((one) => NAMES[one]).join(' or ')}`
       const last = wrong.at(-1)
       if (last?.to === minute && last.text === text) last.to += MINUTE

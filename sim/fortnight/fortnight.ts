@@ -22,7 +22,7 @@ export function fortnightOf(seed: number, days: number): Fortnight {
   const told =
     seed % 4 === 3
       ? teamDays(random, DRIVERS, days)
-      : names.map((_, place) => daysOf(random, place, names.length, days))
+      : names.map((_, place) => daysOf(random, make, place, names.length, days))
   return { make, lives: Object.fromEntries(names.map((name, place) => [name, told[place].join('; ')])) }
 }
 

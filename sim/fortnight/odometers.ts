@@ -5,7 +5,7 @@ import type { LogRow } from '../carrier/logRow.ts'
 import { summaryOf } from '../carrier/summaries.ts'
 import { CLEARED_AT_KM } from '../truck/devices/serial/obdAdapter.ts'
 import { timeText } from '../weeks/week.ts'
-import { type Drive, milesAt } from './diary.ts'
+import { type Drive, milesAt, sumOf } from './diary.ts'
 import { isOfTeam } from './dueLog.ts'
 import { readme } from './readme.ts'
 import type { Person, Vehicle, World } from './world.ts'
@@ -15,12 +15,12 @@ const MILES_OFF = 2
 const SLACK = 2 * MINUTE
 
 /** What the device may tell: some count since the fault codes were cleared, or in pieces of 5 metres. */
-export function readings(make: World['make'], miles: number): number[] {
+function readings(make: World['make'], miles: number): number[] {
   if (make === 'OBD-II') return [miles, miles - CLEARED_AT_KM / KM_CONV]
   return make === 'J1939' ? [miles, miles * 0.999743] : [miles]
 }
 
-function isBetween(make: World['make'], found: number, [least, most]: number[]): boolean {
+export function isBetween(make: World['make'], found: number, [least, most]: number[]): boolean {
   const highest = readings(make, most)
   return readings(make, least).some(
     (miles, place) => found >= miles - MILES_OFF && found <= highest[place] + MILES_OFF,
@@ -59,18 +59,25 @@ export function milesSince(world: World, person: Person, { ASSETID, STARTTIME }:
   return [Math.min(0, around[0] - then), around[1] - then]
 }
 
-export function rowOdometers(world: World, person: Person, rows: LogRow[]): string[] {
+const UNCOUNTED = readme(
+  "Off duty he may sit in any car: what he drives then isn't counted in the truck's odometer. So the miles are missing of who forgets to end his lunch",
+  'none',
+)
+
+/** `unclaimed`: what he drove while he rested by his own word. */
+export function rowOdometers(world: World, person: Person, rows: LogRow[], unclaimed: Drive[]): string[] {
   const counted = new Map<string, number>()
   return rows.flatMap(({ STARTTIME, ASSETID, ODOMETER, DUTYSTATUS }) => {
     const truck = world.vehicles.find(({ id }) => id === ASSETID)
     const what = `${timeText(STARTTIME)} row ${DUTYSTATUS}`
     if (!truck || !ASSETID) return [`${what} names no truck`]
     const around = milesAround(world, person, truck, STARTTIME)
-    const byOthers = world.diary.drives.filter(
-      ({ who, vehicle, from }) => who !== person.name && vehicle === truck.name && from < STARTTIME,
+    const byOthers = world.diary.drives.filter(({ who }) => who !== person.name)
+    const uncounted = [...byOthers, ...(world.make === UNCOUNTED ? unclaimed : [])].filter(
+      ({ vehicle, from }) => vehicle === truck.name && from < STARTTIME,
     )
-    const turn = `${ASSETID} ${byOthers.length}`
-    if (counts(world, person) && !counted.has(turn)) counted.set(turn, around[0] - ODOMETER)
+    const turn = `${ASSETID} ${uncounted.length}`
+    if (counts(world, person) && !counted.has(turn)) counted.set(turn, around[1] - ODOMETER)
     return [0, counted.get(turn) ?? 0].some((off) => isBetween(world.make, ODOMETER + off, around))
       ? []
       : [`${what} tells ${ODOMETER} in ${truck.name}, not ${around.map(Math.round)}`]
@@ -80,7 +87,13 @@ export function rowOdometers(world: World, person: Person, rows: LogRow[]): stri
 const CENTRAL = homeZoneOf(-6)
 
 /** What the carrier has of each day: the last truck that he drove, with the odometer at which he first sat in it, and the last one. */
-export function dayFigures(world: World, person: Person, drives: Drive[], since: number): string[] {
+export function dayFigures(
+  world: World,
+  person: Person,
+  drives: Drive[],
+  since: number,
+  unclaimed: Drive[],
+): string[] {
   const { make, diary, carrier, vehicles } = world
   const found: string[] = []
   for (let day = dayDelta(since, 0); day <= todayMidnight(); day = dayDelta(day, 1)) {
@@ -97,10 +110,13 @@ export function dayFigures(world: World, person: Person, drives: Drive[], since:
     const off = counts(world, person) ? first - begin : 0
     const heard = isOfTeam(person) ? milesAt(diary, truck, rides[0].from + TOLD_WITHIN) : first
     const told = isOfTeam(person) ? milesAt(diary, truck, rides.at(-1)!.to - TOLD_WITHIN) : last
+    const uncounted =
+      make === UNCOUNTED ? unclaimed.filter((one) => isOfDay(one) && one.vehicle === truck.name) : []
+    const missing = sumOf(uncounted.map(({ miles: [begin, end] }) => end - begin))
     const isRight =
       isBetween(make, begin + off, [first, heard]) &&
       // The present day tells the last one when it ends.
-      isBetween(make, end + off, [day === todayMidnight() ? first : told, last])
+      isBetween(make, end + off, [day === todayMidnight() ? first : told - missing, last])
     if (Number(summary.TRACTORID) !== truck.id)
       found.push(`${timeText(day)} has truck ${summary.TRACTORID} at the carrier, not ${truck.id}`)
     else if (!isRight)

@@ -7,7 +7,7 @@ import { HOME, metersApart, type Spot } from '../rounds/roads.ts'
 import { timeText } from '../weeks/week.ts'
 import type { Drive, Written } from './diary.ts'
 import { seenAt } from './dueLog.ts'
-import { COUNTS, readings } from './odometers.ts'
+import { COUNTS, isBetween, milesAround } from './odometers.ts'
 import { wrongOf } from './readers.ts'
 import { readme } from './readme.ts'
 import type { Person, World } from './world.ts'
@@ -87,7 +87,9 @@ export function visitFaults(world: World, { driver, name }: Person, since: numbe
 const isSame = (one: number, other: number) => Math.abs(one - other) < SECOND
 
 /** The carrier has each paper once, with all that he photographed and signed, and no other. */
-export function paperFaults({ carrier, diary, make, vehicles }: World, { name, driver }: Person): string[] {
+export function paperFaults(world: World, person: Person): string[] {
+  const { carrier, diary, make, vehicles } = world
+  const { name, driver } = person
   const { vehicleRecords = [], pictures = [], signatures = [] } = carrier.holdings.received
   const isHis = ({ PEOPLEID }: Row) => Number(PEOPLEID) === driver.id
   const papers = diary.papers.filter(({ who }) => who === name)
@@ -108,8 +110,8 @@ export function paperFaults({ carrier, diary, make, vehicles }: World, { name, d
     const truck = vehicles.find(({ id }) => id === Number(records[0]?.ASSETID))
     const isThere = ({ LAT, LON }: Row) =>
       metersApart({ lat: Number(LAT), lon: Number(LON) }, spot) < AT_DOOR_METERS
-    const isRead = ({ ODOMETER }: Row) =>
-      readings(make, miles).some((told) => Math.abs(Number(ODOMETER) - told) < 3)
+    const around = truck ? milesAround(world, person, truck, at) : [miles, miles]
+    const isRead = ({ ODOMETER }: Row) => isBetween(make, Number(ODOMETER), around)
     const found = {
       [`${records.length} records`]: records.length === 1,
       [`${inLog.length} rows in the log`]: !paper.status || inLog.length === 1,

@@ -1,5 +1,5 @@
 // How drivers and trucks get from place to place.
-import { MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { KM_CONV, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { metersApart, type Spot } from '../rounds/roads.ts'
 import type { TruckState } from '../truck/truck.ts'
 import { CARRIED, PLACES, placeInYard } from './places.ts'
@@ -20,7 +20,7 @@ async function waitsFor({ clock }: World, isSo: () => boolean): Promise<void> {
 /** His colleague may have to bring the truck back. */
 export async function findsFree(world: World, person: Person, name: string): Promise<Vehicle> {
   const vehicle = vehicleOf(world, person, name)
-  const isTaken = () => world.people.some((other) => other !== person && other.vehicle === vehicle)
+  const isTaken = () => person.vehicle !== vehicle && world.people.some((other) => other.vehicle === vehicle)
   await waitsFor(world, () => !isTaken())
   return vehicle
 }
@@ -76,6 +76,22 @@ export async function ridesAlong(world: World, { vehicle }: Person, place: strin
   const isThere = ({ speedKmh, spot }: TruckState) =>
     speedKmh === 0 && metersApart(spot, PLACES[place]) < NEAR
   if (vehicle) await waitsFor(world, () => isThere(vehicle.truck.state))
+}
+
+/** By night, men without a phone of the carrier's drive a truck that nobody sleeps in, and bring it back. */
+export function othersDrive(world: World, person: Person, name: string, miles: string): void {
+  const vehicle = vehicleOf(world, person, name)
+  const { state } = vehicle.truck
+  if (
+    world.people.some((one) => one.vehicle === vehicle) ||
+    metersApart(state.spot, PLACES['the yard']) > NEAR
+  )
+    return
+  const begin = state.odometerKm / KM_CONV
+  const end = begin + Number(miles)
+  Object.assign(state, { odometerKm: end * KM_CONV })
+  const drive = { who: 'others', riders: [], vehicle: name, from: Date.now(), to: Date.now() }
+  world.diary.drives.push({ ...drive, miles: [begin, end], spot: state.spot })
 }
 
 /** In the yard each vehicle has a place of its own, out of reach of its neighbour's device. */

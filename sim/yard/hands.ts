@@ -1,6 +1,5 @@
 // The parts of the app that a driver uses when he changes his vehicle. They are loaded anew for each run of the app.
 export { pushPage } from '../../src/core/screen/pages/pageStack.ts'
-export { layDutyOver } from '../../src/elog/layDutyOver.ts'
 export { whyNotNow } from '../../src/engine/motion/motionGate.ts'
 export { emptyForm } from '../../src/inspection/record/form.ts'
 export { saveInspection } from '../../src/inspection/record/saveInspection.ts'
@@ -10,4 +9,3 @@ export { logOut } from '../../src/login/signOut/logOut.ts'
 export { openStartDay } from '../../src/login/startDay/startDay.ts'
 export { openManifest } from '../../src/manifest/today/manifestPage.ts'
 export { setCurrentDuty } from '../../src/recording/dutyChange.ts'
-export { recapOf } from '../../src/roadside/view/dayRecord.ts'

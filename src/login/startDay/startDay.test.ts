@@ -244,6 +244,18 @@ test('while a Canadian inspects his truck, the neighbour’s is not offered', as
   expect(prompt.shown).toBeUndefined()
 })
 
+test('who has chosen his truck is not offered the one beside him', async () => {
+  const { time, cab, driver } = await simulatedDay()
+  cab.neighbourParks()
+  const wizard = openStartDay()
+  await time.passes(2 * SECOND)
+  void wizard.selectTruck()
+  await time.settled()
+  driver.answers('Truck 207')
+  await time.passes(10 * SECOND)
+  expect([routeData.routeTractorID, prompt.shown]).toEqual([43, undefined])
+})
+
 test('yesterday without any log stays uncertified, and today is shown again', async () => {
   const { next, driver, time, wizard, phone } = await morning()
   await db.write('DELETE FROM elog WHERE logdate <= ?', [yesterday()])

@@ -164,7 +164,9 @@ export function openStartDay() {
 
   async function selectTruck(): Promise<void> {
     const truck = await pickTruck(routeData.routeTractorID)
-    if (truck !== undefined) await useTruck(truck)
+    if (truck === undefined) return
+    finder.stop()
+    await useTruck(truck)
   }
 
   /** Changes the truck. The new one needs an inspection of its own. */
