@@ -1,7 +1,7 @@
-import { addTexts, text } from '../i18n/text.ts'
+import { addTexts } from '../i18n/text.ts'
 import { IN_YARD_MOVE, type MoveType, NO_MOVE } from '../records/log/duty.ts'
 
-addTexts({
+export const text = addTexts({
   'home.menu': 'Menu',
   'home.since': 'since',
   'home.elapsed': 'in this status',

@@ -4,9 +4,13 @@ export { getLanguageStr } from './language.ts'
 
 const wordings = new Map<string, string>()
 
-/** Names a folder's texts: `{ 'uploads.waiting': '{0} reports wait' }`. `text('uploads.waiting', 3)` fills in the 3. */
-export function addTexts(texts: Record<string, string>): void {
+/**
+ * Names a folder's texts: `{ 'uploads.waiting': '{0} reports wait' }`. `text('uploads.waiting', 3)` fills in the 3. Who shows one takes the
+ * answered `text` from there, so that it is named before.
+ */
+export function addTexts(texts: Record<string, string>): typeof text {
   for (const [name, wording] of Object.entries(texts)) wordings.set(name, wording)
+  return text
 }
 
 /** In the driver's language. `name`: of `addTexts`, or the English wording itself. */

@@ -1,6 +1,6 @@
 import { addTexts } from '../i18n/text.ts'
 
-addTexts({
+export const text = addTexts({
   'work.notStored': 'The phone could not store this. Please try again.',
 
   'details.title': 'Activity Details',

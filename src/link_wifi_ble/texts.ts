@@ -1,6 +1,6 @@
 import { addTexts } from '../i18n/text.ts'
 
-addTexts({
+export const text = addTexts({
   'link.device': 'Engine device',
   'link.connected': 'Engine connected',
   'link.buffering': 'Engine is silent',

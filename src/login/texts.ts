@@ -1,7 +1,7 @@
 import { addTexts } from '../i18n/text.ts'
 import { WHY_REVOKED } from '../jobs/sync/wishes.ts'
 
-addTexts({
+export const text = addTexts({
   'login.title': 'Sign in',
   'login.newTitle': 'New account',
   'login.email': 'Email Address',

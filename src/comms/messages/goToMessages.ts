@@ -3,9 +3,8 @@ import { pushPage } from '../../core/screen/pages/pageStack.ts'
 import { modalDisplay, modalHideTry } from '../../core/screen/prompts/busy.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
-import { text } from '../../i18n/text.ts'
+import { text } from './texts.ts'
 import { unopenedMessages } from './unopened.ts'
-import './texts.ts'
 
 export async function goToMessages(): Promise<void> {
   if (mustWait()) return

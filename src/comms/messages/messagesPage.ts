@@ -3,10 +3,9 @@ import { record } from '../../core/record.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
 import { popPage } from '../../core/screen/pages/pageStack.ts'
 import { confirmMessage, showMessage, showToast } from '../../core/screen/prompts/messages.ts'
-import { text } from '../../i18n/text.ts'
 import { type OfficeMessage, officeMessages } from '../../records/carrier/officeMessages.ts'
 import { getMoreMessages, loadMessages, readMessage, removeMessage, sendReply } from './proMessages.ts'
-import './texts.ts'
+import { text } from './texts.ts'
 
 const YES = 1
 

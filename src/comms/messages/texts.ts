@@ -1,6 +1,6 @@
 import { addTexts } from '../../i18n/text.ts'
 
-addTexts({
+export const text = addTexts({
   'messages.title': 'Messages',
   'messages.one': '1 message',
   'messages.many': '{0} messages',

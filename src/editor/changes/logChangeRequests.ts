@@ -10,7 +10,6 @@ import { checkElogLock } from '../../elog/certification.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { eldEdit } from '../../elog/events/eldEvents.ts'
 import { getViolations } from '../../hos/violations.ts'
-import { text } from '../../i18n/text.ts'
 import { checkForOfficeRequests } from '../../jobs/sync/reply/officeNews.ts'
 import { tellUnstored } from '../../recording/tellUnstored.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
@@ -18,7 +17,7 @@ import { downloadLog } from '../../upload/log/logDownload.ts'
 import { showDay } from '../page/days/steps.ts'
 import { type ChangeRequest, listChangeRequests } from './changeFiles.ts'
 import { type ComparedDuty, dutiesOf, until, withMatches } from './compareLogs.ts'
-import './texts.ts'
+import { text } from './texts.ts'
 
 export const isDifferent = ({ itemMatch }: ComparedDuty) => !itemMatch
 

@@ -1,6 +1,6 @@
 import { addTexts } from '../../i18n/text.ts'
 
-addTexts({
+export const text = addTexts({
   'changes.none': 'The office has asked for no changes of your log.',
   'changes.asked': 'The office asks for',
   'changes.now': 'Your log says',

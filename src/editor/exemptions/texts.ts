@@ -1,6 +1,6 @@
 import { addTexts } from '../../i18n/text.ts'
 
-addTexts({
+export const text = addTexts({
   'deferral.title': 'Enter Number of Off-Duty hours to defer',
   'deferral.hours': 'Enter Number of Off-Duty hours to defer (1 or 2):',
   'deferral.hint': 'Hours',

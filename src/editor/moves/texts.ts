@@ -1,6 +1,6 @@
 import { addTexts } from '../../i18n/text.ts'
 
-addTexts({
+export const text = addTexts({
   'moves.title': 'Move Type',
   'moves.select': 'Select a category',
   'moves.none': 'None - Automatic Movement Detection',

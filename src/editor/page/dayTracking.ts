@@ -3,7 +3,6 @@ import { confirmMessage } from '../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
-import { text } from '../../i18n/text.ts'
 import { clockOut } from '../../jobs/clock/jobClock.ts'
 import { fetchRouteTimes } from '../../jobs/times/routeTimes.ts'
 import { bgGeoStart, getBackgroundPoint, startBackgroundLocating } from '../../location/tracker.ts'
@@ -11,8 +10,7 @@ import { clockDeviceOut } from '../../recording/day/dayClock.ts'
 import { duty } from '../../records/log/duty.ts'
 import { stopOf } from '../../records/route/jobList.ts'
 import { runBackgroundUpload } from '../../upload/uploadCycle.ts'
-
-import './texts.ts'
+import { text } from './texts.ts'
 
 const { after } = ownTimers()
 

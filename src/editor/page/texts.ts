@@ -1,8 +1,8 @@
-import { addTexts, text } from '../../i18n/text.ts'
+import { addTexts } from '../../i18n/text.ts'
 import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, type MoveType, NO_MOVE } from '../../records/log/duty.ts'
 import { routeData } from '../../records/route/routeData.ts'
 
-addTexts({
+export const text = addTexts({
   'editor.title': 'Log',
   'editor.more': 'More',
   'editor.role': 'Role',

@@ -3,12 +3,11 @@ import { MINUTE } from '../../core/text/units.ts'
 import { calendarOf, instantOf } from '../../core/time/clock.ts'
 import { formatDate, timeOfDay } from '../../core/time/dateTexts.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
-import { text } from '../../i18n/text.ts'
 import { tellNotStored } from '../../jobs/tellNotStored.ts'
 import { queueArrival, uploadArrivals } from '../../jobs/times/arrivalQueue.ts'
 import { phone } from '../../platform/phone.ts'
 import { type RouteItem, sourcesOf } from '../../records/route/jobList.ts'
-import './texts.ts'
+import { text } from './texts.ts'
 
 /** Whether the driver may enter his arrival by hand. Only at the next source on his way. */
 export function editArrival({ RouteDetailID, routeDay }: RouteItem): boolean {

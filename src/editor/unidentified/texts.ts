@@ -1,6 +1,6 @@
 import { addTexts } from '../../i18n/text.ts'
 
-addTexts({
+export const text = addTexts({
   'unidentified.minutes': '{0} minutes',
   'unidentified.none': 'All driving of your trucks is in a log.',
   'unidentified.question':

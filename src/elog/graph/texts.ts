@@ -1,6 +1,6 @@
 import { addTexts } from '../../i18n/text.ts'
 
-addTexts({
+export const text = addTexts({
   'graph.total': 'Total',
   'graph.violation': 'Violation',
   'graph.border': 'Border crossing',

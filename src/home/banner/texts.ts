@@ -1,3 +1,3 @@
 import { addTexts } from '../../i18n/text.ts'
 
-addTexts({ 'banner.ofCarrier': 'From your carrier' })
+export const text = addTexts({ 'banner.ofCarrier': 'From your carrier' })

@@ -1,6 +1,6 @@
 import { addTexts } from '../../i18n/text.ts'
 
-addTexts({
+export const text = addTexts({
   'pages.syncOffline': 'Offline. What waits is sent when the phone has a network again.',
   'pages.syncWaits': '{0} still to be sent. The app goes on by itself.',
   'pages.lastUpload': 'Last log upload',

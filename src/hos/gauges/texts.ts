@@ -1,6 +1,6 @@
 import { addTexts } from '../../i18n/text.ts'
 
-addTexts({
+export const text = addTexts({
   'hours.driving': 'Driving',
   'hours.shift': 'Shift',
   'hours.cycle': 'Cycle',

@@ -5,11 +5,10 @@ import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { openForm, refusalTexts } from '../../engine/motion/formPage.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
-import { text } from '../../i18n/text.ts'
 import { makeAsset, uploadNewAssets } from '../../jobs/made/upload/assetUpload.ts'
 import { type TRAILER, TRUCK } from '../../records/carrier/referenceLists.ts'
 import { getAssetList } from '../../server/lists/companyLists.ts'
-import './texts.ts'
+import { text } from './texts.ts'
 
 type AssetType = typeof TRUCK | typeof TRAILER
 

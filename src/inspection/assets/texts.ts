@@ -1,6 +1,6 @@
 import { addTexts } from '../../i18n/text.ts'
 
-addTexts({
+export const text = addTexts({
   'newAsset.noName': 'Please give it a name.',
   'newAsset.exists': 'There is one of this name already.',
   'newAsset.notStored':

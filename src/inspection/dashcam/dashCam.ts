@@ -5,13 +5,12 @@ import { showToast } from '../../core/screen/prompts/messages.ts'
 import { signal } from '../../core/signal.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { ownTimers, wait } from '../../core/time/timers.ts'
-import { text } from '../../i18n/text.ts'
 import { phone } from '../../platform/phone.ts'
 import type { MediaFailure, Recording } from '../../platform/senses/media.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
 import { refused, type Tried } from '../../platform/tried.ts'
 import { makeRoom, RECORDED_VIDEOS, segmentName } from './segments.ts'
-import './texts.ts'
+import { text } from './texts.ts'
 
 type Filming = { start: number; recording: Promise<Tried<Recording, MediaFailure>> }
 

@@ -5,14 +5,13 @@ import { SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { dayAndTime, secondsToMMSS } from '../../core/time/dateTexts.ts'
 import { pointAt } from '../../hos/track.ts'
-import { text } from '../../i18n/text.ts'
 import { getPtsForDate } from '../../location/track/pointList.ts'
 import { nearestInTable } from '../../places/locationText.ts'
 import { phone } from '../../platform/phone.ts'
 import { gpsList } from '../../records/route/gpsList.ts'
 import { removePhoneFile } from '../pictures/removePhoneFile.ts'
 import { ARCHIVED, RECORDED_VIDEOS, readSegments, type Segment, type SegmentFolder } from './segments.ts'
-import './texts.ts'
+import { text } from './texts.ts'
 
 export const segmentTitle = ({ vidStart, vidFileName }: Segment) =>
   vidStart > 0 ? dayAndTime(vidStart) : vidFileName

@@ -1,6 +1,6 @@
 import { addTexts } from '../../i18n/text.ts'
 
-addTexts({
+export const text = addTexts({
   'dashcam.title': 'Dash Cam',
   'dashcam.archive': 'Archive List',
   'dashcam.settings': 'Dash Cam Settings',

@@ -6,7 +6,6 @@ import { cleanReason } from '../../core/text/texts.ts'
 import { calendarOf, instantOf, setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
 import { refusalTexts } from '../../engine/motion/formPage.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
-import { text } from '../../i18n/text.ts'
 import { storeTrailer } from '../../jobs/made/trailers.ts'
 import { pickTrailer } from '../../manifest/fields/pickers.ts'
 import { typedFromDash } from '../../papers/odometers/odometerScales.ts'
@@ -16,8 +15,8 @@ import { routeData } from '../../records/route/routeData.ts'
 import { namesTrailers, ONE_TRAILER } from '../record/missingItems.ts'
 import { openRecordPage, type RecordToStore } from '../record/recordPage.ts'
 import { currentID, storeVehicleRecord } from './storeVehicleRecord.ts'
+import { text } from './texts.ts'
 import { openTruckChoice, truckOfRoute } from './truckChoice.ts'
-import './texts.ts'
 
 /** The type of a repair among the records about vehicles. */
 const REPAIR = 7

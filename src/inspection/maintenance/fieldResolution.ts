@@ -5,14 +5,13 @@ import { NO_CHANGE } from '../../elog/changeDay.ts'
 import { isSameEvent, timeOf } from '../../elog/rows/heard.ts'
 import { refusalTexts } from '../../engine/motion/formPage.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
-import { text } from '../../i18n/text.ts'
 import { isEntryOf, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { openRecordPage, type RecordToStore } from '../record/recordPage.ts'
 import { assetRecordStored } from '../record/saveInspection.ts'
 import { currentID, storeVehicleRecord } from './storeVehicleRecord.ts'
-import './texts.ts'
+import { text } from './texts.ts'
 
 /** The type of a resolution among the records about vehicles. */
 const RESOLUTION = 6

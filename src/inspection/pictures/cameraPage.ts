@@ -5,7 +5,6 @@ import { closePage } from '../../core/screen/pages/pageStack.ts'
 import { confirmMessage, showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { askForSignature } from '../../core/screen/signature.ts'
 import { TEMP_FILES } from '../../core/screen/tempFiles.ts'
-import { text } from '../../i18n/text.ts'
 import { momentNow, nameStop } from '../../location/moment.ts'
 import { phone } from '../../platform/phone.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
@@ -13,7 +12,7 @@ import { stopOf } from '../../records/route/jobList.ts'
 import { audioNote } from './audioNote.ts'
 import { removePhoneFile } from './removePhoneFile.ts'
 import { storePicture } from './storePicture.ts'
-import './texts.ts'
+import { text } from './texts.ts'
 
 export type CameraOptions = {
   /** The time of the vehicle's record or signature that the photo belongs to. It ties the two together. */

@@ -1,6 +1,6 @@
 import { addTexts } from '../../i18n/text.ts'
 
-addTexts({
+export const text = addTexts({
   'camera.title': 'Camera',
   'camera.photo': 'Your picture',
   'camera.record': 'Record a note',

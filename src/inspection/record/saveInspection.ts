@@ -13,7 +13,6 @@ import { changeDay, type DayChange, NO_CHANGE } from '../../elog/changeDay.ts'
 import { currentLogDate, getTruckLogData } from '../../elog/day/shownDay.ts'
 import { saveEldEdits } from '../../elog/events/eldEvents.ts'
 import type { DayPlan } from '../../elog/rows/dayRows.ts'
-import { text } from '../../i18n/text.ts'
 import { replaceLocalIDs } from '../../jobs/made/replaceLocalIDs.ts'
 import { storeTrailer } from '../../jobs/made/trailers.ts'
 import { momentNow } from '../../location/moment.ts'
@@ -47,8 +46,8 @@ import {
   statusOf,
   summaryEntry,
 } from './inspectionRows.ts'
+import { text } from './texts.ts'
 import { TRAILER_ALONE } from './usCheckList.ts'
-import './texts.ts'
 
 const { after } = ownTimers()
 

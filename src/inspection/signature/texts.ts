@@ -1,6 +1,6 @@
 import { addTexts } from '../../i18n/text.ts'
 
-addTexts({
+export const text = addTexts({
   'signature.title': 'Signature',
   'signature.name': 'Name of the signer',
   'signature.sign': 'Sign here with your finger',

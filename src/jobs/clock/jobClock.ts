@@ -22,13 +22,12 @@ import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.
 import { signal } from '../../core/signal.ts'
 import { wholeSeconds } from '../../core/time/clock.ts'
 import { isDue } from '../../core/time/timeSince.ts'
-import { text } from '../../i18n/text.ts'
 import { takeFreshPosition } from '../../location/tracker.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { type RouteItem, stopOf } from '../../records/route/jobList.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { getCurrentOdometer } from '../../records/route/routeData.ts'
-import '../texts.ts'
+import { text } from '../texts.ts'
 
 /** What the clock needs of a stop, copied: a new list may come before the driver has answered. */
 export type Job = Pick<RouteItem, 'JobID' | 'JobName' | 'ScheduleID' | 'RouteDetailID' | 'JobLat' | 'JobLon'>

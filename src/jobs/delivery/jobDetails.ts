@@ -9,7 +9,6 @@ import { askForSignature } from '../../core/screen/signature.ts'
 import { withoutQuotes } from '../../core/text/texts.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { openForm } from '../../engine/motion/formPage.ts'
-import { text } from '../../i18n/text.ts'
 import { type Moment, momentNow, nameStop, stopNamed } from '../../location/moment.ts'
 import { addShippingDocument } from '../../papers/shippingDocument.ts'
 import { phone } from '../../platform/phone.ts'
@@ -18,8 +17,8 @@ import { checkForInvoiceFile, openDocument } from '../../server/files/documents.
 import { opensDay } from '../made/opensDay.ts'
 import { removeStopAtCarrier } from '../made/stops.ts'
 import { getJobs, WHOLE_LIST } from '../sync/getJobs.ts'
+import { text } from '../texts.ts'
 import { type Delivery, deliveryStored, type Receipt, storeDelivery } from './deliveryRow.ts'
-import '../texts.ts'
 
 const YES = 1
 

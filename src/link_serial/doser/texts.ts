@@ -1,6 +1,6 @@
 import { addTexts } from '../../i18n/text.ts'
 
-addTexts({
+export const text = addTexts({
   'doser.title': 'Additive Tank',
   'doser.none': 'No additive tank is paired with this phone.',
   'doser.find': 'Pair a tank',

@@ -4,12 +4,11 @@ import { raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { validateVin } from '../../core/text/validation.ts'
 import { kindOf } from '../../engine/iosix/lineKinds.ts'
 import { parseLiveLine } from '../../engine/iosix/live/liveLine.ts'
-import { text } from '../../i18n/text.ts'
 import { appState } from '../../records/app/appState.ts'
 import { isHeldToTruck, isOfRouteTruck, listedDevice } from '../devices/fobCheck.ts'
 import { deviceNamed, forgetLastLink, forgetModem, mayRideAlong } from '../devices/nearDevices.ts'
 import { linkState } from '../linkState.ts'
-import '../texts.ts'
+import { text } from '../texts.ts'
 
 /**
  * For a link that runs. The returned function takes each piece of the device's text before `engine/` reads it, and tells

@@ -1,6 +1,6 @@
 import { addTexts } from '../../i18n/text.ts'
 
-addTexts({
+export const text = addTexts({
   'finder.title': 'Truck Finder',
   'finder.paired': 'This tablet is paired with',
   'finder.devices': 'Engine devices near you',

@@ -1,6 +1,6 @@
 import { addTexts } from '../../i18n/text.ts'
 
-addTexts({
+export const text = addTexts({
   'firmware.title': 'Update Firmware',
   'firmware.serial': 'Serial Number',
   'firmware.current': 'Current Firmware',

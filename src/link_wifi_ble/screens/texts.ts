@@ -1,6 +1,6 @@
 import { addTexts } from '../../i18n/text.ts'
 
-addTexts({
+export const text = addTexts({
   'check.startEngine': 'Start the engine: only then does the device tell what it reads.',
   'check.noTruck':
     'You need to select an Asset/Tractor. Please go to the manifest page and select your asset',

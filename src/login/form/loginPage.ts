@@ -5,14 +5,13 @@ import { openNewestVersion } from '../../core/screen/pages/storePage.ts'
 import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
 import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
 import { APP_EVENT, saveEldEdits } from '../../elog/events/eldEvents.ts'
-import { text } from '../../i18n/text.ts'
 import { timezoneList } from '../../records/app/timezoneList.ts'
 import { adminLogin } from '../finderLogin/adminLogin.ts'
 import { askToLogin, type FormProblem, formProblem, type LoginAnswer, type LoginForm } from '../login.ts'
 import { closeApp } from '../nextRun/closeApp.ts'
 import { signInWith } from '../signIn.ts'
+import { text } from '../texts.ts'
 import { askForPassword } from './password.ts'
-import '../texts.ts'
 
 export type LoginState = {
   remembersZone: boolean

@@ -1,6 +1,6 @@
 import { addTexts } from '../../i18n/text.ts'
 
-addTexts({
+export const text = addTexts({
   'setUp.welcome': 'Welcome to the Quick Start Setup',
   'setUp.why': 'A few questions about you, your truck and your rules. You can change every answer later.',
   'setUp.language': 'What language would you like to use?',

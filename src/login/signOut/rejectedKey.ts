@@ -6,7 +6,6 @@ import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
 import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
 import { isTruckMoving } from '../../engine/motion/speeds.ts'
-import { text } from '../../i18n/text.ts'
 import { askToSignIn, noteAcceptance } from '../../jobs/sync/rejectedKeys.ts'
 import { WHY_REVOKED } from '../../jobs/sync/wishes.ts'
 import { keepOwnTimes } from '../../jobs/times/pastRouteTimes.ts'
@@ -14,7 +13,7 @@ import { deviceDetails } from '../../server/deviceDetails.ts'
 import { request } from '../../server/request.ts'
 import { restartApplication } from '../nextRun/restartApplication.ts'
 import { isEnding } from '../nextRun/restartOnWish.ts'
-import './texts.ts'
+import { text } from './texts.ts'
 
 export const askWhoDrives = async () =>
   request(GET_USER_SETTINGS, { MOBILE_DETAILS: JSON.stringify(await deviceDetails()) })

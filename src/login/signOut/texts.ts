@@ -1,7 +1,7 @@
-import { addTexts, text } from '../../i18n/text.ts'
+import { addTexts } from '../../i18n/text.ts'
 import { isRefused, type Unsent, unsentSubjects } from './unsent.ts'
 
-addTexts({
+export const text = addTexts({
   'logout.title': 'Logout',
   'logout.sending': 'Your data is on its way to your carrier. This usually takes less than a minute.',
   'logout.offline': 'Offline. You are still signed in: your carrier lacks what is listed here.',

@@ -1,6 +1,6 @@
 import { addTexts } from '../../i18n/text.ts'
 
-addTexts({
+export const text = addTexts({
   'startDay.title': 'Start My Day',
   'startDay.before': 'Before you drive',
   'startDay.certified': "Certified Yesterday's Log",

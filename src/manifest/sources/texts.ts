@@ -1,6 +1,6 @@
 import { addTexts } from '../../i18n/text.ts'
 
-addTexts({
+export const text = addTexts({
   'sources.stop': 'Unscheduled Stop',
   'sources.stopTime': 'Stop Time',
   'sources.addStop': 'Add Stop',

@@ -4,13 +4,12 @@ import { calendarOf, todayMidnight } from '../../core/time/clock.ts'
 import { officersDays } from '../../eldfile/officersDays.ts'
 import { isDateAOBRD } from '../../elog/aobrd.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
-import { text } from '../../i18n/text.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
 import { phone } from '../../platform/phone.ts'
 import { uploadELD } from '../../upload/log/logUpload.ts'
 import { withPicked } from './dayRange.ts'
 import { chooseEmail } from './emailLog.ts'
-import './texts.ts'
+import { text } from './texts.ts'
 
 export const WEB_SERVICES = 0
 export const WEB_SERVICES_RANGE = 1

@@ -1,6 +1,6 @@
 import { addTexts } from '../../i18n/text.ts'
 
-addTexts({
+export const text = addTexts({
   'send.how': 'Send by',
   'send.webServices': 'Web services, to the FMCSA',
   'send.bluetooth': "The officer's Bluetooth connection",

@@ -9,7 +9,6 @@ import {
 import { configNumber } from '../../../config/settings.ts'
 import { build, isShortHaulFreight } from '../../../core/build.ts'
 import { CANADIAN_RULES, canadianCycleType, northNote } from '../../../core/cycles.ts'
-import { text } from '../../../i18n/text.ts'
 import { isDayShortHaul16, isPastEdit } from '../../../recording/day/logDayFacts.ts'
 import { duty } from '../../../records/log/duty.ts'
 import { eLogData } from '../../../records/log/eLogData.ts'
@@ -23,7 +22,7 @@ import { toggleDriverRole } from '../../moves/driverRole.ts'
 import { setManualMove } from '../../moves/moveType.ts'
 import { goToCommoditySourceList } from '../../sources/showSources.ts'
 import { logIsToday } from '../days/steps.ts'
-import { moveName, roleName } from '../texts.ts'
+import { moveName, roleName, text } from '../texts.ts'
 import { goToManifestUpdate, toggleAgMap } from './tools.ts'
 
 /** `note`: the present choice, as "Normal". */

@@ -1,6 +1,6 @@
 import { addTexts } from '../../../i18n/text.ts'
 
-addTexts({
+export const text = addTexts({
   'details.companyName': 'Company Name',
   'details.firstName': 'Driver First Name',
   'details.lastName': 'Driver Last Name',

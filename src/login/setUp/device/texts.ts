@@ -1,6 +1,6 @@
 import { addTexts } from '../../../i18n/text.ts'
 
-addTexts({
+export const text = addTexts({
   'device.family': 'Plugin',
   'device.none': "None - I don't need an engine connection",
   'device.ble': 'Bluetooth',

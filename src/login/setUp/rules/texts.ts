@@ -1,6 +1,6 @@
 import { addTexts } from '../../../i18n/text.ts'
 
-addTexts({
+export const text = addTexts({
   'rules.select': 'Select the rules you operate under',
   'rules.companySet': 'Your carrier sets the rules. Its choices replace yours.',
   'rules.country': 'Rules in force',
