@@ -128,6 +128,10 @@ export function specialMoves({ others, duties, since, world, person }: Case): st
 
 /** In the yard, he walks as far from his car to his truck. */
 const NEAR_METERS = 300
+const KILLED_METERS = readme(
+  'If that happens within minutes of a halt, the log may place On Duty half a mile before it.',
+  805,
+)
 /** So far a truck gets while the app sees that it moves. */
 const UNDER_WAY_METERS = 3500
 
@@ -147,11 +151,15 @@ export function placesAndTrucks({ duties, since, world: { diary, vehicles }, per
         const isUnderWay = next !== undefined && next.to > from - MINUTE
         const spot = next && isUnderWay ? placeAt(own, next, from) : (next?.spot ?? PLACES.home)
         const off = metersApart(spot, told)
+        const isKilled = diary.silences.some(
+          ({ who, from: end }) => who === person.name && end <= from && from <= end + MINUTE,
+        )
+        const standing = duty === ON_DUTY && isKilled ? KILLED_METERS : NEAR_METERS
         const town = nearestArea(told.lat, told.lon)
         const found = {
           [`in ${truck}, not ${driven?.vehicle}`]:
             duty !== DRIVING || !driven?.vehicle.startsWith('Truck') || driven.vehicle === truck,
-          [`${Math.round(off)} m from where he was`]: off < (isUnderWay ? UNDER_WAY_METERS : NEAR_METERS),
+          [`${Math.round(off)} m from where he was`]: off < (isUnderWay ? UNDER_WAY_METERS : standing),
           [`in ${row.CITY}, not ${town.city}`]: town.city === row.CITY && town.state === row.STATE,
         }
         return wrongOf(found).map((text) => `${what} is ${text}`)

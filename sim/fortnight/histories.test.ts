@@ -63,6 +63,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
         '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; has no network; sleeper; leaves the wheel',
     },
   },
+  {
+    so: 'where others have driven his truck 2,000 miles in his days off, he is on duty behind them before he drives',
+    make: 'J1939',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 2 minutes; drives to the yard; off duty; gets out; the phone sleeps; 6:00 in 3 days; others drive Truck 118 2000 miles; gets into Truck 118; looks at the phone; on duty; 5 minutes; drives to the mill; 10 minutes',
+    },
+  },
 ]
 
 test.each(HISTORIES)('$so', async (fortnight) => {

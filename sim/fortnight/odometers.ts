@@ -50,6 +50,17 @@ export function milesAround({ diary }: World, person: Person, truck: Vehicle, at
   return [at - since, at + SLACK].map((time) => milesAt(diary, truck, time))
 }
 
+/** The same for a row of his log. While he is away others may drive the truck: it tells the odometer with which he left or found it, or one between. */
+function milesOfRow(world: World, person: Person, truck: Vehicle, at: number): number[] {
+  const around = milesAround(world, person, truck, at)
+  const own = world.diary.drives.filter(
+    ({ vehicle, riders }) => vehicle === truck.name && riders.includes(person.name),
+  )
+  if (own.some(({ from, to }) => from <= at && at < to)) return around
+  const [left, found] = [own.findLast(({ to }) => to <= at), own.find(({ from }) => from > at)]
+  return [Math.min(around[0], left?.miles[1] ?? Infinity), Math.max(around[1], found?.miles[0] ?? 0)]
+}
+
 /** By how much his truck's present odometer may differ from that of the row. */
 export function milesSince(world: World, person: Person, { ASSETID, STARTTIME }: LogRow): number[] {
   const truck = world.vehicles.find(({ id }) => id === ASSETID)
@@ -71,7 +82,7 @@ export function rowOdometers(world: World, person: Person, rows: LogRow[], uncla
     const truck = world.vehicles.find(({ id }) => id === ASSETID)
     const what = `${timeText(STARTTIME)} row ${DUTYSTATUS}`
     if (!truck || !ASSETID) return [`${what} names no truck`]
-    const around = milesAround(world, person, truck, STARTTIME)
+    const around = milesOfRow(world, person, truck, STARTTIME)
     const byOthers = world.diary.drives.filter(({ who }) => who !== person.name)
     const uncounted = [...byOthers, ...(world.make === UNCOUNTED ? unclaimed : [])].filter(
       ({ vehicle, from }) => vehicle === truck.name && from < STARTTIME,
@@ -110,8 +121,8 @@ export function dayFigures(
     const off = counts(world, person) ? first - begin : 0
     const heard = isOfTeam(person) ? milesAt(diary, truck, rides[0].from + TOLD_WITHIN) : first
     const told = isOfTeam(person) ? milesAt(diary, truck, rides.at(-1)!.to - TOLD_WITHIN) : last
-    const uncounted =
-      make === UNCOUNTED ? unclaimed.filter((one) => isOfDay(one) && one.vehicle === truck.name) : []
+    const mayLack = make === COUNTS ? [...unclaimed, ...rides.filter(({ who }) => who !== person.name)] : []
+    const uncounted = mayLack.filter((one) => isOfDay(one) && one.vehicle === truck.name)
     const missing = sumOf(uncounted.map(({ miles: [begin, end] }) => end - begin))
     const isRight =
       isBetween(make, begin + off, [first, heard]) &&

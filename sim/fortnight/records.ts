@@ -65,11 +65,10 @@ export function visitFaults(world: World, { driver, name }: Person, since: numbe
       ({ spot, from, to }) =>
         to > routeDay &&
         from < dayDelta(routeDay, 1) &&
-        to - from > TOLERANCE &&
         metersApart(spot, { lat: JobLat, lon: JobLon }) < AT_DOOR_METERS,
     )
     const [arrived, left] = [timeOf(ItemArrive), timeOf(ItemDepart)]
-    const wasThere = own.some(({ from }) => from > 0)
+    const wasThere = own.some(({ from, to }) => from > 0 && to - from > TOLERANCE)
     // Where he has slept, his visit begins with his work.
     const began = words.find(({ at, duty }) => at > routeDay && duty === ON_DUTY)?.at ?? 0
     const isRight = own.some(
