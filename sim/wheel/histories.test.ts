@@ -301,6 +301,12 @@ const HISTORIES: History[] = [
     wishes: [{ make: 'OBD-II' }],
   },
   {
+    so: 'and about all of it, also if his phone woke for half a minute on the road',
+    told: `${DRIVEN}; halts; 20 minutes; the phone sleeps for 30 minutes, and he sets off after 10 minutes; 35 seconds;
+      the phone sleeps for 25 minutes, and he arrives after 15 minutes; 3 minutes`,
+    wishes: [{ make: 'OBD-II' }],
+  },
+  {
     so: 'who has driven with a phone that he then lost is asked for Driving first',
     told: `on duty; 20 minutes; no network; 2 minutes; drives 90 minutes; halts; 2 minutes; looks away from his phone;
       loses his phone, and signs in on a new one; 3 minutes; is asked what he did, and Driving stands out;

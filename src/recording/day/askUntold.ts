@@ -30,7 +30,8 @@ import { isTodayReady, type Silence } from './todayReady.ts'
 
 const { after } = ownTimers()
 
-const question = record<{ asked?: RaisedPrompt }>(() => ({}))
+/** `silences`: those that he hasn't been asked about yet. */
+const question = record<{ asked?: RaisedPrompt; silences: Silence[] }>(() => ({ silences: [] }))
 
 /** One question after the other: the app may have ended twice in a short time. */
 const inTurn = turns()
@@ -104,21 +105,24 @@ export const standOfTruck = () => ({
   lon: lastPosition.lon,
 })
 
-/** It has ended. In a minute the truck has been heard, and the driver is asked what only he can tell. */
+/**
+ * It has ended. In a minute the truck has been heard, and the driver is asked what only he can tell. If the phone had woken for some seconds
+ * only, he is asked once it is awake again.
+ */
 export function lookBackLater(silence: Silence): void {
-  const [driver, endedAt] = [getPeopleID(), Date.now()]
-  after(`what he did since ${silence.from}`, MINUTE, () => {
-    if (driver !== getPeopleID()) return
+  const endedAt = Date.now()
+  question.silences.push(silence)
+  after('what he did', MINUTE, () => {
     void storeSettings({ DRIVE_LEFT_AT: 0 })
     void askUntold()
-    void lookBack(silence, endedAt)
+    for (const one of question.silences.splice(0)) void lookBack(one, endedAt)
   })
 }
 
 /** How far his truck has gone, by its engine. Undefined while that isn't heard, or wasn't before. */
 function milesSince({ stand: { odometer }, truck }: Silence, endedAt: number): number | undefined {
   const { lastTruckDistance, lastTruckDistanceTimeStamp } = obdData
-  const isHeard = odometer > 0 && lastTruckDistanceTimeStamp >= endedAt
+  const isHeard = Math.min(odometer, lastTruckDistance) > 0 && lastTruckDistanceTimeStamp >= endedAt
   return isHeard && (!truck || told.truck === truck) ? lastTruckDistance - odometer : undefined
 }
 
@@ -169,4 +173,7 @@ export async function lookBack(silence: Silence, endedAt = Date.now()): Promise<
 }
 
 /** Call it when another driver signs in. */
-export const withdrawQuestion = () => question.asked?.withdraw()
+export function withdrawQuestion(): void {
+  question.asked?.withdraw()
+  question.silences = []
+}
