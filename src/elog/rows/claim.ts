@@ -44,15 +44,10 @@ export function following<Row extends Duty>(row: Row, last: Claimed | undefined)
   return (goesOn ? said : assumed)(marked, last ? saidAt(last) : 0)
 }
 
-export function withClaimOf<Row extends Duty>(row: Row, other: Duty): Row {
+/** The row with the other's claim. `earlierBy`: the other was said while the phone's clock ran ahead by so much. */
+export function withClaimOf<Row extends Duty>(row: Row, other: Duty, earlierBy = 0): Row {
   const claim = claimIn(other)
-  return claim ? withClaim(row, claim.isAssumed ? '?' : '@', claim.at) : row
-}
-
-/** Moves the claim back: the row was said while the phone's clock ran ahead. */
-export function saidEarlier<Row extends Duty>(row: Row, by: number): Row {
-  const claim = claimIn(row)
-  return claim ? withClaim(row, claim.isAssumed ? '?' : '@', claim.at - by) : row
+  return claim ? withClaim(row, claim.isAssumed ? '?' : '@', claim.at - earlierBy) : row
 }
 
 /** When the row was said. A row without a claim, of an older phone or of the office, counts as said when it began. */

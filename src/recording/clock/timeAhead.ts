@@ -2,7 +2,7 @@
 
 import { MINUTE } from '../../core/text/units.ts'
 import { dayDelta } from '../../core/time/clock.ts'
-import { saidAt, saidEarlier } from '../../elog/rows/claim.ts'
+import { saidAt, withClaimOf } from '../../elog/rows/claim.ts'
 import {
   certifiedDays,
   clearSpan,
@@ -43,7 +43,7 @@ export const withoutTimeAhead = (rows: DayRow[], now: number) =>
 
 /** The clock showed 13:00 at 10:00: what the driver said then about the morning would outweigh all that he says before 13:00. */
 const saidBefore = (now: number, row: DayRow, aheadBy: number): DayRow =>
-  saidAt(row) > now ? saidEarlier(row, aheadBy) : row
+  saidAt(row) > now ? withClaimOf(row, row, aheadBy) : row
 
 /** The clock was ahead by `aheadBy` until `now`. What the driver did by that clock moves back to its true time. */
 export function withTimeMovedBack(rows: DayRow[], now: number, aheadBy: number): DayRow[] {

@@ -9,7 +9,7 @@ import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { dateAndTime, formatDate } from '../../core/time/dateTexts.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
 import { LOG_EDIT, saveEldEdits } from '../../elog/events/eldEvents.ts'
-import { isAssumed, said, saidAt } from '../../elog/rows/claim.ts'
+import { isAssumed } from '../../elog/rows/claim.ts'
 import { type DayPlan, planTo, tellsTime } from '../../elog/rows/dayRows.ts'
 import { addTexts, text } from '../../i18n/text.ts'
 import { phone } from '../../platform/phone.ts'
@@ -127,10 +127,8 @@ async function undoLongSleep(now: number): Promise<void> {
     const rests = duties.filter((row) => isAssumed(row) && row.starttime >= leaptAt)
     const before = duties[duties.indexOf(rests[0]) - 1]
     const wasAtWork = before && untold(before, rests.at(-1)!.endtime).status === ON_DUTY
-    if (!wasAtWork) return NO_CHANGE
-    // Nothing follows these rests: the driver's present duty fills their time.
-    if (rests.at(-1) === duties.at(-1)) return { ...NO_CHANGE, deletes: rests }
-    return { ...NO_CHANGE, updates: rests.map((row) => said({ ...row, status: ON_DUTY }, saidAt(row))) }
+    // The duty before them goes on: the next minute's repair fills their time.
+    return wasAtWork ? { ...NO_CHANGE, deletes: rests } : NO_CHANGE
   }
   const outcome = await changeDay(dayDelta(now, -1), plan, { lastDay: dayDelta(now, 0), once: true })
   const isAtWork = isRestAssumed() && untold({ status: ON_DUTY, endtime: leaptAt }, now).isHisWord
