@@ -38,11 +38,9 @@ const ODDS = {
 
 /**
  * What the app doesn't have right yet, and why. Such things don't happen unless a test is started with their names, as
- * `OPEN=isSentHome,forgetsOffDuty`. Whoever mends one deletes its line here.
+ * `OPEN=forgetsOffDuty`. Whoever mends one deletes its line here.
  */
 const OPEN: Partial<Record<keyof typeof ODDS, string>> = {
-  isSentHome:
-    'On Duty in the yard becomes a yard move only when he rolls. Who waits there off duty for another truck has the visit of the morning.',
   forgetsOffDuty: 'His ride home stays Driving, and its miles in the odometer of a truck that stands.',
 }
 const isPlayed = (what: keyof typeof ODDS) => !(what in OPEN) || process.env.OPEN?.includes(what) === true

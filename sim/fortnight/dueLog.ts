@@ -61,11 +61,15 @@ export function yardStays({ carrier, diary }: World, { name, driver }: Person): 
     from: to,
     to: drives[place + 1]?.from ?? Infinity,
   }))
-  return [{ spot: HOME, from: 0, to: drives[0]?.from ?? Infinity }, ...halts].filter(({ spot, from, to }) =>
-    yards.some(
-      ({ routeDay, JobLat: lat, JobLon: lon }) =>
-        from < dayDelta(routeDay, 1) && to > routeDay && metersApart(spot, { lat, lon }) < AT_YARD_METERS,
-    ),
+  const begin = { spot: HOME, from: 0, to: drives[0]?.from ?? Infinity }
+  return yards.flatMap(({ routeDay, JobLat: lat, JobLon: lon }) =>
+    [begin, ...halts]
+      .filter(({ spot }) => metersApart(spot, { lat, lon }) < AT_YARD_METERS)
+      .map(({ from, to }) => ({
+        from: Math.max(from, routeDay),
+        to: Math.min(to, dayDelta(routeDay, 1)),
+      }))
+      .filter(({ from, to }) => from < to),
   )
 }
 

@@ -15,7 +15,7 @@ import { checkElogLock } from '../../elog/certification.ts'
 import { APP_EVENT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { hasSlept } from '../../elog/fillEldGaps.ts'
 import { getStatusDesc } from '../../elog/rows/status.ts'
-import { noticeYard } from '../../location/stops/yard.ts'
+import { noticeSpeed } from '../../location/stops/yard.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
 import { engineHeard, speedBroadcasting } from '../../records/engine/engineHeard.ts'
 import { motion } from '../../records/engine/motion.ts'
@@ -108,7 +108,7 @@ function tick(): void {
 
   obdData.gpsLastTruckSpeed = gpsMph()
   // Without satellites, only the speed tells that the truck has left the yard.
-  if (isTruckMoving()) noticeYard([], obdData.rawSpeed / MPS_TO_MPH)
+  if (isTruckMoving()) noticeSpeed(obdData.rawSpeed / MPS_TO_MPH)
   checkSynchronisation()
   correctGuesses()
   if (isRestAssumed() && isBackAtWheel())

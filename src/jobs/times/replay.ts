@@ -43,7 +43,7 @@ export async function replayDay(day: number, options: { send?: boolean } = {}): 
   const route = replayRadius(routeOf(day), working, rules)
   if (changeRoute(day, route) || isNews) void storeJobState()
   // A truck that stands sends no live positions, so this is how its yard is noticed.
-  if (day === todayMidnight()) noticeYard(route)
+  if (day === todayMidnight()) noticeYard()
   void noteRadius(day, route, track)
   if (options.send || build.agriculture) void sendRouteTimes(route)
 }

@@ -20,7 +20,7 @@ export function followStops(fix: Fix, isAtWork: boolean): void {
   const after = isAtWork ? measureRadius(before, sample, stopRules(today)) : before
   if (changeRoute(today, after)) void storeJobState()
   if (after[1]?.outside100Nautical === sample.at) void tellLeftRadius(today, sample)
-  noticeYard(after, sample.speed)
+  noticeYard(sample.speed)
 }
 
 /** Takes a live position of a driver whose day hasn't begun. */

@@ -1,23 +1,41 @@
 import { expect, onTestFinished, test } from 'vitest'
-import { YARD } from '../../records/route/jobList.ts'
-import { clock, dayOf, stop } from './testing/road.ts'
-import { noticeYard, yardNoticed } from './yard.ts'
+import { steppedTime } from '../../../sim/time.ts'
+import { setHomeTimeZone } from '../../core/time/clock.ts'
+import { jobList, YARD } from '../../records/route/jobList.ts'
+import { dayOf, haltAt, stop } from './testing/road.ts'
+import { noticeSpeed, noticeYard, yardNoticed } from './yard.ts'
+
+const [YARD_AT, MILL_AT] = [10, 30]
 
 test.each([
-  { when: 'he is there', yard: '7:00', mill: '', notices: ['in yard'] },
-  { when: 'he is there, and was at the mill before', yard: '8:00', mill: '7:00-7:30', notices: ['in yard'] },
-  { when: 'he has left it', yard: '7:00-7:30', mill: '', notices: ['left yard'] },
-  { when: 'he drives there at full speed', yard: '7:00', mill: '', speed: 10, notices: ['left yard'] },
-  { when: 'he is at the mill since', yard: '7:00-7:30', mill: '8:00', notices: [] },
-  { when: 'he has left the mill since', yard: '7:00-7:30', mill: '8:00-8:30', notices: [] },
-  { when: 'he only was at the mill', yard: '', mill: '8:00-8:30', notices: [] },
-])('of the yard, $notices is told when $when', ({ yard, mill, speed, notices }) => {
-  const at = (name: string, times: string, JobLocationBased: 0 | 2) => {
-    const [ItemArrive = 0, ItemDepart = 0] = times.split('-').filter(Boolean).map(clock)
-    return stop(name, 10, { JobLocationBased, ItemArrive, ItemDepart })
-  }
+  { when: 'he is there', halts: [haltAt(YARD_AT, '7:00', '-')], notice: 'in yard' },
+  {
+    when: 'he is there again in the evening',
+    halts: [haltAt(YARD_AT, '5:00', '6:00'), haltAt(MILL_AT, '6:30', '7:00'), haltAt(YARD_AT, '7:40', '-')],
+    notice: 'in yard',
+  },
+  { when: 'he has left it', halts: [haltAt(YARD_AT, '7:00', '7:30')], notice: 'left yard' },
+  { when: 'he goes on at full speed', halts: [haltAt(YARD_AT, '7:00', '-')], speed: 10, notice: 'left yard' },
+  {
+    when: 'he is at the mill since',
+    halts: [haltAt(YARD_AT, '7:00', '7:30'), haltAt(MILL_AT, '7:50', '-')],
+    notice: 'left yard',
+  },
+])('$notice: $when', ({ halts, speed, notice }) => {
+  steppedTime('2026-06-10T08:00')
+  // The road's times are in UTC.
+  setHomeTimeZone(0, true)
+  jobList.joblistAll = dayOf([stop('Yard', YARD_AT, { JobLocationBased: YARD }), stop('Mill', MILL_AT)])
+  jobList.visits = halts
   const heard: string[] = []
   onTestFinished(yardNoticed.on((where) => heard.push(where)))
-  noticeYard(dayOf([at('Yard', yard, YARD), at('Mill', mill, 0)]), speed)
-  expect(heard).toEqual(notices)
+  noticeYard(speed)
+  expect(heard).toEqual([notice])
+})
+
+test('without satellites, the speed of the engine tells that he has left', () => {
+  const heard: string[] = []
+  onTestFinished(yardNoticed.on((where) => heard.push(where)))
+  for (const speed of [3, 10, 3]) noticeSpeed(speed)
+  expect(heard).toEqual(['left yard'])
 })

@@ -1,20 +1,31 @@
 import { signal } from '../../core/signal.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
 import { YARD } from '../../records/route/jobList.ts'
-import type { Route } from './stopTimes.ts'
+import { nearestStop } from './geofences.ts'
+import { knownVisits } from './routeDay.ts'
+import { stopRules } from './stopRules.ts'
+import { leftAt } from './visits.ts'
 
-/** Said with each position: the driver is in a yard of his route, or has left the last one. */
+/** Said with each position, and when he goes to work: the driver is in a yard of his route, or isn't. */
 export const yardNoticed = signal<'in yard' | 'left yard'>()
 
 /** Metres a second, 32 km/h: nobody goes faster in a yard. */
 const ON_HIS_WAY = 9
 
-/** The speed may come from the truck's engine, which tells it also without satellites. */
-export function noticeYard(route: Route, speed = 0): void {
-  const been = route.slice(1, -1).filter(({ ItemArrive }) => ItemArrive)
-  const until = been.map(({ ItemDepart }) => ItemDepart || Infinity)
-  const isLast = (index: number) => until[index] === Math.max(...until)
-  const yard = been.find(({ JobLocationBased }, index) => JobLocationBased === YARD && isLast(index))
-  // The speed counts first: after midnight, or when the office has planned anew, the route may not know that he left a yard.
-  if (speed > ON_HIS_WAY || yard?.ItemDepart) yardNoticed.emit('left yard')
-  else if (yard) yardNoticed.emit('in yard')
+/** The truck's engine tells its speed also without satellites. */
+export function noticeSpeed(speed: number): void {
+  if (speed > ON_HIS_WAY) yardNoticed.emit('left yard')
+}
+
+export const noticeYard = (speed = 0) =>
+  yardNoticed.emit(speed <= ON_HIS_WAY && isInYard() ? 'in yard' : 'left yard')
+
+/** He may come there several times a day, while the office has planned one visit. */
+function isInYard(): boolean {
+  const { stops, workDay, MAXIMUM_ARRIVAL_DISTANCE } = stopRules(todayMidnight())
+  const route = stops.filter(({ routeDay }) => routeDay === workDay)
+  const now = Date.now()
+  return knownVisits()
+    .filter((visit) => !leftAt(visit, now))
+    .some((visit) => nearestStop(route, visit, MAXIMUM_ARRIVAL_DISTANCE)?.JobLocationBased === YARD)
 }
