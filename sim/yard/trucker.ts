@@ -208,8 +208,12 @@ async function inspects(
   trip: typeof PRE_TRIP | typeof POST_TRIP,
 ): Promise<void> {
   const chosen = { assetType: 1, trip, postInspection: 0, inspectionID: truck.ID } as const
+  const place = hands.momentNow()
+  void hands.findPlace(place)
+  await time.passes(5 * SECOND)
   const saved = hands.saveInspection({
-    ...hands.emptyForm({ inspTime: Date.now() }),
+    ...hands.emptyForm({ inspTime: place.at }),
+    place,
     ...chosen,
     inspectOD: milesOf(truck),
   })

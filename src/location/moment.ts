@@ -1,10 +1,13 @@
 // What the driver photographs, signs, buys, inspects or repairs keeps the moment in which he did it. Whoever stores, sends or carries it on
 // takes this stamp, and doesn't ask the phone where it is by then.
 import { watch } from 'vue'
+import { MINUTE } from '../core/text/units.ts'
+import { timeSince } from '../core/time/timeSince.ts'
 import { nameLocation } from '../places/locationText.ts'
 import { jobList, type RouteItem, stopOf } from '../records/route/jobList.ts'
 import { lastPosition } from '../records/route/lastPosition.ts'
 import { getCurrentOdometer, routeData } from '../records/route/routeData.ts'
+import { getBackgroundPoint } from './tracker.ts'
 
 export type Moment = {
   at: number
@@ -31,17 +34,20 @@ export const momentNow = (): Moment => ({
 })
 
 /**
- * For a record that names its town, and that the driver writes for a while. The phone may have known only the last town on the way: the right
- * one follows. If it had no position yet, the first one counts.
+ * For a record that the driver writes for a while. Before he goes to work, the phone's last position is that of yesterday, and on the way it knows
+ * only the last town: the right ones follow. If it finds no position yet, the first one counts.
  */
 export async function findPlace(moment: Moment): Promise<void> {
+  await getBackgroundPoint()
+  // He may go on with what he has begun elsewhere.
+  if (timeSince(moment.at) < MINUTE) Object.assign(moment, placeNow())
   if (isSomewhere(moment)) {
     const { city, state } = await nameLocation(moment.lat, moment.lon)
     Object.assign(moment, { city: city.trim(), state: state.trim() })
   } else
     watch(
       () => isSomewhere(lastPosition),
-      () => void findPlace(Object.assign(moment, placeNow())),
+      () => void findPlace(moment),
       { once: true },
     )
 }

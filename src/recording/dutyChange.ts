@@ -11,7 +11,7 @@ import { sleepNoticed } from '../engine/wishes.ts'
 import { becameCoDriver } from '../location/coDriver.ts'
 import { forgetWay } from '../location/motionSpeed.ts'
 import { engineExtras } from '../location/post/postFields.ts'
-import { setGPSConfig } from '../location/tracker.ts'
+import { getBackgroundPoint, setGPSConfig } from '../location/tracker.ts'
 import { appState } from '../records/app/appState.ts'
 import { engineTuning } from '../records/engine/engineTuning.ts'
 import { duty } from '../records/log/duty.ts'
@@ -149,6 +149,8 @@ function goOver(from: Duty, to: Duty, logged: Promise<TodaysChange>): void {
   if (to === DRIVING && getFeatureDataFromPluginToDriving) getFeatureDataFromPlugin()
   if (from === DRIVING && getFeatureDataFromPluginFromDriving) getFeatureDataFromPlugin()
   if (to === ON_DUTY) clearMotionTimers()
+  // The position service has stopped in the berth, and begins again with this question.
+  if (from === SLEEPER) void getBackgroundPoint()
   void setGPSConfig({ p: engineExtras() })
   if (from <= SLEEPER && to > SLEEPER) void clockDeviceIn(logged.then((outcome) => outcome !== 'locked'))
   if (from > SLEEPER && to <= SLEEPER) void clockDeviceOut()

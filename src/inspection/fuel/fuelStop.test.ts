@@ -73,8 +73,8 @@ test.each([
 ])(
   'a page with "$gallons" gallons that lies open until the next pump, with the answer $answers, tells of the $pump one',
   async ({ gallons, answers, pump }) => {
-    const { driver, time, opens, saves, photographs, atCarrier, receipts } = await atPump()
-    const { lat } = lastPosition
+    const { driver, truck, time, opens, saves, photographs, atCarrier, receipts } = await atPump()
+    const { lat, lon } = lastPosition
     const page = await opens()
     page.form.gallons = gallons
     if (gallons) await photographs(page)
@@ -84,7 +84,9 @@ test.each([
       page.touched()
     }
     await time.passes(MINUTE)
-    setLastPosition({ speed: 0, speedAt: Date.now(), lat: lat + 2 })
+    truck.standAt(lat + 2, lon)
+    await time.passes(MINUTE / 2)
+    setLastPosition({ speed: 0, speedAt: Date.now() })
     for (const answer of answers) driver.answers(answer)
     // He taps "Save".
     page.touched()
@@ -94,10 +96,20 @@ test.each([
       expect(await saves(page)).toBe('home')
     }
     const [{ FUELGALLONS, LAT, LOGTIME }, ...more] = atCarrier()
-    expect([FUELGALLONS, LAT, more]).toEqual(pump === 'next' ? [70, lat + 2, []] : [90, lat, []])
+    const isAtNext = Number(LAT) > lat + 1
+    expect([FUELGALLONS, isAtNext, more]).toEqual(pump === 'next' ? [70, true, []] : [90, false, []])
     expect((await receipts()).includes(Number(LOGTIME))).toBe(pump === 'first')
   },
 )
+
+test('before he goes to work, the phone knows only where it was yesterday: the purchase is where he makes it', async () => {
+  const { opens, time } = await atPump()
+  const { lat } = lastPosition
+  setLastPosition({ lat: lat + 2, at: Date.now() - 12 * HOUR })
+  const { page } = await opens()
+  await time.passes(SECOND)
+  expect(page.made.lat).toBe(lat)
+})
 
 test('each purchase has its own receipt', async () => {
   const { time, opens, saves, photographs, atCarrier, receipts } = await atPump()

@@ -207,6 +207,16 @@ test('a service that died at work is started again; in the sleeper berth it rest
   expect(await isTracking()).toBe(true)
 })
 
+test('who leaves the berth off duty is followed again: he may board a ferry', async () => {
+  const { driver, phone, time } = await simulatedDay()
+  await driver.goes(SLEEPER)
+  await time.passes(10 * MINUTE)
+  expect((await phone.backgroundPosition.state()).enabled).toBe(false)
+  await driver.goes(OFF_DUTY)
+  await time.passes(10 * SECOND)
+  expect((await phone.backgroundPosition.state()).enabled).toBe(true)
+})
+
 test('the device log tells of the positions, and never of the key that they carry', async () => {
   deviceLogWishes.isLogOn = true
   vi.spyOn(console, 'debug').mockReturnValue()
