@@ -16,7 +16,9 @@ const ONE_BUILDING = 30
 
 async function begins(week: Week): Promise<() => Promise<void>> {
   const goesOnDuty = async () => {
-    await week.app.setCurrentDuty(ON_DUTY)
+    const { duty } = await import('./hands.ts')
+    // Nobody taps On Duty again while he works.
+    if (duty.currentDuty !== ON_DUTY) await week.app.setCurrentDuty(ON_DUTY)
     week.morning.until ||= Date.now()
   }
   if (does(week, 'isAsleep')) {
