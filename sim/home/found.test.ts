@@ -27,6 +27,10 @@ const FOUND: Found[] = [
     wish: { road: 'Toledo to London, over the border' },
   },
   {
+    so: 'a stop ends when the truck leaves it, not when he rides to his lunch',
+    told: `${RESTS}; ${LUNCH}; ${DRIVES_ON}; looks at his stops`,
+  },
+  {
     so: 'a tablet that has left its cable counts no miles for the truck',
     told: `${PARKS}; stops the engine; 3 minutes; rides to home, his phone awake; off duty; 1 minutes`,
     wish: { make: 'USB' },

@@ -71,6 +71,11 @@ const STEPS: Record<string, (trip: Trip, ...told: string[]) => unknown> = {
     const [farm] = exemptionText().split(' - ')
     seen.push(`${timeText(Date.now())} reads ${await hoursRead()}, ${farm}`)
   },
+  async 'looks at his stops'({ seen }) {
+    const { knownVisits } = await import('../../src/location/stops/routeDay.ts')
+    for (const { came, left } of knownVisits())
+      seen.push(`the truck stood from ${timeText(came)} to ${left && timeText(left)}`)
+  },
 }
 
 async function hoursRead(): Promise<string> {
@@ -128,11 +133,20 @@ export async function tellDay(wish: Wish, steps: string[], rides = true) {
 const MILES = /\b\d{5,6}\b|\b\d+(?= Air Miles)/g
 /** In miles. A phone that counts the way by its positions rounds it otherwise after a pause. */
 const TOLERANCE = 2
+const TIMES = /\b(\d+):(\d\d):\d\d/g
+/** In minutes. The app looks every ten seconds whether the truck moves: a drive that ends as a minute does may end in the next one. */
+const LATE = 1
 
 function tellsSame(line: string, other: string): boolean {
   const [miles, others] = [line, other].map((text) => (text.match(MILES) ?? []).map(Number))
-  const isNear = miles.every((count, place) => Math.abs(count - others[place]) <= TOLERANCE)
-  return line.replaceAll(MILES, '') === other.replaceAll(MILES, '') && isNear
+  const [times, otherTimes] = [line, other].map((text) =>
+    [...text.matchAll(TIMES)].map(([, hour, minute]) => Number(hour) * 60 + Number(minute)),
+  )
+  const isNear =
+    miles.every((count, place) => Math.abs(count - others[place]) <= TOLERANCE) &&
+    times.every((time, place) => Math.abs(time - otherTimes[place]) <= LATE)
+  const words = (text: string) => text.replaceAll(MILES, '').replaceAll(TIMES, '')
+  return words(line) === words(other) && isNear
 }
 
 /** What the ride has changed: empty, or a line for each difference. */

@@ -1,13 +1,15 @@
 // Whether the driver's phone is in his truck. Each evening it rides home in his own car, and what it tells there is nothing of the truck's.
 import { movingEngineMph } from '../config/facts/drivingSpeeds.ts'
+import { engineOf } from '../config/lookups/odometerReadings.ts'
 import { hasDriver } from '../config/signIn.ts'
+import { isShortHaulFreight } from '../core/build.ts'
 import { MINUTE } from '../core/text/units.ts'
 import type { Fix } from '../platform/senses/position.ts'
 import { tellsSpeed } from '../records/engine/engineHeard.ts'
 import { motion } from '../records/engine/motion.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { duty, NO_MOVE } from '../records/log/duty.ts'
-import { OFF_DUTY, ON_DUTY } from '../records/log/elogRow.ts'
+import { DRIVING, OFF_DUTY } from '../records/log/elogRow.ts'
 import { hasLeftByCable, routeData } from '../records/route/routeData.ts'
 import { noteSpeed, type PhoneMotion, phoneMotion, saveGPSPoint, WALKING } from './motionSpeed.ts'
 
@@ -26,7 +28,7 @@ export function judgeAboard({ mph, phone, currentDuty, moveType, ...facts }: Fac
   if (facts.hasLeftByCable) return 'no'
   if (moveType !== NO_MOVE) return 'yes'
   if (currentDuty === OFF_DUTY) return 'no'
-  const mayLeave = facts.isParked || (currentDuty === ON_DUTY && !facts.ridesBesideDriver)
+  const mayLeave = facts.isParked || (currentDuty !== DRIVING && !facts.ridesBesideDriver)
   return mayLeave ? 'perhaps' : 'yes'
 }
 
@@ -47,6 +49,13 @@ export const aboard = (phone = phoneMotion(Date.now() - MINUTE)) => judgeAboard(
 /** By one position. A phone that stands proves nothing: some tell a speed of 0 on the whole drive. */
 export const aboardAt = ({ speedMetersPerSecond = 0 }: Fix) =>
   aboard(speedMetersPerSecond > WALKING ? 'moves' : 'unknown')
+
+/**
+ * Whether his truck stands where he has gone off duty, unless its engine is heard. Without a device, he may as well have forgotten "On Duty", and
+ * drivers of short-haul freight never tap it.
+ */
+export const isTruckLeftOffDuty = () =>
+  !isShortHaulFreight() && engineOf(routeData.routeTractorID) !== undefined
 
 /** Takes a position of the phone's own. The way and the speed that it tells are the truck's, unless the driver has left that. */
 export function noteWay(fix: Fix): void {

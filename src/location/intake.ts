@@ -11,7 +11,7 @@ import { obdData } from '../records/engine/obdData.ts'
 import { duty } from '../records/log/duty.ts'
 import { SLEEPER } from '../records/log/elogRow.ts'
 import { gpsList, setGpsPoints } from '../records/route/gpsList.ts'
-import { aboardAt, noteWay } from './aboard.ts'
+import { aboardAt, isTruckLeftOffDuty, noteWay } from './aboard.ts'
 import { noticeParallel } from './northernRules.ts'
 import { noteAgriculture } from './radius/agricultureRadius.ts'
 import { noteLeftRadius } from './radius/leftRadius.ts'
@@ -38,9 +38,10 @@ export function saveGISFromBackground(sample: Fix & { odometerMeters?: number })
   if (build.agriculture) noteAgriculture(sample, where !== 'no')
   void saveGisPt(trackPosition(fix, fix.accuracyMeters === DEVICE_ACCURACY ? 'I' : 'A'))
   // Drivers of short-haul freight don't clock in for the day, and their stops are followed all the same.
-  if (!duty.dayClockedIn && !isShortHaulFreight()) return void (isExact(fix) && leaveStops(fix))
-  keepAsLast(fix)
-  if (!isExact(fix)) return
+  const hasBegun = duty.dayClockedIn || isShortHaulFreight()
+  if (hasBegun) keepAsLast(fix)
+  if (!isExact(fix) || (where === 'no' && isTruckLeftOffDuty())) return
+  if (!hasBegun) return void leaveStops(fix)
   const isAtWork = where !== 'no' && duty.currentDuty > SLEEPER
   if (isAtWork) void noteLeftRadius(fix)
   followStops(fix, isAtWork)
