@@ -35,7 +35,6 @@ test.each<[DateFormat, string]>([
   ['MM/DD/YYYY HH:mm, nearest quarter', '04/14/2024 14:00'],
   ['MM/DD', '04/14'],
   ['mm:ss', '05:09'],
-  ['ddd MMM D, hh:mm AM', 'Sun Apr 14, 2:05 PM'],
   ['MM/YY HH:mm', '04/24 14:05'],
   ['MM-DD-YYYY-HH-mm', '04-14-2024-14-05'],
   ['MM-DD-YYYY HH:mm', '04-14-2024 14:05'],

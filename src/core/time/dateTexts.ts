@@ -46,8 +46,6 @@ const FORMATS = {
   'MM/DD/YYYY HH:mm, nearest quarter': (at: CalendarTime) => `${monthFirst(at, '/')} ${HHmm(at)}`,
   'MM/DD': (at: CalendarTime) => `${MM(at)}/${dd(at)}`,
   'mm:ss': ({ minute, second }: CalendarTime) => `${padNum2(minute)}:${padNum2(second)}`,
-  'ddd MMM D, hh:mm AM': (at: CalendarTime) =>
-    `${getWeekDayAbrev(at.weekDay)} ${monthName(at)} ${at.day}, ${twelveHours(at)}`,
   'MM/YY HH:mm': (at: CalendarTime) => `${MM(at)}/${at.year - 2000} ${HHmm(at)}`,
   'MM-DD-YYYY-HH-mm': (at: CalendarTime) => `${monthFirst(at, '-')}-${HHmm(at).replace(':', '-')}`,
   'MM-DD-YYYY HH:mm': (at: CalendarTime) => `${monthFirst(at, '-')} ${HHmm(at)}`,

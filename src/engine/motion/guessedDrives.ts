@@ -8,7 +8,7 @@ import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
-import { formatDate, timeOfDay } from '../../core/time/dateTexts.ts'
+import { dayAndTime, timeOfDay } from '../../core/time/dateTexts.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { changeDay, readDay } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
@@ -70,12 +70,14 @@ async function askAboutGuesses(now: Standing): Promise<void> {
   if (isGuess && !isTruckMoving()) dutyWished.emit({ to: ON_DUTY })
 
   engine.question?.withdraw()
-  const begin = formatDate(guesses[0].starttime, 'ddd MMM D, hh:mm AM')
+  const begin = dayAndTime(guesses[0].starttime)
   const end = timeOfDay(guesses.at(-1)!.endtime)
   engine.question = raisePrompt({
     title: 'MOTION DETECTED',
     msg: text('{0} to {1}: your phone moved, and your truck stood. Did you drive a truck then?', begin, end),
     buttons: ['Yes', 'No'],
+    // Each evening somebody rides home who has forgotten to go off duty. Few drive a truck that they haven't named.
+    main: 1,
   })
   const { button } = await engine.question.answer
   if (button === 0) return
