@@ -125,6 +125,10 @@ const HISTORIES: History[] = [
     wishes: EACH,
   },
   {
+    so: 'also if his phone was locked at the end of them, and he taps Off Duty as soon as he looks at it',
+    told: `${DRIVEN}; halts; 5 minutes; the phone sleeps for 6 minutes; 5 seconds; off duty; 10 minutes`,
+  },
+  {
     so: 'who taps On Duty while he rolls works once the truck stands',
     told: `${ROLLS}; on duty; 12 seconds; halts`,
   },

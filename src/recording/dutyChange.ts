@@ -6,7 +6,12 @@ import { ownTimers } from '../core/time/timers.ts'
 import { said } from '../elog/rows/claim.ts'
 import { logUploadWanted } from '../elog/uploadWanted.ts'
 import { getFeatureDataFromPlugin } from '../engine/deviceFeatures.ts'
-import { clearMotionTimers, startMotionTest, stopMotionTest } from '../engine/motion/motionTest.ts'
+import {
+  clearMotionTimers,
+  endOverdueDrive,
+  startMotionTest,
+  stopMotionTest,
+} from '../engine/motion/motionTest.ts'
 import { sleepNoticed } from '../engine/wishes.ts'
 import { becameCoDriver } from '../location/coDriver.ts'
 import { forgetWay } from '../location/motionSpeed.ts'
@@ -57,6 +62,7 @@ export async function become(event: PresentEvent, { at }: Since = {}): Promise<T
   if (leavesWheel(event) && duty.currentDuty === DRIVING) forgetWay()
   // The phone may have slept. What the driver did meanwhile comes first.
   sleepNoticed.emit()
+  if (leavesWheel(event) && duty.currentDuty === DRIVING) endOverdueDrive()
   const was = present()
   const next = nextPresent(was, event)
   if (!('duty' in event) && isSamePresent(was, next)) {

@@ -48,6 +48,7 @@ const { after, every, cancel, isRunning } = ownTimers()
 const TICK = 'motionTest'
 const RESTING_POSITIONS = 'getOffDutyGPS'
 const NO = 2
+const STOOD = 'Duty set to On-Duty after 6 minutes of no motion'
 
 /** Whether today's log is known to be open. It is asked again after each change of the log, and while today is certified. */
 const lock = record(() => ({ isKnownOpen: false }))
@@ -191,7 +192,7 @@ const ACTIONS = {
     endDriving(
       dutyAfterDriving().isChosen
         ? `Duty set to ${getStatusDesc(dutyAfterDriving().duty)}: chosen while the truck still moved`
-        : 'Duty set to On-Duty after 6 minutes of no motion',
+        : STOOD,
       test.state.endedAt,
     ),
 } satisfies Record<MotionAction, () => unknown>
@@ -228,6 +229,11 @@ async function askWhetherDriving(): Promise<void> {
 
 /** The phone fell asleep after a halt. Until the truck has been looked at, nobody knows whether driving has ended meanwhile. */
 export const mayHaveEnded = () => isEndOverdue(test.state, Date.now())
+
+/** Call it when the driver taps another duty, right after such a sleep: the drive has ended before that, and he was on duty since. */
+export function endOverdueDrive(): void {
+  if (test.state.stop && mayHaveEnded()) void endDriving(STOOD, test.state.stop.since + 6 * MINUTE)
+}
 
 /** When the truck was last seen to move, also by an earlier run of the app; 0 if it wasn't. */
 export const lastMovedAt = () => test.state.movedAt ?? configNumber('LAST_MOVED_AT')
