@@ -25,6 +25,7 @@ import { answerExpected, SHORTEST_PAUSE } from '../../records/log/pause.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { isTeamToday, routeData } from '../../records/route/routeData.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
+import { noteUnheardRide } from '../moves/seat.ts'
 import { isUnsaid, tellUntold, untoldUntil } from './tellUntold.ts'
 import { isTodayReady, type Silence } from './todayReady.ts'
 
@@ -110,6 +111,7 @@ export const standOfTruck = () => ({
  * only, he is asked once it is awake again.
  */
 export function lookBackLater(silence: Silence): void {
+  noteUnheardRide()
   const endedAt = Date.now()
   question.silences.push(silence)
   after('what he did', MINUTE, () => {

@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest'
+import { simulatedDay } from '../../../sim/day.ts'
 import { linkedDay } from '../../../sim/linkedDay.ts'
-import { MINUTE } from '../../core/text/units.ts'
+import { prompt } from '../../core/screen/prompts/prompt.ts'
+import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { NO_MOVE } from '../../records/log/duty.ts'
-import { ON_DUTY } from '../../records/log/elogRow.ts'
+import { OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { become } from '../dutyChange.ts'
 
 test.each([
@@ -29,3 +31,22 @@ test.each([
   await time.passes(17 * MINUTE)
   expect(await driver.log()).toMatch(log)
 })
+
+test.each([
+  { who: 'Renee', rests: SLEEPER, question: 'DRIVER SELECTION' },
+  { who: 'Renee', rests: OFF_DUTY, question: 'DRIVER SELECTION' },
+  { who: 'Dale', rests: SLEEPER, question: undefined },
+] as const)(
+  '$who’s phone slept while $who rested (duty $rests): a co-driver may have driven, and who drives next is asked: $question',
+  async ({ who, rests, question }) => {
+    const { driver, time } = await simulatedDay({ who })
+    await driver.goes(ON_DUTY)
+    await time.passes(5 * MINUTE)
+    await driver.goes(rests)
+    time.sleeps(25 * MINUTE)
+    await time.passes(MINUTE)
+    await driver.goes(ON_DUTY)
+    await time.passes(SECOND)
+    expect(prompt.shown?.modalTitle).toBe(question)
+  },
+)

@@ -27,6 +27,7 @@ import {
   BY_NOBODY,
   hasLeftByCable,
   isEverTeam,
+  isTeamToday,
   routeData,
 } from '../../records/route/routeData.ts'
 import { become } from '../dutyChange.ts'
@@ -132,6 +133,12 @@ export function watchSeat(): void {
 /** Of a tablet that is paired with the truck by cable. */
 export const followCable = (cable: 'talks' | 'silent') =>
   void become({ seat: cable === 'talks' ? 'wheel' : 'beside', by: BY_CABLE })
+
+/** Nobody has listened while he rested. His co-driver may have driven, so he is asked who drives when he goes to work. */
+export function noteUnheardRide(): void {
+  const isBeside = duty.currentDuty <= SLEEPER && isTeamToday() && !comesFromHome()
+  if (isBeside) noteSettings({ HAS_RIDDEN_IN_BERTH: 1 })
+}
 
 /** After a night Off Duty. Beside a co-driver who drives on, he would have slept in the berth, as Sleeper. */
 const comesFromHome = () =>
