@@ -70,6 +70,8 @@ function countedBack(rows: ElogRow[], found: Correction[]): Correction[] {
 const isCounted = ({ odometer }: ElogRow) => !!odometer && isFromZero(odometer)
 
 const NEAR = 5 * MINUTE
+/** In the log, a drive goes on for six minutes behind the halt. The carrier has the records of the moving truck only, one a minute. */
+const DRIVES_ON = 7 * MINUTE
 
 /** The record that tells where the truck stood at `time`. */
 function readingAt(time: number, own: Reading[], rows: ElogRow[]): Reading | undefined {
@@ -78,7 +80,7 @@ function readingAt(time: number, own: Reading[], rows: ElogRow[]): Reading | und
   const [from, to] = [nearest?.at, time].sort((one, other) => one - other)
   const drives = rows.filter(({ status }) => status === DRIVING)
   const driven = drives.map((row) => Math.min(row.endtime, to) - Math.max(row.starttime, from))
-  return driven.some((ms) => ms >= NEAR) ? undefined : nearest
+  return driven.some((ms) => ms >= (from === nearest?.at ? DRIVES_ON : NEAR)) ? undefined : nearest
 }
 
 /**

@@ -249,6 +249,12 @@ test('what an engine tells after a drive is no odometer of the morning', () => {
   ])
 })
 
+test('the last record of a drive tells the odometer behind it: the log has him driving for six minutes more', () => {
+  const rows = ['drive 7-8', 'on 8-10'].map((text) => row(text, { assetid: TRUCK, odometer: 99_950 }))
+  const found = corrections(rows, recordsOf('7:54').map(readingOf))
+  expect(found.map(({ row, meters }) => [row.status, meters?.odometer])).toEqual([[ON_DUTY, 100_000]])
+})
+
 test.each([
   { tells: 160_935, logged: [300_000, 12, null, 99_980, 99_981, 100_000] },
   { tells: 120, logged: [300_000, 12, null, 1, 2, 75] },
