@@ -41,7 +41,8 @@ const FORGETS = readme(
 type Turn = { at: number } & ({ says: Duty; from?: number } | { drive: Drive; isOver: boolean })
 
 const AT_ONCE = readme('The first one is a yard: the log says so at once.', 0)
-const AT_YARD_METERS = 200
+/** So far from the listed place of their yard, trucks may stand. */
+export const AT_YARD_METERS = 200
 
 /** What a phone sleeps through, it sees when it wakes. */
 export const seenAt = readme(

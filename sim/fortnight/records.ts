@@ -3,10 +3,11 @@ import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, instantOf } from '../../src/core/time/clock.ts'
 import { ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import type { Row } from '../carrier/holdings.ts'
+import { YARD } from '../carrier/places.ts'
 import { HOME, metersApart, type Spot } from '../rounds/roads.ts'
 import { timeText } from '../weeks/week.ts'
 import type { Drive, Written } from './diary.ts'
-import { seenAt } from './dueLog.ts'
+import { AT_YARD_METERS, seenAt } from './dueLog.ts'
 import { COUNTS, isBetween, milesAround } from './odometers.ts'
 import { wrongOf } from './readers.ts'
 import { readme } from './readme.ts'
@@ -60,12 +61,13 @@ export function visitFaults(world: World, { driver, name }: Person, since: numbe
   const stops = (world.carrier.holdings.routes[driver.id] ?? []).filter(
     ({ routeDay, JobID }) => routeDay >= dayDelta(since, 0) && JobID !== 0,
   )
-  return stops.flatMap(({ routeDay, JobLat, JobLon, JobName, ItemArrive, ItemDepart }) => {
+  return stops.flatMap(({ routeDay, JobLat, JobLon, JobLocationBased, JobName, ItemArrive, ItemDepart }) => {
     const own = halts.filter(
       ({ spot, from, to }) =>
         to > routeDay &&
         from < dayDelta(routeDay, 1) &&
-        metersApart(spot, { lat: JobLat, lon: JobLon }) < AT_DOOR_METERS,
+        metersApart(spot, { lat: JobLat, lon: JobLon }) <
+          (JobLocationBased === YARD ? AT_YARD_METERS : AT_DOOR_METERS),
     )
     const [arrived, left] = [timeOf(ItemArrive), timeOf(ItemDepart)]
     const wasThere = own.some(({ from, to }) => from > 0 && to - from > TOLERANCE)
