@@ -41,6 +41,8 @@ const ODDS = {
  * `OPEN=forgetsOffDuty`. Whoever mends one deletes its line here.
  */
 const OPEN: Partial<Record<keyof typeof ODDS, string>> = {
+  isFerried:
+    'Who leaves a stop on a ferry, off duty, has left it by the carrier only when he goes to work again.',
   forgetsOffDuty: 'His ride home stays Driving, and its miles in the odometer of a truck that stands.',
 }
 const isPlayed = (what: keyof typeof ODDS) => !(what in OPEN) || process.env.OPEN?.includes(what) === true

@@ -75,6 +75,9 @@ export function newDiary() {
   }
 }
 
+/** Or a tow truck. It carries the driver in his truck. */
+export const FERRY = 'the ferry'
+
 export const sumOf = (all: number[]) => all.reduce((total, one) => total + one, 0)
 
 /** The drives of one driver in the carrier's trucks. A halt of less than `halt` ends none. */

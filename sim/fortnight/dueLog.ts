@@ -4,7 +4,7 @@ import { dayDelta, roundLastMin } from '../../src/core/time/clock.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { YARD } from '../carrier/places.ts'
 import { HOME, metersApart } from '../rounds/roads.ts'
-import { type Diary, type Drive, drivesOf } from './diary.ts'
+import { type Diary, type Drive, drivesOf, FERRY } from './diary.ts'
 import { readme } from './readme.ts'
 import type { Person, World } from './world.ts'
 
@@ -56,13 +56,14 @@ export function yardStays({ carrier, diary }: World, { name, driver }: Person): 
   const yards = (carrier.holdings.routes[driver.id] ?? []).filter(
     ({ JobLocationBased }) => JobLocationBased === YARD,
   )
-  const drives = drivesOf(diary, name)
-  const halts = drives.map(({ to, spot }, place) => ({
+  const ferries = diary.drives.filter(({ vehicle, riders }) => vehicle === FERRY && riders.includes(name))
+  const rides = [...drivesOf(diary, name), ...ferries].toSorted((one, other) => one.from - other.from)
+  const halts = rides.map(({ to, spot }, place) => ({
     spot,
     from: to,
-    to: drives[place + 1]?.from ?? Infinity,
+    to: rides[place + 1]?.from ?? Infinity,
   }))
-  const begin = { spot: HOME, from: 0, to: drives[0]?.from ?? Infinity }
+  const begin = { spot: HOME, from: 0, to: rides[0]?.from ?? Infinity }
   return yards.flatMap(({ routeDay, JobLat: lat, JobLon: lon }) =>
     [begin, ...halts]
       .filter(({ spot }) => metersApart(spot, { lat, lon }) < AT_YARD_METERS)

@@ -99,7 +99,8 @@ export function hearsQuestions(world: World, person: Person): void {
     for (const { title, message, choices } of phone.dialogs.open.toReversed()) {
       note(world, person, `is told: ${title} ${message} ${choices}`)
       world.diary.questions.push({ ...asked, title, text: message, answer: choices[0] })
-      phone.dialogs.answer(choices[0] ?? 'dismisses')
+      const own = choices.find((choice) => choice === person.vehicle?.name)
+      phone.dialogs.answer(own ?? choices[0] ?? 'dismisses')
     }
   }, 5 * SECOND)
 }
@@ -109,6 +110,10 @@ function buttonFor(
   person: Person,
   { modalTitle, buttons }: { modalTitle: string; buttons: string[] },
 ): number {
+  if (modalTitle === 'MOTION DETECTED') {
+    const ride = world.diary.drives.findLast(({ riders }) => riders.includes(person.name))
+    return ride?.who === person.name && ride.vehicle.startsWith('Truck') ? 1 : buttons.length
+  }
   if (modalTitle !== 'DRIVER SELECTION')
     return truthfully(buttons, didAt(world.diary, person.name, lastSilence(world, person)))
   return person.vehicle?.wheel === person ? 1 : 2

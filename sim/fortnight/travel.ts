@@ -2,6 +2,7 @@
 import { KM_CONV, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { metersApart, type Spot } from '../rounds/roads.ts'
 import type { TruckState } from '../truck/truck.ts'
+import { FERRY } from './diary.ts'
 import { CARRIED, PLACES, placeInYard } from './places.ts'
 import type { Person, Vehicle, World } from './world.ts'
 
@@ -131,7 +132,7 @@ export async function isCarriedTo(
   { vehicle, name }: Person,
   place: string,
 ): Promise<void> {
-  if (!vehicle) return
+  if (!vehicle || metersApart(vehicle.truck.state.spot, PLACES[place]) < AT_DOOR) return
   const begin = Date.now()
   const { truck } = vehicle
   truck.stopEngine()
@@ -149,5 +150,5 @@ export async function isCarriedTo(
   truck.standAt(PLACES[place].lat, PLACES[place].lon)
   vehicle.isCarried = false
   const trip = { from: begin, to: Date.now(), spot: PLACES[place] }
-  diary.drives.push({ who: 'the ferryman', riders: [name], vehicle: 'the ferry', miles: [0, 0], ...trip })
+  diary.drives.push({ who: 'the ferryman', riders: [name], vehicle: FERRY, miles: [0, 0], ...trip })
 }
