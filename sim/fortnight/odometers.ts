@@ -53,12 +53,13 @@ export function milesAround({ diary }: World, person: Person, truck: Vehicle, at
 /** The same for a row of his log. While he is away others may drive the truck: it tells the odometer with which he left or found it, or one between. */
 function milesOfRow(world: World, person: Person, truck: Vehicle, at: number): number[] {
   const around = milesAround(world, person, truck, at)
-  const own = world.diary.drives.filter(
-    ({ vehicle, riders }) => vehicle === truck.name && riders.includes(person.name),
+  const rides = world.diary.drives.filter(
+    ({ vehicle, riders }) => vehicle.startsWith('Truck') && riders.includes(person.name),
   )
-  if (own.some(({ from, to }) => from <= at && at < to)) return around
-  const [left, found] = [own.findLast(({ to }) => to <= at), own.find(({ from }) => from > at)]
-  return [Math.min(around[0], left?.miles[1] ?? Infinity), Math.max(around[1], found?.miles[0] ?? 0)]
+  if (rides.some(({ from, to }) => from <= at && at < to)) return around
+  const [last, next] = [rides.findLast(({ to }) => to <= at), rides.find(({ from }) => from > at)]
+  const [left, found] = [last?.to ?? at, next?.from ?? at].map((time) => milesAt(world.diary, truck, time))
+  return [Math.min(around[0], left), Math.max(around[1], found)]
 }
 
 /** By how much his truck's present odometer may differ from that of the row. */
