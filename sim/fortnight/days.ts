@@ -1,6 +1,7 @@
 // What a driver does in his days, in the words of `deeds.ts`. Ordinary days come first, and most have three or four odd things at once.
 import type { Random } from '../random.ts'
 import { NEAR } from './places.ts'
+import { readme } from './readme.ts'
 import type { World } from './world.ts'
 
 export const MAKES: World['make'][] = ['IOSiX', 'IOSiX', 'IOSiX', 'PT30', 'OBD-II', 'J1939', 'none']
@@ -38,19 +39,23 @@ const ODDS = {
 
 /**
  * What the app doesn't have right yet, and why. Such things don't happen unless a test is started with their names, as
- * `OPEN=forgetsOffDuty`. Whoever mends one deletes its line here.
+ * `OPEN=isFerried`. Whoever mends one deletes its line here.
  */
 const OPEN: Partial<Record<keyof typeof ODDS, string>> = {
   isFerried:
     'Who leaves a stop on a ferry, off duty, has left it by the carrier only when he goes to work again.',
-  forgetsOffDuty: 'His ride home stays Driving, and its miles in the odometer of a truck that stands.',
 }
 const isPlayed = (what: keyof typeof ODDS) => !(what in OPEN) || process.env.OPEN?.includes(what) === true
 
 const clock = (minutes: number) => `${Math.floor(minutes / 60)}:${String(minutes % 60).padStart(2, '0')}`
 
-/** Where he begins a day: with which truck, and whether he has slept in it. */
-type Morning = { truck: string; isInTruck: boolean }
+/** Where he begins a day: with which truck, and whether he has slept in it. `hasForgotten`: he rode home on duty, and his log believes that he drove. */
+type Morning = { truck: string; isInTruck: boolean; hasForgotten: boolean }
+
+const CORRECTS_ITSELF = readme(
+  'With a device, he is asked whether he drove a truck, once the engine is heard with the same odometer.',
+  (make: World['make']) => make !== 'none',
+)
 
 /** `place`: which of the carrier's drivers he is. The fortnight begins on a Monday. */
 export function daysOf(
@@ -60,7 +65,7 @@ export function daysOf(
   drivers: number,
   days: number,
 ): string[] {
-  let morning: Morning = { truck: TRUCKS[place], isInTruck: false }
+  let morning: Morning = { truck: TRUCKS[place], isInTruck: false, hasForgotten: false }
   const steps: string[] = []
   let daysOff = 0
   for (let day = 0; day < days; day++) {
@@ -79,7 +84,9 @@ export function daysOf(
     morning = told.evening
     daysOff = 1
   }
-  return steps
+  return morning.hasForgotten
+    ? [...steps, '6:00 next day', ...comesTo(morning.truck), 'on duty', '5 minutes']
+    : steps
 }
 
 function tellerOf({ chance, below, oneOf }: Random) {
@@ -115,11 +122,17 @@ function tellerOf({ chance, below, oneOf }: Random) {
 }
 
 const rides = (place: string) => ['gets into his car', `drives to ${place}`, 'gets out']
+const comesTo = (truck: string) => [
+  ...rides('the yard'),
+  `gets into ${truck}`,
+  'looks at the phone',
+  'signs in',
+]
 
 function dayOf(
   random: Random,
   make: World['make'],
-  { truck: usual, isInTruck }: Morning,
+  { truck: usual, isInTruck, hasForgotten }: Morning,
   trucks: string[],
   maySleepOut: boolean,
 ) {
@@ -160,18 +173,17 @@ function dayOf(
     if (make !== 'none' && does('forgetsToNameIt')) return [...gets, minutes(3, 6)]
     return does('namesItEarly') ? [names, ...gets, minutes(1, 5)] : [...gets, names, minutes(1, 5)]
   }
-  const comes = [
-    ...maybe('isDrivenByNight', `others drive ${oneOf(trucks)} ${below(600)} miles`),
-    ...rides('the yard'),
-    `gets into ${usual}`,
-    'looks at the phone',
-    'signs in',
-    minutes(1, 3),
-  ]
+  const byNight = maybe('isDrivenByNight', `others drive ${oneOf(trucks)} ${below(600)} miles`)
+  const comes = [...(hasForgotten ? [] : byNight), ...comesTo(usual), minutes(1, 3)]
+  let forgets = false
+  const saysOffDuty = () => {
+    forgets = does('forgetsOffDuty') && CORRECTS_ITSELF(make)
+    return forgets ? [] : ['off duty', minutes(0, 2)]
+  }
   const goesHome = () => [
     'drives to the yard',
     minutes(1, 12),
-    ...(does('forgetsOffDuty') ? [] : ['off duty', minutes(0, 2)]),
+    ...saysOffDuty(),
     'has a network',
     'gets out',
     ...maybe('phoneSleepsOnWayHome', 'the phone sleeps'),
@@ -201,7 +213,7 @@ function dayOf(
   return {
     begin: begin(),
     steps: [`is sent to ${[...sent, ...maybe('isSentHome', 'the yard')].join(', ')}`, ...steps],
-    evening: { truck, isInTruck: sleepsOut },
+    evening: { truck, isInTruck: sleepsOut, hasForgotten: forgets },
   }
 }
 

@@ -75,6 +75,13 @@ const isHisDay = (truck: number, day: number) => (one: TruckDay) =>
 /** With which odometer the driver left this truck on that log day; undefined if this phone doesn't know it. */
 export const leftWith = (truck: number, day: number) => truckDays().find(isHisDay(truck, day))?.miles
 
+/** The driver left this truck with `miles` on that log day, and no more: his phone had counted the way of another car. */
+export function takeBackMiles(truck: number, day: number, miles: number): void {
+  const isTooFar = (one: TruckDay) => isHisDay(truck, day)(one) && one.miles > miles
+  const days = truckDays().map((one) => (isTooFar(one) ? { ...one, miles } : one))
+  noteSettings({ TRUCK_STANDS: JSON.stringify(days) })
+}
+
 /**
  * With which odometers the driver found this truck today, and left it. If he wasn't in it, both are the last one before. `engine` and `at`: as in
  * `TruckDay`.
