@@ -5,7 +5,7 @@ import { MINUTE } from '../core/text/units.ts'
 import { ownTimers } from '../core/time/timers.ts'
 import { said } from '../elog/rows/claim.ts'
 import { logUploadWanted } from '../elog/uploadWanted.ts'
-import { getFeatureDataFromPlugin } from '../engine/deviceFeatures.ts'
+import { getFeatureDataFromPlugin } from '../engine/iosix/featureStreams.ts'
 import {
   clearMotionTimers,
   endOverdueDrive,

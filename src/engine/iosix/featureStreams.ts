@@ -17,6 +17,11 @@ const FIRST_TYPE = 3
 /** For each feature index: its latest line, when that came, and when the last stored one came. */
 const streams = record(() => ({ latest: Array.from({ length: 7 }, () => ({ text: '', at: 0, savedAt: 0 })) }))
 
+/** Asks the engine device for the data streams that it can send. */
+export function getFeatureDataFromPlugin(): void {
+  for (const { idx } of STREAMS) streamWished.emit({ idx, on: true })
+}
+
 export function switchDueStreamsOn(): void {
   if (engineTuning.eLDFeatureStreamLength === 0 || !isUsingV2()) return
   for (const { idx } of STREAMS) {

@@ -37,13 +37,11 @@ function updatePastDay(): void {
 function noteIdling(): void {
   const { ignitionOn, lastTruckSpeed } = obdData
   if (!ignitionOn || !speedBroadcasting() || lastTruckSpeed >= 5) return
-  const now = Date.now()
   void storeTransition({
     ...ofLinkedEngine(),
     type: IDLING,
     histtime: null,
-    transtime: now,
-    recordtime: now,
+    transtime: Date.now(),
     speed: lastTruckSpeed,
   })
 }

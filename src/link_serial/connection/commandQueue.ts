@@ -16,16 +16,11 @@ export function runInTurn(func: () => void): void {
 }
 
 /** A command for the application of the framed device. */
-export function queueFramedCommand(
-  letter: string,
-  parameters: ArrayLike<number>,
-  timeout: number,
-  func?: () => void,
-): void {
+export function queueFramedCommand(letter: string, parameters: ArrayLike<number>, timeout: number): void {
   const cmd = framedPacket(letter, parameters)
   // Each data packet is answered with the same command: these would pile up faster than they leave.
   const waits = serialLink.cmdQ.some((other) => other.timeSent === undefined && isSame(other.cmd, cmd))
-  if (!waits) queuePacket(cmd, timeout, func)
+  if (!waits) queuePacket(cmd, timeout)
 }
 
 /** Queues a packet as it stands, even if the same one waits already. */

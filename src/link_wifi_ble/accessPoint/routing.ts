@@ -11,12 +11,10 @@ export const DEVICE_HOST = '192.168.4.1'
 export const isRouted = async () =>
   connection.hasCellConnection && (await isDualCommunicationDevice()) && !(await isIos())
 
-/** From now on, what goes to this address goes over the device's Wi-Fi. */
-export const routeToDevice = (address = DEVICE_HOST) => route(() => setIoSixWifi(address))
+/** From now on, what goes to that address goes over the device's Wi-Fi. */
+export const routeToDevice = () => route(() => setIoSixWifi(DEVICE_HOST))
 
-/**
- * That address is reached over the phone's other networks again. Not while new firmware goes to the device over its Wi-Fi.
- */
+/** It goes over the phone's other networks again. Not while new firmware goes to the device over its Wi-Fi. */
 export const endRouteToDevice = async () => isDownloading() || (await route(releaseIoSixWifi))
 
 async function route(change: typeof releaseIoSixWifi): Promise<void> {

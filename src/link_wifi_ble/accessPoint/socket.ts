@@ -18,10 +18,9 @@ import { noteLinked, storeModem } from '../devices/nearDevices.ts'
 import { isIos, isUpdateStarting, linkState, wiFiOnly } from '../linkState.ts'
 import { wifiControl as wifi } from '../wifi/wifiControl.ts'
 import { DEVICE_HOST, endRouteToDevice, isRouted, routeToDevice } from './routing.ts'
-import { openTextSocket, type TextSocket } from './textSocket.ts'
+import { openTextSocket, PORT, type TextSocket } from './textSocket.ts'
 
 const { after, cancel } = ownTimers()
-const PORT = 23
 
 const link = record<{ openingSince: number; socket?: TextSocket }>(() => ({ openingSince: 0 }))
 
@@ -54,7 +53,7 @@ const mayOpen = async () =>
 
 async function open(serial: string): Promise<void> {
   addToLog(`openIOSixSocketService: Trying to connect port ${PORT} on = ${serial}`)
-  const socket = await openTextSocket('access point', DEVICE_HOST, PORT, serial, lose)
+  const socket = await openTextSocket('access point', DEVICE_HOST, serial, lose)
   if (!socket) return void endRouteToDevice()
   if (!(await mayOpen())) return socket.close()
   link.socket = markRaw(socket)

@@ -9,6 +9,8 @@ import { watchForOtherTruck } from '../ble/otherTruck.ts'
 /** One connection to a device. What arrives after its end is ignored. */
 export type TextSocket = { line: DeviceLine; close(): Promise<void> }
 
+export const PORT = 23
+
 /**
  * Opens a connection, whose text goes to `engine/`. Undefined if it fails. The connection ends by itself when the device
  * turns out to sit in another truck than the route's. `ended` is called at every end but the app's own `close`.
@@ -16,7 +18,6 @@ export type TextSocket = { line: DeviceLine; close(): Promise<void> }
 export async function openTextSocket(
   road: DeviceLine['road'],
   host: string,
-  port: number,
   serial: string,
   ended: () => void,
 ): Promise<TextSocket | undefined> {
@@ -43,9 +44,9 @@ export async function openTextSocket(
     road,
     write: async (command) => isOpen && socket !== undefined && writeCommand(socket, command),
   }
-  if (!socket || !(await socket.open(host, port)).ok) {
+  if (!socket || !(await socket.open(host, PORT)).ok) {
     isOpen = false
-    addToLog(`SOCKET: ${road}: Open Failed: ${host}:${port}`)
+    addToLog(`SOCKET: ${road}: Open Failed: ${host}:${PORT}`)
     return undefined
   }
   return {

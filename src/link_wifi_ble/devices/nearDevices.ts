@@ -18,6 +18,9 @@ import { type Device, deviceOf, isIoSixName, isSameDevice, nameOf, serialOf } fr
 export const deviceNamed = (name: string) =>
   engineLink.devices.find(({ serial }) => isSameDevice(serial, name))
 
+/** Whose truck the device sits in, also if the phone hasn't heard it yet. */
+export const whoseNamed = (name: string) => whoseDevice(deviceNamed(name) ?? { serial: serialOf(name) })
+
 const UNHEARD = { id: '', heardAt: 0, heardSince: 0, wasLinked: false, saved: false }
 
 function enter(serial: string, news: Partial<NearbyDevice>): void {
@@ -95,10 +98,7 @@ export async function findOldDevices(): Promise<void> {
   const [{ serial }] = saved
   deviceLog(`initializeIoSix: set MODEM_NAME to ${nameOf(serial)}`)
   deviceLog(`initializeIoSix: set MODEM_SN to ${serial}`)
-  await Promise.all([
-    setConfigSettingsStr('MODEM_NAME', nameOf(serial)),
-    setConfigSettingsStr('MODEM_SN', serial),
-  ])
+  await storeSettings({ MODEM_NAME: nameOf(serial), MODEM_SN: serial })
 }
 
 async function markSavedNetworks(): Promise<void> {

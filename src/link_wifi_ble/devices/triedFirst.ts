@@ -7,7 +7,7 @@ import { engineLink } from '../../records/engine/engineLink.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { checkFob, listedDevice, whoseDevice } from './fobCheck.ts'
 import { isSecondGeneration, serialOf } from './names.ts'
-import { deviceNamed, mayBeOnBoard } from './nearDevices.ts'
+import { mayBeOnBoard, whoseNamed } from './nearDevices.ts'
 import { deviceOfDriver } from './ownPairing.ts'
 
 /** Serials; empty for none. */
@@ -55,8 +55,5 @@ const knownDevices = (): KnownDevices => ({
     configText('MODEM_SN'),
     configText('LAST_MODEM_ADDRESS_DRIVING'),
     configText('LAST_MODEM_ADDRESS'),
-  ].filter(
-    (name) =>
-      isSecondGeneration(name) && whoseDevice(deviceNamed(name) ?? { serial: serialOf(name) }) !== 'other',
-  ),
+  ].filter((name) => isSecondGeneration(name) && whoseNamed(name) !== 'other'),
 })

@@ -29,7 +29,6 @@ import { wifiControl as wifi } from '../wifi/wifiControl.ts'
 import { createGroup, group, removeGroup } from './phoneGroup.ts'
 
 const { after, cancel } = ownTimers()
-const PORT = 23
 
 const link = record<{ socket?: TextSocket; openings: number; setUpSince: number; lastSweep: number }>(() => ({
   openings: 0,
@@ -81,13 +80,7 @@ async function inviteDevice(): Promise<boolean> {
 
   await closeAccessPointLink()
   await routeToDevice()
-  const socket = await openTextSocket(
-    'access point',
-    DEVICE_HOST,
-    PORT,
-    obdData.lastOBDLinkSN,
-    () => undefined,
-  )
+  const socket = await openTextSocket('access point', DEVICE_HOST, obdData.lastOBDLinkSN, () => undefined)
   void endRouteToDevice()
   if (!socket) return false
   noteOpening('access point')
@@ -111,19 +104,13 @@ async function waitForAddress({ line }: TextSocket): Promise<boolean> {
 function noteOpening(road: DeviceLine['road']): void {
   beginDeviceRecords()
   linkOpened(road)
-  Object.assign(engineLink, { okToPullHistory: false, pluginDeviceType: IOSIX })
+  engineLink.pluginDeviceType = IOSIX
 }
 
 async function openInGroup(): Promise<void> {
   stopWiFiDirect()
   const { openings } = link
-  const socket = await openTextSocket(
-    'Wi-Fi Direct',
-    deviceTalk.wifiDirectIP,
-    PORT,
-    obdData.lastOBDLinkSN,
-    lose,
-  )
+  const socket = await openTextSocket('Wi-Fi Direct', deviceTalk.wifiDirectIP, obdData.lastOBDLinkSN, lose)
   if (!socket) {
     // The next start invites the device anew.
     deviceTalk.wifiDirectIP = ''

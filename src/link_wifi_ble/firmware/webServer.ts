@@ -11,9 +11,9 @@ import { firmware } from '../../records/engine/firmware.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { DEVICE_HOST, endRouteToDevice, routeToDevice } from '../accessPoint/routing.ts'
 import { closeAccessPointLink } from '../accessPoint/socket.ts'
-import { checkFob, whoseDevice } from '../devices/fobCheck.ts'
+import { checkFob } from '../devices/fobCheck.ts'
 import { isIoSixName, isSameDevice, serialOf } from '../devices/names.ts'
-import { deviceNamed, storeModem } from '../devices/nearDevices.ts'
+import { storeModem, whoseNamed } from '../devices/nearDevices.ts'
 import { closeLinks } from '../keepLink.ts'
 import { linkState } from '../linkState.ts'
 import { wifiControl as wifi } from '../wifi/wifiControl.ts'
@@ -46,8 +46,7 @@ async function upload(update: Update, serial: string): Promise<Outcome> {
   if (!update.version) return 'not for this device'
   const name = await wifi.joinedName()
   if (!isIoSixName(name) || !isSameDevice(name, serial)) return 'not on its Wi-Fi'
-  if (!checkFob(name) || whoseDevice(deviceNamed(name) ?? { serial: serialOf(name) }) !== 'his')
-    return 'other truck'
+  if (!checkFob(name) || whoseNamed(name) !== 'his') return 'other truck'
   if (!update.isWanted()) return 'stopped'
   firmware.webUploadBegunAt = Date.now()
   storeModem({ serial: serialOf(name) })

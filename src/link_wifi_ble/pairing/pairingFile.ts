@@ -19,14 +19,9 @@ const UNPAIRED: Pairing = {
   connectLoggedOut: 0,
 }
 
-export const pairingLine = ({
-  fobID,
-  assetID,
-  pluginType,
-  pingMinutes,
-  companyID,
-  connectLoggedOut,
-}: Pairing) => [fobID, assetID, pluginType, pingMinutes, companyID, connectLoggedOut].join()
+/** In the order of the file. */
+const FIELDS = ['fobID', 'assetID', 'pluginType', 'pingMinutes', 'companyID', 'connectLoggedOut'] as const
+export const pairingLine = (pairing: Pairing) => FIELDS.map((name) => pairing[name]).join()
 
 export function parsePairing(line: string): Pairing | undefined {
   const fields = line.split(',')

@@ -9,9 +9,9 @@ import { ownTimers } from '../../core/time/timers.ts'
 import { isDue, timeSince } from '../../core/time/timeSince.ts'
 import { phone } from '../../platform/phone.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { checkFob, whoseDevice } from '../devices/fobCheck.ts'
+import { checkFob } from '../devices/fobCheck.ts'
 import { isIoSixName, nameOf, serialOf } from '../devices/names.ts'
-import { deviceNamed, mayRideAlong } from '../devices/nearDevices.ts'
+import { mayRideAlong, whoseNamed } from '../devices/nearDevices.ts'
 import { isIos, isUpdateStarting, linkState } from '../linkState.ts'
 import { roadNow } from '../road.ts'
 import { wifiControl as wifi } from './wifiControl.ts'
@@ -95,8 +95,7 @@ export async function joinDeviceWifi(name: string): Promise<void> {
 }
 
 /** Asked of the device that is to be joined, not of the one that was linked last: that may have left the truck by now. */
-const isInOtherTruck = (serial: string) =>
-  whoseDevice(deviceNamed(serial) ?? { serial }) === 'other' && !mayRideAlong(serial)
+const isInOtherTruck = (serial: string) => whoseNamed(serial) === 'other' && !mayRideAlong(serial)
 
 /** On a neighbour's device the phone may not talk, and has no internet either: it must leave that network. */
 const isWhereItMayTalk = (joined: string) => isIoSixName(joined) && checkFob(joined)

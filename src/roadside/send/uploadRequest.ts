@@ -13,12 +13,8 @@ import { uploads } from '../../records/carrier/uploads.ts'
 /** False without a network: the driver is told, and the request isn't stored for later. */
 export async function hasNetworkToSend(): Promise<boolean> {
   if (checkConnection()) return true
-  void saveEldEdits(
-    `Attempt to send eld file with no internet access on ${formatDate(Date.now(), 'MM/DD/YYYY HH:mm')}`,
-    {
-      type: AUDIT_NOTE,
-    },
-  )
+  const at = formatDate(Date.now(), 'MM/DD/YYYY HH:mm')
+  void saveEldEdits(`Attempt to send eld file with no internet access on ${at}`, { type: AUDIT_NOTE })
   await confirmMessage(
     'You do not currently have an internet connection. To send logs you must have a connection to the internet. Please connect to the internet and try again.',
     'SEND ELD FILE',

@@ -39,10 +39,7 @@ export async function numbersToForget(held: Held): Promise<number[]> {
 /** Whether the carrier has all records that the phone had stored `by` then. Those without a time can't be sent. */
 async function isSent(by: number): Promise<boolean> {
   const waiting = (table: string) =>
-    `SELECT 1 FROM ${table} WHERE uploaded = 0 AND transtime <> -1 AND recordtime <= ?`
-  const found = await db.tryRead(`${waiting('periodic')} UNION ALL ${waiting('enginetrans')} LIMIT 1`, [
-    by,
-    by,
-  ])
+    `SELECT 1 FROM ${table} WHERE uploaded = 0 AND transtime <> -1 AND recordtime <= ?1`
+  const found = await db.tryRead(`${waiting('periodic')} UNION ALL ${waiting('enginetrans')} LIMIT 1`, [by])
   return found.ok && found.value.length === 0
 }
