@@ -5,25 +5,17 @@ import { phone } from '../platform/phone.ts'
 import { firmware } from '../records/engine/firmware.ts'
 import type { Device } from './devices/names.ts'
 
-type LinkState = {
+export const linkState = record(() => ({
   /** The phone may join the device's access point. */
-  mayJoinDevice: boolean
-  /** A page shows whether the device is found. Older devices are tried over their own Wi-Fi, whatever the settings say. */
-  triesAccessPoint: boolean
-  searchedAt: number
-  bleTriedAt: number
-  /** When the last record came over a Wi-Fi Direct group. */
-  groupSpokeAt: number
-  /** What the driver picked in a browser's chooser. */
-  chosenByDriver?: Device
-}
-
-export const linkState = record<LinkState>(() => ({
   mayJoinDevice: true,
+  /** A page shows whether the device is found. Older devices are tried over their own Wi-Fi, whatever the settings say. */
   triesAccessPoint: false,
   searchedAt: 0,
   bleTriedAt: 0,
+  /** When the last record came over a Wi-Fi Direct group. */
   groupSpokeAt: 0,
+  /** What the driver picked in a browser's chooser. */
+  chosenByDriver: undefined as Device | undefined,
 }))
 
 /** A first-generation device is reached over its own access point, not over a Wi-Fi Direct group. */

@@ -68,14 +68,9 @@ export function tellRoute(miles: number): void {
   // A row without an odometer, as that of a violation, stays so.
   const isReckoned = ({ starttime, assetid, odometer }: ElogRow) =>
     assetid === routeTractorID && starttime > reckoned.since && odometer && odometer !== miles
-  void changeDay(todayMidnight(), (rows) =>
-    planTo(
-      rows,
-      rows.map((row) =>
-        isReckoned(row)
-          ? { ...row, odometer: Math.max(reckoned.least, Number(row.odometer) + reckoned.miles) }
-          : row,
-      ),
-    ),
-  )
+  const corrected = (row: ElogRow) =>
+    isReckoned(row)
+      ? { ...row, odometer: Math.max(reckoned.least, Number(row.odometer) + reckoned.miles) }
+      : row
+  void changeDay(todayMidnight(), (rows) => planTo(rows, rows.map(corrected)))
 }

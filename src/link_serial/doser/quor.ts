@@ -3,47 +3,37 @@ import { record } from '../../core/record.ts'
 import type { SerialDevice } from '../../platform/links/bluetoothSerial.ts'
 
 /** Goes into a file and a log, so the passwords stand elsewhere: in `DOSER_PASSWORD` and `DOSER_ADMIN_PASSWORD`. */
-export type Quor = {
-  name: string
-  address: string
-  fuelAmount: number
-  fuelUnits: string
-  tankCapacity: string
-  ratio: string
-  userID: string
+const firstQuor = () => ({
+  name: '',
+  address: '',
+  userID: '',
+  fuelAmount: 40,
+  fuelUnits: '0',
+  tankCapacity: '0',
+  ratio: '2000',
   /** When the doser last told its status; 0 while it hasn't. */
-  lastStatus: number
+  lastStatus: 0,
   /** 1 when the last dose was completed, 0 when it was not, -1 while nobody knows. */
-  doseStatus: number
-  additiveAvailableOunces: number
-  additiveAvailablePercent: number
-  fuelAmountToTreat: number
-  additiveLevel: number
-  temperature: string
-  level: string
-  willTreat: string
-  levelMsg: string
-  percentComplete: string
-  fuelAmountComplete: number
-  lastDosedFuelRecordTime: string
-  lat: number
-  lon: number
-  posTimeStamp: number
-  locationError: string
-}
-
-export type FuelRecord = { dateTime: string; volume: number; lastDosedFuelRecordTime: string }
-
-const firstQuor = (): Quor => ({
-  ...{ name: '', address: '', userID: '' },
-  ...{ fuelAmount: 40, fuelUnits: '0', tankCapacity: '0', ratio: '2000' },
-  ...{ lastStatus: 0, doseStatus: -1, additiveLevel: -1 },
-  ...{ additiveAvailableOunces: 0, additiveAvailablePercent: 0, fuelAmountToTreat: 0 },
-  ...{ temperature: '', level: '', willTreat: '', levelMsg: '', percentComplete: '' },
-  ...{ fuelAmountComplete: 0, lastDosedFuelRecordTime: '' },
-  ...{ lat: 0, lon: 0, posTimeStamp: 0, locationError: '' },
+  doseStatus: -1,
+  additiveLevel: -1,
+  additiveAvailableOunces: 0,
+  additiveAvailablePercent: 0,
+  fuelAmountToTreat: 0,
+  temperature: '',
+  level: '',
+  willTreat: '',
+  levelMsg: '',
+  percentComplete: '',
+  fuelAmountComplete: 0,
+  lastDosedFuelRecordTime: '',
+  lat: 0,
+  lon: 0,
+  posTimeStamp: 0,
+  locationError: '',
 })
-const firstFuelRecord = (): FuelRecord => ({ dateTime: '', volume: 0, lastDosedFuelRecordTime: '' })
+const firstFuelRecord = () => ({ dateTime: '', volume: 0, lastDosedFuelRecordTime: '' })
+
+export type Quor = ReturnType<typeof firstQuor>
 
 export const quor = record(firstQuor)
 export const fuelRecord = record(firstFuelRecord)

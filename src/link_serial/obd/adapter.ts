@@ -16,7 +16,7 @@ import {
   type SerialFamily,
   serial,
 } from '../connection/serialState.ts'
-import { addFrame, addJ1939Frame, type Collected, isWhole, NOTHING } from './frames.ts'
+import { addFrame, addJ1939Frame, isWhole, NOTHING } from './frames.ts'
 import { clearObdTimers, isStreaming, streamFromTruck } from './polling.ts'
 import { readReply } from './reply.ts'
 import { takeReading } from './values.ts'
@@ -41,26 +41,17 @@ const START_UP: [command: string, timeout: number][] = [
 
 const MOST_ATTEMPTS = 3
 
-type Talk = {
-  step: 'serial number' | 'truck' | 'protocol' | 'values'
-  attempts: number
-  isJ1939: boolean
-  /** A reply that still comes, and the command that it answers. */
-  reply: Collected
-  answers: unknown
-  question?: RaisedPrompt
-}
-
-const firstWords = (): Talk => ({
-  step: 'serial number',
+const firstWords = () => ({
+  step: 'serial number' as 'serial number' | 'truck' | 'protocol' | 'values',
   attempts: 0,
   isJ1939: false,
+  /** A reply that still comes, and the command that it answers. */
   reply: NOTHING,
-  answers: undefined,
-  question: undefined,
+  answers: undefined as unknown,
+  question: undefined as RaisedPrompt | undefined,
 })
 
-const talk = record<Talk>(firstWords)
+const talk = record(firstWords)
 
 /** An ELM327 or STN adapter in the truck's OBD-II socket, as the link knows it. */
 export const obdAdapter: SerialFamily = {

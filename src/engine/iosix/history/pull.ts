@@ -24,38 +24,25 @@ const PUMP = 'pump'
 const DEBUG = 'debug request'
 
 /** The state of one link. */
-type Pull = {
-  lastRequestTime: number
-  held: Held
-  /** The numbers of this round's records, and those that haven't been asked for yet. */
-  range: number[]
-  requestQue: number[]
-  unanswered: number[]
-  settled: Set<number>
-  /** The last record has come. Only over Bluetooth LE the next request must wait for that. */
-  isAnswered: boolean
-  /** The last record that looked damaged. */
-  doubted: string
-  /** The VIN in the last record of an engine's start or stop. */
-  vin: string
-  /** The number of the newest record in the last buffer report, and when that report came. */
-  reported?: { newest: number; at: number }
-  /** When records were made, by their numbers. Only those are known that appeared during this link. */
-  madeAt: Map<number, number>
-}
-
 const newPull = () =>
-  markRaw<Pull>({
+  markRaw({
     lastRequestTime: 0,
     held: { oldest: -1, newest: -1 },
-    range: [],
-    requestQue: [],
-    unanswered: [],
-    settled: new Set(),
+    /** The numbers of this round's records, and those that haven't been asked for yet. */
+    range: [] as number[],
+    requestQue: [] as number[],
+    unanswered: [] as number[],
+    settled: new Set<number>(),
+    /** The last record has come. Only over Bluetooth LE the next request must wait for that. */
     isAnswered: true,
+    /** The last record that looked damaged. */
     doubted: '',
+    /** The VIN in the last record of an engine's start or stop. */
     vin: '',
-    madeAt: new Map(),
+    /** The number of the newest record in the last buffer report, and when that report came. */
+    reported: undefined as { newest: number; at: number } | undefined,
+    /** When records were made, by their numbers. Only those are known that appeared during this link. */
+    madeAt: new Map<number, number>(),
   })
 
 const current = record(() => ({ pull: newPull() }))

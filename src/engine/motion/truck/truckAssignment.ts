@@ -152,12 +152,8 @@ async function bookBeginOfDrive(): Promise<void> {
   if (duty.currentDuty !== DRIVING || isDue(begun, JUST_BEGUN)) return
   const { routeTractorID: assetid, routeODEnd: odometer } = routeData
   const isBegin = ({ status, starttime }: ElogRow) => status === DRIVING && starttime >= roundLastMin(begun)
-  await changeDay(todayMidnight(), (rows) =>
-    planTo(
-      rows,
-      rows.map((row) => (isBegin(row) ? { ...row, assetid, odometer } : row)),
-    ),
-  )
+  const inThisTruck = (row: ElogRow) => (isBegin(row) ? { ...row, assetid, odometer } : row)
+  await changeDay(todayMidnight(), (rows) => planTo(rows, rows.map(inThisTruck)))
 }
 
 function pairDevice(serial: string): void {
