@@ -12,9 +12,7 @@
  * `motion/motionRule.ts` decides, every 10 s, when driving begins and ends: six minutes after the truck
  * stands. Ask `isTruckMoving` whether it moves: `lastTruckSpeed` alone stays 0 while the driver rests.
  *
- * A tap that needs the driver's eyes, or all of his log, begins with `mustWait`, which tells him why he must wait. A timer asks
- * `whyNotNow`. Neither may keep the driver from leaving a page. If he writes something down there, `openForm` (`motion/formPage.ts`) keeps
- * it for him.
+ * Where a tap asks `mustWait`, a timer asks `whyNotNow`. Neither may keep the driver from leaving a page.
  *
  * A new warning line is a row of `indicators/indicators.ts`.
  */

@@ -188,13 +188,11 @@ const ACTIONS = {
   'begin driving': () => beginDriving(() => isRunning(TICK)),
   'sample position': samplePosition,
   ask: askWhetherDriving,
-  'end driving': () =>
-    endDriving(
-      dutyAfterDriving().isChosen
-        ? `Duty set to ${getStatusDesc(dutyAfterDriving().duty)}: chosen while the truck still moved`
-        : STOOD,
-      test.state.endedAt,
-    ),
+  'end driving'() {
+    const { duty: to, isChosen } = dutyAfterDriving()
+    const chosen = `Duty set to ${getStatusDesc(to)}: chosen while the truck still moved`
+    return endDriving(isChosen ? chosen : STOOD, test.state.endedAt)
+  },
 } satisfies Record<MotionAction, () => unknown>
 
 /** The driver has tapped Driving himself, and by now the engine's device sees it. It becomes recorded driving. */

@@ -2,33 +2,10 @@
 import { SECOND } from '../../core/text/units.ts'
 import { decimal, utcTime, whole } from '../fields.ts'
 
-/** A value that the record doesn't tell is undefined, never 0. */
-export type PT30Record = {
-  /** False for a record that only describes the device. */
-  isEngineRecord: boolean
-  isLive: boolean
-  event?: string
-  odometerKm?: number
-  kmh?: number
-  rpm?: number
-  engineHours?: number
-  vin?: string
-  gps: { satellites: string; lat: string; lon: string; speed: string; heading: string; dilution: string }
-  /** YYYYMMDD and HHMMSS as sent, and their instant. */
-  date: string
-  time: string
-  at?: number
-  number?: number
-  device: {
-    pt30Status?: number
-    productName?: string
-    pt30MainVersion?: string
-    pt30BLEVersion?: string
-    pt30SerialNum?: string
-  }
-}
+export type PT30Record = ReturnType<typeof parsePT30>
 
-export function parsePT30(text: string): PT30Record {
+/** A value that the record doesn't tell is undefined, never 0. */
+export function parsePT30(text: string) {
   const tags = new Map<string, string>()
   for (const field of text.split('&').slice(1)) if (/^.=./.test(field)) tags.set(field[0], field.slice(2))
 
@@ -36,6 +13,7 @@ export function parsePT30(text: string): PT30Record {
     tags.get('G')?.split(',') ?? []
   const [date, time] = [tags.get('D') ?? '', tags.get('T') ?? '']
   return {
+    /** False for a record that only describes the device. */
     isEngineRecord: text.startsWith('$REV'),
     isLive: whole(tags.get('l')) !== 0,
     event: tags.get('E'),
@@ -46,6 +24,7 @@ export function parsePT30(text: string): PT30Record {
     engineHours: known(decimal(tags.get('H'))),
     vin: tags.get('v'),
     gps: { satellites, lat, lon, speed, heading, dilution },
+    /** YYYYMMDD and HHMMSS as sent, and their instant. */
     date,
     time,
     at: known(timeOf(date, time)),

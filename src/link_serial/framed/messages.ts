@@ -21,8 +21,6 @@ export type Message =
   | { kind: 'vin'; vin: string; time?: Uint8Array }
   | { kind: 'serial number'; serialNumber: string }
 
-export type DataPacket = { messages: Message[]; j1939: boolean; j1708: boolean }
-
 const J1708 = 1
 const VIN = 2
 const J1939 = 3
@@ -42,8 +40,8 @@ const LAYOUTS: Partial<Record<number, { count: number; time?: number }>> = {
 }
 
 /** A message that isn't whole ends the packet, as does one of an unknown type. */
-export function readMessages(payload: Uint8Array, engineMid: number): DataPacket {
-  const packet: DataPacket = { messages: [], j1939: false, j1708: false }
+export function readMessages(payload: Uint8Array, engineMid: number) {
+  const packet = { messages: [] as Message[], j1939: false, j1708: false }
   let at = 0
   while (at < payload.length) {
     const layout = LAYOUTS[payload[at]]

@@ -19,7 +19,7 @@ import { routeData } from '../../records/route/routeData.ts'
 
 /** Everything that an officer is shown of one log day, on the screen and on paper. */
 export type DayRecord = Readonly<
-  DayHeader & {
+  ReturnType<typeof headerOf> & {
     /** The instant at which the log day begins. */
     day: number
     isAOBRD: boolean
@@ -28,7 +28,7 @@ export type DayRecord = Readonly<
     /** With their odometers, in miles. */
     trucks: TruckMiles[]
     /** The name of a truck, by its `assetid` in this record. */
-    nameOf: (truck: number) => string
+    nameOf: NameOf
     /** What the driver himself drove, in all trucks of the day. In his unit. */
     eLogDist: number
     exemption: 'Yes' | 'No'
@@ -39,26 +39,7 @@ export type DayRecord = Readonly<
   }
 >
 
-/** Unknown values are empty texts. */
-type DayHeader = {
-  /** "Not Certified" before the day is certified. */
-  LogID: string
-  FMCSAAuth: string
-  CompanyName: string
-  DriverID: string
-  CoDriverName: string
-  /** "None" without one. */
-  CoDriverID: string
-  /** The shipping documents. */
-  RouteTrackingID: string
-  routeTractorName: string
-  vin: string
-  RouteTractorIDToday: number
-  routeTruckLicense: string
-  /** All trailers, with the plate: "Trailer 4807/Plate: T41 07W". */
-  routeTrailerName: string
-  routeTrailerLicense: string
-}
+type NameOf = (truck: number) => string
 
 export type RecordInspection = InspectionItem & {
   AssetName: string
@@ -124,7 +105,8 @@ export const placeOf = ({ city, state }: { city: string | null; state: string | 
 const named = (text: string | null | undefined) => (!text || text === 'null' ? '' : text)
 const plate = (text: string) => named(cleanReason(text))
 
-function headerOf(summary: DaySummary | undefined, log: DayView, nameOf: DayRecord['nameOf']): DayHeader {
+/** Unknown values are empty texts. */
+function headerOf(summary: DaySummary | undefined, log: DayView, nameOf: NameOf) {
   const truck = summary?.RouteTractorID ?? 0
   const routeTrailerLicense = trailerPlateOf(summary)
   return {
@@ -134,12 +116,14 @@ function headerOf(summary: DaySummary | undefined, log: DayView, nameOf: DayReco
     DriverID: `C${getCompanyID()}D${getPeopleID()}`,
     CoDriverName: named(summary?.CoDriverName),
     CoDriverID: summary?.CoDriverID ? String(summary.CoDriverID) : 'None',
+    /** The shipping documents. */
     RouteTrackingID: named(summary?.RouteTrackingID),
     routeTractorName: trucksOf(truck, log, nameOf),
     vin: getAssetVinFromID(truck) || (summary?.DriverEnteredVIN ?? ''),
     RouteTractorIDToday: truck,
     routeTruckLicense: summary ? truckPlateOf(summary) : '',
     routeTrailerLicense,
+    /** All trailers, with the plate: "Trailer 4807/Plate: T41 07W". */
     routeTrailerName: trailersOf(summary, log, routeTrailerLicense),
   }
 }
@@ -157,7 +141,7 @@ function trailerPlateOf(summary: DaySummary | undefined): string {
 }
 
 /** All trucks of the day. The first is the one to which plate and VIN belong. */
-const trucksOf = (truck: number, { items }: DayView, nameOf: DayRecord['nameOf']): string =>
+const trucksOf = (truck: number, { items }: DayView, nameOf: NameOf): string =>
   [...new Set([truck, ...items.map(({ assetid }) => assetid ?? 0)])].map(nameOf).filter(named).join(', ')
 
 /** All trailers of the day. `license` is the plate of the route's trailer. */

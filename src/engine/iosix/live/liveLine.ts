@@ -3,33 +3,12 @@
 import { decimal, utcTime, whole } from '../../fields.ts'
 import { bodyOf } from '../lineKinds.ts'
 
-/** A value that is missing or can't be true is undefined. */
-export type LiveLine = {
-  /** 1 on, 0 off. Undefined in a line that only shows that the device is there. */
-  ignition?: number
-  vin: string
-  rpm?: number
-  kmh?: number
-  odometerKm?: number
-  engineHours?: number
-  /** What the device knows from satellites, as text. Without satellites, the fields are empty. */
-  gps: {
-    lat: string
-    lon: string
-    speed: string
-    course: string
-    satellites: string
-    altitude: string
-    dilution: string
-  }
-  /** The satellites' time. Undefined if the device sends none, NaN if it can't be read. */
-  gpsAt?: number
-  firmware: string
-}
+export type LiveLine = Exclude<ReturnType<typeof parseLiveLine>, 'malformed'>
 
 const FIELDS = 20
 
-export function parseLiveLine(text: string): LiveLine | 'malformed' {
+/** A value that is missing or can't be true is undefined. */
+export function parseLiveLine(text: string) {
   const body = bodyOf(text)
   const fields = body.split(',')
   if (fields.length < FIELDS || body.includes('Data:')) return 'malformed'
@@ -40,13 +19,16 @@ export function parseLiveLine(text: string): LiveLine | 'malformed' {
   // If the engine tells no odometer, its rpm and speed aren't believed, either.
   const rpm = odometerKm !== undefined && odometerKm >= 0.005 ? within(whole(fields[2]), 9999) : undefined
   return {
+    /** 1 on, 0 off. Undefined in a line that only shows that the device is there. */
     ignition: ignition === '' ? undefined : Number(ignition),
     vin,
     rpm,
     kmh: rpm === undefined ? undefined : within(whole(fields[3]), 180),
     odometerKm,
     engineHours: within(decimal(fields[6]), Infinity),
+    /** What the device knows from satellites, as text. Without satellites, the fields are empty. */
     gps: { lat, lon, speed, course, satellites, altitude, dilution },
+    /** The satellites' time. Undefined if the device sends none, NaN if it can't be read. */
     gpsAt: date && time ? timeOf(date, time) : undefined,
     firmware: fields.at(-1)!,
   }
