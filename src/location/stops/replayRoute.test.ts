@@ -31,10 +31,11 @@ type Says = (visits: Visits, mill: RouteItem) => Visits
 async function replay(recorded: RouteItem[], track: string[], says: Says = (visits) => visits) {
   const yesterday: Visit = { ...haltAt(90, '-17:00', '-16:00', dayDelta(TODAY, -1)), place: 'start' }
   const known = [yesterday, ...says(visitsTo(recorded), recorded[1])]
-  const visits = replayRoute(known, track.map(tracked), DAY)
+  const rules = { ...DAY, stops: recorded.filter(({ JobID }) => JobID) }
+  const visits = replayRoute(known, track.map(tracked), rules)
   // Today is replayed every five minutes.
-  if (visits) expect(replayRoute(visits, track.map(tracked), DAY)).toEqual(visits)
-  return visits && timesOf(timesFrom(recorded, visits, clock('26:00'), DAY))
+  if (visits) expect(replayRoute(visits, track.map(tracked), rules)).toEqual(visits)
+  return visits && timesOf(timesFrom(recorded, visits, clock('26:00'), rules))
 }
 
 const MORNING = ['0:00 at 0', '5:00 at 0', '7:00 at 0', '7:04 at 2, 25 m/s', '7:06 at 4, 25 m/s']

@@ -92,6 +92,18 @@ test.each([
     become: ['Mill 8:00-8:30', 'Farm 8:00-8:30'],
   },
   {
+    when: 'he is due at the second one twice, and moves on to it',
+    plan: [mill(), stop('Farm', 10.05, { JobID: 701, ...due('8:30') }), stop('Farm', 10.05, { JobID: 701 })],
+    happened: ['8:00 8:10 10', '8:11 8:20 10.05'],
+    become: ['Mill 8:00-8:10', 'Farm 8:11-8:20', 'Farm'],
+  },
+  {
+    when: 'he is due at the first one again, and then serves it from next door',
+    plan: [mill(), farm(10.05, '11:00'), stop('Mill', 10, { JobID: 700, ...due('11:00') })],
+    happened: ['8:00 8:20 10', '10:50 11:10 10.05'],
+    become: ['Mill 8:00-8:20', 'Farm 10:50-11:10', 'Mill 10:50-11:10'],
+  },
+  {
     when: 'the one next door is due in the afternoon',
     plan: [mill(), farm(10.05, '15:00')],
     happened: ['8:00 8:30 10'],
@@ -410,11 +422,18 @@ test.each([
   expect(told.ItemArrive).toBe(isThere ? clock('30:00') : 0)
 })
 
-test("who first brings yesterday's load next door comes to today's customer only then", () => {
-  const rules = { ...RULES, stops: [farm(10.05), mill()] }
-  const halts = [haltAt(10.05, '7:36', '7:51'), haltAt(10, '7:51', '8:01')]
-  expect(timesFrom(dayOf([mill()]), halts, clock('9:00'), rules)[1].ItemArrive).toBe(clock('7:51'))
-})
+test.each([
+  { list: 'still holds', late: [farm(10.05)], places: [1, 1] },
+  { list: 'no longer holds', late: [], places: [1, 2] },
+])(
+  "who first brings yesterday's load next door comes to today's customer only then, where the list $list that stop",
+  ({ late, places }) => {
+    const halts = [haltAt(10.05, '7:36', '7:51'), haltAt(10, '7:51', '8:01')]
+    const visits = halts.map((halt, index) => ({ ...halt, place: places[index] }))
+    const rules = { ...RULES, stops: [...late, mill()] }
+    expect(timesFrom(dayOf([mill()]), visits, clock('9:00'), rules)[1].ItemArrive).toBe(clock('7:51'))
+  },
+)
 
 test.each([
   { due: '9:30', isThere: true },

@@ -183,9 +183,10 @@ function bestPairs(stops: Route, pairs: Pair[], before: Given[], { NEXT_DOOR }: 
   for (const { pair } of ranked) {
     const { stop, stay, isShared } = pair
     const others = given.filter((other) => other.stay === stay)
-    const isNextDoor = others.some(
-      (other) => other.stop.JobID !== stop.JobID && milesBetween(other.stop, stop) <= NEXT_DOOR,
-    )
+    // Who comes to the address itself later hasn't served it from next door before.
+    const isNextDoor =
+      others.some((other) => milesBetween(other.stop, stop) <= NEXT_DOOR) &&
+      given.every((other) => other.stop.JobID !== stop.JobID || other.stay.came < stay.came)
     if (!given.some((other) => other.stop === stop) && (isShared ? isNextDoor : others.length === 0))
       given.push(pair)
   }
@@ -215,7 +216,11 @@ function joined(parts: Visit[], stops: Route, rules: StopRules): Visit[] {
     const last = stays.at(-1)
     const door = doorOf(part)
     const isNews = part.by === 'driver' || part.place === 'start'
-    if (isNews || !last || !isSoon(last, part) || doorOf(last)?.JobID !== door?.JobID) stays.push({ ...part })
+    // A late load's stop leaves the list when its day is over. The halt at its door still tells of it.
+    const hasMoved = (before: Visit) =>
+      doorOf(before)?.JobID !== door?.JobID ||
+      (isHalt(before) && before.place !== 'elsewhere' && before.place !== part.place)
+    if (isNews || !last || !isSoon(last, part) || hasMoved(last)) stays.push({ ...part })
     else {
       const { lat, lon } = door && milesTo(door, last) < milesTo(door, part) ? last : part
       Object.assign(last, { left: part.left, lat, lon })
