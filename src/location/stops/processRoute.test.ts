@@ -385,3 +385,12 @@ test("a halt between the doors of today's customer and tomorrow's is today's", (
     { routeDay: DAY },
   ])
 })
+
+test('who creeps past the door next door to his dock is at the dock', () => {
+  const [farm, mill] = [stop('Farm', 9.975), stop('Mill', 10)]
+  const rules = { ...RULES, isAtWork: false, stops: [farm, mill] }
+  const halts = ['8:00 at 9.985, 1.5 m/s', '8:00:20 at 10']
+    .map(seen)
+    .reduce<Visits>((before, at) => processRoute(before, at, rules), [])
+  expect(halts).toMatchObject([{ came: clock('8:00'), place: mill.JobID }])
+})

@@ -27,11 +27,11 @@ export function processRoute(known: Visits, sample: Sample, rules: StopRules): V
   const hasHalted = visits.some((visit) => isHalt(visit) && !visit.left)
   if (speed > (hasHalted ? ROLLING : STANDING)) return visits
   const here = visits.find(isHere)
+  const place = nearestStop(rules.stops, sample, rules.MAXIMUM_ARRIVAL_DISTANCE)?.JobID ?? 'elsewhere'
   // A truck that creeps up to the dock counts as standing. Its place is the dock.
-  if (here && at - here.came < MINUTE) return visits.with(visits.indexOf(here), { ...here, lat, lon })
+  if (here && at - here.came < MINUTE) return visits.with(visits.indexOf(here), { ...here, place, lat, lon })
   if (here) return visits
   const ended = visits.map((visit) => (isHalt(visit) && !visit.left ? { ...visit, left: at } : visit))
-  const place = nearestStop(rules.stops, sample, rules.MAXIMUM_ARRIVAL_DISTANCE)?.JobID ?? 'elsewhere'
   // Due at this door on several days, he comes for today, unless he was there hours ago. Else he brings the load that is due nearest to now.
   const isOver = ({ ItemDepart }: RouteItem) => ItemDepart > 0 && at - ItemDepart > DAY_UNIX / 2
   const off = (stop: RouteItem) => (stop.routeDay === rules.workDay ? 0 : Math.abs(stop.ScheduleDate - at))
