@@ -4,7 +4,7 @@ import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { jobList, type RouteItem, type Visit } from '../../records/route/jobList.ts'
 import { stopRules } from './stopRules.ts'
-import { type Route, stopComplete, stopReady } from './stopTimes.ts'
+import { isArrived, type Route, stopComplete } from './stopTimes.ts'
 import { timesFrom } from './timesFrom.ts'
 import { hear, type Visits } from './visits.ts'
 
@@ -16,13 +16,12 @@ export const routeOf = (day: number): Route =>
     .map(toRaw)
     .filter(({ routeDay }) => routeDay === day)
 
-/** The stops of the day before where the driver has been. While he still works on that day, all of them. */
-export const workOfDayBefore = (day: number): Route =>
-  routeOf(dayDelta(day, -1)).filter((stop) => !stopReady(stop) || stop.routeDay === jobList.unfinishedDay)
-
-/** The stops of the day before that the driver still has to reach or to leave. */
+/** The stops of the day before that the driver still has to leave or, while he works on that day, to reach. */
 export const leftOver = (day: number) =>
-  workOfDayBefore(day).filter((stop) => stop.JobID !== 0 && !stopComplete(stop))
+  routeOf(dayDelta(day, -1)).filter(
+    (stop) =>
+      stop.JobID !== 0 && !stopComplete(stop) && (isArrived(stop) || stop.routeDay === jobList.unfinishedDay),
+  )
 
 export const knownVisits = (): Visits => toRaw(jobList.visits)
 
@@ -35,7 +34,7 @@ export function setVisits(visits: Visits, ...days: number[]): boolean {
   const held = toRaw(jobList.joblistAll).map(({ routeDay }) => routeDay)
   // Older days keep their times until they are replayed.
   const asked = [...new Set(held)].filter((day) => day >= yesterday || days.includes(day))
-  if (visits !== knownVisits()) jobList.visits = markRaw(visits as Visit[])
+  jobList.visits = markRaw(visits as Visit[])
   const now = Date.now()
   return asked
     .map((day) => changeRoute(day, timesFrom(routeOf(day), visits, now, stopRules(day))))
